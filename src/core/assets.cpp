@@ -1,0 +1,16 @@
+#include "core/assets.h"
+
+namespace core {
+
+namespace {
+std::string assetFolder = ASSETS;
+}
+
+void SetAssetFolder(std::string folder) {
+  if (!folder.empty() && folder.back() != '/') folder += '/';
+  assetFolder = std::move(folder);
+}
+
+std::string AssetPath(std::string_view name) { return assetFolder + std::string(name); }
+
+}  // namespace core
