@@ -1,0 +1,46 @@
+// The words of the interface in the player's language: one table for each, assets/texts/en.json.
+//
+//   label->SetText(Localised("LevelDisplay", level));
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "core/event.h"
+#include "core/format.h"
+
+namespace core {
+
+class Texts {
+ public:
+  static Texts& Instance();
+
+  // What a key says. English stands in for what a language lacks; a key that nobody knows says nothing, and is logged
+  // once.
+  const std::string& Find(std::string_view key);
+  bool Has(std::string_view key) const;
+
+  const std::string& Language() const { return language; }  // "en"
+  // False, and all stays as it was, if there is no such table.
+  bool SetLanguage(const std::string& code);
+  Event<> languageChanged;
+
+ private:
+  using Table = std::map<std::string, std::string, std::less<>>;
+  Texts() = default;
+  const std::string* Look(std::string_view key) const;
+
+  std::string language;
+  Table english, table;
+  std::set<std::string, std::less<>> missed;
+};
+
+inline const std::string& Localised(std::string_view key) { return Texts::Instance().Find(key); }
+template <class First, class... Rest>
+std::string Localised(std::string_view key, const First& first, const Rest&... rest) {
+  return Format(Localised(key), first, rest...);
+}
+
+}  // namespace core

@@ -1,0 +1,102 @@
+// What a phone offers beside the program: sign-in to a games service, friends, notifications, the store, an alert of the
+// system's own, attribution. Where a platform has none of it, the plain ones here answer "not available" and log a line.
+//
+//   engine.Use<Services>().games = std::make_unique<PhoneGames>();     // at the start, on a platform that has one
+//   engine.Use<Services>().alerts->Show({"Sorry", "The server rests.", "OK"}, [](int button) { ... });
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object/engine.h"
+
+namespace engine {
+
+struct Person {
+  std::string id, name;
+};
+
+// A service where players have an account and friends. Answers may come at once or much later, on the main thread.
+class ISocialService {
+ public:
+  virtual ~ISocialService() = default;
+  virtual bool Available() const = 0;
+  virtual bool SignedIn() const = 0;
+  virtual Person Self() const = 0;  // empty unless signed in
+  virtual void SignIn(std::function<void(bool good)> done) = 0;
+  virtual void SignOut() = 0;
+  virtual void Friends(std::function<void(bool good, std::vector<Person>)> done) = 0;
+  virtual void Portrait(const std::string& id, std::function<void(std::string picture)> done) = 0;  // PNG or JPEG bytes
+  virtual void TellEvent(const std::string& name, const std::string& detail) = 0;
+};
+
+struct Achievement {
+  std::string id;
+  int steps = 0, stepsNeeded = 0;
+  bool complete = false;
+};
+
+class IAchievementService {
+ public:
+  virtual ~IAchievementService() = default;
+  virtual void Load(std::function<void(bool good, std::vector<Achievement>)> done) = 0;
+  virtual void Advance(const std::string& id, int steps, std::function<void(bool good)> done) = 0;
+  virtual void Show(std::function<void(int closedStatus)> closed) = 0;
+};
+
+struct Notice {
+  double inSeconds = 0;
+  std::string title, text, smallIcon, largeIcon;
+};
+
+class INotificationService {
+ public:
+  virtual ~INotificationService() = default;
+  virtual int Schedule(const Notice& notice) = 0;  // its number, to cancel it
+  virtual void Cancel(int number) = 0;
+  virtual void CancelAll() = 0;
+  virtual void RegisterForPush(const std::string& sender, std::function<void(std::string token)> registered) = 0;
+};
+
+class IStoreService {
+ public:
+  virtual ~IStoreService() = default;
+  // The receipt, or nothing if it was not bought.
+  virtual void Buy(const std::string& product, std::function<void(std::string receipt)> done) = 0;
+  virtual void OpenOwnPage() = 0;
+};
+
+class IAttributionService {
+ public:
+  virtual ~IAttributionService() = default;
+  virtual void Begin(const std::string& key, const std::string& customer) = 0;
+  virtual void Tell(const std::string& event) = 0;
+};
+
+struct Alert {
+  std::string title, text, button, otherButton = {};
+};
+
+class IAlertService {
+ public:
+  virtual ~IAlertService() = default;
+  // Tells the text of the pressed button.
+  virtual void Show(const Alert& alert, std::function<void(const std::string& button)> pressed) = 0;
+};
+
+// Each of them, for the life of the engine. All are there from the start.
+class Services final : public Room {
+ public:
+  explicit Services(Engine& engine);
+  std::unique_ptr<ISocialService> friends;  // where the player's friends are
+  std::unique_ptr<ISocialService> games;    // the platform's own games service
+  std::unique_ptr<IAchievementService> achievements;
+  std::unique_ptr<INotificationService> notifications;
+  std::unique_ptr<IStoreService> store;
+  std::unique_ptr<IAttributionService> attribution;
+  std::unique_ptr<IAlertService> alerts;
+};
+
+}  // namespace engine
