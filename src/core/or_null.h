@@ -1,0 +1,34 @@
+// A text, list, map or record that a document may give as null: it reads as an empty one, so nobody has to ask first,
+// and is written as null again unless something was put into it.
+//
+//   OrNull<std::string> ClanName;               // null
+//   OrNull<std::vector<Card>> Cards = Empty;    // [], which some peers tell apart from null
+#pragma once
+
+#include <utility>
+
+#include "core/names.h"
+
+namespace core {
+
+struct EmptyValue {};
+inline constexpr EmptyValue Empty;
+
+template <class T>
+class OrNull : public T {
+ public:
+  using Value = T;
+
+  OrNull() : given(false) {}
+  OrNull(EmptyValue) {}
+  OrNull(const T& value) : T(value) {}
+  OrNull(T&& value) : T(std::move(value)) {}
+  using T::T;
+
+  bool Given() const { return given; }
+
+ private:
+  bool given = true;
+};
+
+}  // namespace core

@@ -1,0 +1,60 @@
+#include "shared_data/rules/battle_ruleset.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/record.h"
+#include "shared_data/rules/find.h"
+
+int StatTable::At(std::string_view key, int level) const {
+  const auto found = find(key);
+  if (found != end() && level >= 0 && size_t(level) < found->second.size()) return found->second[size_t(level)];
+  throw std::out_of_range("No stat \"" + std::string(key) + "\" at level " + std::to_string(level));
+}
+
+void StatTable::Fill(size_t levels) {
+  for (const auto& [key, values] : *this) levels = std::max(levels, values.size());
+  for (auto& [key, values] : *this)
+    if (values.size() == 1) values.resize(levels, values[0]);
+}
+
+void StatTable::Collapse() {
+  for (auto& [key, values] : *this)
+    if (std::adjacent_find(values.begin(), values.end(), std::not_equal_to()) == values.end() && !values.empty())
+      values.resize(1);
+}
+
+int KingdomRule::Stat(std::string_view key) const {
+  const auto found = Stats.find(key);
+  return found == Stats.end() ? 0 : found->second;
+}
+
+const CardRule* BattleRuleset::GetCardRule(int cardId) const { return FindBy(Cards, &CardRule::CardId, cardId); }
+const UnitRule* BattleRuleset::GetUnitRule(int unitId) const { return FindBy(Units, &UnitRule::UnitId, unitId); }
+const RuneRule* BattleRuleset::GetRuneRule(int runeId) const { return FindBy(Runes, &RuneRule::RuneId, runeId); }
+
+const KingdomRule* BattleRuleset::GetKingdomRule(int kingdomId) {
+  const auto id = KingdomId(kingdomId);
+  if (id == KingdomId::MAX) return nullptr;
+  if (const KingdomRule* rule = FindBy(Kingdoms, &KingdomRule::KingdomId, id)) return rule;
+  return &Append(Kingdoms, &KingdomRule::KingdomId, id);
+}
+
+void BattleRuleset::FillOutRuleStats() {
+  const auto levels = size_t(std::max(MatchRuleset.ExpandRulesToLevel, 0));
+  for (CardRule& rule : Cards) rule.Stats.Fill(levels);
+  for (UnitRule& rule : Units) rule.Stats.Fill(levels);
+  for (RuneRule& rule : Runes) rule.Stats.Fill(size_t(std::max(MatchRuleset.RuneLevels, 0)));
+}
+
+void BattleRuleset::CollapseRuleStats() {
+  for (CardRule& rule : Cards) rule.Stats.Collapse();
+  for (UnitRule& rule : Units) rule.Stats.Collapse();
+  for (RuneRule& rule : Runes) rule.Stats.Collapse();
+}
+
+CardRule& BattleRuleset::CreateCardRule(int cardId) { return Append(Cards, &CardRule::CardId, cardId); }
+UnitRule& BattleRuleset::CreateUnitRule(int unitId) { return Append(Units, &UnitRule::UnitId, unitId); }
+RuneRule& BattleRuleset::CreateRuneRule(int runeId) { return Append(Runes, &RuneRule::RuneId, runeId); }
+
+std::string BattleRuleset::ToString() const { return WriteJson(*this); }

@@ -1,0 +1,250 @@
+// The words that server, menus and battles share. All travel as their numbers.
+#pragma once
+
+#include <array>
+
+#include "core/field.h"
+
+// Ids of cards and units are plain ints in records and rules, so that ids newer than this client can pass through.
+struct CardId {
+  enum Id : int {
+    None,
+    Swordsman,
+    Dragonling,
+    Boar,
+    Ninja,
+    Werewolf,
+    Sorcerer,
+    Archer,
+    Huntress,
+    Ballista,
+    Bombard,
+    Minotaur,
+    Gorgon,
+    ShieldKnight,
+    Fireball,
+    ArcaneAegis,
+    TolvarkGolem,
+    TidalWave,
+    Haste,
+    Grow,
+    HoldTheLine,
+    Hydra,
+    ManaTower,
+    Reinforce,
+    Retreat,
+    SwordsmanTower,
+    Sludge,
+    ShieldBreak,
+    WindElemental,
+    HealingRay,
+    OrcThrasher,
+    Enrage,
+    Contagion,
+    Coldsnap,
+    ChainLightning,
+    AttackTower,
+    Martyr,
+    FireElemental,
+    ArrowStorm,
+    GravityWell,
+    Gyrocopter,
+    Phantom,
+    ManaTroll,
+    Wisp,
+    Ninjutsu,
+    Banshee,
+    Armadillo,
+    Corrupted,
+    OrcBerserker,
+    Wall,
+    FireStorm,
+    BramblePatch,
+    Sniper,
+    Healer,
+    Trebuchet,
+    TitanKiller,
+    CorruptedPool,
+    MonkeyKing,
+    Tentacle,
+    WitchDoctor,
+    BoarTower,
+    Sapper,
+    Mortar,
+    Valkyrie,
+    Portal,
+    Blizzard,
+    Protection,
+    Landmines,
+    HealingCircle,
+    Boulder,
+    ManaCannon,
+    UniversalCommon,
+    UniversalUncommon,
+    UniversalTitan,
+    UniversalRare,
+    UniversalHeroic,
+    Gorgonzola,
+    Unsummon,
+    AntiAirBuilding,
+    Harbinger,
+    Repulsion,
+    RageOrcRam,
+    OrbOfEyes,
+    Warlock,
+    MAX
+  };
+};
+
+struct UnitId {
+  enum Id : int {
+    None,
+    TolvarkGolem,
+    OrcThrasher,
+    Hydra,
+    WindElemental,
+    Swordsman,
+    Dragonling,
+    Boar,
+    Ninja,
+    Werewolf,
+    Sorcerer,
+    Archer,
+    Huntress,
+    Ballista,
+    Bombard,
+    Minotaur,
+    Gorgon,
+    ShieldKnight,
+    AttackTower,
+    ManaTower,
+    KingdomTower,
+    KingdomCastle,
+    Martyr,
+    FireElemental,
+    Gyrocopter,
+    Phantom,
+    PhantomGrave,
+    ManaTroll,
+    SwordsmanTower,
+    Banshee,
+    Armadillo,
+    CorruptedWarrior,
+    CorruptedZombie,
+    OrcBerserker,
+    WallSegment,
+    Bramble,
+    Sniper,
+    Healer,
+    Trebuchet,
+    TitanKiller,
+    CorruptedPool,
+    MonkeyKing,
+    Tentacle,
+    WitchDoctor,
+    BoarTower,
+    Sapper,
+    Mortar,
+    Valkyrie,
+    Landmine,
+    ManaCannon,
+    AntiAirBuilding,
+    Harbinger,
+    HarbingerObelisk,
+    RageOrcRam,
+    OrbOfEyes,
+    Warlock,
+    MAX
+  };
+};
+
+enum class Rarity : int { Common, Uncommon, Rare, Heroic, Titan, MAX };
+constexpr auto NamesOf(Rarity) {
+  return std::array{Named{"Common", Rarity::Common}, Named{"Uncommon", Rarity::Uncommon}, Named{"Rare", Rarity::Rare},
+                    Named{"Heroic", Rarity::Heroic}, Named{"Titan", Rarity::Titan}};
+}
+// In ascending order of drops, by which chests count and rewards are sorted.
+enum class RarityPriority : int { Common, Uncommon, Titan, Rare, Heroic, MAX };
+enum class CardType : int { Troop, Spell, Universal, Any, Unplayable };
+// How a card acts; the bots choose by it.
+enum class CardStyle : int { Hurt, Heal, Buff, Titan, BuffBuilding, BuildingAttack, BuildingDefend, BuildingSafe };
+// Where a card may be played. TowerLimited follows the spawn limits of the match rules.
+enum class CardBounds : int { Untargeted, Anywhere, TowerLimited, Everywhere };
+enum class KingdomId : int { None = -1, AncientRuins, Desert, Necropolis, Woodlands, Volcano, MAX };
+enum class Tutorial : int {
+  None,
+  TutorialFirstMatch,
+  TutorialSecondMatch,
+  TutorialFirstMetagame,
+  TutorialSecondMetagame
+};
+enum class ActionType : int { PlayCard, PlayEmote, PlayRune, SetBoostedCard };
+enum class WinningPlayer : int { Draw, Player0, Player1 };
+enum class BattleCompletedReason : int { GameComplete, LostConnection, BadState };
+enum class EmoteEmotion : int { Grin, Laugh, Tongue, ThumbsUp, Wink, Cool, Sleeping, Meh, Shocked, Cry, Angry };
+enum class EmoteEvent : int { EmoteReceived, MatchBegin, MatchEnd, LostOwnTower, DestroyedEnemyTower };
+// The formation in which the units of a card are placed.
+enum class WavePattern : int { AtCasteEdge, Single, Footman, Archer, Horseman, Tolvark, Ninjutsu, Bramble, Landmine };
+enum class ClanRank : int { Leader, Moderator, Veteran, Member };
+enum class ClanLocationType : int { International, Continent, Country, All };
+enum class ClanRecruitmentType : int { Public, Private, Closed, MAX };
+enum class ClanRecruitmentSearch : int { All, OnlyPublic, OnlyClosed, OnlyPrivate, MAX };
+enum class ClanSearchSortOrder : int { NameAZ, NameZA, Members, Score, MAX };
+enum class ClanActivityMessageType : int { Join, Leave, Kick, Promote, Demote };
+enum class JoinClanRequestResult : int { Success, ClanFull, ClanClosed, RequestPending, NotMinimumTier };
+enum class InboxEntryType : int {
+  JoinClanRequest,
+  ClanInvite,
+  ClanMessage,
+  CustomerServiceMessage,
+  KickNotification,
+  PrestigeAward,
+  ClanMessageDirect,
+  DailyLoginBonus
+};
+enum class AwardType : int { Gold, Gems, Dust, Card, Chest, Experience, VictoryPoints, RunePoints };
+enum class DailyDealType : int {
+  RandomCard,
+  SpecificCard,
+  Dust,
+  Gems,
+  Gold,
+  Chest,
+  UniversalCard,
+  MysteryCard,
+  CardOfTheDay,
+  Runes
+};
+enum class PurchaseType : int { Gold, Gems, Free = 3, AdFree };
+enum class GoldStoreItemId : int { None, GoldStoreItem1, GoldStoreItem2, GoldStoreItem3 };
+enum class CraftingType : int { Dust, UniversalCard, Salvage };
+enum class RuneRank : int { Clan, RankOne, RankTwo, RankThree };
+enum class AchievementId : int {
+  WinA,
+  WinB,
+  WinC,
+  TierA,
+  TierB,
+  TierC,
+  UpgradeA,
+  UpgradeB,
+  UpgradeC,
+  ChestsA,
+  ChestsB,
+  ChestsC,
+  LevelA,
+  LevelB,
+  LevelC
+};
+enum class LeaderboardFilter : int { Global, Regional, Country };
+enum class LeaderboardView : int { Player, Clans, Friends, LastSeason };
+enum class SocialSource : int { Facebook, GameCenter, GooglePlay };
+enum class VersionCeckStatus : int {
+  OKAY,
+  CAN_UPDATE,
+  MUST_UPDATE,
+  VERSION_AHEAD,
+  PASSCODE_FAIL,
+  ERROR_CONFIG_STRINGS,
+  ERROR_CLIENT_STRING
+};

@@ -1,0 +1,66 @@
+// The numbers that hold for a whole battle: mana, times, where cards may be placed. Times are in milliseconds of battle
+// time, mana and distances in thousandths.
+#pragma once
+
+#include <array>
+
+#include "core/field.h"
+
+struct MatchRuleset {
+  int MilliManaPerSecond = 0;
+  int StartingMillimana = 0;
+  int ManaTowerMillimanaPerSecond = 0;  // on top, however many mana towers stand
+  int ArmorDecayPerSecond = 0;          // in thousandths of the armor there is
+  int MinArmorDecayPerSecond = 0;
+  int StartGameEndTime = 0;  // until then the kingdoms give their bonus
+  int EndGameStartTime = 0;  // from then on the battle speeds up
+  int ClientRenderBehindTarget = 0;
+  int ClientRenderBehindSlack = 0;
+  int ClientCommandFutureTarget = 0;
+  int TimeLimit = 0;
+  int OvertimeTimeLimit = 0;
+  int GameSpeedMultiplier = 0;
+  int AttackAnimSpeedMultiplier = 0;
+  int MaxEndGameSpeed = 0;
+  int FieldSpawnMaximumX = 0;
+  std::array<int, 3> FieldSpawnMaximumZByTowerCount{};  // by the towers that the opponent still has
+  std::array<int, 2> TowerDestroyedManaBoost{};         // whole mana, by the towers left to the one who lost one
+  int TowerUnit = 0;
+  int CastleUnit = 0;
+  int CardOfTheDayMinPlayerDisplayLevel = 0;
+  int CardOfTheDayLevelBoost = 0;
+  int ExpandRulesToLevel = 0;
+  int RuneLevels = 0;
+  int StartRunePlayableTime = 0;
+  int EndRunePlayableTime = 0;
+  int MaxBotTitans = 0;
+
+  static constexpr auto Fields =
+      std::tuple{Field("MilliManaPerSecond", &MatchRuleset::MilliManaPerSecond),
+                 Field("StartingMillimana", &MatchRuleset::StartingMillimana),
+                 Field("ManaTowerMillimanaPerSecond", &MatchRuleset::ManaTowerMillimanaPerSecond),
+                 Field("ArmorDecayPerSecond", &MatchRuleset::ArmorDecayPerSecond),
+                 Field("MinArmorDecayPerSecond", &MatchRuleset::MinArmorDecayPerSecond),
+                 Field("StartGameEndTime", &MatchRuleset::StartGameEndTime),
+                 Field("EndGameStartTime", &MatchRuleset::EndGameStartTime),
+                 Field("ClientRenderBehindTarget", &MatchRuleset::ClientRenderBehindTarget),
+                 Field("ClientRenderBehindSlack", &MatchRuleset::ClientRenderBehindSlack),
+                 Field("ClientCommandFutureTarget", &MatchRuleset::ClientCommandFutureTarget),
+                 Field("TimeLimit", &MatchRuleset::TimeLimit),
+                 Field("OvertimeTimeLimit", &MatchRuleset::OvertimeTimeLimit),
+                 Field("GameSpeedMultiplier", &MatchRuleset::GameSpeedMultiplier),
+                 Field("AttackAnimSpeedMultiplier", &MatchRuleset::AttackAnimSpeedMultiplier),
+                 Field("MaxEndGameSpeed", &MatchRuleset::MaxEndGameSpeed),
+                 Field("FieldSpawnMaximumX", &MatchRuleset::FieldSpawnMaximumX),
+                 Field("FieldSpawnMaximumZByTowerCount", &MatchRuleset::FieldSpawnMaximumZByTowerCount),
+                 Field("TowerDestroyedManaBoost", &MatchRuleset::TowerDestroyedManaBoost),
+                 Field("TowerUnit", &MatchRuleset::TowerUnit),
+                 Field("CastleUnit", &MatchRuleset::CastleUnit),
+                 Field("CardOfTheDayMinPlayerDisplayLevel", &MatchRuleset::CardOfTheDayMinPlayerDisplayLevel),
+                 Field("CardOfTheDayLevelBoost", &MatchRuleset::CardOfTheDayLevelBoost),
+                 Field("ExpandRulesToLevel", &MatchRuleset::ExpandRulesToLevel),
+                 Field("RuneLevels", &MatchRuleset::RuneLevels),
+                 Field("StartRunePlayableTime", &MatchRuleset::StartRunePlayableTime),
+                 Field("EndRunePlayableTime", &MatchRuleset::EndRunePlayableTime),
+                 Field("MaxBotTitans", &MatchRuleset::MaxBotTitans)};
+};
