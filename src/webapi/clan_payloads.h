@@ -1,0 +1,81 @@
+// Replies about clans.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "shared_data/player/profile.h"
+#include "shared_data/player/reports.h"
+#include "shared_data/rules/clan.h"
+#include "shared_data/rules/clan_message.h"
+
+struct SearchClanPayload {
+  std::vector<Clan> Clans;
+
+  static constexpr auto Fields = std::tuple{Field("Clans", &SearchClanPayload::Clans)};
+};
+
+struct CreateClanPayload : APIPlayerPayload {
+  std::optional<::Clan> Clan;
+  bool Succeeded = false;
+  OrNull<std::string> Error;
+
+  static constexpr auto Fields = std::tuple_cat(
+      std::tuple{Field("Clan", &CreateClanPayload::Clan), Field("Succeeded", &CreateClanPayload::Succeeded),
+                 Field("Error", &CreateClanPayload::Error)},
+      APIPlayerPayload::Fields);
+};
+
+struct JoinClanPayload : APIPlayerPayload {
+  JoinClanRequestResult result = {};
+  std::optional<::Clan> Clan;
+
+  static constexpr auto Fields =
+      std::tuple_cat(std::tuple{Field("result", &JoinClanPayload::result), Field("Clan", &JoinClanPayload::Clan)},
+                     APIPlayerPayload::Fields);
+};
+
+struct LeaveClanPayload : APIPlayerPayload {
+  bool Succeeded = false;
+  OrNull<std::string> Error;
+
+  static constexpr auto Fields = std::tuple_cat(
+      std::tuple{Field("Succeeded", &LeaveClanPayload::Succeeded), Field("Error", &LeaveClanPayload::Error)},
+      APIPlayerPayload::Fields);
+};
+
+struct ClanInfoPayload {
+  Clan clan;
+  std::vector<PlayerProfile> members;
+  std::vector<std::string> onlineMemberIds;
+  int onlineCount = 0;
+  DateTime timeCreated;
+
+  static constexpr auto Fields = std::tuple{
+      Field("clan", &ClanInfoPayload::clan), Field("members", &ClanInfoPayload::members),
+      Field("onlineMemberIds", &ClanInfoPayload::onlineMemberIds), Field("onlineCount", &ClanInfoPayload::onlineCount),
+      Field("timeCreated", &ClanInfoPayload::timeCreated)};
+};
+
+struct CardDonationPayload : APIPlayerPayload {
+  int donatedCardCount = 0;
+  int donationGoldReward = 0;
+  int donationXPReward = 0;
+  OrNull<std::string> donationRequestID;       // the message that asked for the cards
+  std::optional<ClanMessage> donationMessage;  // that message as it is now
+
+  static constexpr auto Fields =
+      std::tuple_cat(std::tuple{Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
+                                Field("donationGoldReward", &CardDonationPayload::donationGoldReward),
+                                Field("donationXPReward", &CardDonationPayload::donationXPReward),
+                                Field("donationRequestID", &CardDonationPayload::donationRequestID),
+                                Field("donationMessage", &CardDonationPayload::donationMessage)},
+                     APIPlayerPayload::Fields);
+};
+
+struct ClanChatPayload {
+  std::vector<ClanMessage> chatMessages;
+
+  static constexpr auto Fields = std::tuple{Field("chatMessages", &ClanChatPayload::chatMessages)};
+};

@@ -1,0 +1,118 @@
+// Replies to what a player does between battles: crafting, tutorials, challenges, the card of the day, accounts.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "core/datetime.h"
+#include "core/or_null.h"
+#include "shared_data/player/device.h"
+#include "shared_data/player/identity.h"
+#include "shared_data/player/reports.h"
+#include "shared_data/rules/awards.h"
+#include "shared_data/rules/season_rule.h"
+
+struct CraftingPayload : APIPlayerPayload {
+  bool Succeeded = false;
+  CraftingType CraftType = {};
+  CardRewardObject cardAward;
+  int CardsSalvaged = 0;
+  int DustGained = 0;
+  int DustConsumed = 0;
+  int GoldConsumed = 0;
+  int UniversalCardsConsumbed = 0;
+  OrNull<std::string> ErrorMessage;  // the key of a text
+
+  static constexpr auto Fields = std::tuple_cat(
+      std::tuple{
+          Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
+          Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
+          Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
+          Field("GoldConsumed", &CraftingPayload::GoldConsumed),
+          Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumbed),
+          Field("ErrorMessage", &CraftingPayload::ErrorMessage)},
+      APIPlayerPayload::Fields);
+};
+
+struct TutorialUpdatePayload : APIPlayerPayload {
+  bool NewTutorialAvailable = false;
+
+  static constexpr auto Fields =
+      std::tuple_cat(std::tuple{Field("NewTutorialAvailable", &TutorialUpdatePayload::NewTutorialAvailable)},
+                     APIPlayerPayload::Fields);
+};
+
+struct TutorialGemsPayload : APIPlayerPayload {
+  bool Succeeded = false;
+  int GemsAmount = 0;
+
+  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &TutorialGemsPayload::Succeeded),
+                                                           Field("GemsAmount", &TutorialGemsPayload::GemsAmount)},
+                                                APIPlayerPayload::Fields);
+};
+
+struct JoinChallengePayload : APIPlayerPayload {
+  bool Succeeded = false;
+  int EntryFee = 0;
+  OrNull<std::string> ErrorMessage;  // the key of a text
+
+  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &JoinChallengePayload::Succeeded),
+                                                           Field("EntryFee", &JoinChallengePayload::EntryFee),
+                                                           Field("ErrorMessage", &JoinChallengePayload::ErrorMessage)},
+                                                APIPlayerPayload::Fields);
+};
+
+struct LeaveChallengePayload : APIPlayerPayload {
+  bool Succeeded = false;
+  OrNull<std::string> ErrorMessage;
+
+  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &LeaveChallengePayload::Succeeded),
+                                                           Field("ErrorMessage", &LeaveChallengePayload::ErrorMessage)},
+                                                APIPlayerPayload::Fields);
+};
+
+struct CardOfTheDayPayload {
+  int CardOfTheDay = 0;
+  std::vector<int> CardsToVoteForTomorrow = std::vector<int>(3);
+  DateTime TimeStamp;  // the clock by which cards turn
+
+  static constexpr auto Fields =
+      std::tuple{Field("CardOfTheDay", &CardOfTheDayPayload::CardOfTheDay),
+                 Field("CardsToVoteForTomorrow", &CardOfTheDayPayload::CardsToVoteForTomorrow),
+                 Field("TimeStamp", &CardOfTheDayPayload::TimeStamp)};
+};
+
+struct ProcessActionQueuePayload : APIPlayerPayload {
+  std::vector<ProcessedAction> ProcessedActions;
+
+  static constexpr auto Fields = std::tuple_cat(
+      std::tuple{Field("ProcessedActions", &ProcessActionQueuePayload::ProcessedActions)}, APIPlayerPayload::Fields);
+};
+
+struct StatTranslationPayload : APIPlayerPayload {
+  std::vector<ServerStatTranslation> Stats;
+
+  static constexpr auto Fields =
+      std::tuple_cat(std::tuple{Field("Stats", &StatTranslationPayload::Stats)}, APIPlayerPayload::Fields);
+};
+
+struct AssociateSocialIDPayload : APIPlayerPayload {
+  OrNull<std::string> ReturnCode;       // "CrossLinkNotAllowed", "AlreadyAssociated", or a good one
+  OrNull<std::string> OtherPlayerName;  // of the player whom the social id belongs to
+  int OtherPlayerLevel = 0;
+  int OtherPlayerTier = 0;
+
+  static constexpr auto Fields =
+      std::tuple_cat(std::tuple{Field("ReturnCode", &AssociateSocialIDPayload::ReturnCode),
+                                Field("OtherPlayerName", &AssociateSocialIDPayload::OtherPlayerName),
+                                Field("OtherPlayerLevel", &AssociateSocialIDPayload::OtherPlayerLevel),
+                                Field("OtherPlayerTier", &AssociateSocialIDPayload::OtherPlayerTier)},
+                     APIPlayerPayload::Fields);
+};
+
+struct TolvarkSocialDataPayload {
+  std::vector<TolvarkSocialInfo> socialInfo;
+
+  static constexpr auto Fields = std::tuple{Field("socialInfo", &TolvarkSocialDataPayload::socialInfo)};
+};

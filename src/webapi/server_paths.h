@@ -1,0 +1,27 @@
+// Where the servers are. What is not set stays off.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <tuple>
+
+#include "core/field.h"
+
+// Of this build; read from its settings before the first request.
+struct ServerSettings {
+  std::string APIUrl;     // ends in "/"
+  std::string statusUrl;  // the status document
+  std::string newsUrl;    // the news document
+  std::string secretKey;  // pass phrase for counted lists of replays
+
+  static constexpr auto Fields =
+      std::tuple{Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
+                 Field("newsUrl", &ServerSettings::newsUrl), Field("secretKey", &ServerSettings::secretKey)};
+};
+
+struct ServerPaths {
+  std::string APIUrl, statusUrl, newsUrl;
+};
+
+// True for https, and for http to this very machine, where servers for tests and local play run.
+bool IsSafeServer(std::string_view url);

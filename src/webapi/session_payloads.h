@@ -1,0 +1,76 @@
+// Replies around the start of a session: version, login, ping, name.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/datetime.h"
+#include "core/or_null.h"
+#include "shared_data/player/device.h"
+#include "shared_data/player/reports.h"
+#include "shared_data/rules/clan.h"
+
+struct VersionCheckPayload {
+  VersionCeckStatus status = {};
+  OrNull<std::string> updateURL;  // of the store, or of another API when this version is ahead
+  OrNull<std::string> versionCanUpdateTo;
+
+  static constexpr auto Fields =
+      std::tuple{Field("status", &VersionCheckPayload::status), Field("updateURL", &VersionCheckPayload::updateURL),
+                 Field("versionCanUpdateTo", &VersionCheckPayload::versionCanUpdateTo)};
+};
+
+struct UseChinaRoutePayload {
+  bool UseChinaRoute = false;
+
+  static constexpr auto Fields = std::tuple{Field("UseChinaRoute", &UseChinaRoutePayload::UseChinaRoute)};
+};
+
+struct LoginPayload : APIPlayerPayload {
+  OrNull<std::string> sessionToken;
+  std::optional<std::string> activeBattleToken;  // of a battle that still runs
+  OrNull<std::string> LoginResult;               // "AlreadyLoggedIn", "Banned", or anything else for a good one
+  int banDays = 0;                               // -1: for good
+  OrNull<std::string> currentEmoteSet;
+  std::optional<Clan> playerClan;
+  std::vector<ProcessedAction> processedActions;  // clan donations granted meanwhile
+
+  static constexpr auto Fields = std::tuple_cat(
+      std::tuple{Field("sessionToken", &LoginPayload::sessionToken),
+                 Field("activeBattleToken", &LoginPayload::activeBattleToken),
+                 Field("LoginResult", &LoginPayload::LoginResult), Field("banDays", &LoginPayload::banDays),
+                 Field("currentEmoteSet", &LoginPayload::currentEmoteSet),
+                 Field("playerClan", &LoginPayload::playerClan),
+                 Field("processedActions", &LoginPayload::processedActions)},
+      APIPlayerPayload::Fields);
+};
+
+struct ServerPingPayload {
+  DateTime ServerDateTime;
+  bool CheckStoreContent = false;
+  bool CheckFreeChests = false;
+  bool CheckChampionChests = false;
+  bool CheckActionQueue = false;
+  bool CheckChallenges = false;
+  bool CheckChallengeRules = false;
+  bool CheckHints = false;
+
+  static constexpr auto Fields = std::tuple{Field("ServerDateTime", &ServerPingPayload::ServerDateTime),
+                                            Field("CheckStoreContent", &ServerPingPayload::CheckStoreContent),
+                                            Field("CheckFreeChests", &ServerPingPayload::CheckFreeChests),
+                                            Field("CheckChampionChests", &ServerPingPayload::CheckChampionChests),
+                                            Field("CheckActionQueue", &ServerPingPayload::CheckActionQueue),
+                                            Field("CheckChallenges", &ServerPingPayload::CheckChallenges),
+                                            Field("CheckChallengeRules", &ServerPingPayload::CheckChallengeRules),
+                                            Field("CheckHints", &ServerPingPayload::CheckHints)};
+};
+
+struct SetNamePayload : APIPlayerPayload {
+  bool Succeeded = false;
+  OrNull<std::string> errorCode;
+
+  static constexpr auto Fields = std::tuple_cat(
+      std::tuple{Field("Succeeded", &SetNamePayload::Succeeded), Field("errorCode", &SetNamePayload::errorCode)},
+      APIPlayerPayload::Fields);
+};

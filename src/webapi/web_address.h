@@ -1,0 +1,38 @@
+// Where a request goes, twice: as it is sent, and as it may be read in a log.
+//
+//   WebAddress(base, "player/{0}/pushtokenupdate/{1}/{2}", Secret{token}, platform, Secret{pushToken})
+//
+// What is put in is escaped, so that it stays one segment of the path whatever it says.
+#pragma once
+
+#include <concepts>
+#include <string>
+#include <string_view>
+
+#include "core/format.h"
+
+struct Secret {
+  std::string_view text;
+};
+
+class WebAddress {
+ public:
+  WebAddress() = default;
+  template <class... Parts>
+  WebAddress(std::string_view base, std::string_view pattern, const Parts&... parts)
+      : url(std::string(base) + FormatAll(pattern, {Escaped(parts)...})),
+        shown(std::string(base) + FormatAll(pattern, {Shown(parts)...})) {}
+
+  std::string url;
+  std::string shown;  // with "***" for secrets
+
+  static std::string Escape(std::string_view text);
+
+ private:
+  static std::string Escaped(std::string_view text) { return Escape(text); }
+  static std::string Escaped(bool yes) { return yes ? "True" : "False"; }
+  static std::string Escaped(std::integral auto number) { return std::to_string(number); }
+  static std::string Escaped(Secret secret) { return Escape(secret.text); }
+  static std::string Shown(const auto& part) { return Escaped(part); }
+  static std::string Shown(Secret) { return "***"; }
+};

@@ -1,0 +1,265 @@
+#include "webapi/web_api_request.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "core/texts.h"
+#include "engine/object/engine.h"
+#include "engine/time/clock.h"
+#include "webapi/screens.h"
+#include "webapi/shell.h"
+
+namespace {
+
+constexpr int Unavailable = 503, ServerFault = 500;
+constexpr double PauseOfOwnRepeats = 1, ClanChatPause = 10;
+constexpr double FirstPause = 1, LongestPause = 30, PauseForgotten = 60;
+
+std::string TextOr(std::string_view key, std::string_view builtIn) {
+  const std::string& text = Localised(key);
+  return text.empty() ? std::string(builtIn) : text;
+}
+
+std::string apiOverride;
+std::unique_ptr<ServerPaths> paths;
+int alertedRun = -1;  // the root whose server alert is still open
+
+// Restarts because the server was unavailable: a row of them is ever slower.
+double restartPause = 0, lastUnavailable = 0;
+bool pauseDue = false;
+
+void RestartWhileUnavailable(IGameMaster& root) {
+  const double now = SecondsSinceStart();
+  restartPause =
+      now - lastUnavailable > PauseForgotten ? FirstPause : std::clamp(2 * restartPause, FirstPause, LongestPause);
+  lastUnavailable = now;
+  pauseDue = true;
+  root.TryARestart();
+}
+
+}  // namespace
+
+// ---- Where to
+
+ServerPaths& WebAPIRequest::Paths() {
+  if (!paths) InitializeServerPaths();
+  return *paths;
+}
+
+void WebAPIRequest::InitializeServerPaths() {
+  paths = std::make_unique<ServerPaths>(ServerPaths{settings.APIUrl, settings.statusUrl, settings.newsUrl});
+  if (!apiOverride.empty()) paths->APIUrl = apiOverride;
+}
+
+bool WebAPIRequest::OverrideServerPathAPI(std::string serverAPIPath) {
+  if (!IsSafeServer(serverAPIPath)) {
+    LogError("not a safe server: " + serverAPIPath);
+    return false;
+  }
+  if (serverAPIPath.back() != '/') serverAPIPath += '/';
+  apiOverride = serverAPIPath;
+  Paths().APIUrl = std::move(serverAPIPath);
+  return true;
+}
+
+FileLog& WebAPIRequest::Log() {
+  static FileLog log("webapi.log");
+  return log;
+}
+
+// ---- Sending
+
+WebAPIRequest::WebAPIRequest(WebCall wanted) : call(std::move(wanted)), run(IGameMaster::Runs()) {}
+
+WebAPIRequest::UnderWay WebAPIRequest::Send(WebCall call) {
+  return Begin(std::make_shared<WebAPIRequest>(std::move(call)));
+}
+
+WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest>& request) {
+  IGameMaster* root = IGameMaster::Now();
+  if (!root)
+    request->GiveUp();
+  else if (root->offlineMode)  // told in the next frame, for who sends may set up his waiting only afterwards
+    root->TheEngine().Post([request] { request->GiveUp(); });
+  else
+    request->SendRequest();
+  return request;
+}
+
+void WebAPIRequest::Transmit() {
+  logStart = Log().LogStart(call.address.shown);
+  startSendTime = SecondsSinceStart();
+  IGameMaster::Now()->TheEngine().Use<Http>().Send(
+      {.address = call.address.url,
+       .method = call.method,
+       .form = call.form,
+       .waitSeconds = std::exchange(call.waitSeconds, 0)},
+      [self = shared_from_this()](const HttpReply& reply) { self->Complete(reply); });
+}
+
+bool WebAPIRequest::OfThisRun() const { return IGameMaster::Now() && IGameMaster::Runs() == run; }
+
+// ---- What comes back
+
+void WebAPIRequest::Complete(const HttpReply& reply) {
+  const Outcome outcome = HandleResponse(reply);
+  if (outcome == Outcome::AskedAgain) return;
+  if (outcome == Outcome::HandOn) {
+    const bool readable = reply.answered && HandOn(reply);
+    if (readable) return;
+    if (call.insists && call.retryLimit >= 1 && OfThisRun()) {
+      call.waitSeconds = PauseOfOwnRepeats;
+      Retry();
+      return;
+    }
+    if (call.insists) Tell(&INetworkIssueDisplay::HideIssueDisplay);
+    if (reply.Good() && EndsInAlert() && OfThisRun() && !IGameMaster::Now()->IsInABattle()) ShowServerErrorAlert(true);
+  }
+  GiveUp();
+}
+
+// False if the reply is of no use. What else goes wrong is a fault of this client, and asking again would not help.
+bool WebAPIRequest::HandOn(const HttpReply& reply) {
+  try {
+    if (call.answered) call.answered(reply);
+    return true;
+  } catch (const UnreadableReply& problem) {
+    LogError("Unreadable reply: " + call.address.shown + ": " + problem.what());
+    return false;
+  } catch (...) {
+    LogCaught(call.address.shown);
+    GiveUp();
+    return true;
+  }
+}
+
+void WebAPIRequest::GiveUp() {
+  if (call.unanswered) Guard(call.address.shown.c_str(), call.unanswered);
+}
+
+WebAPIRequest::Outcome WebAPIRequest::HandleResponse(const HttpReply& reply) {
+  if (!OfThisRun()) return Outcome::Over;
+  return reply.answered ? HandleReply(reply) : HandleSilence();
+}
+
+bool WebAPIRequest::EndsInAlert() const {
+  return call.errorBehavior == WebRequestErrorHandling::ErrorRestart ||
+         call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRestart || ShouldRetryOnError();
+}
+
+WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
+  IGameMaster& root = *IGameMaster::Now();
+  const std::string& url = call.address.shown;
+  Tell(&INetworkIssueDisplay::HideIssueDisplay);
+  if (reply.Good()) {
+    const auto elapsed = int64_t((SecondsSinceStart() - startSendTime) * 1000);
+    Log().LogEnd(logStart, "SUCCESS " + url + "  (" + std::to_string(elapsed) + "ms)");
+    return Outcome::HandOn;
+  }
+  const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
+  if (mayAskAgain && call.retryLimit >= 1) return Retry();
+
+  if (reply.message.empty()) {
+    Log().LogEnd(logStart, "ERROR (unspecified) : " + url);
+  } else {
+    const std::string text = "(" + std::to_string(reply.status) + ") " + reply.message + " : " + url;
+    LogError(text);
+    Log().LogEnd(logStart, text);
+  }
+  if (root.IsInABattle() || !EndsInAlert()) return Outcome::HandOn;
+  if (reply.status == Unavailable)
+    RestartWhileUnavailable(root);
+  else
+    ShowServerErrorAlert(true);
+  return Outcome::Over;
+}
+
+WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
+  const std::string& url = call.address.shown;
+  if (IGameMaster::Now()->IsInABattle()) return Outcome::HandOn;
+  LogWarning("Request Timed Out!  Web server not responsive: " + url);
+  switch (call.errorBehavior) {
+    case WebRequestErrorHandling::TimeoutRetry:
+    case WebRequestErrorHandling::TimeoutRetryErrorRestart:
+    case WebRequestErrorHandling::TimeoutRetryErrorRetry:
+      Tell(&INetworkIssueDisplay::HideIssueDisplay);
+      if (call.retryLimit >= 1) return Retry();
+      if (!EndsInAlert()) break;
+      Log().LogEnd(logStart, "TIME OUT (out of retries): " + url);
+      Log().Log("App Restart");
+      ShowServerErrorAlert(true);
+      return Outcome::Over;
+    case WebRequestErrorHandling::ClanChatRetry:
+      if (auto* session = IPlayerModelCoordinator::Now()) session->RetryClanConnectInSeconds(ClanChatPause);
+      Log().LogEnd(logStart, "Doing a delayed retry");
+      return Outcome::Over;
+    case WebRequestErrorHandling::ErrorRestart:
+      Log().Log("App Restart");
+      ShowServerErrorAlert(true);
+      return Outcome::Over;
+    case WebRequestErrorHandling::FireAndForget:
+      break;
+  }
+  Log().LogEnd(logStart, "TIME OUT (no retry): " + url);
+  return Outcome::HandOn;
+}
+
+WebAPIRequest::Outcome WebAPIRequest::Retry() {
+  Tell(&INetworkIssueDisplay::ShowIssueDisplay);
+  --call.retryLimit;
+  Log().LogEnd(logStart, "TIME OUT (retry): " + call.address.shown);
+  SendRequest();
+  return Outcome::AskedAgain;
+}
+
+void WebAPIRequest::ShowServerErrorAlert(bool shouldRetry) {
+  IGameMaster* root = IGameMaster::Now();
+  if (!root || alertedRun == IGameMaster::Runs()) return;
+  alertedRun = IGameMaster::Runs();
+  root->ShowNativeAlert(TextOr("ServerStatus", "Server Status"),
+                        TextOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
+                        shouldRetry ? TextOr("ServerStatusButton", "Try Again") : TextOr("OK", "OK"), [shouldRetry] {
+                          alertedRun = -1;
+                          if (shouldRetry) {
+                            if (IGameMaster::Now()) IGameMaster::Now()->TryARestart();
+                            return;
+                          }
+                          if (IChestPopupUI::Now() && IChestPopupUI::Now()->IsDisplayed())
+                            IChestPopupUI::Now()->CloseUI();
+                          LogInfo("Dismissed");
+                        });
+}
+
+double WebAPIRequest::PauseBeforeStart() { return std::exchange(pauseDue, false) ? restartPause : 0; }
+
+// ---- One at a time
+
+QueuedWebAPIRequest::UnderWay QueuedWebAPIRequest::Send(WebCall call) {
+  return Begin(std::make_shared<QueuedWebAPIRequest>(std::move(call)));
+}
+
+void QueuedWebAPIRequest::SendRequest() {
+  queuedRequests.push_back(std::static_pointer_cast<QueuedWebAPIRequest>(shared_from_this()));
+  ProcessQueue();
+}
+
+void QueuedWebAPIRequest::ProcessQueue() {
+  IGameMaster* root = IGameMaster::Now();
+  if (!root || !requestEnroute.expired() || queuedRequests.empty()) return;
+  const std::shared_ptr<QueuedWebAPIRequest> head = std::move(queuedRequests.front());
+  queuedRequests.pop_front();
+  requestEnroute = head;
+  root->StartQueuedRequest();
+  head->countedRun = IGameMaster::Runs();
+  head->Transmit();
+  Tell(&IButtonLimiter::DisableServerButtons, head->call.address.shown);
+}
+
+QueuedWebAPIRequest::Outcome QueuedWebAPIRequest::HandleResponse(const HttpReply& reply) {
+  if (IGameMaster::Now() && countedRun == IGameMaster::Runs()) IGameMaster::Now()->EndQueuedRequest();
+  Tell(&IButtonLimiter::EnableServerButtons);
+  requestEnroute.reset();
+  const Outcome outcome = WebAPIRequest::HandleResponse(reply);
+  ProcessQueue();
+  return outcome;
+}

@@ -1,0 +1,119 @@
+// The ground of every call of the web API: sends it, and when an answer or none comes back, decides by the call's
+// policy whether its own code gets the reply, whether it is asked again, or whether the player is told and all begins
+// anew. Each endpoint is a struct with a static Send, which describes the call:
+//
+//   void SetKingdomWebRequest::Send(int kingdomId) {
+//     QueuedWebAPIRequest::Send({.address = PlayerAddress("setkingdom/{1}", kingdomId),
+//                                .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+//                                .answered = OnPlayer()});
+//   }
+//
+// In offline mode requests are built and go nowhere.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/web/http.h"
+#include "webapi/file_log.h"
+#include "webapi/server_paths.h"
+#include "webapi/web_address.h"
+
+enum class WebRequestErrorHandling {
+  FireAndForget,             // never asked again; bad replies are handed on
+  ErrorRestart,              // anything but a good reply ends in the server alert
+  TimeoutRetry,              // silence and status 500 are asked again; other bad replies are handed on
+  TimeoutRetryErrorRestart,  // silence and status 500 are asked again; all else, and too much of it, ends in the alert
+  ClanChatRetry,             // status 500 is asked again; silence puts off the connection to the clan chat
+  TimeoutRetryErrorRetry,    // everything is asked again; too much of it ends in the alert
+};
+
+struct UnreadableReply : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+struct WebCall {
+  WebAddress address;
+  HttpMethod method = HttpMethod::Get;
+  std::vector<std::pair<std::string, std::string>> form = {};
+  WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
+  int retryLimit = 5;
+  std::function<void(const HttpReply&)> answered = nullptr;  // raises UnreadableReply if it is of no use
+  std::function<void()> unanswered = nullptr;  // in its place, when nothing of use came: ends what waits for it
+  // Asked again also in a battle, where others give up without a word, and after a reply of no use.
+  bool insists = false;
+  double waitSeconds = 0;  // before it goes out for the first time
+};
+
+class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
+ public:
+  using UnderWay = std::weak_ptr<const WebAPIRequest>;  // expires when all is done
+
+  static UnderWay Send(WebCall call);
+  explicit WebAPIRequest(WebCall call);
+  virtual ~WebAPIRequest() = default;
+
+  static inline ServerSettings settings;
+  static ServerPaths& Paths();
+  static void InitializeServerPaths();
+  static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one
+  static FileLog& Log();
+
+  // With `shouldRetry` its button begins anew; else it closes what was opened for the reply. One is shown at a time.
+  static void ShowServerErrorAlert(bool shouldRetry);
+  // After a server that was unavailable made all begin anew: how long to leave it alone.
+  static double PauseBeforeStart();
+
+  // For a service that wants to know of such things; there is none.
+  static void OpenChestTracking(std::string_view /*source*/, int /*chestId*/, int /*tier*/) {}
+  static void PurchaseTracking(std::string_view /*itemName*/, std::string_view /*category*/, int /*itemId*/,
+                               int /*gemCost*/, int /*goldCost*/, int /*goldGain*/, int /*quantity*/) {}
+
+ protected:
+  enum class Outcome { HandOn, AskedAgain, Over };
+  static UnderWay Begin(const std::shared_ptr<WebAPIRequest>& request);
+  virtual void SendRequest() { Transmit(); }  // this attempt
+  virtual Outcome HandleResponse(const HttpReply& reply);
+  void Transmit();
+  bool OfThisRun() const;
+
+  WebCall call;
+
+ private:
+  Outcome HandleReply(const HttpReply& reply);
+  Outcome HandleSilence();
+  Outcome Retry();
+  void Complete(const HttpReply& reply);
+  bool HandOn(const HttpReply& reply);
+  void GiveUp();
+  bool ShouldRetryOnTimeout() const { return call.errorBehavior >= WebRequestErrorHandling::TimeoutRetry; }
+  bool ShouldRetryOnError() const { return call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRetry; }
+  bool EndsInAlert() const;
+
+  const int run;  // the root it was sent under; what that one asked does not concern the next
+  std::string logStart;
+  double startSendTime = 0;
+};
+
+// Calls that change the player's state: one at a time, in the order of sending.
+class QueuedWebAPIRequest : public WebAPIRequest {
+ public:
+  using WebAPIRequest::WebAPIRequest;
+  static UnderWay Send(WebCall call);
+
+  static inline std::deque<std::shared_ptr<QueuedWebAPIRequest>> queuedRequests;  // outlives a restart
+
+ protected:
+  void SendRequest() override;
+  Outcome HandleResponse(const HttpReply& reply) override;
+
+ private:
+  static void ProcessQueue();
+  static inline UnderWay requestEnroute;
+  int countedRun = 0;  // the root that has counted its start
+};
