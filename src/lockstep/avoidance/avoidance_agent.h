@@ -1,0 +1,72 @@
+// Keeps moving objects apart: once a frame, an agent turns the velocity its owner prefers into one that avoids its close
+// neighbours. Every neighbour forbids half of all velocities; a small linear program takes the allowed velocity nearest
+// to the preferred one, or the least bad one. All in fixed-point.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "lockstep/math/vectors.h"
+
+namespace lockstep {
+
+class AvoidanceAgent;
+
+struct AvoidanceNeighbor {
+  int64_t squaredGap = 0;
+  AvoidanceAgent* agent = nullptr;
+};
+
+using AcquireNeighbors = std::function<void(std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange)>;
+
+namespace AvoidanceMath {
+constexpr int64_t Determinate(Vector2Fixed a, Vector2Fixed b) { return (a.X * b.Y - a.Y * b.X) / 1000; }
+}  // namespace AvoidanceMath
+
+// A velocity v is allowed when it lies to the left: Determinate(direction, point - v) <= 0.
+struct Line {
+  Vector2Fixed point, direction;
+};
+
+// Shared by all agents of a battle, with lists that every computation uses anew: one agent at a time.
+struct AvoidanceAgentParameters {
+  std::vector<AvoidanceNeighbor> neighborList;
+  std::vector<Line> orcaLines, program3Lines;
+  int maxNeighbors = 10;         // 0: avoid nobody; no upper limit otherwise
+  int timeHorizonFixed = 10000;  // how far agents look ahead
+  int64_t neighborDistSquaredFixed = 1000;
+  int64_t lowerPriorityContribution = 900;  // part of the way that an agent gives to one of lower priority
+  int64_t higherPriorityContribution = 100;
+};
+
+class AvoidanceAgent {
+ public:
+  explicit AvoidanceAgent(AvoidanceAgentParameters* parameters) : parameters(parameters) {}
+
+  void SetParams(Vector2Fixed position, Vector2Fixed velocity, Vector2Fixed preferredVelocity, int64_t radius,
+                 int maxSpeed, int agentPriority);
+  void computeNewVelocity(int64_t elapsedMilliseconds, const AcquireNeighbors& acquireNeighbors);  // newVelocity_
+
+  AvoidanceAgentParameters* parameters;
+  Vector2Fixed prefVelocity_, position_, velocity_;  // per second
+  int maxSpeedFixed = 0;
+  int64_t radiusFixed = 0;
+  bool immobile = false;
+  int priority = 0;  // those with a higher value are not avoided
+  Vector2Fixed newVelocity_;
+
+  // The steps of computeNewVelocity.
+  void computeNeighbors(const AcquireNeighbors& acquireNeighbors);
+  static bool linearProgram1(const std::vector<Line>& lines, size_t lineNo, int radius, Vector2Fixed optVelocity,
+                             bool directionOpt, Vector2Fixed& result);
+  static size_t linearProgram2(const std::vector<Line>& lines, int radius, Vector2Fixed optVelocity, bool directionOpt,
+                               Vector2Fixed& result);  // the first line that failed, or their count
+  void linearProgram3(const std::vector<Line>& lines, size_t numObstLines, size_t beginLine, int radius,
+                      Vector2Fixed& result);
+
+ private:
+  void AvoidNeighbor(const AvoidanceAgent& other, int64_t inverseTimeStep);
+};
+
+}  // namespace lockstep

@@ -1,0 +1,15 @@
+// Angles without floats. Sine and cosine take whole degrees; every other angle is in thousandths of a degree.
+#pragma once
+
+#include <cstdint>
+
+namespace lockstep::Trig {
+
+constexpr int64_t Scale = 1000;  // of all fixed-point values
+
+int Sin(int degrees);  // times 1000
+int Cos(int degrees);
+int64_t Atan2Deg(int64_t y, int64_t x);   // within (-180000, 180000]; up to 0.3 degrees off
+int64_t GetArcCosScaled(int64_t cosine);  // for a cosine times 1000
+
+}  // namespace lockstep::Trig

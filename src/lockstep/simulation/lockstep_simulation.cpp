@@ -1,0 +1,65 @@
+#include "lockstep/simulation/lockstep_simulation.h"
+
+#include <algorithm>
+
+#include "lockstep/math/arithmetic.h"
+
+namespace lockstep {
+namespace {
+
+// By index and with the count read again: what is added meanwhile is visited, and a removal moves the later ones down,
+// so the one after it is missed. Both are part of what two devices must do alike.
+template <class Participant, class Visit>
+void LiveWalk(const std::vector<Participant*>& list, const Visit& visit) {
+  for (size_t i = 0; i < list.size(); ++i) visit(list[i]);
+}
+
+template <class Participant>
+void RemoveFirst(std::vector<Participant*>& list, const Participant* participant) {
+  const auto found = std::find(list.begin(), list.end(), participant);
+  if (found != list.end()) list.erase(found);
+}
+
+}  // namespace
+
+void LockstepSimulation::SimulateOneFrame() {
+  ++simulationFrame;
+  LiveWalk(lockstepFrameHandlers, [](auto* handler) { handler->FrameBegin(); });
+  UpdateSimulants();
+  LiveWalk(lockstepFrameHandlers, [](auto* handler) { handler->FrameEnd(); });
+  LiveWalk(hashContributors, [&](auto* contributor) { hash = contributor->ContributeToHash(hash); });
+}
+
+void LockstepSimulation::UpdateSimulants() {
+  simulants.insert(simulants.end(), simulantsToAdd.begin(), simulantsToAdd.end());
+  simulantsToAdd.clear();
+
+  const int64_t elapsed = Div(1000, framesPerSecond);
+  LiveWalk(simulants, [=](auto* simulant) { simulant->SimulationPreUpdate(elapsed); });
+  LiveWalk(simulants, [=](auto* simulant) { simulant->SimulationUpdate(elapsed); });
+  LiveWalk(simulants, [=](auto* simulant) { simulant->SimulationPostUpdate(elapsed); });
+
+  if (simulantsToRemove.empty()) return;
+  LiveWalk(simulants, [&](auto* simulant) { simulant->CleanupReferences(simulantsToRemove); });
+  LiveWalk(simulantsToRemove, [&](auto* simulant) {
+    RemoveFirst(simulants, simulant);
+    simulant->RemovedFromSimulation();
+  });
+  simulantsToRemove.clear();
+}
+
+void LockstepSimulation::RemoveFrameHandler(ILockstepFrameHandler* handler) {
+  RemoveFirst(lockstepFrameHandlers, handler);
+}
+
+void LockstepSimulation::RemoveHashContributor(IHashContributor* contributor) {
+  RemoveFirst(hashContributors, contributor);
+}
+
+void LockstepSimulation::Process(const std::function<void(ILockstepSimulant*)>& action) { LiveWalk(simulants, action); }
+
+bool LockstepSimulation::SimulantPendingRemoval(const ILockstepSimulant* simulant) const {
+  return std::find(simulantsToRemove.begin(), simulantsToRemove.end(), simulant) != simulantsToRemove.end();
+}
+
+}  // namespace lockstep

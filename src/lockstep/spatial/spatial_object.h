@@ -1,0 +1,30 @@
+// What the grid stores: a circle with flags, and the agent that others avoid it by.
+#pragma once
+
+#include <cstdint>
+
+#include "lockstep/avoidance/avoidance_agent.h"
+
+namespace lockstep {
+
+class GameUnit;
+
+// Its owner moves it by writing the fields. Queries only read, through the operations.
+class ISpatialObject {
+ public:
+  Vector2Fixed Position;
+  int64_t RadiusFixed = 0;
+  int gameUnitObjectFlags = 0;
+  AvoidanceAgent avoidanceAgent;
+
+  explicit ISpatialObject(AvoidanceAgentParameters* parameters) : avoidanceAgent(parameters) {}
+  virtual ~ISpatialObject() = default;
+
+  int64_t spRadius() const { return RadiusFixed; }
+  const Vector2Fixed& spPosition() const { return Position; }
+  AvoidanceAgent* spAvoidanceAgent() { return &avoidanceAgent; }
+  int objectFlags() const { return gameUnitObjectFlags; }
+  virtual GameUnit* AsGameUnit() { return nullptr; }
+};
+
+}  // namespace lockstep

@@ -1,0 +1,284 @@
+// The grid that knows who is near. It empties itself when a frame begins, and every object enters it again in the
+// pre-update pass. Distances are octile, less the radius of the object found.
+//
+// All searches meet candidates in one order: big objects as they entered, then the boxes around the point, the nearest
+// first, and within a box as they entered. Of equally good candidates the first one met wins. A flags predicate is
+// applied to all flags of a box at once before its objects, so one that is false for them hides the whole box.
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <limits>
+#include <vector>
+
+#include "lockstep/simulation/lockstep_simulation.h"
+#include "lockstep/spatial/overlap_shapes.h"
+#include "lockstep/spatial/spatial_object.h"
+
+namespace lockstep {
+
+struct SpatialPartitionParameters {
+  int64_t boxDimension = 0;
+  int boxesPerRow = 0, boxesPerColumn = 0;
+  int64_t xCoordinateOffset = 0, yCoordinateOffset = 0;
+  int64_t maximumSmallObjectRadius = 0;  // larger objects are big: listed apart from the boxes
+  int64_t minimumHugeObjectRadius = 0;   // larger ones are huge as well
+  bool doDistanceCheckForNeighbors = false;
+};
+
+template <class Test>
+concept ObjectPredicate = std::predicate<Test, ISpatialObject*>;
+
+template <class Flags>
+class OverlappedObjects;
+
+class SpatialPartition final : public ILockstepFrameHandler {
+ public:
+  static constexpr int64_t squareRootOfTwo = 1414, fudgeFactor = 920;
+  static constexpr int64_t Anywhere = std::numeric_limits<int64_t>::max();       // as a radius
+  static constexpr int64_t NoMinimum = std::numeric_limits<int64_t>::min();      // as a minimum distance
+  static constexpr auto allObjectsAreValid = [](ISpatialObject*) { return true; };
+
+  // Once per battle, before what enters the grid is registered with the loop.
+  void InitializePartition(const SpatialPartitionParameters& parameters, ILockstepSimulation& lockstepSimulation);
+  void AddObject(ISpatialObject* object);  // for this frame
+  void FrameBegin() override { ClearObjects(); }
+  void FrameEnd() override {}
+  void ClearObjects();
+
+  Vector2Int CoordToBox(Vector2Fixed coordinates) const;
+  bool BoxIndexValid(Vector2Int boxIndex) const;
+
+  static constexpr int64_t GetOctileDistance(Vector2Fixed way) {
+    const int64_t a = Abs(way.X), b = Abs(way.Y);
+    return (Abs(a - b) + Min(a, b) * squareRootOfTwo / 1000) * fudgeFactor / 1000;
+  }
+  static int64_t GetDistanceBetweenObjects(const ISpatialObject* object, const ISpatialObject* other) {
+    return GetOctileDistance(object->spPosition() - other->spPosition()) - object->spRadius() - other->spRadius();
+  }
+  static int64_t GetSquareDistanceBetweenObjects(const ISpatialObject* object, const ISpatialObject* other) {
+    const int64_t gap = GetDistanceBetweenObjects(object, other);
+    return gap < 0 ? 0 : gap * gap / 1000;
+  }
+  static bool ObjectInRadius(Vector2Fixed centerPoint, int64_t radius, const ISpatialObject* object) {
+    return radius >= DistanceTo(centerPoint, object);
+  }
+  template <std::predicate<int> Flags>
+  static bool ValidObjectInRadius(Vector2Fixed centerPoint, int64_t radius, const ISpatialObject* object,
+                                  const Flags& matchesObjectFlags) {
+    return matchesObjectFlags(object->objectFlags()) && ObjectInRadius(centerPoint, radius, object);
+  }
+  static bool ObjectInRectangle(Vector2Fixed upperRightCorner, Vector2Fixed lowerLeftCorner,
+                                Vector2Fixed upperLeftCorner, Vector2Fixed lowerRightCorner,
+                                const ISpatialObject* object);
+  static bool LineOverlapsCircle(Vector2Fixed circleCenterPoint, int64_t circleRadius, Vector2Fixed lineStart,
+                                 Vector2Fixed lineEnd);
+
+  // The nearest object within a radius and beyond a minimum distance, both excluded.
+  template <std::predicate<int> Flags, ObjectPredicate Valid>
+  ISpatialObject* GetNearestObjectInRadius(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
+                                           const Valid& objectIsValid, int64_t minimumDistance = NoMinimum) const {
+    Best best{.distance = radius};
+    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool) {
+      if (minimumDistance < distance && distance < best.distance) best = {candidate, distance};
+    }, [&] { return best.distance; });
+    return best.object;
+  }
+  template <std::predicate<int> Flags>
+  ISpatialObject* GetNearestObjectInRadius(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
+                                           int64_t minimumDistance = NoMinimum) const {
+    return GetNearestObjectInRadius(point, radius, matchesObjectFlags, allObjectsAreValid, minimumDistance);
+  }
+  template <std::predicate<int> Flags, ObjectPredicate Valid = decltype(allObjectsAreValid)>
+  ISpatialObject* GetNearestObject(Vector2Fixed point, const Flags& matchesObjectFlags,
+                                   const Valid& objectIsValid = {}) const {
+    return GetNearestObjectInRadius(point, Anywhere, matchesObjectFlags, objectIsValid);
+  }
+
+  // The nearest priority object within the priority radius; if there is none, the nearest object of any kind. But a
+  // priority object beyond that radius displaces nearer ordinary ones if it comes from a box.
+  template <std::predicate<int> Flags, ObjectPredicate Valid, ObjectPredicate Priority>
+  ISpatialObject* GetNearestObjectInRadiusPriority(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
+                                                   const Valid& objectIsValid, int64_t prioritySearchRadius,
+                                                   const Priority& isPriorityObject,
+                                                   int64_t minimumDistance = NoMinimum) const {
+    Best best{.distance = radius};
+    bool priorityFound = false;
+    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool isBig) {
+      if (distance <= minimumDistance) return;
+      const bool nearer = distance < best.distance;
+      if (priorityFound) {
+        if (nearer && isPriorityObject(candidate)) best = {candidate, distance};
+      } else if ((!isBig || distance <= prioritySearchRadius) && isPriorityObject(candidate)) {
+        best = {candidate, distance};
+        priorityFound = distance <= prioritySearchRadius;
+      } else if (nearer) {
+        best = {candidate, distance};
+      }
+    }, [&] { return priorityFound ? best.distance : prioritySearchRadius; });
+    return best.object;
+  }
+
+  // The object of the highest value within the priority radius, the nearer one of equals; if there is none of a value,
+  // the nearest object within `radius`.
+  template <std::predicate<int> Flags, ObjectPredicate Valid, std::invocable<ISpatialObject*> Value>
+  ISpatialObject* GetPriorityValueObjectInRadius(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
+                                                 const Valid& objectIsValid, int64_t prioritySearchRadius,
+                                                 const Value& priorityValue,
+                                                 int64_t minimumDistance = NoMinimum) const {
+    Best best{.distance = radius};
+    int64_t bestValue = 0;
+    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool) {
+      if (distance <= minimumDistance) return;
+      const bool nearer = distance < best.distance;
+      const int64_t value = distance > prioritySearchRadius ? 0 : priorityValue(candidate);
+      if (distance > prioritySearchRadius ? !nearer : value < bestValue || (value == bestValue && !nearer)) return;
+      best = {candidate, distance};
+      bestValue = value;
+    }, [&] { return best.object ? prioritySearchRadius : Anywhere; });
+    return best.object;
+  }
+
+  // The farthest priority object; if there is none within the priority radius, the farthest object.
+  template <std::predicate<int> Flags, ObjectPredicate Valid, ObjectPredicate Priority>
+  ISpatialObject* GetFarthestObjectInRadiusPriority(Vector2Fixed point, int64_t radius,
+                                                    const Flags& matchesObjectFlags, const Valid& objectIsValid,
+                                                    int64_t prioritySearchRadius,
+                                                    const Priority& isPriorityObject) const {
+    Best best{.distance = 0};
+    bool priorityFound = false;
+    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool) {
+      const bool farther = best.distance < distance && distance < radius;
+      if (priorityFound) {
+        if (farther && isPriorityObject(candidate)) best = {candidate, distance};
+      } else if (distance <= prioritySearchRadius && isPriorityObject(candidate)) {
+        best = {candidate, distance};
+        priorityFound = true;
+      } else if (farther) {
+        best = {candidate, distance};
+      }
+    }, [&] { return radius; });
+    return best.object;
+  }
+
+  // for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The walk goes on as the loop does, and
+  // looks at the shape anew each time: it may be aimed elsewhere meanwhile.
+  template <std::predicate<int> Flags>
+  OverlappedObjects<Flags> ListOverlappedObjects(IOverlapShape& shape, const Flags& matchesObjectFlags) const {
+    return {*this, shape, matchesObjectFlags};
+  }
+
+  // Those whom an object has to avoid, with their squared gaps. Only huge ones count while its movement is forced.
+  void AccquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList,
+                         int64_t squareRange, int targetObjectFlags, bool isForcedMovement, int requiredFlags) const;
+
+ private:
+  template <class Flags>
+  friend class OverlappedObjects;
+
+  struct Best {
+    ISpatialObject* object = nullptr;
+    int64_t distance = 0;
+  };
+  struct SearchBoxOffset {
+    int64_t closestDistance;  // from any point of the first box to any object of this one, roughly
+    int boxOffset;
+  };
+  struct BoxEntry {
+    ISpatialObject* object;
+    int next;
+  };
+  static constexpr int None = -1;
+
+  static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
+    return GetOctileDistance(point - object->spPosition()) - object->spRadius();
+  }
+  Vector2Int NearestBox(Vector2Fixed coordinates) const;
+  int BoxNumber(Vector2Int box) const { return box.X * columnStride + box.Y + parameters.boxesPerColumn - 1; }
+
+  // Meets all candidates in the order told above, until no box within bound() is left.
+  template <class Flags, class Valid, class Consider, class Bound>
+  void Walk(Vector2Fixed point, const Flags& matchesObjectFlags, const Valid& objectIsValid, const Consider& consider,
+            const Bound& bound) const {
+    const auto meet = [&](ISpatialObject* candidate, bool isBig) {
+      if (matchesObjectFlags(candidate->objectFlags()) && objectIsValid(candidate))
+        consider(candidate, DistanceTo(point, candidate), isBig);
+    };
+    for (ISpatialObject* big : bigUnits) meet(big, true);
+    const Vector2Int first = NearestBox(point);
+    const int start = BoxNumber(first);
+    for (const SearchBoxOffset& step : patternByInitialRow[first.X]) {
+      if (step.closestDistance > bound()) return;
+      const int box = start + step.boxOffset;
+      if (!matchesObjectFlags(smallBoxFlags[box])) continue;
+      for (int i = smallBoxes[box].first; i != None; i = entries[i].next) meet(entries[i].object, false);
+    }
+  }
+
+  SpatialPartitionParameters parameters;
+  std::vector<ISpatialObject*> bigUnits, hugeUnits;
+
+  // The boxes column by column, with as many empty boxes between two columns as a search can step beyond them. A box is
+  // a chain of entries.
+  struct Box {
+    int first = None, last = None;
+  };
+  int columnStride = 0;
+  std::vector<Box> smallBoxes;
+  std::vector<int> smallBoxFlags;  // all flags of the objects in a box
+  std::vector<BoxEntry> entries;
+  std::vector<int> usedBoxes;
+  std::vector<std::vector<SearchBoxOffset>> patternByInitialRow;  // the order of boxes for a search from column r
+};
+
+// The lazy list of ListOverlappedObjects.
+template <class Flags>
+class OverlappedObjects {
+ public:
+  OverlappedObjects(const SpatialPartition& grid, IOverlapShape& shape, const Flags& matchesObjectFlags)
+      : grid(grid), shape(shape), matchesObjectFlags(matchesObjectFlags) {}
+
+  ISpatialObject* Next() {  // none at the end
+    while (big < grid.bigUnits.size())
+      if (ISpatialObject* object = grid.bigUnits[big++]; Matches(object)) return object;
+    if (pattern == nullptr) {
+      const Vector2Int first = grid.NearestBox(shape.centerPoint);
+      pattern = &grid.patternByInitialRow[first.X];
+      start = grid.BoxNumber(first);
+    }
+    while (true) {
+      while (entry != SpatialPartition::None) {
+        ISpatialObject* object = grid.entries[entry].object;
+        entry = grid.entries[entry].next;
+        if (Matches(object)) return object;
+      }
+      if (step == pattern->size() || shape.shapeRadius < (*pattern)[step].closestDistance) return nullptr;
+      const int box = start + (*pattern)[step++].boxOffset;
+      if (matchesObjectFlags(grid.smallBoxFlags[box])) entry = grid.smallBoxes[box].first;
+    }
+  }
+
+  struct Iterator {
+    OverlappedObjects* list;
+    ISpatialObject* object;
+    ISpatialObject* operator*() const { return object; }
+    void operator++() { object = list->Next(); }
+    bool operator==(std::nullptr_t) const { return object == nullptr; }
+  };
+  Iterator begin() { return {this, Next()}; }
+  std::nullptr_t end() const { return nullptr; }
+
+ private:
+  bool Matches(ISpatialObject* object) {
+    return matchesObjectFlags(object->objectFlags()) && shape.ObjectInShape(object);
+  }
+
+  const SpatialPartition& grid;
+  IOverlapShape& shape;
+  Flags matchesObjectFlags;
+  size_t big = 0, step = 0;
+  const std::vector<SpatialPartition::SearchBoxOffset>* pattern = nullptr;
+  int start = 0, entry = SpatialPartition::None;
+};
+
+}  // namespace lockstep
