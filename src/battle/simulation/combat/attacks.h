@@ -1,0 +1,75 @@
+// The usual attacks, apart from those that throw something.
+#pragma once
+
+#include <vector>
+
+#include "battle/simulation/combat/unit_attack.h"
+#include "lockstep/math/vectors.h"
+
+namespace battle {
+
+class MeleeAttack : public BaseAttack {
+ protected:
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+};
+
+// Strikes buildings with the second of its damages.
+class SimpleAndBuildingAttack final : public BaseAttack {
+ protected:
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+};
+
+// Shoots from afar with the first of its damages, strikes from near with the second.
+class MeleeAndRangedAttack final : public BaseAttack {
+ public:
+  enum class ActiveAttackType : int { Melee, Ranged };
+  ActiveAttackType activeAttackType = ActiveAttackType::Melee;
+
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ protected:
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+};
+
+// One hit after another for as long as the target stays near.
+class ContinuousAttack final : public MeleeAttack {
+ public:
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  int64_t currentTickElapsedMilliseconds = 0;  // since the last hit
+};
+
+// Several attacks side by side, each with a target, range, time and place of its own. They fire projectiles.
+class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
+ public:
+  struct AttackerStatus {
+    AttackPhase currentAttackPhase = AttackPhase::StartTargetSearch;
+    Unit* currentAttackTarget = nullptr;  // stays after its death
+    int64_t currentAttackElapsedMilliseconds = 0;
+    int64_t currentBurstElapsedMilliseconds = 0;  // since it took this target
+    int64_t lastBurstUpdateMilliseconds = 0;
+    int64_t lastProjectileMilliseconds = 0;  // when the last one of the burst was due
+  };
+  std::vector<AttackerStatus> attackerStatuses;  // by attack, target and damage index
+
+  void Initialize(Unit& unit) override;
+  void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+  void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override {
+    TargetFound(unit, targetIndex, targetUnit);
+  }
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+  void InterruptAttacks(Unit& unit) override;
+  bool VerifyTargetObject(ISpatialObject* spatialObject) const override;  // nobody's target yet
+
+ protected:
+  void SpawnProjectiles(Unit& unit, int attackerStatusIndex, int64_t elapsedMilliseconds);
+};
+
+}  // namespace battle

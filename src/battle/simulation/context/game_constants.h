@@ -1,0 +1,155 @@
+// The fixed numbers of a battle; the rulesets give the rest. Lengths are in thousandths of a world unit, times in
+// milliseconds. The field runs along y, from the castle of player 0 (red) at the negative end to that of player 1 (blue).
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "battle/simulation/names.h"
+#include "lockstep/math/vectors.h"
+
+namespace battle {
+
+// Which team and layers an object belongs to, or a search looks for. Team1 is player 0.
+struct ObjectFlags {
+  enum : int {
+    None = 0,
+    Team1 = 1,
+    Team2 = 2,
+    TeamMask = 3,
+    OnGround = 4,
+    InAir = 8,
+    WispPhase = 16,
+    LayerMask = 28
+  };
+  static constexpr int Team(int playerIndex) { return playerIndex == 0 ? Team1 : playerIndex == 1 ? Team2 : None; }
+  static constexpr int Enemy(int playerIndex) { return playerIndex == 0 ? Team2 : playerIndex == 1 ? Team1 : None; }
+};
+
+// The pictures that effects show on a unit.
+enum class UnitEffectId : int {
+  None,
+  Frozen,
+  Burning,
+  Healing,
+  NinjaBlink,
+  SpawnAndDie,
+  Wisp,
+  Fear,
+  Corrupted,
+  Berserk,
+  SpellImmunity,
+  Stun,
+  Contagion,
+  DamageIncrease,
+  Grow,
+  Haste,
+  HoldTheLine,
+  Slow,
+  Petrify,
+  GravityWell,
+  CorruptDamage,
+  CorruptRadius,
+  MartyrHeal,
+  DamageTakenIncrease,
+  Crystallize,
+  BoarTowerBurn,
+  Blizzard,
+  Protection,
+  HealingCircle,
+  PortalSpawn,
+  ValkyrieBuff,
+  ReverseDamage,
+  Confusion,
+  HarbingerObelisk,
+  SoulDrainRadius,
+  SoulDrain,
+  Repulsion
+};
+
+struct GameConstants {
+  // Scenes, by their number in the build.
+  static constexpr int menuScene = 1;
+  static constexpr int relayScene = 2;
+  static constexpr int trainerScene = 3;
+  static constexpr int replayScene = 4;
+  static constexpr int noMansLandScene = 5;
+
+  static constexpr int playerCount = 2;
+  static constexpr int player0Index = 0;
+  static constexpr int player1Index = 1;
+  static constexpr int unitsInDeck = 4;
+  static constexpr int spellsInDeck = 8;
+  static constexpr int cardsInHand = 3;
+  static constexpr int towerCount = 2;
+  static constexpr int maximumMilliMana = 10000;
+  static constexpr int statMultiplierScale = 1000;
+  static constexpr int autoStatMultiplier = 1100;  // runes grow by this with each level of their player
+  static constexpr int targetSearchesPerFrame = 40;
+  static constexpr int optionalTargetSearchesPerFrame = 10;
+
+  static constexpr int GameFrameTurnLength = 50;
+  static constexpr int GameFramesPerSecond = 20;
+  static constexpr int RelayGameFramesPerLockstepTurn = 8;
+  static constexpr int GameFramesPerLockstepTurn = 4;  // this and the next two: two players on one device
+  static constexpr int LockstepTurnLength = 200;
+  static constexpr int LockstepsPerSecond = 5;
+
+  static constexpr int xCoordinateOffset = 10000;
+  static constexpr int yCoordinateOffset = 80000;
+  static constexpr int boxDimension = 2000;
+  static constexpr int boxesPerRow = 10;
+  static constexpr int boxesPerColumn = 80;
+  static constexpr int maximumSmallObjectRadius = 1000;
+  static constexpr int minimumHugeObjectRadius = 4000;
+  static constexpr bool doDistanceCheckForNeighbors = true;
+
+  static constexpr int enableAvoidanceY = 58000;  // behind it units only walk in
+  static constexpr int rotationMillidegreeSlop = 500;
+  static constexpr int baseAccelerationRate = 1500;
+  static constexpr int baseDecelerationRate = 2000;
+  static constexpr int baseDecelDist = 3000;
+  static constexpr int baseMinMoveSpeed = 300;
+  static constexpr int titanMinMoveSpeed = 600;
+
+  static constexpr Vector2Fixed unitBounds{10000, 80000};  // half the field
+  static constexpr Vector2Fixed redCastlePosition{0, -70000};
+  static constexpr Vector2Fixed redFrontTowerPosition{9000, -20000};
+  static constexpr Vector2Fixed redBackTowerPosition{-9000, -41000};
+  static constexpr Vector2Fixed blueCastlePosition{0, 70000};
+  static constexpr Vector2Fixed blueFrontTowerPosition{-9000, 20000};
+  static constexpr Vector2Fixed blueBackTowerPosition{9000, 41000};
+
+  struct NavigationBlockerDetail {
+    Vector2Fixed position;
+    int64_t radius;
+  };
+  static const std::array<NavigationBlockerDetail, 12> navigationBlockerDetails;
+
+  // Formations, by spawn pattern. Units take the points in turn; player 1 sees them turned by half a circle.
+  static const std::array<std::span<const Vector2Fixed>, 9> spawnPointOffsets;
+
+  // An object is found if it shares a team and a layer with the flags of the search.
+  static constexpr bool DoesTargetObjectMatchTeamSearchFlags(int objectFlags, int searchFlags) {
+    return (objectFlags & searchFlags & ObjectFlags::TeamMask) != 0;
+  }
+  static constexpr bool DoesTargetObjectMatchPhysicalSearchFlags(int objectFlags, int searchFlags) {
+    return (objectFlags & searchFlags & ~ObjectFlags::TeamMask) != 0;
+  }
+  static constexpr bool DoesTargetObjectMatchSearchFlags(int objectFlags, int searchFlags) {
+    return DoesTargetObjectMatchPhysicalSearchFlags(objectFlags, searchFlags) &&
+           DoesTargetObjectMatchTeamSearchFlags(objectFlags, searchFlags);
+  }
+};
+
+// That test as a value, for the queries of the spatial grid.
+struct FlagCheck {
+  int searchFlags = 0;
+  bool acceptsAll = false;
+
+  constexpr bool operator()(int objectFlags) const {
+    return acceptsAll || GameConstants::DoesTargetObjectMatchSearchFlags(objectFlags, searchFlags);
+  }
+};
+
+}  // namespace battle

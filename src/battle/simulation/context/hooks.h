@@ -1,0 +1,153 @@
+// All that a battle shows. The simulation calls these and reads nothing back, so it computes the same with and without
+// a picture. Every operation does nothing by itself: a picture overrides what it shows, a battle without one leaves
+// the factories as they are, and every factory may return null.
+//
+// Whoever makes a visual keeps it. It stays callable until the battle's context is gone, except a unit's: that gets no
+// call after HandleDeath or HandleUnspawn.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "battle/simulation/context/game_constants.h"
+#include "battle/simulation/names.h"
+
+namespace battle {
+
+// What a unit's attacks tell. The attack index says which of its moves; the other unit may have no visual.
+class IUnitAttackVisualizer {
+ public:
+  virtual ~IUnitAttackVisualizer() = default;
+  virtual void AttackStarted(int /*attackIndex*/, IUnitVisualizer* /*otherUnit*/) {}
+  virtual void AttackHitTarget(int /*attackIndex*/, IUnitVisualizer* /*otherUnit*/) {}
+  virtual void AttackKilledEnemy(IUnitVisualizer* /*otherUnit*/) {}
+  virtual void AttackInterrupted(int /*attackIndex*/) {}
+};
+
+class IUnitMovementVisualizer {
+ public:
+  virtual ~IUnitMovementVisualizer() = default;
+  virtual void AnimateIdle() {}  // these two come in every frame
+  virtual void AnimateRun() {}
+  virtual void ApplyVisualizerKnockback(Vector2Fixed /*direction*/, int /*duration*/, int /*speed*/) {}
+};
+
+class IHydraUnitVisualizer {
+ public:
+  virtual ~IHydraUnitVisualizer() = default;
+  virtual void UpdateHeadLivelyness(bool /*freezeHeadAlive*/, bool /*burnHeadAlive*/) {}
+};
+
+// Where projectiles leave and reach the body, in world units. Only the picture of a projectile asks for it.
+class IProjectileUnitVisualizer {
+ public:
+  struct Offset {
+    float x = 0, y = 0, z = 0;
+  };
+  virtual ~IProjectileUnitVisualizer() = default;
+  virtual Offset GetProjectileOffset(int /*damageIndex*/) const { return {}; }
+  virtual Offset GetProjectileTargetOffset() const { return {}; }
+};
+
+class IUnitVisualizer : public IUnitAttackVisualizer,
+                        public IUnitMovementVisualizer,
+                        public IHydraUnitVisualizer,
+                        public IProjectileUnitVisualizer {
+ public:
+  virtual void HandleDeath() {}
+  virtual void HandleUnspawn() {}
+  virtual void HandleDamage() {}
+  virtual void HandleHealthChange() {}
+  virtual void HandleTeamChange(int /*newTeamIndex*/) {}
+  virtual void HandleForcedMovement(int64_t /*duration*/) {}
+  virtual void HandleAttackSpeedChange(int64_t /*multiplier*/) {}
+  virtual void PlayCelebration(bool /*winner*/) {}  // called by who runs the battle, at its end
+  virtual void SetAnimationMode(int /*mode*/) {}    // 1: the other way to charge; 2: thrown out; 0: as usual
+};
+
+class IGrowSpellVisualizer {
+ public:
+  virtual ~IGrowSpellVisualizer() = default;
+  virtual void StartEnlargeVisualizer(int64_t /*growFactor*/, Unit& /*target*/) {}  // in thousandths
+  virtual void ShrinkVisualizer(Unit& /*unit*/) {}
+};
+
+class IUnitEffectVisualizer : public IGrowSpellVisualizer {
+ public:
+  virtual void RemoveEffect() {}
+  virtual void UpdateEffect(Unit& /*unit*/, int64_t /*accumulatedMilliseconds*/) {}
+  virtual void TickEffect() {}  // a pulse, such as damage over time
+  virtual void InitializeBuildingEffect(Unit& /*building*/) {}
+  virtual void RemoveBuildingEffect() {}
+};
+
+class IProjectileVisualizer {
+ public:
+  virtual ~IProjectileVisualizer() = default;
+  virtual void ProjectileLaunched() {}
+  virtual void ApplyHitEffect() {}
+  virtual void DestroyVisualizer() {}
+};
+
+class IArrowStormSpellVisualizer {
+ public:
+  virtual ~IArrowStormSpellVisualizer() = default;
+  virtual void LaunchArrows(const CardStat& /*cardStats*/) {}
+  virtual void CleanUpArrows() {}
+};
+
+class IBuildingSpellVisualizer {
+ public:
+  virtual ~IBuildingSpellVisualizer() = default;
+  virtual void InitializeBuildingEffect(Unit& /*building*/) {}
+  virtual void RemoveBuildingEffect() {}
+};
+
+class LightningFork;
+class IChainLightningSpellVisualizer {
+ public:
+  virtual ~IChainLightningSpellVisualizer() = default;
+  virtual void InitializeForkEffect(LightningFork& /*fork*/, const std::vector<Unit*>& /*targets*/) {}
+  virtual void RemoveForkEffect(LightningFork& /*fork*/) {}
+};
+
+class ISpellVisualizer : public IArrowStormSpellVisualizer,
+                         public IBuildingSpellVisualizer,
+                         public IChainLightningSpellVisualizer {
+ public:
+  virtual void InitializeFieldEffect(const CardStat& /*cardStats*/, Vector2Fixed /*origin*/) {}
+  virtual void InitializeUnitEffect(Unit& /*unit*/) {}
+  virtual void RemoveFieldEffectNow() {}
+  virtual void RemoveUnitEffectNow(Unit& /*unit*/) {}
+  virtual float GetTargetReticleRadius() const { return 0; }  // asked by the battle screen alone
+};
+
+class IUnitVisualizerFactory {
+ public:
+  virtual ~IUnitVisualizerFactory() = default;
+  virtual IUnitVisualizer* CreateVisualizer(int /*unitIdentifier*/, Unit&, int /*playerIndex*/) { return nullptr; }
+  virtual IUnitEffectVisualizer* CreateEffectVisualizer(UnitEffectId, Unit&) { return nullptr; }
+  virtual void LoadUnitResources(int /*unitIdentifier*/) {}  // for each unit that the battle may need
+};
+
+class IProjectileVisualizerFactory {
+ public:
+  virtual ~IProjectileVisualizerFactory() = default;
+  virtual IProjectileVisualizer* CreateVisualizer(int /*unitIdentifier*/, Projectile&) { return nullptr; }
+};
+
+class ISpellVisualizerFactory {
+ public:
+  virtual ~ISpellVisualizerFactory() = default;
+  virtual ISpellVisualizer* CreateVisualizer(int /*cardId*/, Spell&) { return nullptr; }
+};
+
+// A sink for values worth watching while a battle is examined.
+class IDebugGraph {
+ public:
+  virtual ~IDebugGraph() = default;
+  virtual void Log(std::string_view /*name*/, int64_t /*value*/) {}
+};
+
+}  // namespace battle

@@ -1,0 +1,52 @@
+// What a battle is made of, by name. All rooms of a battle share this namespace; the rest of the house speaks without
+// the prefix, and ::Unit and battle::Unit stay apart where two names meet.
+#pragma once
+
+namespace lockstep {}
+
+namespace battle {
+
+using namespace lockstep;
+
+class CardFactory;
+class DeckDealer;
+class GameActionExecutor;
+class GameSimulationContext;
+class GameTimeFrameHandler;
+class ManaManager;
+class NavigationBlocker;
+class Projectile;
+class ProjectileFactory;
+class RuneFactory;
+class Spell;
+class TargetSearchLimiter;
+class Unit;
+class UnitBounds;
+class UnitFactory;
+class UnitTracker;
+
+class IDamageEffect;
+class IFindTarget;
+class IKingdomBonus;
+class ISpawnPortal;
+class IUnitAttack;
+class IUnitDamage;
+class IUnitDeath;
+class IUnitEffect;
+class IUnitFacing;
+class IUnitMovement;
+class LifeHandler;
+
+class IProjectileVisualizer;
+class ISpellVisualizer;
+class IUnitEffectVisualizer;
+class IUnitVisualizer;
+
+struct CardStat;
+struct SpawnUnitStat;
+struct UnitStats;
+struct UnitStatsModifier;
+
+}  // namespace battle
+
+using namespace battle;

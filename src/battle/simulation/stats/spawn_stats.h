@@ -1,0 +1,59 @@
+// The units that a unit releases.
+#pragma once
+
+#include "battle/simulation/stats/stat_record.h"
+
+namespace battle {
+
+struct SpawnUnitStat : StatRecord {
+  SpawnUnitStat(const UnitRule& rule, const UnitStats& stats);
+  int64_t spawnInMilliseconds = Read("spawnInMilliseconds");
+  int64_t noAvoidanceForMilliseconds = Read("noAvoidanceForMilliseconds");
+  int unitsPerSpawn = Read("unitsPerSpawn");
+  int spawnedUnitLevel = Read("spawnedUnitLevel") - 1;  // rules count levels from 1
+  int spawnPositionOffset = Read("spawnPositionOffset");
+  int spawnMilliManaPerUnit = Read("spawnMilliManaPerUnit", 0);
+  int spawnKnockbackDuration = Read("spawnKnockbackDuration", 0);
+  int spawnKnockbackVelocity = Read("spawnKnockbackVelocity", 0);
+  int spawnUnitId;
+  UnitStats* spawnedUnitStats = nullptr;  // filled by the unit factory
+};
+
+struct SpawnUnitStatModifier : StatModifier {
+  explicit SpawnUnitStatModifier(const SpawnUnitStat& stat) : stat(stat) {}
+  const SpawnUnitStat& stat;
+  LongModifier spawnInMilliseconds{stat.spawnInMilliseconds};
+  LongModifier noAvoidanceForMilliseconds{stat.noAvoidanceForMilliseconds};
+  IntModifier unitsPerSpawn{stat.unitsPerSpawn};
+  IntModifier spawnedUnitLevel{stat.spawnedUnitLevel};
+};
+
+struct AccelSpawnUnitStat : SpawnUnitStat {
+  using SpawnUnitStat::SpawnUnitStat;
+  int64_t spawnEffectDuration = Read("spawnEffectDuration");
+  int64_t decreaseDurationPerSpawn = Read("decreaseDurationPerSpawn");
+  int64_t minSpawnDuration = Read("minSpawnDuration");
+};
+
+struct AccelSpawnUnitStatModifier : SpawnUnitStatModifier {
+  explicit AccelSpawnUnitStatModifier(const AccelSpawnUnitStat& stat) : SpawnUnitStatModifier(stat), stat(stat) {}
+  const AccelSpawnUnitStat& stat;
+  LongModifier spawnEffectDuration{stat.spawnEffectDuration};
+  LongModifier decreaseDurationPerSpawn{stat.decreaseDurationPerSpawn};
+  LongModifier minSpawnDuration{stat.minSpawnDuration};
+};
+
+struct RandomSpawnUnitStat : SpawnUnitStat {
+  using SpawnUnitStat::SpawnUnitStat;
+  int64_t maxDurationOffsetPerSpawn = Read("maxDurationOffsetPerSpawn");
+  int64_t minHealthPercentToSpawn = Read("minHealthPercentToSpawn");
+};
+
+struct RandomSpawnUnitStatModifier : SpawnUnitStatModifier {
+  explicit RandomSpawnUnitStatModifier(const RandomSpawnUnitStat& stat) : SpawnUnitStatModifier(stat), stat(stat) {}
+  const RandomSpawnUnitStat& stat;
+  LongModifier maxDurationOffsetPerSpawn{stat.maxDurationOffsetPerSpawn};
+  LongModifier minHealthPercentToSpawn{stat.minHealthPercentToSpawn};
+};
+
+}  // namespace battle

@@ -1,0 +1,69 @@
+// A unit's health, and all that stands between a hit and it. Health, damage and armour are in thousandths of a hit
+// point; multipliers in thousandths.
+#pragma once
+
+#include "battle/simulation/names.h"
+#include "battle/simulation/stats/stat_modifiers.h"
+
+namespace battle {
+
+class LifeHandler {
+ public:
+  int64_t currentLife() const { return currentHitPoints; }
+  int64_t currentLifeFraction() const;  // of the maximum; at least 10 while there is any
+  int64_t currentArmor() const { return currentArmorPoints; }
+  int64_t currentArmorFraction() const;
+  int64_t currentDamageMultiplier() const { return currentDamageTakenMultiplier; }
+
+  void Initialize(Unit& unit);
+
+  // Only a living unit in play takes damage and flat or percentage heals.
+  void TakeDamage(Unit& unit, int64_t damage);
+  void TakeDamageAndKnockback(Unit& unit, int64_t damage, Vector2Fixed knockbackDirection, int knockbackSpeed,
+                              int knockbackDuration);
+  void TakeUnresistableDamage(Unit& unit, int64_t damage);  // past multipliers, armour and immunities
+  void HealDamage(Unit& unit, int64_t millihealthHealed);
+  void HealDamagePercent(Unit& unit, int64_t millimultiplierHealed, int64_t maxMillidamageHealed);
+  void HealToMaxHealth(Unit& unit);
+
+  // Factors on the damage taken: a multiplier of 500 is half as much again, a divisor of 500 half as much.
+  void AddDamageMutiplier(int64_t multiplier) { currentDamageTakenMultiplier.AddMultiplier(multiplier); }
+  void SubtractDamageMultiplier(int64_t multiplier) { currentDamageTakenMultiplier.SubtractMultiplier(multiplier); }
+  void AddDamageDivisor(int64_t divisor) { currentDamageTakenMultiplier.AddDivisor(divisor); }
+  void SubtractDamageDivisor(int64_t divisor) { currentDamageTakenMultiplier.SubtractDivisor(divisor); }
+
+  // Immunities are counted. The counts may go below zero: then a later request has no effect.
+  void SetDamageImmune() { ++immunityStackSize; }
+  void RemoveDamageImmune() { --immunityStackSize; }
+  void SetDeathImmune() { ++deathImmunityStackSize; }  // damage leaves it with 1
+  void RemoveDeathImmune() { --deathImmunityStackSize; }
+  bool isDamageImmune() const { return immunityStackSize > 0; }
+  bool isDeathImmune() const { return deathImmunityStackSize > 0; }
+
+  // While above 0, damage heals by that factor and armour rests.
+  void IncreaseReverseDamageMultiplier(int damageMultiplier) { currentReversingDamageMultiplier += damageMultiplier; }
+  void DecreaseReverseDamageMultiplier(int damageMultiplier) { currentReversingDamageMultiplier -= damageMultiplier; }
+
+  void AddArmor(int64_t armorPoints) { currentArmorPoints += armorPoints; }
+  void AddArmorPercent(int64_t armorPercent) { currentArmorPoints += armorPercent * MaxHealth() / 1000; }
+  void RemoveArmor(int64_t armorPoints) { currentArmorPoints = Max(currentArmorPoints - armorPoints, 0); }
+
+ private:
+  struct Knockback;
+
+  int64_t MaxHealth() const;
+  int64_t HealingLeft(const Unit& unit) const;
+  void TakeResistibleDamage(Unit& unit, int64_t damage, const Knockback* knockback);
+  void ChangeHealth(Unit& unit, int64_t damage, const Knockback* knockback);
+  void SetHealth(Unit& unit, int64_t health);
+
+  Unit* unit = nullptr;
+  int64_t currentHitPoints = 0;
+  LongMultiplicativeModifier currentDamageTakenMultiplier{1000};
+  int immunityStackSize = 0;
+  int deathImmunityStackSize = 0;
+  int currentReversingDamageMultiplier = 0;
+  int64_t currentArmorPoints = 0;
+};
+
+}  // namespace battle

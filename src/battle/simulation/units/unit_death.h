@@ -1,0 +1,69 @@
+// What happens when a unit's health is gone.
+#pragma once
+
+#include "battle/simulation/names.h"
+#include "lockstep/spatial/overlap_shapes.h"
+
+namespace battle {
+
+class IUnitDeath {
+ public:
+  virtual ~IUnitDeath() = default;
+  virtual void HandleDeath(Unit& unit) = 0;
+};
+
+// Takes the unit out of play. A lost tower or castle scores; the ruin of a tower stays.
+class DeathHandler : public IUnitDeath {
+ public:
+  void HandleDeath(Unit& unit) override;
+};
+
+// With a last blast of the unit's own damage.
+class DamageDeathHandler final : public DeathHandler {
+ public:
+  void HandleDeath(Unit& unit) override;
+};
+
+class ExplosionDeathHandler final : public DeathHandler {
+ public:
+  void HandleDeath(Unit& unit) override;
+
+ private:
+  void DamageUnitsInRadius(Unit& unit);
+  OverlapCircle overlapCirle;
+};
+
+class StoneExplosionDeathHandler final : public DeathHandler {
+ public:
+  void HandleDeath(Unit& unit) override;
+
+ private:
+  void PetrifyUnitsInRadius(Unit& unit);
+  OverlapCircle overlapCirle;
+};
+
+class FearDeathHandler final : public DeathHandler {
+ public:
+  void HandleDeath(Unit& unit) override;
+
+ private:
+  void FearUnitsInRadius(Unit& unit);
+  OverlapCircle overlapCircle;
+};
+
+// Releases the units of its spawn record, thrown apart.
+class UnitSpawnDeathHandler final : public DeathHandler {
+ public:
+  void HandleDeath(Unit& unit) override;
+
+ private:
+  void SpawnUnit(Unit& unit, const SpawnUnitStat& spawnStat);
+};
+
+// Rises again as another unit.
+class ZombieSpawnDeathHandler final : public DeathHandler {
+ public:
+  void HandleDeath(Unit& unit) override;
+};
+
+}  // namespace battle
