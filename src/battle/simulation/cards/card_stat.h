@@ -1,37 +1,39 @@
-// What a card is for one player in one battle: its rule, read at the player's card level. A missing value is an error
-// that names the card and the key.
+// What a card is for one player in one battle: its rule, read at the player's card level. Shared by all plays of it.
 #pragma once
 
 #include <cstdint>
 
 #include "battle/simulation/names.h"
+#include "battle/simulation/stats/stat_reader.h"
 #include "shared_data/rules/enums.h"
 
 struct CardRule;
 
 namespace battle {
 
-struct CardStat {
-  int playerIndex = 0;
-  int cardLevel = 0;
-  int manaCost = 0;  // whole mana
-  CardBounds bounds = {};
-
+struct CardStat : protected StatReader {
+  CardStat(const CardRule& rule, int playerIndex, int cardLevel);
+  CardStat(int cardId, int playerIndex, int cardLevel);  // without a rule: all else is 0 until it is set
   virtual ~CardStat() = default;
-  virtual void Initialize(const CardRule& rule, int playerIndex, int cardLevel);
+  int cardId;
+  int playerIndex;
+  int cardLevel;
+  int manaCost;  // whole mana
+  CardBounds bounds;
 };
 
 struct SpawnUnitCardStat : CardStat {
+  SpawnUnitCardStat(const CardRule& rule, int playerIndex, int cardLevel);
+  using CardStat::CardStat;
   int unitId = 0;
-  bool spawnInTerritory = false;
-  int64_t noAvoidanceForMilliseconds = 0;
-  void Initialize(const CardRule& rule, int playerIndex, int cardLevel) override;
+  bool spawnInTerritory = Is("spawnInTerritory", false);
+  int64_t noAvoidanceForMilliseconds = Read("noAvoidanceForMilliseconds", 0);
 };
 
 struct SpawnUnitAtCastleCardStat : SpawnUnitCardStat {
-  int spawnCount = 0;  // runes may change it for a while
-  int spawnPattern = 0;
-  void Initialize(const CardRule& rule, int playerIndex, int cardLevel) override;
+  using SpawnUnitCardStat::SpawnUnitCardStat;
+  int spawnCount = Read("spawnCount");  // runes may change it for a while
+  int spawnPattern = Read("spawnPattern");
 };
 
 }  // namespace battle

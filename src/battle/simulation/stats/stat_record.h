@@ -4,32 +4,23 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
-#include <vector>
 
 #include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/stats/stat_modifiers.h"
+#include "battle/simulation/stats/stat_reader.h"
 
 struct UnitRule;
 
 namespace battle {
 
-class StatRecord {
+class StatRecord : protected StatReader {
  public:
   StatRecord(const UnitRule& rule, const UnitStats& stats);
   virtual ~StatRecord() = default;
 
  protected:
-  StatRecord() = default;  // for records made of given values
+  StatRecord() = default;
 
-  int Read(std::string_view key) const;  // an error that names the unit and the key, if there is no such value
-  int Read(std::string_view key, int otherwise) const;
-  bool Is(std::string_view key) const { return Read(key) != 0; }
-  bool Is(std::string_view key, bool otherwise) const { return Read(key, otherwise) != 0; }
-  bool Has(std::string_view key) const;
-
-  const UnitRule* rule = nullptr;
-  int level = 0;
   int playerIndex = 0;
 };
 

@@ -1,30 +1,30 @@
 #include <stdexcept>
+#include <string>
 
+#include "battle/simulation/cards/card_stat.h"
 #include "battle/simulation/stats/unit_stats.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
 
-StatRecord::StatRecord(const UnitRule& rule, const UnitStats& stats)
-    : rule(&rule), level(stats.level), playerIndex(stats.playerIndex) {}
-
-int StatRecord::Read(std::string_view key) const {
+int StatReader::Read(std::string_view key) const {
+  if (!table) return 0;
   try {
-    return rule->Stats.At(key, level);
+    return table->At(key, level);
   } catch (const std::exception& fault) {
-    throw std::runtime_error("Unit " + std::to_string(rule->UnitId) + ": " + fault.what());
+    throw std::runtime_error(std::string(kind) + ' ' + std::to_string(id) + ": " + fault.what());
   }
 }
 
-int StatRecord::Read(std::string_view key, int otherwise) const { return Has(key) ? Read(key) : otherwise; }
+bool StatReader::Has(std::string_view key) const { return table && table->Has(key); }
 
-bool StatRecord::Has(std::string_view key) const { return rule->Stats.Has(key); }
+StatRecord::StatRecord(const UnitRule& rule, const UnitStats& stats)
+    : StatReader(rule.Stats, "Unit", rule.UnitId, stats.level), playerIndex(stats.playerIndex) {}
 
 MultipleAttackStat::MultipleAttackStat(const UnitRule& rule, const UnitStats& stats) : SingleAttackStat(rule, stats) {
-  if (numberOfAttacks < 0) throw std::runtime_error("Unit " + std::to_string(rule.UnitId) + ": numberOfAttacks < 0");
   const int side = playerIndex == GameConstants::player1Index ? -1 : 1;
   for (int attack = 1; attack <= numberOfAttacks; ++attack) {
-    const auto key = [&](std::string name) { return name + std::to_string(attack); };
+    const auto key = [number = std::to_string(attack)](std::string name) { return name + number; };
     const bool hasOffset = Has(key("attackPositionOffsetsX")) && Has(key("attackPositionOffsetsY"));
     attackPositionOffsets.push_back(
         hasOffset ? Vector2Fixed(side * Read(key("attackPositionOffsetsX")), side * Read(key("attackPositionOffsetsY")))
@@ -41,5 +41,19 @@ UnitSpawnDeathStat::UnitSpawnDeathStat(const UnitRule& rule, const UnitStats& st
 
 SpawnUnitStat::SpawnUnitStat(const UnitRule& rule, const UnitStats& stats)
     : StatRecord(rule, stats), spawnUnitId(rule.SpawnsUnit) {}
+
+CardStat::CardStat(const CardRule& rule, int playerIndex, int cardLevel)
+    : StatReader(rule.Stats, "Card", rule.CardId, cardLevel),
+      cardId(rule.CardId),
+      playerIndex(playerIndex),
+      cardLevel(cardLevel),
+      manaCost(rule.ManaCost),
+      bounds(rule.Bounds) {}
+
+CardStat::CardStat(int cardId, int playerIndex, int cardLevel)
+    : cardId(cardId), playerIndex(playerIndex), cardLevel(cardLevel), manaCost(0), bounds() {}
+
+SpawnUnitCardStat::SpawnUnitCardStat(const CardRule& rule, int playerIndex, int cardLevel)
+    : CardStat(rule, playerIndex, cardLevel), unitId(rule.SpawnsUnit) {}
 
 }  // namespace battle

@@ -1,0 +1,25 @@
+// Who is on the field, by player, in the order of creation; castles and towers included.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "battle/simulation/names.h"
+
+namespace battle {
+
+class UnitTracker {
+ public:
+  std::array<int, 2> activePlayerUnitCount{};
+  std::array<int, 2> activePlayerTitanCount{};
+  std::array<std::vector<Unit*>, 2> activePlayerUnits;
+  std::vector<Unit*> deathWatcherUnits;  // their attacks are told of every death
+
+  void AddDeathWatcher(Unit& unit) { deathWatcherUnits.push_back(&unit); }
+  void UnitCreated(Unit& unit);
+  void UnitDestroyed(Unit& unit);
+  void UnitRemovedForTeamChange(Unit& unit);
+  void UnitAddedForTeamChange(Unit& unit) { UnitCreated(unit); }
+};
+
+}  // namespace battle

@@ -1,0 +1,32 @@
+// Reads the values of a rule at one level, for the records that list their fields by key:
+//
+//   int64_t maxHealth = Read("maxHealth");
+//   int64_t enterPlayfieldMaxOffset = Read("enterPlayfieldMaxOffset", 0);  // when the rule has none
+#pragma once
+
+#include <string_view>
+
+class StatTable;
+
+namespace battle {
+
+class StatReader {
+ protected:
+  StatReader() = default;  // reads 0: for records whose maker gives the values
+  StatReader(const StatTable& table, const char* kind, int id, int level)
+      : table(&table), kind(kind), id(id), level(level) {}
+
+  int Read(std::string_view key) const;  // an error that names the rule and the key if there is no such value
+  int Read(std::string_view key, int otherwise) const { return Has(key) ? Read(key) : otherwise; }
+  bool Is(std::string_view key) const { return Read(key) != 0; }
+  bool Is(std::string_view key, bool otherwise) const { return Has(key) ? Is(key) : otherwise; }
+  bool Has(std::string_view key) const;
+
+ private:
+  const StatTable* table = nullptr;
+  const char* kind = "Rule";
+  int id = 0;
+  int level = 0;
+};
+
+}  // namespace battle

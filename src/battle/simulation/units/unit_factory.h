@@ -1,0 +1,64 @@
+// Where units come into being. Knows the numbers of every unit that each player can field, keeps new units out of towers
+// and off one another, and places formations at the castles.
+#pragma once
+
+#include <array>
+#include <set>
+#include <vector>
+
+#include "battle/simulation/names.h"
+#include "core/event.h"
+#include "lockstep/math/vectors.h"
+
+namespace battle {
+
+class UnitFactory {
+ public:
+  core::Event<Unit&> OnUnitSpawned;  // every unit
+
+  explicit UnitFactory(GameSimulationContext& context) : context(context) {}
+  void Initialize();
+
+  // What each player can field. The factory holds one entry for each unit id; a later one replaces it.
+  void AddUnitStat(int unitId, int playerIndex, int level, int milliManaPerUnit);
+  UnitStats& GetUnitStats(int unitIdentifier, int playerIndex) const;  // an error if the player has none
+  int64_t GetUnitStatRadius(int playerIndex, int unitIdentifier) const;
+  // For units that others release; not among those above.
+  UnitStats& GetUnitStatForSpawn(int unitId, int playerIndex, int unitLevel, int milliManaPerUnit);
+
+  void MarkUnitRequired(int unitId) { requiredUnitVisualizers.insert(unitId); }
+  void LoadRequiredUnits();  // tells the picture which units the battle may need
+
+  // Units face the enemy, or along `spawnRotation`, and some take a while to enter play.
+  Unit& SpawnUnitOnField(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);  // in the player's own area
+  Unit& SpawnUnitOnField(int playerIndex, UnitStats& unitStats, Vector2Fixed spawnPosition);  // anywhere on the field
+  Unit& SpawnUnitOnField(int playerIndex, UnitStats& unitStats, Vector2Fixed spawnPosition, int64_t spawnRotation);
+  Unit& SpawnUnitOnFullField(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);
+  Unit& SpawnUnitOnFieldUnrestricted(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);  // just there
+  Unit& SpawnUnitOnFieldUnrestricted(int playerIndex, UnitStats& unitStats, Vector2Fixed spawnPosition);
+  void SpawnUnitsAtCastle(int playerIndex, UnitStats& unitStats, int unitsToSpawn, int spawnPattern);
+
+  Vector2Fixed RestrictSpawnPosition(int playerIndex, Vector2Fixed spawnPosition, int64_t spawnRadius) const;
+  Vector2Fixed RestrictSpawnPositionFullField(Vector2Fixed spawnPosition) const;
+  Vector2Fixed GetNextUnitSpawnPosition(int playerIndex, int spawnPattern);  // the next point of a formation
+
+  // While it stands, formations come through the player's portal.
+  void AddSpawnPortal(ISpawnPortal* newPortal, int playerIndex);
+  void RemoveSpawnPortal(int playerIndex);
+
+ private:
+  UnitStats& GenerateUnitStats(int unitId, int playerIndex, int level, int milliManaValue);
+  Unit& CreateUnit(UnitStats& unitStats, int playerIndex, Vector2Fixed position, int64_t rotation);
+  Unit& Spawn(UnitStats& unitStats, int playerIndex, Vector2Fixed position, int64_t rotation);
+  Vector2Fixed MovePositionOutOfTowers(Vector2Fixed spawnPosition, int64_t spawnRadius) const;
+  Vector2Fixed MoveOffOtherUnits(Vector2Fixed spawnPosition) const;
+
+  GameSimulationContext& context;
+  int nextUnitIndexNumber = 0;
+  std::array<std::vector<UnitStats*>, 2> playerUnitStats;
+  std::array<std::vector<int>, 2> currentSpawnCycleIndexes;  // by pattern
+  std::set<int> requiredUnitVisualizers;
+  std::array<ISpawnPortal*, 2> unitSpawnPortals{};
+};
+
+}  // namespace battle
