@@ -16,6 +16,13 @@ int StatReader::Read(std::string_view key) const {
   }
 }
 
+int StatReader::ReadWithin(std::string_view key, int min, int max) const {
+  const int value = Read(key);
+  if (value >= min && value <= max) return value;
+  throw std::runtime_error(std::string(kind) + ' ' + std::to_string(id) + ": " + std::string(key) + " must be from " +
+                           std::to_string(min) + " to " + std::to_string(max) + ", not " + std::to_string(value));
+}
+
 bool StatReader::Has(std::string_view key) const { return table && table->Has(key); }
 
 StatRecord::StatRecord(const UnitRule& rule, const UnitStats& stats)
