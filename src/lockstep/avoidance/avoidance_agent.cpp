@@ -76,9 +76,7 @@ void AvoidanceAgent::AvoidNeighbor(const AvoidanceAgent& other, int64_t inverseT
     correction = unitW * (combinedRadius * inverseTimeStep / 1000 - length);
   }
 
-  const int64_t share = other.immobile              ? 1000
-                        : other.priority < priority ? parameters->lowerPriorityContribution
-                                                    : 500;
+  const int64_t share = other.immobile ? 1000 : other.priority < priority ? parameters->lowerPriorityContribution : 500;
   line.point = velocity_ + correction * share;
   parameters->orcaLines.push_back(line);
 }

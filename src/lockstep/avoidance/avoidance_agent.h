@@ -1,6 +1,6 @@
-// Keeps moving objects apart: once a frame, an agent turns the velocity its owner prefers into one that avoids its close
-// neighbours. Every neighbour forbids half of all velocities; a small linear program takes the allowed velocity nearest
-// to the preferred one, or the least bad one. All in fixed-point.
+// Keeps moving objects apart: once a frame, an agent turns the velocity its owner prefers into one that avoids its
+// close neighbours. Every neighbour forbids half of all velocities; a small linear program takes the allowed velocity
+// nearest to the preferred one, or the least bad one. All in fixed-point.
 #pragma once
 
 #include <cstdint>

@@ -46,7 +46,8 @@ constexpr int64_t DivRoundUp(int64_t value, int64_t divisor) {
 int64_t ISqrt(int64_t number);       // of a plain number
 int64_t ISqrtFixed(int64_t number);  // of a fixed-point number, in fixed-point: 4000 -> 2000
 
-// A float from outside a battle (a touch, a price) as a whole number: toward zero, kept within the type, 0 for no number.
+// A float from outside a battle (a touch, a price) as a whole number: toward zero, kept within the type, 0 for no
+// number.
 template <std::signed_integral Whole>
 constexpr Whole Truncated(double value) {
   constexpr double below = static_cast<double>(std::numeric_limits<Whole>::min());

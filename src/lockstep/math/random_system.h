@@ -13,8 +13,8 @@ class RandomSystem {
   void init_genrand(uint32_t seed);
   void init_by_array(std::span<const uint32_t> key);
 
-  int genrand_intToN(int n);                   // 0 to n - 1; n = 0: the raw draw
-  int genrand_intOnInterval(int a, int b);     // both ends included
+  int genrand_intToN(int n);                       // 0 to n - 1; n = 0: the raw draw
+  int genrand_intOnInterval(int a, int b);         // both ends included
   int RoundToIntRandomly(int value, int divisor);  // up with the probability of the part that division cuts off
 
   uint32_t genrand_int32();

@@ -70,7 +70,7 @@ struct Vector2Fixed {
 
   constexpr auto operator<=>(const Vector2Fixed&) const = default;
   int GetHashCode() const;
-  std::string ToString() const;               // (X, Y), raw
+  std::string ToString() const;                      // (X, Y), raw
   static Vector2Fixed Parse(std::string_view text);  // raises std::invalid_argument
   static bool TryParse(std::string_view text, Vector2Fixed& vector);
 
@@ -85,7 +85,9 @@ constexpr Vector2Fixed operator+(Vector2Fixed a, Vector2Fixed b) { return {a.X +
 constexpr Vector2Fixed operator-(Vector2Fixed a, Vector2Fixed b) { return {a.X - b.X, a.Y - b.Y}; }
 constexpr Vector2Fixed operator-(Vector2Fixed a) { return {Negate(a.X), Negate(a.Y)}; }
 constexpr int64_t operator*(Vector2Fixed a, Vector2Fixed b) { return a.X * b.X / 1000 + a.Y * b.Y / 1000; }
-constexpr Vector2Fixed operator/(Vector2Fixed a, Vector2Fixed b) { return {Div(a.X * 1000, b.X), Div(a.Y * 1000, b.Y)}; }
+constexpr Vector2Fixed operator/(Vector2Fixed a, Vector2Fixed b) {
+  return {Div(a.X * 1000, b.X), Div(a.Y * 1000, b.Y)};
+}
 constexpr Vector2Fixed operator+(Vector2Fixed a, int64_t i) { return {a.X + i, a.Y + i}; }
 constexpr Vector2Fixed operator+(int64_t i, Vector2Fixed a) { return a + i; }
 constexpr Vector2Fixed operator-(Vector2Fixed a, int64_t i) { return {a.X - i, a.Y - i}; }

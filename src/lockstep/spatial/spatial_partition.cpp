@@ -88,13 +88,13 @@ bool SpatialPartition::ObjectInRectangle(Vector2Fixed upperRightCorner, Vector2F
   const auto meets = [&](Vector2Fixed from, Vector2Fixed to) {
     return LineOverlapsCircle(position, object->spRadius(), from, to);
   };
-  return position.WithinRangeInclusive(lowerLeftCorner, upperRightCorner) ||
-         meets(upperLeftCorner, upperRightCorner) || meets(upperRightCorner, lowerRightCorner) ||
-         meets(lowerRightCorner, lowerLeftCorner) || meets(lowerLeftCorner, upperLeftCorner);
+  return position.WithinRangeInclusive(lowerLeftCorner, upperRightCorner) || meets(upperLeftCorner, upperRightCorner) ||
+         meets(upperRightCorner, lowerRightCorner) || meets(lowerRightCorner, lowerLeftCorner) ||
+         meets(lowerLeftCorner, upperLeftCorner);
 }
 
-// Solves for the two parts of the line, times 1000, at which it meets the circle. A line of almost no length meets every
-// circle: both parts are then 0.
+// Solves for the two parts of the line, times 1000, at which it meets the circle. A line of almost no length meets
+// every circle: both parts are then 0.
 bool SpatialPartition::LineOverlapsCircle(Vector2Fixed circleCenterPoint, int64_t circleRadius, Vector2Fixed lineStart,
                                           Vector2Fixed lineEnd) {
   const Vector2Fixed line = lineEnd - lineStart, fromCenter = lineStart - circleCenterPoint;

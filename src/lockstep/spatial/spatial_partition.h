@@ -35,8 +35,8 @@ class OverlappedObjects;
 class SpatialPartition final : public ILockstepFrameHandler {
  public:
   static constexpr int64_t squareRootOfTwo = 1414, fudgeFactor = 920;
-  static constexpr int64_t Anywhere = std::numeric_limits<int64_t>::max();       // as a radius
-  static constexpr int64_t NoMinimum = std::numeric_limits<int64_t>::min();      // as a minimum distance
+  static constexpr int64_t Anywhere = std::numeric_limits<int64_t>::max();   // as a radius
+  static constexpr int64_t NoMinimum = std::numeric_limits<int64_t>::min();  // as a minimum distance
   static constexpr auto allObjectsAreValid = [](ISpatialObject*) { return true; };
 
   // Once per battle, before what enters the grid is registered with the loop.
@@ -79,9 +79,10 @@ class SpatialPartition final : public ILockstepFrameHandler {
   ISpatialObject* GetNearestObjectInRadius(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
                                            const Valid& objectIsValid, int64_t minimumDistance = NoMinimum) const {
     Best best{.distance = radius};
-    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool) {
+    const auto reach = [&] { return best.distance; };
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool) {
       if (minimumDistance < distance && distance < best.distance) best = {candidate, distance};
-    }, [&] { return best.distance; });
+    });
     return best.object;
   }
   template <std::predicate<int> Flags>
@@ -104,7 +105,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
                                                    int64_t minimumDistance = NoMinimum) const {
     Best best{.distance = radius};
     bool priorityFound = false;
-    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool isBig) {
+    const auto reach = [&] { return priorityFound ? best.distance : prioritySearchRadius; };
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool isBig) {
       if (distance <= minimumDistance) return;
       const bool nearer = distance < best.distance;
       if (priorityFound) {
@@ -115,7 +117,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
       } else if (nearer) {
         best = {candidate, distance};
       }
-    }, [&] { return priorityFound ? best.distance : prioritySearchRadius; });
+    });
     return best.object;
   }
 
@@ -128,26 +130,27 @@ class SpatialPartition final : public ILockstepFrameHandler {
                                                  int64_t minimumDistance = NoMinimum) const {
     Best best{.distance = radius};
     int64_t bestValue = 0;
-    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool) {
+    const auto reach = [&] { return best.object ? prioritySearchRadius : Anywhere; };
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool) {
       if (distance <= minimumDistance) return;
       const bool nearer = distance < best.distance;
       const int64_t value = distance > prioritySearchRadius ? 0 : priorityValue(candidate);
       if (distance > prioritySearchRadius ? !nearer : value < bestValue || (value == bestValue && !nearer)) return;
       best = {candidate, distance};
       bestValue = value;
-    }, [&] { return best.object ? prioritySearchRadius : Anywhere; });
+    });
     return best.object;
   }
 
   // The farthest priority object; if there is none within the priority radius, the farthest object.
   template <std::predicate<int> Flags, ObjectPredicate Valid, ObjectPredicate Priority>
-  ISpatialObject* GetFarthestObjectInRadiusPriority(Vector2Fixed point, int64_t radius,
-                                                    const Flags& matchesObjectFlags, const Valid& objectIsValid,
-                                                    int64_t prioritySearchRadius,
+  ISpatialObject* GetFarthestObjectInRadiusPriority(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
+                                                    const Valid& objectIsValid, int64_t prioritySearchRadius,
                                                     const Priority& isPriorityObject) const {
     Best best{.distance = 0};
     bool priorityFound = false;
-    Walk(point, matchesObjectFlags, objectIsValid, [&](ISpatialObject* candidate, int64_t distance, bool) {
+    const auto reach = [&] { return radius; };
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool) {
       const bool farther = best.distance < distance && distance < radius;
       if (priorityFound) {
         if (farther && isPriorityObject(candidate)) best = {candidate, distance};
@@ -157,12 +160,12 @@ class SpatialPartition final : public ILockstepFrameHandler {
       } else if (farther) {
         best = {candidate, distance};
       }
-    }, [&] { return radius; });
+    });
     return best.object;
   }
 
-  // for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The walk goes on as the loop does, and
-  // looks at the shape anew each time: it may be aimed elsewhere meanwhile.
+  // for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The walk goes on as the loop does,
+  // and looks at the shape anew each time: it may be aimed elsewhere meanwhile.
   template <std::predicate<int> Flags>
   OverlappedObjects<Flags> ListOverlappedObjects(IOverlapShape& shape, const Flags& matchesObjectFlags) const {
     return {*this, shape, matchesObjectFlags};
@@ -196,10 +199,10 @@ class SpatialPartition final : public ILockstepFrameHandler {
   Vector2Int NearestBox(Vector2Fixed coordinates) const;
   int BoxNumber(Vector2Int box) const { return box.X * columnStride + box.Y + parameters.boxesPerColumn - 1; }
 
-  // Meets all candidates in the order told above, until no box within bound() is left.
-  template <class Flags, class Valid, class Consider, class Bound>
-  void Walk(Vector2Fixed point, const Flags& matchesObjectFlags, const Valid& objectIsValid, const Consider& consider,
-            const Bound& bound) const {
+  // Meets all candidates in the order told above, until no box within reach() is left.
+  template <class Flags, class Valid, class Reach, class Consider>
+  void Walk(Vector2Fixed point, const Flags& matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
+            const Consider& consider) const {
     const auto meet = [&](ISpatialObject* candidate, bool isBig) {
       if (matchesObjectFlags(candidate->objectFlags()) && objectIsValid(candidate))
         consider(candidate, DistanceTo(point, candidate), isBig);
@@ -208,7 +211,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
     const Vector2Int first = NearestBox(point);
     const int start = BoxNumber(first);
     for (const SearchBoxOffset& step : patternByInitialRow[first.X]) {
-      if (step.closestDistance > bound()) return;
+      if (step.closestDistance > reach()) return;
       const int box = start + step.boxOffset;
       if (!matchesObjectFlags(smallBoxFlags[box])) continue;
       for (int i = smallBoxes[box].first; i != None; i = entries[i].next) meet(entries[i].object, false);

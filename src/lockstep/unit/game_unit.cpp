@@ -71,11 +71,13 @@ int64_t GameUnit::GetRotationTowardHeading(int64_t startRotation, Vector2Fixed h
 }
 
 GameUnit* GameUnit::ClosestOther() {
-  ISpatialObject* closest = simulationContext->spatialPartition->GetNearestObject(Position, targetVerificationPredicate);
+  ISpatialObject* closest =
+      simulationContext->spatialPartition->GetNearestObject(Position, targetVerificationPredicate);
   return closest ? closest->AsGameUnit() : nullptr;
 }
 
-// The whole way that is left, as a velocity per second: at full speed until a second before the goal, slower from there.
+// The whole way that is left, as a velocity per second: at full speed until a second before the goal, slower from
+// there.
 Vector2Fixed GameUnit::PreferredVelocity() {
   switch (SeekBehavior) {
     case SeekBehaviors::None:

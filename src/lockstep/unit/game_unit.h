@@ -28,7 +28,8 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
   void SetMove();  // keeps its velocity
   void StopSeeking();
 
-  // Turns toward a heading, except when nearly there already. Near the north it may turn a step too far, and back again.
+  // Turns toward a heading, except when nearly there already. Near the north it may turn a step too far, and back
+  // again.
   int64_t GetRotationTowardHeading(int64_t startRotation, Vector2Fixed headingVector, int turnSpeed,
                                    int64_t elapsedMilliseconds, int64_t rotationMillidegreeSlop) const;
   GameUnit* ClosestOther();  // that targetVerificationPredicate accepts; it may be this unit itself
@@ -57,7 +58,7 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
   int MaxVelocityFixed = 0;
   int64_t distToDestination = 0;  // as last measured
   bool doAvoidance = true;
-  bool isForcedMovement = false;  // only huge objects are avoided
+  bool isForcedMovement = false;                          // only huge objects are avoided
   int avoidanceSearchFlags = 0, requiredSearchFlags = 0;  // a neighbour shares a bit with each
   std::function<bool(int objectFlags)> targetVerificationPredicate;
   Vector2Fixed Velocity;

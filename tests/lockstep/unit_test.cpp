@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "lockstep/unit/game_unit.h"
+#include "tests/lockstep/crowd.h"
+
+namespace lockstep {
+namespace {
+
+struct Units : testing::Test {
+  Crowd crowd;
+  void Frames(int count) {
+    for (int i = 0; i < count; ++i) crowd.simulation.SimulateOneFrame();
+  }
+};
+
+TEST_F(Units, SeekAtFullSpeedAndSlowDownInTheLastSecond) {
+  GameUnit& unit = crowd.Add({}, 500, 2000);
+  unit.SetSeekPoint({0, 4000}, 100);
+  Frames(20);
+  EXPECT_EQ(unit.Position, Vector2Fixed(0, 2000));
+  Frames(1);
+  EXPECT_EQ(unit.Velocity, Vector2Fixed(0, 2000));
+  Frames(1);
+  EXPECT_EQ(unit.Velocity, Vector2Fixed(0, 1900));
+  unit.Position = {0, 3900};
+  Frames(1);
+  EXPECT_EQ(unit.Velocity, Vector2Fixed::Zero);
+  unit.Position = {0, 3895};
+  Frames(1);
+  EXPECT_EQ(unit.Velocity, Vector2Fixed(0, 105));
+  unit.MaxVelocityFixed = 0;
+  Frames(1);
+  EXPECT_EQ(unit.Velocity, Vector2Fixed::Zero);
+}
+
+TEST_F(Units, StopSeekingOneThatLeft) {
+  GameUnit &hunter = crowd.Add({}, 500, 1000), &prey = crowd.Add({0, 9000}, 500, 0);
+  hunter.SetSeekOther(&prey, 100);
+  Frames(2);
+  EXPECT_EQ(hunter.Position, Vector2Fixed(0, 100));
+  prey.RemoveFromSimulation();
+  EXPECT_TRUE(prey.Alive);
+  Frames(1);
+  EXPECT_FALSE(prey.Alive);
+  EXPECT_EQ(hunter.SeekOther, nullptr);
+  Frames(1);
+  EXPECT_EQ(hunter.Velocity, Vector2Fixed::Zero);
+}
+
+TEST_F(Units, TurnTheShorterWayByWholeSteps) {
+  GameUnit& unit = crowd.Add({}, 500, 0);
+  struct {
+    int64_t start;
+    Vector2Fixed heading;
+    int64_t result;
+  } cases[] = {
+      {10000, {1000, 0}, 15000}, {89600, {1000, 0}, 89600},  {88000, {1000, 0}, 90000},
+      {10000, {-1000, 0}, 5000}, {2000, {-1000, 0}, 357000}, {100, {-1, 1000}, 355100},  // too far, over the north
+      {400000, {0, 0}, 400000},  {359000, {1000, 0}, 4000},
+  };
+  for (const auto& c : cases) {
+    unit.Rotation = c.start;
+    EXPECT_EQ(unit.GetRotationTowardHeading(c.start, c.heading, 100000, 50, 500), c.result) << c.start;
+  }
+}
+
+// One unit walks up, one down, in each other's way.
+TEST_F(Units, YieldByPriority) {
+  const auto sidesteps = [](int up, int down, int downSpeed = 1000) {
+    Crowd crowd;
+    GameUnit &a = crowd.Add({-100, -1500}, 500, 1000), &b = crowd.Add({100, 1500}, 500, downSpeed);
+    a.AvoidancePriority = up;
+    b.AvoidancePriority = down;
+    a.SetSeekPoint({-100, 9000}, 100);
+    b.SetSeekPoint({100, -9000}, 100);
+    int64_t nearest = 9000;
+    for (int i = 0; i < 80; ++i) {
+      crowd.simulation.SimulateOneFrame();
+      nearest = std::min(nearest, Vector2Fixed::Distance(a.Position, b.Position));
+    }
+    EXPECT_GE(nearest, 950) << up << " " << down;
+    return std::pair(a.Position.X<-150, b.Position.X> 150);
+  };
+  EXPECT_EQ(sidesteps(1, 1), std::pair(true, true));
+  EXPECT_EQ(sidesteps(5, 2), std::pair(true, false));
+  EXPECT_EQ(sidesteps(2, 5), std::pair(false, true));
+  EXPECT_EQ(sidesteps(1, 1, 0), std::pair(true, false));
+}
+
+// What two devices must compute alike, whatever they were built with.
+TEST_F(Units, CrowdsMoveAlikeEverywhere) {
+  crowd.AddArmies(60, 1);
+  Frames(400);
+  EXPECT_EQ(crowd.simulation.frameHashValue(), 16602316959946803716u);
+}
+
+}  // namespace
+}  // namespace lockstep
