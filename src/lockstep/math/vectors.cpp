@@ -4,6 +4,8 @@
 #include <optional>
 #include <stdexcept>
 
+#include "lockstep/collections/tuple.h"
+
 namespace lockstep {
 namespace {
 
@@ -43,8 +45,6 @@ Vector ParseOrRaise(std::string_view text, const char* name) {
   throw std::invalid_argument(std::string(name) + ".Parse format invalid: " + std::string(Trimmed(text)));
 }
 
-int HashOf(int64_t value) { return static_cast<int>(value) ^ static_cast<int>(value >> 32); }
-
 }  // namespace
 
 Vector2Fixed Vector2Fixed::Normalized() const {
@@ -65,7 +65,7 @@ int64_t Vector2Fixed::Angle(Vector2Fixed from, Vector2Fixed to) {
   return Trig::GetArcCosScaled(lockstep::Clamp(from.Normalized() * to.Normalized(), -1000, 1000));
 }
 
-int Vector2Fixed::GetHashCode() const { return HashOf(X) * 31 + HashOf(Y); }
+int Vector2Fixed::GetHashCode() const { return Tuple(X, Y).GetHashCode(); }
 
 std::string Vector2Fixed::ToString() const { return "(" + std::to_string(X) + ", " + std::to_string(Y) + ")"; }
 
@@ -100,7 +100,7 @@ Vector2Int Vector2Int::MoveTowardsZero(int magnitude) const {
 
 int Vector2Int::Distance(Vector2Int a, Vector2Int b) { return (b - a).Length(); }
 
-int Vector2Int::GetHashCode() const { return X * 31 + Y; }
+int Vector2Int::GetHashCode() const { return Tuple(X, Y).GetHashCode(); }
 
 std::string Vector2Int::ToString() const { return "(" + std::to_string(X) + ", " + std::to_string(Y) + ")"; }
 
