@@ -20,6 +20,8 @@ class RuneFactory {
   void PlayRune(int playerIndex);  // does nothing if the rune may not be played now
 
  private:
+  class RuneActivactionCounter;  // ends the display
+
   GameSimulationContext& context;
 };
 

@@ -14,6 +14,8 @@
 
 namespace battle {
 
+int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding, int64_t vsTitan);
+
 // Something that a hit does to its victim beside the damage.
 class IDamageEffect {
  public:

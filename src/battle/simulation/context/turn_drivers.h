@@ -20,13 +20,14 @@ class TurnDriver : public ISimulationManager {
   void PlayersAreReady() override;
   void PauseGame() override { paused = true; }
   void UnPauseGame() override { paused = false; }
+  void ProcessElapsedTime(int64_t elapsedMilliseconds) final;
   void OtherPlayerConfirmedCommand(int, int) override {}
   void BadState(std::string_view errorMessage) override;
 
  protected:
+  virtual void RunFramesAndTurns() = 0;
   bool IsRunning() const { return state == SimulationState::Running && !paused; }
   bool TurnIsOver() const { return simulationFramesCompleted >= parameters.GameFramesPerLockstepTurn; }
-  void AddTime(int64_t elapsedMilliseconds);
   void RunFrame();
 
   SimulationManagerParameters parameters;
@@ -47,12 +48,12 @@ class GameSimulationManager final : public TurnDriver {
   int simulationFramesCompletable() const;  // with the commands at hand
   void CatchUpToLockstepTurn(int lockStepTurnID);  // after rejoining: as fast as the commands allow
 
-  void ProcessElapsedTime(int64_t elapsedMilliseconds) override;
   void OtherPlayerSentCommand(const std::shared_ptr<LockstepCommand>& command, int otherPlayerIndex,
                               int lockStepTurn) override;
 
  private:
-  bool AdvanceLockstepFrame();
+  void RunFramesAndTurns() override;
+  bool AdvanceLockstepFrame();  // false: no command yet
 
   int catchUpToLockstepTurn = 0;
   std::shared_ptr<HashValueCommand> hashValue = std::make_shared<HashValueCommand>();
@@ -64,11 +65,14 @@ class SideBySideSimulationManager final : public TurnDriver {
  public:
   void InitializeSimulationManager(const SimulationManagerParameters& parameters, SimulationContext& simulationContext,
                                    int numberOfPlayers, int localPlayerIndex) override;
-  void ProcessElapsedTime(int64_t elapsedMilliseconds) override;
   void OtherPlayerSentCommand(const std::shared_ptr<LockstepCommand>& command, int otherPlayerIndex,
                               int lockStepTurn) override;
 
  private:
+  void RunFramesAndTurns() override;
+  void RunFramesOfTurn();
+  void AdvanceTurn();
+
   std::shared_ptr<LockstepCommand> nextLocalPlayerCommand;
 };
 

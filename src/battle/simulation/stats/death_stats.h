@@ -14,11 +14,6 @@ struct DeathStatModifier : StatModifier {
   const DeathStat& stat;
 };
 
-struct UnitSpawnDeathStat : DeathStat {
-  UnitSpawnDeathStat(const UnitRule& rule, const UnitStats& stats);
-  int spawnUnitId;
-};
-
 struct FearDeathStat : DeathStat {
   using DeathStat::DeathStat;
   int64_t fearEffectDuration = Read("fearEffectDuration");

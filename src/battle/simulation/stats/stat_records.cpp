@@ -43,9 +43,6 @@ MultipleAttackStat::MultipleAttackStat(const UnitRule& rule, const UnitStats& st
   }
 }
 
-UnitSpawnDeathStat::UnitSpawnDeathStat(const UnitRule& rule, const UnitStats& stats)
-    : DeathStat(rule, stats), spawnUnitId(rule.SpawnsUnit) {}
-
 SpawnUnitStat::SpawnUnitStat(const UnitRule& rule, const UnitStats& stats)
     : StatRecord(rule, stats), spawnUnitId(rule.SpawnsUnit) {}
 

@@ -129,7 +129,7 @@ class Unit final : public GameUnit {
   }
   void InitializeSpatialObject();
   void UpdateEffects(std::vector<IUnitEffect*>& effects, int64_t elapsedMilliseconds);
-  void EndVisualizer(void (IUnitVisualizer::*farewell)());
+  void LeavePlay(void (IUnitVisualizer::*farewell)());
 
   int unitIndexNumber;
   int64_t currentDamageDealtMultiplier = 1000;

@@ -40,6 +40,7 @@ class UnitFactory {
 
   Vector2Fixed RestrictSpawnPosition(int playerIndex, Vector2Fixed spawnPosition, int64_t spawnRadius) const;
   Vector2Fixed RestrictSpawnPositionFullField(Vector2Fixed spawnPosition) const;
+  Vector2Fixed RestrictToSpawnArea(int playerIndex, Vector2Fixed position) const;  // but maybe inside a tower
   Vector2Fixed GetNextUnitSpawnPosition(int playerIndex, int spawnPattern);  // the next point of a formation
 
   // While it stands, formations come through the player's portal.
@@ -47,11 +48,12 @@ class UnitFactory {
   void RemoveSpawnPortal(int playerIndex);
 
  private:
-  UnitStats& GenerateUnitStats(int unitId, int playerIndex, int level, int milliManaValue);
+  UnitStats& GenerateUnitStats(int unitId, int playerIndex, int level, int milliManaValue, std::vector<int>& spawners);
   Unit& CreateUnit(UnitStats& unitStats, int playerIndex, Vector2Fixed position, int64_t rotation);
   Unit& Spawn(UnitStats& unitStats, int playerIndex, Vector2Fixed position, int64_t rotation);
   Vector2Fixed MovePositionOutOfTowers(Vector2Fixed spawnPosition, int64_t spawnRadius) const;
-  Vector2Fixed MoveOffOtherUnits(Vector2Fixed spawnPosition) const;
+  Vector2Fixed MoveOffObstacles(Vector2Fixed position, int64_t radius) const;
+  Vector2Fixed MoveOffOtherUnits(Vector2Fixed position) const;
 
   GameSimulationContext& context;
   int nextUnitIndexNumber = 0;

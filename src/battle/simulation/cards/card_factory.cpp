@@ -1,0 +1,68 @@
+#include "battle/simulation/cards/card_factory.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "battle/simulation/context/deck_dealer.h"
+#include "battle/simulation/context/extensions.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+
+void CardFactory::Initialize() {
+  for (int player = 0; player < GameConstants::playerCount; ++player) {
+    GenerateSpellStats(player);
+    GenerateTroopStats(player);
+  }
+}
+
+PublicDeck& CardFactory::GenerateSpellStats(int playerIndex) {
+  PublicDeck& deck = context.playerProfiles.at(playerIndex).ActiveDeck;
+  GenerateStats(playerIndex, deck.SpellCards);
+  return deck;
+}
+
+PublicDeck& CardFactory::GenerateTroopStats(int playerIndex) {
+  PublicDeck& deck = context.playerProfiles.at(playerIndex).ActiveDeck;
+  GenerateStats(playerIndex, deck.TroopCards);
+  return deck;
+}
+
+void CardFactory::GenerateStats(int playerIndex, const std::vector<PublicCard>& cards) {
+  for (const PublicCard& card : cards) {
+    const CardRule* rule = context.ruleset->GetCardRule(card.CardId);
+    if (!rule) throw std::runtime_error("Card " + std::to_string(card.CardId) + " has no rule");
+    TolvarkCardImplementation::InitializeForCard(
+        context, playerIndex, *rule, context.GetCardBoostedLevel(playerIndex, card.CardId, card.Level));
+  }
+}
+
+CardStat& CardFactory::GetCardStat(int playerIndex, int cardId) const {
+  const auto& stats = playerCardStats.at(playerIndex);
+  const auto stat = stats.find(cardId);
+  if (stat == stats.end())
+    throw std::out_of_range("Player " + std::to_string(playerIndex) + " has no card " + std::to_string(cardId));
+  return *stat->second;
+}
+
+Vector2Fixed CardFactory::RestrictCardToPlayableBounds(int cardId, int playerIndex, Vector2Fixed position) const {
+  position = GameConstants::unitBounds.Clamp(position);
+  const CardRule* rule = context.ruleset->GetCardRule(cardId);
+  const bool isTowerLimited = rule && rule->Bounds == CardBounds::TowerLimited;
+  return isTowerLimited ? context.unitFactory->RestrictToSpawnArea(playerIndex, position) : position;
+}
+
+void CardFactory::PlayCard(int cardId, int playerIndex, Vector2Fixed position) {
+  const int manaCost = GetCardManaCost(cardId, playerIndex);
+  if (!context.deckDealer->CardInHand(playerIndex, cardId)) return;
+  if (!context.manaManager->SpendMana(playerIndex, manaCost)) return;
+  context.deckDealer->CardWasPlayed(playerIndex, cardId);
+  context.lockstepSimulation->ApplyHashContribution(context.deckDealer);
+  position = RestrictCardToPlayableBounds(cardId, playerIndex, position);
+  TolvarkCardImplementation::PlayCard(context, playerIndex, cardId, position);
+}
+
+}  // namespace battle
