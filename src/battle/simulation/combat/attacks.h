@@ -29,6 +29,7 @@ class MeleeAndRangedAttack final : public BaseAttack {
   enum class ActiveAttackType : int { Melee, Ranged };
   ActiveAttackType activeAttackType = ActiveAttackType::Melee;
 
+  void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
  protected:

@@ -28,7 +28,7 @@ class IUnitDamage {
   virtual ~IUnitDamage() = default;
   virtual void Initialize(Unit& /*unit*/) {}
   virtual void SetDamageEffect(int /*damageIndex*/, IDamageEffect* effect) { damageEffect = effect; }
-  // `unit` attacks. Without a target, as a last blast, only damages that spread around the attacker do anything.
+  // `unit` attacks. A last blast has no target: only damages that spread around the attacker can do that.
   virtual void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) = 0;
 
  protected:
@@ -137,7 +137,6 @@ class MultipleDamage final : public IUnitDamage {
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
  private:
-  IUnitDamage& At(int damageIndex) const;
   std::vector<IUnitDamage*> multipleDamage;
 };
 

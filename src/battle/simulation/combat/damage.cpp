@@ -1,0 +1,268 @@
+#include "battle/simulation/combat/damage.h"
+
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/units_in.h"
+#include "lockstep/math/trig.h"
+
+namespace battle {
+namespace {
+
+template <class Needed = DamageStatModifier>
+const Needed& Stat(const Unit& unit) {
+  return Need<Needed>(unit, unit.unitStatsModifier.damageStat, UnitComponent::Damage);
+}
+
+const FlagCheck& Enemies(const Unit& unit) {
+  return unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate;
+}
+
+// A last blast has no target, and most damages need one.
+Unit& Target(const Unit& unit, Unit* toUnit) {
+  if (!toUnit) RaiseMisfit(unit, UnitComponent::Death);
+  return *toUnit;
+}
+
+// A death while `change` goes on is the attacker's doing.
+template <class Change>
+void As(Unit& attacker, Unit& victim, const Change& change) {
+  victim.currentAttacker = &attacker;
+  change(*victim.unitLife);
+  victim.currentAttacker = nullptr;
+}
+
+void TakeDamage(Unit& fromUnit, Unit& toUnit, int64_t damage) {
+  As(fromUnit, toUnit, [&](LifeHandler& life) { life.TakeDamage(toUnit, damage); });
+}
+
+void TakeDamageAndKnockback(Unit& fromUnit, Unit& toUnit, int64_t damage, Vector2Fixed direction, int speed,
+                            int duration) {
+  As(fromUnit, toUnit,
+     [&](LifeHandler& life) { life.TakeDamageAndKnockback(toUnit, damage, direction, speed, duration); });
+}
+
+// All in the shape but one. Hits may lead to others with the same shape: then this walk goes on with the shape as they
+// left it.
+template <class Hit>
+void HitAllIn(IOverlapShape& shape, const Unit& unit, const FlagCheck& flags, const Unit* except, const Hit& hit) {
+  for (Unit& other : UnitsIn(*unit.context, shape, flags))
+    if (&other != except) hit(other);
+}
+
+template <class Hit>
+void HitAllAround(OverlapCircle& circle, Vector2Fixed center, int64_t radius, const Unit& unit, const FlagCheck& flags,
+                  const Unit* except, const Hit& hit) {
+  if (radius < 1) return;
+  circle.centerPoint = center;
+  circle.shapeRadius = radius;
+  HitAllIn(circle, unit, flags, except, hit);
+}
+
+Vector2Fixed Direction(int64_t heading) {
+  const int degrees = static_cast<int>(heading / 1000);
+  return {Trig::Sin(degrees), Trig::Cos(degrees)};
+}
+
+}  // namespace
+
+int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding, int64_t vsTitan) {
+  if (IsBuilding(toUnit)) return IsTitan(toUnit) ? Max(vsTitan, vsBuilding) : vsBuilding;
+  return IsTitan(toUnit) ? vsTitan : plain;
+}
+
+int64_t SimpleDamage::CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
+  const auto& stat = Stat(fromUnit);
+  return fromUnit.AdjustDamageDealt(AmountByTargetType(toUnit, stat.damage, stat.damageVsBuilding, stat.damageVsTitan));
+}
+
+void SimpleDamage::ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
+  TakeDamage(fromUnit, toUnit, CalculateDamageByTargetTypeWithModifier(fromUnit, toUnit));
+}
+
+void SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(Unit& fromUnit, Unit& toUnit, Vector2Fixed direction,
+                                                         int knockbackSpeed, int knockbackDuration) {
+  TakeDamageAndKnockback(fromUnit, toUnit, CalculateDamageByTargetTypeWithModifier(fromUnit, toUnit), direction,
+                         knockbackSpeed, knockbackDuration);
+}
+
+void SimpleDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  const auto hit = [&](Unit& victim) {
+    ApplyDamageBasedOnTargetType(unit, victim);
+    ApplyEffect(unit, victim);
+  };
+  Unit& target = Target(unit, toUnit);
+  hit(target);
+  HitAllAround(overlapCircle, target.Position, Stat(unit).splashRadius, unit, Enemies(unit), toUnit, hit);
+}
+
+int64_t SecondaryDamage::CalculateSecondaryDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
+  const auto& stat = Stat<MultiDamageStatModifier>(fromUnit);
+  return fromUnit.AdjustDamageDealt(
+      AmountByTargetType(toUnit, stat.secondaryDamage, stat.secondaryDamageVsBuilding, stat.secondaryDamageVsTitan));
+}
+
+void SecondaryDamage::ApplySecondaryDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
+  TakeDamage(fromUnit, toUnit, CalculateSecondaryDamageByTargetTypeWithModifier(fromUnit, toUnit));
+}
+
+void SecondaryDamage::ApplySecondaryDamageKnockbackBasedOnTargetType(Unit& fromUnit, Unit& toUnit,
+                                                                     Vector2Fixed direction, int knockbackSpeed,
+                                                                     int knockbackDuration) {
+  TakeDamageAndKnockback(fromUnit, toUnit, CalculateSecondaryDamageByTargetTypeWithModifier(fromUnit, toUnit),
+                         direction, knockbackSpeed, knockbackDuration);
+}
+
+void SecondaryDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  const auto hit = [&](Unit& victim) {
+    ApplySecondaryDamageBasedOnTargetType(unit, victim);
+    ApplyEffect(unit, victim);
+  };
+  Unit& target = Target(unit, toUnit);
+  hit(target);
+  HitAllAround(overlapCircle, target.Position, Stat<MultiDamageStatModifier>(unit).secondarySplashRadius, unit,
+               Enemies(unit), toUnit, hit);
+}
+
+void ExtraSplashDamage::ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
+  const auto& stat = Stat<ExtraSplashDamageStatModifier>(fromUnit);
+  TakeDamage(fromUnit, toUnit,
+             fromUnit.AdjustDamageDealt(AmountByTargetType(
+                 toUnit, stat.extraSplashDamage, stat.extraSplashDamageVsBuilding, stat.extraSplashDamageVsTitan)));
+}
+
+void ExtraSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  HitAllAround(overlapCircle, Target(unit, toUnit).Position,
+               Stat<ExtraSplashDamageStatModifier>(unit).extraSplashRadius, unit, Enemies(unit), toUnit,
+               [&](Unit& victim) {
+                 ApplyDamageBasedOnTargetType(unit, victim);
+                 ApplyEffect(unit, victim);
+               });
+}
+
+void SplashOnlyDamage::ApplyDamage(int, Unit& unit, Unit*) {
+  HitAllAround(overlapCircle, unit.Position, Stat(unit).splashRadius, unit, Enemies(unit), nullptr, [&](Unit& victim) {
+    ApplyDamageBasedOnTargetType(unit, victim);
+    ApplyEffect(unit, victim);
+  });
+}
+
+bool HealDamage::ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
+  const auto& stat = Stat<HealDamageStatModifier>(fromUnit);
+  const int64_t amount = AmountByTargetType(toUnit, stat.healDamage, stat.healDamageVsBuilding, stat.healDamageVsTitan);
+  As(fromUnit, toUnit, [&](LifeHandler& life) {
+    if (life.currentLifeFraction() < 1000 || stat.addArmorPercent < 1) {
+      life.HealDamage(toUnit, amount);
+    } else {
+      life.AddArmor(amount * stat.addArmorPercent / 1000);
+    }
+  });
+  return amount > 0;
+}
+
+void HealDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  Unit& target = Target(unit, toUnit);
+  ApplyHealBasedOnTargetType(unit, target);
+  ApplyEffect(unit, target);
+  const int64_t radius = Stat(unit).splashRadius;
+  if (radius < 1) return;
+  const auto& search =
+      Need<HealerSearchStatModifier>(unit, unit.unitStatsModifier.targetSearchStat, UnitComponent::Target);
+  HitAllAround(overlapCircle, unit.Position, radius, unit, search.allyVerificationPredicate, toUnit, [&](Unit& ally) {
+    if (ApplyHealBasedOnTargetType(unit, ally)) ApplyEffect(unit, ally);
+  });
+}
+
+int64_t ScalingDamage::CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
+  const auto& stat = Stat<ScalingDamageStatModifier>(fromUnit);
+  const auto& attack =
+      Need<SingleAttackStatModifier>(fromUnit, fromUnit.unitStatsModifier.attackStat, UnitComponent::Attack);
+  const auto* verb = dynamic_cast<const BaseAttack*>(fromUnit.unitAttack);
+  const int64_t elapsed = verb ? verb->currentAttackElapsedMilliseconds : 0;
+  const int64_t ticks = Div(elapsed - attack.durationUntilDamage, attack.attackDuration);
+  const int64_t growth = stat.damageMultiplierPerTick * ticks + 1000;
+  return fromUnit.AdjustDamageDealt(
+      AmountByTargetType(toUnit, Min(stat.damage * growth / 1000, stat.maxDamage),
+                         Min(stat.damageVsBuilding * growth / 1000, stat.maxDamageVsBuilding),
+                         Min(stat.damageVsTitan * growth / 1000, stat.maxDamageVsTitan)));
+}
+
+void ScalingDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  const auto hit = [&](Unit& victim) {
+    TakeDamage(unit, victim, CalculateDamageByTargetTypeWithModifier(unit, victim));
+    ApplyEffect(unit, victim);
+  };
+  Unit& target = Target(unit, toUnit);
+  hit(target);
+  HitAllAround(overlapCircle, target.Position, Stat(unit).splashRadius, unit, Enemies(unit), toUnit, hit);
+}
+
+void LineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  const auto hit = [&](Unit& victim) {
+    SimpleDamage::ApplyDamageBasedOnTargetType(unit, victim);
+    ApplyEffect(unit, victim);
+  };
+  if (toUnit) hit(*toUnit);
+
+  int64_t length = 0, width = 0;
+  const auto measure = [&](const auto* line) {
+    if (line) std::tie(length, width) = std::pair<int64_t, int64_t>(line->lineLength, line->lineWidth);
+    return line != nullptr;
+  };
+  DamageStatModifier* stat = unit.unitStatsModifier.damageStat;
+  measure(dynamic_cast<LineDamageStatModifier*>(stat)) || measure(dynamic_cast<LineMultiDamageStatModifier*>(stat)) ||
+      measure(dynamic_cast<LineExtraSplashDamageStatModifier*>(stat));
+  rectangleSearch.SetParameters(unit.Position + Direction(unit.Rotation) * (length / 2), length, width, unit.Rotation);
+  HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);
+}
+
+void SplashLineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  const auto hit = [&](Unit& victim) {
+    SimpleDamage::ApplyDamageBasedOnTargetType(unit, victim);
+    ApplyEffect(unit, victim);
+  };
+  Unit& target = Target(unit, toUnit);
+  hit(target);
+  const auto& stat = Stat<SplashLineDamageStatModifier>(unit);
+  const Vector2Fixed beyond = Direction(Vector2Fixed::Heading(unit.Position, target.Position));
+  rectangleSearch.SetParameters(target.Position + beyond * (stat.lineLength / 2), stat.lineLength, stat.lineWidth,
+                                unit.Rotation);
+  HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);
+}
+
+void ArcSplashDamage::Initialize(Unit& unit) { overlapCircle.shapeRadius = Stat(unit).splashRadius; }
+
+void ArcSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
+  Strike(unit, Target(unit, toUnit));
+  overlapCircle.centerPoint = unit.Position;
+  HitAllIn(overlapCircle, unit, Enemies(unit), toUnit, [&](Unit& victim) {
+    const int64_t heading = Vector2Fixed::Heading(unit.Position, victim.Position);
+    if (Abs(unit.Rotation - heading) <= Stat<ArcSplashDamageStatModifier>(unit).arcSplashMillidegrees)
+      Strike(unit, victim);
+  });
+}
+
+void ArcSplashDamage::Strike(Unit& unit, Unit& toUnit) const {
+  if (IsBuilding(toUnit) || IsTitan(toUnit)) {
+    SimpleDamage::ApplyDamageBasedOnTargetType(unit, toUnit);
+  } else {
+    const auto& knockback = Need<KnockbackStat>(unit, unit.unitStats().knockbackStat, UnitComponent::Damage);
+    SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(unit, toUnit, (toUnit.Position - unit.Position).Normalized(),
+                                                        static_cast<int>(knockback.knockbackVelocity),
+                                                        static_cast<int>(knockback.knockbackDuration));
+  }
+  ApplyEffect(unit, toUnit);
+}
+
+void MultipleDamage::Initialize(Unit& unit) {
+  for (IUnitDamage* damage : multipleDamage) damage->Initialize(unit);
+}
+
+void MultipleDamage::SetDamageEffect(int damageIndex, IDamageEffect* effect) {
+  multipleDamage.at(damageIndex)->SetDamageEffect(0, effect);
+}
+
+void MultipleDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
+  multipleDamage.at(damageIndex)->ApplyDamage(0, unit, toUnit);
+}
+
+}  // namespace battle

@@ -1,0 +1,128 @@
+#include "battle/simulation/combat/projectile.h"
+
+#include "battle/simulation/combat/damage.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/units_in.h"
+#include "lockstep/math/trig.h"
+
+namespace battle {
+namespace {
+
+const ProjectileStatModifier& Stat(const Unit& unit) {
+  return Need<ProjectileStatModifier>(unit, unit.unitStatsModifier.projectileStat, UnitComponent::Attack);
+}
+
+}  // namespace
+
+void Projectile::InitializeProjectile(GameSimulationContext& battle, Vector2Fixed position, int64_t speed, int damage,
+                                      Unit& source, Unit& target, bool tracking, int64_t offsetRadius) {
+  context = &battle;
+  Position = lastSimulationPosition = position;
+  damageIndex = damage;
+  sourceUnit = &source;
+  targetUnit = &target;
+  velocity = speed;
+  Alive = true;
+  trackTargetUnit = tracking;
+  targetPosition = target.Position;
+  if (!tracking) targetPosition += (source.Position - target.Position).Normalized() * target.spRadius();
+  if (offsetRadius > 0) {
+    const int distance = battle.randomSystem.genrand_intToN(static_cast<int>(offsetRadius));
+    const int direction = battle.randomSystem.genrand_intToN(360);
+    targetPosition += Vector2Fixed(distance * Trig::Cos(direction) / 1000, distance * Trig::Sin(direction) / 1000);
+  }
+  targetUnitSqRadius = target.spRadius() * target.spRadius() / 1000;
+  battle.lockstepSimulation->AddSimulant(this);
+  battle.lockstepSimulation->AddHashContributor(this);
+}
+
+void Projectile::SimulationPostUpdate(int64_t elapsedMilliseconds) {
+  lastSimulationPosition = Position;
+  if (trackTargetUnit) targetPosition = targetUnit->Position;  // also of a dead one
+  const Vector2Fixed way = targetPosition - Position;
+  const int64_t left = Max(way.LengthSquared() - (trackTargetUnit ? targetUnitSqRadius : 0), 0);
+  const int64_t step = elapsedMilliseconds * velocity / 1000;
+  if (step * step / 1000 < left) {
+    Position += way.Normalized() * step;
+  } else {
+    Position += way.Normalized() * ISqrtFixed(left);
+    ApplyProjectile();
+  }
+}
+
+void Projectile::ApplyProjectile() {
+  auto& damage = Need<IUnitDamage>(*sourceUnit, sourceUnit->unitDamage, UnitComponent::Damage);
+  if (trackTargetUnit) {
+    damage.ApplyDamage(damageIndex, *sourceUnit, targetUnit);
+  } else if (const int64_t splashRadius = Stat(*sourceUnit).projectileSplashRadius; splashRadius > 0) {
+    OverlapCircle circle;
+    circle.centerPoint = Position;
+    circle.shapeRadius = splashRadius;
+    for (Unit& unit :
+         UnitsIn(*context, circle, sourceUnit->unitStatsModifier.targetSearchStat->targetVerificationPredicate))
+      damage.ApplyDamage(damageIndex, *sourceUnit, &unit);
+  }
+  if (projectileVisualizer) {
+    projectileVisualizer->ApplyHitEffect();
+    projectileVisualizer->DestroyVisualizer();
+  }
+  lastSimulationPosition = Position;
+  context->lockstepSimulation->RemoveSimulant(this);
+  context->lockstepSimulation->RemoveHashContributor(this);
+}
+
+uint64_t Projectile::ContributeToHash(uint64_t hashValue) {
+  using FNVIncrementalHash::CalculateIncrementalHash;
+  return CalculateIncrementalHash(Position, CalculateIncrementalHash(Alive, hashValue));
+}
+
+Projectile& ProjectileFactory::SpawnProjectile(int damageIndex, Unit& source, Unit& target, int64_t velocity,
+                                               Vector2Fixed spawnPosition, bool tracking, int64_t offsetRadius) {
+  auto& projectile = *context.Make<Projectile>();
+  projectile.InitializeProjectile(context, spawnPosition, velocity, damageIndex, source, target, tracking,
+                                  offsetRadius);
+  projectile.projectileVisualizer =
+      context.projectileVisualizerFactory->CreateVisualizer(source.unitStats().unitId, projectile);
+  if (projectile.projectileVisualizer) projectile.projectileVisualizer->ProjectileLaunched();
+  return projectile;
+}
+
+void ProjectileAttack::Initialize(Unit& unit) {
+  attackWithoutStopping =
+      Need<AttackStat>(unit, unit.unitStats().attackStat, UnitComponent::Attack).attackWithoutStopping;
+}
+
+void ProjectileAttack::AttackStarted(Unit& unit) {
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackStarted(0, currentTarget->unitVisualizer);
+}
+
+void ProjectileAttack::AttackLaunched(Unit& unit) {
+  unit.context->projectileFactory->SpawnProjectile(0, unit, *currentTarget, Stat(unit).projectileVelocity,
+                                                   unit.Position);
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackHitTarget(0, currentTarget->unitVisualizer);
+}
+
+void ProjectileAttack::AttackInterrupted(Unit& unit) {
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackInterrupted(0);
+}
+
+void NonTrackingProjectileAttack::AttackLaunched(Unit& unit) {
+  const ProjectileStatModifier& stat = Stat(unit);
+  unit.context->projectileFactory->SpawnProjectile(0, unit, *currentTarget, stat.projectileVelocity, unit.Position,
+                                                   false, stat.projectileOffsetRadius);
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackHitTarget(0, currentTarget->unitVisualizer);
+}
+
+void MinRangeProjectileAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  const auto& search =
+      Need<PriorityMinimumSearchStatModifier>(unit, unit.unitStatsModifier.targetSearchStat, UnitComponent::Target);
+  if (currentAttackPhase == AttackPhase::ApproachingTarget && currentTarget &&
+      TargetWithin(unit, search.minimumSearchRadius)) {
+    SearchTarget(unit);
+  } else {
+    ProjectileAttack::Attack(unit, elapsedMilliseconds);
+  }
+}
+
+}  // namespace battle

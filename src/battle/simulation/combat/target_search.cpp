@@ -1,0 +1,135 @@
+#include "battle/simulation/combat/target_search.h"
+
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/unit.h"
+#include "lockstep/math/trig.h"
+#include "lockstep/spatial/spatial_partition.h"
+
+namespace battle {
+namespace {
+
+const TargetSearchStatModifier& Stat(const Unit& unit) { return *unit.unitStatsModifier.targetSearchStat; }
+
+template <class Needed>
+const Needed& StatOf(const Unit& unit) {
+  return Need<Needed>(unit, unit.unitStatsModifier.targetSearchStat, UnitComponent::Target);
+}
+
+bool IsUnit(ISpatialObject* object) { return AsUnit(object) != nullptr; }
+
+bool IsTroopOrTitan(ISpatialObject* object) {
+  const Unit* unit = AsUnit(object);
+  return unit && (!IsBuilding(*unit) || IsTitan(*unit));
+}
+
+Unit* FindWithPriority(const Unit& unit, bool (*isPriorityUnit)(const Unit&),
+                       int64_t minimumDistance = SpatialPartition::NoMinimum) {
+  const auto& stat = StatOf<PriorityTargetSearchStatModifier>(unit);
+  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadiusPriority(
+      unit.Position, stat.targetSearchRadius, stat.targetVerificationPredicate, IsUnit, stat.prioritySearchRadius,
+      [&](ISpatialObject* object) { return isPriorityUnit(*AsUnit(object)); }, minimumDistance));
+}
+
+// How far a point lies to the right of the way from one point to another.
+int64_t RightOf(Vector2Fixed from, Vector2Fixed to, Vector2Fixed point, int64_t length) {
+  const Vector2Fixed way = to - from, side = point - from;
+  return Div((way.Y * side.X / 1000 - way.X * side.Y / 1000) * 1000, length);
+}
+
+Vector2Fixed Direction(int degrees) { return {Trig::Sin(degrees), Trig::Cos(degrees)}; }
+
+}  // namespace
+
+Unit* FindNearestEnemy::Find(Unit& unit, int) {
+  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(unit.Position, Stat(unit).targetSearchRadius,
+                                                                         Stat(unit).targetVerificationPredicate));
+}
+
+Unit* FindNearestEnemyMin::Find(Unit& unit, int) {
+  const auto& stat = StatOf<MinRangeSearchStatModifier>(unit);
+  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(
+      unit.Position, stat.targetSearchRadius, stat.targetVerificationPredicate, stat.minimumSearchRadius));
+}
+
+Unit* FindNearestEnemyPrioritizeBuilding::Find(Unit& unit, int) { return FindWithPriority(unit, IsBuilding); }
+
+Unit* FindNearestEnemyPrioritizeBuildingMin::Find(Unit& unit, int) {
+  return FindWithPriority(unit, IsBuilding, StatOf<PriorityMinimumSearchStatModifier>(unit).minimumSearchRadius);
+}
+
+// Flying is told by whom a unit avoids: in a battle, others may lift a unit that does not fly.
+Unit* FindNearestEnemyPrioritizeFlying::Find(Unit& unit, int) {
+  return FindWithPriority(unit,
+                          [](const Unit& other) { return (other.avoidanceSearchFlags & ObjectFlags::InAir) != 0; });
+}
+
+Unit* FindNearestEnemyPrioritizeTitan::Find(Unit& unit, int) { return FindWithPriority(unit, IsTitan); }
+
+Unit* FindFarthestEnemyPrioritizeTroops::Find(Unit& unit, int) {
+  const auto& stat = StatOf<PriorityTargetSearchStatModifier>(unit);
+  const SpatialPartition& grid = *unit.context->spatialPartition;
+  const int64_t radius = stat.prioritySearchRadius;
+  if (Unit* farthest = AsUnit(grid.GetFarthestObjectInRadiusPriority(
+          unit.Position, radius, stat.targetVerificationPredicate, IsTroopOrTitan, radius, IsTroopOrTitan)))
+    return farthest;
+  return AsUnit(grid.GetNearestObjectInRadius(unit.Position, stat.targetSearchRadius, stat.targetVerificationPredicate,
+                                              IsTroopOrTitan));
+}
+
+void MultipleRangedAttacksFindNearestEnemy::Initialize(Unit& unit) {
+  multiAttackOneTarget =
+      Need<MultipleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack)
+          .multiAttackOneTarget;
+  verification = &Need<ITargetVerification>(unit, unit.unitAttack, UnitComponent::Attack);
+}
+
+Unit* MultipleRangedAttacksFindNearestEnemy::Find(Unit& unit, int targetIndex) {
+  const auto& attack = Need<MultipleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
+  const Vector2Fixed center = unit.Position + attack.attackPositionOffsets.at(targetIndex);
+  const auto mayBeChosen = [&](ISpatialObject* object) {
+    return multiAttackOneTarget || verification->VerifyTargetObject(object);
+  };
+  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(
+      center, Stat(unit).targetSearchRadius, Stat(unit).targetVerificationPredicate, mayBeChosen));
+}
+
+void ConeSearch::SetParameters(Vector2Fixed center, int64_t radius, int centerHeading, int leftHeadingOffset,
+                               int rightHeadingOffset) {
+  centerPoint = center;
+  shapeRadius = radius;
+  leftLinePoint = center + Direction((centerHeading + leftHeadingOffset) / 1000) * radius;
+  rightLinePoint = center + Direction((centerHeading + rightHeadingOffset) / 1000) * radius;
+}
+
+bool ConeSearch::ObjectInShape(ISpatialObject* spatialObject) {
+  const Vector2Fixed position = spatialObject->spPosition();
+  const int64_t radius = spatialObject->spRadius();
+  return RightOf(centerPoint, leftLinePoint, position, shapeRadius) >= -radius &&
+         RightOf(centerPoint, rightLinePoint, position, shapeRadius) <= radius &&
+         SpatialPartition::ObjectInRadius(centerPoint, shapeRadius, spatialObject);
+}
+
+void RectangleSearch::SetParameters(Vector2Fixed center, int64_t newLength, int64_t newWidth, int64_t heading) {
+  centerPoint = center;
+  length = newLength;
+  width = newWidth;
+  shapeRadius = length + width;
+  const int degrees = static_cast<int>(heading / 1000);
+  const Vector2Fixed ahead = Direction(degrees) * (length / 2);
+  const Vector2Fixed left = Vector2Fixed(-Trig::Cos(degrees), Trig::Sin(degrees)) * (width / 2);
+  cornerOne = center + ahead + left;
+  cornerTwo = center - ahead + left;
+  cornerThree = center - ahead - left;
+  cornerFour = center + ahead - left;
+}
+
+bool RectangleSearch::ObjectInShape(ISpatialObject* spatialObject) {
+  const Vector2Fixed position = spatialObject->spPosition();
+  const int64_t radius = spatialObject->spRadius();
+  return RightOf(cornerOne, cornerTwo, position, length) <= radius &&
+         RightOf(cornerTwo, cornerThree, position, width) <= radius &&
+         RightOf(cornerThree, cornerFour, position, length) <= radius &&
+         RightOf(cornerFour, cornerOne, position, width) <= radius;
+}
+
+}  // namespace battle

@@ -1,0 +1,92 @@
+#include "battle/simulation/combat/unit_attack.h"
+
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/target_search_limiter.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/unit_movement.h"
+#include "lockstep/spatial/spatial_partition.h"
+
+namespace battle {
+
+void BaseAttack::SearchTarget(Unit& unit) {
+  unit.context->targetSearchLimiter->ScheduleTargetSearch(unit, 0);
+  currentAttackPhase = AttackPhase::WaitingForTarget;
+}
+
+void BaseAttack::SearchOptionalTarget(Unit& unit) {
+  if (optionalTargetSearchScheduled) return;
+  optionalTargetSearchScheduled = true;
+  unit.context->targetSearchLimiter->ScheduleOptionalTargetSearch(unit, 0);
+}
+
+bool BaseAttack::WaitsForFirstAttack(const SingleAttackStatModifier& stat, int64_t elapsedMilliseconds) {
+  if (firstAttackDelayComplete || stat.firstAttackDelayDuration < 1) return false;
+  firstAttackElapsedMilliseconds += elapsedMilliseconds;
+  firstAttackDelayComplete = firstAttackElapsedMilliseconds >= stat.firstAttackDelayDuration;
+  return true;
+}
+
+bool BaseAttack::TargetWithin(const Unit& unit, int64_t range) const {
+  return SpatialPartition::ValidObjectInRadius(unit.Position, range, currentTarget,
+                                               unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
+}
+
+void BaseAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  const auto& stat = Need<SingleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
+  switch (currentAttackPhase) {
+    case AttackPhase::StartTargetSearch:
+      if (unit.unitMovement->movementState != MovementState::Immobilized) SearchTarget(unit);
+      break;
+    case AttackPhase::WaitingForTarget:
+      break;
+    case AttackPhase::ApproachingTarget:
+      if (WaitsForFirstAttack(stat, elapsedMilliseconds)) break;
+      if (!currentTarget || !currentTarget->Alive) {
+        SearchTarget(unit);
+      } else if (!TargetWithin(unit, stat.attackRange)) {
+        SearchOptionalTarget(unit);
+      } else if (unit.unitMovement->Stop(unit) || attackWithoutStopping) {
+        currentAttackElapsedMilliseconds = elapsedMilliseconds;
+        currentAttackPhase = AttackPhase::StartingAttack;
+        AttackStarted(unit);
+      }
+      break;
+    case AttackPhase::StartingAttack:
+      currentAttackElapsedMilliseconds += elapsedMilliseconds;
+      if (currentAttackElapsedMilliseconds < stat.durationUntilDamage) break;
+      currentAttackPhase = AttackPhase::FinishingAttack;
+      AttackLaunched(unit);
+      break;
+    case AttackPhase::FinishingAttack:
+      currentAttackElapsedMilliseconds += elapsedMilliseconds;
+      if (currentAttackElapsedMilliseconds < stat.attackDuration) break;
+      currentAttackElapsedMilliseconds = 0;
+      currentAttackPhase = AttackPhase::ApproachingTarget;
+      AttackFinished(unit);
+      break;
+  }
+}
+
+void BaseAttack::TargetFound(Unit& unit, int, Unit* targetUnit) {
+  if (currentAttackPhase >= AttackPhase::StartingAttack) return;
+  currentTarget = targetUnit;
+  unit.unitMovement->ApproachTarget(unit, targetUnit);
+  currentAttackPhase = AttackPhase::ApproachingTarget;
+}
+
+void BaseAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
+  optionalTargetSearchScheduled = false;
+  TargetFound(unit, targetIndex, targetUnit);
+}
+
+void BaseAttack::InterruptAttacks(Unit& unit) {
+  if (currentAttackPhase >= AttackPhase::StartingAttack) AttackInterrupted(unit);
+  currentAttackPhase = AttackPhase::StartTargetSearch;
+}
+
+void BaseAttack::OnAttackSuspended(Unit& unit) {
+  InterruptAttacks(unit);
+  optionalTargetSearchScheduled = false;
+}
+
+}  // namespace battle

@@ -1,0 +1,299 @@
+#include "battle/simulation/units/unit_movement.h"
+
+#include <algorithm>
+
+#include "battle/simulation/combat/unit_attack.h"
+#include "battle/simulation/context/hooks.h"
+#include "battle/simulation/units/unit.h"
+#include "lockstep/math/trig.h"
+
+namespace battle {
+namespace {
+
+using enum GameUnit::SeekBehaviors;
+
+constexpr int approachDistance = 100;     // how near a unit comes to what it seeks
+constexpr int64_t stuckRotation = 10000;  // who turned less and did not get on is stuck
+constexpr int64_t driveAhead = 10000;     // how far ahead of itself a forward-only unit steers
+
+const MovementStatModifier& Stat(const Unit& unit) { return *unit.unitStatsModifier.movementStat; }
+
+Vector2Fixed Facing(const Unit& unit) {
+  const int degrees = static_cast<int>(unit.Rotation / 1000);
+  return {Trig::Sin(degrees), Trig::Cos(degrees)};
+}
+
+void Animate(const Unit& unit, bool runs) {
+  if (!unit.unitVisualizer) return;
+  if (runs) {
+    unit.unitVisualizer->AnimateRun();
+  } else {
+    unit.unitVisualizer->AnimateIdle();
+  }
+}
+
+void FaceTheWay(IUnitMovement& movement, bool faces) {
+  movement.forceFaceSeekPoint = movement.forceFaceVelocity = faces;
+}
+
+}  // namespace
+
+void NoMovement::Initialize(Unit& unit) {
+  unit.SetAvoidancePriority(0);
+  unit.MaxVelocityFixed = 0;
+  unit.Velocity = Vector2Fixed::Zero;
+}
+
+void WalkMovement::Initialize(Unit& unit) {
+  unit.SetAvoidancePriority(Stat(unit).avoidancePriority);
+  unit.MaxVelocityFixed = Stat(unit).movementSpeed;
+}
+
+bool WalkMovement::TakesOrders() const {
+  return movementState < MovementState::ForcedMovement && desiredMovementState < MovementState::ForcedMovement;
+}
+
+bool WalkMovement::ApproachTarget(Unit& self, Unit* target) {
+  if (!TakesOrders()) return false;
+  if (target != currentApproachTarget) StartApproachTracking(self);
+  currentApproachTarget = target;
+  desiredMovementState = MovementState::FollowingAttackOrders;
+  stopping = false;
+  self.SetSeekOther(target, approachDistance);
+  return true;
+}
+
+bool WalkMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
+  if (!TakesOrders()) return false;
+  desiredMovementState = MovementState::FollowingAttackOrders;
+  stopping = false;
+  if (self.SeekPoint != position) StartApproachTracking(self);
+  self.SetSeekPoint(position, 0);
+  return true;
+}
+
+// A unit that hunts somebody walks on for a moment before it stands.
+bool WalkMovement::Stop(Unit& self) {
+  if (!TakesOrders()) return false;
+  if (movementState != MovementState::Idle && currentApproachTarget &&
+      startStopDuration < Stat(self).stopMovementDuration) {
+    if (!stopping) startStopDuration = 0;
+    stopping = true;
+    return false;
+  }
+  stopping = false;
+  desiredMovementState = MovementState::Idle;
+  return true;
+}
+
+void WalkMovement::ApplyDesiredMovement(Unit& unit) {
+  if (stopping && startStopDuration >= Stat(unit).stopMovementDuration) {
+    stopping = false;
+    startStopDuration = 0;
+    if (desiredMovementState == MovementState::FollowingAttackOrders && movementState == desiredMovementState)
+      desiredMovementState = MovementState::Idle;
+  }
+  if (desiredMovementState == movementState) return;
+  movementState = desiredMovementState;
+  const int priority = Stat(unit).avoidancePriority;
+  switch (movementState) {
+    case MovementState::Idle:
+      if (priority > 0) unit.SetAvoidancePriority(priority - 1);
+      unit.StopSeeking();
+      unit.Velocity = Vector2Fixed::Zero;
+      break;
+    case MovementState::FollowingAttackOrders:
+      unit.SetAvoidancePriority(priority);
+      break;
+    case MovementState::ForcedMovement:
+      unit.SetAvoidancePriority(1);
+      unit.SetMove();
+      unit.Velocity = Vector2Fixed::Zero;
+      for (const ForcedMovementParameters& forced : forcedMovements) unit.Velocity += forced.movementVector;
+      unit.MaxVelocityFixed = static_cast<int>(unit.Velocity.Length());
+      break;
+    case MovementState::Immobilized:
+      unit.MaxVelocityFixed = 0;
+      unit.StopSeeking();
+      break;
+  }
+}
+
+void WalkMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
+  if (stopping) startStopDuration += elapsedMilliseconds;
+  unit.MaxVelocityFixed = static_cast<int>(lockstep::Clamp(currentSpeed, 0, Stat(unit).movementSpeed));
+  switch (movementState) {
+    case MovementState::FollowingAttackOrders:
+      CheckApproachTracking(unit, elapsedMilliseconds);
+      UpdateCurrentSpeed(unit, elapsedMilliseconds);
+      Animate(unit, currentSpeed > 0);
+      break;
+    case MovementState::ForcedMovement:
+      MoveForced(unit, elapsedMilliseconds);
+      break;
+    case MovementState::Idle:
+      Animate(unit, false);
+      break;
+    case MovementState::Immobilized:
+      unit.MaxVelocityFixed = 0;
+      break;
+  }
+}
+
+void WalkMovement::MoveForced(Unit& unit, int64_t elapsedMilliseconds) {
+  currentSpeed = targetSpeed = 0;
+  unit.Velocity = Vector2Fixed::Zero;
+  for (ForcedMovementParameters& forced : forcedMovements) {
+    unit.Velocity += forced.movementVector;
+    forced.remainingDuration -= elapsedMilliseconds;
+  }
+  std::erase_if(forcedMovements, [](const auto& forced) { return forced.remainingDuration < 1; });
+  unit.MaxVelocityFixed = static_cast<int>(unit.Velocity.Length());
+  Animate(unit, true);
+  if (!forcedMovements.empty() || desiredMovementState == MovementState::Immobilized) return;
+
+  movementState = desiredMovementState = MovementState::Idle;
+  unit.SetAvoidancePriority(Stat(unit).avoidancePriority);
+  if (currentApproachTarget && currentApproachTarget->Alive) {
+    ApproachTarget(unit, currentApproachTarget);
+  } else {
+    unit.StopSeeking();
+    Animate(unit, false);
+  }
+}
+
+void WalkMovement::UpdateCurrentSpeed(Unit& unit, int64_t elapsedMilliseconds) {
+  const MovementStatModifier& stat = Stat(unit);
+  const int fullSpeed = stat.movementSpeed;
+  const int slowSpeed = fullSpeed * stat.minimumMoveSpeed / 1000;
+  if (unit.SeekBehavior == SeekPoint || unit.SeekBehavior == SeekOther) {
+    int slowsWithin = stat.decelerationDistance;
+    if (unit.SeekBehavior == SeekOther && unit.unitStatsModifier.attackStat)
+      slowsWithin += unit.unitStatsModifier.attackStat->attackRange;
+    if (stat.overrideDecelDistance > 0) slowsWithin = stat.overrideDecelDistance;
+    targetSpeed = unit.distToDestination > slowsWithin || overrideDeceleration ? fullSpeed : slowSpeed;
+  }
+  if (const Unit* target = unit.unitAttack->CurrentTarget(); target && target->unitAttack->retreating)
+    targetSpeed = fullSpeed;
+
+  // Shorter frames change the speed by more: battles are balanced with frames of 50 ms.
+  const auto change = [&](int rate) { return static_cast<int>(Div(fullSpeed * rate / 1000, elapsedMilliseconds)); };
+  if (currentSpeed < targetSpeed) {
+    currentSpeed += change(stat.accelerationRate);
+    if (currentSpeed > targetSpeed) currentSpeed = std::max(slowSpeed, currentSpeed);  // Move() caps what is too much
+  } else if (currentSpeed > targetSpeed) {
+    currentSpeed = std::max(currentSpeed - change(stat.decelerationRate), targetSpeed);
+  }
+}
+
+void WalkMovement::StartApproachTracking(const Unit& unit) {
+  repositioning = false;
+  currentApproachElapsedMilliseconds = 0;
+  approachLastPosition = unit.Position;
+  approachLastRotation = unit.Rotation;
+}
+
+// Who hunts somebody and gets no further steps aside for a while, toward the middle of the lane.
+void WalkMovement::CheckApproachTracking(Unit& unit, int64_t elapsedMilliseconds) {
+  const MovementStat& stat = Stat(unit).stat;
+  currentApproachElapsedMilliseconds += elapsedMilliseconds;
+  if (repositioning) {
+    if (currentApproachElapsedMilliseconds < stat.repositioningDuration) return;
+    unit.SetSeekOther(currentApproachTarget, approachDistance);
+    StartApproachTracking(unit);
+    currentApproachElapsedMilliseconds = -stat.repositioningDuration;
+    return;
+  }
+  if (unit.SeekBehavior != SeekOther || !currentApproachTarget ||
+      currentApproachElapsedMilliseconds < stat.stuckCheckInterval)
+    return;
+  int64_t turned = Abs(unit.Rotation - approachLastRotation);
+  while (turned > 360000) turned -= 360000;
+  const bool stuck =
+      turned < stuckRotation && (unit.Position - approachLastPosition).LengthSquared() < stat.stuckCheckDistance;
+  StartApproachTracking(unit);
+  if (!stuck) return;
+  const Vector2Fixed way = currentApproachTarget->Position - unit.Position;
+  const Vector2Fixed right = unit.Position + Vector2Fixed(way.Y, -way.X);
+  const Vector2Fixed left = unit.Position + Vector2Fixed(-way.Y, way.X);
+  unit.SetSeekPoint(Abs(right.X) < Abs(left.X) ? right : left, 0);
+  repositioning = true;
+}
+
+void WalkMovement::ForceMovement(Unit& unit, int64_t movementDuration, Vector2Fixed movementVector,
+                                 bool interruptAttacks) {
+  if (!unit.doAvoidance || !unit.Alive || movementState == MovementState::Immobilized ||
+      desiredMovementState == MovementState::Immobilized)
+    return;
+  forcedMovements.push_back({movementDuration, movementVector});
+  movementState = desiredMovementState = MovementState::ForcedMovement;
+  unit.SetAvoidancePriority(1);
+  unit.SetMove();
+  if (interruptAttacks) unit.unitAttack->InterruptAttacks(unit);
+  if (unit.unitVisualizer) unit.unitVisualizer->HandleForcedMovement(movementDuration);
+}
+
+void WalkMovement::SetCurrentSpeed(Unit&, int speed) { currentSpeed = targetSpeed = speed; }
+
+void WalkMovement::SetImmobilized(Unit&) {
+  desiredMovementState = MovementState::Immobilized;
+  forcedMovements.clear();
+}
+
+void WalkMovement::CancelImmobilized(Unit&) {
+  if (movementState == MovementState::Immobilized || desiredMovementState == MovementState::Immobilized)
+    desiredMovementState = MovementState::Idle;
+}
+
+void VehicleMovement::PreMove(Unit& unit, int64_t) { preMovePosition = unit.Position; }
+
+void VehicleMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
+  WalkMovement::Move(unit, elapsedMilliseconds);
+  if (movementState != MovementState::FollowingAttackOrders) return;
+  const Vector2Fixed facing = Facing(unit);
+  unit.Position = preMovePosition + facing * ((unit.Position - preMovePosition) * facing);
+}
+
+bool VehicleMovement::ApproachTarget(Unit& self, Unit* target) {
+  const bool accepted = WalkMovement::ApproachTarget(self, target);
+  if (accepted) FaceTheWay(*this, true);
+  return accepted;
+}
+
+bool VehicleMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
+  const bool accepted = WalkMovement::ApproachPosition(self, position);
+  if (accepted) FaceTheWay(*this, true);
+  return accepted;
+}
+
+bool VehicleMovement::Stop(Unit& self) {
+  FaceTheWay(*this, false);
+  return WalkMovement::Stop(self);
+}
+
+void VehicleMovement::OnTeleport(Unit& unit) { preMovePosition = unit.Position; }
+
+void ForwardOnlyMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
+  if (movementState == MovementState::FollowingAttackOrders)
+    unit.SetSeekPoint(unit.Position + Facing(unit) * driveAhead, approachDistance);
+  WalkMovement::Move(unit, elapsedMilliseconds);
+}
+
+bool ForwardOnlyMovement::ApproachTarget(Unit& self, Unit* target) {
+  const bool accepted = WalkMovement::ApproachTarget(self, target);
+  if (accepted) FaceTheWay(*this, true);
+  return accepted;
+}
+
+bool ForwardOnlyMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
+  const bool accepted = WalkMovement::ApproachPosition(self, position);
+  if (accepted) FaceTheWay(*this, true);
+  return accepted;
+}
+
+bool ForwardOnlyMovement::Stop(Unit& self) {
+  FaceTheWay(*this, false);
+  return WalkMovement::Stop(self);
+}
+
+}  // namespace battle
