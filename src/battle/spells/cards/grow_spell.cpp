@@ -1,0 +1,75 @@
+#include "battle/spells/cards/grow_spell.h"
+
+#include "battle/simulation/units/life_handler.h"
+#include "shared_data/rules/enums.h"
+
+namespace battle {
+
+void GrowCard::ApplyTo(Unit& unit) {
+  auto* growth = unit.GetUnitEffect<GrowEffect>();
+  if (!growth) {
+    growth = context->Make<GrowEffect>(stats());
+    unit.AddIntrinsicEffect(growth);
+  }
+  growth->millisecondsTillEffectExpires = stats().effectDuration;
+}
+
+static bool HasScaleOfItsOwn(int unitId) {
+  switch (unitId) {
+    case UnitId::Ballista:
+    case UnitId::Bombard:
+    case UnitId::Minotaur:
+    case UnitId::Gyrocopter:
+    case UnitId::Sapper:
+    case UnitId::Mortar:
+      return true;
+    default:
+      return false;
+  }
+}
+
+// The mana cannon grows by that scale too, but shrinks by the usual one: a difference stays with it.
+static int Scale(const GrowCardStat& stats, const Unit& unit, bool growing) {
+  const int id = unit.unitStats().unitId;
+  if (HasScaleOfItsOwn(id) || (growing && id == UnitId::ManaCannon)) return stats.tolvarkGrowScale;
+  return IsTitan(unit) ? stats.titanGrowScale : stats.defaultGrowScale;
+}
+
+void GrowEffect::EffectAdded(Unit& unit) {
+  visualizer = unit.context->unitVisualizerFactory->CreateEffectVisualizer(UnitEffectId::Grow, unit);
+  const int scale = Scale(growStats, unit, true);
+  const int health = scale * growStats.healthGrowMultiplier / 1000;
+  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  unit.AddDamageMultiplier(scale * growStats.damageGrowMultiplier / 1000);
+  maxHealth.AddMutiplier(health);
+  unit.RadiusFixed = unit.unitStatsModifier.spatialStat->unitRadius * (scale + 1000) / 1000;
+  ChangeMeleeRanges(unit, scale * growStats.rangeGrowMultiplier / 1000);
+  unit.unitLife->HealDamage(unit, health * maxHealth.BaseStat() / 1000);
+  if (visualizer) visualizer->StartEnlargeVisualizer(scale, unit);
+}
+
+void GrowEffect::EffectRemoved(Unit& unit) {
+  if (visualizer) visualizer->ShrinkVisualizer(unit);
+  const int scale = Scale(growStats, unit, false);
+  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  maxHealth.SubtractMultiplier(scale * growStats.healthGrowMultiplier / 1000);
+  if (maxHealth < unit.unitLife->currentLife()) unit.unitLife->HealToMaxHealth(unit);
+  unit.SubtractDamageMultiplier(scale * growStats.damageGrowMultiplier / 1000);
+  ChangeMeleeRanges(unit, -(scale * growStats.rangeGrowMultiplier / 1000));
+  unit.RadiusFixed = unit.unitStatsModifier.spatialStat->unitRadius;
+}
+
+// What counts as melee is up to the rules, not to what other effects make of the range.
+void GrowEffect::ChangeMeleeRanges(Unit& unit, int multiplier) const {
+  AttackStatModifier* attack = unit.unitStatsModifier.attackStat;
+  if (!attack) return;
+  const auto change = [&](IntModifier& range, int rule) {
+    if (rule - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff) range.AddMutiplier(multiplier);
+  };
+  if (auto* multiple = dynamic_cast<MultipleAttackStatModifier*>(attack))
+    for (size_t i = 0; i < multiple->attackRanges.size(); ++i)
+      change(multiple->attackRanges[i], multiple->stat.attackRanges[i]);
+  change(attack->attackRange, attack->stat.attackRange);
+}
+
+}  // namespace battle

@@ -1,0 +1,99 @@
+// Spells that strike from above: fireballs on one place, fireballs all over the field, and waves of arrows.
+#pragma once
+
+#include "battle/spells/cards/spell.h"
+
+namespace battle {
+
+struct FireballCardStat : RadiusSpellCardStat {
+  using RadiusSpellCardStat::RadiusSpellCardStat;
+  int damage = Read("damage");
+  int titanDamage = Read("damageVsTitan");
+  int damageVsBuilding = Read("damageVsBuilding");
+  int impactDelay = Read("impactDelay");  // from a fireball's start to its strike
+  int knockbackDuration = Read("knockbackDuration");
+  int knockbackSpeed = Read("knockbackSpeed");
+  int fireballCount = Read("fireballCount");
+  int impactRadius = Read("impactRadius");  // over which the pictures scatter; all strike the cast point
+  int durationBetweenImpacts = Read("durationBetweenImpacts");
+};
+
+class FireballCard final : public RadiusSpell<FireballCardStat> {
+ public:
+  void SimulationUpdate(int64_t elapsedMilliseconds) override;
+
+ protected:
+  void CardStart() override;
+
+ private:
+  struct Fireball {
+    int64_t startTime;
+    int64_t damageTime;
+    Vector2Fixed position;
+    bool hasBeenFired = false;
+    bool hasDoneDamage = false;
+  };
+  void DamageUnitsInRadius();
+
+  std::vector<Fireball> fireballs;
+  size_t fireballsRemaining = 0;
+};
+
+struct FireStormCardStat : RadiusSpellCardStat {
+  using RadiusSpellCardStat::RadiusSpellCardStat;
+  int damage = Read("damage");
+  int damageVsTitan = Read("damageVsTitan");
+  int damageVsBuilding = Read("damageVsBuilding");
+  int impactDelay = Read("impactDelay");
+  int knockbackDuration = Read("knockbackDuration");
+  int knockbackSpeed = Read("knockbackSpeed");
+  int fireballCount = Read("fireballCount");
+  int fireballSpawnOffset = Read("fireballSpawnOffset");  // between two starts
+};
+
+class FireStormCard final : public RadiusSpell<FireStormCardStat> {
+ public:
+  void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
+                  const CardStat& stats) override;
+  void SimulationUpdate(int64_t elapsedMilliseconds) override;
+  void RemovedFromSimulation() override;
+
+  int64_t totalCardDuration = 0;
+  bool fillEffectInstantiated = false;  // for the pictures of the fireballs, which share one
+
+ private:
+  struct FireStormFireball {
+    Vector2Fixed position;
+    ISpellVisualizer* visualizer;
+    int64_t spawnTime = 0;
+    int64_t impactTime = 0;
+    bool spawned = false;
+    bool impacted = false;
+  };
+  void DamageUnitsInRadius(Vector2Fixed impact);
+
+  std::vector<FireStormFireball> fireballs;  // in the order in which they strike
+  bool burntOut = false;
+};
+
+struct ArrowStormCardStat : RadiusSpellCardStat {
+  using RadiusSpellCardStat::RadiusSpellCardStat;
+  int damage = Read("damage");
+  int titanDamage = Read("damageVsTitan");
+  int damageVsBuilding = Read("damageVsBuilding");
+  int wavesPerMillsecond = Read("wavesPerMillsecond");  // per 1000 seconds, in truth
+  int numberOfWaves = Read("numberOfWaves");
+};
+
+class ArrowStormCard final : public RadiusSpell<ArrowStormCardStat> {
+ public:
+  void SimulationUpdate(int64_t elapsedMilliseconds) override;
+
+ protected:
+  void CardStart() override;
+
+ private:
+  int wavesRemaining = 0;
+};
+
+}  // namespace battle

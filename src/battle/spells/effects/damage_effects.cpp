@@ -1,0 +1,74 @@
+#include "battle/spells/effects/damage_effects.h"
+
+#include "battle/simulation/combat/damage.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/units_in.h"
+#include "battle/spells/effects/buff_effects.h"
+
+namespace battle {
+
+bool DamagePerTickEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  accumulatedTickMilliseconds += elapsedMilliseconds;
+  if (accumulatedTickMilliseconds >= tickDuration) {
+    unit.unitLife->TakeDamage(unit, damagePerTick);
+    accumulatedTickMilliseconds -= tickDuration;
+  }
+  return TimeLimitedEffect::UpdateEffect(unit, elapsedMilliseconds);
+}
+
+bool DamageOverTimeUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (tickDuration < 1) return DamagePerTickEffect::UpdateEffect(unit, elapsedMilliseconds);  // would tick for ever
+  accumulatedTickMilliseconds += elapsedMilliseconds;
+  for (; accumulatedTickMilliseconds >= tickDuration; accumulatedTickMilliseconds -= tickDuration)
+    unit.unitLife->TakeDamage(unit, damagePerTick);
+  return TimeLimitedEffect::UpdateEffect(unit, elapsedMilliseconds);
+}
+
+void CorruptRadiusEffect::TargetTickUpdateInRadius(Unit& target) {
+  target.unitLife->TakeDamage(target, damagePerTick);
+  ShowVisualizerEffect(target, UnitEffectId::CorruptDamage, 2 * tickDuration);
+}
+
+CorruptRadiusEffect* MakeCorruptRadiusEffect(Unit& unit, int64_t radius, int64_t tickDuration, int64_t damagePerTick) {
+  auto* aura = unit.context->Make<CorruptRadiusEffect>();
+  aura->effectRadius = radius;
+  aura->tickDuration = tickDuration;
+  aura->damagePerTick = damagePerTick;
+  aura->FlagValidityCheck = unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate;
+  aura->UnitValidityCheck = [](const Unit& target) { return target.Alive && !IsBuilding(target); };
+  return aura;
+}
+
+// The unit may die in the middle of a tick; the others in reach are hurt all the same.
+bool DamageAndDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  accumulatedTickMilliseconds += elapsedMilliseconds;
+  if (accumulatedTickMilliseconds < stat.tickDuration) return true;
+  accumulatedTickMilliseconds -= stat.tickDuration;
+
+  overlapCircle.centerPoint = unit.Position;
+  overlapCircle.shapeRadius = unit.unitStatsModifier.damageStat->splashRadius;
+  for (Unit& target : UnitsIn(*unit.context, overlapCircle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
+    if (IsSpellImmune(target) || IsBuilding(target)) continue;
+    SimpleDamage::ApplyDamageBasedOnTargetType(unit, target);
+    unit.unitLife->TakeUnresistableDamage(unit, IsTitan(target) ? stat.decayPerTickTitan : stat.decayPerTick);
+    SlowMovement(target, stat.slowDuration, stat.moveSpeedMultiplierDecrease);
+  }
+  return true;
+}
+
+void DecayEffect::EffectAdded(Unit& unit) {
+  stat = dynamic_cast<const DecayingLifeStatModifier*>(unit.unitStatsModifier.lifeStat);
+}
+
+bool DecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!stat) return true;
+  int64_t damage = elapsedMilliseconds * stat->millihealthRemovedPerSecond / 1000;
+  // Under a protection circle the protection's own per mille is the share that is left, not the share that is spared.
+  if (const auto* protection = unit.GetUnitEffect<ProtectionUnitSpellEffect>())
+    damage = damage * protection->damageTakenMultiplierDecrease / 1000;
+  unit.unitLife->TakeUnresistableDamage(unit, damage);
+  return true;
+}
+
+}  // namespace battle

@@ -1,0 +1,135 @@
+#include "battle/spells/effects/movement_effects.h"
+
+#include "battle/simulation/combat/damage.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit_death.h"
+#include "battle/simulation/units/unit_movement.h"
+#include "lockstep/spatial/spatial_partition.h"
+
+namespace battle {
+
+static bool WalksFreely(const Unit& unit) {
+  return unit.unitMovement->unitSelfControlled() && unit.unitMovement->unitMoving();
+}
+
+int64_t ChargeBuildingEffect::DistanceTo(const Unit& unit, const Unit& target) const {
+  return SpatialPartition::GetOctileDistance(target.Position - unit.Position);
+}
+
+bool ChargeBuildingEffect::UpdateEffect(Unit& unit, int64_t) {
+  const Unit* target = unit.unitAttack->CurrentTarget();
+  const bool charging = target && WalksFreely(unit) && IsBuilding(*target) &&
+                        DistanceTo(unit, *target) <= stat.chargeActivationRange;
+  if (charging != usingChargeMovement) SetCharging(unit, charging);
+  return true;
+}
+
+void ChargeBuildingEffect::SetCharging(Unit& unit, bool charging) {
+  MovementStatModifier& movement = *unit.unitStatsModifier.movementStat;
+  const MovementStat& rule = *unit.unitStats().movementStat;
+  movement.avoidancePriority.SetNewBaseStat(charging ? int(stat.chargeAvoidancePriority) : rule.avoidancePriority);
+  movement.movementSpeed.SetNewBaseStat(charging ? int(stat.chargeMovementSpeed) : rule.movementSpeed);
+  if (charging) unit.unitMovement->SetCurrentSpeed(unit, movement.movementSpeed);
+  unit.unitMovement->overrideDeceleration = charging;
+  usingChargeMovement = charging;
+}
+
+int64_t RamTargetAndDieEffect::DistanceTo(const Unit& unit, const Unit& target) const {
+  return ChargeBuildingEffect::DistanceTo(unit, target) - target.RadiusFixed;
+}
+
+bool RamTargetAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  ChargeBuildingEffect::UpdateEffect(unit, elapsedMilliseconds);
+  if (!usingChargeMovement) return true;
+  Unit& target = *unit.unitAttack->CurrentTarget();
+  if (!target.Alive || DistanceTo(unit, target) > unit.unitStatsModifier.attackStat->attackRange) return true;
+  unit.unitDamage->ApplyDamage(0, unit, &target);
+  unit.unitDeath->HandleDeath(unit);
+  return false;
+}
+
+void AutoBlinkEffect::EffectAdded(Unit&) { currentBlinkCooldownDuration = stat.blinkInitialCooldown; }
+
+bool AutoBlinkEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  currentBlinkCooldownDuration -= elapsedMilliseconds;
+  currentDamageImmuneDuration -= elapsedMilliseconds;
+  if (damageImmunityActive && currentDamageImmuneDuration < 1) RemoveDamageImmunity(unit);
+
+  const Unit* target = unit.unitAttack->CurrentTarget();
+  if (currentBlinkCooldownDuration >= 1 || !target || !WalksFreely(unit) || IsBuilding(*target)) return true;
+  const Vector2Fixed way = target->Position - unit.Position;
+  const int64_t distance = SpatialPartition::GetOctileDistance(way);
+  if (distance > stat.blinkTargetDistance) return true;
+
+  EffectPicture().Open(UnitEffectId::NinjaBlink, unit);  // ends by itself
+  unit.Position += way.Normalized() * (distance + unit.RadiusFixed + target->RadiusFixed);
+  if (damageImmunityActive) RemoveDamageImmunity(unit);
+  unit.unitLife->SetDamageImmune();
+  damageImmunityActive = true;
+  currentDamageImmuneDuration = stat.damageImmuneDuration;
+  currentBlinkCooldownDuration = stat.blinkCooldownDuration;
+  return true;
+}
+
+void AutoBlinkEffect::RemoveDamageImmunity(Unit& unit) {
+  unit.unitLife->RemoveDamageImmune();
+  damageImmunityActive = false;
+}
+
+void AutoBlinkEffect::EffectRemoved(Unit& unit) {
+  if (damageImmunityActive && currentDamageImmuneDuration > 0) RemoveDamageImmunity(unit);
+}
+
+void WithdrawnEffect::PauseAttack(Unit& unit) {
+  unit.unitAttack->InterruptAttacks(unit);
+  unit.OverwriteAttackVerb(attackMeanwhile);
+}
+
+void WithdrawnEffect::EffectRemoved(Unit& unit) {
+  unit.MoveToDefaultLayer();
+  unit.StopSeeking();
+  unit.unitMovement->overrideDeceleration = false;
+  unit.RevertAttackVerb(attackMeanwhile);
+  ShownEffect::EffectRemoved(unit);
+}
+
+void MoveToEnemyCastleEffect::EffectAdded(Unit& unit) {
+  unit.MoveToWispLayer();
+  unit.SetSeekOther(&unit.GetDefaultTarget(), 100);
+  unit.unitMovement->SetCurrentSpeed(unit, unit.unitStatsModifier.movementStat->movementSpeed);
+  unit.unitMovement->overrideDeceleration = true;
+  PauseAttack(unit);
+}
+
+void PortalSpawnRiseEffect::EffectAdded(Unit& unit) {
+  unit.MoveToWispLayer();
+  PauseAttack(unit);
+  unit.unitMovement->Stop(unit);
+  ShownEffect::EffectAdded(unit);
+}
+
+bool PortalSpawnRiseEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (effectTriggered) return WithdrawnEffect::UpdateEffect(unit, elapsedMilliseconds);
+  riseDelayRemaining -= elapsedMilliseconds;
+  if (riseDelayRemaining < 1) {
+    effectTriggered = true;
+    picture.Tick();  // it rises
+  }
+  return true;
+}
+
+void KnockbackOnSpawnEffect::EffectAdded(Unit& unit) {
+  unit.unitAttack->InterruptAttacks(unit);
+  unit.OverwriteAttackVerb(&attack);
+}
+
+bool KnockbackOnSpawnEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (knockbackApplied) return TimeLimitedEffect::UpdateEffect(unit, elapsedMilliseconds);
+  unit.unitMovement->ForceMovement(unit, knockbackDuration, knockbackMovementVector);
+  return knockbackApplied = true;
+}
+
+void KnockbackOnSpawnEffect::EffectRemoved(Unit& unit) { unit.RevertAttackVerb(&attack); }
+
+}  // namespace battle

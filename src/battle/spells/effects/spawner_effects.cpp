@@ -1,0 +1,103 @@
+#include "battle/spells/effects/spawner_effects.h"
+
+#include <algorithm>
+
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit_death.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "battle/simulation/units/units_in.h"
+#include "battle/spells/effects/movement_effects.h"
+#include "battle/spells/field.h"
+
+namespace battle {
+
+bool SpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  accumulatedMilliseconds += elapsedMilliseconds;
+  if (accumulatedMilliseconds >= stat.spawnInMilliseconds && unit.Alive) SpawnUnits(unit);
+  return true;
+}
+
+void SpawnUnitEffect::SpawnUnits(Unit& unit) {
+  accumulatedMilliseconds = 0;  // what was too much is lost
+  for (int i = 0; i < stat.unitsPerSpawn; ++i) SpawnUnit(unit);
+}
+
+void SpawnUnitEffect::SpawnUnit(Unit& unit) {
+  GameSimulationContext& context = *unit.context;
+  Vector2Fixed offset;
+  if (stat.spawnPositionOffset > 0) offset = RandomOffset(context.randomSystem, stat.spawnPositionOffset);
+  Unit& spawned =
+      context.unitFactory->SpawnUnitOnField(unit.playerIndex(), *stat.spawnedUnitStats, unit.Position + offset);
+  auto* march = context.Make<MoveToEnemyCastleEffect>();
+  march->millisecondsTillEffectExpires = stat.noAvoidanceForMilliseconds;
+  spawned.AddIntrinsicEffect(march);
+  if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(0);  // says that a unit came out
+}
+
+AccelerateSpawnUnitEffect::AccelerateSpawnUnitEffect(const AccelSpawnUnitStat& stat)
+    : SpawnUnitEffect(stat),
+      accelStat(stat),
+      millisecondsTillEffectExpires(stat.spawnEffectDuration),
+      spawnDuration(stat.spawnInMilliseconds) {}
+
+bool AccelerateSpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  accumulatedMilliseconds += elapsedMilliseconds;
+  if (accumulatedMilliseconds >= spawnDuration && unit.Alive) {
+    spawnDuration = std::max(accelStat.minSpawnDuration, spawnDuration - accelStat.decreaseDurationPerSpawn);
+    SpawnUnits(unit);
+  }
+  millisecondsTillEffectExpires -= elapsedMilliseconds;
+  if (millisecondsTillEffectExpires > 0) return true;
+  unit.unitDeath->HandleDeath(unit);
+  return false;
+}
+
+// The first interval is longer than usual, the later ones are shorter and longer by turns.
+void RandomTimeSpawnUnitEffect::SetDurationOffset(Unit& unit) {
+  const int64_t offset =
+      unit.context->randomSystem.genrand_intOnInterval(1, int(randomStat.maxDurationOffsetPerSpawn));
+  prevDurationOffset = prevDurationOffset <= 0 ? offset : -offset;
+  currentSpawnDuration = stat.spawnInMilliseconds + prevDurationOffset;
+}
+
+bool RandomTimeSpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!picture.visualizer) picture.Open(UnitEffectId::BoarTowerBurn, unit);
+  accumulatedMilliseconds += elapsedMilliseconds;
+  if (unit.unitLife->currentLifeFraction() < randomStat.minHealthPercentToSpawn) {
+    if (!minHealthEffectTriggered) picture.Tick();
+    minHealthEffectTriggered = true;
+  } else if (unit.Alive && accumulatedMilliseconds >= currentSpawnDuration) {
+    SpawnUnits(unit);
+    SetDurationOffset(unit);
+  }
+  return true;
+}
+
+bool GraveSpawnAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!picture.visualizer) picture.Open(UnitEffectId::SpawnAndDie, unit);
+  accumulatedMilliseconds += elapsedMilliseconds;
+  if (accumulatedMilliseconds >= stat.spawnInMilliseconds && unit.Alive) {
+    if (fearStat) FearUnitsInRadius(unit);
+    unit.context->unitFactory->SpawnUnitOnFieldUnrestricted(unit.playerIndex(), stat.spawnUnitId, unit.Position);
+    unit.unitDeath->HandleDeath(unit);
+  } else if (accumulatedMilliseconds <= stat.spawnInMilliseconds) {
+    picture.Update(unit, accumulatedMilliseconds);
+  }
+  return true;
+}
+
+// The first that cannot be frightened ends it for the others too. Towers come first.
+void GraveSpawnAndDieEffect::FearUnitsInRadius(Unit& unit) {
+  OverlapCircle circle;
+  circle.centerPoint = unit.Position;
+  circle.shapeRadius = unit.unitStatsModifier.damageStat->splashRadius;
+  for (Unit& victim :
+       UnitsIn(*unit.context, circle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
+    if (!victim.Alive || IsBuilding(victim) || IsTitan(victim)) return;
+    if (dynamic_cast<FearDamageStatModifier*>(victim.unitStatsModifier.damageStat)) return;
+    unit.context->extensions.effects->Frighten(victim, fearStat->fearEffectDuration);
+  }
+}
+
+}  // namespace battle

@@ -1,0 +1,80 @@
+// Units that release other units: at intervals, faster and faster until they collapse, at odd moments while they are in
+// good health, or once, in place of themselves.
+#pragma once
+
+#include "battle/spells/effects/timed_effect.h"
+
+namespace battle {
+
+class SpawnUnitEffect : public IUnitEffect {
+ public:
+  explicit SpawnUnitEffect(const SpawnUnitStat& stat) : stat(stat) {}
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit&) override {}
+  void EffectRemoved(Unit&) override {}
+
+ protected:
+  void SpawnUnits(Unit& unit);
+
+  const SpawnUnitStat& stat;
+  int64_t accumulatedMilliseconds = 0;
+
+ private:
+  void SpawnUnit(Unit& unit);
+};
+
+class AccelerateSpawnUnitEffect : public SpawnUnitEffect {
+ public:
+  explicit AccelerateSpawnUnitEffect(const AccelSpawnUnitStat& stat);
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  const AccelSpawnUnitStat& accelStat;
+  int64_t millisecondsTillEffectExpires;
+  int64_t spawnDuration;
+};
+
+class RandomTimeSpawnUnitEffect : public SpawnUnitEffect {
+ public:
+  explicit RandomTimeSpawnUnitEffect(const RandomSpawnUnitStat& stat) : SpawnUnitEffect(stat), randomStat(stat) {}
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit& unit) override { SetDurationOffset(unit); }
+  void EffectRemoved(Unit&) override { picture.Close(); }
+
+ private:
+  void SetDurationOffset(Unit& unit);
+
+  const RandomSpawnUnitStat& randomStat;
+  int64_t currentSpawnDuration = 0;
+  int64_t prevDurationOffset = 0;
+  bool minHealthEffectTriggered = false;
+  EffectPicture picture;
+};
+
+struct TitanUnitSpawnStat : TitanStat {
+  TitanUnitSpawnStat(const UnitRule& rule, const UnitStats& stats);
+
+  int64_t spawnInMilliseconds = 0;
+  int spawnUnitId = 0;
+};
+
+// The grave: after a while it frightens those around it, and something rises from it.
+class GraveSpawnAndDieEffect : public IUnitEffect {
+ public:
+  // Without a fear stat it frightens nobody.
+  GraveSpawnAndDieEffect(const TitanUnitSpawnStat& stat, const FearDamageStatModifier* fearStat)
+      : stat(stat), fearStat(fearStat) {}
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit&) override {}
+  void EffectRemoved(Unit&) override { picture.Close(); }
+
+ private:
+  void FearUnitsInRadius(Unit& unit);
+
+  const TitanUnitSpawnStat& stat;
+  const FearDamageStatModifier* fearStat;
+  int64_t accumulatedMilliseconds = 0;
+  EffectPicture picture;
+};
+
+}  // namespace battle

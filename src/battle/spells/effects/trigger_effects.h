@@ -1,0 +1,61 @@
+// Effects that wait for their moment: the mine's, the zombie's below the ground, and the mana tower's.
+#pragma once
+
+#include "battle/spells/effects/timed_effect.h"
+
+namespace battle {
+
+// Makes its unit explode some time after an enemy came near, or after its timer ran out.
+class TriggerDeathRadiusEffect : public IUnitEffect {
+ public:
+  explicit TriggerDeathRadiusEffect(const TriggerDeathRadiusStatModifier& stat)
+      : stat(stat), timerDuration(stat.triggerTimerDuration) {}
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit& unit) override;
+  void EffectRemoved(Unit&) override {}
+
+ private:
+  bool EnemyIsNear(Unit& unit);
+  void Activate(Unit& unit);
+
+  const TriggerDeathRadiusStatModifier& stat;
+  int64_t timerDuration;
+  int64_t countdownDuration = 0;
+  bool activated = false;
+  int64_t accumulatedTickMilliseconds = 0;
+  int64_t accumulatedCountdownMilliseconds = 0;
+};
+
+// Holds its unit out of play until the ground around it is clear, or for the longest time it may take.
+class EnterPlayWhenClearEffect : public IUnitEffect {
+ public:
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit&) override {}
+  void EffectRemoved(Unit& unit) override;
+
+  int64_t minEnterTime = 0;
+  int64_t maxEnterTime = 0;
+  int64_t tickDuration = 0;
+  int64_t clearRadius = 0;
+
+ private:
+  int64_t accumulatedMilliseconds = 0;
+  int64_t accumulatedTickMilliseconds = 0;
+};
+
+// Its owner gains mana faster while it stands.
+class ManaTowerEffect : public IUnitEffect {
+ public:
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit&) override {}
+  void EffectRemoved(Unit& unit) override;
+
+ private:
+  void Register(Unit& unit);
+  void Unregister(Unit& unit);
+
+  bool manaTowerActive = false;
+  int currentPlayerIndex = 0;
+};
+
+}  // namespace battle

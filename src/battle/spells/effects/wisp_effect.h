@@ -1,0 +1,37 @@
+// The form of a wisp: unseen and unarmed, it flies toward the enemy castle until that is within its reach.
+#pragma once
+
+#include "battle/spells/effects/movement_effects.h"
+
+namespace battle {
+
+class WispEffect;
+
+class WispAttack final : public IUnitAttack {
+ public:
+  explicit WispAttack(WispEffect& wispEffect) : wispEffect(wispEffect) {}
+  void Initialize(Unit&) override {}
+  void TargetFound(Unit&, int, Unit*) override {}
+  void OptionalTargetFound(Unit&, int, Unit*) override {}
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  WispEffect& wispEffect;
+};
+
+class WispEffect : public MoveToEnemyCastleEffect {
+ public:
+  WispEffect() : MoveToEnemyCastleEffect(UnitEffectId::Wisp) { attackMeanwhile = &wispAttack; }
+  void EffectAdded(Unit& unit) override;
+  void EffectRemoved(Unit& unit) override;
+
+  int moveSpeedMultiplierIncrease = 0;
+  int wispBaseMoveSpeed = 0;  // instead of the unit's own
+  float wispDuration = 0;     // in seconds, for the picture
+
+ private:
+  WispAttack wispAttack{*this};
+  int baseUnitMoveSpeed = 0;
+};
+
+}  // namespace battle

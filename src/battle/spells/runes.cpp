@@ -1,0 +1,351 @@
+#include "battle/spells/runes.h"
+
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/combat/apply_action_after_duration.h"
+#include "battle/simulation/combat/damage_effects.h"
+#include "battle/simulation/context/deck_dealer.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "battle/spells/cards/boulder.h"
+#include "battle/spells/cards/summoning_spells.h"
+#include "battle/spells/effects/buff_effects.h"
+#include "battle/spells/effects/control_effects.h"
+#include "battle/spells/effects/damage_effects.h"
+#include "battle/spells/field.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+
+enum RuneId : int { OvergrowthRune = 7, CallToArmsRune = 10, KrakenRune = 12 };
+
+int64_t TolvarkRuneImplementation::CalculateLevelDamageMultiplier(int level) {
+  int64_t multiplier = 1000;
+  for (int i = 0; i < level; ++i) multiplier = multiplier * GameConstants::autoStatMultiplier / 1000;
+  return multiplier;
+}
+
+void TolvarkRuneImplementation::InitializeForRune(GameSimulationContext& context, int, int runeId, int) {
+  switch (runeId) {
+    case OvergrowthRune:
+      context.unitFactory->MarkUnitRequired(UnitId::Bramble);
+      break;
+    case CallToArmsRune:
+      context.unitFactory->MarkUnitRequired(UnitId::SwordsmanTower);
+      context.unitFactory->MarkUnitRequired(UnitId::Swordsman);
+      break;
+    case KrakenRune:
+      context.unitFactory->MarkUnitRequired(UnitId::Tentacle);
+      break;
+    default:
+      break;
+  }
+}
+
+namespace {
+
+// One activation of a rune, by one player.
+class Activation {
+ public:
+  Activation(GameSimulationContext& context, int player, const RuneRule& rule, int runeLevel)
+      : context(context), player(player), rule(rule), runeLevel(runeLevel) {}
+
+  void LongReign() { context.kingdomBonusFrameHandlers[player]->ExtendKingdomBonus(Stat("duration")); }
+  void EmpowerWarriors();
+  void EmpowerSpells();
+  void Berserk();
+  void Corrupt();
+  void Reinforce();
+  void Overgrowth();
+  void Recruit();
+  void CallToArms();
+  void Shield();
+  void Kraken();
+  void ArcaneBulark();
+  void Confusion();
+  void Avalance();
+  void Fortify();
+  void Charge();
+  void GoAway();
+
+ private:
+  int Stat(std::string_view key) const { return rule.Stats.At(key, runeLevel); }
+  PlayerProfile& Profile() { return context.playerProfiles[player]; }
+  int PlayerLevel() { return Profile().Level; }
+  int64_t Scaled(std::string_view key) {
+    return TolvarkRuneImplementation::CalculateLevelDamageMultiplier(PlayerLevel()) * Stat(key) / 1000;
+  }
+  // What the card of the day summons here comes two levels higher.
+  int BoostedLevel(int cardId) { return PlayerLevel() + (context.boostedCard == cardId ? 2 : 0); }
+
+  void Empower(OrNull<std::vector<PublicCard>> PublicDeck::*cards, bool PublicDeck::*boosted,
+               PublicDeck& (CardFactory::*generateStats)(int));
+
+  void After(int milliseconds, std::function<void()> action) {
+    ApplyActionAfterDuration::ScheduleAction(context, milliseconds, std::move(action));
+  }
+  // Once now, and the rest evenly over the rune's duration.
+  void Repeat(int times, const std::function<void()>& action);
+  void OnOwnSpawns(std::function<void(Unit&)> action);  // while the rune lasts
+
+  template <class Action>
+  void ForOwnUnits(const Action& action) {
+    ForAllUnits(context, [&](Unit& unit) {
+      if (unit.Alive && unit.playerIndex() == player) action(unit);
+    });
+  }
+  template <class Action>
+  void ForOwnCastleAndTowers(const Action& action) {
+    const MatchRuleset& match = context.ruleset->MatchRuleset;
+    ForOwnUnits([&](Unit& unit) {
+      const int id = unit.unitStats().unitId;
+      if (id == match.CastleUnit || id == match.TowerUnit) action(unit);
+    });
+  }
+  template <class Effect, class... Args>
+  Effect* MakeTimed(Args&&... args) {
+    auto* effect = context.Make<Effect>(std::forward<Args>(args)...);
+    effect->millisecondsTillEffectExpires = Stat("effectDuration");
+    return effect;
+  }
+
+  GameSimulationContext& context;
+  int player;
+  const RuneRule& rule;
+  int runeLevel;
+};
+
+void Activation::Empower(OrNull<std::vector<PublicCard>> PublicDeck::*cards, bool PublicDeck::*boosted,
+                         PublicDeck& (CardFactory::*generateStats)(int)) {
+  const auto raise = [=, &context = context, player = player](int levels) {
+    PublicDeck& deck = context.playerProfiles[player].ActiveDeck;
+    for (PublicCard& card : deck.*cards) card.Level += levels;
+    deck.*boosted = levels > 0;
+    (context.cardFactory->*generateStats)(player);
+    context.deckDealer->CardLevelsChanged();
+  };
+  raise(1);
+  After(Stat("duration"), [raise] { raise(-1); });
+}
+
+void Activation::EmpowerWarriors() {
+  Empower(&PublicDeck::TroopCards, &PublicDeck::TroopsBoosted, &CardFactory::GenerateTroopStats);
+}
+
+void Activation::EmpowerSpells() {
+  Empower(&PublicDeck::SpellCards, &PublicDeck::SpellsBoosted, &CardFactory::GenerateSpellStats);
+}
+
+void Activation::OnOwnSpawns(std::function<void(Unit&)> action) {
+  auto* subscription = context.Make<Subscription>(
+      context.unitFactory->OnUnitSpawned.Subscribe([player = player, action = std::move(action)](Unit& unit) {
+        if (unit.playerIndex() == player) action(unit);
+      }));
+  After(Stat("duration"), [subscription] { subscription->End(); });
+}
+
+void Activation::Berserk() {
+  OnOwnSpawns([&context = context, damage = Stat("damageMultiplierIncrease"),
+               speed = Stat("moveSpeedMultiplierIncrease"), duration = Stat("effectDuration")](Unit& unit) {
+    auto* berserk = context.Make<BerserkUnitEffect>();
+    berserk->damageMultiplierIncrease = damage;
+    berserk->moveSpeedMultiplierIncrease = speed;
+    berserk->millisecondsTillEffectExpires = duration;
+    unit.AddIntrinsicEffect(berserk);
+    unit.unitLife->RemoveDamageImmune();  // a rune does not make them invulnerable
+  });
+}
+
+void Activation::Corrupt() {
+  OnOwnSpawns([radius = Stat("radius"), damagePerTick = Scaled("baseDamagePerTick")](Unit& unit) {
+    unit.AddIntrinsicEffect(MakeCorruptRadiusEffect(unit, radius, 500, damagePerTick));
+  });
+}
+
+void Activation::Reinforce() {
+  ForOwnCastleAndTowers([&](Unit& unit) {
+    auto* protection = MakeTimed<ProtectionUnitEffect>();
+    protection->damageTakenByBuildingsMultiplierDecrease = Stat("damageTakenMultiplierDecrease");
+    unit.AddIntrinsicEffect(protection);
+  });
+}
+
+void Activation::Overgrowth() {
+  auto* stat = context.Make<SpawnMultiUnitsCardStat>(CardId::BramblePatch, player, PlayerLevel());
+  stat->unitId = UnitId::Bramble;
+  stat->unitsPerSpawn = Stat("brambleCount");
+  stat->spellRadius = 10000;
+  stat->spawnPattern = BramblePattern;
+  stat->spawnPositionOffset = 750;
+  stat->spawnedUnitLevel = BoostedLevel(CardId::BramblePatch);
+  stat->effectDisplayDuration = 3000;
+  stat->spawnRandomRotation = true;
+  context.Make<SpawnMultiUnitsCard>()->Initialize(context, player, Vector2Fixed(0, player == 0 ? 50000 : -50000), *stat);
+}
+
+void Activation::Recruit() {
+  for (const PublicCard& card : Profile().ActiveDeck.TroopCards) {
+    auto* stat = dynamic_cast<SpawnUnitAtCastleCardStat*>(&context.cardFactory->GetCardStat(player, card.CardId));
+    if (!stat) continue;
+    const int usual = stat->spawnCount;
+    stat->spawnCount = (usual * (Stat("spawnCountMultiplier") + 1000) + 999) / 1000;  // rounded up
+    After(Stat("duration"), [stat, usual] { stat->spawnCount = usual; });
+  }
+}
+
+// They come hurt, but can be healed to the full.
+void Activation::CallToArms() {
+  UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(UnitId::SwordsmanTower, player,
+                                                              BoostedLevel(CardId::SwordsmanTower), 0);
+  const int64_t maxHealth = stats.lifeStat->maxHealth;
+  stats.lifeStat->maxHealth = maxHealth * Stat("currentHealthMultiplier") / 1000;
+  for (const int x : {4000, -4000}) {
+    Unit& tower = context.unitFactory->SpawnUnitOnField(player, stats, Vector2Fixed(x, player == 0 ? -15000 : 15000));
+    tower.unitStatsModifier.lifeStat->maxHealth = LongModifier(maxHealth);
+  }
+  stats.lifeStat->maxHealth = maxHealth;
+}
+
+void Activation::Shield() {
+  ForOwnUnits([&](Unit& unit) {
+    if (IsBuilding(unit)) return;
+    auto* armor = context.Make<ArmorEffect>();
+    armor->armorAddPercent = Stat("armorPercentAdd");
+    unit.AddIntrinsicEffect(armor);
+  });
+}
+
+void Activation::Repeat(int times, const std::function<void()>& action) {
+  action();
+  if (times < 2) return;
+  const int interval = Stat("duration") / (times - 1);
+  for (int i = 1; i < times; ++i) After(interval * i, action);
+}
+
+void Activation::Kraken() {
+  UnitStats& stats =
+      context.unitFactory->GetUnitStatForSpawn(UnitId::Tentacle, player, BoostedLevel(CardId::Tentacle), 0);
+  Repeat(Stat("spawnCount"), [&context = context, player = player, &stats] {
+    const int maximumX = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
+    const int maximumY = GameConstants::enableAvoidanceY - maximumX;
+    const int x = context.randomSystem.genrand_intToN(2 * maximumX) - maximumX;
+    const int y = context.randomSystem.genrand_intToN(2 * maximumY) - maximumY;
+    context.unitFactory->SpawnUnitOnField(player, stats, Vector2Fixed(x, y));
+  });
+}
+
+void Activation::ArcaneBulark() {
+  ForOwnUnits([&](Unit& unit) {
+    RemoveSpellEffects(unit);
+    AddSpellImmunity(unit, Stat("effectDuration"));
+  });
+}
+
+void Activation::Confusion() {
+  ForAllUnits(context, [&](Unit& unit) {
+    if (unit.Alive && unit.playerIndex() != player && !unit.unitStats().lifeStat->isBuilding)
+      unit.AddIntrinsicEffect(MakeTimed<ConfusionUnitEffect>());
+  });
+}
+
+void Activation::Avalance() {
+  const CardRule* boulder = context.ruleset->GetCardRule(CardId::Boulder);
+  if (!boulder) throw std::runtime_error("There is no rule for card " + std::to_string(CardId::Boulder));
+  auto* stat = context.Make<BoulderCardStat>(*boulder, player, BoostedLevel(CardId::Boulder));
+  Repeat(Stat("boulderCount"), [&context = context, player = player, stat] {
+    const int maximumX = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
+    const int x = context.randomSystem.genrand_intToN(2 * maximumX) - maximumX;
+    context.Make<BoulderCard>()->Initialize(context, player, Vector2Fixed(x, player == 0 ? -50000 : 50000), *stat);
+  });
+}
+
+void Activation::Fortify() {
+  ForOwnCastleAndTowers([&](Unit& unit) {
+    auto* reversal = MakeTimed<ReverseDamageEffect>();
+    reversal->reverseDamageMultiplier = Stat("reverseDamageMultiplier");
+    unit.AddIntrinsicEffect(reversal);
+  });
+}
+
+void Activation::Charge() {
+  for (const PublicCard& card : Profile().ActiveDeck.TroopCards) {
+    const CardRule* troop = context.ruleset->GetCardRule(card.CardId);
+    if (!troop) continue;  // an empty slot
+    const int level = std::max(0, BoostedLevel(card.CardId) + Stat("levelAdjustment"));
+    UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(troop->SpawnsUnit, player, level, 0);
+    context.unitFactory->SpawnUnitsAtCastle(player, stats, troop->Stats.At("spawnCount", level),
+                                            troop->Stats.At("spawnPattern", level));
+  }
+}
+
+// The castle strikes once with a blow of its own, and is immune to it.
+void Activation::GoAway() {
+  Unit& castle = player == 0 ? *context.redCastleUnit : *context.blueCastleUnit;
+  Unit& enemyCastle = castle.GetDefaultTarget();
+  if (castle.unitVisualizer) castle.unitVisualizer->AttackStarted(4, nullptr);
+
+  auto* push = context.Make<KnockbackTowardsUnitDamage>();
+  push->knockbackTarget = &enemyCastle;
+  auto* pain = context.Make<DamageOverTimeEffect>();
+  pain->tickDuration = Stat("tickDuration");
+  pain->millisecondsTillEffectExpires = Stat("knockbackDuration");
+  pain->damagePerTick = Scaled("damagePerTick");
+  pain->damagePerTickVsTitan = Scaled("damagePerTickVsTitan");
+  pain->damagePerTickVsBuilding = Scaled("damagePerTickVsBuilding");
+  auto* both = context.Make<MultipleEffect>();
+  both->unitEffects = {push, pain};
+  auto* blow = context.Make<SimpleDamage>();
+  blow->SetDamageEffect(0, both);
+  auto* knockbackStat = context.Make<KnockbackStat>(Stat("knockbackVelocity"), Stat("knockbackDuration"));
+  auto* damageStat = context.Make<DamageStat>(Scaled("damage"), Scaled("damageVsBuilding"), Scaled("damageVsTitan"),
+                                              Stat("splashRadius"));
+
+  KnockbackStat* const usualKnockback = std::exchange(castle.unitStats().knockbackStat, knockbackStat);
+  DamageStatModifier* const usualDamage =
+      std::exchange(castle.unitStatsModifier.damageStat, context.Make<DamageStatModifier>(*damageStat));
+  IUnitDamage* const usualBlow = std::exchange(castle.unitDamage, blow);
+  castle.unitLife->SetDamageImmune();
+  blow->ApplyDamage(0, castle, &castle);
+  castle.unitLife->RemoveDamageImmune();
+  castle.unitStats().knockbackStat = usualKnockback;
+  castle.unitStatsModifier.damageStat = usualDamage;
+  castle.unitDamage = usualBlow;
+}
+
+constexpr void (Activation::*activations[])() = {
+    nullptr,
+    &Activation::LongReign,
+    &Activation::EmpowerWarriors,
+    &Activation::EmpowerSpells,
+    &Activation::Berserk,
+    &Activation::Corrupt,
+    &Activation::Reinforce,
+    &Activation::Overgrowth,
+    &Activation::Recruit,
+    nullptr,  // ArcaneOverload, as the others without an entry, costs its mana and does nothing
+    &Activation::CallToArms,
+    &Activation::Shield,
+    &Activation::Kraken,
+    &Activation::ArcaneBulark,
+    nullptr,
+    &Activation::Confusion,
+    &Activation::Avalance,
+    &Activation::Fortify,
+    nullptr,
+    nullptr,
+    &Activation::Charge,
+    nullptr,
+    &Activation::GoAway,
+};
+
+}  // namespace
+
+bool TolvarkRuneImplementation::ActivateRune(GameSimulationContext& context, int playerIndex, int runeId,
+                                             int runeLevel) {
+  if (runeId < 1 || size_t(runeId) >= std::size(activations)) return false;
+  Activation activation(context, playerIndex, *context.ruleset->GetRuneRule(runeId), runeLevel);
+  if (const auto activate = activations[runeId]) (activation.*activate)();
+  return true;
+}
+
+}  // namespace battle

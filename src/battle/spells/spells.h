@@ -1,0 +1,10 @@
+// All that this room brings into a battle: spell cards, timed effects, kingdom bonuses, runes.
+#pragma once
+
+#include "battle/simulation/context/extensions.h"
+
+namespace battle {
+
+void AddSpells(BattleExtensions& extensions);
+
+}

@@ -1,0 +1,149 @@
+#include "battle/spells/unit_effects.h"
+
+#include <algorithm>
+
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/spells/effects/buff_effects.h"
+#include "battle/spells/effects/control_effects.h"
+#include "battle/spells/effects/damage_effects.h"
+#include "battle/spells/effects/movement_effects.h"
+#include "battle/spells/effects/spawner_effects.h"
+#include "battle/spells/effects/trigger_effects.h"
+
+namespace battle {
+
+void UnitEffects::Burn(Unit& victim, int64_t duration, int64_t tickDuration, int64_t damagePerTick) {
+  if (auto* burning = victim.GetUnitEffect<BurningUnitEffect>()) {
+    burning->millisecondsTillEffectExpires = std::max(burning->millisecondsTillEffectExpires, duration);
+    burning->damagePerTick = std::max(burning->damagePerTick, damagePerTick);
+    return;
+  }
+  auto* burning = victim.context->Make<BurningUnitEffect>();
+  burning->millisecondsTillEffectExpires = duration;
+  burning->tickDuration = tickDuration;
+  burning->damagePerTick = damagePerTick;
+  victim.AddEffect(burning);
+}
+
+void UnitEffects::Corrupt(Unit& victim, int64_t duration, int64_t tickDuration, int64_t damagePerTick,
+                          int64_t healingReduced) {
+  if (auto* corrupted = victim.GetUnitEffect<CorruptedUnitEffect>()) {
+    corrupted->millisecondsTillEffectExpires = std::max(corrupted->millisecondsTillEffectExpires, duration);
+    return;
+  }
+  auto* corrupted = victim.context->Make<CorruptedUnitEffect>();
+  corrupted->millisecondsTillEffectExpires = duration;
+  corrupted->tickDuration = tickDuration;
+  corrupted->damagePerTick = damagePerTick;
+  corrupted->millimultiplierHealingReduced = healingReduced;
+  victim.AddEffect(corrupted);
+}
+
+// Every hit adds another one.
+void UnitEffects::DamageOverTime(Unit& victim, UnitEffectId picture, int64_t duration, int64_t tickDuration,
+                                 int64_t damagePerTick) {
+  auto* effect = victim.context->Make<DamageOverTimeUnitEffect>(picture);
+  effect->millisecondsTillEffectExpires = duration;
+  effect->tickDuration = tickDuration;
+  effect->damagePerTick = damagePerTick;
+  victim.AddEffect(effect);
+}
+
+void UnitEffects::Frighten(Unit& victim, int64_t duration) {
+  if (auto* fear = victim.GetUnitEffect<FearEffect>()) {
+    fear->millisecondsTillEffectExpires = duration + fear->stopDuration;
+    return;
+  }
+  auto* fear = victim.context->Make<FearEffect>();
+  fear->millisecondsTillEffectExpires = duration + fear->stopDuration;
+  victim.AddEffect(fear);
+}
+
+static void Stun(Unit& victim, StunEffect* present, UnitEffectId id, int64_t duration) {
+  if (present) {
+    present->millisecondsTillEffectExpires = duration;
+  } else {
+    auto* stun = victim.context->Make<StunEffect>(id);
+    stun->millisecondsTillEffectExpires = duration;
+    victim.AddEffect(stun);
+  }
+  if (victim.unitVisualizer) victim.unitVisualizer->HandleForcedMovement(duration);
+}
+
+// Any stun will do, a spell's too: it then lasts as long as this one would, even if that is shorter.
+void UnitEffects::Freeze(Unit& victim, int64_t duration) {
+  Stun(victim, victim.GetUnitEffect<StunEffect>(), UnitEffectId::Frozen, duration);
+}
+
+void UnitEffects::Petrify(Unit& victim, int64_t duration) {
+  StunEffect* petrified = nullptr;
+  for (StunEffect* stun : victim.GetUnitEffects<StunEffect>())
+    if (stun->effectId == UnitEffectId::Petrify) petrified = stun;
+  Stun(victim, petrified, UnitEffectId::Petrify, duration);
+}
+
+void UnitEffects::PushAtSpawn(Unit& unit, int64_t duration, int knockbackDuration, Vector2Fixed knockbackVector) {
+  auto* push = unit.context->Make<KnockbackOnSpawnEffect>();
+  push->millisecondsTillEffectExpires = duration;
+  push->knockbackDuration = knockbackDuration;
+  push->knockbackMovementVector = knockbackVector;
+  unit.AddIntrinsicEffect(push);
+}
+
+bool UnitEffects::HasSpellImmunity(const Unit& unit) const { return unit.GetUnitEffect<SpellImmunityEffect>(); }
+
+static CorruptRadiusEffect* MakeCorruptRadius(Unit& unit) {
+  const auto& damage = Need<CorruptedDamageStatModifier>(unit, unit.unitStatsModifier.damageStat, UnitComponent::Damage);
+  return MakeCorruptRadiusEffect(unit, damage.corruptedDamageRadius, damage.corruptedTickDuration,
+                                 damage.corruptedDamagePerTick);
+}
+
+static DamageAndDecayEffect* MakeDamageAndDecay(Unit& unit) {
+  return unit.context->Make<DamageAndDecayEffect>(
+      Need<const DamageAndDecayStat>(unit, unit.unitStats().damageStat, UnitComponent::Damage));
+}
+
+void UnitEffects::AddBuiltEffects(Unit& unit, UnitComponent component, std::string_view keyword) {
+  GameSimulationContext& context = *unit.context;
+  const UnitStats& rules = unit.unitStats();
+  const UnitStatsModifier& stats = unit.unitStatsModifier;
+  const auto add = [&](IUnitEffect* effect) { unit.AddIntrinsicEffect(effect); };
+  switch (component) {
+    case UnitComponent::Life:
+      if (keyword == "Decay") add(context.Make<DecayEffect>());
+      if (rules.lifeStat->isManaTower) add(context.Make<ManaTowerEffect>());
+      break;
+    case UnitComponent::Move:
+      if (keyword == "Blink")
+        add(context.Make<AutoBlinkEffect>(Need<BlinkMovementStatModifier>(unit, stats.movementStat, component)));
+      else if (keyword == "ChargeBuilding")
+        add(context.Make<ChargeBuildingEffect>(Need<ChargeMovementStatModifier>(unit, stats.movementStat, component)));
+      else if (keyword == "RamTargetAndDie")
+        add(context.Make<RamTargetAndDieEffect>(Need<ChargeMovementStatModifier>(unit, stats.movementStat, component)));
+      break;
+    case UnitComponent::Damage:
+      if (keyword == "CorruptRadius") {
+        add(MakeCorruptRadius(unit));
+      } else if (keyword == "Decay") {
+        add(context.Make<DecayEffect>());
+        add(MakeDamageAndDecay(unit));
+      }
+      break;
+    case UnitComponent::Death:
+      if (keyword == "TriggeredExplode")
+        add(context.Make<TriggerDeathRadiusEffect>(Need<TriggerDeathRadiusStatModifier>(unit, stats.deathStat, component)));
+      break;
+    case UnitComponent::Spawn:
+      if (keyword == "Normal")
+        add(context.Make<SpawnUnitEffect>(*rules.spawnStat));
+      else if (keyword == "Accel")
+        add(context.Make<AccelerateSpawnUnitEffect>(Need<AccelSpawnUnitStat>(unit, rules.spawnStat, component)));
+      else if (keyword == "Random")
+        add(context.Make<RandomTimeSpawnUnitEffect>(Need<RandomSpawnUnitStat>(unit, rules.spawnStat, component)));
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace battle
