@@ -4,9 +4,7 @@
 
 #include "core/assets.h"
 #include "core/files.h"
-#include "core/record.h"
-#include "shared_data/player/profile.h"
-#include "shared_data/rules/names.h"
+#include "shared_data/json.h"
 
 namespace {
 

@@ -26,8 +26,8 @@ struct Card {
   std::string ProgressBarDisplayText(const MetaRuleset& rules, int count) const;
   static std::vector<int> GetUpcomingCards(const MetaRuleset& ruleset, DateTime utcTime, CardType cardType);
 
-  static constexpr auto Fields = std::tuple{Field("CardId", &Card::CardId), Field("Quantity", &Card::Quantity),
-                                            Field("Level", &Card::Level), Field("TotalReceived", &Card::TotalReceived)};
+  static constexpr auto Fields = FieldList(Field("CardId", &Card::CardId), Field("Quantity", &Card::Quantity),
+                                           Field("Level", &Card::Level), Field("TotalReceived", &Card::TotalReceived));
 };
 
 struct Deck {
@@ -42,7 +42,7 @@ struct Deck {
   float AverageMana(const BattleRuleset& rules) const;  // not a number if no card has a rule
 
   static constexpr auto Fields =
-      std::tuple{Field("SpellCards", &Deck::SpellCards), Field("TroopCards", &Deck::TroopCards)};
+      FieldList(Field("SpellCards", &Deck::SpellCards), Field("TroopCards", &Deck::TroopCards));
 };
 
 struct PublicCard {
@@ -51,7 +51,7 @@ struct PublicCard {
 
   int DisplayLevel() const { return Level + 1; }
 
-  static constexpr auto Fields = std::tuple{Field("CardId", &PublicCard::CardId), Field("Level", &PublicCard::Level)};
+  static constexpr auto Fields = FieldList(Field("CardId", &PublicCard::CardId), Field("Level", &PublicCard::Level));
 };
 
 struct PublicDeck {
@@ -64,10 +64,8 @@ struct PublicDeck {
 
   float AverageMana(const BattleRuleset& rules) const;
 
-  static constexpr auto Fields = std::tuple{Field("SpellCards", &PublicDeck::SpellCards),
-                                            Field("TroopCards", &PublicDeck::TroopCards),
-                                            Field("RuneId", &PublicDeck::RuneId),
-                                            Field("RuneLevel", &PublicDeck::RuneLevel),
-                                            Field("TroopsBoosted", &PublicDeck::TroopsBoosted),
-                                            Field("SpellsBoosted", &PublicDeck::SpellsBoosted)};
+  static constexpr auto Fields =
+      FieldList(Field("SpellCards", &PublicDeck::SpellCards), Field("TroopCards", &PublicDeck::TroopCards),
+                Field("RuneId", &PublicDeck::RuneId), Field("RuneLevel", &PublicDeck::RuneLevel),
+                Field("TroopsBoosted", &PublicDeck::TroopsBoosted), Field("SpellsBoosted", &PublicDeck::SpellsBoosted));
 };

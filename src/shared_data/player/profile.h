@@ -6,12 +6,16 @@
 
 struct Player;
 
+// What a player is called until a name is chosen, and what is shown in its place.
+inline constexpr std::string_view UnchosenName = "NewPlayer";
+std::string NameToShow(const std::string& displayName);
+
 struct PlayerProfile {
   PlayerProfile() = default;
   PlayerProfile(const MetaRuleset& metaRules, const Player& player);
 
   OrNull<std::string> PlayerProfileID;
-  OrNull<std::string> DisplayName;  // "NewPlayer": not chosen yet
+  OrNull<std::string> DisplayName;
   int CurrentKingdom = 0;
   int CurrentDeck = 0;
   int Level = 0;
@@ -52,39 +56,27 @@ struct PlayerProfile {
   int DisplayTier() const { return Tier + 1; }
   std::string ToString() const;
 
-  static constexpr auto Fields = std::tuple{Field("PlayerProfileID", &PlayerProfile::PlayerProfileID),
-                                            Field("DisplayName", &PlayerProfile::DisplayName),
-                                            Field("CurrentKingdom", &PlayerProfile::CurrentKingdom),
-                                            Field("CurrentDeck", &PlayerProfile::CurrentDeck),
-                                            Field("Level", &PlayerProfile::Level),
-                                            Field("Tier", &PlayerProfile::Tier),
-                                            Field("VictoryPoints", &PlayerProfile::VictoryPoints),
-                                            Field("ActiveDeck", &PlayerProfile::ActiveDeck),
-                                            Field("Wins", &PlayerProfile::Wins),
-                                            Field("Losses", &PlayerProfile::Losses),
-                                            Field("WeeklyWins", &PlayerProfile::WeeklyWins),
-                                            Field("AlltimeBattles", &PlayerProfile::AlltimeBattles),
-                                            Field("CardsFound", &PlayerProfile::CardsFound),
-                                            Field("HighestVictoryPoints", &PlayerProfile::HighestVictoryPoints),
-                                            Field("PlayerIDHash", &PlayerProfile::PlayerIDHash),
-                                            Field("ClanID", &PlayerProfile::ClanID),
-                                            Field("ClanName", &PlayerProfile::ClanName),
-                                            Field("ClanIcon", &PlayerProfile::ClanIcon),
-                                            Field("ClanBackground", &PlayerProfile::ClanBackground),
-                                            Field("ClanBorder", &PlayerProfile::ClanBorder),
-                                            Field("Donations", &PlayerProfile::Donations),
-                                            Field("TotalRuneContribution", &PlayerProfile::TotalRuneContribution),
-                                            Field("WeeklyDonations", &PlayerProfile::WeeklyDonations),
-                                            Field("BestSeasonRank", &PlayerProfile::BestSeasonRank),
-                                            Field("LastSeasonRank", &PlayerProfile::LastSeasonRank),
-                                            Field("PrestigePoints", &PlayerProfile::PrestigePoints),
-                                            Field("BestTier", &PlayerProfile::BestTier),
-                                            Field("LastClientVersion", &PlayerProfile::LastClientVersion),
-                                            Field("ProfileCreationTimestamp", &PlayerProfile::ProfileCreationTimestamp),
-                                            Field("LastLogin", &PlayerProfile::LastLogin),
-                                            Field("NextWeeklyStatReset", &PlayerProfile::NextWeeklyStatReset),
-                                            Field("NextClanChestReset", &PlayerProfile::NextClanChestReset),
-                                            Field("ClanJoinDate", &PlayerProfile::ClanJoinDate),
-                                            Field("CountryCode", &PlayerProfile::CountryCode),
-                                            Field("WeeklyLog", &PlayerProfile::WeeklyLog)};
+  static constexpr auto Fields = FieldList(
+      Field("PlayerProfileID", &PlayerProfile::PlayerProfileID), Field("DisplayName", &PlayerProfile::DisplayName),
+      Field("CurrentKingdom", &PlayerProfile::CurrentKingdom), Field("CurrentDeck", &PlayerProfile::CurrentDeck),
+      Field("Level", &PlayerProfile::Level), Field("Tier", &PlayerProfile::Tier),
+      Field("VictoryPoints", &PlayerProfile::VictoryPoints), Field("ActiveDeck", &PlayerProfile::ActiveDeck),
+      Field("Wins", &PlayerProfile::Wins), Field("Losses", &PlayerProfile::Losses),
+      Field("WeeklyWins", &PlayerProfile::WeeklyWins), Field("AlltimeBattles", &PlayerProfile::AlltimeBattles),
+      Field("CardsFound", &PlayerProfile::CardsFound),
+      Field("HighestVictoryPoints", &PlayerProfile::HighestVictoryPoints),
+      Field("PlayerIDHash", &PlayerProfile::PlayerIDHash), Field("ClanID", &PlayerProfile::ClanID),
+      Field("ClanName", &PlayerProfile::ClanName), Field("ClanIcon", &PlayerProfile::ClanIcon),
+      Field("ClanBackground", &PlayerProfile::ClanBackground), Field("ClanBorder", &PlayerProfile::ClanBorder),
+      Field("Donations", &PlayerProfile::Donations),
+      Field("TotalRuneContribution", &PlayerProfile::TotalRuneContribution),
+      Field("WeeklyDonations", &PlayerProfile::WeeklyDonations),
+      Field("BestSeasonRank", &PlayerProfile::BestSeasonRank), Field("LastSeasonRank", &PlayerProfile::LastSeasonRank),
+      Field("PrestigePoints", &PlayerProfile::PrestigePoints), Field("BestTier", &PlayerProfile::BestTier),
+      Field("LastClientVersion", &PlayerProfile::LastClientVersion),
+      Field("ProfileCreationTimestamp", &PlayerProfile::ProfileCreationTimestamp),
+      Field("LastLogin", &PlayerProfile::LastLogin), Field("NextWeeklyStatReset", &PlayerProfile::NextWeeklyStatReset),
+      Field("NextClanChestReset", &PlayerProfile::NextClanChestReset),
+      Field("ClanJoinDate", &PlayerProfile::ClanJoinDate), Field("CountryCode", &PlayerProfile::CountryCode),
+      Field("WeeklyLog", &PlayerProfile::WeeklyLog));
 };

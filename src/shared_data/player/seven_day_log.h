@@ -27,7 +27,7 @@ struct SevenDayLog {
   void ClearBadClanChestDays(const MetaRuleset& rules, DateTime now);
 
   static constexpr auto Fields =
-      std::tuple{Field("LastLog", &SevenDayLog::LastLog), Field("Donations", &SevenDayLog::Donations),
-                 Field("ClanChestContributions", &SevenDayLog::ClanChestContributions),
-                 Field("RuneDonations", &SevenDayLog::RuneDonations), Field("Battles", &SevenDayLog::Battles)};
+      FieldList(Field("LastLog", &SevenDayLog::LastLog), Field("Donations", &SevenDayLog::Donations),
+                Field("ClanChestContributions", &SevenDayLog::ClanChestContributions),
+                Field("RuneDonations", &SevenDayLog::RuneDonations), Field("Battles", &SevenDayLog::Battles));
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/record.h"
+#include "shared_data/json.h"
 #include "shared_data/rules/find.h"
 
 int StatTable::At(std::string_view key, int level) const {

@@ -32,11 +32,10 @@ struct CardRule {
   CardBounds Bounds = {};
   StatTable Stats;
 
-  static constexpr auto Fields =
-      std::tuple{Field("CardId", &CardRule::CardId),     Field("Rarity", &CardRule::Rarity),
-                 Field("ManaCost", &CardRule::ManaCost), Field("SpawnsUnit", &CardRule::SpawnsUnit),
-                 Field("CardType", &CardRule::CardType), Field("Style", &CardRule::Style),
-                 Field("Bounds", &CardRule::Bounds),     Field("Stats", &CardRule::Stats)};
+  static constexpr auto Fields = FieldList(
+      Field("CardId", &CardRule::CardId), Field("Rarity", &CardRule::Rarity), Field("ManaCost", &CardRule::ManaCost),
+      Field("SpawnsUnit", &CardRule::SpawnsUnit), Field("CardType", &CardRule::CardType),
+      Field("Style", &CardRule::Style), Field("Bounds", &CardRule::Bounds), Field("Stats", &CardRule::Stats));
 };
 
 // Keywords of a unit's behaviours. One that nobody knows means the usual behaviour.
@@ -44,11 +43,11 @@ struct UnitComponents {
   OrNull<std::string> Life, Death, Target, Move, Attack, Damage, Face, Spawn, Special;
 
   static constexpr auto Fields =
-      std::tuple{Field("Life", &UnitComponents::Life),      Field("Death", &UnitComponents::Death),
-                 Field("Target", &UnitComponents::Target),  Field("Move", &UnitComponents::Move),
-                 Field("Attack", &UnitComponents::Attack),  Field("Damage", &UnitComponents::Damage),
-                 Field("Face", &UnitComponents::Face),      Field("Spawn", &UnitComponents::Spawn),
-                 Field("Special", &UnitComponents::Special)};
+      FieldList(Field("Life", &UnitComponents::Life), Field("Death", &UnitComponents::Death),
+                Field("Target", &UnitComponents::Target), Field("Move", &UnitComponents::Move),
+                Field("Attack", &UnitComponents::Attack), Field("Damage", &UnitComponents::Damage),
+                Field("Face", &UnitComponents::Face), Field("Spawn", &UnitComponents::Spawn),
+                Field("Special", &UnitComponents::Special));
 };
 
 struct UnitRule {
@@ -58,9 +57,9 @@ struct UnitRule {
   UnitComponents Components;
   StatTable Stats;
 
-  static constexpr auto Fields = std::tuple{
+  static constexpr auto Fields = FieldList(
       Field("UnitId", &UnitRule::UnitId), Field("SpawnsUnit", &UnitRule::SpawnsUnit), Field("Mana", &UnitRule::Mana),
-      Field("Components", &UnitRule::Components), Field("Stats", &UnitRule::Stats)};
+      Field("Components", &UnitRule::Components), Field("Stats", &UnitRule::Stats));
 };
 
 struct RuneRule {
@@ -68,8 +67,8 @@ struct RuneRule {
   int ManaCost = 0;  // whole mana
   StatTable Stats;
 
-  static constexpr auto Fields = std::tuple{Field("RuneId", &RuneRule::RuneId), Field("ManaCost", &RuneRule::ManaCost),
-                                            Field("Stats", &RuneRule::Stats)};
+  static constexpr auto Fields = FieldList(Field("RuneId", &RuneRule::RuneId), Field("ManaCost", &RuneRule::ManaCost),
+                                           Field("Stats", &RuneRule::Stats));
 };
 
 struct KingdomRule {
@@ -78,7 +77,7 @@ struct KingdomRule {
   int Stat(std::string_view key) const;  // 0 if the kingdom has none
 
   static constexpr auto Fields =
-      std::tuple{Field("KingdomId", &KingdomRule::KingdomId), Field("Stats", &KingdomRule::Stats)};
+      FieldList(Field("KingdomId", &KingdomRule::KingdomId), Field("Stats", &KingdomRule::Stats));
 };
 
 struct BattleRuleset {
@@ -102,10 +101,8 @@ struct BattleRuleset {
   RuneRule& CreateRuneRule(int runeId);
   std::string ToString() const;
 
-  static constexpr auto Fields = std::tuple{Field("RulesetVersion", &BattleRuleset::RulesetVersion),
-                                            Field("Cards", &BattleRuleset::Cards),
-                                            Field("Units", &BattleRuleset::Units),
-                                            Field("Runes", &BattleRuleset::Runes),
-                                            Field("Kingdoms", &BattleRuleset::Kingdoms),
-                                            Field("MatchRuleset", &BattleRuleset::MatchRuleset)};
+  static constexpr auto Fields =
+      FieldList(Field("RulesetVersion", &BattleRuleset::RulesetVersion), Field("Cards", &BattleRuleset::Cards),
+                Field("Units", &BattleRuleset::Units), Field("Runes", &BattleRuleset::Runes),
+                Field("Kingdoms", &BattleRuleset::Kingdoms), Field("MatchRuleset", &BattleRuleset::MatchRuleset));
 };

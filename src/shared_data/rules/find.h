@@ -1,5 +1,7 @@
-// Lists of records with ids: the first one of an id counts.
+// Lists of records with ids: the first one of an id counts. Lists by level or tier: what lies beyond is not there.
 #pragma once
+
+#include <cstddef>
 
 template <class List, class Record, class Id>
 auto FindBy(List& list, Id Record::*id, Id wanted) -> decltype(&list[0]) {
@@ -13,4 +15,15 @@ Record& Append(List& list, Id Record::*id, Id value) {
   Record& item = list.emplace_back();
   item.*id = value;
   return item;
+}
+
+template <class List>
+auto EntryAt(List& list, int index) -> decltype(&list[0]) {
+  return index >= 0 && size_t(index) < list.size() ? &list[size_t(index)] : nullptr;
+}
+
+template <class List>
+auto ValueAt(const List& list, int index) -> std::remove_cvref_t<decltype(list[0])> {
+  const auto* entry = EntryAt(list, index);
+  return entry ? *entry : std::remove_cvref_t<decltype(list[0])>{};
 }

@@ -1,0 +1,25 @@
+// Reading and writing the great records, compiled once for all: include this in place of core/record.h wherever a
+// Player or a ruleset comes from JSON or goes there, also within a reply.
+#pragma once
+
+#include "core/record.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/challenge_rules.h"
+#include "shared_data/rules/clan.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+namespace core {
+
+#define COMPILED_ONCE(Record)                                       \
+  extern template bool ReadJson(const Json&, Record&, JsonPlace&); \
+  extern template Json ToJson(const Record&);
+COMPILED_ONCE(::BattleRuleset)
+COMPILED_ONCE(::MetaRuleset)
+COMPILED_ONCE(::ChallengeRule)
+COMPILED_ONCE(::Clan)
+COMPILED_ONCE(::Player)
+COMPILED_ONCE(::PlayerProfile)
+#undef COMPILED_ONCE
+
+}  // namespace core

@@ -1,0 +1,28 @@
+// Where a player stands in the current challenge, and what came of the earlier ones.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/field.h"
+#include "core/or_null.h"
+
+struct ChallengeState {
+  OrNull<std::string> id;
+  int Wins = 0;
+  int Losses = 0;
+  bool Complete = false;
+
+  static constexpr auto Fields =
+      FieldList(Field("id", &ChallengeState::id), Field("Wins", &ChallengeState::Wins),
+                Field("Losses", &ChallengeState::Losses), Field("Complete", &ChallengeState::Complete));
+};
+
+struct ChallengeHistory {
+  OrNull<std::vector<std::string>> ClaimedChallengeRewards;  // "CHALLENGE_1-->3": the reward for three wins
+  OrNull<std::map<std::string, int>> ChallengeEntryCount;    // by challenge
+
+  static constexpr auto Fields = FieldList(Field("ClaimedChallengeRewards", &ChallengeHistory::ClaimedChallengeRewards),
+                                           Field("ChallengeEntryCount", &ChallengeHistory::ChallengeEntryCount));
+};

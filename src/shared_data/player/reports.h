@@ -1,0 +1,67 @@
+// What the methods that change a player record report. Servers answer with the same, and with the changed record.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "shared_data/rules/enums.h"
+
+struct Player;
+
+struct APIPlayerPayload {
+  std::shared_ptr<::Player> Player;
+
+  static constexpr auto Fields = FieldList(Field("Player", &APIPlayerPayload::Player));
+};
+
+struct AchievementReportPayload : APIPlayerPayload {
+  bool Succeeded = false;
+  ::AchievementId AchievementId = {};
+  bool JustCompleted = false;
+  int GoldReward = 0;
+  int GemReward = 0;
+  bool NewProgress = false;
+  int Increment = 0;
+
+  static constexpr auto Fields = FieldList(Field("Succeeded", &AchievementReportPayload::Succeeded),
+                                           Field("AchievementId", &AchievementReportPayload::AchievementId),
+                                           Field("JustCompleted", &AchievementReportPayload::JustCompleted),
+                                           Field("GoldReward", &AchievementReportPayload::GoldReward),
+                                           Field("GemReward", &AchievementReportPayload::GemReward),
+                                           Field("NewProgress", &AchievementReportPayload::NewProgress),
+                                           Field("Increment", &AchievementReportPayload::Increment),
+                                           Field("Player", &AchievementReportPayload::Player));
+};
+
+struct UpgradeCardPayload : APIPlayerPayload {
+  bool PlayerLeveledUp = false;
+  bool Succeeded = false;
+  int gemsSpent = 0;
+  int goldSpent = 0;
+  std::vector<AchievementReportPayload> achievementPayloads;
+
+  static constexpr auto Fields =
+      FieldList(Field("PlayerLeveledUp", &UpgradeCardPayload::PlayerLeveledUp),
+                Field("Succeeded", &UpgradeCardPayload::Succeeded), Field("gemsSpent", &UpgradeCardPayload::gemsSpent),
+                Field("goldSpent", &UpgradeCardPayload::goldSpent),
+                Field("achievementPayloads", &UpgradeCardPayload::achievementPayloads),
+                Field("Player", &UpgradeCardPayload::Player));
+};
+
+struct UpgradeRunePayload : APIPlayerPayload {
+  bool Succeeded = false;
+  int runePointsSpent = 0;
+
+  static constexpr auto Fields = FieldList(Field("Succeeded", &UpgradeRunePayload::Succeeded),
+                                           Field("runePointsSpent", &UpgradeRunePayload::runePointsSpent),
+                                           Field("Player", &UpgradeRunePayload::Player));
+};
+
+struct BoostRuneCooldownPayload : APIPlayerPayload {
+  bool Succeeded = false;
+  int gemsSpent = 0;
+
+  static constexpr auto Fields = FieldList(Field("Succeeded", &BoostRuneCooldownPayload::Succeeded),
+                                           Field("gemsSpent", &BoostRuneCooldownPayload::gemsSpent),
+                                           Field("Player", &BoostRuneCooldownPayload::Player));
+};

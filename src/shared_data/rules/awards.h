@@ -1,0 +1,52 @@
+// What is handed out: chests, cards, and awards made of parts.
+#pragma once
+
+#include <vector>
+
+#include "shared_data/rules/enums.h"
+
+struct GenericChestAward {
+  int ChestId = 0;
+  int ChestTier = 0;
+  bool UsePlayerTier = false;  // in place of ChestTier
+
+  static constexpr auto Fields =
+      FieldList(Field("ChestId", &GenericChestAward::ChestId), Field("ChestTier", &GenericChestAward::ChestTier),
+                Field("UsePlayerTier", &GenericChestAward::UsePlayerTier));
+};
+
+struct BonusCardAward {
+  int CardId = 0;
+  int IntChance = 0;  // percent
+  int CardQuantity = 0;
+
+  static constexpr auto Fields =
+      FieldList(Field("CardId", &BonusCardAward::CardId), Field("IntChance", &BonusCardAward::IntChance),
+                Field("CardQuantity", &BonusCardAward::CardQuantity));
+};
+
+struct CardRewardObject {
+  int CardId = 0;
+  ::Rarity Rarity = {};
+  int Quantity = 0;
+  bool NewCard = false;  // not in the collection before
+
+  static constexpr auto Fields =
+      FieldList(Field("CardId", &CardRewardObject::CardId), Field("Rarity", &CardRewardObject::Rarity),
+                Field("Quantity", &CardRewardObject::Quantity), Field("NewCard", &CardRewardObject::NewCard));
+};
+
+struct AwardPart {
+  AwardType Type = {};
+  int AwardId = 0;  // of the chest or card
+  int AwardCount = 0;
+
+  static constexpr auto Fields = FieldList(Field("Type", &AwardPart::Type), Field("AwardId", &AwardPart::AwardId),
+                                           Field("AwardCount", &AwardPart::AwardCount));
+};
+
+struct Award {
+  std::vector<AwardPart> Parts;
+
+  static constexpr auto Fields = FieldList(Field("Parts", &Award::Parts));
+};

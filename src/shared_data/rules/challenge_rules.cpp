@@ -1,0 +1,39 @@
+#include "shared_data/rules/challenge_rules.h"
+
+#include <algorithm>
+
+#include "shared_data/json.h"
+#include "shared_data/rules/find.h"
+
+namespace {
+constexpr std::string_view Languages[] = {"en", "es", "id", "fr", "it", "pt-br", "ru", "ko", "ja", "zh-cn", "zh-tw"};
+}
+
+ChallengeRule::TextByLanguage ChallengeRule::InEnglishOnly(std::string_view text) {
+  TextByLanguage texts{{"de", ""}};
+  for (const std::string_view language : Languages) texts.emplace(language, "");
+  texts["en"] = text;
+  return texts;
+}
+
+std::string ChallengeRule::In(const TextByLanguage& texts, std::string_view languageCode) {
+  std::string code(languageCode);
+  std::transform(code.begin(), code.end(), code.begin(),
+                 [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+  for (const std::string& language : {code, std::string("en")})
+    if (const auto found = texts.find(language); found != texts.end() && !found->second.empty()) return found->second;
+  return "";
+}
+
+void ChallengeRule::FillOutLanguages() {
+  for (TextByLanguage* texts : {&DisplayName, &SubTitle, &Description})
+    for (const std::string_view language : Languages) texts->emplace(language, "");
+}
+
+const ChallengeRule* ChallengesRuleset::FindChallenge(std::string_view challengeID) const {
+  for (const ChallengeRule& challenge : Challenges)
+    if (challenge.Id == challengeID) return &challenge;
+  return nullptr;
+}
+
+std::string ChallengesRuleset::ToString() const { return WriteJson(*this); }

@@ -1,0 +1,32 @@
+// Hints for players who wait.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/field.h"
+#include "core/or_null.h"
+
+struct Hint {
+  bool isDisplayed = false;
+  OrNull<std::string> EnglishText;
+  std::map<std::string, std::string, std::less<>> Localizations;  // by language
+
+  std::string GetHintTextForLanguage(std::string_view languageCode) const;
+
+  static constexpr auto Fields =
+      FieldList(Field("isDisplayed", &Hint::isDisplayed), Field("EnglishText", &Hint::EnglishText),
+                Field("Localizations", &Hint::Localizations));
+};
+
+struct HintsRuleset {
+  std::vector<Hint> Hints;
+
+  std::string GetHintText(int hintIndex, std::string_view languageCode) const;
+  // One that was not among the last three, whose indices the caller keeps. Empty if there are no hints.
+  std::string GetRandomHint(std::vector<int>& lastSeenHints, std::string_view languageCode) const;
+  std::string ToString() const;
+
+  static constexpr auto Fields = FieldList(Field("Hints", &HintsRuleset::Hints));
+};

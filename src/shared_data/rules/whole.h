@@ -1,0 +1,13 @@
+// From real numbers to whole ones. What lies beyond an int becomes the nearest one, so that a price divided by a zero
+// in the rules is one that nobody can pay.
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+inline int ToWhole(double value) {
+  if (std::isnan(value)) return 0;
+  if (value >= INT32_MAX) return INT32_MAX;
+  if (value <= INT32_MIN) return INT32_MIN;
+  return int(value);
+}
