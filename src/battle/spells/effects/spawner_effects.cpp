@@ -9,6 +9,7 @@
 #include "battle/simulation/units/units_in.h"
 #include "battle/spells/effects/movement_effects.h"
 #include "battle/spells/field.h"
+#include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
 
@@ -73,6 +74,9 @@ bool RandomTimeSpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisec
   }
   return true;
 }
+
+TitanUnitSpawnStat::TitanUnitSpawnStat(const UnitRule& rule, const UnitStats& stats)
+    : TitanStat(rule, stats), spawnUnitId(rule.SpawnsUnit) {}
 
 bool GraveSpawnAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   if (!picture.visualizer) picture.Open(UnitEffectId::SpawnAndDie, unit);

@@ -54,8 +54,8 @@ class RandomTimeSpawnUnitEffect : public SpawnUnitEffect {
 struct TitanUnitSpawnStat : TitanStat {
   TitanUnitSpawnStat(const UnitRule& rule, const UnitStats& stats);
 
-  int64_t spawnInMilliseconds = 0;
-  int spawnUnitId = 0;
+  int64_t spawnInMilliseconds = Read("spawnInMilliseconds");
+  int spawnUnitId;
 };
 
 // The grave: after a while it frightens those around it, and something rises from it.
