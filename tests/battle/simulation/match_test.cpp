@@ -1,0 +1,178 @@
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/simulation/context/deck_dealer.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "tests/battle/simulation/small_battle.h"
+
+namespace battle {
+namespace {
+
+TEST(Battle, TwoOfTheSameKindAreTheSame) {
+  SmallBattle one, other;
+  for (SmallBattle* battle : {&one, &other}) battle->Start();
+  for (int frame = 0; frame < 600; ++frame) {
+    for (SmallBattle* battle : {&one, &other}) {
+      if (frame % 150 == 3) battle->context.cardFactory->PlayCard(SmallBattle::Troop, frame / 150 % 2, {0, 0});
+      battle->Run(1);
+    }
+    ASSERT_EQ(one.context.lockstepSimulation->frameHashValue(), other.context.lockstepSimulation->frameHashValue());
+  }
+}
+
+TEST(Battle, EndsByPointsOrTime) {
+  struct {
+    const char* what;
+    std::array<int, 2> points;
+    int frames;
+    WinningPlayer winner;
+  } cases[] = {
+      {"a castle lost", {0, 3}, 1, WinningPlayer::Player1},
+      {"both castles in one frame", {3, 3}, 1, WinningPlayer::Draw},
+      {"ahead when time is up", {1, 0}, 20, WinningPlayer::Player0},
+      {"nobody ahead: overtime", {1, 1}, 30, WinningPlayer::Draw},
+  };
+  for (const auto& c : cases) {
+    SmallBattle battle;
+    battle.rules.MatchRuleset.TimeLimit = 1000;
+    battle.rules.MatchRuleset.OvertimeTimeLimit = 500;
+    battle.Start().context.playerDestructionPoints = c.points;
+    battle.Run(c.frames - 1);
+    EXPECT_FALSE(battle.context.gameComplete) << c.what;
+    battle.Run(1);
+    EXPECT_TRUE(battle.context.gameComplete) << c.what;
+    EXPECT_EQ(battle.context.GetCompletionInfo().winner, c.winner) << c.what;
+    EXPECT_EQ(battle.completions, 1) << c.what;
+  }
+}
+
+TEST(Battle, SpeedsUpTowardsItsEnd) {
+  SmallBattle battle;
+  battle.rules.MatchRuleset.EndGameStartTime = 1000;
+  battle.rules.MatchRuleset.TimeLimit = 4000;  // three steps of 200, in frames 40, 60 and 80
+  battle.Start();
+  const auto speed = [&] { return int{battle.context.redCastleUnit->unitStatsModifier.movementStat->movementSpeed}; };
+  battle.Run(39);
+  EXPECT_EQ(speed(), 2000);
+  battle.Run(1);
+  EXPECT_EQ(speed(), 2400);
+  const Unit& late = battle.Spawn(0, SmallBattle::Footman, {0, 0});
+  EXPECT_EQ(late.unitStatsModifier.movementStat->movementSpeed, 2400);
+  battle.Run(60);
+  EXPECT_EQ(speed(), 3200);
+  const auto& attack = dynamic_cast<SingleAttackStatModifier&>(*late.unitStatsModifier.attackStat);
+  EXPECT_EQ(attack.attackDuration, 625);
+}
+
+TEST(Battle, LeavesTheDecksAsTheyWere) {
+  SmallBattle battle;
+  battle.Start();
+  PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
+  deck.TroopCards[0].Level += 1;  // as runes do for a while
+  deck.TroopsBoosted = true;
+  battle.context.EndGameSimulation(BattleCompletedReason::LostConnection);
+  EXPECT_EQ(deck.TroopCards[0].Level, 0);
+  EXPECT_FALSE(deck.TroopsBoosted);
+}
+
+TEST(Mana, GrowsIsSpentAndIsCapped) {
+  SmallBattle battle;
+  ManaManager& mana = *battle.Start().context.manaManager;
+  battle.Run(1);
+  EXPECT_EQ(mana.currentPlayerMilliMana(0), 5020);
+  mana.ManaTowerAdded(0);
+  mana.ManaTowerAdded(0);  // a second one gives no more
+  battle.Run(1);
+  EXPECT_EQ(mana.currentPlayerMilliMana(0), 5046);
+  EXPECT_FALSE(mana.SpendMana(0, 6));
+  EXPECT_TRUE(mana.SpendMana(0, 5));
+  EXPECT_EQ(mana.currentPlayerMilliMana(0), 46);
+  mana.AddMana(0, 20);
+  EXPECT_EQ(mana.playerMana(0), 10);
+  EXPECT_FALSE(mana.AddMana(2, 1));
+
+  mana.RecordPendingSpentMana(0, 4, 2);
+  EXPECT_EQ(mana.playerSpentMana(0), 4);
+  mana.ActionExecuted(0, 8);
+  mana.ActionExecuted(0, 2);
+  EXPECT_EQ(mana.playerSpentMana(0), 0);
+}
+
+TEST(Deck, APlayedSpellGoesToTheEnd) {
+  SmallBattle battle;
+  battle.Start();
+  DeckDealer& dealer = *battle.context.deckDealer;
+  std::string events;
+  const auto tell = [&](const char* what) {
+    return [&events, what](int player, int card, int slot) {
+      events += what + std::to_string(player) + ' ' + std::to_string(card) + ' ' + std::to_string(slot) + ';';
+    };
+  };
+  const Subscription heard[] = {dealer.CardPlayed.Subscribe(tell("left ")),
+                                dealer.CardEnteredHand.Subscribe(tell("came ")),
+                                dealer.UnitPlayed.Subscribe(tell("unit "))};
+  dealer.SetHandForTutorial(1, {1, 2, 3, 4}, {10, 11, 12, 13, 14});
+  dealer.CardWasPlayed(1, 11);
+  dealer.CardWasPlayed(1, 3);
+  EXPECT_EQ(events, "left 1 11 1;came 1 13 1;unit 1 3 2;");
+  dealer.CardWasPlayed(1, 10);
+  dealer.CardWasPlayed(1, 12);
+  EXPECT_EQ(dealer.GetCardInSlot(1, 2), 11);
+
+  dealer.SetHandForTutorial(0, {1, 2, 3, 4}, {10, 11, 12});  // with nothing to draw, it comes straight back
+  dealer.CardWasPlayed(0, 11);
+  EXPECT_EQ(dealer.GetCardInSlot(0, 1), 11);
+}
+
+TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
+  SmallBattle battle;
+  battle.Start();
+  CardFactory& cards = *battle.context.cardFactory;
+  const uint64_t before = battle.context.lockstepSimulation->frameHashValue();
+  battle.context.manaManager->SpendMana(0, 3);
+  cards.PlayCard(SmallBattle::Spell, 0, {0, 0});  // too dear
+  EXPECT_EQ(battle.standIns.Heard(), "");
+  EXPECT_EQ(battle.context.lockstepSimulation->frameHashValue(), before);
+  cards.PlayCard(SmallBattle::Troop, 0, {0, 0});
+  EXPECT_EQ(battle.context.manaManager->playerMana(0), 0);
+  EXPECT_NE(battle.context.lockstepSimulation->frameHashValue(), before);
+
+  struct {
+    const char* what;
+    int card, player;
+    Vector2Fixed aim, lands;
+  } cases[] = {
+      {"anywhere on the field", SmallBattle::Troop, 0, {20000, -90000}, {10000, -80000}},
+      {"too far ahead", SmallBattle::Spell, 0, {9500, 60000}, {9000, 18000}},
+      {"too far ahead for blue", SmallBattle::Spell, 1, {0, -60000}, {0, -18000}},
+      {"too far back", SmallBattle::Spell, 1, {0, 60000}, {0, 58000}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(cards.RestrictCardToPlayableBounds(c.card, c.player, c.aim), c.lands) << c.what;
+  battle.context.TowerDestroyed(1);
+  EXPECT_EQ(cards.RestrictCardToPlayableBounds(SmallBattle::Spell, 0, {0, 60000}), (Vector2Fixed{0, 30000}));
+  EXPECT_EQ(battle.context.manaManager->playerMana(1), 6);
+}
+
+TEST(Runes, ArePlayedOnceWithinTheirTime) {
+  SmallBattle battle;
+  RuneRule rune{.RuneId = 4, .ManaCost = 1};
+  rune.Stats["displayDuration"] = {200};
+  battle.rules.Runes = {rune};
+  battle.rules.MatchRuleset.StartRunePlayableTime = 100;
+  for (PlayerProfile& profile : battle.context.playerProfiles) profile.ActiveDeck.RuneId = 4;
+  RuneFactory& runes = *battle.Start().context.runeFactory;
+  battle.Run(1);
+  runes.PlayRune(1);
+  EXPECT_EQ(battle.standIns.Heard(), "");
+  battle.Run(1);
+  runes.PlayRune(1);
+  runes.PlayRune(1);
+  EXPECT_EQ(battle.standIns.Heard(), "rune 1 4 0;");
+  EXPECT_EQ(battle.context.manaManager->playerMana(1), 4);
+  EXPECT_EQ(runes.runeActivationMsRemaining[1], 200);
+  battle.Run(4);
+  EXPECT_EQ(runes.runeActivationMsRemaining[1], 0);
+  EXPECT_EQ(battle.context.GetCompletionInfo().playerUsedRune, (std::vector{false, true}));
+}
+
+}  // namespace
+}  // namespace battle

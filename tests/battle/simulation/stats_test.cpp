@@ -1,0 +1,109 @@
+#include "tests/battle/simulation/small_battle.h"
+
+namespace battle {
+namespace {
+
+TEST(StatModifiers, UndoExactlyWhatWasDone) {
+  IntModifier whole(7);
+  whole.AddMutiplier(-500);
+  EXPECT_EQ(whole, 3);
+  whole.SetNewBaseStat(-7);
+  EXPECT_EQ(whole, -3);
+  whole.SubtractMultiplier(-500);
+  EXPECT_EQ(whole, -7);
+
+  LongModifier neverNegative(100);
+  neverNegative.AddMutiplier(-1200);
+  EXPECT_EQ(neverNegative, 0);
+  neverNegative.ResetToBaseStat();
+  EXPECT_EQ(neverNegative, 100);
+
+  LongMultiplicativeModifier compound(1000);
+  compound.AddMultiplier(500);
+  compound.AddMultiplier(500);
+  EXPECT_EQ(compound, 2250);
+  compound.AddDivisor(1000);
+  EXPECT_EQ(compound, 0);
+  compound.SubtractDivisor(1000);
+  compound.SubtractMultiplier(300);
+  EXPECT_EQ(compound, 2250);
+  EXPECT_THROW(compound.AddMultiplier(-1), std::out_of_range);
+  EXPECT_THROW(compound.AddDivisor(1001), std::out_of_range);
+
+  DurationModifier duration(1000);
+  duration.DecreaseDurationWithMultiplier(500);
+  EXPECT_EQ(duration, 666);
+  duration.IncreaseDurationWithMutiplier(1000);
+  EXPECT_EQ(duration, 1500);
+  duration.DecreaseDurationWithMultiplier(500);
+  EXPECT_EQ(duration, 1000);
+
+  StackableBoolModifier stacked(false);
+  stacked.SetValue(true);
+  stacked.SetValue(true);
+  stacked.UnsetValue();
+  EXPECT_TRUE(stacked);
+  stacked.UnsetValue();
+  EXPECT_FALSE(stacked);
+  EXPECT_THROW(stacked.UnsetValue(), std::logic_error);
+  EXPECT_THROW(stacked.SetValue(false), std::logic_error);
+
+  ObjectFlagModifier flags(0b0101);
+  flags.SetFlags(0b1010);
+  flags.ClearFlags(0b0101);
+  flags.ResetFlagsToBase(0b0011);
+  EXPECT_EQ(flags, 0b1001);
+}
+
+TEST(UnitStats, FlagsAndDefaultsFollowTheRule) {
+  struct {
+    const char* what;
+    int player;
+    std::map<std::string, int> rule;
+    int objectFlags, searchFlags, minimumMoveSpeed;
+  } cases[] = {
+      {"on the ground", 0, {}, 5, 6, 300},
+      {"flying", 1, {{"isFlying", 1}}, 10, 5, 300},
+      {"shooting at the sky", 1, {{"canAttackFlying", 1}}, 6, 13, 300},
+      {"a wisp, whatever else", 0, {{"isWisp", 1}, {"isFlying", 1}}, 17, 6, 300},
+      {"not to be targeted", 0, {{"isNotTargetable", 1}}, 4, 6, 300},
+      {"a titan", 0, {{"isTitan", 1}}, 5, 6, 600},
+      {"a titan with a speed of its own", 0, {{"isTitan", 1}, {"minimumMoveSpeed", 50}}, 5, 6, 50},
+  };
+  for (const auto& c : cases) {
+    const UnitRule rule = FootmanRule(1, c.rule);
+    const UnitStats stats{.playerIndex = c.player};
+    EXPECT_EQ(SpatialStat(rule, stats).unitObjectFlags, c.objectFlags) << c.what;
+    EXPECT_EQ(TargetSearchStat(rule, stats).targetSearchFlags, c.searchFlags) << c.what;
+    EXPECT_EQ(MovementStat(rule, stats).minimumMoveSpeed, c.minimumMoveSpeed) << c.what;
+  }
+}
+
+TEST(UnitStats, EachOfSeveralAttacksMayDiffer) {
+  const UnitRule rule = FootmanRule(1, {{"numberOfAttacks", 2},
+                                        {"attackDuration1", 5},  // without its time until damage it does not count
+                                        {"attackRange2", 3000},
+                                        {"attackPositionOffsetsX2", 100},
+                                        {"attackPositionOffsetsY2", -200}});
+  const MultipleAttackStat red(rule, {.playerIndex = 0}), blue(rule, {.playerIndex = 1});
+  EXPECT_TRUE(red.multiAttackOneTarget);
+  EXPECT_EQ(red.attackDurations, (std::vector{1000, 1000}));
+  EXPECT_EQ(red.attackRanges, (std::vector{1000, 3000}));
+  EXPECT_EQ(red.attackPositionOffsets, (std::vector<Vector2Fixed>{{0, 0}, {100, -200}}));
+  EXPECT_EQ(blue.attackPositionOffsets, (std::vector<Vector2Fixed>{{0, 0}, {-100, 200}}));
+}
+
+TEST(UnitStats, MissingValuesAreNamed) {
+  SmallBattle battle;
+  battle.AddUnit(77).Damage = "Line";
+  try {
+    battle.Start().Spawn(0, 77, {0, 0});
+    FAIL() << "a line without a length";
+  } catch (const std::exception& fault) {
+    EXPECT_NE(std::string(fault.what()).find("Unit 77"), std::string::npos) << fault.what();
+    EXPECT_NE(std::string(fault.what()).find("lineLength"), std::string::npos) << fault.what();
+  }
+}
+
+}  // namespace
+}  // namespace battle
