@@ -154,9 +154,9 @@ TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
 
 TEST(Runes, ArePlayedOnceWithinTheirTime) {
   SmallBattle battle;
-  RuneRule rune{.RuneId = 4, .ManaCost = 1};
+  RuneRule& rune = battle.rules.CreateRuneRule(4);
+  rune.ManaCost = 1;
   rune.Stats["displayDuration"] = {200};
-  battle.rules.Runes = {rune};
   battle.rules.MatchRuleset.StartRunePlayableTime = 100;
   for (PlayerProfile& profile : battle.context.playerProfiles) profile.ActiveDeck.RuneId = 4;
   RuneFactory& runes = *battle.Start().context.runeFactory;

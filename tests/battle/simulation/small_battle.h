@@ -138,10 +138,14 @@ class SmallBattle {
     AddUnit(Footman);
     AddUnit(Tower, {{"isBuilding", 1}, {"isTower", 1}, {"radius", 1500}}).Move = "None";
     AddUnit(Castle, {{"isBuilding", 1}, {"isCastle", 1}, {"radius", 4500}}).Move = "None";
-    CardRule troop{.CardId = Troop, .ManaCost = 2, .SpawnsUnit = Footman};
+    CardRule& troop = rules.CreateCardRule(Troop);
+    troop.ManaCost = 2;
+    troop.SpawnsUnit = Footman;
     troop.Stats["spawnCount"] = {3};
     troop.Stats["spawnPattern"] = {3};
-    rules.Cards = {troop, {.CardId = Spell, .ManaCost = 3, .Bounds = CardBounds::TowerLimited}};
+    CardRule& spell = rules.CreateCardRule(Spell);
+    spell.ManaCost = 3;
+    spell.Bounds = CardBounds::TowerLimited;
     for (PlayerProfile& profile : context.playerProfiles) {
       PublicDeck deck;
       deck.TroopCards = std::vector<PublicCard>{{Troop, 0}};

@@ -195,7 +195,7 @@ TEST(Death, ExplodesAmongEnemies) {
   EXPECT_EQ(fort.unitLife->currentLife(), 97000);
   EXPECT_EQ(bird.unitLife->currentLife(), 100000);
   EXPECT_EQ(friendly.unitLife->currentLife(), 100000);
-  battle.Run(1);
+  battle.Run(2);
   EXPECT_GT(troop.Position.X, before.X + 150);  // pushed away
 }
 

@@ -51,8 +51,8 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
     int playerCount = 2;  // 1: two players on one device, with a turn driver of its own
     int playerIndex = 0;
     uint32_t randomSeed = 0;
-    std::function<void()> battleCompletedAction;
-    std::function<void(int playerIndex, int emoteIndex)> showPlayerEmoteAction;
+    std::function<void()> battleCompletedAction = {};
+    std::function<void(int playerIndex, int emoteIndex)> showPlayerEmoteAction = {};
   };
   void InitializeSimulationContext(Setup setup);
   void CreateCastlesAndTowers();
