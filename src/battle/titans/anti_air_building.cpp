@@ -1,0 +1,100 @@
+#include "battle/titans/anti_air_building.h"
+
+#include <vector>
+
+namespace battle {
+
+void AntiAirBuildingAttack::Initialize(Unit& unit) {
+  antiAirBuildingStat = &TitanStatOf<AntiAirBuildingStat>(unit);
+  isTargetFlying = {ObjectFlags::InAir | ObjectFlags::Enemy(unit.playerIndex())};
+}
+
+void AntiAirBuildingAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  if (defenseCooldownRemaining > 0) defenseCooldownRemaining -= elapsedMilliseconds;
+  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  switch (currentAttackPhase) {
+    case AttackPhase::StartTargetSearch:
+      if (unit.unitMovement->movementState != MovementState::Immobilized) StartAttackIfTargetsInRange(unit);
+      break;
+    case AttackPhase::StartingAttack:
+      currentAttackElapsedMilliseconds += elapsedMilliseconds;
+      if (currentAttackElapsedMilliseconds < stat.durationsUntilDamage[attackMode]) break;
+      AttackLaunched(unit);
+      currentAttackPhase = AttackPhase::FinishingAttack;
+      break;
+    case AttackPhase::FinishingAttack:
+      currentAttackElapsedMilliseconds += elapsedMilliseconds;
+      if (currentAttackElapsedMilliseconds < stat.attackDurations[attackMode]) break;
+      AttackFinished(unit);
+      currentAttackPhase = AttackPhase::StartTargetSearch;
+      currentAttackElapsedMilliseconds = 0;
+      break;
+    default:
+      break;
+  }
+}
+
+// An interruption while it reopens leaves it in that mode, and then it does nothing any more.
+void AntiAirBuildingAttack::StartAttackIfTargetsInRange(Unit& unit) {
+  if (attackMode == Open) {
+    for (Unit& flyer : UnitsAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[Open], isTargetFlying)) {
+      currentTarget = &flyer;
+      currentAttackElapsedMilliseconds = 0;
+      currentAttackPhase = AttackPhase::StartingAttack;
+      break;
+    }
+  } else if (attackMode == Shut) {
+    if (defenseCooldownRemaining > 0) {
+      currentAttackElapsedMilliseconds = MultipleAttack(unit).attackDuration;
+      currentAttackPhase = AttackPhase::FinishingAttack;
+    } else {
+      ChangeMode(unit, Reopening);
+    }
+  }
+}
+
+void AntiAirBuildingAttack::ChangeMode(Unit& unit, AttackMode mode) {
+  attackMode = mode;
+  currentAttackElapsedMilliseconds = 0;
+  currentAttackPhase = AttackPhase::StartingAttack;
+  if (unit.unitVisualizer) unit.unitVisualizer->SetAnimationMode(mode);
+}
+
+void AntiAirBuildingAttack::HandleHealthChange(Unit& unit) {
+  if (!unit.currentAttacker || isTargetFlying(unit.currentAttacker->objectFlags())) return;
+  if (attackMode == Open) {
+    InterruptAttacks(unit);
+    ChangeMode(unit, Shut);
+  }
+  defenseCooldownRemaining = antiAirBuildingStat->defenseCooldownDuration;
+}
+
+void AntiAirBuildingAttack::AttackLaunched(Unit& unit) {
+  if (attackMode == Open) LaunchMissiles(unit);
+  if (attackMode == Shut) unit.unitLife->AddDamageDivisor(antiAirBuildingStat->damageTakenMultiplierDecrease);
+  if (attackMode == Reopening) unit.unitLife->SubtractDamageDivisor(antiAirBuildingStat->damageTakenMultiplierDecrease);
+  if (currentTarget) ShowAttackHitTarget(unit, attackMode, currentTarget);
+}
+
+// The missiles go round the flyers in range.
+void AntiAirBuildingAttack::LaunchMissiles(Unit& unit) {
+  std::vector<Unit*> flyers;
+  for (Unit& flyer : UnitsAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[Open], isTargetFlying)) {
+    if (int(flyers.size()) >= antiAirBuildingStat->missileCount) break;
+    flyers.push_back(&flyer);
+  }
+  if (flyers.empty()) return;
+  for (int i = 0; i < antiAirBuildingStat->missileCount; ++i) {
+    Unit& flyer = *flyers[i % flyers.size()];
+    Shoot(unit, 0, flyer);
+    ShowAttackHitTarget(unit, Open, &flyer);
+  }
+}
+
+void AntiAirBuildingAttack::AttackFinished(Unit&) {
+  if (attackMode == Reopening) attackMode = Open;
+}
+
+void AntiAirBuildingAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, attackMode); }
+
+}  // namespace battle

@@ -1,0 +1,42 @@
+// The gorgon: a melee fighter that opens with a petrifying gaze whenever it can.
+#pragma once
+
+#include "battle/titans/special_attack.h"
+
+namespace battle {
+
+struct GorgonStat : TitanStat {
+  using TitanStat::TitanStat;
+  int64_t stoneEffectDuration = Read("stoneEffectDuration");
+  int64_t stoneCooldownDuration = Read("stoneCooldownDuration");  // from hit to hit
+  int64_t stoneRange = Read("stoneRange");
+  int stoneConeMinAngle = Read("stoneConeMinAngle");  // of the facing
+  int stoneConeMaxAngle = Read("stoneConeMaxAngle");
+  bool canTargetAir = Is("effectTargetsAir");
+  bool canTargetBuildings = Is("effectTargetsBuildings");
+  bool canTargetTitans = Is("effectTargetsTitans");
+};
+
+class GorgonAttack final : public BaseAttack {
+ public:
+  enum class ActiveAttackType { Melee, Petrify };
+
+  void Initialize(Unit& unit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+  ActiveAttackType activeAttackType = ActiveAttackType::Melee;  // an interrupted gaze is still to come
+
+ private:
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+  bool TargetIsValidForStoneEffect(const Unit& target) const;
+  void PetrifyUnitsInCone(Unit& unit);
+
+  const GorgonStat* gorgonStat = nullptr;
+  int64_t stoneCooldownRemaining = 0;
+  FlagCheck isStoneTarget;
+  ConeSearch coneSearch;
+};
+
+}  // namespace battle

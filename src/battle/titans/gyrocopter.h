@@ -1,0 +1,43 @@
+// The gyrocopter: fires a volley of missiles, each at a target of its own and from a place of its own.
+#pragma once
+
+#include "battle/titans/volley_attack.h"
+
+namespace battle {
+
+struct GyrocopterAttackStat : MultipleAttackStat {
+  using MultipleAttackStat::MultipleAttackStat;
+  int individualMissileDelay = Read("individualMissileDelay");
+};
+
+struct GyrocopterAttackStatModifier : MultipleAttackStatModifier {
+  explicit GyrocopterAttackStatModifier(const GyrocopterAttackStat& stat)
+      : MultipleAttackStatModifier(stat), missileLaunchDelay(stat.individualMissileDelay) {}
+  IntModifier missileLaunchDelay;
+};
+
+// The last missile leaves first.
+class GyrocopterAttacks final : public VolleyAttack {
+ public:
+  void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+
+  // A troop is the target of one missile at most. In the second pass a titan may be that of several.
+  bool VerifyTargetObject(ISpatialObject* spatialObject) const override;
+  bool VerifyTargetObjectSecondPass(Unit& unit) const;
+
+ private:
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  void Launch(Unit& unit, int64_t elapsedMilliseconds) override;
+  int64_t Duration(const Unit& unit) const override { return SingleAttack(unit).attackDuration; }
+};
+
+class GyrocopterFindNearestEnemy final : public IFindTarget {
+ public:
+  void Initialize(Unit& unit) override;
+  Unit* Find(Unit& unit, int targetIndex) override;
+
+ private:
+  const GyrocopterAttacks* attacks = nullptr;
+};
+
+}  // namespace battle

@@ -1,0 +1,33 @@
+// Attacks of a body with three heads: a main one, which the body follows, and two at the sides, which are lost and grow
+// back with its health.
+#pragma once
+
+#include "battle/simulation/combat/attacks.h"
+#include "battle/titans/special_unit.h"
+
+namespace battle {
+
+class HeadsAttack : public MultipleRangedAttacks {
+ public:
+  AttackPhase CurrentAttackPhase() const override { return attackerStatuses[0].currentAttackPhase; }
+  Unit* CurrentTarget() const override { return attackerStatuses[0].currentAttackTarget; }
+  void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ protected:
+  // One frame of a head; false when it ends the frame for the heads after it too.
+  virtual bool StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMilliseconds) = 0;
+  virtual bool StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) = 0;
+  virtual void SideLost(Unit& /*unit*/) {}
+
+  void Search(Unit& unit, int index);
+
+  ConeSearch coneSearch;
+
+ private:
+  void CountSides(Unit& unit);
+
+  bool sideActive[2] = {true, true};
+};
+
+}  // namespace battle

@@ -1,0 +1,47 @@
+// The healer: heals several allies at once, strikes the enemy who comes too close, and waits behind her lines
+// otherwise.
+#pragma once
+
+#include "battle/titans/volley_attack.h"
+
+namespace battle {
+
+struct HealerStat : TitanStat {
+  using TitanStat::TitanStat;
+  int healTargetCount = ReadWithin("healTargetCount", 1, 100);
+  int64_t retreatPointX = Read("retreatPointX");  // as player 1 sees it
+  int64_t retreatPointY = Read("retreatPointY");
+};
+
+// One status for each ally; the first is the enemy's as well.
+class HealerAttack final : public VolleyAttack {
+ public:
+  enum class ActiveAttackType { Heal, Melee };
+
+  void Initialize(Unit& unit) override;
+  void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+
+  bool VerifyHealTargetObject(Unit& ally) const;
+  bool VerifyMeleeTargetObject(const Unit& enemy) const;
+
+  ActiveAttackType activeAttackType = ActiveAttackType::Heal;
+
+ private:
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  void Launch(Unit& unit, int64_t elapsedMilliseconds) override;
+  int64_t Duration(const Unit& unit) const override { return MultipleAttack(unit).attackDurations[0]; }
+
+  Vector2Fixed retreatPosition;
+  FlagCheck isMeleeTarget;
+};
+
+class HealerFindNearestAlly final : public IFindTarget {
+ public:
+  void Initialize(Unit& unit) override;
+  Unit* Find(Unit& unit, int targetIndex) override;
+
+ private:
+  const HealerAttack* attack = nullptr;
+};
+
+}  // namespace battle

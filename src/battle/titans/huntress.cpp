@@ -1,0 +1,91 @@
+#include "battle/titans/huntress.h"
+
+namespace battle {
+
+void HuntressAttack::Initialize(Unit& unit) {
+  huntressStat = &TitanStatOf<HuntressStat>(unit);
+  spinCooldownRemaining = huntressStat->spinCoolDownDuration;
+  const auto& stat = MultipleAttack(unit);
+  spinAttackMoveSpeed = Div(stat.attackRanges[1], stat.attackDurations[1]) * 1000;
+}
+
+void HuntressAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  spinCooldownRemaining -= elapsedMilliseconds;
+  SpecialAttack::Attack(unit, elapsedMilliseconds);
+}
+
+int64_t HuntressAttack::Range(const Unit& unit) const { return MultipleAttack(unit).attackRanges[0]; }
+
+void HuntressAttack::AttackStarted(Unit& unit) {
+  const bool spins = spinCooldownRemaining <= 0 && !IsBuilding(*currentTarget) &&
+                     TargetWithin(unit, MultipleAttack(unit).attackRanges[1]);
+  activeAttackType = spins ? ActiveAttackType::Spin : ActiveAttackType::Ranged;
+  if (spins) return Spin(unit);
+  spinAttacksRemaining = huntressStat->maxSpinAttacks;
+  ShowAttackStarted(unit, 0, currentTarget);
+}
+
+// All on the way is hurt at the start of the dash, which lasts as a forced movement: no step of the attack comes
+// meanwhile.
+void HuntressAttack::Spin(Unit& unit) {
+  const auto& stat = MultipleAttack(unit);
+  --spinAttacksRemaining;
+  ChooseRandomTargetInSpinRange(unit);
+  unit.MoveToWispLayer();
+  const Vector2Fixed direction = (currentTarget->Position - unit.Position).Normalized();
+  const Vector2Fixed from = unit.Position, to = from + direction * stat.attackRanges[1];
+  unit.unitMovement->ForceMovement(unit, stat.attackDurations[1] - currentAttackElapsedMilliseconds,
+                                   direction * spinAttackMoveSpeed);
+  ShowAttackStarted(unit, 1, currentTarget);
+  DamageUnitsInLine(unit, from, to);
+}
+
+// Every enemy in range counts, but a building once chosen stays.
+void HuntressAttack::ChooseRandomTargetInSpinRange(Unit& unit) {
+  RandomPick pick(unit);
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[1]))
+    if (pick.Takes() && !IsBuilding(*currentTarget)) currentTarget = &enemy;
+}
+
+void HuntressAttack::DamageUnitsInLine(Unit& unit, Vector2Fixed from, Vector2Fixed to) {
+  const int64_t length = MultipleAttack(unit).attackRanges[1];
+  const int64_t width = DamageStatOf<MultiDamageStatModifier>(unit).secondarySplashRadius;
+  AimLine(rectangleSearch, from, Vector2Fixed::Heading(from, to), length, width);
+  for (Unit& enemy : EnemiesIn(unit, rectangleSearch)) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
+}
+
+bool HuntressAttack::ReachedHit(Unit& unit, int64_t) {
+  return activeAttackType == ActiveAttackType::Spin ||
+         currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[0];
+}
+
+void HuntressAttack::AttackLaunched(Unit& unit) {
+  if (activeAttackType == ActiveAttackType::Spin) return;
+  Shoot(unit, 0, *currentTarget);
+  ShowAttackHitTarget(unit, 0, currentTarget);
+}
+
+bool HuntressAttack::ReachedEnd(Unit& unit, int64_t) {
+  return activeAttackType == ActiveAttackType::Spin ||
+         currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[0];
+}
+
+void HuntressAttack::AttackFinished(Unit& unit) {
+  if (activeAttackType != ActiveAttackType::Spin) return;
+  if (spinAttacksRemaining < 1) {
+    spinCooldownRemaining = huntressStat->spinCoolDownDuration;
+    spinAttacksRemaining = huntressStat->maxSpinAttacks;
+  }
+  StopSpinAttack(unit);
+}
+
+void HuntressAttack::AttackInterrupted(Unit& unit) {
+  if (activeAttackType == ActiveAttackType::Spin) StopSpinAttack(unit);
+}
+
+void HuntressAttack::StopSpinAttack(Unit& unit) {
+  unit.MoveToDefaultLayer();
+  ShowAttackHitTarget(unit, 1, currentTarget);
+}
+
+}  // namespace battle

@@ -1,0 +1,48 @@
+// The orb of eyes: three beams that burn as long as they hold their targets. Losing an eye throws it back.
+#pragma once
+
+#include "battle/titans/heads.h"
+
+namespace battle {
+
+struct OrbOfEyesStat : TitanStat {
+  using TitanStat::TitanStat;
+  int64_t attackBreakRange = Read("attackBreakRange");
+  int rightEyeConeMinAngle = Read("rightEyeConeMinAngle");  // of the facing
+  int rightEyeConeMaxAngle = Read("rightEyeConeMaxAngle");
+  int leftEyeConeMinAngle = Read("leftEyeConeMinAngle");
+  int leftEyeConeMaxAngle = Read("leftEyeConeMaxAngle");
+  int eyePopDuration = Read("eyePopDuration");
+  int eyePopKnockbackVelocity = Read("eyePopKnockbackVelocity");
+};
+
+class OrbOfEyesAttack final : public HeadsAttack {
+ public:
+  void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+  void OnAttackSuspended(Unit& unit) override;
+
+  Unit* currentRightEyeTarget() const { return attackerStatuses[1].currentAttackTarget; }
+  Unit* currentLeftEyeTarget() const { return attackerStatuses[2].currentAttackTarget; }
+
+ private:
+  bool StepMain(Unit& unit, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
+  bool StepSide(Unit& unit, int index, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
+  void SideLost(Unit& unit) override;
+  void SearchOptionally(Unit& unit, int index);
+  void Hit(Unit& unit, int index);
+
+  int64_t currentTickElapsedMilliseconds[3] = {};  // since a beam's last hit
+  bool optionalTargetSearchScheduled[3] = {};
+};
+
+class OrbOfEyesFindNearestEnemy final : public IFindTarget {
+ public:
+  void Initialize(Unit& unit) override;
+  Unit* Find(Unit& unit, int targetIndex) override;
+
+ private:
+  const ITargetVerification* verification = nullptr;
+  ConeSearch coneSearch;
+};
+
+}  // namespace battle

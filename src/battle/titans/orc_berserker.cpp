@@ -1,0 +1,126 @@
+#include "battle/titans/orc_berserker.h"
+
+#include "battle/spells/effects/buff_effects.h"
+
+namespace battle {
+namespace {
+
+constexpr int64_t ShortestLeap = 200;  // in milliseconds, and in length
+
+}  // namespace
+
+void OrcBerserkerAttack::Initialize(Unit& unit) { orcBerserkerStat = &TitanStatOf<OrcBerserkerStat>(unit); }
+
+void OrcBerserkerAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  if (berserkActive && !unit.GetUnitEffect<BerserkUnitEffect>()) RemoveBerserkEffect();
+  berserkCooldownRemaining -= elapsedMilliseconds;
+  jumpCooldownRemaining -= elapsedMilliseconds;
+  if (initialBerserkPending) {
+    AddBerserkEffect(unit);
+    initialBerserkPending = false;
+    initialBerserkActive = true;
+  }
+  SpecialAttack::Attack(unit, elapsedMilliseconds);
+}
+
+void OrcBerserkerAttack::AddBerserkEffect(Unit& unit) {
+  if (unit.GetUnitEffect<BerserkUnitEffect>()) return;
+  auto* effect = unit.context->Make<BerserkUnitEffect>();
+  effect->millisecondsTillEffectExpires = orcBerserkerStat->berserkDuration;
+  effect->damageMultiplierIncrease = orcBerserkerStat->berserkDamageMultiplier;
+  effect->attackSpeedMultiplierIncrease = orcBerserkerStat->berserkAttackSpeedMultiplier;
+  effect->moveSpeedMultiplierIncrease = orcBerserkerStat->berserkMoveSpeedMultiplier;
+  unit.AddEffect(effect);
+  unit.unitLife->HealDamage(unit, orcBerserkerStat->berserkHealthRegen);
+  jumpCooldownRemaining = 0;
+  berserkActive = true;
+}
+
+void OrcBerserkerAttack::RemoveBerserkEffect() {
+  berserkActive = false;
+  if (!initialBerserkActive) berserkCooldownRemaining = orcBerserkerStat->berserkCooldownDuration;
+  initialBerserkActive = false;
+}
+
+void OrcBerserkerAttack::HandleHealthChange(Unit& unit) {
+  if (!berserkActive && berserkCooldownRemaining <= 0 &&
+      unit.unitLife->currentLifeFraction() < orcBerserkerStat->berserkTriggerHealthPercent)
+    AddBerserkEffect(unit);
+}
+
+void OrcBerserkerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
+  if (jumpTarget != currentTarget) jumpTarget = nullptr;
+  if (berserkActive && jumpCooldownRemaining < 1 && !jumpTarget) SearchForJumpTarget(unit);
+  if (!HasTarget()) return SearchTarget(unit);
+  if (jumpTarget) {
+    activeAttackType = ActiveAttackType::Jump;
+    return Start(unit, elapsedMilliseconds);
+  }
+  if (!TargetWithin(unit, Range(unit))) return SearchOptionalTarget(unit);
+  if (!unit.unitMovement->Stop(unit)) return;
+  activeAttackType = berserkActive ? ActiveAttackType::Berserk : ActiveAttackType::Basic;
+  Start(unit, elapsedMilliseconds);
+}
+
+// Any building or titan, drawn by lot; without one, a troop. Troops are measured by the distance of the present target,
+// so that the first one met is taken, or none if the orc stands upon his target.
+void OrcBerserkerAttack::SearchForJumpTarget(Unit& unit) {
+  RandomPick pick(unit);
+  Unit* troop = nullptr;
+  int64_t farthest = 0;
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[1])) {
+    if (IsBuilding(enemy) || IsTitan(enemy)) {
+      if (pick.Takes()) currentTarget = jumpTarget = &enemy;
+    } else if (const int64_t distance = currentTarget ? (currentTarget->Position - unit.Position).Length() : 0;
+               distance > farthest) {
+      troop = &enemy;
+      farthest = distance;
+    }
+  }
+  if (!jumpTarget && troop) currentTarget = jumpTarget = troop;
+}
+
+void OrcBerserkerAttack::AttackStarted(Unit& unit) {
+  if (Jumps()) Leap(unit);
+  ShowAttackStarted(unit, Jumps(), currentTarget);
+}
+
+// The leap is a forced movement, during which the attack's time stands still.
+void OrcBerserkerAttack::Leap(Unit& unit) {
+  unit.MoveToWispLayer();
+  const int64_t duration = Max(ShortestLeap, MultipleAttack(unit).durationsUntilDamage[1]);
+  const Vector2Fixed way = currentTarget->Position - unit.Position;
+  const int64_t gap =
+      Vector2Fixed::Distance(currentTarget->Position, unit.Position) - currentTarget->RadiusFixed - unit.RadiusFixed;
+  if (gap >= ShortestLeap)
+    unit.unitMovement->ForceMovement(unit, duration, way.Normalized() * Div(gap * 1000, duration));
+}
+
+bool OrcBerserkerAttack::ReachedHit(Unit& unit, int64_t) {
+  const auto& times = MultipleAttack(unit).durationsUntilDamage;
+  return currentAttackElapsedMilliseconds >= times[0] || (Jumps() && currentAttackElapsedMilliseconds >= times[1]);
+}
+
+void OrcBerserkerAttack::AttackLaunched(Unit& unit) {
+  const bool jumped = Jumps();
+  unit.unitDamage->ApplyDamage(jumped, unit, currentTarget);
+  ShowAttackHitTarget(unit, jumped, currentTarget);
+  if (!jumped) return;
+  AttackInterrupted(unit);
+  jumpCooldownRemaining = orcBerserkerStat->berserkJumpAttackCooldown;
+}
+
+bool OrcBerserkerAttack::ReachedEnd(Unit& unit, int64_t) {
+  const auto& times = MultipleAttack(unit).attackDurations;
+  return currentAttackElapsedMilliseconds >= times[0] || (Jumps() && currentAttackElapsedMilliseconds >= times[1]);
+}
+
+void OrcBerserkerAttack::AttackFinished(Unit& unit) { AttackInterrupted(unit); }
+
+void OrcBerserkerAttack::AttackInterrupted(Unit& unit) {
+  if (!Jumps()) return;
+  jumpTarget = nullptr;
+  unit.MoveToDefaultLayer();
+}
+
+}  // namespace battle

@@ -1,0 +1,35 @@
+#include "battle/titans/phantom.h"
+
+namespace battle {
+
+void PhantomAttack::TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
+  if (targetUnit && currentAttackPhase <= AttackPhase::ApproachingTarget)
+    currentAttackIndex = IsBuilding(*targetUnit) || IsTitan(*targetUnit) ? Ranged : Melee;
+  SpecialAttack::TargetFound(unit, targetIndex, targetUnit);
+}
+
+int64_t PhantomAttack::Range(const Unit& unit) const { return MultipleAttack(unit).attackRanges[currentAttackIndex]; }
+
+void PhantomAttack::AttackStarted(Unit& unit) { ShowAttackStarted(unit, currentAttackIndex, currentTarget); }
+
+bool PhantomAttack::ReachedHit(Unit& unit, int64_t) {
+  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[currentAttackIndex];
+}
+
+// The strike is followed by a splash that throws back those around the target.
+void PhantomAttack::AttackLaunched(Unit& unit) {
+  if (currentAttackIndex == Ranged)
+    Shoot(unit, 0, *currentTarget);
+  else
+    unit.unitDamage->ApplyDamage(1, unit, currentTarget);
+  ShowAttackHitTarget(unit, currentAttackIndex, currentTarget);
+  if (currentAttackIndex == Melee) unit.unitDamage->ApplyDamage(2, unit, currentTarget);
+}
+
+bool PhantomAttack::ReachedEnd(Unit& unit, int64_t) {
+  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[currentAttackIndex];
+}
+
+void PhantomAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, currentAttackIndex); }
+
+}  // namespace battle

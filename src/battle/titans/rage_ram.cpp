@@ -1,0 +1,66 @@
+#include "battle/titans/rage_ram.h"
+
+namespace battle {
+namespace {
+
+enum Notice { ChargeBrokenOff, Impact };
+
+}  // namespace
+
+void RamAttack::Initialize(Unit& unit) {
+  chargeStat = static_cast<ChargeMovementStatModifier*>(unit.unitStatsModifier.movementStat);
+}
+
+void RamAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  if (currentAttackPhase == AttackPhase::FinishingAttack) return Charge(unit, elapsedMilliseconds);
+  SpecialAttack::Attack(unit, elapsedMilliseconds);
+}
+
+bool RamAttack::MaySearch(const Unit& unit) const {
+  return unit.unitMovement->movementState != MovementState::Immobilized;
+}
+
+void RamAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
+}
+
+int64_t RamAttack::Range(const Unit&) const { return chargeStat->chargeActivationRange; }
+
+void RamAttack::AttackStarted(Unit& unit) { ShowAttackStarted(unit, 0, currentTarget); }
+
+bool RamAttack::ReachedHit(Unit& unit, int64_t elapsedMilliseconds) {
+  if (HasTarget()) return SpecialAttack::ReachedHit(unit, elapsedMilliseconds);
+  SearchTarget(unit);
+  ShowAttackInterrupted(unit, ChargeBrokenOff);
+  return false;
+}
+
+void RamAttack::AttackLaunched(Unit& unit) { ShowAttackHitTarget(unit, 0, currentTarget); }
+
+void RamAttack::Charge(Unit& unit, int64_t elapsedMilliseconds) {
+  currentAttackElapsedMilliseconds += elapsedMilliseconds;
+  if (!HasTarget()) return AttackInterrupted(unit);
+  chargeStat->avoidancePriority.SetNewBaseStat(chargeStat->chargeAvoidancePriority);
+  chargeStat->movementSpeed.SetNewBaseStat(chargeStat->chargeMovementSpeed);
+  unit.unitMovement->SetCurrentSpeed(unit, chargeStat->movementSpeed);
+  unit.unitMovement->overrideDeceleration = true;
+  unit.unitMovement->ApproachTarget(unit, currentTarget);
+  if (IsAtEnemyEnd(unit) || TargetWithin(unit, SingleAttack(unit).attackRange)) AttackFinished(unit);
+}
+
+// At the end of the lane it strikes its target wherever that is.
+void RamAttack::AttackFinished(Unit& unit) {
+  unit.unitDamage->ApplyDamage(0, unit, currentTarget);
+  ShowAttackInterrupted(unit, Impact);
+  unit.unitDeath->HandleDeath(unit);
+}
+
+void RamAttack::AttackInterrupted(Unit& unit) {
+  chargeStat->avoidancePriority.SetNewBaseStat(chargeStat->stat.avoidancePriority);
+  chargeStat->movementSpeed.SetNewBaseStat(chargeStat->stat.movementSpeed);
+  unit.unitMovement->overrideDeceleration = false;
+  currentAttackPhase = AttackPhase::StartTargetSearch;
+  ShowAttackInterrupted(unit, ChargeBrokenOff);
+}
+
+}  // namespace battle

@@ -1,0 +1,27 @@
+// The rage ram: winds up, charges, and breaks on what it hits.
+#pragma once
+
+#include "battle/titans/special_attack.h"
+
+namespace battle {
+
+class RamAttack final : public SpecialAttack {
+ public:
+  void Initialize(Unit& unit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  bool MaySearch(const Unit& unit) const override;
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  int64_t Range(const Unit& unit) const override;
+  bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackFinished(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+  void Charge(Unit& unit, int64_t elapsedMilliseconds);
+
+  ChargeMovementStatModifier* chargeStat = nullptr;
+};
+
+}  // namespace battle

@@ -1,0 +1,55 @@
+// The sapper: lights his fuse, takes off, and flies to his target more or less straight, to blow up with it.
+#pragma once
+
+#include "battle/titans/special_attack.h"
+
+namespace battle {
+
+struct SapperStat : TitanStat {
+  using TitanStat::TitanStat;
+  int64_t flyingDuration = Read("flyingDuration");          // at most
+  int64_t flyingWildDuration = Read("flyingWildDuration");  // every flight swerves until then, counted from the fuse
+  int64_t flyingWallX = Read("flyingWallX");                // the walls between which it swerves
+  int flyingAvoidancePriority = Read("flyingAvoidancePriority");
+  int flyingMoveSpeed = Read("flyingMoveSpeed");
+  int flyingHitRadius = Read("flyingHitRadius");
+  int flyingMinTurnDuration = Read("flyingMinTurnDuration");
+  int flyingMaxTurnDuration = Read("flyingMaxTurnDuration");
+  int flyingMinTurnSpeed = Read("flyingMinTurnSpeed");
+  int flyingMaxTurnSpeed = Read("flyingMaxTurnSpeed");
+  int flyingBaseTurnSpeed = Read("flyingBaseTurnSpeed");  // towards the target
+  int chanceToGoWild = Read("chanceToGoWild");            // in thousandths: to swerve all the way
+};
+
+class SapperAttack final : public SpecialAttack {
+ public:
+  void Initialize(Unit& unit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+  void InterruptAttacks(Unit& unit) override;
+
+  bool wildFlight = false;
+
+ private:
+  bool MaySearch(const Unit& unit) const override;
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+
+  void Fly(Unit& unit, int64_t elapsedMilliseconds);
+  int64_t TurnWildly(Unit& unit, int64_t elapsedMilliseconds);
+  int64_t TurnToTarget(const Unit& unit, int64_t elapsedMilliseconds) const;
+  void Steer(Unit& unit, Vector2Fixed direction);
+  bool HasArrived(const Unit& unit) const;
+  void SetTurnParameters(Unit& unit, bool toggleDirection);
+
+  const SapperStat* sapperStat = nullptr;
+  int64_t flightTurnDuration = 0;
+  int64_t flightTurnElapsedMilliseconds = 0;
+  int flightTurnDirection = 1;
+  int flightTurnSpeed = 0;
+  SeekPointAlwaysFacing seekPointFacing;
+};
+
+}  // namespace battle

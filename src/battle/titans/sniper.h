@@ -1,0 +1,34 @@
+// The sniper: chooses anew before each shot, and waits at a place of his own while there is nobody to shoot at.
+#pragma once
+
+#include "battle/simulation/combat/projectile.h"
+#include "battle/titans/special_attack.h"
+
+namespace battle {
+
+// The places are as player 1 sees them.
+struct SniperStat : TitanStat {
+  using TitanStat::TitanStat;
+  int64_t frontRetreatPointX = Read("frontRetreatPointX");  // while his own fore tower stands
+  int64_t frontRetreatPointY = Read("frontRetreatPointY");
+  int64_t rearRetreatPointX = Read("rearRetreatPointX");
+  int64_t rearRetreatPointY = Read("rearRetreatPointY");
+  int64_t retreatStopDistance = Read("retreatStopDistance");
+};
+
+class SniperAttack final : public ProjectileAttack {
+ public:
+  void Initialize(Unit& unit) override;
+  void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  void Approach(Unit& unit);
+  bool IsAtRetreat(const Unit& unit) const;
+
+  Vector2Fixed frontRetreatPosition, rearRetreatPosition, currentRetreatPosition;
+  const Unit* frontTowerUnit = nullptr;
+  int64_t retreatStopDistance = 0;  // squared
+};
+
+}  // namespace battle

@@ -1,0 +1,59 @@
+#include "battle/titans/special_unit.h"
+
+namespace battle {
+namespace {
+
+constexpr int64_t EnemyEnd = 57901;
+
+IUnitVisualizer* VisualizerOf(const Unit* unit) { return unit ? unit->unitVisualizer : nullptr; }
+
+}  // namespace
+
+bool IsHeld(const Unit& unit) {
+  return unit.unitMovement->movementState == MovementState::Immobilized ||
+         unit.unitMovement->desiredMovementState == MovementState::Immobilized;
+}
+
+bool IsAtEnemyEnd(const Unit& unit) {
+  return (unit.playerIndex() == 0 ? unit.Position.Y : -unit.Position.Y) >= EnemyEnd;
+}
+
+bool IsEnemyWithin(const Unit& unit, int64_t range, Unit& other) {
+  return SpatialPartition::ValidObjectInRadius(unit.Position, range, &other,
+                                               unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
+}
+
+Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point) { return unit.playerIndex() == 1 ? point : -point; }
+
+void AimLine(RectangleSearch& line, Vector2Fixed from, int64_t heading, int64_t length, int64_t width) {
+  const int degrees = int(heading / 1000);
+  line.SetParameters(from + Vector2Fixed(Trig::Sin(degrees), Trig::Cos(degrees)) * (length / 2), length, width,
+                     heading);
+}
+
+Vector2Fixed OutOfLine(const Unit& unit, const Unit& other) {
+  const int degrees = int(unit.Rotation / 1000);
+  const int64_t sine = Trig::Sin(degrees), cosine = Trig::Cos(degrees);
+  const Vector2Fixed way = other.Position - unit.Position;
+  const Vector2Fixed right(cosine, -sine);
+  return way.X * cosine - way.Y * sine >= 0 ? right : -right;
+}
+
+Projectile& Shoot(Unit& unit, int damageIndex, Unit& target) {
+  return unit.context->projectileFactory->SpawnProjectile(
+      damageIndex, unit, target, unit.unitStatsModifier.projectileStat->projectileVelocity, unit.Position);
+}
+
+void ShowAttackStarted(const Unit& unit, int attackIndex, const Unit* other) {
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackStarted(attackIndex, VisualizerOf(other));
+}
+
+void ShowAttackHitTarget(const Unit& unit, int attackIndex, const Unit* other) {
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackHitTarget(attackIndex, VisualizerOf(other));
+}
+
+void ShowAttackInterrupted(const Unit& unit, int attackIndex) {
+  if (unit.unitVisualizer) unit.unitVisualizer->AttackInterrupted(attackIndex);
+}
+
+}  // namespace battle

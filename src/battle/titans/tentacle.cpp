@@ -1,0 +1,86 @@
+#include "battle/titans/tentacle.h"
+
+namespace battle {
+namespace {
+
+constexpr int FacesFrom = 100;  // turns only towards what is farther away than this
+
+}  // namespace
+
+void TentacleAttack::Initialize(Unit& unit) { tentacleStat = &TitanStatOf<TentacleStat>(unit); }
+
+void TentacleAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!spawnDamagePending) return SpecialAttack::Attack(unit, elapsedMilliseconds);
+  spawnDamagePending = false;
+  DamageUnitsInRadius(unit, Range(unit));
+}
+
+bool TentacleAttack::MaySearch(const Unit& unit) const {
+  return unit.unitMovement->movementState != MovementState::Immobilized;
+}
+
+// Each random direction puts its facing on the stack once more, so a later target may not bring the old one back.
+void TentacleAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
+  if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
+  if (!HasTarget()) return SearchTarget(unit);
+  RandomSystem& random = unit.context->randomSystem;
+  if (random.genrand_intToN(1000) <= tentacleStat->chanceForRandDirection ||
+      !ChooseRandomTargetInRange(unit, Range(unit))) {
+    const int angle = random.genrand_intToN(360);
+    unit.OverwriteFacingVerb(&seekPointFacing);
+    unit.SetSeekPoint(unit.Position + Vector2Fixed(Trig::Cos(angle), Trig::Sin(angle)), FacesFrom);
+  }
+  Start(unit, elapsedMilliseconds);
+}
+
+bool TentacleAttack::ChooseRandomTargetInRange(Unit& unit, int64_t radius) {
+  RandomPick pick(unit);
+  bool found = false;
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, radius)) {
+    if (!pick.Takes()) continue;
+    currentTarget = &enemy;
+    unit.RevertFacingVerb(&seekPointFacing);
+    unit.SetSeekOther(&enemy, FacesFrom);
+    found = true;
+  }
+  return found;
+}
+
+void TentacleAttack::AttackStarted(Unit& unit) { ShowAttackStarted(unit, 0, currentTarget); }
+
+void TentacleAttack::AttackLaunched(Unit& unit) {
+  DamageUnitsInLine(unit);
+  ShowAttackHitTarget(unit, 0, currentTarget);
+}
+
+void TentacleAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, 0); }
+
+void TentacleAttack::DamageUnitsInLine(Unit& unit) {
+  const auto& line = DamageStatOf<LineDamageStatModifier>(unit);
+  const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
+  AimLine(rectangleSearch, unit.Position, unit.Rotation, line.lineLength, line.lineWidth);
+  for (Unit& enemy : EnemiesIn(unit, rectangleSearch)) {
+    const bool isSpellImmune = enemy.unitStatsModifier.lifeStat->isSpellImmune;
+    if (IsBuilding(enemy) || IsTitan(enemy)) {
+      if (!isSpellImmune) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
+    } else if (isSpellImmune) {
+      // Pushed, but it is the tentacle that is interrupted and told so.
+      enemy.unitMovement->ForceMovement(unit, knockback.knockbackDuration,
+                                        OutOfLine(unit, enemy).Normalized() * knockback.knockbackVelocity);
+    } else {
+      SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(
+          unit, enemy, OutOfLine(unit, enemy), int(knockback.knockbackVelocity), int(knockback.knockbackDuration));
+    }
+  }
+}
+
+void TentacleAttack::DamageUnitsInRadius(Unit& unit, int64_t radius) {
+  const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, radius))
+    if (!enemy.unitStatsModifier.lifeStat->isSpellImmune)
+      SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(unit, enemy, (enemy.Position - unit.Position).Normalized(),
+                                                          int(knockback.knockbackVelocity),
+                                                          int(knockback.knockbackDuration));
+}
+
+}  // namespace battle

@@ -1,0 +1,35 @@
+// The tentacle: breaks out of the ground with a blow to all around it, then lashes out in lines, sometimes at nobody.
+#pragma once
+
+#include "battle/titans/special_attack.h"
+
+namespace battle {
+
+struct TentacleStat : TitanStat {
+  using TitanStat::TitanStat;
+  int chanceForRandDirection = Read("chanceForRandDirection");  // in thousandths
+};
+
+class TentacleAttack final : public SpecialAttack {
+ public:
+  void Initialize(Unit& unit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  bool MaySearch(const Unit& unit) const override;
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  bool ChooseRandomTargetInRange(Unit& unit, int64_t radius);
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+  void DamageUnitsInLine(Unit& unit);
+  void DamageUnitsInRadius(Unit& unit, int64_t radius);
+
+  const TentacleStat* tentacleStat = nullptr;
+  bool spawnDamagePending = true;
+  SeekPointAlwaysFacing seekPointFacing;
+  OverlapCircle overlapCircle;
+  RectangleSearch rectangleSearch;
+};
+
+}  // namespace battle

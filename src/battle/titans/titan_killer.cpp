@@ -1,0 +1,79 @@
+#include "battle/titans/titan_killer.h"
+
+namespace battle {
+
+void TitanKillerAttack::Initialize(Unit& unit) { titanKillerStat = &TitanStatOf<TitanKillerStat>(unit); }
+
+void TitanKillerAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!hasRangedWeapon) weaponCooldownTime += elapsedMilliseconds;
+  SpecialAttack::Attack(unit, elapsedMilliseconds);
+}
+
+void TitanKillerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
+  if (!HasTarget()) return SearchTarget(unit);
+  const bool startsFromAfar =
+      hasRangedWeapon ? SearchForTitan(unit) : weaponCooldownTime >= titanKillerStat->weaponCooldownDuration;
+  if (!startsFromAfar && !TargetWithin(unit, MultipleAttack(unit).attackRanges[0])) return SearchOptionalTarget(unit);
+  if (unit.unitMovement->Stop(unit)) Start(unit, elapsedMilliseconds);
+}
+
+// Any titan within throwing range, in the air too, becomes the target.
+bool TitanKillerAttack::SearchForTitan(Unit& unit) {
+  const FlagCheck isEnemy{ObjectFlags::Enemy(unit.playerIndex()) | ObjectFlags::OnGround | ObjectFlags::InAir};
+  RandomPick pick(unit);
+  bool found = false;
+  for (Unit& enemy : UnitsAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[2], isEnemy)) {
+    if (!IsTitan(enemy) || !pick.Takes()) continue;
+    currentTarget = &enemy;
+    found = true;
+  }
+  return found;
+}
+
+void TitanKillerAttack::AttackStarted(Unit& unit) {
+  if (hasRangedWeapon && IsTitan(*currentTarget))
+    activeAttackType = ActiveAttackType::Ranged;
+  else if (weaponCooldownTime < titanKillerStat->weaponCooldownDuration)
+    activeAttackType = ActiveAttackType::Melee_Light;
+  else
+    activeAttackType = ActiveAttackType::RegenWeapon;
+  ShowAttackStarted(unit, int(activeAttackType), currentTarget);
+}
+
+bool TitanKillerAttack::ReachedHit(Unit& unit, int64_t) {
+  return currentAttackElapsedMilliseconds >= (activeAttackType == ActiveAttackType::RegenWeapon
+                                                  ? titanKillerStat->weaponAppearDuration
+                                                  : MultipleAttack(unit).durationsUntilDamage[int(activeAttackType)]);
+}
+
+void TitanKillerAttack::AttackLaunched(Unit& unit) {
+  switch (activeAttackType) {
+    case ActiveAttackType::Ranged:
+      Shoot(unit, 1, *currentTarget);
+      break;
+    case ActiveAttackType::RegenWeapon:
+      break;
+    default:
+      unit.unitDamage->ApplyDamage(0, unit, currentTarget);
+  }
+  ShowAttackHitTarget(unit, int(activeAttackType), currentTarget);
+  if (activeAttackType == ActiveAttackType::Melee_Light) return;
+  hasRangedWeapon = activeAttackType == ActiveAttackType::RegenWeapon;
+  weaponCooldownTime = 0;
+}
+
+bool TitanKillerAttack::ReachedEnd(Unit& unit, int64_t) {
+  return currentAttackElapsedMilliseconds >= (activeAttackType == ActiveAttackType::RegenWeapon
+                                                  ? titanKillerStat->weaponRegenDuration
+                                                  : MultipleAttack(unit).attackDurations[int(activeAttackType)]);
+}
+
+void TitanKillerAttack::AttackFinished(Unit& unit) {
+  if (activeAttackType == ActiveAttackType::RegenWeapon) AttackInterrupted(unit);
+}
+
+void TitanKillerAttack::AttackInterrupted(Unit& unit) {
+  ShowAttackInterrupted(unit, activeAttackType == ActiveAttackType::RegenWeapon ? int(activeAttackType) : 0);
+}
+
+}  // namespace battle

@@ -1,0 +1,144 @@
+#include "battle/titans/warlock.h"
+
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "battle/spells/field.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+namespace {
+
+// A card's numbers at the warlock's level.
+template <class Stat>
+Stat* StatOf(const Unit& unit, int cardId) {
+  const CardRule* rule = unit.context->ruleset->GetCardRule(cardId);
+  if (!rule) throw std::runtime_error("Card " + std::to_string(cardId) + ": no rule, but a warlock casts it");
+  return unit.context->Make<Stat>(*rule, unit.playerIndex(), unit.unitStats().level);
+}
+
+void Scale(int multiplier, auto&... damages) { ((damages = damages * multiplier / 1000), ...); }
+
+void Cast(Spell& spell, const Unit& unit, Vector2Fixed point, const CardStat& stats) {
+  spell.Initialize(*unit.context, unit.playerIndex(), point, stats);
+}
+
+}  // namespace
+
+void WarlockAttack::Initialize(Unit& unit) {
+  warlockStat = &TitanStatOf<WarlockStat>(unit);
+  fireballStats = StatOf<FireballCardStat>(unit, CardId::Fireball);
+  fireballStats->spellRadius = warlockStat->fireballRadius;
+  fireballStats->impactRadius = warlockStat->fireballImpactRadius;
+  fireballStats->durationBetweenImpacts = warlockStat->fireballImpactTimeSpacing;
+  fireballStats->fireballCount = warlockStat->fireballCount;
+  fireballStats->knockbackSpeed = warlockStat->fireballKnockbackSpeed;
+  Scale(warlockStat->fireballDamageMultiplier, fireballStats->damage, fireballStats->damageVsBuilding,
+        fireballStats->titanDamage);
+
+  lightningStats = StatOf<ChainLightningCardStat>(unit, CardId::ChainLightning);
+  lightningStats->spellRadius = warlockStat->lightningRadius;
+  Scale(warlockStat->lightningDamageMultiplier, lightningStats->initialDamage, lightningStats->initialDamageVsBuilding,
+        lightningStats->initialTitanDamage);
+  lightningStats->maxForks = warlockStat->lightningMaxForks;
+  lightningStats->useSmallVisual = true;
+
+  repulsionStats = StatOf<RepulsionCardStat>(unit, CardId::Repulsion);
+  repulsionStats->spellRadius = warlockStat->repulsionRadius;
+  Scale(warlockStat->repulsionDamageMultiplier, repulsionStats->damagePerTick, repulsionStats->titanDamagePerTick);
+  repulsionStats->effectDuration = warlockStat->repulsionDuration;
+}
+
+void WarlockAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
+  spellCooldownRemaining -= elapsedMilliseconds;
+  repulsionSpellCooldownRemaining -= elapsedMilliseconds;
+  SpecialAttack::Attack(unit, elapsedMilliseconds);
+}
+
+void WarlockAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
+  if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
+  if (!HasTarget()) return SearchTarget(unit);
+  activeAttackType = spellCooldownRemaining < 1 ? ActiveAttackType::Spell : ActiveAttackType::Projectile;
+  if (!TargetWithin(unit, MultipleAttack(unit).attackRanges[int(activeAttackType)])) return SearchOptionalTarget(unit);
+  if (unit.unitMovement->Stop(unit)) Start(unit, elapsedMilliseconds);
+}
+
+void WarlockAttack::AttackStarted(Unit& unit) {
+  if (activeAttackType == ActiveAttackType::Spell) {
+    spellCooldownRemaining = warlockStat->spellCooldownDuration;
+    ChooseSpell(unit);
+  }
+  ShowAttackStarted(unit, Notice(), currentTarget);
+}
+
+void WarlockAttack::ChooseSpell(Unit& unit) {
+  nextSpellPosition = currentTarget->Position;
+  // A castle or a tower is hit on the rim.
+  if (const LifeStat& life = *currentTarget->unitStats().lifeStat; life.isCastle || life.isTower)
+    nextSpellPosition += (unit.Position - currentTarget->Position).Normalized() * currentTarget->RadiusFixed;
+  currentSpellIndex = IsBuilding(*currentTarget) || IsTitan(*currentTarget) ? Fireball : Lightning;
+  if (repulsionSpellCooldownRemaining < 1 && EnemyIsClose(unit)) {
+    currentSpellIndex = Repulsion;
+    nextSpellPosition = unit.Position;
+    repulsionSpellCooldownRemaining = warlockStat->repulsionCooldownDuration;
+  }
+}
+
+bool WarlockAttack::EnemyIsClose(Unit& unit) {
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, warlockStat->repulsionRadius))
+    if (!IsBuilding(enemy)) return true;
+  return false;
+}
+
+bool WarlockAttack::ReachedHit(Unit& unit, int64_t) {
+  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[int(activeAttackType)];
+}
+
+void WarlockAttack::AttackLaunched(Unit& unit) {
+  if (activeAttackType == ActiveAttackType::Projectile)
+    unit.context->projectileFactory->SpawnProjectile(
+        0, unit, *currentTarget, unit.unitStatsModifier.projectileStat->projectileVelocity, unit.Position, false);
+  else if (currentSpellIndex == Fireball)
+    Cast(*unit.context->Make<FireballCard>(), unit, nextSpellPosition, *fireballStats);
+  else if (currentSpellIndex == Lightning)
+    CastLightnings(unit);
+  else
+    Cast(*unit.context->Make<RepulsionCard>(), unit, nextSpellPosition, *repulsionStats);
+  ShowAttackHitTarget(unit, Notice(), currentTarget);
+}
+
+// The first strikes the target; each further one somebody else nearby, or the ground around it when nobody is left.
+void WarlockAttack::CastLightnings(Unit& unit) {
+  RandomSystem& random = unit.context->randomSystem;
+  std::vector<const ISpatialObject*> candidates;
+  overlapCircle.centerPoint = unit.Position;
+  overlapCircle.shapeRadius = warlockStat->lightningStrikeRadius;
+  for (ISpatialObject* object :
+       unit.context->spatialPartition->ListOverlappedObjects(overlapCircle, lightningStats->FlagValidityCheck))
+    if (object != currentTarget) candidates.push_back(object);
+
+  const auto nextPoint = [&]() -> Vector2Fixed {
+    if (candidates.empty())
+      return warlockStat->lightningStrikeRadius < 1
+                 ? nextSpellPosition
+                 : nextSpellPosition + RandomOffset(random, fireballStats->impactRadius);
+    const int chosen = candidates.size() > 1 ? random.genrand_intToN(int(candidates.size())) : 0;
+    const Vector2Fixed point = candidates[chosen]->spPosition();
+    candidates.erase(candidates.begin() + chosen);
+    return point;
+  };
+  for (int i = 0; i < warlockStat->lightningStrikeCount; ++i) {
+    auto* lightning = unit.context->Make<ChainLightningCard>();
+    lightning->startDelayDuration = i * warlockStat->lightningStrikeSpacing;
+    Cast(*lightning, unit, i == 0 ? nextSpellPosition : nextPoint(), *lightningStats);
+  }
+}
+
+bool WarlockAttack::ReachedEnd(Unit& unit, int64_t) {
+  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[int(activeAttackType)];
+}
+
+void WarlockAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, 0); }
+
+}  // namespace battle

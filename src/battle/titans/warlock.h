@@ -1,0 +1,66 @@
+// The warlock: between his shots he casts real spells, with the values of the players' cards and some of his own.
+#pragma once
+
+#include "battle/spells/cards/chain_lightning.h"
+#include "battle/spells/cards/push_spells.h"
+#include "battle/spells/cards/strike_spells.h"
+#include "battle/titans/special_attack.h"
+
+namespace battle {
+
+struct WarlockStat : TitanStat {
+  using TitanStat::TitanStat;
+  int64_t spellCooldownDuration = Read("spellCooldownDuration");  // from cast to cast
+  int fireballRadius = Read("fireballRadius");
+  int fireballImpactRadius = Read("fireballImpactRadius");  // scatters further lightnings too
+  int fireballImpactTimeSpacing = Read("fireballImpactTimeSpacing");
+  int fireballCount = Read("fireballCount");
+  int fireballDamageMultiplier = Read("fireballDamageMultiplier");
+  int fireballKnockbackSpeed = Read("fireballKnockbackSpeed");
+  int lightningRadius = Read("lightningRadius");
+  int lightningStrikeRadius = Read("lightningStrikeRadius");  // where further lightnings find their targets
+  int lightningStrikeCount = Read("lightningStrikeCount");
+  int lightningStrikeSpacing = Read("lightningStrikeSpacing");
+  int lightningDamageMultiplier = Read("lightningDamageMultiplier");
+  int lightningMaxForks = Read("lightningMaxForks");
+  int repulsionRadius = Read("repulsionRadius");  // in which an enemy sets it off, too
+  int repulsionDamageMultiplier = Read("repulsionDamageMultiplier");
+  int repulsionDuration = Read("repulsionDuration");
+  int repulsionCooldownDuration = Read("repulsionCooldownDuration");
+};
+
+class WarlockAttack final : public SpecialAttack {
+ public:
+  enum class ActiveAttackType { Projectile, Spell };  // each number is its place in the attack stats
+
+  void Initialize(Unit& unit) override;
+  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+  ActiveAttackType activeAttackType = ActiveAttackType::Projectile;
+  Vector2Fixed nextSpellPosition;
+
+ private:
+  void AttackStarted(Unit& unit) override;
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override;
+  enum SpellIndex { Fireball, Lightning, Repulsion };
+
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
+  bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) override;
+  void ChooseSpell(Unit& unit);
+  bool EnemyIsClose(Unit& unit);
+  void CastLightnings(Unit& unit);
+  int Notice() const { return activeAttackType == ActiveAttackType::Spell ? currentSpellIndex + 1 : 0; }
+
+  const WarlockStat* warlockStat = nullptr;
+  FireballCardStat* fireballStats = nullptr;
+  ChainLightningCardStat* lightningStats = nullptr;
+  RepulsionCardStat* repulsionStats = nullptr;
+  int64_t spellCooldownRemaining = 0;
+  int64_t repulsionSpellCooldownRemaining = 0;
+  int currentSpellIndex = Fireball;
+  OverlapCircle overlapCircle;
+};
+
+}  // namespace battle
