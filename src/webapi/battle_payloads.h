@@ -11,9 +11,9 @@ struct BattleTokenPayload {
   bool isCancelable = false;
 
   static constexpr auto Fields =
-      std::tuple{Field("battleToken", &BattleTokenPayload::battleToken),
-                 Field("increaseRangeRequestInterval", &BattleTokenPayload::increaseRangeRequestInterval),
-                 Field("isCancelable", &BattleTokenPayload::isCancelable)};
+      FieldList(Field("battleToken", &BattleTokenPayload::battleToken),
+                Field("increaseRangeRequestInterval", &BattleTokenPayload::increaseRangeRequestInterval),
+                Field("isCancelable", &BattleTokenPayload::isCancelable));
 };
 
 struct BattleExperience {
@@ -41,27 +41,24 @@ struct BattleExperience {
   int maxPing = 0;
   int avgPing = 0;
 
-  static constexpr auto Fields = std::tuple{Field("matchGUID", &BattleExperience::matchGUID),
-                                            Field("relayAddress", &BattleExperience::relayAddress),
-                                            Field("battleLoadDuration", &BattleExperience::battleLoadDuration),
-                                            Field("battleDuration", &BattleExperience::battleDuration),
-                                            Field("frameDurationMean", &BattleExperience::frameDurationMean),
-                                            Field("frameDurationDeviation", &BattleExperience::frameDurationDeviation),
-                                            Field("blockedDuration", &BattleExperience::blockedDuration),
-                                            Field("frameCommandCount", &BattleExperience::frameCommandCount),
-                                            Field("disconnectCount", &BattleExperience::disconnectCount),
-                                            Field("slowerFrames", &BattleExperience::slowerFrames),
-                                            Field("fasterFrames", &BattleExperience::fasterFrames),
-                                            Field("blockedFrames", &BattleExperience::blockedFrames),
-                                            Field("networkIssueFrames", &BattleExperience::networkIssueFrames),
-                                            Field("networkIssueInstances", &BattleExperience::networkIssueInstances),
-                                            Field("udpCommandCount", &BattleExperience::udpCommandCount),
-                                            Field("tcpCommandCount", &BattleExperience::tcpCommandCount),
-                                            Field("udpCommandsUsed", &BattleExperience::udpCommandsUsed),
-                                            Field("tcpCommandsUsed", &BattleExperience::tcpCommandsUsed),
-                                            Field("udpExceptions", &BattleExperience::udpExceptions),
-                                            Field("focusLostCount", &BattleExperience::focusLostCount),
-                                            Field("minPing", &BattleExperience::minPing),
-                                            Field("maxPing", &BattleExperience::maxPing),
-                                            Field("avgPing", &BattleExperience::avgPing)};
+  static constexpr auto Fields = FieldList(
+      Field("matchGUID", &BattleExperience::matchGUID), Field("relayAddress", &BattleExperience::relayAddress),
+      Field("battleLoadDuration", &BattleExperience::battleLoadDuration),
+      Field("battleDuration", &BattleExperience::battleDuration),
+      Field("frameDurationMean", &BattleExperience::frameDurationMean),
+      Field("frameDurationDeviation", &BattleExperience::frameDurationDeviation),
+      Field("blockedDuration", &BattleExperience::blockedDuration),
+      Field("frameCommandCount", &BattleExperience::frameCommandCount),
+      Field("disconnectCount", &BattleExperience::disconnectCount),
+      Field("slowerFrames", &BattleExperience::slowerFrames), Field("fasterFrames", &BattleExperience::fasterFrames),
+      Field("blockedFrames", &BattleExperience::blockedFrames),
+      Field("networkIssueFrames", &BattleExperience::networkIssueFrames),
+      Field("networkIssueInstances", &BattleExperience::networkIssueInstances),
+      Field("udpCommandCount", &BattleExperience::udpCommandCount),
+      Field("tcpCommandCount", &BattleExperience::tcpCommandCount),
+      Field("udpCommandsUsed", &BattleExperience::udpCommandsUsed),
+      Field("tcpCommandsUsed", &BattleExperience::tcpCommandsUsed),
+      Field("udpExceptions", &BattleExperience::udpExceptions),
+      Field("focusLostCount", &BattleExperience::focusLostCount), Field("minPing", &BattleExperience::minPing),
+      Field("maxPing", &BattleExperience::maxPing), Field("avgPing", &BattleExperience::avgPing));
 };

@@ -13,7 +13,7 @@
 struct SearchClanPayload {
   std::vector<Clan> Clans;
 
-  static constexpr auto Fields = std::tuple{Field("Clans", &SearchClanPayload::Clans)};
+  static constexpr auto Fields = FieldList(Field("Clans", &SearchClanPayload::Clans));
 };
 
 struct CreateClanPayload : APIPlayerPayload {
@@ -21,10 +21,9 @@ struct CreateClanPayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> Error;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("Clan", &CreateClanPayload::Clan), Field("Succeeded", &CreateClanPayload::Succeeded),
-                 Field("Error", &CreateClanPayload::Error)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields =
+      FieldList(Field("Clan", &CreateClanPayload::Clan), Field("Succeeded", &CreateClanPayload::Succeeded),
+                Field("Error", &CreateClanPayload::Error), Field("Player", &CreateClanPayload::Player));
 };
 
 struct JoinClanPayload : APIPlayerPayload {
@@ -32,17 +31,17 @@ struct JoinClanPayload : APIPlayerPayload {
   std::optional<::Clan> Clan;
 
   static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("result", &JoinClanPayload::result), Field("Clan", &JoinClanPayload::Clan)},
-                     APIPlayerPayload::Fields);
+      FieldList(Field("result", &JoinClanPayload::result), Field("Clan", &JoinClanPayload::Clan),
+                Field("Player", &JoinClanPayload::Player));
 };
 
 struct LeaveClanPayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> Error;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("Succeeded", &LeaveClanPayload::Succeeded), Field("Error", &LeaveClanPayload::Error)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields =
+      FieldList(Field("Succeeded", &LeaveClanPayload::Succeeded), Field("Error", &LeaveClanPayload::Error),
+                Field("Player", &LeaveClanPayload::Player));
 };
 
 struct ClanInfoPayload {
@@ -52,10 +51,10 @@ struct ClanInfoPayload {
   int onlineCount = 0;
   DateTime timeCreated;
 
-  static constexpr auto Fields = std::tuple{
+  static constexpr auto Fields = FieldList(
       Field("clan", &ClanInfoPayload::clan), Field("members", &ClanInfoPayload::members),
       Field("onlineMemberIds", &ClanInfoPayload::onlineMemberIds), Field("onlineCount", &ClanInfoPayload::onlineCount),
-      Field("timeCreated", &ClanInfoPayload::timeCreated)};
+      Field("timeCreated", &ClanInfoPayload::timeCreated));
 };
 
 struct CardDonationPayload : APIPlayerPayload {
@@ -65,17 +64,16 @@ struct CardDonationPayload : APIPlayerPayload {
   OrNull<std::string> donationRequestID;       // the message that asked for the cards
   std::optional<ClanMessage> donationMessage;  // that message as it is now
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
-                                Field("donationGoldReward", &CardDonationPayload::donationGoldReward),
-                                Field("donationXPReward", &CardDonationPayload::donationXPReward),
-                                Field("donationRequestID", &CardDonationPayload::donationRequestID),
-                                Field("donationMessage", &CardDonationPayload::donationMessage)},
-                     APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
+                                           Field("donationGoldReward", &CardDonationPayload::donationGoldReward),
+                                           Field("donationXPReward", &CardDonationPayload::donationXPReward),
+                                           Field("donationRequestID", &CardDonationPayload::donationRequestID),
+                                           Field("donationMessage", &CardDonationPayload::donationMessage),
+                                           Field("Player", &CardDonationPayload::Player));
 };
 
 struct ClanChatPayload {
   std::vector<ClanMessage> chatMessages;
 
-  static constexpr auto Fields = std::tuple{Field("chatMessages", &ClanChatPayload::chatMessages)};
+  static constexpr auto Fields = FieldList(Field("chatMessages", &ClanChatPayload::chatMessages));
 };

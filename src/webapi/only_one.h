@@ -9,16 +9,18 @@ template <class Interface>
 class OnlyOne {
  public:
   static Interface* Now() { return all.empty() ? nullptr : static_cast<Interface*>(all.back()); }
+  static int Count() { return count; }  // how many there have been: tells one from the next
 
   OnlyOne(const OnlyOne&) = delete;
   OnlyOne& operator=(const OnlyOne&) = delete;
 
  protected:
-  OnlyOne() { all.push_back(this); }
+  OnlyOne() { all.push_back(this), ++count; }
   ~OnlyOne() { all.erase(std::find(all.begin(), all.end(), this)); }
 
  private:
   static inline std::vector<OnlyOne*> all;
+  static inline int count = 0;
 };
 
 // Does it if somebody is there to do it: Tell(&IChestPopupUI::CloseUI).

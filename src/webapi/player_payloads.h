@@ -24,32 +24,29 @@ struct CraftingPayload : APIPlayerPayload {
   int UniversalCardsConsumbed = 0;
   OrNull<std::string> ErrorMessage;  // the key of a text
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{
-          Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
-          Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
-          Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
-          Field("GoldConsumed", &CraftingPayload::GoldConsumed),
-          Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumbed),
-          Field("ErrorMessage", &CraftingPayload::ErrorMessage)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
+      Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
+      Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
+      Field("GoldConsumed", &CraftingPayload::GoldConsumed),
+      Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumbed),
+      Field("ErrorMessage", &CraftingPayload::ErrorMessage), Field("Player", &CraftingPayload::Player));
 };
 
 struct TutorialUpdatePayload : APIPlayerPayload {
   bool NewTutorialAvailable = false;
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("NewTutorialAvailable", &TutorialUpdatePayload::NewTutorialAvailable)},
-                     APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("NewTutorialAvailable", &TutorialUpdatePayload::NewTutorialAvailable),
+                                           Field("Player", &TutorialUpdatePayload::Player));
 };
 
 struct TutorialGemsPayload : APIPlayerPayload {
   bool Succeeded = false;
   int GemsAmount = 0;
 
-  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &TutorialGemsPayload::Succeeded),
-                                                           Field("GemsAmount", &TutorialGemsPayload::GemsAmount)},
-                                                APIPlayerPayload::Fields);
+  static constexpr auto Fields =
+      FieldList(Field("Succeeded", &TutorialGemsPayload::Succeeded),
+                Field("GemsAmount", &TutorialGemsPayload::GemsAmount), Field("Player", &TutorialGemsPayload::Player));
 };
 
 struct JoinChallengePayload : APIPlayerPayload {
@@ -57,19 +54,18 @@ struct JoinChallengePayload : APIPlayerPayload {
   int EntryFee = 0;
   OrNull<std::string> ErrorMessage;  // the key of a text
 
-  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &JoinChallengePayload::Succeeded),
-                                                           Field("EntryFee", &JoinChallengePayload::EntryFee),
-                                                           Field("ErrorMessage", &JoinChallengePayload::ErrorMessage)},
-                                                APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("Succeeded", &JoinChallengePayload::Succeeded), Field("EntryFee", &JoinChallengePayload::EntryFee),
+      Field("ErrorMessage", &JoinChallengePayload::ErrorMessage), Field("Player", &JoinChallengePayload::Player));
 };
 
 struct LeaveChallengePayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &LeaveChallengePayload::Succeeded),
-                                                           Field("ErrorMessage", &LeaveChallengePayload::ErrorMessage)},
-                                                APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("Succeeded", &LeaveChallengePayload::Succeeded),
+                                           Field("ErrorMessage", &LeaveChallengePayload::ErrorMessage),
+                                           Field("Player", &LeaveChallengePayload::Player));
 };
 
 struct CardOfTheDayPayload {
@@ -78,23 +74,23 @@ struct CardOfTheDayPayload {
   DateTime TimeStamp;  // the clock by which cards turn
 
   static constexpr auto Fields =
-      std::tuple{Field("CardOfTheDay", &CardOfTheDayPayload::CardOfTheDay),
-                 Field("CardsToVoteForTomorrow", &CardOfTheDayPayload::CardsToVoteForTomorrow),
-                 Field("TimeStamp", &CardOfTheDayPayload::TimeStamp)};
+      FieldList(Field("CardOfTheDay", &CardOfTheDayPayload::CardOfTheDay),
+                Field("CardsToVoteForTomorrow", &CardOfTheDayPayload::CardsToVoteForTomorrow),
+                Field("TimeStamp", &CardOfTheDayPayload::TimeStamp));
 };
 
 struct ProcessActionQueuePayload : APIPlayerPayload {
   std::vector<ProcessedAction> ProcessedActions;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("ProcessedActions", &ProcessActionQueuePayload::ProcessedActions)}, APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("ProcessedActions", &ProcessActionQueuePayload::ProcessedActions),
+                                           Field("Player", &ProcessActionQueuePayload::Player));
 };
 
 struct StatTranslationPayload : APIPlayerPayload {
   std::vector<ServerStatTranslation> Stats;
 
   static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("Stats", &StatTranslationPayload::Stats)}, APIPlayerPayload::Fields);
+      FieldList(Field("Stats", &StatTranslationPayload::Stats), Field("Player", &StatTranslationPayload::Player));
 };
 
 struct AssociateSocialIDPayload : APIPlayerPayload {
@@ -103,16 +99,15 @@ struct AssociateSocialIDPayload : APIPlayerPayload {
   int OtherPlayerLevel = 0;
   int OtherPlayerTier = 0;
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("ReturnCode", &AssociateSocialIDPayload::ReturnCode),
-                                Field("OtherPlayerName", &AssociateSocialIDPayload::OtherPlayerName),
-                                Field("OtherPlayerLevel", &AssociateSocialIDPayload::OtherPlayerLevel),
-                                Field("OtherPlayerTier", &AssociateSocialIDPayload::OtherPlayerTier)},
-                     APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("ReturnCode", &AssociateSocialIDPayload::ReturnCode),
+                                           Field("OtherPlayerName", &AssociateSocialIDPayload::OtherPlayerName),
+                                           Field("OtherPlayerLevel", &AssociateSocialIDPayload::OtherPlayerLevel),
+                                           Field("OtherPlayerTier", &AssociateSocialIDPayload::OtherPlayerTier),
+                                           Field("Player", &AssociateSocialIDPayload::Player));
 };
 
 struct TolvarkSocialDataPayload {
   std::vector<TolvarkSocialInfo> socialInfo;
 
-  static constexpr auto Fields = std::tuple{Field("socialInfo", &TolvarkSocialDataPayload::socialInfo)};
+  static constexpr auto Fields = FieldList(Field("socialInfo", &TolvarkSocialDataPayload::socialInfo));
 };

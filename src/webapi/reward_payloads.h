@@ -19,13 +19,11 @@ struct ChestOpenPayload : APIPlayerPayload {
   int gemsSpent = 0;
   std::vector<AchievementReportPayload> achievementPayloads;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("Succeeded", &ChestOpenPayload::Succeeded),
-                 Field("ErrorMessage", &ChestOpenPayload::ErrorMessage), Field("ChestId", &ChestOpenPayload::ChestId),
-                 Field("Tier", &ChestOpenPayload::Tier), Field("Reward", &ChestOpenPayload::Reward),
-                 Field("gemsSpent", &ChestOpenPayload::gemsSpent),
-                 Field("achievementPayloads", &ChestOpenPayload::achievementPayloads)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("Succeeded", &ChestOpenPayload::Succeeded), Field("ErrorMessage", &ChestOpenPayload::ErrorMessage),
+      Field("ChestId", &ChestOpenPayload::ChestId), Field("Tier", &ChestOpenPayload::Tier),
+      Field("Reward", &ChestOpenPayload::Reward), Field("gemsSpent", &ChestOpenPayload::gemsSpent),
+      Field("achievementPayloads", &ChestOpenPayload::achievementPayloads), Field("Player", &ChestOpenPayload::Player));
 };
 
 struct GenericRewardPayload : APIPlayerPayload {
@@ -37,23 +35,22 @@ struct GenericRewardPayload : APIPlayerPayload {
   OrNull<std::vector<CardRewardObject>> CardPayloads;
   std::vector<AchievementReportPayload> AchievementPayloads;
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("GoldAwarded", &GenericRewardPayload::GoldAwarded),
-                                Field("GemsAwarded", &GenericRewardPayload::GemsAwarded),
-                                Field("DustAwarded", &GenericRewardPayload::DustAwarded),
-                                Field("RunesAwarded", &GenericRewardPayload::RunesAwarded),
-                                Field("ChestPayloads", &GenericRewardPayload::ChestPayloads),
-                                Field("CardPayloads", &GenericRewardPayload::CardPayloads),
-                                Field("AchievementPayloads", &GenericRewardPayload::AchievementPayloads)},
-                     APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("GoldAwarded", &GenericRewardPayload::GoldAwarded),
+                                           Field("GemsAwarded", &GenericRewardPayload::GemsAwarded),
+                                           Field("DustAwarded", &GenericRewardPayload::DustAwarded),
+                                           Field("RunesAwarded", &GenericRewardPayload::RunesAwarded),
+                                           Field("ChestPayloads", &GenericRewardPayload::ChestPayloads),
+                                           Field("CardPayloads", &GenericRewardPayload::CardPayloads),
+                                           Field("AchievementPayloads", &GenericRewardPayload::AchievementPayloads),
+                                           Field("Player", &GenericRewardPayload::Player));
 };
 
 struct GenericResultPayload {
   bool Succeeded = false;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields = std::tuple{Field("Succeeded", &GenericResultPayload::Succeeded),
-                                            Field("ErrorMessage", &GenericResultPayload::ErrorMessage)};
+  static constexpr auto Fields = FieldList(Field("Succeeded", &GenericResultPayload::Succeeded),
+                                           Field("ErrorMessage", &GenericResultPayload::ErrorMessage));
 };
 
 struct RemoveInboxMessagePayload : GenericRewardPayload {
@@ -61,9 +58,16 @@ struct RemoveInboxMessagePayload : GenericRewardPayload {
   OrNull<std::string> ErrorMessage;
 
   static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("Succeeded", &RemoveInboxMessagePayload::Succeeded),
-                                Field("ErrorMessage", &RemoveInboxMessagePayload::ErrorMessage)},
-                     GenericRewardPayload::Fields);
+      FieldList(Field("Succeeded", &RemoveInboxMessagePayload::Succeeded),
+                Field("ErrorMessage", &RemoveInboxMessagePayload::ErrorMessage),
+                Field("GoldAwarded", &RemoveInboxMessagePayload::GoldAwarded),
+                Field("GemsAwarded", &RemoveInboxMessagePayload::GemsAwarded),
+                Field("DustAwarded", &RemoveInboxMessagePayload::DustAwarded),
+                Field("RunesAwarded", &RemoveInboxMessagePayload::RunesAwarded),
+                Field("ChestPayloads", &RemoveInboxMessagePayload::ChestPayloads),
+                Field("CardPayloads", &RemoveInboxMessagePayload::CardPayloads),
+                Field("AchievementPayloads", &RemoveInboxMessagePayload::AchievementPayloads),
+                Field("Player", &RemoveInboxMessagePayload::Player));
 };
 
 struct ChallengeOneTimeOfferPayload : GenericRewardPayload {};
@@ -80,16 +84,15 @@ struct PlayerBattleRewardPayload : APIPlayerPayload {
   bool ChallengeCompleted = false;
   bool PlayerWon = false;
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("Chest", &PlayerBattleRewardPayload::Chest),
-                                Field("VictoryPoints", &PlayerBattleRewardPayload::VictoryPoints),
-                                Field("TierChanged", &PlayerBattleRewardPayload::TierChanged),
-                                Field("GoldAward", &PlayerBattleRewardPayload::GoldAward),
-                                Field("achievementPayloads", &PlayerBattleRewardPayload::achievementPayloads),
-                                Field("DestructionPoints", &PlayerBattleRewardPayload::DestructionPoints),
-                                Field("RunePoints", &PlayerBattleRewardPayload::RunePoints),
-                                Field("ChallengeRewards", &PlayerBattleRewardPayload::ChallengeRewards),
-                                Field("ChallengeCompleted", &PlayerBattleRewardPayload::ChallengeCompleted),
-                                Field("PlayerWon", &PlayerBattleRewardPayload::PlayerWon)},
-                     APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("Chest", &PlayerBattleRewardPayload::Chest),
+      Field("VictoryPoints", &PlayerBattleRewardPayload::VictoryPoints),
+      Field("TierChanged", &PlayerBattleRewardPayload::TierChanged),
+      Field("GoldAward", &PlayerBattleRewardPayload::GoldAward),
+      Field("achievementPayloads", &PlayerBattleRewardPayload::achievementPayloads),
+      Field("DestructionPoints", &PlayerBattleRewardPayload::DestructionPoints),
+      Field("RunePoints", &PlayerBattleRewardPayload::RunePoints),
+      Field("ChallengeRewards", &PlayerBattleRewardPayload::ChallengeRewards),
+      Field("ChallengeCompleted", &PlayerBattleRewardPayload::ChallengeCompleted),
+      Field("PlayerWon", &PlayerBattleRewardPayload::PlayerWon), Field("Player", &PlayerBattleRewardPayload::Player));
 };

@@ -14,16 +14,16 @@ struct MetaRulesPayload {
   OrNull<std::string> metaRulesJSON;  // empty: unchanged
   OrNull<std::string> metaRulesHash;
 
-  static constexpr auto Fields = std::tuple{Field("metaRulesJSON", &MetaRulesPayload::metaRulesJSON),
-                                            Field("metaRulesHash", &MetaRulesPayload::metaRulesHash)};
+  static constexpr auto Fields = FieldList(Field("metaRulesJSON", &MetaRulesPayload::metaRulesJSON),
+                                           Field("metaRulesHash", &MetaRulesPayload::metaRulesHash));
 };
 
 struct BattleRulesPayload {
   OrNull<std::string> battleRulesJSON;  // empty: unchanged
   OrNull<std::string> battleRulesHash;
 
-  static constexpr auto Fields = std::tuple{Field("battleRulesJSON", &BattleRulesPayload::battleRulesJSON),
-                                            Field("battleRulesHash", &BattleRulesPayload::battleRulesHash)};
+  static constexpr auto Fields = FieldList(Field("battleRulesJSON", &BattleRulesPayload::battleRulesJSON),
+                                           Field("battleRulesHash", &BattleRulesPayload::battleRulesHash));
 };
 
 struct CurrentChallengesPayload {
@@ -37,9 +37,9 @@ struct CurrentChallengesPayload {
     return nullptr;
   }
 
-  static constexpr auto Fields = std::tuple{Field("challengeRulesHash", &CurrentChallengesPayload::challengeRulesHash),
-                                            Field("minPlayerLevel", &CurrentChallengesPayload::minPlayerLevel),
-                                            Field("Challenges", &CurrentChallengesPayload::Challenges)};
+  static constexpr auto Fields = FieldList(Field("challengeRulesHash", &CurrentChallengesPayload::challengeRulesHash),
+                                           Field("minPlayerLevel", &CurrentChallengesPayload::minPlayerLevel),
+                                           Field("Challenges", &CurrentChallengesPayload::Challenges));
 };
 
 struct CurrentHintsPayload {
@@ -47,5 +47,5 @@ struct CurrentHintsPayload {
   OrNull<HintsRuleset> hints;  // null: unchanged
 
   static constexpr auto Fields =
-      std::tuple{Field("hintsHash", &CurrentHintsPayload::hintsHash), Field("hints", &CurrentHintsPayload::hints)};
+      FieldList(Field("hintsHash", &CurrentHintsPayload::hintsHash), Field("hints", &CurrentHintsPayload::hints));
 };

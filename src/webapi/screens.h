@@ -90,6 +90,7 @@ class IUnlockChestPopup : public OnlyOne<IUnlockChestPopup> {
 class INewsUI : public OnlyOne<INewsUI> {
  public:
   virtual void GotTheNews(const std::string& json) = 0;
+  virtual void GotNoNews() = 0;  // none came: the start need not wait for them any longer
   virtual void Show(bool forceTabAnimation) = 0;
 };
 

@@ -3,20 +3,21 @@
 
 #include <string>
 #include <string_view>
-#include <tuple>
 
 #include "core/field.h"
 
 // Of this build; read from its settings before the first request.
 struct ServerSettings {
-  std::string APIUrl;     // ends in "/"
-  std::string statusUrl;  // the status document
-  std::string newsUrl;    // the news document
-  std::string secretKey;  // pass phrase for counted lists of replays
+  std::string APIUrl = {};        // ends in "/"
+  std::string statusUrl = {};     // the status document
+  std::string newsUrl = {};       // the news document
+  std::string secretKey = {};     // pass phrase for counted lists of replays
+  std::string supportEmail = {};  // until the rules have come, which name one
 
   static constexpr auto Fields =
-      std::tuple{Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
-                 Field("newsUrl", &ServerSettings::newsUrl), Field("secretKey", &ServerSettings::secretKey)};
+      FieldList(Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
+                Field("newsUrl", &ServerSettings::newsUrl), Field("secretKey", &ServerSettings::secretKey),
+                Field("supportEmail", &ServerSettings::supportEmail));
 };
 
 struct ServerPaths {

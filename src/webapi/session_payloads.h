@@ -17,14 +17,14 @@ struct VersionCheckPayload {
   OrNull<std::string> versionCanUpdateTo;
 
   static constexpr auto Fields =
-      std::tuple{Field("status", &VersionCheckPayload::status), Field("updateURL", &VersionCheckPayload::updateURL),
-                 Field("versionCanUpdateTo", &VersionCheckPayload::versionCanUpdateTo)};
+      FieldList(Field("status", &VersionCheckPayload::status), Field("updateURL", &VersionCheckPayload::updateURL),
+                Field("versionCanUpdateTo", &VersionCheckPayload::versionCanUpdateTo));
 };
 
 struct UseChinaRoutePayload {
   bool UseChinaRoute = false;
 
-  static constexpr auto Fields = std::tuple{Field("UseChinaRoute", &UseChinaRoutePayload::UseChinaRoute)};
+  static constexpr auto Fields = FieldList(Field("UseChinaRoute", &UseChinaRoutePayload::UseChinaRoute));
 };
 
 struct LoginPayload : APIPlayerPayload {
@@ -36,14 +36,11 @@ struct LoginPayload : APIPlayerPayload {
   std::optional<Clan> playerClan;
   std::vector<ProcessedAction> processedActions;  // clan donations granted meanwhile
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("sessionToken", &LoginPayload::sessionToken),
-                 Field("activeBattleToken", &LoginPayload::activeBattleToken),
-                 Field("LoginResult", &LoginPayload::LoginResult), Field("banDays", &LoginPayload::banDays),
-                 Field("currentEmoteSet", &LoginPayload::currentEmoteSet),
-                 Field("playerClan", &LoginPayload::playerClan),
-                 Field("processedActions", &LoginPayload::processedActions)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("sessionToken", &LoginPayload::sessionToken), Field("activeBattleToken", &LoginPayload::activeBattleToken),
+      Field("LoginResult", &LoginPayload::LoginResult), Field("banDays", &LoginPayload::banDays),
+      Field("currentEmoteSet", &LoginPayload::currentEmoteSet), Field("playerClan", &LoginPayload::playerClan),
+      Field("processedActions", &LoginPayload::processedActions), Field("Player", &LoginPayload::Player));
 };
 
 struct ServerPingPayload {
@@ -56,21 +53,21 @@ struct ServerPingPayload {
   bool CheckChallengeRules = false;
   bool CheckHints = false;
 
-  static constexpr auto Fields = std::tuple{Field("ServerDateTime", &ServerPingPayload::ServerDateTime),
-                                            Field("CheckStoreContent", &ServerPingPayload::CheckStoreContent),
-                                            Field("CheckFreeChests", &ServerPingPayload::CheckFreeChests),
-                                            Field("CheckChampionChests", &ServerPingPayload::CheckChampionChests),
-                                            Field("CheckActionQueue", &ServerPingPayload::CheckActionQueue),
-                                            Field("CheckChallenges", &ServerPingPayload::CheckChallenges),
-                                            Field("CheckChallengeRules", &ServerPingPayload::CheckChallengeRules),
-                                            Field("CheckHints", &ServerPingPayload::CheckHints)};
+  static constexpr auto Fields = FieldList(Field("ServerDateTime", &ServerPingPayload::ServerDateTime),
+                                           Field("CheckStoreContent", &ServerPingPayload::CheckStoreContent),
+                                           Field("CheckFreeChests", &ServerPingPayload::CheckFreeChests),
+                                           Field("CheckChampionChests", &ServerPingPayload::CheckChampionChests),
+                                           Field("CheckActionQueue", &ServerPingPayload::CheckActionQueue),
+                                           Field("CheckChallenges", &ServerPingPayload::CheckChallenges),
+                                           Field("CheckChallengeRules", &ServerPingPayload::CheckChallengeRules),
+                                           Field("CheckHints", &ServerPingPayload::CheckHints));
 };
 
 struct SetNamePayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> errorCode;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("Succeeded", &SetNamePayload::Succeeded), Field("errorCode", &SetNamePayload::errorCode)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields =
+      FieldList(Field("Succeeded", &SetNamePayload::Succeeded), Field("errorCode", &SetNamePayload::errorCode),
+                Field("Player", &SetNamePayload::Player));
 };

@@ -11,12 +11,10 @@ struct PurchaseGoldPayload : APIPlayerPayload {
   bool NewStoreContent = false;
   int gemsSpent = 0;
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("Succeeded", &PurchaseGoldPayload::Succeeded),
-                                Field("GoldAmount", &PurchaseGoldPayload::GoldAmount),
-                                Field("NewStoreContent", &PurchaseGoldPayload::NewStoreContent),
-                                Field("gemsSpent", &PurchaseGoldPayload::gemsSpent)},
-                     APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("Succeeded", &PurchaseGoldPayload::Succeeded), Field("GoldAmount", &PurchaseGoldPayload::GoldAmount),
+      Field("NewStoreContent", &PurchaseGoldPayload::NewStoreContent),
+      Field("gemsSpent", &PurchaseGoldPayload::gemsSpent), Field("Player", &PurchaseGoldPayload::Player));
 };
 
 struct PurchaseDailyDealPayload : GenericRewardPayload {
@@ -26,22 +24,35 @@ struct PurchaseDailyDealPayload : GenericRewardPayload {
   int goldSpent = 0;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields =
-      std::tuple_cat(std::tuple{Field("Succeeded", &PurchaseDailyDealPayload::Succeeded),
-                                Field("NewStoreContent", &PurchaseDailyDealPayload::NewStoreContent),
-                                Field("gemsSpent", &PurchaseDailyDealPayload::gemsSpent),
-                                Field("goldSpent", &PurchaseDailyDealPayload::goldSpent),
-                                Field("ErrorMessage", &PurchaseDailyDealPayload::ErrorMessage)},
-                     GenericRewardPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("Succeeded", &PurchaseDailyDealPayload::Succeeded),
+                                           Field("NewStoreContent", &PurchaseDailyDealPayload::NewStoreContent),
+                                           Field("gemsSpent", &PurchaseDailyDealPayload::gemsSpent),
+                                           Field("goldSpent", &PurchaseDailyDealPayload::goldSpent),
+                                           Field("ErrorMessage", &PurchaseDailyDealPayload::ErrorMessage),
+                                           Field("GoldAwarded", &PurchaseDailyDealPayload::GoldAwarded),
+                                           Field("GemsAwarded", &PurchaseDailyDealPayload::GemsAwarded),
+                                           Field("DustAwarded", &PurchaseDailyDealPayload::DustAwarded),
+                                           Field("RunesAwarded", &PurchaseDailyDealPayload::RunesAwarded),
+                                           Field("ChestPayloads", &PurchaseDailyDealPayload::ChestPayloads),
+                                           Field("CardPayloads", &PurchaseDailyDealPayload::CardPayloads),
+                                           Field("AchievementPayloads", &PurchaseDailyDealPayload::AchievementPayloads),
+                                           Field("Player", &PurchaseDailyDealPayload::Player));
 };
 
 struct PurchaseOfferPayload : GenericRewardPayload {
   bool Succeeded = false;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &PurchaseOfferPayload::Succeeded),
-                                                           Field("ErrorMessage", &PurchaseOfferPayload::ErrorMessage)},
-                                                GenericRewardPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("Succeeded", &PurchaseOfferPayload::Succeeded),
+                                           Field("ErrorMessage", &PurchaseOfferPayload::ErrorMessage),
+                                           Field("GoldAwarded", &PurchaseOfferPayload::GoldAwarded),
+                                           Field("GemsAwarded", &PurchaseOfferPayload::GemsAwarded),
+                                           Field("DustAwarded", &PurchaseOfferPayload::DustAwarded),
+                                           Field("RunesAwarded", &PurchaseOfferPayload::RunesAwarded),
+                                           Field("ChestPayloads", &PurchaseOfferPayload::ChestPayloads),
+                                           Field("CardPayloads", &PurchaseOfferPayload::CardPayloads),
+                                           Field("AchievementPayloads", &PurchaseOfferPayload::AchievementPayloads),
+                                           Field("Player", &PurchaseOfferPayload::Player));
 };
 
 struct PurchaseCardPayload : APIPlayerPayload {
@@ -54,29 +65,27 @@ struct PurchaseCardPayload : APIPlayerPayload {
   int goldValue = 0;
   int quantity = 0;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{
-          Field("Succeeded", &PurchaseCardPayload::Succeeded),
-          Field("PurchasedCard", &PurchaseCardPayload::PurchasedCard),
-          Field("NewCardCount", &PurchaseCardPayload::NewCardCount),
-          Field("NewStoreContent", &PurchaseCardPayload::NewStoreContent),
-          Field("gemsSpent", &PurchaseCardPayload::gemsSpent), Field("goldSpent", &PurchaseCardPayload::goldSpent),
-          Field("goldValue", &PurchaseCardPayload::goldValue), Field("quantity", &PurchaseCardPayload::quantity)},
-      APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(
+      Field("Succeeded", &PurchaseCardPayload::Succeeded), Field("PurchasedCard", &PurchaseCardPayload::PurchasedCard),
+      Field("NewCardCount", &PurchaseCardPayload::NewCardCount),
+      Field("NewStoreContent", &PurchaseCardPayload::NewStoreContent),
+      Field("gemsSpent", &PurchaseCardPayload::gemsSpent), Field("goldSpent", &PurchaseCardPayload::goldSpent),
+      Field("goldValue", &PurchaseCardPayload::goldValue), Field("quantity", &PurchaseCardPayload::quantity),
+      Field("Player", &PurchaseCardPayload::Player));
 };
 
 struct RefreshDealsPayload : APIPlayerPayload {
   bool Succeeded = false;
   int GoldAward = 0;
 
-  static constexpr auto Fields = std::tuple_cat(std::tuple{Field("Succeeded", &RefreshDealsPayload::Succeeded),
-                                                           Field("GoldAward", &RefreshDealsPayload::GoldAward)},
-                                                APIPlayerPayload::Fields);
+  static constexpr auto Fields =
+      FieldList(Field("Succeeded", &RefreshDealsPayload::Succeeded),
+                Field("GoldAward", &RefreshDealsPayload::GoldAward), Field("Player", &RefreshDealsPayload::Player));
 };
 
 struct StoreContentsPayload : APIPlayerPayload {
   bool NewStoreContent = false;
 
-  static constexpr auto Fields = std::tuple_cat(
-      std::tuple{Field("NewStoreContent", &StoreContentsPayload::NewStoreContent)}, APIPlayerPayload::Fields);
+  static constexpr auto Fields = FieldList(Field("NewStoreContent", &StoreContentsPayload::NewStoreContent),
+                                           Field("Player", &StoreContentsPayload::Player));
 };

@@ -30,8 +30,10 @@ class WebAddress {
 
  private:
   static std::string Escaped(std::string_view text) { return Escape(text); }
-  static std::string Escaped(bool yes) { return yes ? "True" : "False"; }
-  static std::string Escaped(std::integral auto number) { return std::to_string(number); }
+  static std::string Escaped(std::integral auto number) {
+    if constexpr (std::is_same_v<decltype(number), bool>) return number ? "True" : "False";
+    return std::to_string(number);
+  }
   static std::string Escaped(Secret secret) { return Escape(secret.text); }
   static std::string Shown(const auto& part) { return Escaped(part); }
   static std::string Shown(Secret) { return "***"; }

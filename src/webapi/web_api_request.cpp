@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int Unavailable = 503, ServerFault = 500;
-constexpr double PauseOfOwnRepeats = 1, ClanChatPause = 10;
+constexpr double ClanChatPause = 10;
 constexpr double FirstPause = 1, LongestPause = 30, PauseForgotten = 60;
 
 std::string TextOr(std::string_view key, std::string_view builtIn) {
@@ -108,12 +108,14 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
     const bool readable = reply.answered && HandOn(reply);
     if (readable) return;
     if (call.insists && call.retryLimit >= 1 && OfThisRun()) {
-      call.waitSeconds = PauseOfOwnRepeats;
+      call.waitSeconds = pauseOfOwnRepeats;
       Retry();
       return;
     }
     if (call.insists) Tell(&INetworkIssueDisplay::HideIssueDisplay);
-    if (reply.Good() && EndsInAlert() && OfThisRun() && !IGameMaster::Now()->IsInABattle()) ShowServerErrorAlert(true);
+    // Whoever waits for it hears that nothing came; if nobody does, the player must not wait either.
+    if (reply.Good() && !call.unanswered && EndsInAlert() && !IGameMaster::Now()->IsInABattle())
+      ShowServerErrorAlert(true);
   }
   GiveUp();
 }

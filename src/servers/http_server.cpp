@@ -1,0 +1,132 @@
+#include "servers/http_server.h"
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+
+#include "core/json.h"
+#include "core/log.h"
+#include "engine/time/clock.h"
+
+namespace {
+
+constexpr size_t LongestHead = 64 << 10, LongestBody = 4 << 20;
+
+std::optional<int> HexDigit(char letter) {
+  if (letter >= '0' && letter <= '9') return letter - '0';
+  if ((letter | 32) >= 'a' && (letter | 32) <= 'f') return (letter | 32) - 'a' + 10;
+  return {};
+}
+
+std::string Unescaped(std::string_view text, bool plusIsBlank) {
+  std::string out;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const auto high = text[i] == '%' && i + 2 < text.size() ? HexDigit(text[i + 1]) : std::nullopt;
+    const auto low = high ? HexDigit(text[i + 2]) : std::nullopt;
+    if (low) {
+      out += char(*high * 16 + *low);
+      i += 2;
+    } else {
+      out += plusIsBlank && text[i] == '+' ? ' ' : text[i];
+    }
+  }
+  return out;
+}
+
+std::vector<std::string_view> Split(std::string_view text, char mark) {
+  std::vector<std::string_view> parts;
+  for (size_t begin = 0; begin <= text.size();) {
+    const size_t end = std::min(text.find(mark, begin), text.size());
+    parts.push_back(text.substr(begin, end - begin));
+    begin = end + 1;
+  }
+  return parts;
+}
+
+std::string Written(const HttpServer::Reply& reply) {
+  if (reply.manner == HttpServer::Manner::Garbage) return "\x01\x02 this is no HTTP\r\n\r\n" + reply.body;
+  const std::string text =
+      "HTTP/1.1 " + std::to_string(reply.status) + (reply.status < 400 ? " OK" : " Refused") +
+      "\r\nContent-Type: application/json\r\nContent-Length: " + std::to_string(reply.body.size()) +
+      "\r\nConnection: close\r\n\r\n" + reply.body;
+  if (reply.manner == HttpServer::Manner::Half) return text.substr(0, text.size() - (reply.body.size() + 1) / 2);
+  return reply.manner == HttpServer::Manner::Twice ? text + text : text;
+}
+
+}  // namespace
+
+struct HttpServer::Guest {
+  std::unique_ptr<TcpSocket> socket;
+  std::string received;
+  std::optional<Reply> reply;
+  double due = 0;
+  bool answered = false;
+};
+
+const std::string& HttpServer::Request::Field(std::string_view name) const {
+  static const std::string nothing;
+  for (const auto& [key, value] : form)
+    if (key == name) return value;
+  return nothing;
+}
+
+HttpServer::HttpServer(Engine& engine, uint16_t port, Answer answer)
+    : answer(std::move(answer)), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
+        guests.push_back(std::make_unique<Guest>());
+        guests.back()->socket = std::move(socket);
+      }) {}
+HttpServer::~HttpServer() = default;
+
+std::string HttpServer::Address() const { return "http://127.0.0.1:" + std::to_string(listener.Port()) + "/"; }
+
+HttpServer::Found HttpServer::Parse(std::string_view text, Request& out, size_t& length) {
+  const size_t end = text.find("\r\n\r\n");
+  if (end == text.npos) return text.size() > LongestHead ? Found::Nonsense : Found::Part;
+  if (end > LongestHead) return Found::Nonsense;
+  const auto lines = Split(text.substr(0, end), '\n');
+  const auto words = Split(lines[0].substr(0, lines[0].find('\r')), ' ');
+  if (words.size() != 3 || !words[1].starts_with('/') || !words[2].starts_with("HTTP/1.")) return Found::Nonsense;
+
+  size_t body = 0;
+  for (const std::string_view line : lines) {
+    const size_t colon = line.find(':');
+    if (colon == line.npos || !SameIgnoringCase(line.substr(0, colon), "Content-Length")) continue;
+    const std::string_view number = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
+    const auto read = std::from_chars(number.data(), number.data() + number.size(), body);
+    if (read.ec != std::errc() || body > LongestBody) return Found::Nonsense;
+  }
+  if (text.size() < end + 4 + body) return Found::Part;
+  length = end + 4 + body;
+
+  out = {.method = std::string(words[0]), .target = std::string(words[1])};
+  for (const std::string_view segment : Split(words[1].substr(1, words[1].find('?') - 1), '/'))
+    out.path.push_back(Unescaped(segment, false));
+  if (body > 0)
+    for (const std::string_view field : Split(text.substr(end + 4, body), '&')) {
+      const size_t sign = std::min(field.find('='), field.size());
+      out.form.emplace_back(Unescaped(field.substr(0, sign), true),
+                            Unescaped(field.substr(std::min(sign + 1, field.size())), true));
+    }
+  return Found::Whole;
+}
+
+void HttpServer::Process() {
+  for (size_t i = 0; i < guests.size(); ++i) {
+    Guest& guest = *guests[i];
+    if (!guest.reply) {
+      guest.received += guest.socket->ReceiveAll();
+      Request request;
+      size_t length = 0;
+      const Found found = Parse(guest.received, request, length);
+      if (found == Found::Part) continue;
+      guest.reply = Reply{.status = found == Found::Whole ? 500 : 400};
+      if (found == Found::Whole) Guard("an answer", [&] { guest.reply = answer(request); });
+      guest.due = SecondsSinceStart() + guest.reply->afterSeconds;
+    }
+    if (guest.answered || guest.reply->manner == Manner::Never || SecondsSinceStart() < guest.due) continue;
+    guest.socket->Send(Written(*guest.reply));
+    guest.socket->CloseSending();
+    guest.answered = true;
+  }
+  std::erase_if(guests, [](const auto& guest) { return guest->socket->PeerClosed(); });
+}

@@ -1,0 +1,59 @@
+// What the endpoints share: addresses below the API, and how a reply is read and taken up. Only for this room.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/texts.h"
+#include "shared_data/json.h"
+#include "webapi/screens.h"
+#include "webapi/shell.h"
+#include "webapi/web_api_request.h"
+
+IPlayerModelCoordinator& Session();  // raises an error if there is none
+Secret SessionToken();               // of the session; empty before the login
+
+template <class... Parts>
+WebAddress ApiAddress(std::string_view pattern, const Parts&... parts) {
+  return WebAddress(WebAPIRequest::Paths().APIUrl, pattern, parts...);
+}
+// With the session token as {0}.
+template <class... Parts>
+WebAddress SessionAddress(std::string_view pattern, const Parts&... parts) {
+  return ApiAddress(pattern, SessionToken(), parts...);
+}
+
+// What the server says with this reply. An error reply may still say why it refuses; one that is no record, or an empty
+// one, raises UnreadableReply.
+Json ReadDocument(const HttpReply& reply);
+std::string WithoutValue(std::string problem);  // what was found there may be a secret
+template <class Payload>
+Payload ReadPayload(const HttpReply& reply) {
+  Read<Payload> payload(ReadDocument(reply));
+  if (!payload) throw UnreadableReply(WithoutValue(payload.Problem()));
+  return std::move(*payload);
+}
+void MustBeGood(const HttpReply& reply);  // raises UnreadableReply for error replies
+template <class Payload>
+Payload ReadGoodPayload(const HttpReply& reply) {
+  MustBeGood(reply);
+  return ReadPayload<Payload>(reply);
+}
+
+// A record from a reply becomes the player's, if it is a whole one: error replies may hold anything.
+void TakePlayer(const std::shared_ptr<Player>& player);
+// For replies that are nothing but the player record. `before` and `after` run around its taking up.
+std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after = nullptr);
+void TakeAchievements(const std::vector<AchievementReportPayload>& achievements);
+
+// Of something the server refused, in its own words.
+void ShowRefusal(const std::string& text, std::string_view titleKey);
+
+// Tells the tutorials of the menu, whichever is going on.
+void TellMenuTutorials(TutorialAction action);
+
+const MetaRuleset* MetaRules();      // null until they have come
+std::string ChestName(int chestId);  // by its rule; empty without one

@@ -1,0 +1,98 @@
+#include "webapi/card_requests.h"
+
+#include "webapi/answers.h"
+#include "webapi/player_payloads.h"
+
+namespace {
+
+// The experience that an upgrade brought: what was missing to the next level, if it was reached, and what lies beyond.
+int ExperienceEarned(const Player& before, const UpgradeCardPayload& upgrade) {
+  const int level = before.PlayerProgress.Level;
+  const MetaRuleset* rules = MetaRules();
+  int earned = upgrade.Player->PlayerProgress.Experience - before.PlayerProgress.Experience;
+  if (upgrade.PlayerLeveledUp && rules && level >= 0 && size_t(level) < rules->ProgressionRules.size())
+    earned += rules->ProgressionRules[size_t(level)];
+  return earned;
+}
+
+void GotUpgrade(const HttpReply& reply) {
+  const auto upgrade = ReadGoodPayload<UpgradeCardPayload>(reply);
+  const std::shared_ptr<Player> before = Session().player;
+  if (!upgrade.Succeeded || !before || !upgrade.Player || !upgrade.Player->PlayerProgress.Given()) return;
+  const int earned = ExperienceEarned(*before, upgrade);
+  std::optional<Card> shownCard;
+  if (IInfoPanelUI* panel = IInfoPanelUI::Now())
+    if (const Card* card = before->GetCardById(panel->ShownCardId(), false)) shownCard = *card;
+
+  Tell(&IHeaderStatAnimationUI::AddXPDiff, earned);
+  TakePlayer(upgrade.Player);
+  TakeAchievements(upgrade.achievementPayloads);
+  Tell(&IUnlockChestPopup::Hide);
+  Tell(&IInfoPanelUI::ShowUpgrade, earned, shownCard);  // not shown while a level-up waits, so that one comes after it
+  if (upgrade.PlayerLeveledUp && IMainMenuUI::Now()) IMainMenuUI::Now()->levelUpPending = true;
+}
+
+void GotCrafting(const HttpReply& reply) {
+  const auto crafting = ReadPayload<CraftingPayload>(reply);
+  if (reply.Good() && crafting.Succeeded) {
+    TakePlayer(crafting.Player);
+    Tell(&ICraftingUI::OnWebRequestSuccess, crafting);
+  } else {
+    Tell(&ICraftingUI::OnWebRequestFailed);
+    if (!crafting.ErrorMessage.empty()) ShowRefusal(Localised(crafting.ErrorMessage), "GenericProblemHeader");
+  }
+}
+
+}  // namespace
+
+void LevelUpCardWebRequest::Send(int cardId, bool spendGems) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/levelupcard/{1}/{2}", cardId, spendGems),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = GotUpgrade});
+}
+
+void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/performcrafting"),
+                             .method = HttpMethod::Post,
+                             .form = {{"craftingType", std::to_string(int(type))},
+                                      {"cardId", std::to_string(cardId)},
+                                      {"quantity", std::to_string(quantity)}},
+                             .answered = GotCrafting,
+                             .unanswered = [] { Tell(&ICraftingUI::OnWebRequestFailed); }});
+}
+
+void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, int index) {
+  const bool inTutorial = ITutorialUI::activeTutorial != Tutorial::None;
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/swapcard/{1}/{2}/{3}/{4}", deckIndex, int(cardType), newCardId, index),
+       .errorBehavior =
+           inTutorial ? WebRequestErrorHandling::TimeoutRetryErrorRestart : WebRequestErrorHandling::FireAndForget,
+       .answered = TakesPlayer([] { TellMenuTutorials(TutorialAction::CardSwapped); })});
+}
+
+void SwitchDeckWebRequest::Send(int newDeckIndex) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/switchdeck/{1}", newDeckIndex),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = TakesPlayer()});
+}
+
+void CopyDeckWebRequest::Send(int newDeckIndex, const std::vector<int>& spells, const std::vector<int>& troops) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/copydeck/{1}", newDeckIndex),
+                             .form = {{"spells", WriteJson(spells)}, {"troops", WriteJson(troops)}},
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = TakesPlayer()});
+}
+
+void ApplyDraftChoices::Send(const std::vector<std::vector<int>>& choiceIndexes) {
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/draftselection"),
+       .form = {{"draftChoices", WriteJson(choiceIndexes)}},
+       .errorBehavior = WebRequestErrorHandling::ErrorRestart,
+       .answered = [](const HttpReply& reply) { TakePlayer(ReadPayload<APIPlayerPayload>(reply).Player); }});
+}
+
+void SetKingdomWebRequest::Send(int kingdomId) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/setkingdom/{1}", kingdomId),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = TakesPlayer()});
+}

@@ -1,0 +1,25 @@
+// Pictures that the server names by address, kept on the device: one folder for each kind, and one record of when each
+// file was last used.
+//
+//   ImageCache::Fetch(rule.OpenImageOverrideUrl, ImageCache::Chests, WhileAlive([this](PictureRef picture) { ... }));
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/ui/image.h"
+
+struct ImageCache {
+  static constexpr const char *Chests = "chests", *Offers = "offers", *News = "news", *InfoBanner = "infobanner";
+  static constexpr int64_t LargestFolder = 5'242'880;
+
+  static PictureRef LoadImageFromCache(std::string_view imageUrl, std::string_view folder);  // null: not there
+  static void SaveImageToCache(std::string_view imageUrl, std::string_view bytes, std::string_view folder);
+  static void ClearOldImageRecords(std::string_view folder);        // not used for seven days
+  static void ClearOversizedImageRecords(std::string_view folder);  // the oldest, until the rest fits
+
+  // From the cache, once that is tidied up, or else from the web and into the cache. Null if it cannot be had.
+  static void Fetch(const std::string& imageUrl, const std::string& folder, std::function<void(PictureRef)> got);
+};

@@ -1,0 +1,75 @@
+#include "webapi/report_requests.h"
+
+#include "engine/time/clock.h"
+#include "webapi/answers.h"
+#include "webapi/battle_payloads.h"
+#include "webapi/device_facts.h"
+
+namespace {
+
+constexpr double PauseOfAttribution = 60;
+
+std::optional<AttributionData> newAttribution;  // not yet taken up by the server
+WebAPIRequest::UnderWay attributionUpdate, pushTokenUpdate;
+double nextAttribution = 0;
+
+}  // namespace
+
+void WebTraceMessage::Send(const std::string& header, const std::string& message) {
+  WebAPIRequest::Send({.address = SessionAddress("maintenance/trace/{0}/{1}", header), .form = {{"message", message}}});
+}
+
+void SendDeviceEvent::Send(const std::string& eventName, const UserData* userData) {
+  DeviceEvent event;
+  event.DeviceIDHash = DeviceIdentifier();
+  if (!IGameMaster::sessionTimingInvalid) event.Seconds = float(SecondsSinceStart());
+  event.RunNumber = GetAppRunNumber();
+  event.EventName = eventName;
+  event.Build = std::string(IGameMaster::GameVersion);
+  if (userData) event.UserData = *userData;
+  const bool sentDeviceDetail = userData && userData->Device.Given();
+  WebAPIRequest::Send({.address = ApiAddress("recorddeviceevent"),
+                       .method = HttpMethod::Post,
+                       .form = {{"deviceEvent", WriteJson(event)}},
+                       .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
+                       .answered = [sentDeviceDetail](const HttpReply& reply) {
+                         if (reply.Good() && sentDeviceDetail)
+                           IGameMaster::Now()->TheStore().Set("SentDeviceDetailMetric", 1);
+                       }});
+}
+
+void AttributionDataUpdateWebRequest::SetAttributionData(const AttributionData& data) {
+  newAttribution = data;
+  nextAttribution = 0;
+}
+
+void AttributionDataUpdateWebRequest::SendIfChanged() {
+  if (!newAttribution || !attributionUpdate.expired() || SecondsSinceStart() < nextAttribution) return;
+  nextAttribution = SecondsSinceStart() + PauseOfAttribution;
+  attributionUpdate =
+      QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/attributiondataupdate"),
+                                 .method = HttpMethod::Post,
+                                 .form = {{"attributionData", WriteJson(*newAttribution)}, {"platform", GetPlatform()}},
+                                 .answered = [](const HttpReply& reply) {
+                                   if (reply.body == "SUCCESS") newAttribution.reset();
+                                 }});
+}
+
+void PushTokenUpdateWebRequest::Send(const std::string& platform, const std::string& token) {
+  if (RequestEnRoute()) return;
+  pushTokenUpdate = QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/pushtokenupdate/{1}/{2}", platform, Secret{token}),
+       .answered = TakesPlayer()});
+}
+
+bool PushTokenUpdateWebRequest::RequestEnRoute() { return !pushTokenUpdate.expired(); }
+
+void ReportBattleExperience::Send(const BattleExperience& experience) {
+  WebAPIRequest::Send({.address = SessionAddress("player/{0}/battleexperience"),
+                       .method = HttpMethod::Post,
+                       .form = {{"experience", WriteJson(experience)}}});
+}
+
+void RatedGameWebRequest::Send() {
+  WebAPIRequest::Send({.address = SessionAddress("player/{0}/hasratedgame/{1}", IGameMaster::GameVersion)});
+}

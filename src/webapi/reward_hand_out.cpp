@@ -1,0 +1,40 @@
+#include "webapi/reward_hand_out.h"
+
+#include "webapi/answers.h"
+
+namespace {
+
+constexpr int ScrollLock = -100;
+
+void Lock(bool locked) {
+  Tell(&ITutorialUI::SetClickBlock, locked);
+  Tell(&IMainMenuUI::SetScrollLock, locked, ScrollLock);
+}
+
+}  // namespace
+
+void HandOutReward(std::shared_ptr<const GenericRewardPayload> reward, const HandOut& how) {
+  const GenericRewardPayload& r = *reward;
+  const bool currencies = r.DustAwarded > 0 || r.GoldAwarded > 0 || r.GemsAwarded > 0 || r.RunesAwarded > 0;
+  const bool lists = r.ChestPayloads.Given() || r.CardPayloads.Given();
+  if (!how.always && !currencies && !lists) return;
+
+  const bool locks = currencies && (!r.ChestPayloads.empty() || !r.CardPayloads.empty());
+  if (locks) Lock(true);
+  const HeaderStats added{.gold = r.GoldAwarded,
+                          .gems = r.GemsAwarded,
+                          .dust = r.DustAwarded,
+                          .runes = r.RunesAwarded,
+                          .gemOrigin = {1.5f, -1, 0},
+                          .dustOrigin = {1.5f, 1, 0}};
+  Tell(&IMainMenuUI::AddHeaderStats, added, [=] {
+    if (locks) {
+      const auto* session = IPlayerModelCoordinator::Now();
+      const bool inTutorial = session && session->player && session->player->currentActiveTutorial != Tutorial::None;
+      Tell(&IMainMenuUI::SetScrollLock, false, ScrollLock);
+      if (!how.tutorialMayBlock || !inTutorial) Tell(&ITutorialUI::SetClickBlock, false);
+    }
+    if (how.always || (reward->Player && lists))
+      Tell(&IChestPopupUI::QueueRewards, reward->CardPayloads, reward->ChestPayloads, reward->Player, how.offerSource);
+  });
+}

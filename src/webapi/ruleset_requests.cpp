@@ -1,0 +1,162 @@
+#include "webapi/ruleset_requests.h"
+
+#include "core/log.h"
+#include "webapi/answers.h"
+#include "webapi/ruleset_payloads.h"
+#include "webapi/session_payloads.h"
+
+namespace {
+
+constexpr const char *MetaKey = "CachedMetaRules", *ChallengesKey = "CachedChallengeRules", *HintsKey = "CachedHints",
+                     *BattleKey = "CachedBattleRules";
+constexpr const char* NoCache = "nocache";
+
+void ShowLoad(float fraction, const char* step) { Tell(&ISplashLoadingUI::ShowInitialLoad, fraction, step); }
+
+Preferences& Store() { return IGameMaster::Now()->TheStore(); }
+
+// The reply record that was last stored under a key. Null if there is none, or none that can be read.
+template <class Payload>
+std::shared_ptr<Payload> Kept(const char* key) {
+  const std::string text = IGameMaster::Now() ? Store().GetText(key) : "";
+  if (text.empty()) return nullptr;
+  Read<Payload> payload{std::string_view(text)};
+  if (!payload) LogWarning(std::string(key) + ": " + payload.Problem());
+  return payload ? std::make_shared<Payload>(std::move(*payload)) : nullptr;
+}
+
+// The rules that a reply brings or, if it says that nothing has changed, those that were kept. Null if neither can be
+// read: then nothing is kept any more.
+template <class Rules, class Payload>
+std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payload>& kept,
+                              OrNull<std::string> Payload::*rulesJSON, const char* key) {
+  const bool changed = !(reply.*rulesJSON).empty();
+  if (changed || kept) {
+    const std::string& text = changed ? reply.*rulesJSON : (*kept).*rulesJSON;
+    Read<Rules> rules{std::string_view(text)};
+    if (rules) {
+      if (changed) Store().Set(key, WriteJson(reply));
+      return std::make_unique<Rules>(std::move(*rules));
+    }
+    LogError(std::string(key) + ": " + rules.Problem());
+  }
+  Store().Remove(key);
+  return nullptr;
+}
+
+void AskForMetaRules(PendingLogin login, bool again);
+void AskForBattleRules(PendingLogin login, bool again);
+
+// Without rules there is no game. They are asked for once more, and whole.
+void AskAnew(void (*ask)(PendingLogin, bool), const PendingLogin& login, bool again) {
+  if (again)
+    WebAPIRequest::ShowServerErrorAlert(true);
+  else
+    ask(login, true);
+}
+
+void AskForMetaRules(PendingLogin login, bool again) {
+  const auto kept = Kept<MetaRulesPayload>(MetaKey);
+  ShowLoad(0.27f, "Sending meta ruleset request");
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("currentmetarules/{0}/{1}", kept ? kept->metaRulesHash : NoCache),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [=](const HttpReply& reply) {
+         ShowLoad(0.28f, "Got meta ruleset");
+         auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), kept,
+                                          &MetaRulesPayload::metaRulesJSON, MetaKey);
+         if (!rules) return AskAnew(AskForMetaRules, login, again);
+         IGameMaster::Now()->GotMetaRules(std::move(rules));
+         CurrentChallengeRulesWebRequest::Send(login, true);
+       }});
+}
+
+void AskForBattleRules(PendingLogin login, bool again) {
+  const auto kept = Kept<BattleRulesPayload>(BattleKey);
+  ShowLoad(0.33f, "sending battle rules request");
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("currentbattlerules/{0}/{1}", kept ? kept->battleRulesHash : NoCache),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [=](const HttpReply& reply) {
+         ShowLoad(0.34f, "got battle rules response");
+         auto rules = Choose<BattleRuleset>(ReadGoodPayload<BattleRulesPayload>(reply), kept,
+                                            &BattleRulesPayload::battleRulesJSON, BattleKey);
+         if (!rules) return AskAnew(AskForBattleRules, login, again);
+         Store().Save();
+         IGameMaster::Now()->GotBattleRules(std::move(rules));
+         if (!login) return;
+         Session().GotRemotePlayer(login->Player);
+         Session().AutoJoinBattle(login->activeBattleToken);
+         if (!login->processedActions.empty() && IMainMenuUI::Now())
+           Tell(&IClanHubUI::AnimateDonationRewards, login->processedActions);
+       }});
+}
+
+std::string HashOf(const std::string* hash) { return hash && !hash->empty() ? *hash : NoCache; }
+
+}  // namespace
+
+void CurrentMetaRulesetWebRequest::Send(PendingLogin login) { AskForMetaRules(std::move(login), false); }
+void CurrentBattleRulesetWebRequest::Send(PendingLogin login) { AskForBattleRules(std::move(login), false); }
+
+void CurrentChallengeRulesWebRequest::Send(PendingLogin login, bool isLoading) {
+  const auto kept = Kept<CurrentChallengesPayload>(ChallengesKey);
+  if (isLoading) ShowLoad(0.29f, "sending challenge rules request");
+  QueuedWebAPIRequest::Send(
+      {.address = ApiAddress("currentchallengerules/{0}", HashOf(kept ? &kept->challengeRulesHash : nullptr)),
+       .method = HttpMethod::Post,
+       .form = {{"buildRegion", "global"}},
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [=](const HttpReply& reply) {
+         if (isLoading) ShowLoad(0.30f, "got challenge rules response");
+         auto current = std::make_shared<CurrentChallengesPayload>(ReadGoodPayload<CurrentChallengesPayload>(reply));
+         if (current->Challenges.empty())
+           current = kept;
+         else
+           Store().Set(ChallengesKey, WriteJson(*current));
+         IGameMaster::Now()->GotCurrentChallengeRules(current);
+         if (login) CurrentHintsWebRequest::Send(login, true);
+       }});
+}
+
+void CurrentHintsWebRequest::Send(PendingLogin login, bool isLoading) {
+  const auto kept = Kept<CurrentHintsPayload>(HintsKey);
+  if (isLoading) ShowLoad(0.31f, "sending hints request");
+  WebAPIRequest::Send({.address = ApiAddress("ruleset/getcurrenthints/{0}", HashOf(kept ? &kept->hintsHash : nullptr)),
+                       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                       .answered = [=](const HttpReply& reply) {
+                         if (isLoading) ShowLoad(0.32f, "got hints response");
+                         auto current =
+                             std::make_shared<CurrentHintsPayload>(ReadGoodPayload<CurrentHintsPayload>(reply));
+                         if (current->hints.Given())
+                           Store().Set(HintsKey, WriteJson(*current));
+                         else
+                           current = kept;
+                         IGameMaster::Now()->currentHints = current;
+                         if (login) CurrentBattleRulesetWebRequest::Send(login);
+                       }});
+}
+
+void LoadBattleRulesetWebRequest::Send(const std::string& rulesetVersion,
+                                       std::function<void(std::unique_ptr<BattleRuleset>)> completedAction,
+                                       std::function<void()> failed) {
+  WebAPIRequest::Send({.address = ApiAddress("battlerules/{0}", rulesetVersion),
+                       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                       .answered =
+                           [completedAction](const HttpReply& reply) {
+                             completedAction(std::make_unique<BattleRuleset>(ReadGoodPayload<BattleRuleset>(reply)));
+                           },
+                       .unanswered = std::move(failed),
+                       .insists = true});
+}
+
+std::string SupportAddress() {
+  std::string address;
+  if (const MetaRuleset* rules = MetaRules()) {
+    address = rules->askReviewRuleset.supportEmail;
+  } else if (const auto kept = Kept<MetaRulesPayload>(MetaKey)) {
+    Read<MetaRuleset> rules{std::string_view(kept->metaRulesJSON)};
+    if (rules) address = rules->askReviewRuleset.supportEmail;
+  }
+  return address.empty() ? WebAPIRequest::settings.supportEmail : address;
+}

@@ -1,0 +1,37 @@
+// The rules, in the order in which they are fetched after a login. Each is kept on the device, and the server only
+// sends what has changed. Those with a login lead on to the next one.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+struct BattleRuleset;
+struct LoginPayload;
+
+using PendingLogin = std::shared_ptr<const LoginPayload>;
+
+struct CurrentMetaRulesetWebRequest {
+  static void Send(PendingLogin login);
+};
+
+struct CurrentChallengeRulesWebRequest {
+  static void Send(PendingLogin login, bool isLoading);  // without a login: only these anew
+};
+
+struct CurrentHintsWebRequest {
+  static void Send(PendingLogin login, bool isLoading);
+};
+
+struct CurrentBattleRulesetWebRequest {
+  static void Send(PendingLogin login);
+};
+
+// Rules of another version than the current ones, for one battle or replay. Its stats are still to be filled out.
+struct LoadBattleRulesetWebRequest {
+  static void Send(const std::string& rulesetVersion,
+                   std::function<void(std::unique_ptr<BattleRuleset>)> completedAction, std::function<void()> failed);
+};
+
+// Where a banned player may write to, as far as it is known yet.
+std::string SupportAddress();

@@ -1,0 +1,20 @@
+// The progress of the tutorials, which the server keeps.
+#pragma once
+
+#include "shared_data/rules/enums.h"
+
+struct UpdateTutorialWebRequest {
+  static void Send(Tutorial currentTutorial, int completedActions);
+};
+
+struct FixTutorialWebRequest {
+  static void Send(Tutorial currentTutorial, int completedActions);  // ends in a restart
+};
+
+struct AwardTutorialChestWebRequest {
+  static void Send(int tutorialChestNumber);  // 1 or 2
+};
+
+struct AwardTutorialGemsWebRequest {
+  static void Send();
+};

@@ -1,0 +1,182 @@
+// What becomes of a call when the server, the line or the client fails.
+#include "tests/webapi/fake_shell.h"
+
+namespace {
+
+using Handling = WebRequestErrorHandling;
+using Reply = HttpServer::Reply;
+const Reply Silence{.body = "cut short", .manner = HttpServer::Manner::Half};
+
+WebCall Call(WebStage& s, const std::string& name, Handling handling = Handling::FireAndForget) {
+  return {
+      .address = WebAddress(WebAPIRequest::Paths().APIUrl, name),
+      .errorBehavior = handling,
+      .answered = [&s, name](const HttpReply& reply) { s.told.push_back(name + " " + std::to_string(reply.status)); },
+      .unanswered = [&s, name] { s.told.push_back(name + " unanswered"); }};
+}
+
+std::string Joined(const Told& told) {
+  std::string all;
+  for (const std::string& line : told) all += (all.empty() ? "" : ", ") + line.substr(0, line.find('|'));
+  return all;
+}
+
+TEST(WebRequest, FailuresEndAsItsPolicySays) {
+  const std::string alert = "alert Server Status, x unanswered", none = "x unanswered", restart = "restart, " + none;
+  const struct {
+    Handling handling;
+    struct {
+      size_t attempts;
+      std::string told;
+    } on404, on500, on503, onSilence, on404InBattle, onSilenceInBattle;
+  } cases[] = {
+      {Handling::FireAndForget, {1, "x 404"}, {1, "x 500"}, {1, "x 503"}, {1, none}, {1, "x 404"}, {1, none}},
+      {Handling::ErrorRestart, {1, alert}, {1, alert}, {1, restart}, {1, alert}, {1, "x 404"}, {1, none}},
+      {Handling::TimeoutRetry, {1, "x 404"}, {6, "x 500"}, {1, "x 503"}, {6, none}, {1, "x 404"}, {1, none}},
+      {Handling::TimeoutRetryErrorRestart, {1, alert}, {6, alert}, {1, restart}, {6, alert}, {1, "x 404"}, {1, none}},
+      {Handling::ClanChatRetry,
+       {1, "x 404"},
+       {6, "x 500"},
+       {1, "x 503"},
+       {1, "chat again in 10, " + none},
+       {1, "x 404"},
+       {1, none}},
+      {Handling::TimeoutRetryErrorRetry, {6, alert}, {6, alert}, {6, restart}, {6, alert}, {6, "x 404"}, {1, none}},
+  };
+  for (const auto& c : cases) {
+    const struct {
+      const char* what;
+      Reply reply;
+      bool inABattle;
+      size_t attempts;
+      std::string told;
+    } ways[] = {
+        {"404", {.status = 404}, false, c.on404.attempts, c.on404.told},
+        {"500", {.status = 500}, false, c.on500.attempts, c.on500.told},
+        {"503", {.status = 503}, false, c.on503.attempts, c.on503.told},
+        {"silence", Silence, false, c.onSilence.attempts, c.onSilence.told},
+        {"404 in a battle", {.status = 404}, true, c.on404InBattle.attempts, c.on404InBattle.told},
+        {"silence in a battle", Silence, true, c.onSilenceInBattle.attempts, c.onSilenceInBattle.told},
+    };
+    for (const auto& way : ways) {
+      WebStage s;
+      s.shell->inABattle = way.inABattle;
+      s.answer = [&](const auto&) { return way.reply; };
+      WebCall call = Call(s, "x", c.handling);
+      call.form = {{"b", "2"}, {"a", "1"}};
+      WebAPIRequest::Send(std::move(call));
+      ASSERT_TRUE(s.Settle());
+      EXPECT_EQ(s.asked, Told(way.attempts, "GET x b=2 a=1")) << way.what << ", policy " << int(c.handling);
+      EXPECT_EQ(Joined(s.told), way.told) << way.what << ", policy " << int(c.handling);
+      EXPECT_FALSE(s.shell->issueShown && way.attempts < 6) << way.what;
+    }
+  }
+}
+
+// Battles give up on lost replies without a word. What they cannot do without insists.
+TEST(WebRequest, InsistsOnAReadableReply) {
+  WebStage s;
+  s.shell->inABattle = true;
+  std::vector<Reply> replies{Silence, {.status = 404}, {.body = "no JSON"}, {.body = "good"}};
+  s.answer = [&](const auto&) { return replies[std::min(s.asked.size(), replies.size()) - 1]; };
+  WebCall call = Call(s, "x", Handling::TimeoutRetryErrorRestart);
+  call.insists = true;
+  call.answered = [&](const HttpReply& reply) {
+    if (reply.body != "good") throw UnreadableReply("not good");
+    s.told.push_back("good");
+  };
+  WebAPIRequest::Send(call);
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(s.asked.size(), 4u);
+  EXPECT_EQ(s.told, Told{"good"});
+  EXPECT_FALSE(s.shell->issueShown);
+
+  replies = {{.body = "never good"}};
+  s.told.clear();
+  call.retryLimit = 1;
+  WebAPIRequest::Send(call);
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(s.told, Told{"x unanswered"});
+}
+
+TEST(WebQueue, SendsOneAtATimeAndRepeatsAtItsEnd) {
+  WebStage s;
+  int failures = 1;
+  s.answer = [&](const HttpServer::Request& request) {
+    EXPECT_FALSE(s.shell->buttonsOn);
+    EXPECT_EQ(s.shell->outstanding, 1);
+    return request.path[1] == "a" && failures-- > 0 ? Silence : Reply{};
+  };
+  for (const char* name : {"a", "b", "c"}) QueuedWebAPIRequest::Send(Call(s, name, Handling::TimeoutRetry));
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(s.asked, (Told{"GET a", "GET b", "GET c", "GET a"}));
+  EXPECT_EQ(s.told, (Told{"b 200", "c 200", "a 200"}));
+  EXPECT_TRUE(s.shell->buttonsOn);
+  EXPECT_EQ(s.shell->outstanding, 0);
+}
+
+// The queue outlives the shell that filled it. What the old one asked is not told to the new one, but still done.
+TEST(WebQueue, GoesOnAfterARestart) {
+  for (const bool answeredInBetween : {false, true}) {
+    WebStage s;
+    s.answer = [](const auto&) { return Reply{.afterSeconds = 0.05}; };
+    QueuedWebAPIRequest::Send(Call(s, "old"));
+    QueuedWebAPIRequest::Send(Call(s, "waiting"));
+    ASSERT_TRUE(s.WaitFor([&] { return !s.asked.empty(); }));
+    if (answeredInBetween) {
+      s.shell.reset();
+      ASSERT_TRUE(s.WaitFor([&] { return s.engine.Use<Http>().UnderWay() == 0; }));
+    }
+    s.Begin();
+    QueuedWebAPIRequest::Send(Call(s, "new"));
+    ASSERT_TRUE(s.Settle());
+    EXPECT_EQ(s.asked, (Told{"GET old", "GET waiting", "GET new"}));
+    EXPECT_EQ(s.told, (Told{"old unanswered", "waiting unanswered", "new 200"}));
+    EXPECT_EQ(s.shell->outstanding, 0);
+  }
+}
+
+TEST(WebRequest, StaysHomeInOfflineMode) {
+  WebStage s;
+  s.shell->offlineMode = true;
+  WebAPIRequest::Send(Call(s, "a"));
+  QueuedWebAPIRequest::Send(Call(s, "b"));
+  EXPECT_TRUE(s.told.empty());  // who asks may still be setting up his waiting
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(s.told, (Told{"a unanswered", "b unanswered"}));
+  EXPECT_TRUE(s.asked.empty());
+}
+
+TEST(WebRequest, ShowsOneServerAlertAtATime) {
+  WebStage s;
+  s.answer = [](const auto&) { return Reply{.status = 404}; };
+  for (int i = 0; i < 3; ++i) WebAPIRequest::Send(Call(s, "x", Handling::ErrorRestart));
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(std::count_if(s.told.begin(), s.told.end(), [](const auto& line) { return line.starts_with("alert"); }), 1);
+  s.shell->alertButton();
+  EXPECT_EQ(s.told.back(), "restart");
+}
+
+TEST(WebAddress, KeepsWhatIsPutInWithinItsSegment) {
+  const WebAddress address("https://example.org/api/", "player/{0}/link/{1}/{2}/{3}", Secret{"a/b"}, "../x?y#ü %", true,
+                           -7);
+  EXPECT_EQ(address.url, "https://example.org/api/player/a%2Fb/link/..%2Fx%3Fy%23%C3%BC%20%25/True/-7");
+  EXPECT_EQ(address.shown, "https://example.org/api/player/***/link/..%2Fx%3Fy%23%C3%BC%20%25/True/-7");
+  EXPECT_EQ(WebAddress::Escape("key:10.0.0.1:80"), "key:10.0.0.1:80");
+  EXPECT_EQ(WebAddress::Escape(".."), "%2E%2E");
+}
+
+TEST(ServerPaths, TakesNoUnsafeServer) {
+  WebStage s;
+  const std::string before = WebAPIRequest::Paths().APIUrl;
+  for (const char* url : {"", "http://example.org/api/", "ftp://example.org", "http://127.0.0.1.example.org/",
+                          "http://127.0.0.1@example.org/"}) {
+    EXPECT_FALSE(WebAPIRequest::OverrideServerPathAPI(url)) << url;
+    EXPECT_EQ(WebAPIRequest::Paths().APIUrl, before);
+  }
+  EXPECT_TRUE(WebAPIRequest::OverrideServerPathAPI(before + "v2"));
+  WebAPIRequest::InitializeServerPaths();
+  EXPECT_EQ(WebAPIRequest::Paths().APIUrl, before + "v2/");
+}
+
+}  // namespace
