@@ -19,8 +19,8 @@ class OrNull : public T {
  public:
   using Value = T;
 
-  OrNull() : given(false) {}
-  OrNull(EmptyValue) {}
+  OrNull() : T(), given(false) {}
+  OrNull(EmptyValue) : T() {}
   OrNull(const T& value) : T(value) {}
   OrNull(T&& value) : T(std::move(value)) {}
   using T::T;

@@ -1,0 +1,126 @@
+// Battles without a picture, for whoever wants their outcome: run again from a log, or fought by bots.
+#include <charconv>
+#include <cstdio>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "battle/session/game_replayer.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "core/assets.h"
+#include "core/files.h"
+#include "shared_data/json.h"
+#include "tournament.h"
+
+namespace {
+
+constexpr char Usage[] =
+    "headless-battle replay LOG [--rules RULES.json] [--hashes] [--units]\n"
+    "  runs the battle of a log again and says whether it ends as recorded; lists the state hash of each frame,\n"
+    "  or all units in each frame\n"
+    "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--balance]\n"
+    "  lets bots fight M battles with random decks, from seed N on; then says what won\n";
+
+enum Result { Good, Different, Bad };
+
+template <class Record>
+bool Load(const std::string& path, Record& record) {
+  const auto text = ReadFile(path);
+  std::string problem = "cannot be read";
+  if (text && ReadInto(record, *text, problem)) return true;
+  std::fprintf(stderr, "%s: %s\n", path.c_str(), problem.c_str());
+  return false;
+}
+
+void PrintUnits(const GameSimulationContext& context) {
+  std::printf("frame %lld\n", static_cast<long long>(context.lockstepSimulation->SimulationFrame()));
+  context.lockstepSimulation->Process([](ILockstepSimulant* simulant) {
+    const Unit* unit = AsUnit(simulant);
+    if (!unit) return;
+    std::printf("  unit %d id %d player %d at %lld %lld rotation %lld life %lld\n", unit->GetUnitNumber(),
+                unit->unitStats().unitId, unit->playerIndex(), static_cast<long long>(unit->Position.X),
+                static_cast<long long>(unit->Position.Y), static_cast<long long>(unit->Rotation),
+                static_cast<long long>(unit->unitLife->currentLife()));
+  });
+}
+
+Result Replay(const std::string& path, BattleRuleset& rules, bool hashes, bool units) {
+  BattleLog log;
+  if (!Load(path, log)) return Bad;
+  GameReplayer replayer;
+  if (units) replayer.frameRun = PrintUnits;
+  const auto complain = [](std::string_view problem) {
+    std::fprintf(stderr, "%.*s\n", static_cast<int>(problem.size()), problem.data());
+  };
+  if (!replayer.ReplayGame(log, rules, false, complain)) return Bad;
+  if (hashes)
+    for (size_t i = 0; i < replayer.frameHashes.size(); ++i)
+      std::printf("%zu: %llu\n", i, static_cast<unsigned long long>(replayer.frameHashes[i]));
+
+  const CompletionInfo& end = replayer.completionInfo;
+  const auto& recorded = log.header.playerDestructionPoints;
+  const bool same = end.completedReason == log.header.completionReason && end.winner == log.header.winningPlayer &&
+                    end.playerDestructionPoints == std::vector<int>(recorded.begin(), recorded.end()) &&
+                    (!log.lastSimulationFrame || log.lastSimulationFrame == replayer.lastSimulationFrame);
+  std::fprintf(hashes || units ? stderr : stdout, "%s: winner %d, points %d to %d, %lld frames\n",
+               same ? "ends as recorded" : "ENDS OTHERWISE", static_cast<int>(end.winner),
+               end.playerDestructionPoints[0], end.playerDestructionPoints[1],
+               static_cast<long long>(replayer.lastSimulationFrame));
+  return same ? Good : Different;
+}
+
+// "--name value" and "--name", in any order.
+class Options {
+ public:
+  Options(int count, char** words) {
+    for (int i = 0; i < count; ++i) {
+      const std::string word = words[i];
+      const bool hasValue = i + 1 < count && std::string_view(words[i + 1]).substr(0, 2) != "--";
+      if (word.substr(0, 2) != "--")
+        other.push_back(word);
+      else
+        named[word.substr(2)] = hasValue && !IsSwitch(word) ? words[++i] : "";
+    }
+  }
+  bool Has(const char* name) const { return named.contains(name); }
+  std::string Text(const char* name, const std::string& otherwise) const {
+    return Has(name) ? named.at(name) : otherwise;
+  }
+  template <class Number>
+  bool Read(const char* name, Number& number) const {
+    if (!Has(name)) return true;
+    const std::string& text = named.at(name);
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+  }
+  std::vector<std::string> other;
+
+ private:
+  static bool IsSwitch(std::string_view word) { return word == "--hashes" || word == "--units" || word == "--balance"; }
+  std::map<std::string, std::string> named;
+};
+
+}  // namespace
+
+int main(int count, char** words) {
+  const Options options(count - 1, words + 1);
+  const std::string command = options.other.empty() ? "" : options.other[0];
+  BattleRuleset rules;
+  if (command == "replay" && options.other.size() == 2) {
+    if (!Load(options.Text("rules", AssetPath("rules/battle.json")), rules)) return Bad;
+    rules.FillOutRuleStats();
+    return Replay(options.other[1], rules, options.Has("hashes"), options.Has("units"));
+  }
+  Tournament tournament;
+  if (command == "bots" && options.Read("seed", tournament.firstSeed) && options.Read("count", tournament.battles) &&
+      options.Read("threads", tournament.threads)) {
+    if (!Load(options.Text("rules", AssetPath("rules/battle.json")), rules)) return Bad;
+    rules.FillOutRuleStats();
+    tournament.Run(rules);
+    if (options.Has("balance")) tournament.PrintBalance(rules);
+    return Good;
+  }
+  std::fputs(Usage, stderr);
+  return Bad;
+}

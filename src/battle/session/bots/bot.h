@@ -1,0 +1,119 @@
+// Computer opponents. A bot looks at the battle once in each frame and acts through a forwarder, as a player does by
+// the battle screen; so a battle stays the same on all devices whatever a bot decides, and its dice are its own.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "battle/session/command_forwarders.h"
+#include "core/random.h"
+#include "lockstep/simulation/lockstep_simulation.h"
+
+struct PlayerProfile;
+
+namespace battle {
+
+class IBot {
+ public:
+  virtual ~IBot() = default;
+  virtual void Think() = 0;                                         // after each frame
+  virtual void EmoteReceived(int playerIndex, int emoteIndex) = 0;  // of either player
+};
+
+// Lets a bot think after each frame. Takes the place of the context's simulation:
+//   context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
+class BotLockstepSimulation final : public ILockstepSimulation {
+ public:
+  BotLockstepSimulation(ILockstepSimulation& wrapped, IBot& bot) : wrapped(wrapped), bot(bot) {}
+
+  void SimulateOneFrame() override {
+    wrapped.SimulateOneFrame();
+    bot.Think();
+  }
+
+  int SimulationFramesPerSecond() const override { return wrapped.SimulationFramesPerSecond(); }
+  void SetSimulationFramesPerSecond(int value) override { wrapped.SetSimulationFramesPerSecond(value); }
+  int NumberOfPlayers() const override { return wrapped.NumberOfPlayers(); }
+  void SetNumberOfPlayers(int value) override { wrapped.SetNumberOfPlayers(value); }
+  int LockStepTurnID() const override { return wrapped.LockStepTurnID(); }
+  void SetLockStepTurnID(int value) override { wrapped.SetLockStepTurnID(value); }
+  int64_t SimulationFrame() const override { return wrapped.SimulationFrame(); }
+  void AddSimulant(ILockstepSimulant* simulant) override { wrapped.AddSimulant(simulant); }
+  void RemoveSimulant(ILockstepSimulant* simulant) override { wrapped.RemoveSimulant(simulant); }
+  void AddFrameHandler(ILockstepFrameHandler* handler) override { wrapped.AddFrameHandler(handler); }
+  void RemoveFrameHandler(ILockstepFrameHandler* handler) override { wrapped.RemoveFrameHandler(handler); }
+  void Process(const std::function<void(ILockstepSimulant*)>& action) override { wrapped.Process(action); }
+  uint64_t frameHashValue() const override { return wrapped.frameHashValue(); }
+  void ApplyHashContribution(IHashContributor* contributor) override { wrapped.ApplyHashContribution(contributor); }
+  void AddHashContributor(IHashContributor* contributor) override { wrapped.AddHashContributor(contributor); }
+  void RemoveHashContributor(IHashContributor* contributor) override { wrapped.RemoveHashContributor(contributor); }
+  bool SimulantPendingRemoval(const ILockstepSimulant* s) const override { return wrapped.SimulantPendingRemoval(s); }
+
+ private:
+  ILockstepSimulation& wrapped;
+  IBot& bot;
+};
+
+// What all bots know and how they choose. A bot settles on a slot, waits for the mana, acts, and waits a little.
+class BotBase : public IBot {
+ public:
+  static constexpr int millisecondWaitAfterSpawningUnit = 200;
+  static constexpr int millisecondWaitAfterCastingSpell = 1000;
+
+  BotBase(GameSimulationContext& context, ICommandForwarder& commandForwarder, core::Random rng = core::Random());
+
+  void Think() override;
+  void EmoteReceived(int, int) override {}
+  virtual void LoadNextEmote(int /*ndx*/, int64_t /*targetFrame*/) {}
+
+  // The battle as the bot sees it.
+  int64_t Frame() const;
+  int64_t Mana() const;  // whole mana that is not spent yet
+  int MyTowerCount() const { return TowerCount(pindex); }
+  int EnemyTowerCount() const { return TowerCount(eindex); }
+  Unit& MyCastle() const;
+  Unit& EnemyCastle() const;
+  int DisplayTier() const;
+  const PlayerProfile& HumanPlayerProfile() const;               // the opponent's
+  Vector2Fixed ExtrapolateUnitPosition(const Unit& unit) const;  // when an action given now will run
+  int UnitInSlot(int slot) const;
+  int CardInSlot(int slot) const;
+  int ManaNeededForCard(int cardId) const;
+  bool IsTitanCard(int cardId) const;
+  bool SpawnsTitanCard(int cardId) const;
+
+ protected:
+  enum class NextActionType { Warrior, Card, PauseAI, UnpauseAI };  // the last two only in scripts
+
+  virtual void ThinkFrame() {}
+  void PickNextAction();  // draws up to six times until a card is accepted
+  virtual bool AcceptCard(int cardId);
+  virtual int ChooseWarriorSlot();
+  bool ShunsTitan(int titansOnField);  // the weaker the opponent, the fewer titans
+
+  int Draw(int below) { return rng.Whole(0, below); }
+  int Draw(int from, int below) { return rng.Whole(from, below); }
+
+  GameSimulationContext& context;
+  ICommandForwarder& commandForwarder;
+  core::Random rng;
+  const int pindex;
+  const int eindex;
+  NextActionType nextActionType = {};
+  int nextActionCardId = 0;
+  int nextActionIndex = -1;  // a slot; -1: nothing chosen
+  int millisecondExtraWaitRange = 0;
+  int millisecondExtraGimpWait = 0;
+  int AIGimpLevel = 0;  // 0 to 5
+  int64_t nextActionManaNeeded = 0;
+  int64_t nextActionSimulationFrame = 0;
+  std::vector<Unit*> Candidates;  // of a search; kept to save allocations
+  std::vector<Unit*> Titans;
+
+ private:
+  int TowerCount(int playerIndex) const;
+
+  int64_t lastSimFrame = -1;
+};
+
+}  // namespace battle

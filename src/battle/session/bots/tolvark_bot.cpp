@@ -1,0 +1,248 @@
+#include "battle/session/bots/tolvark_bot.h"
+
+#include <algorithm>
+
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/combat/unit_attack.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+namespace {
+
+constexpr int FrameMs = GameConstants::GameFrameTurnLength;
+
+// These hold an area rather than hit somebody, and are lost on a building.
+bool IsAreaCard(int cardId) {
+  static constexpr int cards[] = {CardId::Blizzard,    CardId::BramblePatch, CardId::Coldsnap,
+                                  CardId::Contagion,   CardId::GravityWell,  CardId::Landmines,
+                                  CardId::ShieldBreak, CardId::Sludge,       CardId::TidalWave};
+  return std::find(std::begin(cards), std::end(cards), cardId) != std::end(cards);
+}
+
+bool Is(const Unit& unit, UnitId::Id id) { return unit.unitStats().unitId == id; }
+
+}  // namespace
+
+TolvarkBotImplementation::TolvarkBotImplementation(GameSimulationContext& context, ICommandForwarder& commandForwarder,
+                                                   core::Random random)
+    : BotBase(context, commandForwarder, random), emoteAI(*this, core::Random(rng.Bits())) {
+  constexpr int WinsUntilRespected = 5, WaitForEach = 1500;
+  nextActionSimulationFrame = (Draw(2500) + 1500) / FrameMs;
+  millisecondExtraWaitRange = Max(9 - DisplayTier(), 1) * 100;
+  AIGimpLevel = Max(WinsUntilRespected - HumanPlayerProfile().Wins, 0);
+  millisecondExtraGimpWait = AIGimpLevel * WaitForEach;
+}
+
+void TolvarkBotImplementation::EmoteReceived(int playerIndex, int emoteIndex) {
+  if (playerIndex != pindex) emoteAI.OnEmoteEvent(EmoteEvent::EmoteReceived, emoteIndex);
+}
+
+void TolvarkBotImplementation::LoadNextEmote(int ndx, int64_t targetFrame) {
+  loadedEmoteIndex = ndx;
+  nextEmoteSimulationFrame = targetFrame;
+}
+
+void TolvarkBotImplementation::ThinkFrame() {
+  CheckBuildingState();
+  if (Frame() >= nextActionSimulationFrame) {
+    if (nextActionIndex == -1) PickNextAction();
+    if (Mana() >= nextActionManaNeeded) {
+      const bool warrior = nextActionType == NextActionType::Warrior;
+      if (warrior) commandForwarder.PlayerActionSpawnUnit(nextActionIndex);
+      if (warrior || PlayCard()) {
+        const int wait = warrior ? millisecondWaitAfterSpawningUnit : millisecondWaitAfterCastingSpell;
+        nextActionSimulationFrame =
+            Frame() + (Draw(millisecondExtraWaitRange) + millisecondExtraGimpWait + wait) / FrameMs;
+      }
+      nextActionIndex = -1;
+      return;
+    }
+  }
+  if (loadedEmoteIndex >= 0 && Frame() >= nextEmoteSimulationFrame) {
+    context.networkMessenger->SendEmoteMessage(context.lockstepSimulation->LockStepTurnID(), loadedEmoteIndex);
+    loadedEmoteIndex = -1;
+  }
+}
+
+bool TolvarkBotImplementation::PlayCard() {
+  nextActionCardId = CardInSlot(nextActionIndex);  // the hand may have changed since the choice
+  const CardRule* card = context.ruleset->GetCardRule(nextActionCardId);
+  const SpellTarget target = card ? FindTarget(*card) : SpellTarget();
+  if (!target.targetUnit) return false;
+  const int error = Max(9 - DisplayTier(), 1);
+  const Vector2Fixed miss(Draw(200 * error) - 100 * error, Draw(800 * error) - 400 * error);
+  commandForwarder.PlayerActionPlayCard(nextActionIndex, context.cardFactory->RestrictCardToPlayableBounds(
+                                                             nextActionCardId, pindex, target.position + miss));
+  return true;
+}
+
+bool TolvarkBotImplementation::AcceptCard(int cardId) {
+  if (cardId == CardId::TitanKiller && LivingTitans(eindex) == 0) return false;
+  return !IsTitanCard(cardId) || !ShunsTitan(LivingTitans(pindex));
+}
+
+const std::vector<Unit*>& TolvarkBotImplementation::Units(int playerIndex) const {
+  return context.unitTracker->activePlayerUnits[playerIndex];
+}
+
+int TolvarkBotImplementation::LivingTitans(int playerIndex) const {
+  const std::vector<Unit*>& units = Units(playerIndex);
+  return static_cast<int>(
+      std::count_if(units.begin(), units.end(), [](const Unit* unit) { return unit->Alive && IsTitan(*unit); }));
+}
+
+int TolvarkBotImplementation::SpawnX() {
+  const int most = context.ruleset->MatchRuleset.FieldSpawnMaximumX;
+  return Draw(-most, most);
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindTarget(const CardRule& card) {
+  switch (card.Style) {
+    case CardStyle::Heal:
+      return FindUnitToHeal();
+    case CardStyle::Buff:
+      return FindUnitToSupercharge();
+    case CardStyle::Titan:
+      return FindTitanSpawnArea();
+    case CardStyle::BuffBuilding:
+      return FindBuildingToSupercharge();
+    case CardStyle::BuildingAttack:
+      return FindBuildingAttackArea();
+    case CardStyle::BuildingDefend:
+      return FindBuildingDefenseArea();
+    case CardStyle::BuildingSafe:
+      return FindBuildingSafeArea();
+    default:
+      return FindGoodTargetToHurt(card);
+  }
+}
+
+// A wanted unit may name how often it goes into the draw.
+template <class Wanted>
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::PickOf(int playerIndex, const Wanted& wanted) {
+  Candidates.clear();
+  for (Unit* unit : Units(playerIndex))
+    if (unit->Alive) Candidates.insert(Candidates.end(), static_cast<size_t>(wanted(*unit)), unit);
+  if (Candidates.empty()) return {};
+  Unit* chosen = Candidates[Draw(static_cast<int>(Candidates.size()))];
+  return {chosen, ExtrapolateUnitPosition(*chosen)};
+}
+
+template <class Wanted>
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::PickOwnTroop(const Wanted& wanted) {
+  const SpellTarget titan = PickOf(pindex, [&](Unit& u) { return !IsBuilding(u) && IsTitan(u) && wanted(u); });
+  return titan.targetUnit ? titan : PickOf(pindex, [&](Unit& u) { return !IsBuilding(u) && wanted(u); });
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindUnitToHeal() {
+  return PickOwnTroop([](Unit& unit) { return unit.unitLife->currentLifeFraction() <= 499; });
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindUnitToSupercharge() {
+  return PickOwnTroop([](Unit& unit) { return unit.unitLife->currentLifeFraction() >= 251; });
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingToSupercharge() {
+  SpellTarget target =
+      PickOf(pindex, [](Unit& unit) { return IsBuilding(unit) && unit.unitLife->currentLifeFraction() <= 749; });
+  if (target.targetUnit) target.position = target.targetUnit->Position;
+  return target;
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingSafeArea() {
+  if (MyTowerCount() < 1) return {};
+  const int x = Draw(2) == 0 ? 10000 : 80000;  // beyond the field, to be brought back to its edge
+  return {&MyCastle(), {int64_t{x}, MyCastle().Position.Y}};
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingAttackArea() {
+  const int64_t limit = context.ruleset->MatchRuleset.FieldSpawnMaximumZByTowerCount.at(EnemyTowerCount());
+  int64_t rearmost = Forward() * MyCastle().Position.Y;
+  bool found = false;
+  for (const Unit* unit : Units(eindex)) {
+    const int64_t advance = Forward() * unit->Position.Y;
+    if (advance >= Forward() * limit) continue;
+    rearmost = Min(rearmost, advance);
+    found = true;
+  }
+  if (!found) return {};
+  return {&MyCastle(), {int64_t{SpawnX()}, Forward() * rearmost}};
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingDefenseArea() {
+  const bool red = pindex == 0;
+  const Unit* tower = MyTowerCount() >= 2   ? (red ? context.redForeTowerUnit : context.blueForeTowerUnit)
+                      : MyTowerCount() == 1 ? (red ? context.redBackTowerUnit : context.blueBackTowerUnit)
+                                            : nullptr;
+  const int64_t y = tower ? tower->Position.Y + Forward() * tower->RadiusFixed
+                          : -Forward() * int64_t{GameConstants::enableAvoidanceY};
+  return {&MyCastle(), {int64_t{SpawnX()}, y}};
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindTitanSpawnArea() {
+  int64_t foremost = Forward() * MyCastle().Position.Y;
+  for (const Unit* unit : Units(pindex)) foremost = Max(foremost, Forward() * unit->Position.Y);
+  return {&MyCastle(), {int64_t{SpawnX()}, Forward() * foremost}};
+}
+
+TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindGoodTargetToHurt(const CardRule& card) {
+  const bool area = IsAreaCard(card.CardId);
+  const std::vector<Unit*>& own = Units(pindex);
+  const bool flies = std::any_of(own.begin(), own.end(), [](const Unit* unit) {
+    return unit->Alive && (unit->avoidanceSearchFlags & ObjectFlags::InAir);
+  });
+  const auto victim = [](const Unit& unit) { return unit.doAvoidance ? unit.unitAttack->CurrentTarget() : nullptr; };
+
+  SpellTarget target;
+  const auto found = [&](bool sought, const auto& wanted) {
+    if (sought) target = PickOf(eindex, wanted);
+    return target.targetUnit != nullptr;
+  };
+  if (found(!area, [](Unit& unit) { return Is(unit, UnitId::ManaTower); }) ||
+      found(true, [](Unit& unit) { return Is(unit, UnitId::Sniper); }) ||
+      found(true, [](Unit& unit) { return Is(unit, UnitId::Healer); }) ||
+      found(!area && flies, [](Unit& unit) { return Is(unit, UnitId::AntiAirBuilding); }) ||
+      found(true, [](Unit& unit) { return IsTitan(unit); }) ||
+      found(context.unitTracker->activePlayerTitanCount[pindex] > 0,
+            [&](Unit& unit) {  // who hunts our titans, and doubly so who is striking
+              const Unit* hunted = victim(unit);
+              if (!hunted || !IsTitan(*hunted) || IsBuilding(*hunted)) return 0;
+              return unit.unitAttack->CurrentAttackPhase() >= AttackPhase::StartingAttack ? 2 : 1;
+            }) ||
+      found(true, [&](Unit& unit) {  // who tears down our buildings
+        const Unit* attacked = victim(unit);
+        return !IsBuilding(unit) && attacked && IsBuilding(*attacked);
+      }))
+    return target;
+
+  const std::vector<Unit*>& enemies = Units(eindex);
+  if (enemies.empty()) return {};
+  Unit* any = enemies[Draw(static_cast<int>(enemies.size()))];
+  return any->Alive && !IsBuilding(*any) ? SpellTarget{any, ExtrapolateUnitPosition(*any)} : SpellTarget();
+}
+
+void TolvarkBotImplementation::CheckBuildingState() {
+  if (!gameStartEmoteTrigger && Frame() >= gameStartEventDelay / FrameMs) {
+    gameStartEmoteTrigger = true;
+    emoteAI.OnEmoteEvent(EmoteEvent::MatchBegin);
+  }
+  std::array<const Unit*, 4> towers{context.redForeTowerUnit, context.redBackTowerUnit, context.blueForeTowerUnit,
+                                    context.blueBackTowerUnit};
+  if (pindex == 1) std::rotate(towers.begin(), towers.begin() + 2, towers.end());
+  for (size_t i = 0; i < towers.size(); ++i)
+    if (!towerLossSeen[i] && !towers[i]->Alive) {
+      towerLossSeen[i] = true;
+      emoteAI.OnEmoteEvent(i < 2 ? EmoteEvent::LostOwnTower : EmoteEvent::DestroyedEnemyTower);
+    }
+  if (!gameOverImminent && Min(context.redCastleUnit->unitLife->currentLifeFraction(),
+                               context.blueCastleUnit->unitLife->currentLifeFraction()) < castleLossThreshhold) {
+    gameOverImminent = true;
+    emoteAI.OnEmoteEvent(EmoteEvent::MatchEnd);
+  }
+}
+
+}  // namespace battle

@@ -1,0 +1,65 @@
+// The regular opponent. Its own tier makes it quick and exact; against somebody who has hardly won yet it waits longer
+// and holds back its titans.
+#pragma once
+
+#include "battle/session/bots/bot.h"
+#include "battle/session/bots/bot_emotes.h"
+#include "battle/simulation/context/game_constants.h"
+
+struct CardRule;
+
+namespace battle {
+
+class TolvarkBotImplementation : public BotBase {
+ public:
+  static constexpr int64_t castleLossThreshhold = 50;  // per mille of its life
+  static constexpr int64_t gameStartEventDelay = 500;  // milliseconds
+
+  struct SpellTarget {
+    Unit* targetUnit = nullptr;  // null: nothing found
+    Vector2Fixed position;
+  };
+
+  TolvarkBotImplementation(GameSimulationContext& context, ICommandForwarder& commandForwarder,
+                           core::Random rng = core::Random());
+
+  void EmoteReceived(int playerIndex, int emoteIndex) override;
+  void LoadNextEmote(int ndx, int64_t targetFrame) override;
+
+  // Where a card would do good, by its style.
+  SpellTarget FindTarget(const CardRule& card);
+  SpellTarget FindUnitToHeal();
+  SpellTarget FindUnitToSupercharge();
+  SpellTarget FindBuildingToSupercharge();
+  SpellTarget FindBuildingSafeArea();
+  SpellTarget FindBuildingAttackArea();
+  SpellTarget FindBuildingDefenseArea();
+  SpellTarget FindTitanSpawnArea();
+  SpellTarget FindGoodTargetToHurt(const CardRule& card);
+
+ protected:
+  void ThinkFrame() override;
+  bool AcceptCard(int cardId) override;
+  int ChooseWarriorSlot() override { return Draw(GameConstants::unitsInDeck); }
+
+ private:
+  void CheckBuildingState();
+  bool PlayCard();  // false: it has no target
+  const std::vector<Unit*>& Units(int playerIndex) const;
+  int LivingTitans(int playerIndex) const;
+  int64_t Forward() const { return pindex == 1 ? -1 : 1; }  // along y, to the enemy
+  int SpawnX();
+  template <class Wanted>
+  SpellTarget PickOf(int playerIndex, const Wanted& wanted);  // any living unit that is wanted
+  template <class Wanted>
+  SpellTarget PickOwnTroop(const Wanted& wanted);  // titans first
+
+  BotEmoteAI emoteAI;
+  int64_t nextEmoteSimulationFrame = 0;
+  int loadedEmoteIndex = -1;
+  std::array<bool, 4> towerLossSeen{};  // own fore and back tower, the enemy's
+  bool gameStartEmoteTrigger = false;
+  bool gameOverImminent = false;
+};
+
+}  // namespace battle

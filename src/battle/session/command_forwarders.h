@@ -1,0 +1,109 @@
+// How a player acts in a battle, be it by the battle screen or as a bot: a forwarder makes an action of it, due some
+// frames ahead, and sends it on its way. Whether the player can afford it is up to the caller; what comes of it, to the
+// battle.
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "battle/simulation/context/game_action.h"
+#include "battle/simulation/names.h"
+#include "lockstep/math/vectors.h"
+
+namespace battle {
+
+class ICommandForwarder {
+ public:
+  virtual ~ICommandForwarder() = default;
+  virtual int commandPlayerId() const = 0;
+  virtual int GetNextActionId() = 0;
+  virtual void PlayerActionSpawnUnit(int unitIndex) = 0;
+  virtual void PlayerActionPlayCard(int cardIndex, Vector2Fixed position) = 0;
+  virtual void PlayerActionPlayRune() = 0;
+};
+
+// Collects what both players of an offline battle do, until the turn ends.
+class MergedCommandQueue final : public ICommandQueue {
+ public:
+  void AddPlayerCommand(const GameAction& action) { currentCommand->gameActions.push_back(action); }
+  std::shared_ptr<ComboCommand> TakeCommand() {
+    return std::exchange(currentCommand, std::make_shared<ComboCommand>());
+  }
+  std::shared_ptr<LockstepCommand> GetCommandForFrame(ILockstepSimulation&) override { return TakeCommand(); }
+
+ private:
+  std::shared_ptr<ComboCommand> currentCommand = std::make_shared<ComboCommand>();
+};
+
+// Builds the actions; its children know the way. Does nothing while no battle runs.
+class CommandForwarder : public ICommandForwarder {
+ public:
+  CommandForwarder(GameSimulationContext& context, int playerIndex, int firstActionId)
+      : gameSimulationContext(context), playerIndex(playerIndex), actionId(firstActionId) {}
+
+  int commandPlayerId() const override { return playerIndex; }
+  int GetNextActionId() override { return actionId += 2; }  // so its parity names the player
+  void PlayerActionSpawnUnit(int unitIndex) override;
+  void PlayerActionPlayCard(int cardIndex, Vector2Fixed position) override;
+  void PlayerActionPlayRune() override;
+
+ protected:
+  virtual void HandOver(const GameAction& action) = 0;
+  GameSimulationContext& gameSimulationContext;
+
+ private:
+  void PlayCard(int cardId, Vector2Fixed position);
+  void Send(ActionType type, int number, Vector2Fixed position, int manaCost);
+
+  int playerIndex;
+  int actionId;
+};
+
+class LocalCommandForwarder final : public CommandForwarder {
+ public:
+  LocalCommandForwarder(GameSimulationContext& context, int playerIndex, MergedCommandQueue& mergedQueue)
+      : CommandForwarder(context, playerIndex, playerIndex), mergedQueue(mergedQueue) {}
+
+ private:
+  void HandOver(const GameAction& action) override { mergedQueue.AddPlayerCommand(action); }
+  MergedCommandQueue& mergedQueue;
+};
+
+// By the context's messenger to the relay, from which the action comes back to both players.
+class RelayCommandForwarder final : public CommandForwarder {
+ public:
+  RelayCommandForwarder(GameSimulationContext& context, int playerIndex)
+      : CommandForwarder(context, playerIndex, playerIndex) {}
+
+ private:
+  void HandOver(const GameAction& action) override;
+};
+
+// For who only watches.
+class NullCommandForwarder final : public ICommandForwarder {
+ public:
+  explicit NullCommandForwarder(int playerIndex) : playerIndex(playerIndex), actionId(playerIndex) {}
+  void ChangePlayerIndex(int newIndex) { playerIndex = newIndex; }
+
+  int commandPlayerId() const override { return playerIndex; }
+  int GetNextActionId() override { return actionId += 2; }
+  void PlayerActionSpawnUnit(int) override {}
+  void PlayerActionPlayCard(int, Vector2Fixed) override {}
+  void PlayerActionPlayRune() override {}
+
+ private:
+  int playerIndex;
+  int actionId;
+};
+
+// For battles without a network.
+class SideBySideNetworkMessenger : public INetworkMessenger {
+ public:
+  int localPlayerIndex() const override { return 0; }
+  void SendGamePreparedMessage() override {}
+  void AskPlayersToConfirmCommand(int, const std::shared_ptr<LockstepCommand>&) override {}
+  void NotifyPlayersOfConfirmation(int) override {}
+  void SendEmoteMessage(int, int) override {}
+};
+
+}  // namespace battle
