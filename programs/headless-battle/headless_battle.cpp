@@ -38,10 +38,10 @@ void PrintUnits(const GameSimulationContext& context) {
   context.lockstepSimulation->Process([](ILockstepSimulant* simulant) {
     const Unit* unit = AsUnit(simulant);
     if (!unit) return;
-    std::printf("  unit %d id %d player %d at %lld %lld rotation %lld life %lld\n", unit->GetUnitNumber(),
+    std::printf("  unit %d id %d player %d at %lld %lld rotation %lld life %lld%s\n", unit->GetUnitNumber(),
                 unit->unitStats().unitId, unit->playerIndex(), static_cast<long long>(unit->Position.X),
                 static_cast<long long>(unit->Position.Y), static_cast<long long>(unit->Rotation),
-                static_cast<long long>(unit->unitLife->currentLife()));
+                static_cast<long long>(unit->unitLife->currentLife()), unit->Alive ? "" : " (not alive)");
   });
 }
 
