@@ -207,6 +207,10 @@ void MakeHarbingerObelisk(Unit& unit) {
   unit.AddIntrinsicEffect(unit.context->Make<HarbingerSpawnAndDieEffect>(TitanStatOf<HarbingerSpawnStat>(unit)));
 }
 
+void MakeWarlockStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) {
+  stats.titanStat = context.Make<WarlockStat>(rule, stats, *context.ruleset);
+}
+
 void MakeOrbOfEyes(Unit& unit) {
   MakeAttack<OrbOfEyesAttack>(unit);
   unit.unitTarget = unit.context->Make<OrbOfEyesFindNearestEnemy>();
@@ -257,7 +261,7 @@ constexpr SpecialAbility specialAbilities[] = {
      MakeAttack<AntiAirBuildingAttack>},
     {"Harbinger", MakeStat<HarbingerStat>, HasAll<SingleAttackStat, DamageStat>, MakeHarbinger},
     {"HarbingerObelisk", MakeStat<HarbingerSpawnStat>, HasAll<>, MakeHarbingerObelisk},
-    {"Warlock", MakeStat<WarlockStat>, HasAttacks<2, DamageStat, ProjectileStat>, MakeAttack<WarlockAttack>},
+    {"Warlock", MakeWarlockStat, HasAttacks<2, DamageStat, ProjectileStat>, MakeAttack<WarlockAttack>},
     {"OrbOfEyes", MakeStat<OrbOfEyesStat>, HasAttacks<3, MultiDamageStat, PriorityTargetSearchStat>, MakeOrbOfEyes},
     {"RageOrcRam", MakeRamStat, HasAll<SingleAttackStat, DamageStat>, MakeRam},
 };
@@ -268,21 +272,27 @@ const SpecialAbility* Find(const UnitRule& rule) {
   return found == std::end(specialAbilities) ? nullptr : found;
 }
 
+class SpecialAbilities final : public ISpecialAbilities {
+ public:
+  void CreateUnitSpecialStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) override {
+    const SpecialAbility* ability = Find(rule);
+    if (!ability) return;
+    ability->makeStat(context, stats, rule);
+    if (!ability->fits(stats))
+      throw std::runtime_error("Unit " + std::to_string(rule.UnitId) + ": its other keywords do not fit Special \"" +
+                               std::string(ability->keyword) + '"');
+  }
+  void CreateUnitSpecial(Unit& unit, const UnitRule& rule, UnitStats&) override {
+    if (const SpecialAbility* ability = Find(rule)) ability->make(unit);
+  }
+  IFindTarget* CreateHealerFinder(Unit& unit) override { return unit.context->Make<HealerFindNearestAlly>(); }
+};
+
 }  // namespace
 
-void SpecialAbilities::CreateUnitSpecialStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) {
-  const SpecialAbility* ability = Find(rule);
-  if (!ability) return;
-  ability->makeStat(context, stats, rule);
-  if (!ability->fits(stats))
-    throw std::runtime_error("Unit " + std::to_string(rule.UnitId) + ": its other keywords do not fit Special \"" +
-                             std::string(ability->keyword) + '"');
+void AddSpecialAbilities(BattleExtensions& extensions) {
+  static SpecialAbilities specialAbilities;
+  extensions.specialAbilities = &specialAbilities;
 }
-
-void SpecialAbilities::CreateUnitSpecial(Unit& unit, const UnitRule& rule, UnitStats&) {
-  if (const SpecialAbility* ability = Find(rule)) ability->make(unit);
-}
-
-IFindTarget* SpecialAbilities::CreateHealerFinder(Unit& unit) { return unit.context->Make<HealerFindNearestAlly>(); }
 
 }  // namespace battle

@@ -10,15 +10,13 @@
 namespace battle {
 namespace {
 
-// A card's numbers at the warlock's level.
+// At the warlock's level, which need not be that of any player's card.
 template <class Stat>
-Stat* StatOf(const Unit& unit, int cardId) {
-  const CardRule* rule = unit.context->ruleset->GetCardRule(cardId);
+Stat ReadCard(const BattleRuleset& ruleset, int cardId, const UnitStats& stats) {
+  const CardRule* rule = ruleset.GetCardRule(cardId);
   if (!rule) throw std::runtime_error("Card " + std::to_string(cardId) + ": no rule, but a warlock casts it");
-  return unit.context->Make<Stat>(*rule, unit.playerIndex(), unit.unitStats().level);
+  return Stat(*rule, stats.playerIndex, stats.level);
 }
-
-void Scale(int multiplier, auto&... damages) { ((damages = damages * multiplier / 1000), ...); }
 
 void Cast(Spell& spell, const Unit& unit, Vector2Fixed point, const CardStat& stats) {
   spell.Initialize(*unit.context, unit.playerIndex(), point, stats);
@@ -26,29 +24,31 @@ void Cast(Spell& spell, const Unit& unit, Vector2Fixed point, const CardStat& st
 
 }  // namespace
 
-void WarlockAttack::Initialize(Unit& unit) {
-  warlockStat = &TitanStatOf<WarlockStat>(unit);
-  fireballStats = StatOf<FireballCardStat>(unit, CardId::Fireball);
-  fireballStats->spellRadius = warlockStat->fireballRadius;
-  fireballStats->impactRadius = warlockStat->fireballImpactRadius;
-  fireballStats->durationBetweenImpacts = warlockStat->fireballImpactTimeSpacing;
-  fireballStats->fireballCount = warlockStat->fireballCount;
-  fireballStats->knockbackSpeed = warlockStat->fireballKnockbackSpeed;
-  Scale(warlockStat->fireballDamageMultiplier, fireballStats->damage, fireballStats->damageVsBuilding,
-        fireballStats->titanDamage);
+WarlockStat::WarlockStat(const UnitRule& rule, const UnitStats& stats, const BattleRuleset& ruleset)
+    : TitanStat(rule, stats),
+      fireballStats(ReadCard<FireballCardStat>(ruleset, CardId::Fireball, stats)),
+      lightningStats(ReadCard<ChainLightningCardStat>(ruleset, CardId::ChainLightning, stats)),
+      repulsionStats(ReadCard<RepulsionCardStat>(ruleset, CardId::Repulsion, stats)) {
+  const auto scale = [&](const char* key, auto&... damages) { ((damages = damages * Read(key) / 1000), ...); };
+  fireballStats.spellRadius = Read("fireballRadius");
+  fireballStats.impactRadius = Read("fireballImpactRadius");
+  fireballStats.durationBetweenImpacts = Read("fireballImpactTimeSpacing");
+  fireballStats.fireballCount = Read("fireballCount");
+  fireballStats.knockbackSpeed = Read("fireballKnockbackSpeed");
+  scale("fireballDamageMultiplier", fireballStats.damage, fireballStats.damageVsBuilding, fireballStats.titanDamage);
 
-  lightningStats = StatOf<ChainLightningCardStat>(unit, CardId::ChainLightning);
-  lightningStats->spellRadius = warlockStat->lightningRadius;
-  Scale(warlockStat->lightningDamageMultiplier, lightningStats->initialDamage, lightningStats->initialDamageVsBuilding,
-        lightningStats->initialTitanDamage);
-  lightningStats->maxForks = warlockStat->lightningMaxForks;
-  lightningStats->useSmallVisual = true;
+  lightningStats.spellRadius = Read("lightningRadius");
+  lightningStats.maxForks = Read("lightningMaxForks");
+  lightningStats.useSmallVisual = true;
+  scale("lightningDamageMultiplier", lightningStats.initialDamage, lightningStats.initialDamageVsBuilding,
+        lightningStats.initialTitanDamage);
 
-  repulsionStats = StatOf<RepulsionCardStat>(unit, CardId::Repulsion);
-  repulsionStats->spellRadius = warlockStat->repulsionRadius;
-  Scale(warlockStat->repulsionDamageMultiplier, repulsionStats->damagePerTick, repulsionStats->titanDamagePerTick);
-  repulsionStats->effectDuration = warlockStat->repulsionDuration;
+  repulsionStats.spellRadius = repulsionRadius;
+  repulsionStats.effectDuration = Read("repulsionDuration");
+  scale("repulsionDamageMultiplier", repulsionStats.damagePerTick, repulsionStats.titanDamagePerTick);
 }
+
+void WarlockAttack::Initialize(Unit& unit) { warlockStat = &TitanStatOf<WarlockStat>(unit); }
 
 void WarlockAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   spellCooldownRemaining -= elapsedMilliseconds;
@@ -100,11 +100,11 @@ void WarlockAttack::AttackLaunched(Unit& unit) {
     unit.context->projectileFactory->SpawnProjectile(
         0, unit, *currentTarget, unit.unitStatsModifier.projectileStat->projectileVelocity, unit.Position, false);
   else if (currentSpellIndex == Fireball)
-    Cast(*unit.context->Make<FireballCard>(), unit, nextSpellPosition, *fireballStats);
+    Cast(*unit.context->Make<FireballCard>(), unit, nextSpellPosition, warlockStat->fireballStats);
   else if (currentSpellIndex == Lightning)
     CastLightnings(unit);
   else
-    Cast(*unit.context->Make<RepulsionCard>(), unit, nextSpellPosition, *repulsionStats);
+    Cast(*unit.context->Make<RepulsionCard>(), unit, nextSpellPosition, warlockStat->repulsionStats);
   ShowAttackHitTarget(unit, Notice(), currentTarget);
 }
 
@@ -114,15 +114,15 @@ void WarlockAttack::CastLightnings(Unit& unit) {
   std::vector<const ISpatialObject*> candidates;
   overlapCircle.centerPoint = unit.Position;
   overlapCircle.shapeRadius = warlockStat->lightningStrikeRadius;
-  for (ISpatialObject* object :
-       unit.context->spatialPartition->ListOverlappedObjects(overlapCircle, lightningStats->FlagValidityCheck))
+  for (ISpatialObject* object : unit.context->spatialPartition->ListOverlappedObjects(
+           overlapCircle, warlockStat->lightningStats.FlagValidityCheck))
     if (object != currentTarget) candidates.push_back(object);
 
   const auto nextPoint = [&]() -> Vector2Fixed {
     if (candidates.empty())
       return warlockStat->lightningStrikeRadius < 1
                  ? nextSpellPosition
-                 : nextSpellPosition + RandomOffset(random, fireballStats->impactRadius);
+                 : nextSpellPosition + RandomOffset(random, warlockStat->fireballStats.impactRadius);
     const int chosen = candidates.size() > 1 ? random.genrand_intToN(int(candidates.size())) : 0;
     const Vector2Fixed point = candidates[chosen]->spPosition();
     candidates.erase(candidates.begin() + chosen);
@@ -131,7 +131,7 @@ void WarlockAttack::CastLightnings(Unit& unit) {
   for (int i = 0; i < warlockStat->lightningStrikeCount; ++i) {
     auto* lightning = unit.context->Make<ChainLightningCard>();
     lightning->startDelayDuration = i * warlockStat->lightningStrikeSpacing;
-    Cast(*lightning, unit, i == 0 ? nextSpellPosition : nextPoint(), *lightningStats);
+    Cast(*lightning, unit, i == 0 ? nextSpellPosition : nextPoint(), warlockStat->lightningStats);
   }
 }
 

@@ -6,27 +6,24 @@
 #include "battle/spells/cards/strike_spells.h"
 #include "battle/titans/special_attack.h"
 
+struct BattleRuleset;
+
 namespace battle {
 
 struct WarlockStat : TitanStat {
-  using TitanStat::TitanStat;
+  WarlockStat(const UnitRule& rule, const UnitStats& stats, const BattleRuleset& ruleset);
+
   int64_t spellCooldownDuration = Read("spellCooldownDuration");  // from cast to cast
-  int fireballRadius = Read("fireballRadius");
-  int fireballImpactRadius = Read("fireballImpactRadius");  // scatters further lightnings too
-  int fireballImpactTimeSpacing = Read("fireballImpactTimeSpacing");
-  int fireballCount = Read("fireballCount");
-  int fireballDamageMultiplier = Read("fireballDamageMultiplier");
-  int fireballKnockbackSpeed = Read("fireballKnockbackSpeed");
-  int lightningRadius = Read("lightningRadius");
-  int lightningStrikeRadius = Read("lightningStrikeRadius");  // where further lightnings find their targets
+  int lightningStrikeRadius = Read("lightningStrikeRadius");      // where further lightnings find their targets
   int lightningStrikeCount = Read("lightningStrikeCount");
   int lightningStrikeSpacing = Read("lightningStrikeSpacing");
-  int lightningDamageMultiplier = Read("lightningDamageMultiplier");
-  int lightningMaxForks = Read("lightningMaxForks");
   int repulsionRadius = Read("repulsionRadius");  // in which an enemy sets it off, too
-  int repulsionDamageMultiplier = Read("repulsionDamageMultiplier");
-  int repulsionDuration = Read("repulsionDuration");
   int repulsionCooldownDuration = Read("repulsionCooldownDuration");
+
+  // Those of the cards at his level, but for what his rule says.
+  FireballCardStat fireballStats;
+  ChainLightningCardStat lightningStats;
+  RepulsionCardStat repulsionStats;
 };
 
 class WarlockAttack final : public SpecialAttack {
@@ -54,9 +51,6 @@ class WarlockAttack final : public SpecialAttack {
   int Notice() const { return activeAttackType == ActiveAttackType::Spell ? currentSpellIndex + 1 : 0; }
 
   const WarlockStat* warlockStat = nullptr;
-  FireballCardStat* fireballStats = nullptr;
-  ChainLightningCardStat* lightningStats = nullptr;
-  RepulsionCardStat* repulsionStats = nullptr;
   int64_t spellCooldownRemaining = 0;
   int64_t repulsionSpellCooldownRemaining = 0;
   int currentSpellIndex = Fireball;
