@@ -1,0 +1,196 @@
+#include <gtest/gtest.h>
+
+#include "battle/session/bots/tolvark_bot.h"
+#include "battle/session/extensions.h"
+#include "battle/session/game_replayer.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "core/assets.h"
+#include "core/files.h"
+#include "shared_data/json.h"
+
+namespace battle {
+namespace {
+
+BattleRuleset Rules() {
+  const std::string text = ReadFile(AssetPath("rules/battle.json")).value();
+  BattleRuleset rules = *Read<BattleRuleset>(text);
+  rules.FillOutRuleStats();
+  return rules;
+}
+
+PlayerProfile Fighter(int tier = 17, int wins = 99) {
+  PlayerProfile player;
+  player.Tier = tier;
+  player.Wins = wins;
+  for (const int card : {CardId::Swordsman, CardId::Archer, CardId::Dragonling, CardId::Minotaur})
+    player.ActiveDeck.TroopCards.push_back({card, 3});
+  for (const int card : {CardId::Fireball, CardId::Haste, CardId::HealingRay, CardId::AttackTower, CardId::Reinforce,
+                         CardId::Enrage, CardId::ManaTower, CardId::TolvarkGolem})
+    player.ActiveDeck.SpellCards.push_back({card, 3});
+  return player;
+}
+
+// A battle that is ready to run, and a way to act in it.
+struct Stage {
+  BattleRuleset rules = Rules();
+  SideBySideNetworkMessenger messenger;
+  GameSimulationContext context;
+  MergedCommandQueue queue;
+
+  explicit Stage(const PlayerProfile& red = Fighter(), const PlayerProfile& blue = Fighter()) {
+    context.extensions = AllBattleExtensions();
+    context.ruleset = &rules;
+    context.playerProfiles = {red, blue};
+    context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = 7});
+    context.CreateCastlesAndTowers();
+  }
+  void Run(int frames) {
+    for (int i = 0; i < frames; ++i) context.lockstepSimulation->SimulateOneFrame();
+  }
+};
+
+TEST(BattleLog, IsReadWithoutWhatServersLeaveOut) {
+  const Read<BattleLog> empty("{}");
+  ASSERT_TRUE(empty);
+  const std::string text = BattleLog().ToString();
+  EXPECT_TRUE(text.starts_with(R"({"logVersion":1,"header":{"headerVersion":0,)")) << text;
+  EXPECT_NE(text.find(R"("lockstepFrameActions":[],"lastSimulationFrame":0,"playerConnectionEvents":null)"),
+            std::string::npos);
+  EXPECT_FALSE(Read<BattleLog>(R"({"header":{"players":[{},{},{}]}})"));
+}
+
+TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
+  BattleRuleset rules = Rules();
+  BattleLog log;
+  log.gameSeed = 5;
+  log.header.players = std::array{Fighter(), Fighter()};
+  log.header.matchBracket = "trainer";
+  GameReplayer first, again, other;
+  const auto complain = [](std::string_view problem) { ADD_FAILURE() << problem; };
+  first.PlayBotVsBotGame(log, rules, 1, complain);
+  EXPECT_EQ(log.lockstepFrameActions.size(), (first.frameHashes.size() - 1) / 8);
+  EXPECT_EQ(first.completionInfo.completedReason, BattleCompletedReason::GameComplete);
+
+  const Read<BattleLog> sent(log.ToString());
+  ASSERT_TRUE(again.ReplayGame(*const_cast<Read<BattleLog>&>(sent), rules, false, complain));
+  EXPECT_EQ(again.frameHashes, first.frameHashes);
+
+  log.header.matchBracket = "friendly";
+  log.lockstepFrameActions = {{2, log.lockstepFrameActions[2].frameActions}};
+  other.ReplayGame(log, rules, false, complain);
+  EXPECT_NE(other.frameHashes[0], first.frameHashes[0]);
+
+  log.rulesetId = "older";
+  std::string problem;
+  EXPECT_FALSE(other.ReplayGame(log, rules, false, [&](std::string_view text) { problem = text; }));
+  EXPECT_EQ(problem, "Log file asked for battle ruleset version older, but provided ruleset version is 1");
+}
+
+TEST(CommandForwarder, NumbersActionsByPlayerWhileTheBattleRuns) {
+  Stage stage;
+  LocalCommandForwarder red(stage.context, 0, stage.queue), blue(stage.context, 1, stage.queue);
+  red.PlayerActionSpawnUnit(0);
+  EXPECT_TRUE(stage.queue.TakeCommand()->gameActions.empty());
+  stage.context.StartGame();
+  blue.PlayerActionPlayCard(1, {5, 6});
+  red.PlayerActionSpawnUnit(2);
+  red.PlayerActionPlayRune();
+  const std::vector<GameAction> actions = stage.queue.TakeCommand()->gameActions;
+  ASSERT_EQ(actions.size(), 3u);
+  EXPECT_EQ(actions[0].actionId, 3);
+  EXPECT_EQ(actions[0].actionPositionY, 6);
+  EXPECT_EQ(actions[0].targetSimulationFrame, stage.context.gameActionFrameOffset);
+  EXPECT_EQ(actions[1].actionId, 2);
+  EXPECT_EQ(actions[1].actionNumber, CardId::Dragonling);
+  EXPECT_EQ(actions[2].actionType, ActionType::PlayRune);
+  EXPECT_EQ(stage.context.manaManager->playerSpentMana(0), 4);
+  EXPECT_TRUE(stage.queue.TakeCommand()->gameActions.empty());
+}
+
+class Counter final : public BotBase {
+ public:
+  using BotBase::BotBase;
+  int thoughts = 0;
+  void ThinkFrame() override { ++thoughts; }
+  bool Shuns(int level, int titans) {
+    AIGimpLevel = level;
+    return ShunsTitan(titans);
+  }
+};
+
+TEST(Bot, ThinksOnceInEachFrame) {
+  Stage stage;
+  NullCommandForwarder nobody(1);
+  Counter bot(stage.context, nobody);
+  BotLockstepSimulation simulation(*stage.context.lockstepSimulation, bot);
+  simulation.SimulateOneFrame();
+  bot.Think();
+  EXPECT_EQ(bot.thoughts, 1);
+  EXPECT_EQ(bot.Mana(), 5);
+  stage.context.manaManager->RecordPendingSpentMana(1, 3, 3);
+  EXPECT_EQ(bot.Mana(), 2);
+  EXPECT_EQ(&bot.MyCastle(), stage.context.blueCastleUnit);
+}
+
+TEST(Bot, HoldsTitansBackFromTheWeak) {
+  Stage stage;
+  NullCommandForwarder nobody(1);
+  Counter bot(stage.context, nobody);
+  struct {
+    int level, titans;
+    bool shuns;
+  } cases[] = {{0, 9, false}, {1, 1, false}, {1, 2, true}, {2, 0, false}, {2, 1, true}, {4, 0, false}, {5, 0, true}};
+  for (const auto& c : cases) EXPECT_EQ(bot.Shuns(c.level, c.titans), c.shuns) << c.level << " " << c.titans;
+}
+
+TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
+  Stage stage;
+  NullCommandForwarder nobody(0);
+  TolvarkBotImplementation bot(stage.context, nobody, core::Random(1));
+  stage.Run(1);
+  const auto style = [&](CardStyle style) {
+    CardRule card;
+    card.Style = style;
+    return bot.FindTarget(card);
+  };
+  EXPECT_FALSE(style(CardStyle::Heal).targetUnit);
+  EXPECT_FALSE(style(CardStyle::Buff).targetUnit);
+  EXPECT_FALSE(style(CardStyle::BuffBuilding).targetUnit);
+  EXPECT_FALSE(style(CardStyle::Hurt).targetUnit);  // castles and towers are no targets for that
+  EXPECT_EQ(style(CardStyle::Titan).position.Y, -20000);
+  EXPECT_GT(style(CardStyle::BuildingDefend).position.Y, -20000);
+  EXPECT_EQ(style(CardStyle::BuildingSafe).position.Y, -70000);
+  stage.context.redTowerCount = 0;
+  EXPECT_FALSE(style(CardStyle::BuildingSafe).targetUnit);
+  EXPECT_EQ(style(CardStyle::BuildingDefend).position.Y, -58000);
+}
+
+// A bot's budget of emotes lasts for the whole battle, and most have little of it.
+TEST(BotEmotes, StayWithinTheirBudget) {
+  Stage stage;
+  NullCommandForwarder nobody(0);
+  class Listener final : public BotBase {
+   public:
+    using BotBase::BotBase;
+    int emotes = 0;
+    void LoadNextEmote(int, int64_t targetFrame) override {
+      EXPECT_GE(targetFrame, Frame() + 10);
+      ++emotes;
+    }
+  };
+  int silent = 0;
+  for (uint64_t seed = 0; seed < 40; ++seed) {
+    Listener bot(stage.context, nobody);
+    BotEmoteAI emotes(bot, core::Random(seed));
+    for (int i = 0; i < 2000; ++i) emotes.OnEmoteEvent(EmoteEvent::DestroyedEnemyTower);
+    EXPECT_LE(bot.emotes, 11);
+    silent += bot.emotes == 0;
+    emotes.OnEmoteEvent(EmoteEvent::EmoteReceived, 1);
+    EXPECT_LE(bot.emotes, 11);
+  }
+  EXPECT_GT(silent, 0);
+  EXPECT_LT(silent, 20);
+}
+
+}  // namespace
+}  // namespace battle
