@@ -1,20 +1,15 @@
 #include "battle/session/extensions.h"
 
-#include "battle/spells/kingdom_bonus.h"
-#include "battle/spells/runes.h"
-#include "battle/spells/spell_cards.h"
-#include "battle/spells/unit_effects.h"
+#include "battle/spells/spells.h"
 #include "battle/titans/special_abilities.h"
 
 namespace battle {
 
 BattleExtensions AllBattleExtensions() {
-  static UnitEffects effects;
-  static SpecialAbilities specialAbilities;
-  static SpellCards spellCards;
-  static KingdomBonuses kingdomBonuses;
-  static TolvarkRuneImplementation runes;
-  return {&effects, &specialAbilities, &spellCards, &kingdomBonuses, &runes};
+  BattleExtensions extensions;
+  AddSpells(extensions);
+  AddSpecialAbilities(extensions);
+  return extensions;
 }
 
 }  // namespace battle
