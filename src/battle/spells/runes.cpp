@@ -51,8 +51,8 @@ class Activation {
       : context(context), player(player), rule(rule), runeLevel(runeLevel) {}
 
   void LongReign() { context.kingdomBonusFrameHandlers[player]->ExtendKingdomBonus(Stat("duration")); }
-  void EmpowerWarriors();
-  void EmpowerSpells();
+  void EmpowerWarriors() { Empower(CardType::Troop); }
+  void EmpowerSpells() { Empower(CardType::Spell); }
   void Berserk();
   void Corrupt();
   void Reinforce();
@@ -78,9 +78,7 @@ class Activation {
   // What the card of the day summons here comes two levels higher.
   int BoostedLevel(int cardId) { return PlayerLevel() + (context.boostedCard == cardId ? 2 : 0); }
 
-  void Empower(OrNull<std::vector<PublicCard>> PublicDeck::*cards, bool PublicDeck::*boosted,
-               PublicDeck& (CardFactory::*generateStats)(int));
-
+  void Empower(CardType type);  // its cards count a level higher for a while
   void After(int milliseconds, std::function<void()> action) {
     ApplyActionAfterDuration::ScheduleAction(context, milliseconds, std::move(action));
   }
@@ -115,25 +113,19 @@ class Activation {
   int runeLevel;
 };
 
-void Activation::Empower(OrNull<std::vector<PublicCard>> PublicDeck::*cards, bool PublicDeck::*boosted,
-                         PublicDeck& (CardFactory::*generateStats)(int)) {
-  const auto raise = [=, &context = context, player = player](int levels) {
+void Activation::Empower(CardType type) {
+  const auto raise = [&context = context, player = player, troops = type == CardType::Troop](int levels) {
     PublicDeck& deck = context.playerProfiles[player].ActiveDeck;
-    for (PublicCard& card : deck.*cards) card.Level += levels;
-    deck.*boosted = levels > 0;
-    (context.cardFactory->*generateStats)(player);
+    for (PublicCard& card : troops ? deck.TroopCards : deck.SpellCards) card.Level += levels;
+    (troops ? deck.TroopsBoosted : deck.SpellsBoosted) = levels > 0;
+    if (troops)
+      context.cardFactory->GenerateTroopStats(player);
+    else
+      context.cardFactory->GenerateSpellStats(player);
     context.deckDealer->CardLevelsChanged();
   };
   raise(1);
   After(Stat("duration"), [raise] { raise(-1); });
-}
-
-void Activation::EmpowerWarriors() {
-  Empower(&PublicDeck::TroopCards, &PublicDeck::TroopsBoosted, &CardFactory::GenerateTroopStats);
-}
-
-void Activation::EmpowerSpells() {
-  Empower(&PublicDeck::SpellCards, &PublicDeck::SpellsBoosted, &CardFactory::GenerateSpellStats);
 }
 
 void Activation::OnOwnSpawns(std::function<void(Unit&)> action) {
