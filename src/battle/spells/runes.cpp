@@ -172,7 +172,8 @@ void Activation::Overgrowth() {
   stat->spawnedUnitLevel = BoostedLevel(CardId::BramblePatch);
   stat->effectDisplayDuration = 3000;
   stat->spawnRandomRotation = true;
-  context.Make<SpawnMultiUnitsCard>()->Initialize(context, player, Vector2Fixed(0, player == 0 ? 50000 : -50000), *stat);
+  context.Make<SpawnMultiUnitsCard>()->Initialize(context, player, Vector2Fixed(0, player == 0 ? 50000 : -50000),
+                                                  *stat);
 }
 
 void Activation::Recruit() {
@@ -187,8 +188,8 @@ void Activation::Recruit() {
 
 // They come hurt, but can be healed to the full.
 void Activation::CallToArms() {
-  UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(UnitId::SwordsmanTower, player,
-                                                              BoostedLevel(CardId::SwordsmanTower), 0);
+  UnitStats& stats =
+      context.unitFactory->GetUnitStatForSpawn(UnitId::SwordsmanTower, player, BoostedLevel(CardId::SwordsmanTower), 0);
   const int64_t maxHealth = stats.lifeStat->maxHealth;
   stats.lifeStat->maxHealth = maxHealth * Stat("currentHealthMultiplier") / 1000;
   for (const int x : {4000, -4000}) {

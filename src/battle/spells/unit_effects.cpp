@@ -93,7 +93,8 @@ void UnitEffects::PushAtSpawn(Unit& unit, int64_t duration, int knockbackDuratio
 bool UnitEffects::HasSpellImmunity(const Unit& unit) const { return unit.GetUnitEffect<SpellImmunityEffect>(); }
 
 static CorruptRadiusEffect* MakeCorruptRadius(Unit& unit) {
-  const auto& damage = Need<CorruptedDamageStatModifier>(unit, unit.unitStatsModifier.damageStat, UnitComponent::Damage);
+  const auto& damage =
+      Need<CorruptedDamageStatModifier>(unit, unit.unitStatsModifier.damageStat, UnitComponent::Damage);
   return MakeCorruptRadiusEffect(unit, damage.corruptedDamageRadius, damage.corruptedTickDuration,
                                  damage.corruptedDamagePerTick);
 }
@@ -131,7 +132,8 @@ void UnitEffects::AddBuiltEffects(Unit& unit, UnitComponent component, std::stri
       break;
     case UnitComponent::Death:
       if (keyword == "TriggeredExplode")
-        add(context.Make<TriggerDeathRadiusEffect>(Need<TriggerDeathRadiusStatModifier>(unit, stats.deathStat, component)));
+        add(context.Make<TriggerDeathRadiusEffect>(
+            Need<TriggerDeathRadiusStatModifier>(unit, stats.deathStat, component)));
       break;
     case UnitComponent::Spawn:
       if (keyword == "Normal")

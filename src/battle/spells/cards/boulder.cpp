@@ -66,10 +66,10 @@ void BoulderCard::DamageUnitsInRadius(bool shouldKnockback) {
 void BoulderCard::Explode() {
   exploded = true;
   for (Unit& unit : GetInitialTargets(centerPoint))
-    Strike(unit,
-           DamageByKind(unit, stats().explosionDamage, stats().explosionDamageVsTitan,
-                        stats().explosionDamageVsBuilding),
-           true);
+    Strike(
+        unit,
+        DamageByKind(unit, stats().explosionDamage, stats().explosionDamageVsTitan, stats().explosionDamageVsBuilding),
+        true);
   End();
 }
 

@@ -51,8 +51,8 @@ void ChainLightningCard::Strike(Unit& unit, const LightningFork::Damage& damage)
 }
 
 void ChainLightningCard::AddFork(Unit& originator, int forksRemaining, const LightningFork::Damage& damage) {
-  forksToAdd.push_back(context->Make<LightningFork>(
-      LightningFork{&originator, originator.Position, forksRemaining, damage}));
+  forksToAdd.push_back(
+      context->Make<LightningFork>(LightningFork{&originator, originator.Position, forksRemaining, damage}));
 }
 
 void ChainLightningCard::SimulationUpdate(int64_t elapsedMilliseconds) {

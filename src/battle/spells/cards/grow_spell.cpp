@@ -64,7 +64,8 @@ void GrowEffect::ChangeMeleeRanges(Unit& unit, int multiplier) const {
   AttackStatModifier* attack = unit.unitStatsModifier.attackStat;
   if (!attack) return;
   const auto change = [&](IntModifier& range, int rule) {
-    if (rule - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff) range.AddMutiplier(multiplier);
+    if (rule - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff)
+      range.AddMutiplier(multiplier);
   };
   if (auto* multiple = dynamic_cast<MultipleAttackStatModifier*>(attack))
     for (size_t i = 0; i < multiple->attackRanges.size(); ++i)

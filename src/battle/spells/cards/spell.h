@@ -1,5 +1,5 @@
-// A played spell: placed where the card was dropped, it takes part in the battle's frames from the next one on, does its
-// work over one or more of them, and leaves.
+// A played spell: placed where the card was dropped, it takes part in the battle's frames from the next one on, does
+// its work over one or more of them, and leaves.
 #pragma once
 
 #include "battle/simulation/context/game_simulation_context.h"

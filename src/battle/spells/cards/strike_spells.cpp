@@ -96,8 +96,8 @@ void FireStormCard::DamageUnitsInRadius(Vector2Fixed impact) {
     if (IsTitan(unit) || IsBuilding(unit))
       unit.unitLife->TakeDamage(unit, damage);
     else
-      unit.unitLife->TakeDamageAndKnockback(unit, damage, (unit.Position - impact).Normalized(),
-                                            stats().knockbackSpeed, stats().knockbackDuration);
+      unit.unitLife->TakeDamageAndKnockback(unit, damage, (unit.Position - impact).Normalized(), stats().knockbackSpeed,
+                                            stats().knockbackDuration);
   }
 }
 
@@ -115,8 +115,8 @@ void ArrowStormCard::SimulationUpdate(int64_t) {
   const int64_t interval = Div(1000000, stats().wavesPerMillsecond);
   if (accumulatedMilliseconds >= interval) {
     for (Unit& unit : GetInitialTargets())
-      unit.unitLife->TakeDamage(
-          unit, DamageByKind(unit, stats().damage, stats().titanDamage, stats().damageVsBuilding));
+      unit.unitLife->TakeDamage(unit,
+                                DamageByKind(unit, stats().damage, stats().titanDamage, stats().damageVsBuilding));
     --wavesRemaining;
     accumulatedMilliseconds -= interval;
     if (wavesRemaining < 1)

@@ -117,8 +117,8 @@ void WallCard::Rise() {
 }
 
 void WallCard::RaiseSegment(int64_t x) {
-  wallSegments.push_back(&context->unitFactory->SpawnUnitOnFieldUnrestricted(ownerIndex, *spawnedUnitStats,
-                                                                             Vector2Fixed(x, position.Y)));
+  wallSegments.push_back(
+      &context->unitFactory->SpawnUnitOnFieldUnrestricted(ownerIndex, *spawnedUnitStats, Vector2Fixed(x, position.Y)));
 }
 
 // Who has his target behind the wall looks for another one.

@@ -38,7 +38,8 @@ bool FleeingEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
 void FleeingEffect::Brake(Unit& unit) {
   const int degrees = int(Vector2Fixed::Heading(unit.Position, unit.GetHomeBase().Position) / 1000);
   const Vector2Fixed ahead(Trig::Sin(degrees), Trig::Cos(degrees));
-  unit.unitMovement->ApproachPosition(unit, unit.Position + ahead * (unit.unitStatsModifier.movementStat->decelerationDistance / 2));
+  unit.unitMovement->ApproachPosition(
+      unit, unit.Position + ahead * (unit.unitStatsModifier.movementStat->decelerationDistance / 2));
 }
 
 void FleeingEffect::EffectRemoved(Unit& unit) {

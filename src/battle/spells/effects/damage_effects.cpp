@@ -48,7 +48,8 @@ bool DamageAndDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds)
 
   overlapCircle.centerPoint = unit.Position;
   overlapCircle.shapeRadius = unit.unitStatsModifier.damageStat->splashRadius;
-  for (Unit& target : UnitsIn(*unit.context, overlapCircle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
+  for (Unit& target :
+       UnitsIn(*unit.context, overlapCircle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
     if (IsSpellImmune(target) || IsBuilding(target)) continue;
     SimpleDamage::ApplyDamageBasedOnTargetType(unit, target);
     unit.unitLife->TakeUnresistableDamage(unit, IsTitan(target) ? stat.decayPerTickTitan : stat.decayPerTick);

@@ -19,8 +19,8 @@ int64_t ChargeBuildingEffect::DistanceTo(const Unit& unit, const Unit& target) c
 
 bool ChargeBuildingEffect::UpdateEffect(Unit& unit, int64_t) {
   const Unit* target = unit.unitAttack->CurrentTarget();
-  const bool charging = target && WalksFreely(unit) && IsBuilding(*target) &&
-                        DistanceTo(unit, *target) <= stat.chargeActivationRange;
+  const bool charging =
+      target && WalksFreely(unit) && IsBuilding(*target) && DistanceTo(unit, *target) <= stat.chargeActivationRange;
   if (charging != usingChargeMovement) SetCharging(unit, charging);
   return true;
 }

@@ -15,13 +15,13 @@ void FlyingSouls::Add(const HarbingerStat& stat, const Unit& collector, const Un
   const int64_t distance = Vector2Fixed::Distance(collector.Position, deadUnit.Position);
   const int64_t duration = Max(stat.soulMoveDurationMin, Div(distance * 1000, stat.soulMoveSpeed));
   const int64_t mana = deadUnit.context->ruleset->GetUnitRule(deadUnit.unitStats().unitId)->Mana;
-  activeSouls.push_back({.startPosition = deadUnit.Position,
-                         .moveDuration = duration,
-                         .moveRemaining = duration,
-                         .startingManaValue = mana,
-                         .currentManaValue = mana,
-                         .manaDecayPerSecond = IsTitan(deadUnit) ? stat.soulDecayPerSecondTitan
-                                                                 : stat.soulDecayPerSecond});
+  activeSouls.push_back(
+      {.startPosition = deadUnit.Position,
+       .moveDuration = duration,
+       .moveRemaining = duration,
+       .startingManaValue = mana,
+       .currentManaValue = mana,
+       .manaDecayPerSecond = IsTitan(deadUnit) ? stat.soulDecayPerSecondTitan : stat.soulDecayPerSecond});
 }
 
 int64_t FlyingSouls::Fly(int64_t elapsedMilliseconds) {

@@ -56,8 +56,7 @@ bool AccelerateSpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisec
 
 // The first interval is longer than usual, the later ones are shorter and longer by turns.
 void RandomTimeSpawnUnitEffect::SetDurationOffset(Unit& unit) {
-  const int64_t offset =
-      unit.context->randomSystem.genrand_intOnInterval(1, int(randomStat.maxDurationOffsetPerSpawn));
+  const int64_t offset = unit.context->randomSystem.genrand_intOnInterval(1, int(randomStat.maxDurationOffsetPerSpawn));
   prevDurationOffset = prevDurationOffset <= 0 ? offset : -offset;
   currentSpawnDuration = stat.spawnInMilliseconds + prevDurationOffset;
 }

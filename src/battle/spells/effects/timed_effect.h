@@ -16,7 +16,7 @@ class EffectPicture {
  public:
   void Open(UnitEffectId id, Unit& unit);
   void Close();
-  void Tick();                            // a pulse
+  void Tick();                             // a pulse
   void Update(Unit& unit, int64_t value);  // a time, or a signal
   IUnitEffectVisualizer* visualizer = nullptr;
 };

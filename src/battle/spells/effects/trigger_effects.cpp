@@ -14,8 +14,8 @@ static auto EnemiesWithin(const Unit& unit, OverlapCircle& circle, int64_t radiu
 }
 
 void TriggerDeathRadiusEffect::EffectAdded(Unit& unit) {
-  countdownDuration = unit.context->randomSystem.genrand_intOnInterval(int(stat.triggerCountdownMin),
-                                                                        int(stat.triggerCountdownMax));
+  countdownDuration =
+      unit.context->randomSystem.genrand_intOnInterval(int(stat.triggerCountdownMin), int(stat.triggerCountdownMax));
 }
 
 bool TriggerDeathRadiusEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {

@@ -32,9 +32,8 @@ void WispEffect::EffectRemoved(Unit& unit) {
 void WispAttack::Attack(Unit& unit, int64_t) {
   const AttackStatModifier* attack = unit.unitStatsModifier.attackStat;
   const int64_t radius = attack ? int(attack->attackRange) : 0;
-  if (SpatialPartition::ValidObjectInRadius(
-          unit.Position, radius, &unit.GetDefaultTarget(),
-          unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate))
+  if (SpatialPartition::ValidObjectInRadius(unit.Position, radius, &unit.GetDefaultTarget(),
+                                            unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate))
     unit.RemoveEffect(&wispEffect);
 }
 

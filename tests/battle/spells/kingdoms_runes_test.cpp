@@ -1,0 +1,237 @@
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit_movement.h"
+#include "battle/spells/effects/buff_effects.h"
+#include "battle/spells/effects/control_effects.h"
+#include "battle/spells/effects/damage_effects.h"
+#include "battle/spells/runes.h"
+#include "tests/battle/spells/spell_battle.h"
+
+namespace battle {
+namespace {
+
+// A battle in which both players come from one kingdom, with bonuses for a second.
+class KingdomBattle : public SpellBattle {
+ public:
+  explicit KingdomBattle(KingdomId kingdom) {
+    rules.MatchRuleset.StartGameEndTime = 1000;
+    for (PlayerProfile& profile : context.playerProfiles) profile.CurrentKingdom = int(kingdom);
+    KingdomRule rule;
+    rule.KingdomId = kingdom;
+    rule.Stats = {{"healthMultiplierIncrease", 200},
+                  {"damageMultiplierIncrease", 100},
+                  {"rangeMultiplierIncrease", 300},
+                  {"speedMultiplierIncrease", 500},
+                  {"tickDuration", 200},
+                  {"manaIncreasePerTick", 1}};
+    rules.Kingdoms.push_back(rule);
+  }
+};
+
+std::string Numbers(const Unit& unit) {
+  const UnitStatsModifier& stats = unit.unitStatsModifier;
+  std::ostringstream text;
+  text << stats.lifeStat->maxHealth << ' ' << Life(unit) << ' ' << stats.damageStat->damage << ' '
+       << stats.targetSearchStat->targetSearchRadius << ' ' << stats.movementStat->movementSpeed;
+  return text.str();
+}
+
+TEST(Kingdoms, GiveTheirBonusForAWhile) {
+  const char* usualUnit = "100000 100000 10000 20000 2000";
+  const char* usualCastle = "100000 100000 10000 20000 2000";
+  const struct {
+    KingdomId kingdom;
+    const char *unit, *castle;
+  } cases[] = {
+      {KingdomId::AncientRuins, "120000 120000 10000 20000 2000", usualCastle},
+      {KingdomId::Desert, usualUnit, "100000 100000 11000 26000 2000"},
+      {KingdomId::Necropolis, usualUnit, usualCastle},
+      {KingdomId::Woodlands, "100000 100000 10000 20000 3000", "100000 100000 10000 20000 3000"},
+      {KingdomId::Volcano, "100000 100000 11000 20000 2000", usualCastle},
+  };
+  for (const auto& c : cases) {
+    KingdomBattle battle(c.kingdom);
+    battle.Start();
+    Unit& red = battle.Spawn(0, SpellBattle::Footman, {0, -50000});
+    Unit& blue = battle.Spawn(1, SpellBattle::Footman, {0, 50000});
+    EXPECT_EQ(Numbers(red), c.unit);
+    EXPECT_EQ(Numbers(*battle.context.redCastleUnit), c.castle);
+    battle.Run(20);  // player 1's handler misses the frame in which player 0's ends
+    EXPECT_EQ(Numbers(red), usualUnit);
+    EXPECT_EQ(Numbers(blue), c.unit);
+    battle.Run(1);
+    EXPECT_EQ(Numbers(blue), usualUnit);
+    EXPECT_EQ(Numbers(*battle.context.blueCastleUnit), usualCastle);
+    for (IKingdomBonus* bonus : battle.context.kingdomBonusFrameHandlers) bonus->ExtendKingdomBonus(100);
+    EXPECT_EQ(Numbers(red), c.unit);
+    battle.Run(3);
+    EXPECT_EQ(Numbers(red), usualUnit);
+    EXPECT_EQ(Numbers(blue), usualUnit);
+  }
+}
+
+TEST(Kingdoms, NecropolisGivesMana) {
+  KingdomBattle battle(KingdomId::Necropolis);
+  battle.rules.MatchRuleset.MilliManaPerSecond = 0;
+  battle.rules.MatchRuleset.StartingMillimana = 0;
+  battle.Start();
+  std::string mana;
+  for (int frame = 1; frame <= 25; ++frame) {
+    battle.Run(1);
+    mana += std::to_string(battle.context.manaManager->playerMana(0));
+  }
+  EXPECT_EQ(mana, "0000111122223333444444444");
+}
+
+TEST(Kingdoms, CancelledBonusComesBackOnce) {
+  KingdomBattle battle(KingdomId::Woodlands);
+  Unit& unit = battle.Start().Spawn(0, SpellBattle::Footman, {0, -50000});
+  battle.Run(1);
+  IKingdomBonus& bonus = *battle.context.kingdomBonusFrameHandlers[0];
+  bonus.CancelKingdomBonusForTutorial();
+  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 2000);
+  bonus.ExtendKingdomBonus(500);
+  battle.Run(9);
+  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 3000);
+  battle.Run(1);
+  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 2000);
+}
+
+TEST(Kingdoms, RefuseAnUnknownOne) {
+  KingdomBattle battle(KingdomId::AncientRuins);
+  battle.context.playerProfiles[0].CurrentKingdom = 9;
+  EXPECT_THROW(battle.Start(), std::exception);
+}
+
+class RuneBattle : public SpellBattle {
+ public:
+  RuneBattle() {
+    AddPost(UnitId::Bramble);
+    AddPost(UnitId::Tentacle);
+    AddPost(UnitId::SwordsmanTower);
+    context.playerProfiles[0].Level = 3;
+  }
+  void Activate(int runeId, const std::map<std::string, int>& stats) {
+    RuneRule& rule = rules.CreateRuneRule(runeId);
+    for (const auto& [key, value] : stats) rule.Stats[key] = {value};
+    EXPECT_TRUE(context.extensions.runes->ActivateRune(context, 0, runeId, 0));
+  }
+  int Units(int player) { return context.unitTracker->activePlayerUnitCount[player]; }
+};
+
+TEST(Runes, RaiseCardsForAWhile) {
+  RuneBattle battle;
+  battle.Start();
+  PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
+  const auto level = [&] { return battle.context.cardFactory->GetCardStat(0, SpellBattle::Troop).cardLevel; };
+  battle.Activate(2, {{"duration", 200}});
+  EXPECT_EQ(level(), 1);
+  EXPECT_TRUE(deck.TroopsBoosted);
+  battle.Run(4);
+  EXPECT_EQ(level(), 0);
+  EXPECT_FALSE(deck.TroopsBoosted);
+
+  auto& troop = static_cast<SpawnUnitAtCastleCardStat&>(battle.context.cardFactory->GetCardStat(0, SpellBattle::Troop));
+  battle.Activate(8, {{"spawnCountMultiplier", 500}, {"duration", 200}});
+  EXPECT_EQ(troop.spawnCount, 5);
+  battle.Run(4);
+  EXPECT_EQ(troop.spawnCount, 3);
+}
+
+TEST(Runes, MarkWhoJoinsMeanwhile) {
+  RuneBattle battle;
+  battle.Start();
+  battle.Activate(4, {{"damageMultiplierIncrease", 500},
+                      {"moveSpeedMultiplierIncrease", 0},
+                      {"effectDuration", 9000},
+                      {"duration", 200}});
+  battle.Activate(5, {{"baseDamagePerTick", 1000}, {"radius", 3000}, {"duration", 200}});
+  Unit& own = battle.Spawn(0, SpellBattle::Post, {0, 0});
+  Unit& enemy = battle.Spawn(1, SpellBattle::Post, {0, 2000});
+  EXPECT_EQ(own.AdjustDamageDealt(1000), 1500);
+  EXPECT_FALSE(own.unitLife->isDamageImmune());
+  EXPECT_TRUE(enemy.unitEffects.empty());
+  battle.Run(10);
+  EXPECT_EQ(Life(enemy), 1000000 - 1331);
+  EXPECT_TRUE(battle.Spawn(0, SpellBattle::Post, {5000, 0}).unitEffects.empty());
+}
+
+TEST(Runes, SummonOverTheirTime) {
+  RuneBattle battle;
+  battle.Start();
+  battle.Activate(12, {{"spawnCount", 4}, {"duration", 300}});
+  std::string units;
+  for (int frame = 0; frame < 8; ++frame, battle.Run(1)) units += std::to_string(battle.Units(0));
+  EXPECT_EQ(units, "44556677");
+  battle.Activate(7, {{"brambleCount", 20}});
+  battle.Run(1);
+  EXPECT_EQ(battle.Units(0), 7 + 20);
+  battle.Activate(10, {{"currentHealthMultiplier", 500}});
+  const Unit& tower = *battle.context.unitTracker->activePlayerUnits[0].back();
+  EXPECT_EQ(Life(tower), 500000);
+  EXPECT_EQ(tower.unitStatsModifier.lifeStat->maxHealth, 1000000);
+  battle.Activate(20, {{"levelAdjustment", -9}});  // not below the first level
+  EXPECT_EQ(battle.Units(0), 7 + 20 + 2 + 3);
+}
+
+TEST(Runes, ActOnWhoIsThere) {
+  RuneBattle battle;
+  battle.Start();
+  Unit& own = battle.Spawn(0, SpellBattle::Post, {0, 0});
+  Unit& enemy = battle.Spawn(1, SpellBattle::Post, {0, -60000});
+  Unit& castle = *battle.context.redCastleUnit;
+  battle.Run(1);
+  battle.Activate(6, {{"damageTakenMultiplierDecrease", 400}, {"effectDuration", 100}});
+  EXPECT_EQ(castle.unitLife->currentDamageMultiplier(), 600);
+  battle.Activate(11, {{"armorPercentAdd", 100}});
+  EXPECT_EQ(own.unitLife->currentArmor(), 100000);
+  EXPECT_EQ(castle.unitLife->currentArmor(), 0);
+  battle.Activate(13, {{"effectDuration", 100}});
+  EXPECT_TRUE(IsSpellImmune(own));
+  battle.Activate(15, {{"effectDuration", 100}});
+  EXPECT_TRUE(enemy.GetUnitEffect<ConfusionUnitEffect>());
+  battle.Run(5);
+  castle.unitLife->TakeDamage(castle, 10000);
+  battle.Activate(17, {{"reverseDamageMultiplier", 500}, {"effectDuration", 100}});
+  castle.unitLife->TakeDamage(castle, 10000);
+  EXPECT_EQ(Life(castle), 95000);
+  battle.Run(5);
+  battle.Activate(22, {{"damage", 100000},
+                       {"damageVsBuilding", 0},
+                       {"damageVsTitan", 0},
+                       {"splashRadius", 20000},
+                       {"knockbackVelocity", 1000},
+                       {"knockbackDuration", 500},
+                       {"tickDuration", 100},
+                       {"damagePerTick", 0},
+                       {"damagePerTickVsTitan", 0},
+                       {"damagePerTickVsBuilding", 0}});
+  EXPECT_EQ(Life(enemy), 1000000 - 133100);
+  EXPECT_EQ(Life(castle), 95000);
+  EXPECT_EQ(castle.unitStatsModifier.damageStat->damage, 10000);
+}
+
+TEST(Runes, TellWhatTheyDo) {
+  BattleRuleset rules;
+  const auto add = [&](int rune, const std::map<std::string, std::vector<int>>& stats) {
+    RuneRule& rule = rules.CreateRuneRule(rune);
+    for (const auto& [key, values] : stats) rule.Stats[key] = values;
+  };
+  add(2, {{"duration", {10000, 12000}}});
+  add(5, {{"radius", {4000}}, {"baseDamagePerTick", {100000}}, {"duration", {9000}}});
+  add(20, {{"levelAdjustment", {-2, 0}}});
+  const auto describe = [&](int rune, int level) {
+    return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
+  };
+  EXPECT_EQ(describe(2, 7), "For 12 seconds your troop cards count one level higher.");
+  EXPECT_EQ(describe(5, 0),
+            "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
+  EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, at your own level - 2.");
+  EXPECT_EQ(describe(20, 1), "All your troop cards march out at once, at your own level + 0.");
+  EXPECT_EQ(describe(9, 0), "");
+  EXPECT_EQ(TolvarkRuneImplementation::GetRuneUpgradeStat(rules, 2, 0), "10 seconds");
+}
+
+}  // namespace
+}  // namespace battle
