@@ -1,0 +1,47 @@
+// What a client and the battle relay say to each other. The type decides which of the fields mean something.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "battle/simulation/context/game_action.h"
+#include "battle/simulation/names.h"
+
+struct NetworkMessage {
+  enum class MessageType : int {
+    KeepAlive,
+    Identification,
+    StartGame,
+    StartBattle,
+    RequestConfirmCommand,
+    NotifyConfirmCommand,
+    EndBattle,
+    HashValueCommand,
+    PlayerActionCommand,
+    PlayerDisconnected,
+    PlayerJoined,
+    PlayerActionAcknowledged,
+    PlayerHashAcknowledged,
+    CatchUpQuickly,
+    StartGates,
+    UnusedDummyEntry1,
+    Emote,
+    InvalidMatch
+  };
+  using CompletionInfo = battle::CompletionInfo;
+
+  MessageType messageType = {};
+  uint32_t gameSeed = 0;   // of an Emote: which one
+  int playerIndex = 0;     // whom it is about, or whom it is from
+  int lockStepTurnID = 0;  // of EndBattle: the last frame
+  std::shared_ptr<ComboCommand> command{};
+  std::string player0Identification{};  // of Identification: who the client is
+  std::string player1Identification{};  // of Identification: his secret
+  std::string playerAddress{};          // of StartBattle: the version of the rules
+  uint64_t simulationHashValue = 0;
+  GameAction playerAction{};
+  CompletionInfo gameCompletionInfo{};
+};
+
+std::string_view NameOf(NetworkMessage::MessageType type);

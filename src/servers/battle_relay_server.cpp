@@ -1,0 +1,317 @@
+#include "servers/battle_relay_server.h"
+
+#include <algorithm>
+
+#include "battle/relay/battle_relay_binary_serializer.h"
+#include "core/format.h"
+#include "core/log.h"
+#include "engine/time/clock.h"
+#include "servers/guest.h"
+
+namespace {
+
+using Type = NetworkMessage::MessageType;
+using Codec = BattleRelayBinarySerializer;
+
+constexpr double Patience = 30000;  // milliseconds: how long a client may keep silent
+constexpr double KeepAliveInterval = 2000;
+constexpr size_t LongestFrame = 100000;
+constexpr int MostMessagesAtOnce = 200;
+constexpr size_t MostActionsInTurn = 100;
+constexpr int TurnsInDatagram = 3;  // one that got lost comes again with the next
+constexpr uint32_t EmoteCount = 11;
+
+void Demand(bool condition, const char* otherwise) {
+  if (!condition) throw std::runtime_error(otherwise);
+}
+
+}  // namespace
+
+struct BattleRelayServer::Line {
+  Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
+      : guest(std::move(socket), std::make_unique<Codec>(), LongestFrame), heard(clock), spoken(clock) {
+    heard.Start(), spoken.Start();
+  }
+  Guest<NetworkMessage> guest;
+  Stopwatch heard, spoken;
+  Table* table = nullptr;  // none before he has said who he is
+  int player = 0;
+  bool dismissed = false;
+
+  void Send(const NetworkMessage& message) {
+    guest.Send(message);
+    spoken.Start();
+  }
+  void Dismiss() {
+    dismissed = true;
+    guest.SayGoodbye();
+  }
+};
+
+struct BattleRelayServer::Table {
+  struct Seat {
+    std::string secret;  // of the device that came first
+    Line* line = nullptr;
+    bool ready = false;  // and gets the turns
+    EndPoint datagrams;  // where his came from
+    int lastActionId = 0;
+    bool reported = false;
+    std::map<int, uint64_t> hashes;  // by turn, until the other player's has come
+  };
+
+  explicit Table(const Clock& clock) : sinceGates(clock), sinceStart(clock) {}
+
+  Match match;
+  std::array<Seat, 2> seats;
+  bool dealt = false;
+  Stopwatch sinceGates, sinceStart;
+  std::shared_ptr<ComboCommand> next = std::make_shared<ComboCommand>();
+  std::vector<std::shared_ptr<ComboCommand>> turns;
+  Outcome outcome;
+
+  void SendAll(const NetworkMessage& message, int exceptPlayer = -1) {
+    for (int player = 0; player < 2; ++player)
+      if (player != exceptPlayer && seats[player].line) seats[player].line->Send(message);
+  }
+  NetworkMessage Turn(size_t turn) const {
+    return {.messageType = Type::RequestConfirmCommand, .lockStepTurnID = int(turn), .command = turns[turn]};
+  }
+
+  void Seated(int player) {
+    if (dealt) {
+      SendAll({.messageType = Type::PlayerJoined, .playerIndex = player}, player);
+      Deal(player);
+    } else if (seats[0].line && seats[1].line) {
+      dealt = true;
+      Deal(0), Deal(1);
+    }
+  }
+  void Deal(int player) {
+    NetworkMessage message{.messageType = Type::StartGame,
+                           .gameSeed = match.seed,
+                           .playerIndex = player,
+                           .lockStepTurnID = int(turns.size())};
+    message.player0Identification = match.players[0].publicProfileId;
+    message.player1Identification = match.players[1].publicProfileId;
+    if (match.boostedCard)
+      message.playerAction = {.actionType = ActionType::SetBoostedCard, .actionNumber = match.boostedCard};
+    seats[player].line->Send(message);
+  }
+
+  void Hear(int player, const NetworkMessage& message) {
+    Seat& seat = seats[player];
+    Demand(message.messageType == Type::KeepAlive || message.playerIndex == player, "he speaks for the other player");
+    switch (message.messageType) {
+      case Type::KeepAlive:
+      case Type::NotifyConfirmCommand:
+        return;
+      case Type::StartBattle:
+        Demand(message.playerAddress == match.rulesetVersion, "he plays by other rules");
+        return Ready(player, message.lockStepTurnID);
+      case Type::PlayerActionCommand:
+        return Act(player, message.playerAction);
+      case Type::HashValueCommand:
+        return Compare(player, message.lockStepTurnID, message.simulationHashValue);
+      case Type::Emote:
+        Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
+        return SendAll(message, player);
+      case Type::EndBattle:
+        Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
+        seat.reported = true;
+        outcome.results.push_back(message.gameCompletionInfo);
+        return;
+      default:
+        Demand(false, "he says what only the relay may say");
+    }
+  }
+
+  // Both begin together; who comes back later gets all turns from the one he asks for.
+  void Ready(int player, int turn) {
+    Seat& seat = seats[player];
+    Demand(turn >= 0 && size_t(turn) <= turns.size(), "he asks for a turn that has not been");
+    seat.ready = true;
+    if (!sinceStart.Running()) {
+      if (seats[0].ready && seats[1].ready && !sinceGates.Running()) {
+        SendAll({.messageType = Type::StartGates});
+        sinceGates.Start();
+      }
+      return;
+    }
+    seat.line->Send({.messageType = Type::StartBattle, .playerIndex = player});
+    seat.line->Send({.messageType = Type::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
+    for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.line->Send(Turn(missed));
+  }
+
+  // Comes by both ways, and counts once.
+  void Act(int player, const GameAction& action) {
+    Seat& seat = seats[player];
+    Demand(action.playerId == player && (action.actionId & 1) == player, "he acts for the other player");
+    Demand(action.actionType == ActionType::PlayCard || action.actionType == ActionType::PlayRune, "no such action");
+    if (!sinceStart.Running() || action.actionId <= seat.lastActionId || next->gameActions.size() >= MostActionsInTurn)
+      return;
+    seat.lastActionId = action.actionId;
+    next->gameActions.push_back(action);
+    if (seat.line)
+      seat.line->Send({.messageType = Type::PlayerActionAcknowledged, .playerIndex = player, .playerAction = action});
+  }
+
+  void Compare(int player, int turn, uint64_t hash) {
+    Demand(turn >= 0 && size_t(turn) <= turns.size(), "he is ahead of the battle");
+    auto& others = seats[1 - player].hashes;
+    if (const auto other = others.find(turn); other != others.end()) {
+      ++outcome.hashesCompared;
+      if (other->second != hash) ++outcome.hashesDifferent;
+      others.erase(other);
+    } else {
+      seats[player].hashes[turn] = hash;
+    }
+    seats[player].line->Send(
+        {.messageType = Type::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
+  }
+
+  void Advance(double turnMilliseconds, double gateMilliseconds, UdpSocket& datagrams) {
+    if (outcome.over) return;
+    if (!sinceStart.Running()) {
+      if (!sinceGates.Running() || sinceGates.Milliseconds() < gateMilliseconds) return;
+      for (int player = 0; player < 2; ++player)
+        if (seats[player].ready) seats[player].line->Send({.messageType = Type::StartBattle, .playerIndex = player});
+      sinceStart.Start();
+    }
+    while (sinceStart.Milliseconds() >= turnMilliseconds * double(turns.size() + 1)) {
+      turns.push_back(std::exchange(next, std::make_shared<ComboCommand>()));
+      outcome.turns = int(turns.size());
+      for (const Seat& seat : seats)
+        if (seat.ready) SendTurn(seat, datagrams);
+    }
+    const auto settled = [](const Seat& seat) { return seat.reported || !seat.line; };
+    if (!outcome.results.empty() && settled(seats[0]) && settled(seats[1])) {
+      outcome.over = true;
+      SendAll({.messageType = Type::EndBattle});
+    }
+  }
+
+  void SendTurn(const Seat& seat, UdpSocket& datagrams) const {
+    seat.line->Send(Turn(turns.size() - 1));
+    if (seat.datagrams.port == 0) return;
+    ByteWriter datagram;
+    Codec::WriteUDPStarter(datagram, {match.guid, seat.secret});
+    for (size_t turn = turns.size() - std::min<size_t>(turns.size(), TurnsInDatagram); turn < turns.size(); ++turn)
+      Codec::WriteFrame(datagram, Turn(turn));
+    datagrams.SendTo(datagram.Bytes(), seat.datagrams);
+  }
+};
+
+BattleRelayServer::BattleRelayServer(Engine& engine, uint16_t port)
+    : engine(engine),
+      listener(engine.Use<Network>(), port,
+               [this](std::unique_ptr<TcpSocket> socket) {
+                 lines.push_back(std::make_unique<Line>(std::move(socket), this->engine.clock));
+               }),
+      datagrams(engine.Use<Network>(), listener.Port()) {}
+
+BattleRelayServer::~BattleRelayServer() = default;
+
+void BattleRelayServer::Expect(const Match& match) {
+  std::unique_ptr<Table>& table = tables[match.guid];
+  if (!table) table = std::make_unique<Table>(engine.clock);
+  if (!table->dealt) table->match = match;
+}
+
+std::string BattleRelayServer::TokenFor(const Match& match, int playerIndex) const {
+  return Format("{0}:127.0.0.1:{1}:{2}:{3}:{4}", match.players[size_t(playerIndex)].profileKey, Port(), match.bracket,
+                match.guid, match.rulesetVersion);
+}
+
+BattleRelayServer::Outcome BattleRelayServer::OutcomeOf(const std::string& matchGUID) const {
+  const auto found = tables.find(matchGUID);
+  return found == tables.end() ? Outcome{} : found->second->outcome;
+}
+
+void BattleRelayServer::Process() {
+  for (const auto& line : lines) {
+    try {
+      for (int i = 0; i < MostMessagesAtOnce && !line->dismissed; ++i) {
+        const auto message = line->guest.Next();
+        if (!message) break;
+        line->heard.Start();
+        Hear(*line, *message);
+      }
+    } catch (const std::exception& error) {
+      LogWarning(std::string("relay: a client is sent away: ") + error.what());
+      line->Dismiss();
+    }
+    if (!line->dismissed && line->spoken.Milliseconds() > KeepAliveInterval)
+      line->Send({.messageType = Type::KeepAlive});
+  }
+  HearDatagrams();
+  for (const auto& [guid, table] : tables) table->Advance(turnMilliseconds, gateMilliseconds, datagrams);
+  std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
+    const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > Patience;
+    if (Table* table = line->table; table && (leaves || line->dismissed)) {
+      line->table = nullptr;
+      table->seats[size_t(line->player)].line = nullptr;
+      table->seats[size_t(line->player)].ready = false;
+      table->SendAll({.messageType = Type::PlayerDisconnected, .playerIndex = line->player});
+    }
+    return leaves;
+  });
+}
+
+void BattleRelayServer::Hear(Line& line, const NetworkMessage& message) {
+  line.table ? line.table->Hear(line.player, message) : Welcome(line, message);
+}
+
+void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
+  Demand(message.messageType == Type::Identification, "he does not say who he is");
+  for (const auto& [guid, table] : tables) {
+    const Match& match = table->match;
+    for (int player = 0; player < 2; ++player) {
+      const Player& expected = match.players[size_t(player)];
+      Table::Seat& seat = table->seats[size_t(player)];
+      const std::string& secret = message.player1Identification;
+      if (message.player0Identification != Format("{0}:{1}:{2}:{3}:{4}", expected.profileKey, expected.publicProfileId,
+                                                  match.bracket, match.guid, match.rulesetVersion) ||
+          expected.profileKey.empty() || secret.empty() || (!seat.secret.empty() && seat.secret != secret) ||
+          table->outcome.over)
+        continue;
+      if (seat.line) {  // he has given up his old line before we noticed
+        seat.line->table = nullptr;
+        seat.line->Dismiss();
+      }
+      seat.secret = secret;
+      seat.line = &line;
+      seat.ready = false;
+      line.table = table.get();
+      line.player = player;
+      return table->Seated(player);
+    }
+  }
+  line.Send({.messageType = Type::InvalidMatch});
+  line.Dismiss();
+}
+
+void BattleRelayServer::HearDatagrams() {
+  for (int i = 0; i < MostMessagesAtOnce; ++i) {
+    EndPoint from;
+    const std::string datagram = datagrams.Receive(&from);
+    if (datagram.empty()) return;
+    try {
+      ByteReader stream(datagram);
+      Codec::Starter starter;
+      if (!Codec::ReadUDPStarter(stream, starter) || starter.clientSecret.empty()) continue;
+      const auto found = tables.find(starter.matchGUID);
+      if (found == tables.end()) continue;
+      for (int player = 0; player < 2; ++player) {
+        Table::Seat& seat = found->second->seats[size_t(player)];
+        if (seat.secret != starter.clientSecret) continue;
+        seat.datagrams = from;
+        while (stream.Left() > 0) {
+          const NetworkMessage message = Codec::ReadFrame(stream);
+          if (message.messageType == Type::PlayerActionCommand) found->second->Act(player, message.playerAction);
+        }
+      }
+    } catch (const std::exception& error) {
+      LogWarning(std::string("relay: a datagram is dropped: ") + error.what());
+    }
+  }
+}

@@ -1,0 +1,49 @@
+// An engine whose time runs as it is told to, and one end of a line that a test speaks by hand.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "battle/relay/battle_relay_binary_serializer.h"
+#include "core/log.h"
+#include "engine/object/engine.h"
+#include "engine/web/sockets.h"
+
+struct RelayStage {
+  Engine engine;
+  std::unique_ptr<TcpSocket> relay;  // the line's other end, once somebody has called
+  TcpListener listener{engine.Use<Network>(), 0,
+                       [this](std::unique_ptr<TcpSocket> socket) { relay = std::move(socket); }};
+
+  // Frames in which hardly any time passes, until it has happened.
+  template <class Condition>
+  bool WaitFor(Condition condition, double seconds = 5) {
+    const double end = SecondsSinceStart() + seconds;
+    while (!condition() && SecondsSinceStart() < end) {
+      engine.Frame(0);
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return condition();
+  }
+
+  static std::string Frame(const NetworkMessage& message) {
+    ByteWriter stream;
+    BattleRelayBinarySerializer::WriteFrame(stream, message);
+    return stream.Bytes();
+  }
+  void Say(const NetworkMessage& message) { relay->Send(Frame(message)); }
+
+  // The next message that the relay has heard.
+  NetworkMessage Hear() {
+    EXPECT_TRUE(WaitFor([&] {
+      heard += relay->ReceiveAll();
+      return heard.size() >= 4 && heard.size() - 4 >= ByteReader(heard).ReadUInt32();
+    }));
+    ByteReader stream(heard);
+    const NetworkMessage message = BattleRelayBinarySerializer::ReadFrame(stream);
+    heard.erase(0, stream.Position());
+    return message;
+  }
+  std::string heard;
+};
