@@ -1,5 +1,6 @@
 // Every call as it leaves the client, to the letter: servers know them by these paths and fields.
 #include "engine/window/device.h"
+#include "servers/web_server.h"
 #include "tests/webapi/fake_shell.h"
 #include "webapi/battle_requests.h"
 #include "webapi/card_requests.h"
@@ -215,7 +216,11 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
 
   // In a battle errors are handed on without alerts or restarts, and each is logged with its address.
   s.shell->inABattle = true;
-  s.answer = [](const auto&) { return HttpServer::Reply{.status = 404, .body = "[]"}; };
+  const WebServer standIn(s.engine);
+  s.answer = [&](const HttpServer::Request& request) {
+    EXPECT_TRUE(standIn.Knows(request)) << request.target;
+    return HttpServer::Reply{.status = 404, .body = "[]"};
+  };
   std::string logged;
   LogListener log([&](const LogLine& line) { logged += std::string(line.text) + "\n"; });
   for (const auto& [send, expected] : calls) {

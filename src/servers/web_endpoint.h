@@ -1,0 +1,46 @@
+// One endpoint of the stand-in for the web API. Only for this room.
+#pragma once
+
+#include <charconv>
+#include <stdexcept>
+
+#include "core/record.h"
+#include "servers/web_server.h"
+
+struct Refused : std::runtime_error {
+  Refused(int status, const std::string& why) : std::runtime_error(why), status(status) {}
+  int status;
+};
+
+struct WebCallToServer {
+  WebServer& server;
+  const HttpServer::Request& request;
+  std::vector<std::string> arguments = {};  // what stands in the path for each "*"
+  WebServer::Account* account = nullptr;    // of the session that stands for "$"
+
+  Player& player() const { return *account->player; }
+  int Number(size_t argument) const { return ToNumber(arguments.at(argument)); }
+  bool Truth(size_t argument) const { return arguments.at(argument) == "True"; }
+  int NumberField(std::string_view name) const { return ToNumber(request.Field(name)); }
+  const std::string& Field(std::string_view name) const { return request.Field(name); }
+  template <class T>
+  T JsonField(std::string_view name) const {
+    Read<T> value{std::string_view(request.Field(name))};
+    if (!value) throw Refused(400, value.Problem());
+    return std::move(*value);
+  }
+  std::string PlayerRecord() const { return WriteJson(player()); }
+
+  static int ToNumber(const std::string& text) {
+    int number = 0;
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (read.ec != std::errc() || read.ptr != text.data() + text.size()) throw Refused(400, "no number: " + text);
+    return number;
+  }
+};
+
+struct WebEndpoint {
+  const char *method, *path;
+  std::string (*answer)(WebCallToServer&);
+};
+extern const std::vector<WebEndpoint> SessionEndpoints, CollectionEndpoints, WorldEndpoints;

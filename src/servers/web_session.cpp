@@ -1,0 +1,237 @@
+// Sessions, rules, reports, accounts.
+#include <algorithm>
+
+#include "servers/web_endpoint.h"
+#include "webapi/player_payloads.h"
+#include "webapi/ruleset_payloads.h"
+#include "webapi/session_payloads.h"
+#include "webapi/shell.h"
+
+namespace {
+
+constexpr const char* LoginKey = "stand-in";
+
+std::string StatusDocument(WebCallToServer& call) {
+  Json json = Json::Record();
+  json.Set("status", call.server.status);
+  if (call.server.status == "up") {
+    json.Set("key", LoginKey);
+  } else {
+    Json text = Json::Record(), texts = Json::List();
+    text.Set("language", "en");
+    text.Set("text", call.server.statusText);
+    texts.Add(text);
+    json.Set("message", texts);
+  }
+  return json.Write();
+}
+
+std::string CheckVersion(WebCallToServer& call) {
+  VersionCheckPayload answer;
+  if (call.Field("buildRegion") != "global") throw Refused(400, "no region");
+  answer.status = call.arguments[0] != IGameMaster::GameVersion ? VersionCeckStatus::MUST_UPDATE
+                  : call.arguments[2] != LoginKey               ? VersionCeckStatus::PASSCODE_FAIL
+                                                                : VersionCeckStatus::OKAY;
+  return WriteJson(answer);
+}
+
+std::string Authenticate(WebCallToServer& call) {
+  for (const char* field : {"deviceID", "platform", "build", "language", "buildRegion"})
+    if (call.Field(field).empty()) throw Refused(400, std::string("no ") + field);
+  const std::string& device = call.Field("deviceID");
+  WebServer::Account& account = call.server.AccountOf(device);
+  LoginPayload login;
+  const bool elsewhere = !account.sessionToken.empty() && account.sessionDevice != device;
+  const bool banned = account.player->banDays != 0;
+  if (!elsewhere && !banned) {
+    account.sessionToken = SecretGuid();
+    account.sessionDevice = device;
+    PlayerStats& stats = account.player->Stats;
+    ++stats.LoginCount;
+    stats.NextToLastLogin = stats.LastLogin;
+    stats.LastLogin = DateTime::UtcNow();
+    login.sessionToken = account.sessionToken;
+    login.Player = account.player;
+    const auto match = call.server.matches.find(account.matchGUID);
+    if (match != call.server.matches.end() && match->second.winner < 0 && match->second.players.size() == 2 &&
+        call.server.relayToken)
+      login.activeBattleToken = call.server.relayToken(account, match->second, match->first);
+    const auto clan = call.server.clans.find(account.player->ClanID);
+    if (clan != call.server.clans.end()) login.playerClan = clan->second;
+  }
+  login.LoginResult = elsewhere ? "AlreadyLoggedIn" : banned ? "Banned" : "OK";
+  login.banDays = account.player->banDays;
+  return WriteJson(login);
+}
+
+std::string Ping(WebCallToServer& call) {
+  ServerPingPayload ping;
+  ping.ServerDateTime = DateTime::UtcNow();
+  ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
+  ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
+  return WriteJson(ping);
+}
+
+std::string ClearSession(WebCallToServer& call) {
+  if (WebServer::Account* account = call.server.InSession(call.arguments[0])) account->sessionToken.clear();
+  return "\"\"";
+}
+
+std::string SetName(WebCallToServer& call) {
+  SetNamePayload answer;
+  std::string problem;
+  answer.Succeeded = call.player().SetPlayerName(call.Field("newName"), problem);
+  answer.errorCode = problem;
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+std::string MetaRules(WebCallToServer& call) {
+  MetaRulesPayload answer;
+  answer.metaRulesHash = call.server.metaText.hash;
+  if (call.arguments[0] != call.server.metaText.hash) answer.metaRulesJSON = call.server.metaText.text;
+  return WriteJson(answer);
+}
+
+std::string BattleRules(WebCallToServer& call) {
+  BattleRulesPayload answer;
+  answer.battleRulesHash = call.server.battleText.hash;
+  if (call.arguments[0] != call.server.battleText.hash) answer.battleRulesJSON = call.server.battleText.text;
+  return WriteJson(answer);
+}
+
+std::string ChallengeRules(WebCallToServer& call) {
+  CurrentChallengesPayload answer;
+  answer.challengeRulesHash = call.server.challengeText.hash;
+  answer.minPlayerLevel = call.server.challenges.MinPlayerLevel;
+  if (call.arguments[0] != call.server.challengeText.hash) answer.Challenges = call.server.challenges.Challenges;
+  return WriteJson(answer);
+}
+
+std::string Hints(WebCallToServer& call) {
+  CurrentHintsPayload answer;
+  answer.hintsHash = call.server.hintsText.hash;
+  if (call.arguments[0] != call.server.hintsText.hash) {
+    Read<HintsRuleset> hints{std::string_view(call.server.hintsText.text)};
+    if (hints) answer.hints = *hints;
+  }
+  return WriteJson(answer);
+}
+
+std::string BattleRulesOf(WebCallToServer& call) {
+  if (call.arguments[0] != std::string(call.server.battle.RulesetVersion)) throw Refused(404, "no such version");
+  return call.server.battleText.text;
+}
+
+std::string Nothing(WebCallToServer&) { return "\"\""; }
+
+// ---- One player on several devices
+
+std::string NewLinkCode(WebCallToServer& call) {
+  const std::string code = std::to_string(call.server.random.Whole(100000, 1000000));
+  call.server.linkCodes[code] = call.account;
+  return code;
+}
+
+// The device leaves the player it had. That one keeps his others, and is gone for good if there are none.
+void MoveDevice(WebCallToServer& call, WebServer::Account& to) {
+  const std::string device = call.Field("deviceID");
+  if (device.empty() || device != call.account->sessionDevice) throw Refused(403, "not this session's device");
+  call.account->devices.erase(device);
+  call.account->sessionToken.clear();
+  to.devices.insert(device);
+  to.sessionToken.clear();
+}
+
+std::string LinkDevice(WebCallToServer& call) {
+  const auto code = call.server.linkCodes.find(call.arguments[0]);
+  if (code == call.server.linkCodes.end() || code->second == call.account) return "UnknownCode";
+  MoveDevice(call, *code->second);
+  call.server.linkCodes.erase(code);
+  return "OK";
+}
+
+std::string OwnSocialId(const WebCallToServer& call) {
+  const std::string socialId = call.arguments[0] + call.Field("socialID");
+  if (!call.server.owns || !call.server.owns(*call.account, socialId)) throw Refused(403, "not this player's");
+  return socialId;
+}
+
+WebServer::Account* OtherWith(const std::string& socialId, const WebCallToServer& call) {
+  for (const auto& [id, account] : call.server.accounts)
+    if (account->socialIds.count(socialId) && account.get() != call.account) return account.get();
+  return nullptr;
+}
+
+std::string LinkDeviceSocial(WebCallToServer& call) {
+  WebServer::Account* other = OtherWith(OwnSocialId(call), call);
+  if (!other) return "UnknownPlayer";
+  if (!other->sessionToken.empty()) return "OtherPlayerLoggedIn";
+  MoveDevice(call, *other);
+  return "OK";
+}
+
+std::string AssociateSocialId(WebCallToServer& call) {
+  const std::string socialId = OwnSocialId(call);
+  AssociateSocialIDPayload answer;
+  if (const WebServer::Account* other = OtherWith(socialId, call)) {
+    answer.ReturnCode = "AlreadyAssociated";
+    answer.OtherPlayerName = other->player->DisplayName;
+    answer.OtherPlayerLevel = other->player->PlayerProgress.Level;
+    answer.OtherPlayerTier = other->player->PlayerProgress.Tier;
+  } else {
+    answer.ReturnCode = "OK";
+    call.account->socialIds.insert(socialId);
+  }
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+std::string MoveSocialId(WebCallToServer& call) {
+  const std::string socialId = OwnSocialId(call);
+  for (const auto& [id, account] : call.server.accounts) account->socialIds.erase(socialId);
+  call.account->socialIds.insert(socialId);
+  return call.PlayerRecord();
+}
+
+}  // namespace
+
+const std::vector<WebEndpoint> SessionEndpoints{
+    {"GET", "status.json", StatusDocument},
+    {"GET", "news.json", [](WebCallToServer&) -> std::string { return R"({"news":[]})"; }},
+    {"GET", "values", Nothing},
+    {"POST", "versioncheck3/*/*/*", CheckVersion},
+    {"GET", "usechinaroute", [](WebCallToServer&) { return WriteJson(UseChinaRoutePayload()); }},
+    {"POST", "authenticate", Authenticate},
+    {"POST", "player/$/ping", Ping},
+    {"GET", "player/$/refreshsession", Nothing},
+    {"GET", "clearsessiontoken/*", ClearSession},
+    {"POST", "player/$/setnamev2", SetName},
+    {"GET", "currentmetarules/$/*", MetaRules},
+    {"POST", "currentchallengerules/*", ChallengeRules},
+    {"GET", "ruleset/getcurrenthints/*", Hints},
+    {"GET", "currentbattlerules/$/*", BattleRules},
+    {"GET", "battlerules/*", BattleRulesOf},
+    {"POST", "recorddeviceevent",
+     [](WebCallToServer& call) {
+       call.JsonField<DeviceEvent>("deviceEvent");
+       return std::string("\"\"");
+     }},
+    {"POST", "player/$/attributiondataupdate",
+     [](WebCallToServer& call) {
+       call.player().Info.AttributionData = call.JsonField<AttributionData>("attributionData");
+       return std::string("SUCCESS");
+     }},
+    {"GET", "player/$/pushtokenupdate/*/*",
+     [](WebCallToServer& call) {
+       call.player().GcmRegistrationID = call.arguments[1];
+       return call.PlayerRecord();
+     }},
+    {"GET", "maintenance/trace/$/*", Nothing},
+    {"GET", "player/$/hasratedgame/*", Nothing},
+    {"GET", "player/$/generatedevicelink", NewLinkCode},
+    {"POST", "player/$/linkdevicetoplayer/*", LinkDevice},
+    {"POST", "player/$/linkdevicetoplayersocial/*", LinkDeviceSocial},
+    {"POST", "player/$/associatesocialidV2/*", AssociateSocialId},
+    {"POST", "player/$/movesocialidtoplayer/*", MoveSocialId},
+};

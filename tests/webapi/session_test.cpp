@@ -1,0 +1,212 @@
+// The way from the first request to the player record, against a server that knows the rules of the game.
+#include "core/texts.h"
+#include "servers/web_server.h"
+#include "tests/webapi/fake_shell.h"
+#include "webapi/device_facts.h"
+#include "webapi/localized_message.h"
+#include "webapi/ruleset_payloads.h"
+#include "webapi/ruleset_requests.h"
+#include "webapi/session_requests.h"
+
+namespace {
+
+// With the stand-in for the web API in place of a server that answers to order.
+struct SessionStage : WebStage {
+  WebServer api{engine};
+  SessionStage() {
+    WebAPIRequest::settings = api.Settings();
+    WebAPIRequest::InitializeServerPaths();
+    WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);
+    shell->session.sessionToken.clear();
+  }
+  template <class Condition>
+  bool Wait(Condition condition) {
+    return WaitFor([&] { return api.Process(), condition(); });
+  }
+  bool Rest() {
+    return Step(), Wait([this] { return engine.Use<Http>().UnderWay() == 0; });
+  }
+  void Login() {
+    LoginWebRequest::Send(DeviceIdentifier(), "Android", IGameMaster::GameVersion);
+    ASSERT_TRUE(Rest());
+  }
+  bool Told(const std::string& line) const { return std::find(told.begin(), told.end(), line) != told.end(); }
+};
+
+TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
+  SessionStage s;
+  s.shell->tellsProgress = true;
+  s.Login();
+  const ::Told whole{"0.26",           "login NewPlayer",
+                     "0.27",           "0.28",
+                     "meta rules",     "0.29",
+                     "0.30",           "challenges",
+                     "0.31",           "0.32",
+                     "0.33",           "0.34",
+                     "battle rules",   "first player NewPlayer",
+                     "rejoins nothing"};
+  EXPECT_EQ(s.told, whole);
+  EXPECT_EQ(s.shell->session.sessionToken, s.store->GetText("lastKnownSessionToken"));
+  EXPECT_FALSE(s.shell->currentHints->hints.Hints.empty());
+  const std::string meta = s.store->GetText("CachedMetaRules");
+
+  // Again, in another run: the server says that nothing has changed, and the rules are those on the device.
+  s.store->Save();
+  s.store = std::make_unique<Preferences>(s.folder + "settings.json");
+  s.Begin();
+  s.shell->tellsProgress = true;
+  s.told.clear();
+  s.Login();
+  EXPECT_EQ(s.told, whole);
+  EXPECT_EQ(s.store->GetText("CachedMetaRules"), meta);
+  EXPECT_EQ(s.shell->battleRuleset->Cards.size(), s.api.battle.Cards.size());
+}
+
+TEST(Login, AsksAnewForRulesItCannotRead) {
+  const struct {
+    const char* what;
+    std::string kept;
+    HttpServer::Reply reply;
+    int times;
+    bool good;
+  } cases[] = {
+      {"kept rules are broken", R"({"metaRulesJSON":"{","metaRulesHash":"x"})", {.body = "{}"}, 1, true},
+      {"unchanged, but nothing was kept", "", {.body = "{}"}, 1, true},
+      {"new rules are broken", "", {.body = R"({"metaRulesJSON":"no rules","metaRulesHash":"y"})"}, 1, true},
+      {"it goes on like that", "", {.body = "{}"}, 2, false},
+  };
+  for (const auto& c : cases) {
+    SessionStage s;
+    if (!c.kept.empty()) s.store->Set("CachedMetaRules", c.kept);
+    s.api.Spoil("currentmetarules", c.reply, c.times);
+    s.Login();
+    EXPECT_EQ(s.Told("rejoins nothing"), c.good) << c.what;
+    EXPECT_EQ(s.told.back().starts_with("alert Server Status"), !c.good) << c.what;
+    EXPECT_EQ(s.store->Has("CachedMetaRules"), c.good) << c.what;
+  }
+}
+
+TEST(Login, TellsWhyAPlayerMayNotComeIn) {
+  const struct {
+    const char* what;
+    int banDays;
+    bool elsewhere;
+    std::string told;
+    LoginState state;
+  } cases[] = {
+      {"banned for a while", 3, false,
+       "alert " + Localised("BanTitle") + "|" + Localised("BanTempText", 3, "help@x") + "|", LoginState::Banned},
+      {"banned for good", -1, false, "alert " + Localised("BanTitle") + "|" + Localised("BanPermText", "help@x") + "|",
+       LoginState::Banned},
+      {"on another device", 0, true, "alert " + Localised("AlreadyLoggedInTitle") + "|",
+       LoginState::LoggedInDifferentDevice},
+  };
+  for (const auto& c : cases) {
+    SessionStage s;
+    WebAPIRequest::settings.supportEmail = "help@x";
+    WebServer::Account& account = s.api.AccountOf(DeviceIdentifier());
+    account.player->banDays = c.banDays;
+    if (c.elsewhere) account.sessionToken = account.sessionDevice = "other";
+    s.Login();
+    ASSERT_EQ(s.told.size(), 1u) << c.what;
+    EXPECT_TRUE(s.told[0].starts_with(c.told)) << c.what << ": " << s.told[0];
+    EXPECT_EQ(s.shell->session.loginState, c.state);
+    s.shell->alertButton();
+    EXPECT_EQ(s.told.back(), c.elsewhere ? "restart" : "quits");
+  }
+}
+
+TEST(ServiceStatus, IsReadInThePlayersLanguage) {
+  const auto messages = [](const std::string& texts) { return R"({"status":"down","message":[)" + texts + "]}"; };
+  const std::string en = R"({"language":"en","text":"Sorry"})", de = R"({"language":"de","text":"Leider"})";
+  const struct {
+    std::string document;
+    Told told;
+  } cases[] = {
+      {R"({"status":"up","key":"K"})", {"up K"}},
+      {R"({"status":"up"})", {"down "}},
+      {messages(en + "," + de), {"down Sorry"}},
+      {messages(de), {"down "}},
+      // What cannot be read is reported at once, and again when it never gets better.
+      {"<html>", {"down ", "down " + Localised("DefaultServerUnavailable")}},
+      {R"({"status":"down","message":["x"]})", {"down ", "down " + Localised("DefaultServerUnavailable")}},
+  };
+  for (const auto& c : cases) {
+    WebStage s;
+    s.answer = [&](const auto&) { return HttpServer::Reply{.body = c.document}; };
+    ServerStatusWebRequest::Send();
+    ASSERT_TRUE(s.Settle());
+    EXPECT_EQ(s.told, c.told) << c.document;
+    EXPECT_EQ(s.asked.size(), c.told.size() == 1 ? 1u : 16u) << c.document;
+  }
+}
+
+// A restart because of an unavailable server would else ask it again at once, and so on.
+TEST(ServiceStatus, LeavesAnUnavailableServerAlone) {
+  WebStage s;
+  s.answer = [](const auto&) { return HttpServer::Reply{.status = 503}; };
+  SessionCheckWebRequest::Send([](bool) {});
+  ASSERT_TRUE(s.Settle());
+  ASSERT_EQ(s.told, Told{"restart"});
+  s.Begin();
+  s.answer = [](const auto&) { return HttpServer::Reply{.body = R"({"status":"up","key":"K"})"}; };
+  const double start = SecondsSinceStart();
+  ServerStatusWebRequest::Send();
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(s.told.back(), "up K");
+  EXPECT_GE(SecondsSinceStart() - start, 1);
+}
+
+TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
+  const std::string all =
+      R"({"ServerDateTime":"2026-05-01T12:00:00Z","CheckStoreContent":true,"CheckFreeChests":true,)"
+      R"("CheckChampionChests":true,"CheckActionQueue":true,"CheckChallenges":true,"CheckChallengeRules":true})";
+  for (const bool inABattle : {false, true}) {
+    WebStage s;
+    s.shell->inABattle = inABattle;
+    s.answer = [&](const HttpServer::Request& r) {
+      return HttpServer::Reply{.body = r.path.back() == "ping" ? all : ""};
+    };
+    ServerPingWebRequest::Send();
+    ASSERT_TRUE(s.Settle());
+    EXPECT_EQ(s.told[0], "clock 2026-05-01T12:00:00Z");
+    s.asked.erase(s.asked.begin());
+    const Told wanted{"GET player/TOKEN/processfreechests",
+                      "GET player/TOKEN/processchampionchests",
+                      "GET fetchstorecontents/TOKEN",
+                      "GET player/TOKEN/processactionqueue",
+                      "POST currentchallengerules/nocache buildRegion=global",
+                      "GET player/TOKEN/checkchallenges"};
+    EXPECT_EQ(s.asked, inABattle ? Told{} : wanted);
+  }
+  WebStage s;  // an error reply never sets the clock
+  s.shell->inABattle = true;
+  s.answer = [](const auto&) { return HttpServer::Reply{.status = 500, .body = "{}"}; };
+  ServerPingWebRequest::Send();
+  ASSERT_TRUE(s.Settle());
+  EXPECT_TRUE(s.told.empty());
+}
+
+TEST(LocalizedMessage, ChoosesTheLastFittingText) {
+  const auto in = [](const std::string& variants) {
+    return ExtractLocalizedMessage::Extract(R"({"message":[)" + variants + "]}");
+  };
+  EXPECT_EQ(in(R"({"language":"en","text":"a"},{"language":"fr","text":"b"},{"language":"en","text":"c"})"), "c");
+  EXPECT_EQ(in(R"({"language":"EN","text":"a"})"), "");
+  EXPECT_EQ(in(R"({"language":"en","text":"a"},5,{"language":"en","text":"c"})"), "a");
+  EXPECT_EQ(ExtractLocalizedMessage::Extract("plain words"), "");
+}
+
+TEST(DeviceFacts, AreKept) {
+  WebStage s;
+  const std::string id = DeviceIdentifier();
+  EXPECT_EQ(id.size(), 36u);
+  EXPECT_EQ(DeviceIdentifier(), id);
+  EXPECT_EQ(GetAppRunNumber(), GetAppRunNumber());
+  const auto places = GetLocationCodeStrings();
+  EXPECT_EQ(places.size(), 253u);
+  EXPECT_EQ(places[0].first, "_International");
+  EXPECT_EQ(places[7].first, "Country_AF");
+}
+
+}  // namespace
