@@ -54,6 +54,28 @@ TEST_F(Grid, FindsTheNearestAndOfEqualsTheFirstMet) {
   EXPECT_EQ(grid.GetNearestObject({}, any), nullptr);
 }
 
+// A crowded grid is searched in another way than a sparse one.
+TEST_F(Grid, FindsTheSameInACrowd) {
+  RandomSystem random;
+  random.init_genrand(5);
+  const auto anywhere = [&] {
+    return Vector2Fixed(random.genrand_intToN(20000) - 10000, random.genrand_intToN(160000) - 80000);
+  };
+  for (int i = 0; i < 40; ++i) Add(anywhere());
+  std::vector<Vector2Fixed> points(50);
+  for (Vector2Fixed& point : points) point = anywhere();
+  const auto search = [&] {
+    std::vector<std::pair<int, int>> found;
+    for (const Vector2Fixed point : points)
+      found.emplace_back(Number(grid.GetNearestObject(point, team1)),
+                         Number(grid.GetNearestObjectInRadiusPriority(point, 30000, team1, valid, 9000, even)));
+    return found;
+  };
+  const auto amongFew = search();
+  for (int i = 0; i < 400; ++i) Add(anywhere(), 500, 2);
+  EXPECT_EQ(search(), amongFew);
+}
+
 TEST_F(Grid, AsksTheFlagsOfABoxBeforeItsObjects) {
   const int one = Add({100, 100}, 500, 1), two = Add({200, 200}, 500, 2);
   EXPECT_EQ(Number(grid.GetNearestObject({200, 200}, team1)), one);

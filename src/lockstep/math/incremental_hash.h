@@ -1,6 +1,7 @@
 // The running state hash: 64-bit FNV-1a over the bytes of each value, the lowest first. The caller keeps the hash.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "lockstep/math/vectors.h"
@@ -18,8 +19,38 @@ constexpr uint64_t FoldBytes(uint64_t value, uint64_t hash) {
   return hash;
 }
 
-constexpr uint64_t CalculateIncrementalHash(int32_t value, uint64_t hash) { return FoldBytes<4>(value, hash); }
-constexpr uint64_t CalculateIncrementalHash(int64_t value, uint64_t hash) { return FoldBytes<8>(value, hash); }
+// Every byte waits for the one before it, and a battle folds some thousands in a frame. But nearly all values are small,
+// so their high bytes are all 0 or, below zero, all 0xff. Such a run is folded in one step: zeros only multiply, and
+// what else ones add depends on nothing but the lowest byte of the hash.
+template <int Run>
+struct RunOfBytes {
+  static constexpr uint64_t Factor = [] {
+    uint64_t factor = 1;
+    for (int i = 0; i < Run; ++i) factor *= Prime;
+    return factor;
+  }();
+  static constexpr std::array<uint64_t, 256> AddedByOnes = [] {
+    std::array<uint64_t, 256> added{};
+    for (uint64_t low = 0; low < added.size(); ++low) added[low] = FoldBytes<Run>(~uint64_t{0}, low) - low * Factor;
+    return added;
+  }();
+
+  static constexpr uint64_t Fold(bool ones, uint64_t hash) {
+    return hash * Factor + (ones ? AddedByOnes[hash & 0xff] : 0);
+  }
+};
+
+constexpr uint64_t CalculateIncrementalHash(int32_t value, uint64_t hash) {
+  const auto bits = static_cast<uint32_t>(value);
+  if (bits < 0x100) return RunOfBytes<3>::Fold(false, FoldBytes<1>(bits, hash));
+  return FoldBytes<4>(bits, hash);
+}
+constexpr uint64_t CalculateIncrementalHash(int64_t value, uint64_t hash) {
+  const auto bits = static_cast<uint64_t>(value);
+  constexpr uint64_t smallest = 0x800000;
+  if (bits + smallest < 2 * smallest) return RunOfBytes<5>::Fold(value < 0, FoldBytes<3>(bits, hash));
+  return FoldBytes<8>(bits, hash);
+}
 constexpr uint64_t CalculateIncrementalHash(const Vector2Fixed& value, uint64_t hash) {
   return CalculateIncrementalHash(value.Y, CalculateIncrementalHash(value.X, hash));
 }

@@ -29,8 +29,12 @@ void SpatialPartition::InitializePartition(const SpatialPartitionParameters& new
       }
     }
     std::sort(boxes.begin(), boxes.end());
-    for (const auto& [distance, dx, dy] : boxes)
-      patternByInitialRow[column].push_back({distance, dx * columnStride + dy});
+    SearchPattern& pattern = patternByInitialRow[column];
+    pattern.stepByBox.resize(smallBoxes.size());
+    for (const auto& [distance, dx, dy] : boxes) {
+      pattern.stepByBox[BoxNumber({column + dx, dy})] = static_cast<int>(pattern.boxes.size());
+      pattern.boxes.push_back({distance, dx * columnStride + dy});
+    }
   }
   lockstepSimulation.AddFrameHandler(this);
 }
@@ -114,7 +118,7 @@ void SpatialPartition::AccquireNeighbors(const ISpatialObject* object, std::vect
     return other != object && (other->objectFlags() & requiredFlags) && (other->objectFlags() & targetObjectFlags);
   };
   const auto takeNear = [&](ISpatialObject* other) {
-    if (!counts(other)) return;
+    if (!counts(other) || IsSurelyBeyond(object, other, squareRange)) return;
     const int64_t gap = GetSquareDistanceBetweenObjects(object, other);
     if (gap <= squareRange) neighborList.push_back({gap, other->spAvoidanceAgent()});
   };

@@ -6,6 +6,7 @@
 // applied to all flags of a box at once before its objects, so one that is false for them hides the whole box.
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -187,6 +188,11 @@ class SpatialPartition final : public ILockstepFrameHandler {
     int64_t closestDistance;  // from any point of the first box to any object of this one, roughly
     int boxOffset;
   };
+  struct SearchPattern {
+    std::vector<SearchBoxOffset> boxes;  // in the order in which they are met
+    std::vector<int> stepByBox;          // and where in it each comes, by its number for a search from row 0
+  };
+  static constexpr int FewBoxes = 64;
   struct BoxEntry {
     ISpatialObject* object;
     int next;
@@ -195,6 +201,13 @@ class SpatialPartition final : public ILockstepFrameHandler {
 
   static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
     return GetOctileDistance(point - object->spPosition()) - object->spRadius();
+  }
+  // Without a division: the gap along one axis is nearly always enough to tell. An octile distance is at least 7/8 of it.
+  static bool IsSurelyBeyond(const ISpatialObject* object, const ISpatialObject* other, int64_t squareRange) {
+    const Vector2Fixed way = object->spPosition() - other->spPosition();
+    const int64_t farther = Max(Abs(way.X), Abs(way.Y));
+    const int64_t gap = farther - farther / 8 - object->spRadius() - other->spRadius();
+    return gap > 0 && gap * gap >= (squareRange + 1) * 1000;
   }
   Vector2Int NearestBox(Vector2Fixed coordinates) const;
   int BoxNumber(Vector2Int box) const { return box.X * columnStride + box.Y + parameters.boxesPerColumn - 1; }
@@ -210,11 +223,28 @@ class SpatialPartition final : public ILockstepFrameHandler {
     for (ISpatialObject* big : bigUnits) meet(big, true);
     const Vector2Int first = NearestBox(point);
     const int start = BoxNumber(first);
-    for (const SearchBoxOffset& step : patternByInitialRow[first.X]) {
-      if (step.closestDistance > reach()) return;
-      const int box = start + step.boxOffset;
-      if (!matchesObjectFlags(smallBoxFlags[box])) continue;
+    const SearchPattern& pattern = patternByInitialRow[first.X];
+    const auto meetAll = [&](int box) {
       for (int i = smallBoxes[box].first; i != None; i = entries[i].next) meet(entries[i].object, false);
+    };
+    if (usedBoxes.size() > FewBoxes) {
+      for (const SearchBoxOffset& step : pattern.boxes) {
+        if (step.closestDistance > reach()) return;
+        if (matchesObjectFlags(smallBoxFlags[start + step.boxOffset])) meetAll(start + step.boxOffset);
+      }
+      return;
+    }
+    // Most boxes are empty: it is quicker to look where each of the others comes in the order.
+    int steps[FewBoxes];
+    int* end = steps;
+    for (const int box : usedBoxes)
+      if (matchesObjectFlags(smallBoxFlags[box])) *end++ = pattern.stepByBox[box - first.Y];
+    for (; end != steps; --end) {
+      int* next = std::min_element(steps, end);
+      const SearchBoxOffset& step = pattern.boxes[*next];
+      if (step.closestDistance > reach()) return;
+      meetAll(start + step.boxOffset);
+      *next = end[-1];
     }
   }
 
@@ -231,7 +261,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
   std::vector<int> smallBoxFlags;  // all flags of the objects in a box
   std::vector<BoxEntry> entries;
   std::vector<int> usedBoxes;
-  std::vector<std::vector<SearchBoxOffset>> patternByInitialRow;  // the order of boxes for a search from column r
+  std::vector<SearchPattern> patternByInitialRow;  // for a search from column r
 };
 
 // The lazy list of ListOverlappedObjects.
@@ -246,7 +276,7 @@ class OverlappedObjects {
       if (ISpatialObject* object = grid.bigUnits[big++]; Matches(object)) return object;
     if (pattern == nullptr) {
       const Vector2Int first = grid.NearestBox(shape.centerPoint);
-      pattern = &grid.patternByInitialRow[first.X];
+      pattern = &grid.patternByInitialRow[first.X].boxes;
       start = grid.BoxNumber(first);
     }
     while (true) {
