@@ -1,0 +1,168 @@
+#include "battle/titans/special_abilities.h"
+
+#include "battle/spells/spells.h"
+#include "battle/titans/monkey_king.h"
+#include "core/assets.h"
+#include "core/files.h"
+#include "shared_data/json.h"
+#include "tests/battle/simulation/small_battle.h"
+
+namespace battle {
+namespace {
+
+// By our own rules, some of them changed, and with units that only stand there.
+class TitanBattle : public SmallBattle {
+ public:
+  static constexpr int Post = 900, FlyingPost = 901;
+
+  TitanBattle() {
+    AddSpells(context.extensions);
+    AddSpecialAbilities(context.extensions);
+    rules = *Read<BattleRuleset>(ReadFile(AssetPath("rules/battle.json")).value());
+    AddPost(Post, {});
+    AddPost(FlyingPost, {{"isFlying", 1}});
+  }
+
+  void Change(int unitId, std::string_view key, std::vector<int> values) {
+    for (UnitRule& rule : rules.Units)
+      if (rule.UnitId == unitId) rule.Stats[std::string(key)] = std::move(values);
+  }
+
+  std::string Refusal(int unitId) {
+    try {
+      context.unitFactory->GetUnitStatForSpawn(unitId, 0, 0, 0);
+      return "";
+    } catch (const std::exception& fault) {
+      return fault.what();
+    }
+  }
+
+ private:
+  void AddPost(int unitId, std::map<std::string, int> changes) {
+    changes["maxHealth"] = 100000000;
+    UnitComponents& components = AddUnit(unitId, changes);
+    components.Move = "None";
+    components.Attack = "None";
+  }
+};
+
+// Writes down what a unit's attacks tell.
+class Notices final : public IUnitVisualizer {
+ public:
+  explicit Notices(Unit& unit) { unit.unitVisualizer = this; }
+  void AttackStarted(int index, IUnitVisualizer*) override { Tell("start", index); }
+  void AttackHitTarget(int index, IUnitVisualizer*) override { Tell("hit", index); }
+  void AttackInterrupted(int index) override { Tell("break", index); }
+  void SetAnimationMode(int mode) override { Tell("mode", mode); }
+  void UpdateHeadLivelyness(bool first, bool second) override { Tell("heads", first + second); }
+  std::string Heard() { return std::exchange(told, {}); }
+
+ private:
+  void Tell(const char* what, int index) { told += what + std::to_string(index) + ' '; }
+  std::string told;
+};
+
+TEST(SpecialAbilities, AllUnitsFightEachOtherAlikeTwice) {
+  const auto fight = [] {
+    TitanBattle battle;
+    battle.Start();
+    for (const UnitRule& rule : battle.rules.Units)
+      for (int player : {0, 1}) {
+        if (rule.Stats.Or("isCastle", 0, 0)) continue;
+        battle.context.unitFactory->AddUnitStat(rule.UnitId, player, 0, 0);  // some rise again from their graves
+        battle.Spawn(player, rule.UnitId, {rule.UnitId * 311 % 16000 - 8000, player == 0 ? -4000 : 4000});
+      }
+    battle.Run(1200);
+    return battle.context.lockstepSimulation->frameHashValue();
+  };
+  EXPECT_EQ(fight(), fight());
+}
+
+TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
+  struct {
+    int unitId;
+    const char* key;
+    std::vector<int> values;
+  } cases[] = {
+      {UnitId::Hydra, "numberOfAttacks", {2}},
+      {UnitId::Healer, "healTargetCount", {0}},
+      {UnitId::AntiAirBuilding, "damageTakenMultiplierDecrease", {1001}},
+      {UnitId::MonkeyKing, "attackSequences", {1, 2}},          // outside any sequence
+      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -2}},     // without a move
+      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -3, 1}},  // one left out
+      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -1, 2}},  // one twice
+  };
+  for (const auto& c : cases) {
+    TitanBattle battle;
+    battle.Start();
+    EXPECT_EQ(battle.Refusal(c.unitId), "");
+    battle.Change(c.unitId, c.key, c.values);
+    EXPECT_NE(battle.Refusal(c.unitId).find("Unit " + std::to_string(c.unitId)), std::string::npos) << c.key;
+  }
+  TitanBattle battle;
+  std::erase_if(battle.Start().rules.Cards, [](const CardRule& rule) { return rule.CardId == CardId::Repulsion; });
+  EXPECT_NE(battle.Refusal(UnitId::Warlock).find("Card 80"), std::string::npos);
+}
+
+TEST(MonkeyKing, TauntsWhenNoMoveOfHisSequenceIsWorthwhile) {
+  TitanBattle battle;
+  battle.Change(UnitId::MonkeyKing, "attackSequences", {-1, 2, 2});  // heals, but nothing ails him
+  Unit& king = battle.Start().Spawn(0, UnitId::MonkeyKing, {0, 0});
+  Unit& enemy = battle.Spawn(1, TitanBattle::Post, {0, 9000});
+  Notices notices(king);
+  const Vector2Fixed before = king.Position;
+  while (notices.Heard().find("hit2") == std::string::npos) battle.Run(1);
+  EXPECT_GT(king.Position.Y, before.Y + 1000);  // towards the enemy
+  EXPECT_EQ(king.unitAttack->CurrentTarget(), &enemy);
+}
+
+TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
+  TitanBattle battle;
+  Unit& hydra = battle.Start().Spawn(0, UnitId::Hydra, {0, 0});
+  Notices notices(hydra);
+  struct {
+    int life;  // in thousandths
+    const char* told;
+  } steps[] = {{666, ""}, {665, "heads1 "}, {500, ""}, {300, "heads0 "}, {382, ""}, {383, "heads1 "},
+               {715, ""}, {716, "heads2 "}, {100, "heads1 heads0 "}};
+  const int64_t most = hydra.unitStatsModifier.lifeStat->maxHealth;
+  for (const auto& step : steps) {
+    // A little above the fraction, whatever it regenerates meanwhile.
+    const int64_t change = most * step.life / 1000 + 1 - hydra.unitLife->currentLife();
+    hydra.unitLife->TakeUnresistableDamage(hydra, -change);
+    hydra.unitLife->HealDamage(hydra, Max(change, 0));
+    battle.Run(2);
+    EXPECT_EQ(notices.Heard(), step.told) << step.life;
+  }
+}
+
+TEST(AntiAirBuilding, ShootsAtFlyersUntilSomebodyElseHitsIt) {
+  TitanBattle battle;
+  battle.Change(UnitId::AntiAirBuilding, "missileCount", {3});
+  battle.Change(UnitId::AntiAirBuilding, "defenseCooldownDuration", {1000});
+  Unit& building = battle.Start().Spawn(0, UnitId::AntiAirBuilding, {0, 0});
+  Unit& flyer = battle.Spawn(1, TitanBattle::FlyingPost, {0, 2000});
+  Unit& walker = battle.Spawn(1, TitanBattle::Post, {0, -2000});
+  Notices notices(building);
+  const auto runUntil = [&](const std::string& told) {
+    std::string heard;
+    for (int frame = 0; frame < 400 && heard.find(told) == std::string::npos; ++frame) {
+      battle.Run(1);
+      heard += notices.Heard();
+    }
+    return heard;
+  };
+  const int64_t taken = building.unitLife->currentDamageMultiplier();
+  EXPECT_EQ(runUntil("hit"), "hit0 hit0 hit0 hit0 ");  // each missile, and the volley
+  SimpleDamage::ApplyDamageBasedOnTargetType(flyer, building);
+  EXPECT_EQ(notices.Heard(), "");
+  SimpleDamage::ApplyDamageBasedOnTargetType(walker, building);
+  EXPECT_EQ(notices.Heard(), "break0 mode1 ");
+  EXPECT_EQ(runUntil("hit1"), "hit1 ");
+  EXPECT_LT(building.unitLife->currentDamageMultiplier(), taken);
+  EXPECT_EQ(runUntil("hit2"), "mode2 hit2 ");
+  EXPECT_EQ(building.unitLife->currentDamageMultiplier(), taken);
+}
+
+}  // namespace
+}  // namespace battle
