@@ -123,8 +123,8 @@ TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
   struct {
     int life;  // in thousandths
     const char* told;
-  } steps[] = {{666, ""}, {665, "heads1 "}, {500, ""}, {300, "heads0 "}, {382, ""}, {383, "heads1 "},
-               {715, ""}, {716, "heads2 "}, {100, "heads1 heads0 "}};
+  } steps[] = {{666, ""},        {665, "heads1 "}, {500, ""},        {300, "heads0 "},       {382, ""},
+               {383, "heads1 "}, {715, ""},        {716, "heads2 "}, {100, "heads1 heads0 "}};
   const int64_t most = hydra.unitStatsModifier.lifeStat->maxHealth;
   for (const auto& step : steps) {
     // A little above the fraction, whatever it regenerates meanwhile.

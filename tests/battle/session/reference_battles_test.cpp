@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "battle/session/game_replayer.h"
+#include "core/files.h"
+#include "shared_data/json.h"
+
+namespace battle {
+namespace {
+
+// Battles that somebody else has computed, by rules that never change. Each device must come through the same states;
+// the hash of a frame covers all frames before it.
+TEST(ReferenceBattles, PassThroughTheSameStates) {
+  const std::string folder = REFERENCE_BATTLES;
+  Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());
+  ASSERT_TRUE(rules) << rules.Problem();
+  rules->FillOutRuleStats();
+  for (const std::string name : {"battle-1", "battle-2", "battle-3"}) {
+    Read<BattleLog> log(ReadFile(folder + name + ".json").value());
+    GameReplayer replayer;
+    ASSERT_TRUE(replayer.ReplayGame(*log, *rules)) << name;
+    std::istringstream expected(ReadFile(folder + name + ".hashes").value());
+    size_t frame = 0;
+    for (uint64_t hash; expected >> frame >> hash;) {
+      ASSERT_LT(frame, replayer.frameHashes.size()) << name;
+      ASSERT_EQ(replayer.frameHashes[frame], hash) << name << " differs in or before frame " << frame;
+    }
+    EXPECT_EQ(replayer.frameHashes.size(), frame + 1) << name;
+  }
+}
+
+}  // namespace
+}  // namespace battle
