@@ -63,9 +63,10 @@ class WebServer {
   std::map<std::string, Clan> clans;
   std::map<std::string, Match> matches;  // by match GUID
   std::map<std::string, Account*> linkCodes;
-  std::map<std::string, ClanMessage> donationRequests;  // by message id, as the chat has them
-  std::map<std::string, std::string> battleLogs;        // documents by match GUID
-  std::string status = "up", statusText;                // anything else: down, and why
+  std::map<std::string, ClanMessage> donationRequests;      // by message id, as the chat has them
+  std::function<void(const ClanMessage& request)> donated;  // after each donation
+  std::map<std::string, std::string> battleLogs;            // documents by match GUID
+  std::string status = "up", statusText;                    // anything else: down, and why
   int cardOfTheDay = 14;
   std::vector<std::string> asked;  // "GET player/levelupcard", without what must stay secret
   Random random;

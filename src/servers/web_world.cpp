@@ -212,6 +212,7 @@ std::string DonateCards(Call& call) {
     request.TotalDonated += answer.donatedCardCount;
     call.player().PlayerProgress.Gold += answer.donationGoldReward = 5 * answer.donatedCardCount;
     call.player().AddExperience(call.server.meta, answer.donationXPReward = answer.donatedCardCount);
+    if (call.server.donated) call.server.donated(request);
   }
   answer.donationRequestID = request.id;
   answer.donationMessage = request;
