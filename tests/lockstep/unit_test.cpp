@@ -87,6 +87,22 @@ TEST_F(Units, YieldByPriority) {
   EXPECT_EQ(sidesteps(1, 1, 0), std::pair(true, false));
 }
 
+TEST(AvoidanceAgent, KeepsTheNearestNeighbours) {
+  AvoidanceAgentParameters parameters;
+  parameters.maxNeighbors = 2;
+  AvoidanceAgent agent(&parameters), near(&parameters), middle(&parameters), far(&parameters);
+  int64_t range = 100000;
+  int64_t distance = 0;
+  for (AvoidanceAgent* other : {&near, &middle, &far}) other->position_.X = distance += 1000;
+  for (AvoidanceAgent* other : {&far, &agent, &near}) agent.insertAvoidanceAgentNeighbor(other, range);
+  EXPECT_EQ(range, 9000);
+  agent.insertAvoidanceAgentNeighbor(&middle, range);
+  EXPECT_EQ(range, 4000);
+  ASSERT_EQ(parameters.neighborList.size(), 2u);
+  EXPECT_EQ(parameters.neighborList[0].agent, &near);
+  EXPECT_EQ(parameters.neighborList[1].agent, &middle);
+}
+
 // What two devices must compute alike, whatever they were built with.
 TEST_F(Units, CrowdsMoveAlikeEverywhere) {
   crowd.AddArmies(60, 1);

@@ -1,5 +1,7 @@
 #include "lockstep/avoidance/avoidance_agent.h"
 
+#include <algorithm>
+
 namespace lockstep {
 
 using AvoidanceMath::Determinate;
@@ -18,6 +20,17 @@ void AvoidanceAgent::SetParams(Vector2Fixed position, Vector2Fixed velocity, Vec
 void AvoidanceAgent::computeNeighbors(const AcquireNeighbors& acquireNeighbors) {
   parameters->neighborList.clear();
   if (parameters->maxNeighbors > 0) acquireNeighbors(parameters->neighborList, parameters->neighborDistSquaredFixed);
+}
+
+void AvoidanceAgent::insertAvoidanceAgentNeighbor(AvoidanceAgent* agent, int64_t& rangeSq) {
+  const int64_t distanceSquared = (position_ - agent->position_).LengthSquared();
+  if (agent == this || distanceSquared >= rangeSq) return;
+  std::vector<AvoidanceNeighbor>& neighbors = parameters->neighborList;
+  const auto mostNeighbors = static_cast<size_t>(std::max(parameters->maxNeighbors, 0));
+  const auto place = std::ranges::upper_bound(neighbors, distanceSquared, {}, &AvoidanceNeighbor::squaredGap);
+  neighbors.insert(place, {distanceSquared, agent});
+  if (neighbors.size() > mostNeighbors) neighbors.pop_back();
+  if (neighbors.size() == mostNeighbors && !neighbors.empty()) rangeSq = neighbors.back().squaredGap;
 }
 
 void AvoidanceAgent::computeNewVelocity(int64_t elapsedMilliseconds, const AcquireNeighbors& acquireNeighbors) {

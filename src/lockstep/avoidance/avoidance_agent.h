@@ -56,6 +56,10 @@ class AvoidanceAgent {
   int priority = 0;  // those with a higher value are not avoided
   Vector2Fixed newVelocity_;
 
+  // For owners who gather neighbours by themselves: keeps the nearest of them, the nearest first, and draws the range
+  // in once there are enough.
+  void insertAvoidanceAgentNeighbor(AvoidanceAgent* agent, int64_t& rangeSq);
+
   // The steps of computeNewVelocity.
   void computeNeighbors(const AcquireNeighbors& acquireNeighbors);
   static bool linearProgram1(const std::vector<Line>& lines, size_t lineNo, int radius, Vector2Fixed optVelocity,

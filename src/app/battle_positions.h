@@ -1,0 +1,16 @@
+// Positions of a battle as points of the scene, and back. The field lies flat: its y is the scene's z. Only pictures
+// and touches go through here; a battle itself never sees a float.
+#pragma once
+
+#include "engine/geometry/geometry.h"
+#include "lockstep/math/vectors.h"
+
+inline engine::Vec3 ToVector3(lockstep::Vector2Fixed v) {
+  return {static_cast<float>(v.X) / 1000, 0, static_cast<float>(v.Y) / 1000};
+}
+
+inline engine::Vec2 ToVector2(lockstep::Vector2Fixed v) {
+  return {static_cast<float>(v.X) / 1000, static_cast<float>(v.Y) / 1000};
+}
+
+inline lockstep::Vector2Fixed ToVector2Fixed(engine::Vec3 v) { return {v.x, v.z}; }
