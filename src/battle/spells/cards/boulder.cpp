@@ -1,5 +1,6 @@
 #include "battle/spells/cards/boulder.h"
 
+#include "battle/simulation/combat/damage.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit_factory.h"
 #include "battle/simulation/units/unit_movement.h"
@@ -60,16 +61,17 @@ void BoulderCard::KnockbackUnitsInRadius(int64_t elapsedMilliseconds) {
 
 void BoulderCard::DamageUnitsInRadius(bool shouldKnockback) {
   for (Unit& unit : GetInitialTargets(centerPoint))
-    Strike(unit, DamageByKind(unit, stats().damage, stats().damageVsTitan, stats().damageVsBuilding), shouldKnockback);
+    Strike(unit, AmountByTargetType(unit, stats().damage, stats().damageVsBuilding, stats().damageVsTitan),
+           shouldKnockback);
 }
 
 void BoulderCard::Explode() {
   exploded = true;
   for (Unit& unit : GetInitialTargets(centerPoint))
-    Strike(
-        unit,
-        DamageByKind(unit, stats().explosionDamage, stats().explosionDamageVsTitan, stats().explosionDamageVsBuilding),
-        true);
+    Strike(unit,
+           AmountByTargetType(unit, stats().explosionDamage, stats().explosionDamageVsBuilding,
+                              stats().explosionDamageVsTitan),
+           true);
   End();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/simulation/combat/damage.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/spells/effects/buff_effects.h"
 
@@ -46,7 +47,7 @@ void ChainLightningCard::CardStart() {
 }
 
 void ChainLightningCard::Strike(Unit& unit, const LightningFork::Damage& damage) {
-  unit.unitLife->TakeDamage(unit, DamageByKind(unit, damage.damage, damage.titanDamage, damage.damageVsBuilding));
+  unit.unitLife->TakeDamage(unit, AmountByTargetType(unit, damage.damage, damage.damageVsBuilding, damage.titanDamage));
   hitThisActivation.push_back(&unit);
 }
 

@@ -1,5 +1,7 @@
 #include "battle/spells/cards/grow_spell.h"
 
+#include <utility>
+
 #include "battle/simulation/units/life_handler.h"
 #include "shared_data/rules/enums.h"
 
@@ -36,6 +38,7 @@ static int Scale(const GrowCardStat& stats, const Unit& unit, bool growing) {
 }
 
 void GrowEffect::EffectAdded(Unit& unit) {
+  enlarged = true;
   visualizer = unit.context->unitVisualizerFactory->CreateEffectVisualizer(UnitEffectId::Grow, unit);
   const int scale = Scale(growStats, unit, true);
   const int health = scale * growStats.healthGrowMultiplier / 1000;
@@ -50,6 +53,7 @@ void GrowEffect::EffectAdded(Unit& unit) {
 
 void GrowEffect::EffectRemoved(Unit& unit) {
   if (visualizer) visualizer->ShrinkVisualizer(unit);
+  if (!std::exchange(enlarged, false)) return;  // a ruin shrinks but once
   const int scale = Scale(growStats, unit, false);
   LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
   maxHealth.SubtractMultiplier(scale * growStats.healthGrowMultiplier / 1000);

@@ -34,6 +34,7 @@ class GrowEffect : public TimeLimitedEffect, public IUnitSpellEffect {
 
   const GrowCardStat& growStats;
   IUnitEffectVisualizer* visualizer = nullptr;
+  bool enlarged = false;
 };
 
 }  // namespace battle

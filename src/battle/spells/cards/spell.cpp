@@ -39,9 +39,4 @@ void Spell::End() {
   DestroyCard();
 }
 
-int64_t DamageByKind(const Unit& unit, int64_t damage, int64_t damageVsTitan, int64_t damageVsBuilding) {
-  if (IsBuilding(unit)) return IsTitan(unit) ? Max(damageVsTitan, damageVsBuilding) : damageVsBuilding;
-  return IsTitan(unit) ? damageVsTitan : damage;
-}
-
 }  // namespace battle

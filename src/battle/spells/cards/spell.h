@@ -83,7 +83,4 @@ class InstantSpell : public RadiusSpell<StatType> {
   virtual void ApplyTo(Unit& unit) = 0;
 };
 
-// The damage that a spell does to this kind of unit.
-int64_t DamageByKind(const Unit& unit, int64_t damage, int64_t damageVsTitan, int64_t damageVsBuilding);
-
 }  // namespace battle

@@ -1,5 +1,6 @@
 #include "battle/spells/cards/strike_spells.h"
 
+#include "battle/simulation/combat/damage.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/spells/field.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -36,7 +37,7 @@ void FireballCard::SimulationUpdate(int64_t) {
 
 void FireballCard::DamageUnitsInRadius() {
   for (Unit& unit : GetInitialTargets()) {
-    const int64_t damage = DamageByKind(unit, stats().damage, stats().titanDamage, stats().damageVsBuilding);
+    const int64_t damage = AmountByTargetType(unit, stats().damage, stats().damageVsBuilding, stats().titanDamage);
     if (IsTitan(unit))
       unit.unitLife->TakeDamage(unit, damage);
     else
@@ -92,7 +93,7 @@ void FireStormCard::SimulationUpdate(int64_t) {
 
 void FireStormCard::DamageUnitsInRadius(Vector2Fixed impact) {
   for (Unit& unit : GetInitialTargets(impact)) {
-    const int64_t damage = DamageByKind(unit, stats().damage, stats().damageVsTitan, stats().damageVsBuilding);
+    const int64_t damage = AmountByTargetType(unit, stats().damage, stats().damageVsBuilding, stats().damageVsTitan);
     if (IsTitan(unit) || IsBuilding(unit))
       unit.unitLife->TakeDamage(unit, damage);
     else
@@ -115,8 +116,8 @@ void ArrowStormCard::SimulationUpdate(int64_t) {
   const int64_t interval = Div(1000000, stats().wavesPerMillsecond);
   if (accumulatedMilliseconds >= interval) {
     for (Unit& unit : GetInitialTargets())
-      unit.unitLife->TakeDamage(unit,
-                                DamageByKind(unit, stats().damage, stats().titanDamage, stats().damageVsBuilding));
+      unit.unitLife->TakeDamage(
+          unit, AmountByTargetType(unit, stats().damage, stats().damageVsBuilding, stats().titanDamage));
     --wavesRemaining;
     accumulatedMilliseconds -= interval;
     if (wavesRemaining < 1)
