@@ -136,6 +136,21 @@ TEST(WebQueue, GoesOnAfterARestart) {
   }
 }
 
+TEST(WebRequest, HearsEachReplyOnce) {
+  using Manner = HttpServer::Manner;
+  const std::pair<Manner, std::string> cases[] = {{Manner::Whole, "x 200"},
+                                                  {Manner::Twice, "x 200"},
+                                                  {Manner::Half, "x unanswered"},
+                                                  {Manner::Garbage, "x unanswered"}};
+  for (const auto& [manner, told] : cases) {
+    WebStage s;
+    s.answer = [manner = manner](const auto&) { return Reply{.body = "some text", .manner = manner}; };
+    WebAPIRequest::Send(Call(s, "x"));
+    ASSERT_TRUE(s.Settle());
+    EXPECT_EQ(s.told, Told{told}) << int(manner);
+  }
+}
+
 TEST(WebRequest, StaysHomeInOfflineMode) {
   WebStage s;
   s.shell->offlineMode = true;
