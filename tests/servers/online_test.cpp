@@ -1,0 +1,64 @@
+// The whole road of an online battle: two clients in processes of their own log in, find each other, fight through the
+// relay, and get what they have won.
+#include "servers/battle_relay_server.h"
+#include "servers/matchmaking.h"
+#include "servers/web_server.h"
+#include "tests/servers/relay_player.h"
+#include "tests/webapi/fake_shell.h"
+#include "webapi/battle_requests.h"
+#include "webapi/device_facts.h"
+#include "webapi/session_requests.h"
+
+namespace {
+
+struct Client : OwnTime {
+  Told told;
+  std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
+  std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder + "settings.json");
+  FakeShell shell{engine, *store, told, folder};
+  ~Client() {
+    store.reset();
+    std::filesystem::remove_all(folder);
+  }
+};
+
+bool PlaysABattle() {
+  Client client;
+  const FakeSession& session = client.shell.session;
+  LoginWebRequest::Send(DeviceIdentifier(), "Android", IGameMaster::GameVersion);
+  if (!client.RunUntil([&] { return session.player != nullptr; })) return false;
+
+  std::string token;
+  JoinBattleWebRequest::Send([&](const BattleTokenPayload& payload) { token = payload.battleToken; }, 0);
+  if (!client.RunUntil([&] { return !token.empty(); })) return false;
+  RelayPlayer player(token, session.player->PublicProfileID, SecretGuid());
+  if (!player.Plays([&] { return player.awarded; }) || player.failures > 0 || player.actionsOfOther == 0) return false;
+
+  const BattleRelayConnector& relay = player.connector;
+  MatchRewardWebRequest::Send(relay.matchBracket(), relay.matchGUID(), {});
+  return client.RunUntil([&] { return session.prevPlayer != nullptr; }) &&
+         session.player->Stats.Wins == relay.localPlayerIndex();  // player 1 wins, as both say
+}
+
+TEST(Online, TwoClientsLogInMeetAndFight) {
+  OwnTime time;
+  WebServer web(time.engine);
+  BattleRelayServer relay(time.engine);
+  relay.turnMilliseconds = 10, relay.gateMilliseconds = 50;
+  Introduce(web, relay);
+  WebAPIRequest::settings = web.Settings();
+  WebAPIRequest::InitializeServerPaths();
+  WebAPIRequest::OverrideServerPathAPI(web.Settings().APIUrl);
+  Elsewhere(PlaysABattle), Elsewhere(PlaysABattle);
+  int left = 2, good = 0;
+  const auto allBack = [&] {
+    web.Process(), relay.Process();
+    int status = 1;
+    if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    return left == 0;
+  };
+  time.RunUntil(allBack, 90);  // none of their waits is longer
+  EXPECT_EQ(good, 2);
+}
+
+}  // namespace
