@@ -6,6 +6,7 @@
 
 #include "core/json.h"
 #include "core/log.h"
+#include "core/split.h"
 #include "engine/time/clock.h"
 
 namespace {
@@ -31,16 +32,6 @@ std::string Unescaped(std::string_view text, bool plusIsBlank) {
     }
   }
   return out;
-}
-
-std::vector<std::string_view> Split(std::string_view text, char mark) {
-  std::vector<std::string_view> parts;
-  for (size_t begin = 0; begin <= text.size();) {
-    const size_t end = std::min(text.find(mark, begin), text.size());
-    parts.push_back(text.substr(begin, end - begin));
-    begin = end + 1;
-  }
-  return parts;
 }
 
 std::string Written(const HttpServer::Reply& reply) {

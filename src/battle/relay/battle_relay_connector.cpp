@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cmath>
 
 #include "battle/relay/serialized_connection.h"
 #include "core/format.h"
+#include "core/split.h"
 
 namespace {
 
@@ -28,21 +28,6 @@ std::string_view NameOf(State state) {
   return Names[size_t(state)];
 }
 
-std::vector<std::string> Split(std::string_view text, char separator) {
-  std::vector<std::string> parts;
-  for (size_t end = 0; end != text.npos; text.remove_prefix(std::min(text.size(), end + 1))) {
-    end = text.find(separator);
-    parts.emplace_back(text.substr(0, end));
-  }
-  return parts;
-}
-
-uint16_t ReadPort(const std::string& text) {  // 0: none
-  uint16_t port = 0;
-  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), port);
-  return fault == std::errc() && end == text.data() + text.size() ? port : 0;
-}
-
 }  // namespace
 
 BattleRelayConnector::BattleRelayConnector(Engine& engine, IRelayConnectionEventHandler& eventHandler)
@@ -59,7 +44,7 @@ BattleRelayConnector::~BattleRelayConnector() { DropConnection(); }
 
 void BattleRelayConnector::StartConnectionProcess(const std::string& battleRelayToken,
                                                   const std::string& publicProfileId, const std::string& clientSecret) {
-  const std::vector<std::string> parts = Split(battleRelayToken, ':');
+  const auto parts = Split(battleRelayToken, ':');
   const uint16_t port = parts.size() < 6 ? 0 : ReadPort(parts[2]);
   if (port == 0) {
     eventHandler.log().LogError("Bad battle relay token");
@@ -68,7 +53,7 @@ void BattleRelayConnector::StartConnectionProcess(const std::string& battleRelay
   profileKey = parts[0];
   address = parts[1];
   bracket = parts[3];
-  starter = {parts[4], clientSecret};
+  starter = {std::string(parts[4]), clientSecret};
   rulesetVersion = parts[5];
   profileId = publicProfileId;
 

@@ -1,0 +1,15 @@
+// The bytes of clan messages: the length, then the message as JSON.
+#pragma once
+
+#include "engine/web/frames.h"
+#include "shared_data/rules/clan_message.h"
+
+class ClanChatBinarySerializer final : public ISerializer<ClanMessage> {
+ public:
+  int packetsSent = 0, packetsReceived = 0;
+  int64_t bytesSent = 0, bytesReceived = 0;
+
+  bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) override;
+  void SerializeWithLengthPrefix(ByteWriter& stream, const ClanMessage& message) override;
+  std::optional<ClanMessage> DeserializeWithLengthPrefix(ByteReader& stream) override;  // an empty frame: a new message
+};
