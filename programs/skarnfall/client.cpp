@@ -1,0 +1,20 @@
+#include "programs/skarnfall/client.h"
+
+#include "app/boot.h"
+#include "app/client_settings.h"
+#include "app/game_ui.h"
+#include "art/skin/skin.h"
+#include "engine/draw/quality.h"
+#include "engine/text/typesetter.h"
+#include "ui/menu/main_menu_ui.h"
+
+void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
+  skin::AddFonts(client.drawer.typesetter.fonts);
+  ClientSettings& settings = client.engine.Use<ClientSettings>();
+  settings.dataFolder = dataFolder;
+  settings.quit = [&client] { client.Quit(); };
+  settings.openAddress = [&client](const std::string& address) { client.window.OpenAddress(address); };
+  UIFactory& factory = client.engine.Use<UIFactory>();
+  factory.mainMenuUI = BuildMainMenu;
+  StartClient(client.engine);
+}

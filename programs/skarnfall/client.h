@@ -1,0 +1,8 @@
+// The whole client, put together from its rooms: for the program, and for tests that play it.
+#pragma once
+
+#include <string>
+
+#include "engine/window/client.h"
+
+void PrepareSkarnfall(Client& client, const std::string& dataFolder);

@@ -1,0 +1,68 @@
+// How the shell speaks to battles. battle/coordinators implements the first two, battle/presentation the third.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "engine/object/ref.h"
+#include "webapi/only_one.h"
+
+struct BattleTokenPayload;
+struct PlayerProfile;
+
+// The scenes of the client, by name. The program registers their layouts with the engine.
+namespace scene {
+inline constexpr const char *Boot = "Boot", *Menu = "Menu", *RelayBattle = "Relay battle",
+                            *TrainerBattle = "Trainer battle", *Replay = "Replay", *MiddleGround = "Middle ground";
+std::string Kingdom(int kingdomId);  // "Kingdom 3"
+}  // namespace scene
+
+// Makes a battle ready before its scene is loaded. It has no scene of its own, and is there for the whole run.
+class IBattleSetup : public OnlyOne<IBattleSetup> {
+ public:
+  virtual void SetupTrainerFight(const PlayerProfile& player, int trainerIndex) = 0;
+  virtual void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) = 0;
+  virtual void RelayTokenReceived(const BattleTokenPayload& token) = 0;  // perhaps before the scene is there
+  // Of the battle made ready last: the player, or player 0 of a replay, and who stands against him.
+  virtual const std::array<PlayerProfile, 2>& PlayerProfiles() const = 0;
+};
+
+enum class BattleKind { Relay, Local, Trainer, Replay };
+enum class CoordinatorState {
+  StartingUp,
+  GettingTokenFromWeb,
+  ConnectingToRelay,
+  GettingBattleRuleset,
+  WaitingForOpponent,
+  PreparingForBattle,
+  ReadyForBattle,
+  Battling,
+  HandlingBattleResults,
+  LeavingBattle,
+  DisconnectedDuringPrepare,
+  ReconnectingToRelay
+};
+
+// The land of one player, as its scene was built.
+class IKingdomAssetTracker {
+ public:
+  virtual ~IKingdomAssetTracker() = default;
+  virtual void Initialize(int playerIndex) = 0;  // player 0's is turned round
+};
+
+// Whoever drives the battle whose scene is loaded.
+class IGameCoordinator : public OnlyOne<IGameCoordinator> {
+ public:
+  std::array<Ref<IKingdomAssetTracker>, 2> kingdomAssetTrackers;  // by player; the kingdom loader fills them in
+
+  virtual BattleKind Kind() const = 0;
+  virtual void StartBattle() = 0;
+  virtual void KingdomsLoaded() = 0;
+  virtual void LeaveBattle() = 0;  // ends in GameMaster::GoBackToMenuScene
+
+  // Of a battle through the relay.
+  virtual CoordinatorState State() const { return CoordinatorState::Battling; }
+  virtual bool BattleJoinIsCancelable() const { return false; }
+  virtual bool ReadyToDisplayBattle() const { return true; }
+  virtual void CancelMatchmaking() {}
+};

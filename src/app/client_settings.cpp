@@ -1,0 +1,6 @@
+#include "app/client_settings.h"
+
+Preferences& ClientSettings::Store() {
+  if (!store) store = std::make_unique<Preferences>(dataFolder.empty() ? "" : dataFolder + "settings.json");
+  return *store;
+}

@@ -1,0 +1,30 @@
+// What the program decides before it starts the client, and what this device remembers from run to run.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/preferences.h"
+#include "engine/object/engine.h"
+#include "webapi/server_paths.h"
+
+// engine.Use<ClientSettings>()
+class ClientSettings final : public Room {
+ public:
+  explicit ClientSettings(Engine&) {}
+
+  std::string dataFolder;  // ends in "/"; set it before anything is read. Empty: nothing outlives the run
+  ServerSettings servers;  // without an address the client is offline, on the rules that come with it
+  bool Offline() const { return servers.APIUrl.empty(); }
+
+  // What only the program can do, since it has the window.
+  std::function<void()> quit = [] {};
+  std::function<void(const std::string&)> openAddress = [](const std::string&) {};
+  std::function<void(int)> setQuality = [](int) {};  // 0: for slow devices, 1: the usual, 2: all there is
+
+  Preferences& Store();  // dataFolder + "settings.json"
+
+ private:
+  std::unique_ptr<Preferences> store;
+};

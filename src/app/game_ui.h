@@ -1,0 +1,61 @@
+// The three roots of the interface, made once in each run: the menu, the battle's screen, the tutorial's director. The
+// program hands over how they are laid out (UIFactory); the rest of the client knows them by what stands here.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/object/engine.h"
+#include "engine/time/routine.h"
+#include "app/clan_chat.h"
+#include "app/screens.h"
+
+class PlayerModelCoordinator;
+namespace battle {
+class GameSimulationContext;
+class ICommandForwarder;
+}  // namespace battle
+
+class IGameUI {
+ public:
+  virtual ~IGameUI() = default;
+  virtual void InitializeGameUI(battle::ICommandForwarder& forwarder, Ref<Camera> camera,
+                                battle::GameSimulationContext& context) = 0;
+  virtual Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) = 0;
+};
+
+// The battle's screen, as the shell and the coordinators use it.
+class IGameplayUI : public IGameUI, public OnlyOne<IGameplayUI> {
+ public:
+  virtual void ResetUI() = 0;           // after a battle
+  virtual void OnContextRemoved() = 0;  // the battle it showed is gone, or another player's side is shown
+  virtual void StartGameGates() = 0;    // closed gates, a count, and they open
+  virtual void RemoveGameGates() = 0;
+  virtual void UpdateManaUI() = 0;
+  virtual void ShowEmote(bool own, int emote) = 0;
+  virtual void CastleDamaged(int playerId) = 0;
+  virtual void ShowTrainerControls(bool shown) = 0;  // the way out of a battle against a bot
+  virtual void EndGame(battle::GameSimulationContext& context, bool won, double seconds,
+                       const PlayerBattleRewardPayload& reward) = 0;
+};
+
+// engine.Use<UIFactory>(): filled by the program before the client starts.
+class UIFactory final : public Room {
+ public:
+  explicit UIFactory(Engine& engine) : engine(engine) {}
+
+  Template<IGameUI> mainMenuUI;            // also an IMainMenu
+  Template<IGameplayUI> gameplayUI;        // unset: this client shows no battles
+  Template<ITutorialDirector> tutorialUI;  // unset: there is no director
+  std::function<std::unique_ptr<IClanChatConnector>(Engine&)> clanChat;  // unset: clans do not talk
+
+  IGameUI* FactoryMainMenuUI();  // its InitializeMenuUI is still to run
+  IGameplayUI* FactoryGameUI();
+  ITutorialDirector* FactoryTutorialUI();
+
+ private:
+  Engine& engine;
+  Ref<IGameUI> menu;  // once made
+  Ref<IGameplayUI> battle;
+  Ref<ITutorialDirector> tutorial;
+};

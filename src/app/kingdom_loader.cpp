@@ -1,0 +1,46 @@
+#include "app/kingdom_loader.h"
+
+#include "app/loading_ui.h"
+
+void KingdomLoader::LoadKingdoms(int firstKingdom, int secondKingdom) {
+  loadingKingdoms = true;
+  Start(Load(firstKingdom, secondKingdom));
+}
+
+Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
+  constexpr double LeastForRelay = 5;  // so long both players look at each other
+  const double begun = Time().Real();
+  const Ref<LoadingUI> screen = LoadingUI::instance;
+  const std::string names[] = {scene::MiddleGround, scene::Kingdom(firstKingdom), scene::Kingdom(secondKingdom)};
+  IGameCoordinator* battle = IGameCoordinator::Now();
+  const bool relay = battle && battle->Kind() == BattleKind::Relay;
+  for (int i = 0; i < 3; ++i) {
+    if (screen) screen->ShowLoadPercent(0.25f * float(i + 1));
+    co_await NextFrame();  // shows how far it has come, before the next piece of work
+    const std::shared_ptr<SceneLoading> loading = engine.scenes.Load(names[i]);
+    if (i == 2 && relay && screen) {
+      loading->held = true;
+      co_await Until([this, begun] { return Time().Real() - begun >= LeastForRelay; });
+      screen->ShowLoadPercent(1);
+      screen->StartGateClosingAnimation();
+      co_await Until([screen] { return !screen || screen->loadingDelayFinished; });
+      loading->held = false;
+    }
+    co_await Until([loading] { return loading->done; });
+    scenes.push_back(loading->scene);
+    battle = IGameCoordinator::Now();
+    if (i == 0 || !battle || !loading->scene) continue;
+    const Ref<IKingdomAssetTracker> tracker = loading->scene->FindBelow<IKingdomAssetTracker>();
+    battle->kingdomAssetTrackers[size_t(i - 1)] = tracker;
+    if (tracker) tracker->Initialize(i - 1);
+  }
+  if (screen && !relay) screen->EndGameGatesClosing();
+  if (battle) battle->KingdomsLoaded();
+  loadingKingdoms = false;
+}
+
+Routine KingdomLoader::UnloadKingdoms() {
+  co_await Until([this] { return !loadingKingdoms; });
+  for (const Ref<Object>& scene : std::exchange(scenes, {}))
+    if (scene) scene->Destroy();
+}

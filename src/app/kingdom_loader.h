@@ -1,0 +1,19 @@
+// Brings the ground of a battle: the land between, and each player's kingdom, one scene each. Stands in the battle's
+// scene; the coordinator asks it when the players are known.
+#pragma once
+
+#include "app/battles.h"
+#include "engine/object/scenes.h"
+#include "engine/time/routine.h"
+
+class KingdomLoader final : public Component {
+ public:
+  // The loading screen follows it; at the end IGameCoordinator::KingdomsLoaded is told.
+  void LoadKingdoms(int firstKingdom, int secondKingdom);
+  Routine UnloadKingdoms();
+
+ private:
+  Routine Load(int firstKingdom, int secondKingdom);
+  bool loadingKingdoms = false;
+  std::vector<Ref<Object>> scenes;
+};

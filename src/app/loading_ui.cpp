@@ -1,0 +1,209 @@
+#include "app/loading_ui.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/sound/audio_manager.h"
+#include "app/sprite_manager.h"
+#include "core/record.h"
+#include "core/texts.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "webapi/ruleset_payloads.h"
+
+namespace {
+
+std::string NameOf(const std::string& displayName) {
+  return displayName.empty() || displayName == "NewPlayer" ? Localised("YOU") : displayName;
+}
+std::string ClanNameOf(const std::string& clan) { return clan.empty() ? Localised("No Clan") : clan; }
+
+kit::RuneState RuneShown(int runeId, int displayLevel) {
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const SeasonRuneInfo* info = runeId > 0 && rules.ShowRunesOnLoad ? rules.SeasonRule.GetRuneInfo(runeId) : nullptr;
+  if (!info) return {.level = 0};
+  return {.name = SpriteManager::RuneName(runeId), .rank = int(info->Rank), .level = displayLevel};
+}
+
+LoadingUI::Side SideOf(const PlayerProfile& profile, bool rival) {
+  return {.rival = rival,
+          .kingdom = profile.CurrentKingdom,
+          .name = NameOf(profile.DisplayName),
+          .clan = ClanNameOf(profile.ClanName),
+          .emblem = SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon),
+          .level = profile.DisplayLevel(),
+          .tier = profile.Tier,
+          .points = profile.VictoryPoints,
+          .rune = RuneShown(profile.ActiveDeck.RuneId, profile.ActiveDeck.RuneLevel + 1)};
+}
+
+}  // namespace
+
+void LoadingUI::WhenCreated() {
+  instance = *this;
+  parts.cancel->Does([this] { CancelMatchmaking(); });
+  parts.cancel->object.SetActive(false);
+  parts.reconnecting->object.SetActive(false);
+}
+
+// ---- What it shows
+
+void LoadingUI::ShowSide(const Side& side) {
+  Rect& ground = *(side.rival ? parts.rival : parts.own);
+  ground.DestroyChildren();
+  ground.Make(BuildLoadingSide, side);
+}
+
+void LoadingUI::HideOpponentInfo() {
+  ShowSide({.rival = true, .found = false});
+  parts.swords->SetActive(false);
+}
+
+void LoadingUI::ShowInitialLoad(float loadPercent) {
+  HideOpponentInfo();
+  ShowLoadPercent(loadPercent);
+}
+
+void LoadingUI::ShowLoadPercent(float loadPercent) {
+  parts.screen->SetActive(true);
+  parts.bar->have = lastPercent = loadPercent;
+  if (loadPercent == 0) parts.bar->ShowAtOnce();
+  parts.status->SetText("");
+  if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(false);
+}
+
+void LoadingUI::DisplayMyLoadingScreen() {
+  const PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  Side own = SideOf(session.GetPlayerProfile(), false);
+  own.clan = ClanNameOf(session.playerClan ? session.playerClan->Name : "");
+  own.emblem = SpriteManager::ClanArt(session.playerClan.get());
+  own.rune = RuneShown(session.selectedRuneId, session.player->GetRuneDisplayLevel(session.selectedRuneId));
+  ShowSide(own);
+  HideOpponentInfo();
+  if (!hintRotation.Running()) hintRotation = Start(RotateHints());
+}
+
+void LoadingUI::DisplayOpponent(const std::array<PlayerProfile, 2>& profiles, int playerIndex) {
+  Tell(&IBattleTransitionUI::HideUI);
+  ShowSide(SideOf(profiles[size_t(playerIndex)], false));
+  ShowSide(SideOf(profiles[size_t(1 - playerIndex)], true));
+  if (!parts.swords->Active()) {
+    parts.swords->SetActive(true);
+    parts.swords->scale = {1.6f, 1.6f};
+    Play(ScaleTo(parts.swords, 1, 0.3).Eased(Ease::OutBack).RealTime());
+  }
+  if (!hintRotation.Running()) hintRotation = Start(RotateHints());
+}
+
+void LoadingUI::CloseUI() {
+  parts.screen->SetActive(false);
+  Tell(&IBattleTransitionUI::FadeOut);
+  if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(true);
+  if (IPlayerModelCoordinator* session = IPlayerModelCoordinator::Now()) session->selectedRuneId = 0;
+  hintRotation.Stop();
+}
+
+// ---- Each frame
+
+void LoadingUI::EachFrame() {
+  FollowCoordinator();
+  if (!Shown()) return;
+  if (engine.interface.keys.WentDown(Key::Back)) backButtonHit = true;
+  if (backButtonHit && parts.cancel->object.Active()) CancelMatchmaking();
+  std::erase_if(asyncLoads, [](const std::shared_ptr<SceneLoading>& load) { return load->done; });
+  if (asyncLoads.empty()) return;
+  float progress = lastPercent;
+  for (const std::shared_ptr<SceneLoading>& load : asyncLoads) progress += load->progress * 0.25f;
+  parts.bar->have = std::max(parts.bar->have, std::min(progress, 0.99f));
+}
+
+// An online battle says by its state what there is to see.
+void LoadingUI::FollowCoordinator() {
+  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  parts.reconnecting->object.SetActive(session && session->isReJoiningBattle);
+  IGameCoordinator* battle = IGameCoordinator::Now();
+  if (!battle || battle->Kind() != BattleKind::Relay) return;
+  const CoordinatorState state = battle->State();
+  if (state != lastCoordinatorState) {
+    using enum CoordinatorState;
+    lastCoordinatorState = state;
+    const bool searching = state <= WaitingForOpponent || state == ReconnectingToRelay;
+    if (searching) {
+      parts.screen->SetActive(true);
+      HideOpponentInfo();
+      parts.status->SetText(Localised(state == WaitingForOpponent ? "Waiting for Opponent" : "Connecting"));
+    } else if (state == PreparingForBattle) {
+      parts.status->SetText(Localised("Setting Up"));
+    } else if (state == ReadyForBattle) {
+      parts.status->SetText(Localised("Opponent Getting Ready"));
+    } else {
+      parts.screen->SetActive(false);
+      PlayerModelCoordinator::Now()->isReJoiningBattle = false;
+      hintRotation.Stop();
+    }
+    parts.cancel->object.SetActive(searching && battle->BattleJoinIsCancelable());
+    parts.hint->object.SetActive(!parts.cancel->object.Active());
+  }
+  if (state == CoordinatorState::ReadyForBattle || state == CoordinatorState::Battling)
+    parts.screen->SetActive(!battle->ReadyToDisplayBattle() || gatesAnimating);
+}
+
+void LoadingUI::CancelMatchmaking() {
+  backButtonHit = false;
+  IGameCoordinator* battle = IGameCoordinator::Now();
+  if (!battle || battle->Kind() != BattleKind::Relay) return;
+  IMainMenu::DisableCOTDVoteTrigger = true;
+  battle->CancelMatchmaking();
+  parts.cancel->object.SetActive(false);
+  hintRotation.Stop();
+}
+
+// ---- Hints
+
+std::string LoadingUI::GetAHint() {
+  GameMaster* root = GameMaster::Now();
+  if (!root || !root->currentHints) return {};
+  Read<std::vector<int>> recent{root->TheStore().Get("RecentHints")};
+  std::string hint = root->currentHints->hints.GetRandomHint(*recent, Texts::Instance().Language());
+  root->TheStore().Set("RecentHints", ToJson(*recent));
+  return hint;
+}
+
+Routine LoadingUI::RotateHints() {
+  constexpr double HintTime = 25;
+  do {
+    parts.hint->SetText(GetAHint());
+    co_await RealSeconds(HintTime);
+  } while (Shown());
+}
+
+// ---- Gates
+
+void LoadingUI::StartGateClosingAnimation() {
+  if (!gatesAnimating) gateRoutine = Start(CloseGates());
+}
+
+Routine LoadingUI::CloseGates() {
+  gatesAnimating = true;
+  parts.gates->SetActive(true);
+  const float width = parts.leftGate->Width();
+  parts.leftGate->position.x = -width, parts.rightGate->position.x = width;
+  if (AudioManager::instance) AudioManager::instance->PlayUISound("gatesSfx");
+  Play(ShakePosition(parts.gates, {12, 12}, 0.3, 25).RealTime());
+  Play(MoveXTo(parts.leftGate, 0, 1.5).With(MoveXTo(parts.rightGate, 0, 1.5)).Eased(Ease::InQuad).RealTime());
+  co_await RealSeconds(1.5);
+  EndGameGatesClosing();
+}
+
+void LoadingUI::EndGameGatesClosing() {
+  parts.gates->SetActive(false);
+  parts.gates->position = {};
+  gatesAnimating = false;
+  parts.screen->SetActive(false);
+  loadingDelayFinished = true;
+  hintRotation.Stop();
+  if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(true);
+}

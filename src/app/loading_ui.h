@@ -1,0 +1,71 @@
+// The screen between menu and battle: both castles on one table, a plate each, and how far the battle has been built.
+// It lives beside all scenes, and is there from the start.
+#pragma once
+
+#include "app/battles.h"
+#include "engine/object/scenes.h"
+#include "engine/time/routine.h"
+#include "ui/kit/emblems.h"
+#include "ui/kit/popup.h"
+#include "ui/kit/values.h"
+
+class LoadingUI final : public Widget {
+ public:
+  static inline Ref<LoadingUI> instance;
+
+  bool Shown() const { return parts.screen->Active(); }
+  void ShowInitialLoad(float loadPercent);  // from 0 to 1; nobody stands against the player yet
+  void ShowLoadPercent(float loadPercent);
+  void Watch(std::shared_ptr<SceneLoading> load) { asyncLoads.push_back(std::move(load)); }
+  void DisplayMyLoadingScreen();  // from the player's record
+  void DisplayOpponent(const std::array<PlayerProfile, 2>& profiles, int playerIndex);
+  void CloseUI();
+
+  // Battles through the relay end with gates that fall shut.
+  void StartGateClosingAnimation();
+  void EndGameGatesClosing();
+  bool loadingDelayFinished = false;  // they are shut
+
+  void CancelMatchmaking();
+  bool backButtonHit = false;  // waits until the search can be given up
+
+  // One of the two, as he is shown.
+  struct Side {
+    bool rival = false, found = true;
+    int kingdom = 0;
+    std::string name = {}, clan = {};
+    kit::ClanEmblem emblem = {};
+    int level = 1, tier = 0, points = 0;
+    kit::RuneState rune = {};  // level 0: none
+  };
+
+  // Made by the layout.
+  struct Parts {
+    Ref<Object> screen;
+    Ref<Rect> rival, own;  // both sides are built anew on these
+    Ref<Rect> swords;
+    Ref<kit::Meter> bar;
+    Ref<Label> status, hint, reconnecting;
+    Ref<kit::PushButton> cancel;
+    Ref<Rect> gates, leftGate, rightGate;
+  } parts;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void FollowCoordinator();
+  void ShowSide(const Side& side);
+  void HideOpponentInfo();
+  Routine RotateHints();
+  std::string GetAHint();
+  Routine CloseGates();
+
+  std::vector<std::shared_ptr<SceneLoading>> asyncLoads;
+  CoordinatorState lastCoordinatorState = CoordinatorState::LeavingBattle;
+  float lastPercent = 0;
+  bool gatesAnimating = false;
+  RoutineHandle hintRotation, gateRoutine;
+};
+
+Ref<LoadingUI> BuildLoadingUI(Site at);
+void BuildLoadingSide(Site at, const LoadingUI::Side& side);

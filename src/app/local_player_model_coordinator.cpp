@@ -1,0 +1,133 @@
+#include "app/local_player_model_coordinator.h"
+
+#include "app/game_master.h"
+#include "app/screens.h"
+#include "core/log.h"
+#include "core/record.h"
+#include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+// ---- Stored records
+
+namespace {
+
+std::string KeyOf(int playerId) { return "player_model_" + std::to_string(playerId); }
+
+// What a new player finds in his chest, so that the first upgrades are within reach.
+constexpr int StartingGold = 500, StartingGems = 50, StartingCopies = 6;
+
+}  // namespace
+
+Player DemoPlayerModelProvider::NewPlayer() const {
+  Player player;
+  player.DisplayName = "NewPlayer";
+  player.Decks = Player::StartingDeck(rules);
+  player.PlayerProgress = PlayerProgress();
+  player.PlayerProgress.Cards = Player::StartingCards(rules);
+  for (Card& card : player.PlayerProgress.Cards) card.Quantity = StartingCopies;
+  player.PlayerProgress.Gold = StartingGold, player.PlayerProgress.Gems = StartingGems;
+  player.Stats = PlayerStats();
+  return player;
+}
+
+Player DemoPlayerModelProvider::GetPlayerModel(int playerId) {
+  const std::string key = KeyOf(playerId);
+  Player player;
+  bool good = false;
+  if (store.Has(key)) {
+    Read<Player> stored{store.Get(key)};
+    good = bool(stored);
+    if (good) {
+      player = std::move(*stored);
+    } else {
+      LogError("the stored player is set aside: " + stored.Problem());
+      store.Set(key + ".broken", store.Get(key));
+    }
+  }
+  if (!good) {
+    player = NewPlayer();
+    SavePlayer(playerId, player);
+  }
+  // There is neither shop nor season without a server; all kingdoms are open.
+  player.PlayerProgress.AwardedKingdoms = {KingdomId::AncientRuins, KingdomId::Desert, KingdomId::Necropolis,
+                                           KingdomId::Woodlands, KingdomId::Volcano};
+  player.StoreContents.ChestDiscounts = Empty, player.StoreContents.GoldDiscounts = Empty;
+  player.ChallengeHistory = {Empty, Empty};
+  SeasonStats season;
+  season.SeasonId = rules.SeasonRule.SeasonId;
+  for (const SeasonRuneInfo& rune : rules.SeasonRule.RuneInfo) season.Runes.push_back({.RuneId = rune.RuneId});
+  player.Season = season;
+  return player;
+}
+
+bool DemoPlayerModelProvider::SavePlayer(int playerId, const Player& player) {
+  store.Set(KeyOf(playerId), ToJson(player));
+  return store.Save();
+}
+
+// ---- The session
+
+void LocalPlayerModelCoordinator::LoadPlayer() {
+  const GameMaster& root = *GameMaster::Now();
+  player = std::make_shared<Player>(
+      DemoPlayerModelProvider(GameMaster::Now()->TheStore(), *root.metaRuleset).GetPlayerModel(playerId));
+  loginState = LoginState::LoggedIn;
+}
+
+template <class Change>
+void LocalPlayerModelCoordinator::ChangePlayer(Change change, double refreshAfter) {
+  GameMaster& root = *GameMaster::Now();
+  auto changed = std::make_shared<Player>(*player);
+  change(*changed, *root.metaRuleset);
+  DemoPlayerModelProvider(root.TheStore(), *root.metaRuleset).SavePlayer(playerId, *changed);
+  prevPlayer = std::exchange(player, std::move(changed));
+  if (refreshAfter > 0)
+    Start(RefreshLater(refreshAfter));
+  else if (IMainMenu* menu = IMainMenu::Now())
+    menu->RefreshUIs();
+}
+
+Routine LocalPlayerModelCoordinator::RefreshLater(double seconds) {
+  co_await Seconds(seconds);
+  SwapCardOutstanding = false;
+  if (IMainMenu* menu = IMainMenu::Now()) menu->RefreshUIs();
+}
+
+namespace {
+constexpr double CardFlight = 0.26;  // seconds until a swapped card has landed in its slot
+}
+
+void LocalPlayerModelCoordinator::SwapCardForCard(int newCardId, int cardIndex) {
+  SwapCardOutstanding = true;
+  ChangePlayer(
+      [=](Player& p, const MetaRuleset&) { p.Decks[size_t(p.CurrentDeck)].SwapCardForCard(newCardId, cardIndex); },
+      CardFlight);
+}
+void LocalPlayerModelCoordinator::SwapTroop(int troopCardId, int troopIndex) {
+  SwapCardOutstanding = true;
+  ChangePlayer(
+      [=](Player& p, const MetaRuleset&) { p.Decks[size_t(p.CurrentDeck)].SwapTroop(troopCardId, troopIndex); },
+      CardFlight);
+}
+void LocalPlayerModelCoordinator::SwitchDeck(int newDeckIndex) {
+  const int before = player->CurrentDeck;
+  ChangePlayer([=](Player& p, const MetaRuleset&) { p.SwitchDeck(newDeckIndex); });
+  if (player->CurrentDeck != before) Tell(&IDeckBuildingUI::AnimateDeckChange);
+}
+void LocalPlayerModelCoordinator::AddAllCards() {
+  ChangePlayer([](Player& p, const MetaRuleset& rules) { p.AddAllMissingCards(rules); });
+}
+void LocalPlayerModelCoordinator::LevelUpCard(int cardId, bool useGems) {
+  ChangePlayer([=](Player& p, const MetaRuleset& rules) { p.LevelUpCard(rules, cardId, useGems); });
+}
+void LocalPlayerModelCoordinator::SetPlayerKingdom(int kingdomId) {
+  ChangePlayer([=](Player& p, const MetaRuleset&) {
+    auto& awarded = p.PlayerProgress.AwardedKingdoms;
+    if (std::ranges::find(awarded, KingdomId(kingdomId)) == awarded.end()) awarded.push_back(KingdomId(kingdomId));
+    p.SetKingdom(KingdomId(kingdomId));
+  });
+}
+void LocalPlayerModelCoordinator::SetPlayerName(const std::string& newName) {
+  ChangePlayer([&](Player& p, const MetaRuleset&) { p.DisplayName = newName; });
+  PlayerNameUpdated(player, newName);
+}

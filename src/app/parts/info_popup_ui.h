@@ -1,0 +1,38 @@
+// The one message box: a few words, and up to three answers.
+//
+//   InfoPopupUI::instance->ShowInfo({.info = Localised("Close_Application_Message"),
+//                                    .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
+//                                    .secondary = {Localised("No")}});
+#pragma once
+
+#include "app/parts/popup_handler.h"
+#include "webapi/shell.h"
+
+class InfoPopupUI final : public Component, public IInfoPopupUI {
+ public:
+  static inline Ref<InfoPopupUI> instance;
+
+  struct Answer {
+    std::string text = {};
+    std::function<void()> action = {};
+    bool Wanted() const { return action || !text.empty(); }
+  };
+  struct Info {
+    std::string info, title = {};
+    std::string token = {};  // a model to go with it
+    bool noClose = false;    // no answers, and no way out but ActuallyClose
+    Answer primary = {}, secondary = {}, tertiary = {};  // the first is there without being asked for: "OK"
+  };
+  void ShowInfo(Info info);  // takes the place of what is shown
+  void ShowInfo(const std::string& text, const std::string& title) override;
+
+  void Close();  // unless it has no way out
+  void ActuallyClose();
+  bool IsDisplayed() const { return disabler && disabler->IsDisplayed(); }
+
+ private:
+  void WhenCreated() override;
+  Ref<kit::Popup> Build(Site at);
+  Ref<PopupHandler> disabler;
+  Info shown;
+};

@@ -1,0 +1,35 @@
+// Who keeps the menu's pages from being swiped: a set of numbers. The pages can be swiped while it is empty.
+#pragma once
+
+#include <set>
+
+#include "engine/object/engine.h"
+
+// Popups count up from 0 (see PopupHandler). Whoever else covers the menu has a number here.
+enum class ScrollLock : int {
+  NetworkIssue = -20,
+  NetworkWaiting = -30,
+  VictoryReward = -40,
+  FriendlyBattle = -50,
+  CardLevelUp = -60,
+  ChestReveal = -70,
+  BattleTransition = -80,
+  CardRelease = -90,
+  RewardOnItsWay = -100,  // also the replay browser
+  OneTimeReward = -110,
+  OfferCarousel = -120,
+  ChallengeProgress = -130
+};
+
+// engine.Use<ScrollLocks>()
+class ScrollLocks final : public Room {
+ public:
+  explicit ScrollLocks(Engine&) {}
+  void Set(bool locked, int holder) { locked ? void(holders.insert(holder)) : void(holders.erase(holder)); }
+  void Set(bool locked, ScrollLock holder) { Set(locked, int(holder)); }
+  bool Any() const { return !holders.empty(); }
+  void Clear() { holders.clear(); }
+
+ private:
+  std::set<int> holders;
+};

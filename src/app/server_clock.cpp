@@ -1,0 +1,114 @@
+// The server's clock, the time away, alerts, and the ways out of the client.
+#include "app/game_master.h"
+#include "app/parts/scroll_locks.h"
+#include "app/player_model_coordinator.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "engine/services/services.h"
+#include "webapi/report_requests.h"
+#include "webapi/session_payloads.h"
+#include "webapi/session_requests.h"
+
+namespace {
+constexpr double PingTime = 30, LongestAbsence = 5 * 60, WaitingIsSeenAfter = 1;  // seconds
+}
+
+void GameMaster::EachFrame() {
+  if (offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
+  DoServerPing();
+  DoQueuedRequestTiming();
+  AttributionDataUpdateWebRequest::SendIfChanged();
+}
+
+void GameMaster::DoServerPing() {
+  if (lastServerPing != 0 && Time().Real() <= lastServerPing + PingTime) return;
+  lastServerPing = Time().Real();
+  ServerPingWebRequest::Send();
+}
+
+void GameMaster::GotServerPing(const ServerPingPayload& ping) {
+  lastServerPingResponseTime = Time().Real();
+  lastServerTime = ping.ServerDateTime;
+}
+
+DateTime GameMaster::ClientTimeUTC() const {
+  if (offlineMode || lastServerPingResponseTime == 0) return DateTime::UtcNow();
+  return lastServerTime + TimeSpan::Seconds(Time().Real() - lastServerPingResponseTime);
+}
+
+// ---- Requests that wait their turn
+
+void GameMaster::StartQueuedRequest() {
+  if (outstandingQueuedRequests++ == 0) startedQueuedRequests = Time().unscaled;
+}
+void GameMaster::EndQueuedRequest() {
+  if (outstandingQueuedRequests > 0 && --outstandingQueuedRequests == 0) Tell(&INetworkIssueDisplay::HideWaitingDisplay);
+}
+void GameMaster::DoQueuedRequestTiming() {
+  if (outstandingQueuedRequests > 0 && !IsInABattle() && Time().unscaled - startedQueuedRequests > WaitingIsSeenAfter)
+    Tell(&INetworkIssueDisplay::ShowWaitingDisplay);
+}
+
+// ---- Away and back
+
+void GameMaster::WhenAppPaused(bool paused) { FocusChange(!paused); }
+void GameMaster::WhenAppFocus(bool focused) { FocusChange(focused); }
+
+void GameMaster::FocusChange(bool isFocused) {
+  if (!isFocused) {
+    sessionTimingInvalid = true;
+    lostFocusAt = Time().Real(), lostFocus = true;
+  } else if (std::exchange(lostFocus, false) && !offlineMode && Time().Real() - lostFocusAt > LongestAbsence) {
+    TryARestart();
+  }
+}
+
+void GameMaster::TryARestart() {
+  if (std::exchange(isRestarting, true)) return;
+  sessionTimingInvalid = true;
+  object.Destroy();
+}
+
+void GameMaster::WhenDestroyed() {
+  ResignInstance();
+  if (!isRestarting) return;
+  engine.Use<ScrollLocks>().Clear();
+  engine.scenes.LoadAlone(scene::Boot);
+}
+
+// ---- Out
+
+void GameMaster::WhenAppQuits() {
+  TheStore().Save();
+  if (!offlineMode && !cleanQuitApp) ClearSessionTokenWebRequest::Send();
+}
+
+void GameMaster::CloseApp() { Start(CloseSoon({})); }
+void GameMaster::CloseForUpdate() { Start(CloseSoon(versionLink)); }
+
+Routine GameMaster::CloseSoon(std::string addressToOpen) {
+  if (!offlineMode) {
+    ClearSessionTokenWebRequest::Send();
+    co_await RealSeconds(1);
+  }
+  if (!addressToOpen.empty()) settings.openAddress(addressToOpen);
+  LogInfo("Closing App");
+  cleanQuitApp = true;
+  settings.quit();
+}
+
+// ---- Alerts
+
+void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
+                                 AlertAction buttonAction) {
+  ShowNativeAlert(title, text, buttonText, std::move(buttonAction), {}, {});
+}
+
+void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
+                                 AlertAction buttonAction, const std::string& button2Text, AlertAction button2Action) {
+  engine.Use<Services>().alerts->Show(
+      {title, text, buttonText, button2Text},
+      WhileAlive([buttonText, buttonAction, button2Action](const std::string& pressed) {
+        if (const AlertAction& action = pressed == buttonText ? buttonAction : button2Action) action();
+      }));
+}

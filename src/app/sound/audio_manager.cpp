@@ -1,0 +1,163 @@
+#include "app/sound/audio_manager.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "art/sounds/sounds.h"
+#include "core/log.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace {
+
+constexpr double CrossfadeLength = 1.2;
+constexpr float MusicLoudness = 0.6f;  // beside the rest
+constexpr float CardMuteLevel = 0.25f;
+
+}  // namespace
+
+void AudioSourceGroup::PlaySound(const Ref<IAudibleUnit>& source, size_t clip) {
+  std::erase_if(sources, [](const Ref<IAudibleUnit>& unit) { return !unit; });
+  if (sources.empty() || !(sources.front() == source) || clip >= clips.size()) return;
+  if (const Ref<Speaker> speaker = source->AudioSource()) speaker->PlayOnce(clips[clip]);
+}
+
+void AudioManager::WhenCreated() {
+  instance = *this;
+  const Preferences& stored = engine.Use<ClientSettings>().Store();
+  sfxVolume = stored.GetFloat("sfxVolume", 1), musicVolume = stored.GetFloat("musicVolume", 1);
+  const auto add = [this](const char* group) {
+    const Ref<Speaker> speaker = object.AddComponent<Speaker>();
+    speaker->spatial = 0, speaker->group = group;
+    return speaker;
+  };
+  for (Ref<Speaker>& one : music) one = add("Music"), one->loops = true, one->volume = 0;
+  cards = add("Cards"), cheer = add("Interface");
+}
+
+void AudioManager::EachFrameLate() {
+  Sounds& sounds = engine.Use<Sounds>();
+  sounds.SetVolume("Music", musicVolume * others * MusicLoudness);
+  sounds.SetVolume("Interface", sfxVolume * others);
+  sounds.SetVolume("Effects", sfxVolume * others);
+  sounds.SetVolume("Cards", sfxVolume);
+  for (const AudioRequest& request : std::exchange(audioRequests, {}))
+    if (request.source) request.source->PlayOnce(request.clip);
+}
+
+// ---- Music, interface, cards
+
+void AudioManager::PlayNewMusic(std::string_view name) {
+  const int64_t wish = ++wanted;
+  const auto fadeTo = [this, wish](SoundRef sound) {
+    if (wish != wanted) return;
+    const Ref<Speaker> former = music[heard], next = music[heard = 1 - heard];
+    next->sound = std::move(sound), next->volume = 0;
+    next->Play();
+    Play(Change(next, &Speaker::volume, 1, CrossfadeLength)
+             .With(Change(former, &Speaker::volume, 0, CrossfadeLength))
+             .RealTime()
+             .WhenDone([former, next, this] {
+               if (!(music[heard] == former)) former->Stop();
+             }));
+  };
+  Sounds& sounds = engine.Use<Sounds>();
+  if (!sounds.IsOpen()) return fadeTo(nullptr);  // nothing is cooked for nobody
+  sounds.Later([name = std::string(name)] { return art::SoundNamed(name); }, WhileAlive(fadeTo));
+}
+
+SoundRef AudioManager::FindAudioClipByName(std::string_view name) {
+  if (name.empty()) return nullptr;
+  SoundRef clip = art::SoundNamed(name);
+  if (!clip) LogError("AudioManager: Tried to look up clip " + std::string(name) + " but it was not found");
+  return clip;
+}
+
+void AudioManager::PlayUISound(std::string_view name, float pitch) {
+  Sounds& sounds = engine.Use<Sounds>();
+  if (sounds.IsOpen()) sounds.Play(FindAudioClipByName(name), 1, pitch);
+}
+
+void AudioManager::PlayVictoryCheer() {
+  playingVictoryCheer = true;
+  if (cheer->IsPlaying() || !engine.Use<Sounds>().IsOpen()) return;
+  cheer->sound = FindAudioClipByName(victoryCheer);
+  cheer->Play();
+}
+
+void AudioManager::PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio) {
+  if (!clip) return;
+  cards->PlayOnce(clip);
+  if (muteNonCardAudio) MuteNonCardAudio(clip->Seconds());
+}
+
+void AudioManager::MuteNonCardAudio(double seconds) {
+  hush.Kill();
+  const Ref<AudioManager> self(*this);
+  hush = Play(Change(self, &AudioManager::others, CardMuteLevel, seconds / 2)
+                  .Eased(Ease::OutCubic)
+                  .Then(Change(self, &AudioManager::others, 1, seconds / 2).Eased(Ease::InCubic)));
+}
+
+// ---- In the lane
+
+void AudioManager::Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip) {
+  if (!source || !clip) return;
+  const Sounds& sounds = engine.Use<Sounds>();
+  const Place* place = source->object.AsPlace();
+  const float distance = place ? (place->WorldPosition() - sounds.listener).Length() : 0;
+  const auto same = std::ranges::find(audioRequests, clip, &AudioRequest::clip);
+  if (same == audioRequests.end())
+    audioRequests.push_back({clip, source, distance});
+  else if (distance < same->distanceToCamera)
+    same->source = source, same->distanceToCamera = distance;
+}
+
+void AudioManager::PlaySpawnSound(const Ref<IAudibleUnit>& unit, int playerIndex) {
+  const SoundRef clip = unit->GetSpawnAudio();
+  if (!clip) return;
+  const double now = Time().game;
+  std::erase_if(spawning, [now](const SpawnSound& sound) { return sound.until <= now; });
+  for (const SpawnSound& sound : spawning)
+    if (sound.playerIndex == playerIndex && sound.clip == clip) return;
+  unit->PlaySpawnAudio(clip);
+  spawning.push_back({playerIndex, clip, now + clip->Seconds()});
+}
+
+std::shared_ptr<AudioSourceGroup> AudioManager::AddToAudioGroup(const Ref<IAudibleUnit>& unit, int playerIndex,
+                                                                std::vector<SoundRef> clips) {
+  const GameMaster* root = GameMaster::Now();
+  if (!unit || !root) return nullptr;
+  const int unitId = unit->UnitId();
+  std::shared_ptr<AudioSourceGroup>& open = unfilledAudioGroups[{playerIndex, unitId}];
+  if (!open) {
+    open = std::make_shared<AudioSourceGroup>();
+    open->clips = std::move(clips);
+    const BattleRuleset* rules = root->battleRuleset.get();
+    if (const CardRule* card = rules ? rules->GetCardRule(GetCardIdFromUnitId(unitId)) : nullptr)
+      open->awaited = std::max(1, card->Stats.Or("spawnCount", 0, 1));
+  }
+  open->sources.push_back(unit);
+  const std::shared_ptr<AudioSourceGroup> joined = open;
+  if (--open->awaited == 0) unfilledAudioGroups.erase({playerIndex, unitId});
+  return joined;
+}
+
+int AudioManager::GetCardIdFromUnitId(int unitId) {
+  static constexpr int cards[] = {0,  16, 30, 21, 28, 1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 35,
+                                  22, 0,  0,  36, 37, 40, 41, 41, 42, 25, 45, 0,  47, 47, 0,  49, 51, 52, 53,
+                                  54, 55, 56, 57, 58, 59, 60, 61, 62, 63, 67, 70, 0,  79, 79, 81, 82, 83};
+  return unitId > 0 && unitId < int(std::size(cards)) ? cards[unitId] : 0;
+}
+
+// ---- Replays
+
+void AudioManager::PauseAudio(bool shouldBePaused) {
+  shouldPause = shouldBePaused;
+  for (const Ref<Speaker>& speaker : {cards, cheer}) shouldPause ? speaker->Pause() : speaker->Resume();
+}
+
+void AudioManager::ChangeAudioSpeed(int percent) {
+  if (percent < 1) return PauseAudio(true);
+  playbackSpeed = float(percent) / 100;
+  for (const Ref<Speaker>& speaker : {cards, cheer}) speaker->pitch = playbackSpeed;
+}

@@ -1,0 +1,95 @@
+// All that is heard. Sounds and music go by their names in art/sounds. One for the whole run, for menu and battles.
+//
+// Loudness is told to the engine's groups: "Music", "Interface", "Effects" (all that sounds in the lane) and "Cards".
+// So whoever plays a sound in one of them need not care for the options, nor for the hush while a card sounds.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/sound/speaker.h"
+#include "engine/time/tween.h"
+
+struct AudioSourceGroup;
+
+// A body in the lane, as far as it is heard.
+class IAudibleUnit {
+ public:
+  virtual ~IAudibleUnit() = default;
+  virtual int UnitId() const = 0;
+  virtual Vec3 Position() const = 0;
+  virtual bool IsAttacking() const = 0;
+  virtual Ref<Speaker> AudioSource() const = 0;
+  virtual SoundRef GetSpawnAudio() = 0;  // one of several, or null
+  virtual void PlaySpawnAudio(const SoundRef& clip) = 0;
+};
+
+// The bodies that one card has called share one voice: that of the first who still lives.
+struct AudioSourceGroup {
+  std::vector<Ref<IAudibleUnit>> sources;
+  std::vector<SoundRef> clips;
+  int awaited = 1;  // bodies that will still join
+  void PlaySound(const Ref<IAudibleUnit>& source, size_t clip);
+};
+
+class AudioManager final : public Component {
+ public:
+  static inline Ref<AudioManager> instance;
+
+  // From 0 to 1, as the player has set them. Written by the options; kept as "sfxVolume" and "musicVolume".
+  float sfxVolume = 1, musicVolume = 1;
+
+  std::string mainMenuMusic = "mainMenuMusic", inGameMusic = "inGameMusic", victoryCheer = "victoryCheer";
+  void PlayNewMusic(std::string_view name);  // fades over from what is heard now; an unknown name fades to silence
+  void PlayUISound(std::string_view name, float pitch = 1);
+  void PlayVictoryCheer();
+  bool playingVictoryCheer = false;  // since the last battle's end: the crowd rests
+
+  // A card or spell: all else is hushed meanwhile.
+  void PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio = true);
+  void MuteNonCardAudio(double seconds);
+
+  SoundRef FindAudioClipByName(std::string_view name);  // null, and a line in the log, if there is none
+
+  // In the lane. Of all that ask for the same sound in one frame, the one nearest to the ear is heard.
+  void Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip);
+  void PlaySpawnSound(const Ref<IAudibleUnit>& unit, int playerIndex);
+  std::shared_ptr<AudioSourceGroup> AddToAudioGroup(const Ref<IAudibleUnit>& unit, int playerIndex,
+                                                    std::vector<SoundRef> clips);
+  void TrackUnit(const Ref<IAudibleUnit>& unit) { units.push_back(unit); }
+  void UnTrackUnit(const Ref<IAudibleUnit>& unit) { std::erase(units, unit); }
+  std::vector<Ref<IAudibleUnit>> units;
+  static int GetCardIdFromUnitId(int unitId);  // 0 if no card calls it
+
+  // Replays. Whatever sounds in the lane follows these two by its AudioCleanUp.
+  void PauseAudio(bool shouldBePaused);
+  void ChangeAudioSpeed(int percent);
+  bool shouldPause = false;
+  float playbackSpeed = 1;
+
+ private:
+  struct AudioRequest {
+    SoundRef clip;
+    Ref<Speaker> source;
+    float distanceToCamera;
+  };
+  struct SpawnSound {
+    int playerIndex;
+    SoundRef clip;
+    double until;
+  };
+  void WhenCreated() override;
+  void EachFrameLate() override;
+
+  Ref<Speaker> music[2], cards, cheer;
+  int heard = 0;        // which of the two
+  int64_t wanted = 0;   // counts the wishes for music: a slower one must not come after a later one
+  float others = 1;     // loudness of all but the cards
+  Tween hush;
+  std::vector<AudioRequest> audioRequests;
+  std::vector<SpawnSound> spawning;
+  std::map<std::pair<int, int>, std::shared_ptr<AudioSourceGroup>> unfilledAudioGroups;  // by player and unit
+};

@@ -1,0 +1,111 @@
+#include "app/sound/audio_objects.h"
+
+#include "art/sounds/sounds.h"
+#include "engine/time/routine.h"
+
+// ---- One object
+
+void AudioCleanUp::WhenCreated() {
+  audioSource = object.Find<Speaker>();
+  if (!audioSource) audioSource = AddSpeaker();
+}
+
+Ref<Speaker> AudioCleanUp::AddSpeaker() {
+  const Ref<Speaker> speaker = object.AddComponent<Speaker>();
+  speaker->pitch = currentSpeed;
+  return speaker;
+}
+
+Ref<Speaker> AudioCleanUp::AddLoopingSource() {
+  if (!loopingSource) loopingSource = AddSpeaker(), loopingSource->loops = true;
+  return loopingSource;
+}
+
+void AudioCleanUp::EachFrame() {
+  const Ref<AudioManager> manager = AudioManager::instance;
+  if (!manager || (manager->shouldPause == hasPaused && manager->playbackSpeed == currentSpeed)) return;
+  hasPaused = manager->shouldPause, currentSpeed = manager->playbackSpeed;
+  for (const Ref<Speaker>& speaker : object.FindAll<Speaker>()) {
+    speaker->pitch = currentSpeed;
+    hasPaused ? speaker->Pause() : speaker->Resume();
+  }
+}
+
+void AudioCleanUp::Crossfade(const SoundRef& loop) {
+  const Ref<Speaker> former = loops[heard];
+  Ref<Speaker>& next = loops[heard = 1 - heard];
+  if (!next) next = AddSpeaker(), next->loops = true;
+  next->sound = loop, next->volume = 0;
+  next->Play();
+  Play(Change(next, &Speaker::volume, 1, crossfadeLength));
+  if (former)
+    Play(Change(former, &Speaker::volume, 0, crossfadeLength).WhenDone([this, former] {
+      if (!(loops[heard] == former)) former->Stop();
+    }));
+}
+
+void AudioCleanUp::Detach() {
+  constexpr double FadeLength = 0.5;
+  object.SetParent(object.Root());
+  Motion fade = Motion().Pause(pauseBeforeDestruction);
+  for (const Ref<Speaker>& speaker : object.FindAll<Speaker>())
+    fade.At(pauseBeforeDestruction, Change(speaker, &Speaker::volume, 0, FadeLength));
+  Play(std::move(fade).WhenDone([this] { object.Destroy(); }));
+}
+
+// ---- The whole lane
+
+void SoundSetup::WhenCreated() {
+  const float range = (endZ - startZ) / float(numberOfSoundTerritory);
+  for (int i = 0; i < numberOfSoundTerritory; ++i) {
+    const float z = startZ + range * float(i);
+    const Ref<AudioCleanUp> audio = object.Make([&](Site at) {
+      return at.AddPlace<AudioCleanUp>("Sound territory", {{0, Y, z + range / 2}});
+    });
+    territories.push_back({z, z + range, audio, 0, {}});
+  }
+  Refresh();
+  Start(Watch());
+}
+
+Routine SoundSetup::Watch() {
+  for (;;) {
+    co_await Seconds(refreshRateInSeconds);
+    Refresh();
+  }
+}
+
+void SoundSetup::Refresh() {
+  const Ref<AudioManager> manager = AudioManager::instance;
+  if (!manager || !engine.Use<Sounds>().IsOpen()) return;
+  for (Territory& territory : territories) {
+    territory.unitsAttacking = 0;
+    if (manager->playingVictoryCheer) continue;
+    for (const Ref<IAudibleUnit>& unit : manager->units) {
+      if (!unit || !unit->IsAttacking()) continue;
+      const float z = unit->Position().z;
+      if (z > territory.zStart - soundTerritoryOverlap && z < territory.zEnd + soundTerritoryOverlap)
+        ++territory.unitsAttacking;
+    }
+  }
+  const auto attacking = [this](size_t i) { return i < territories.size() ? territories[i].unitsAttacking : -1; };
+  for (size_t i = 0; i < territories.size(); ++i)
+    ChooseSound(territories[i], attacking(i) > attacking(i - 1) && attacking(i) > attacking(i + 1));
+}
+
+void SoundSetup::ChooseSound(Territory& territory, bool fiercest) {
+  static constexpr struct {
+    int moreThan;
+    const char* noise;
+  } noises[] = {{9, "Battle noise 3"}, {5, "Battle noise 2"}, {1, "Battle noise 1"}};
+  std::string next = ambience;
+  if (fiercest)
+    for (const auto& [moreThan, noise] : noises)
+      if (territory.unitsAttacking > moreThan) {
+        next = noise;
+        break;
+      }
+  if (next == territory.playing) return;
+  territory.playing = next;
+  territory.audio->Crossfade(art::SoundNamed(next));
+}

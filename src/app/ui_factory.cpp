@@ -1,0 +1,22 @@
+#include "app/game_ui.h"
+#include "engine/object/scenes.h"
+
+// The roots stand in the scene that is active when they are made, the menu's. They are made again after a restart.
+
+IGameUI* UIFactory::FactoryMainMenuUI() {
+  if (!menu) menu = engine.scenes.Active().Make(mainMenuUI);
+  return menu.Get();
+}
+
+IGameplayUI* UIFactory::FactoryGameUI() {
+  if (!battle && gameplayUI) battle = engine.scenes.Active().Make(gameplayUI);
+  return battle.Get();
+}
+
+ITutorialDirector* UIFactory::FactoryTutorialUI() {
+  if (!tutorial && tutorialUI) {
+    tutorial = engine.scenes.Active().Make(tutorialUI);
+    tutorial->RegisterPlayerModelCoordinator();
+  }
+  return tutorial.Get();
+}

@@ -1,0 +1,45 @@
+#include "app/ui_string_utils.h"
+
+#include "core/texts.h"
+#include "webapi/shell.h"
+
+namespace UIStringUtils {
+
+std::string TierName(int tier) {
+  constexpr int LastNumbered = 8;
+  return tier > LastNumbered ? Localised("PrestigeTier_" + std::to_string(tier - LastNumbered - 1))
+                             : Localised("TierNumber", tier + 1);
+}
+
+std::string TimeStringForSeconds(TimeSpan span, bool displayZeroValues, bool displayDualValues) {
+  if (span.ticks < 0) return "--";
+  const struct {
+    int64_t length;
+    int value, rest;
+    const char *alone, *both;
+  } units[] = {{TimeSpan::Day, span.DayPart(), span.HourPart(), "CountdownDays", "CountdownDaysHours"},
+               {TimeSpan::Hour, span.HourPart(), span.MinutePart(), "CountdownHours", "CountdownHoursMinutes"},
+               {TimeSpan::Minute, span.MinutePart(), span.SecondPart(), "countdownMinutes", "CountdownMinutesSeconds"}};
+  for (const auto& unit : units) {
+    if (span.ticks < unit.length) continue;
+    const bool both = displayDualValues && (unit.rest != 0 || displayZeroValues);
+    return both ? Localised(unit.both, unit.value, unit.rest) : Localised(unit.alone, unit.value);
+  }
+  return Localised("CountdownSeconds", span.SecondPart());
+}
+
+std::string TimeAgo(DateTime moment) {
+  const IGameMaster* root = IGameMaster::Now();
+  const TimeSpan span = root ? root->ClientTimeUTC() - moment : TimeSpan{-1};
+  if (span.ticks < 0) return {};
+  if (span.ticks < TimeSpan::Minute) return Localised("SecondsAgo", span.SecondPart());
+  if (span.ticks < 2 * TimeSpan::Minute) return Localised("MinutesAgo", 1);
+  if (span.ticks < TimeSpan::Hour) return Localised("MinutesSecondsAgo", span.MinutePart(), span.SecondPart());
+  if (span.ticks < 2 * TimeSpan::Day)
+    return Localised("HoursMinutesAgo", int(span.ticks / TimeSpan::Hour), span.MinutePart());
+  if (span.ticks < 30 * TimeSpan::Day) return Localised("DaysAgo", span.DayPart());
+  const int months = span.DayPart() / 30;
+  return months < 2 ? Localised("MonthAgo") : Localised("MonthsAgo", months);
+}
+
+}  // namespace UIStringUtils

@@ -1,0 +1,22 @@
+// The player's kingdom on the workshop table, with people in front of its gate. The kingdoms he has not won yet stand
+// further down, unpainted. It is what the battle page looks upon.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/object.h"
+
+class HomeTable final : public Component {
+ public:
+  // Kingdoms by their number. Another one takes its place with a brush of colour.
+  void Show(int kingdom, const std::vector<int>& awarded);
+  // The world's light belongs to whoever is seen: set anew when the menu comes back from a battle.
+  void Light() const;
+
+ private:
+  int shown = -1;
+  size_t won = 0;
+  Ref<Object> kingdomPlace, others;
+};
+
+Ref<HomeTable> BuildHomeTable(Site scene);

@@ -1,0 +1,27 @@
+#include "ui/menu/later_pages.h"
+
+#include "app/game_master.h"
+#include "core/texts.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/page.h"
+#include "webapi/ruleset_payloads.h"
+
+using namespace kit;
+
+namespace {
+
+void AddLater(Site page, const char* token, const std::string& title, const std::string& hint) {
+  AddWall(page);
+  AddEmpty(page, Middle({}, {700, 400}), token, title, hint);
+}
+
+}  // namespace
+
+void BuildShopLater(Site page) { AddLater(page, "Stall", Localised("Shop"), Localised("ShopLater")); }
+void BuildDecksLater(Site page) { AddLater(page, "Cards", Localised("Deck"), Localised("ComingSoon")); }
+void BuildClanLater(Site page) { AddLater(page, "Banner", Localised("Clan"), Localised("ClanLater")); }
+void BuildChallengesLater(Site page) {
+  const auto& challenges = GameMaster::Now()->currentChallenges;
+  AddLater(page, "Cup", Localised("Challenges"),
+           Localised("UnlockChallenges", challenges ? challenges->minPlayerLevel + 1 : 1));
+}

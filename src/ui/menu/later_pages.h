@@ -1,0 +1,9 @@
+// Pages that are still to be built: each says in one line what it will hold.
+#pragma once
+
+#include "engine/names.h"
+
+void BuildShopLater(Site page);
+void BuildDecksLater(Site page);
+void BuildClanLater(Site page);
+void BuildChallengesLater(Site page);

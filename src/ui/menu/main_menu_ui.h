@@ -1,0 +1,39 @@
+// The menu: five pages side by side, the header and the footer over them. Its screens reach one another through the
+// interfaces in app/screens.h.
+#pragma once
+
+#include "app/game_ui.h"
+#include "ui/kit/page.h"
+
+class BattleScreenUI;
+
+class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
+ public:
+  Ref<kit::Menu> menu;
+  Ref<BattleScreenUI> battleScreen;
+
+  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
+  Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) override;
+
+  void ScrollToPage(kit::Tab page) override;
+  void OnMenuSceneActivated(bool isFirstActivation) override;
+  void SetShown(bool shown) override;
+  void RefreshUIs() override;
+  void RefreshHeaderStats() override;
+  void RefreshPillState() override;
+  void RefreshCalloutState() override {}
+  void RefreshSpecialChallengeCallout() override {}
+  void ShowLevelUpUI() override {}
+  void AddHeaderStats(const HeaderStats& added, std::function<void()> ended) override;
+  void SetScrollLock(bool isLocked, int handlerId) override;
+  void ShowFloatingText(const std::string& text, Color color) override;
+
+ private:
+  void EachFrame() override;
+  void BuildPage(kit::Tab page);
+  void AskWhetherToClose();
+  Routine After(double seconds, std::function<void()> action);
+  std::array<bool, 5> built{};
+};
+
+Ref<IGameUI> BuildMainMenu(Site scene);

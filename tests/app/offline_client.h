@@ -1,0 +1,82 @@
+// A whole session on the real rules, without a server and without pictures: for tests of the shell and of all that
+// stands on it.
+//
+//   OfflineClient client;
+//   auto page = client.Root().Make(BuildDeckPage);
+//   client.Tap(*page->object.FindObject("Sort")->AsRect());
+//   EXPECT_EQ(client.Player().CurrentDeck, 1);
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "app/boot.h"
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/player_model_coordinator.h"
+#include "core/log.h"
+#include "engine/ui/interface.h"
+
+class OfflineClient {
+ public:
+  // Stands in for the menu: counts how often it is drawn anew.
+  class TestMenu final : public Widget, public IGameUI, public IMainMenu {
+   public:
+    int refreshed = 0;
+    bool shown = true;
+    std::string said;
+    void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
+    Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+    void ScrollToPage(kit::Tab page) override { currentTierPage = page; }
+    void OnMenuSceneActivated(bool) override {}
+    void SetShown(bool nowShown) override { shown = nowShown; }
+    void RefreshUIs() override { ++refreshed; }
+    void RefreshHeaderStats() override {}
+    void RefreshPillState() override {}
+    void RefreshCalloutState() override {}
+    void RefreshSpecialChallengeCallout() override {}
+    void ShowLevelUpUI() override {}
+    void AddHeaderStats(const HeaderStats&, std::function<void()> ended) override {
+      if (ended) ended();
+    }
+    void SetScrollLock(bool, int) override {}
+    void ShowFloatingText(const std::string& text, Color) override { said = text; }
+  };
+
+  // With a folder, what the player does is kept there from run to run.
+  explicit OfflineClient(const std::string& folder = "") {
+    engine.Use<ClientSettings>().dataFolder = folder;
+    engine.Use<UIFactory>().mainMenuUI = [](Site at) -> Ref<IGameUI> {
+      return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<TestMenu>();
+    };
+    StartClient(engine);
+    for (int i = 0; i < 60 && !(Menu() && GameMaster::Now()->ReadyToJoinBattle()); ++i) Frame();
+    Run(0.5);  // until the splash is gone
+  }
+  ~OfflineClient() {
+    if (!errorsExpected) EXPECT_TRUE(errors.empty()) << errors.front();
+  }
+
+  std::vector<std::string> errors;
+  bool errorsExpected = false;
+  LogListener log{[this](const LogLine& line) {
+    if (line.severity == Severity::Error) errors.emplace_back(line.text);
+  }};
+  Engine engine;
+
+  TestMenu* Menu() const { return static_cast<TestMenu*>(IMainMenu::Now()); }
+  Rect& Root() const { return Menu()->rect; }
+  PlayerModelCoordinator& Session() const { return *PlayerModelCoordinator::Now(); }
+  const ::Player& Player() const { return *Session().player; }
+
+  void Frame() { engine.Frame(1.0 / 60); }
+  void Run(double seconds) {
+    for (double left = seconds; left > 1e-6; left -= 1.0 / 60) Frame();
+  }
+  void Tap(const Rect& rect) {
+    const Vec2 at = rect.ToScreen() * rect.Area().Center();
+    engine.interface.pointer.Press(at), Frame();
+    engine.interface.pointer.Release(at), Frame();
+  }
+};

@@ -1,0 +1,67 @@
+#include <fstream>
+
+#include "app/local_player_model_coordinator.h"
+#include "core/files.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+
+namespace {
+
+struct Folder {
+  std::string path = testing::TempDir() + "skarnfall_session/";
+  Folder() { std::filesystem::remove_all(path); }
+  ~Folder() { std::filesystem::remove_all(path); }
+};
+
+TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
+  const Folder folder;
+  {
+    OfflineClient client(folder.path);
+    EXPECT_EQ(client.Player().Decks.size(), 3u);
+    const int before = client.Menu()->refreshed;
+    client.Session().SwapCardForCard(CardId::Phantom, 0);
+    EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
+    client.Run(0.1);
+    EXPECT_EQ(client.Menu()->refreshed, before) << "the card still flies";
+    client.Run(0.3);
+    EXPECT_GT(client.Menu()->refreshed, before);
+    client.Session().SwitchDeck(2);
+    client.Session().SetPlayerKingdom(int(KingdomId::Volcano));
+    client.Session().SetPlayerName("Wren");
+  }
+  OfflineClient client(folder.path);
+  EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
+  EXPECT_EQ(client.Player().CurrentDeck, 2);
+  EXPECT_EQ(client.Player().CurrentKingdom, KingdomId::Volcano);
+  EXPECT_EQ(client.Player().DisplayName, "Wren");
+}
+
+TEST(Session, AnUpgradeTakesGoldAndCopiesOnce) {
+  OfflineClient client;
+  const int gold = client.Player().PlayerProgress.Gold;
+  client.Session().LevelUpCard(CardId::Swordsman, false);
+  EXPECT_EQ(client.Player().GetCardById(CardId::Swordsman)->Level, 1);
+  EXPECT_LT(client.Player().PlayerProgress.Gold, gold);
+  EXPECT_EQ(client.Session().prevPlayer->PlayerProgress.Gold, gold);
+}
+
+TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
+  const Folder folder;
+  { OfflineClient client(folder.path); }
+  Preferences(folder.path + "settings.json").Set("player_model_0", Json("no record"));
+  OfflineClient client(folder.path);
+  client.errorsExpected = true;
+  EXPECT_EQ(client.Player().Decks.size(), 3u);
+  EXPECT_EQ(GameMaster::Now()->TheStore().GetText("player_model_0.broken"), "no record");
+}
+
+TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {
+  // Where nothing can be read, there is no game; but there is a word, and a way out.
+  SetAssetFolder(testing::TempDir() + "nowhere");
+  OfflineClient client;
+  client.errorsExpected = true;
+  EXPECT_TRUE(kit::TopPopup(client.engine));
+  SetAssetFolder(ASSETS_FOR_TESTS);
+}
+
+}  // namespace
