@@ -2,6 +2,8 @@
 
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "app/panels/login_ui.h"
+#include "app/panels/options_ui.h"
 #include "app/parts/button_limiter.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/sound/audio_manager.h"
@@ -43,6 +45,8 @@ void BuildBoot(Site scene) {
     root.AddComponent<AudioManager>();
     root.AddComponent<InfoPopupUI>();
     root.AddComponent<ServerButtons>();
+    root.AddComponent<LoginUI>();
+    root.AddComponent<OptionsUI>();
   });
 }
 

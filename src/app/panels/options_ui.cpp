@@ -1,0 +1,127 @@
+#include "app/panels/options_ui.h"
+
+#include "app/game_master.h"
+#include "app/panels/credits_ui.h"
+#include "app/player_model_coordinator.h"
+#include "app/sound/audio_manager.h"
+#include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "webapi/social_requests.h"
+#include "webapi/web_address.h"
+
+using namespace kit;
+
+void OptionsUI::WhenCreated() {
+  disabler = object.AddComponent<PopupHandler>();
+  disabler->board = [this](Site at) { return Build(at); };
+}
+
+void OptionsUI::Show() { disabler->Show(); }
+
+Ref<Popup> OptionsUI::Build(Site at) {
+  GameMaster& root = *GameMaster::Now();
+  const Ref<OptionsUI> self(*this);
+  const bool online = !root.offlineMode;
+  const ReviewAskCriteriaRules& links = root.metaRuleset->askReviewRuleset;
+  constexpr float Row = 96;
+  const float rest = online ? 310 : 200;
+  auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 3 * Row + rest}});
+
+  float down = 110;
+  const auto line = [&](const char* token, const std::string& text) {
+    AddPicture(popup, FromTop({-262, down}, {58, 58}), Token(token));
+    AddText(popup, FromTop({-130, down}, {190, 40}), text, Left(Title(28)));
+  };
+  const auto volume = [&](const char* token, const char* text, const char* key, float AudioManager::*field) {
+    line(token, Localised(text));
+    auto slider = AddSlider(popup, FromTop({138, down}, {372, 56}), AudioManager::instance->*field);
+    popup->Listen(slider->changed, [key = std::string(key), field](float value) {
+      AudioManager::instance.Get()->*field = value;
+      GameMaster::Now()->TheStore().Set(key, double(value));
+    });
+    down += Row;
+  };
+  volume("Sign Sound", "Sound", "sfxVolume", &AudioManager::sfxVolume);
+  volume("Sign Music", "Music", "musicVolume", &AudioManager::musicVolume);
+  line("Sign Gear", Localised("Quality"));
+  auto smooth = AddSwitch(popup, FromTop({264, down}, {112, 56}), root.TheStore().GetInt("QualityLevel", 1) > 0);
+  popup->Listen(smooth->toggle->changed, [self](bool on) {
+    GameMaster::Now()->TheStore().Set("QualityLevel", int(on));
+    self->engine.Use<ClientSettings>().setQuality(on);
+  });
+
+  const auto button = [&](int index, int count, float up, const std::string& text, Press press, auto action) {
+    const float wide = (600 - 16 * float(count - 1)) / float(count);
+    const float x = (float(index) - float(count - 1) / 2) * (wide + 16);
+    AddButton(popup, FromBottom({x, up}, {wide, 84}), text, press)->Does(std::move(action));
+  };
+  if (online) {
+    button(0, 2, 190, Localised("NewPhone"), Press::Offer, [self] { self->ShowDeviceLinkOptions(); });
+    button(1, 2, 190, Localised("Support"), Press::Offer, [self] { self->SupportClick(); });
+  }
+  // Only the pages that the rules know.
+  struct Page {
+    const char* name;
+    std::string address;
+  };
+  std::vector<Page> pages{{"PrivacyPolicy", links.privacyPolicyLink}, {"TermsOfService", links.TOSLink}};
+  std::erase_if(pages, [](const Page& page) { return page.address.empty(); });
+  const int count = int(pages.size()) + 1;
+  button(0, count, 90, Localised("Credits"), Press::Quiet, [self] { OpenPopup(self->engine, BuildCredits); });
+  for (int i = 1; i < count; ++i)
+    button(i, count, 90, Localised(pages[size_t(i - 1)].name), Press::Quiet,
+           [self, address = pages[size_t(i - 1)].address] { self->Open(address); });
+  AddText(popup, FromBottom({0, 32}, {600, 24}), std::string("v") + GameMaster::GameVersion, Words(18, tint::Muted));
+  return popup;
+}
+
+void OptionsUI::Open(const std::string& address) { engine.Use<ClientSettings>().openAddress(address); }
+
+void OptionsUI::SupportClick() {
+  if (Time().unscaled < supportButtonLockUntil) return;
+  supportButtonLockUntil = Time().unscaled + 1;
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const std::string who = player.DisplayName + " (" + player.PlayerIDHash + ")";
+  const std::string subject = "Customer Support Request From: " + who,
+                    body = "Player: " + who + " \n" + std::string(50, '-') + "\nPlease describe your issue...\n\n";
+  Open("mailto:" + GameMaster::Now()->metaRuleset->askReviewRuleset.supportEmail +
+       "?subject=" + WebAddress::Escape(subject) + "&body=" + WebAddress::Escape(body));
+}
+
+// ---- From one phone to another
+
+void OptionsUI::ShowDeviceLinkOptions() {
+  linking = OpenPopup(engine, BuildQuestion,
+                      Question{.title = Localised("NewPhone"),
+                               .text = Localised("NewPhoneQuestion"),
+                               .yes = Localised("NewPhoneThisIsNew"),
+                               .no = Localised("NewPhoneThisIsOld")},
+                      [self = Ref<OptionsUI>(*this)](bool isNew) {
+                        isNew ? self->AskForDeviceLink() : GenerateDeviceLinkWebRequest::Send();
+                      });
+}
+
+void OptionsUI::GotDeviceLinkString(const std::string& deviceLink) {
+  linking = OpenPopup(engine, [&](Site at) {
+    auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 360}});
+    AddText(popup, FromTop({0, 120}, {540, 70}), Localised("NewPhoneCode"), Lines(Words(26)));
+    AddText(popup, FromTop({0, 230}, {560, 90}), deviceLink, Title(74));
+    return popup;
+  });
+}
+
+void OptionsUI::AskForDeviceLink() {
+  linking = OpenPopup(engine, [this](Site at) {
+    auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
+    const Ref<Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
+    AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call)->Does([field] {
+      if (!field->input->Text().empty()) LinkDeviceWebRequest::Send(field->input->Text());
+    });
+    return popup;
+  });
+}
+
+void OptionsUI::GotDeviceLinkError() {
+  if (!linking || linking->Closing()) return;
+  if (const Ref<Field> field = linking->object.FindBelow<Field>()) field->Refuse(Localised("NewPhoneError"));
+}

@@ -1,0 +1,25 @@
+// A small bar that slides open at a tap, and folds itself away again after a while.
+#pragma once
+
+#include "engine/ui/motions.h"
+
+class ExpandingMenuUI final : public Widget {
+ public:
+  enum class AnimState { Begin, Entering, Delaying, Exiting };
+  AnimState retractState = AnimState::Begin;
+
+  Ref<Rect> expandingContainer;  // grows in width
+  Ref<Fade> fadeCanvasGroup;     // what is in it
+  float openDistance = 500;
+  double openTime = 0.08, fadeTime = 0.08, autoRetractDelay = 5;  // real seconds
+
+  void ToggleDisplay();
+  void Retract();
+  void Reset();  // closed at once
+  bool IsOpen() const { return isOpen; }
+
+ private:
+  void WhenCreated() override { Reset(); }
+  bool isOpen = false;
+  Tween moving;
+};
