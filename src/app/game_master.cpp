@@ -58,7 +58,10 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
   if (offlineMode) {
-    LoadLocalRules();
+    if (!Guard("local rules", [this] { LoadLocalRules(); })) {
+      ShowNativeAlert("Skarnfall", Localised("RulesMissing"), Localised("Ok"), [this] { CloseApp(); });
+      co_return;
+    }
     static_cast<LocalPlayerModelCoordinator*>(pmc)->LoadPlayer();
     allowMenuLoadToFinish = true;
     Start(StartLoadingMenuScene());

@@ -23,10 +23,12 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
       co_await Until([this, begun] { return Time().Real() - begun >= LeastForRelay; });
       screen->ShowLoadPercent(1);
       screen->StartGateClosingAnimation();
-      co_await Until([screen] { return !screen || screen->loadingDelayFinished; });
+      const auto shut = [screen] { return !screen || screen->loadingDelayFinished; };
+      co_await Until(shut);
       loading->held = false;
     }
-    co_await Until([loading] { return loading->done; });
+    const auto done = [loading] { return loading->done; };
+    co_await Until(done);
     scenes.push_back(loading->scene);
     battle = IGameCoordinator::Now();
     if (i == 0 || !battle || !loading->scene) continue;

@@ -56,7 +56,7 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   parts.bar = AddMeter(page, FromTop({0, 1122}, {560, 36}), 0, 1);
   parts.status = AddText(page, FromTop({0, 1122}, {560, 36}), "", Title(24));
   parts.hint = AddText(page, FromTop({0, 1190}, {640, 60}), "", Lines(Words(23)));
-  parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Reconnecting"), Title(26));
+  parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Connecting"), Title(26));
   parts.cancel = AddButton(page, FromTop({0, 1200}, {360, 92}), Localised("Cancel"), Press::Quiet);
 
   auto gates = canvas.Add("Gates", {.fill = true, .active = false});

@@ -21,7 +21,8 @@ Routine GameMaster::StartLoadingMenuScene() {
     co_await Until([this] { return allowMenuLoadToFinish; });
     loading->held = false;
   }
-  co_await Until([loading] { return loading->done; });
+  const auto done = [loading] { return loading->done; };
+  co_await Until(done);
   Tell(&ISplashLoadingUI::ShowInitialLoad, 0.45f, "Menu scene");
   menuScene = loading->scene;
   okToLoadBattle = true;
@@ -93,7 +94,8 @@ void GameMaster::LoadGameCoordinatorScene(const char* sceneName) {
 Routine GameMaster::WaitForBattleScene(std::shared_ptr<SceneLoading> loading) {
   co_await NextFrame();  // the loading screen is seen before the work begins
   loading->held = false;
-  co_await Until([loading] { return loading->done; });
+  const auto done = [loading] { return loading->done; };
+  co_await Until(done);
   engine.scenes.SetActive(*loading->scene);
   loadInProgress = false;
 }

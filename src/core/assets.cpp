@@ -11,6 +11,7 @@ void SetAssetFolder(std::string folder) {
   assetFolder = std::move(folder);
 }
 
+const std::string& AssetFolder() { return assetFolder; }
 std::string AssetPath(std::string_view name) { return assetFolder + std::string(name); }
 
 }  // namespace core

@@ -9,6 +9,7 @@
 namespace core {
 
 void SetAssetFolder(std::string folder);
+const std::string& AssetFolder();
 std::string AssetPath(std::string_view name);  // "rules/battle.json"
 
 }  // namespace core

@@ -1,7 +1,7 @@
-#include <fstream>
-
 #include "app/local_player_model_coordinator.h"
-#include "core/files.h"
+#include "core/assets.h"
+#include "core/texts.h"
+#include "ui/kit/popup.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 
@@ -57,11 +57,13 @@ TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
 
 TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {
   // Where nothing can be read, there is no game; but there is a word, and a way out.
+  Localised("Ok");  // the texts are there already
+  const std::string assets = AssetFolder();
   SetAssetFolder(testing::TempDir() + "nowhere");
   OfflineClient client;
   client.errorsExpected = true;
+  SetAssetFolder(assets);
   EXPECT_TRUE(kit::TopPopup(client.engine));
-  SetAssetFolder(ASSETS_FOR_TESTS);
 }
 
 }  // namespace

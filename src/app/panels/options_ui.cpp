@@ -34,7 +34,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   };
   const auto volume = [&](const char* token, const char* text, const char* key, float AudioManager::*field) {
     line(token, Localised(text));
-    auto slider = AddSlider(popup, FromTop({138, down}, {372, 56}), AudioManager::instance->*field);
+    auto slider = AddSlider(popup, FromTop({138, down}, {372, 56}), AudioManager::instance.Get()->*field);
     popup->Listen(slider->changed, [key = std::string(key), field](float value) {
       AudioManager::instance.Get()->*field = value;
       GameMaster::Now()->TheStore().Set(key, double(value));
@@ -113,7 +113,7 @@ void OptionsUI::GotDeviceLinkString(const std::string& deviceLink) {
 void OptionsUI::AskForDeviceLink() {
   linking = OpenPopup(engine, [this](Site at) {
     auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
-    const Ref<Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
+    const Ref<kit::Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
     AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call)->Does([field] {
       if (!field->input->Text().empty()) LinkDeviceWebRequest::Send(field->input->Text());
     });
@@ -123,5 +123,5 @@ void OptionsUI::AskForDeviceLink() {
 
 void OptionsUI::GotDeviceLinkError() {
   if (!linking || linking->Closing()) return;
-  if (const Ref<Field> field = linking->object.FindBelow<Field>()) field->Refuse(Localised("NewPhoneError"));
+  if (const Ref<kit::Field> field = linking->object.FindBelow<kit::Field>()) field->Refuse(Localised("NewPhoneError"));
 }

@@ -1,0 +1,136 @@
+#include "app/parts/button_limiter.h"
+#include "app/parts/info_popup_ui.h"
+#include "app/parts/scroll_locks.h"
+#include "app/parts/virtual_list_scroller.h"
+#include "app/sound/audio_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "tests/app/offline_client.h"
+#include "tests/engine/stage.h"
+
+namespace {
+
+TEST(Texts, TimesSayTheirTwoLargestUnits) {
+  using namespace UIStringUtils;
+  const TimeSpan twoDays = TimeSpan::Days(2), hour = TimeSpan::Hours(1), second = TimeSpan::Seconds(1);
+  const struct {
+    TimeSpan span;
+    bool zeros, dual;
+    std::string says;
+  } cases[] = {{twoDays, false, true, Localised("CountdownDays", 2)},
+               {twoDays, true, true, Localised("CountdownDaysHours", 2, 0)},
+               {twoDays + hour, true, false, Localised("CountdownDays", 2)},
+               {hour - second, false, true, Localised("CountdownMinutesSeconds", 59, 59)},
+               {hour, false, true, Localised("CountdownHours", 1)},
+               {second, true, true, Localised("CountdownSeconds", 1)},
+               {TimeSpan{-1}, true, true, "--"}};
+  for (const auto& c : cases) EXPECT_EQ(TimeStringForSeconds(c.span, c.zeros, c.dual), c.says) << c.span.ticks;
+  EXPECT_EQ(TierName(8), Localised("TierNumber", 9));
+  EXPECT_EQ(TierName(9), Localised("PrestigeTier_0"));
+}
+
+TEST(InfoPopup, ItsAnswersActOnceAndThePagesStayMeanwhile) {
+  OfflineClient client;
+  InfoPopupUI& box = *InfoPopupUI::instance;
+  const ScrollLocks& locks = client.engine.Use<ScrollLocks>();
+  int yes = 0, no = 0;
+  box.ShowInfo({.info = "Sure?", .primary = {"Yes", [&] { ++yes; }}, .secondary = {"No", [&] { ++no; }}});
+  client.Run(0.5);
+  EXPECT_TRUE(locks.Any());
+  client.Tap(*client.engine.scenes.Active().FindObject("No")->AsRect());
+  client.Run(0.5);
+  EXPECT_FALSE(box.IsDisplayed());
+  EXPECT_FALSE(locks.Any());
+  EXPECT_EQ(std::pair(yes, no), std::pair(0, 1));
+
+  box.ShowInfo({.info = "Wait", .noClose = true});
+  box.Close();
+  EXPECT_TRUE(box.IsDisplayed());
+  box.ActuallyClose();
+  EXPECT_FALSE(box.IsDisplayed());
+}
+
+TEST(ServerButtons, ComeBackAsTheyWere) {
+  Stage stage;
+  const auto add = [&](bool on) {
+    return stage.root.Make([on](Site at) {
+      auto button = at.Add<Button>("Button", {.size = {100, 100}});
+      button->interactable = on;
+      button.AddComponent<ButtonLimiter>();
+      return Ref<Button>(button);
+    });
+  };
+  const Ref<Button> on = add(true), off = add(false), gone = add(true);
+  ButtonLimiter::DisableServerButtons();
+  ButtonLimiter::DisableServerButtons();
+  EXPECT_FALSE(on->interactable);
+  gone->object.Destroy();
+  ButtonLimiter::EnableServerButtons();
+  EXPECT_TRUE(on->interactable);
+  EXPECT_FALSE(off->interactable);
+}
+
+TEST(VirtualList, OnlyWhatIsSeenExists) {
+  Stage stage;
+  const Ref<VirtualListScroller> list = stage.root.Make([](Site at) {
+    auto made = at.Add<VirtualListScroller>("List", {.size = {600, 400}});
+    made->entryPrefabs = {[](Site row) -> Ref<VirtualListEntry> {
+      return row.Add<VirtualListEntry>("Row", {.anchor = Anchor::AcrossTop});
+    }};
+    made->defaultEntryHeight = 92;
+    return made;
+  });
+  VirtualEntries rows;
+  for (int i = 0; i < 500; ++i) rows.push_back(std::make_shared<VirtualEntryData>());
+  rows[1]->enabled = false;
+  list->Initialize(rows);
+  stage.Run(0.5);
+  EXPECT_LT(list->EntryUIs().size(), 10u);
+  EXPECT_FLOAT_EQ(list->CalculateContentHeight(), 499 * 100 - 8);
+  list->ScrollToBottom(true);
+  stage.Frame();
+  const auto seen = list->EntryUIs();
+  EXPECT_TRUE(std::ranges::any_of(seen, [&](const auto& row) { return row->data == rows.back(); }));
+  EXPECT_FALSE(std::ranges::any_of(seen, [&](const auto& row) { return row->data == rows.front(); }));
+}
+
+// A body that counts what it is asked to play.
+class TestUnit final : public Prop, public IAudibleUnit {
+ public:
+  SoundRef clip;
+  int spawned = 0;
+  int UnitId() const override { return 5; }  // swordsmen come in a squad
+  Vec3 Position() const override { return place.position; }
+  bool IsAttacking() const override { return false; }
+  Ref<Speaker> AudioSource() const override { return object.Find<Speaker>(); }
+  SoundRef GetSpawnAudio() override { return clip; }
+  void PlaySpawnAudio(const SoundRef&) override { ++spawned; }
+};
+
+TEST(Audio, ASquadHasOneVoiceAndTheNearestIsHeard) {
+  OfflineClient client;
+  AudioManager& audio = *AudioManager::instance;
+  auto sound = std::make_shared<Sound>();
+  sound->samples.resize(Sound::Rate);
+  const auto add = [&](float z) {
+    return client.engine.scenes.Active().Make([&](Site at) {
+      auto unit = at.AddPlace<TestUnit>("Unit", {{0, 0, z}});
+      unit.AddComponent<Speaker>();
+      unit->clip = sound;
+      return Ref<TestUnit>(unit);
+    });
+  };
+  const Ref<TestUnit> near = add(4), far = add(10);
+  audio.PlaySpawnSound(near, 0), audio.PlaySpawnSound(far, 0), audio.PlaySpawnSound(far, 1);
+  EXPECT_EQ(std::pair(near->spawned, far->spawned), std::pair(1, 1));
+
+  const auto squad = audio.AddToAudioGroup(near, 0, {sound});
+  EXPECT_EQ(audio.AddToAudioGroup(far, 0, {}), squad);
+  EXPECT_NE(audio.AddToAudioGroup(far, 1, {}), squad);
+
+  audio.Play3DAudio(far->AudioSource(), sound), audio.Play3DAudio(near->AudioSource(), sound);
+  client.Frame();
+  EXPECT_EQ(client.engine.Use<Sounds>().HeardNow(), 1);
+}
+
+}  // namespace

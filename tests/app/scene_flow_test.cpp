@@ -1,0 +1,98 @@
+#include "app/kingdom_loader.h"
+#include "app/loading_ui.h"
+#include "tests/app/offline_client.h"
+
+namespace {
+
+// Battles as the shell knows them, without a fight.
+class TestSetup final : public IBattleSetup {
+ public:
+  int trainer = -1;
+  std::array<PlayerProfile, 2> profiles;
+  void SetupTrainerFight(const PlayerProfile& player, int index) override { profiles[0] = player, trainer = index; }
+  void SetupTutorialFight(const PlayerProfile& player, int) override { profiles[0] = player; }
+  void RelayTokenReceived(const BattleTokenPayload&) override {}
+  const std::array<PlayerProfile, 2>& PlayerProfiles() const override { return profiles; }
+};
+
+class TestTracker final : public Component, public IKingdomAssetTracker {
+ public:
+  int player = -1;
+  void Initialize(int playerIndex) override { player = playerIndex; }
+};
+
+class TestBattle final : public Component, public IGameCoordinator {
+ public:
+  bool kingdomsLoaded = false;
+  Ref<KingdomLoader> loader;
+  BattleKind Kind() const override { return BattleKind::Trainer; }
+  void StartBattle() override {}
+  void KingdomsLoaded() override { kingdomsLoaded = true; }
+  void LeaveBattle() override { Start(Leave()); }
+
+ private:
+  void WhenCreated() override {
+    loader = object.AddComponent<KingdomLoader>();
+    loader->LoadKingdoms(3, 3);
+  }
+  Routine Leave() {
+    co_await loader->UnloadKingdoms();
+    GameMaster::Now()->GoBackToMenuScene();
+  }
+};
+
+struct BattleClient : OfflineClient {
+  TestSetup setup;
+  BattleClient() {
+    engine.scenes.Register(scene::TrainerBattle, [](Site at) { at.AddComponent<TestBattle>(); });
+    engine.scenes.Register(scene::MiddleGround, [](Site) {});
+    engine.scenes.Register(scene::Kingdom(3), [](Site at) { at.AddComponent<TestTracker>(); });
+  }
+  TestBattle* Battle() const { return static_cast<TestBattle*>(IGameCoordinator::Now()); }
+};
+
+TEST(SceneFlow, IntoATrainerBattleAndBack) {
+  BattleClient client;
+  GameMaster& root = *GameMaster::Now();
+  const size_t scenes = client.engine.scenes.All().size();
+  root.LoadBattleRelayScene(false, nullptr);  // offline: a trainer of the player's tier
+  EXPECT_EQ(client.setup.trainer, 0);
+  EXPECT_TRUE(LoadingUI::instance->Shown());
+  EXPECT_FALSE(client.Menu()->shown);
+  root.PlayTrainer(5);  // while one is on its way
+  EXPECT_EQ(client.setup.trainer, 0);
+
+  client.Run(1);
+  ASSERT_TRUE(client.Battle());
+  EXPECT_TRUE(client.Battle()->kingdomsLoaded);
+  EXPECT_TRUE(root.IsInABattle());
+  EXPECT_FALSE(LoadingUI::instance->Shown());
+  // The same land twice, once for each player.
+  const auto& trackers = client.Battle()->kingdomAssetTrackers;
+  for (int player : {0, 1}) {
+    ASSERT_TRUE(trackers[size_t(player)]);
+    EXPECT_EQ(static_cast<TestTracker&>(*trackers[size_t(player)]).player, player);
+  }
+
+  client.Battle()->LeaveBattle();
+  client.Run(0.5);
+  EXPECT_FALSE(client.Battle());
+  EXPECT_TRUE(client.Menu()->shown);
+  EXPECT_FALSE(root.IsInABattle());
+  EXPECT_TRUE(root.ReadyToJoinBattle());
+  EXPECT_EQ(client.engine.scenes.All().size(), scenes);
+  root.PlayTrainer(99);  // the last there is
+  EXPECT_EQ(client.setup.trainer, 11);
+}
+
+TEST(SceneFlow, ARestartBeginsAnewWithTheSamePlayer) {
+  OfflineClient client;
+  client.Session().SwitchDeck(1);
+  GameMaster::Now()->TryARestart();
+  client.Run(0.5);
+  ASSERT_TRUE(GameMaster::Now());
+  EXPECT_EQ(client.Player().CurrentDeck, 1);
+  EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
+}
+
+}  // namespace
