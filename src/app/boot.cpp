@@ -19,12 +19,10 @@ class BoardAlerts final : public IAlertService {
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
     if (open) open->Close();
     SplashLoadingUI::instance->stayActive = true;
-    open = kit::OpenPopup(engine, kit::BuildQuestion,
-                          kit::Question{.title = alert.title,
-                                        .text = alert.text,
-                                        .yes = alert.button,
-                                        .no = alert.otherButton},
-                          [alert, pressed](bool yes) { pressed(yes ? alert.button : alert.otherButton); });
+    open = kit::OpenPopup(
+        engine, kit::BuildQuestion,
+        kit::Question{.title = alert.title, .text = alert.text, .yes = alert.button, .no = alert.otherButton},
+        [alert, pressed](bool yes) { pressed(yes ? alert.button : alert.otherButton); });
   }
 
  private:

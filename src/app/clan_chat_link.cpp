@@ -1,4 +1,5 @@
-// The session's side of the clan's talk: connecting, what becomes of each message, and notices that wait for their data.
+// The session's side of the clan's talk: connecting, what becomes of each message, and notices that wait for their
+// data.
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
@@ -120,8 +121,8 @@ void PlayerModelCoordinator::RuneUpgradeUpdateReceived(int runeId, bool playerUp
 
 void PlayerModelCoordinator::GetUpdatedClan(int runeId) {
   if (playerClan)
-    ClanInfoWebRequest::Send(
-        playerClan->id, WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }), runeId);
+    ClanInfoWebRequest::Send(playerClan->id, WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }),
+                             runeId);
 }
 
 void PlayerModelCoordinator::ClanInfoUpdated(const ClanInfoPayload& info) {

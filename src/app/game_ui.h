@@ -5,10 +5,10 @@
 #include <functional>
 #include <string>
 
-#include "engine/object/engine.h"
-#include "engine/time/routine.h"
 #include "app/clan_chat.h"
 #include "app/screens.h"
+#include "engine/object/engine.h"
+#include "engine/time/routine.h"
 
 class PlayerModelCoordinator;
 namespace battle {
@@ -44,9 +44,9 @@ class UIFactory final : public Room {
  public:
   explicit UIFactory(Engine& engine) : engine(engine) {}
 
-  Template<IGameUI> mainMenuUI;            // also an IMainMenu
-  Template<IGameplayUI> gameplayUI;        // unset: this client shows no battles
-  Template<ITutorialDirector> tutorialUI;  // unset: there is no director
+  Template<IGameUI> mainMenuUI;                                          // also an IMainMenu
+  Template<IGameplayUI> gameplayUI;                                      // unset: this client shows no battles
+  Template<ITutorialDirector> tutorialUI;                                // unset: there is no director
   std::function<std::unique_ptr<IClanChatConnector>(Engine&)> clanChat;  // unset: clans do not talk
 
   IGameUI* FactoryMainMenuUI();  // its InitializeMenuUI is still to run

@@ -1,6 +1,6 @@
-// The session: who plays, and what he does. Screens read the record and never change it; they call an action here, which
-// asks the server, and are drawn anew when the whole new record has come. Offline the record is kept on this device
-// (local_player_model_coordinator.h).
+// The session: who plays, and what he does. Screens read the record and never change it; they call an action here,
+// which asks the server, and are drawn anew when the whole new record has come. Offline the record is kept on this
+// device (local_player_model_coordinator.h).
 //
 //   PlayerModelCoordinator* pmc = PlayerModelCoordinator::Now();
 //   pmc->player->PlayerProgress.Gold;          // its plain state stands in webapi/shell.h
@@ -33,7 +33,7 @@ class PlayerModelCoordinator : public Component, public IPlayerModelCoordinator,
   virtual void SetPlayerKingdom(int kingdomId);
   virtual void StartOpenChest(int chestSlotIndex);
   virtual void OpenChest(int chestSlotIndex, bool spendGems);
-  void PlayAppropriateTrainer();  // the one of his tier
+  void PlayAppropriateTrainer();     // the one of his tier
   bool SwapCardOutstanding = false;  // until the next record
 
   // ---- What he has

@@ -37,9 +37,9 @@ class IMainMenu : public IMainMenuUI {
   virtual void OnMenuSceneActivated(bool isFirstActivation) = 0;
   virtual void SetShown(bool shown) = 0;  // it rests while there is a battle
 
-  virtual void RefreshUIs() = 0;          // all of it, from the player's record
+  virtual void RefreshUIs() = 0;  // all of it, from the player's record
   virtual void RefreshHeaderStats() = 0;
-  virtual void RefreshPillState() = 0;    // the badges of the pages
+  virtual void RefreshPillState() = 0;  // the badges of the pages
   virtual void RefreshCalloutState() = 0;
   virtual void RefreshSpecialChallengeCallout() = 0;
   virtual void ShowLevelUpUI() = 0;
@@ -155,7 +155,7 @@ class IClanPage : public IClanUI {
  public:
   static IClanPage* Now() { return static_cast<IClanPage*>(IClanUI::Now()); }
   virtual void RefreshUI() = 0;
-  virtual void ShowClanBrowser() = 0;                          // its first search is made anew
+  virtual void ShowClanBrowser() = 0;                             // its first search is made anew
   virtual void ClanInfoUpdated(const ClanInfoPayload& clan) = 0;  // of the own clan
 };
 

@@ -42,7 +42,8 @@ void GameMaster::StartQueuedRequest() {
   if (outstandingQueuedRequests++ == 0) startedQueuedRequests = Time().unscaled;
 }
 void GameMaster::EndQueuedRequest() {
-  if (outstandingQueuedRequests > 0 && --outstandingQueuedRequests == 0) Tell(&INetworkIssueDisplay::HideWaitingDisplay);
+  if (outstandingQueuedRequests > 0 && --outstandingQueuedRequests == 0)
+    Tell(&INetworkIssueDisplay::HideWaitingDisplay);
 }
 void GameMaster::DoQueuedRequestTiming() {
   if (outstandingQueuedRequests > 0 && !IsInABattle() && Time().unscaled - startedQueuedRequests > WaitingIsSeenAfter)

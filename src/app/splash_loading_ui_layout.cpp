@@ -18,9 +18,9 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   const char* const troop[] = {"Archer", "ShieldKnight", "Swordsman", "Sorcerer", "Ninja"};
   for (int i = 0; i < 5; ++i) {
     const bool middle = i == 2;
-    splash->parts.figures.push_back(AddPicture(
-        page, FromTop({float(i - 2) * 132, middle ? 610.0f : 590}, middle ? Vec2{210, 210} : Vec2{164, 164}),
-        Token(troop[i])));
+    splash->parts.figures.push_back(
+        AddPicture(page, FromTop({float(i - 2) * 132, middle ? 610.0f : 590}, middle ? Vec2{210, 210} : Vec2{164, 164}),
+                   Token(troop[i])));
   }
   splash->parts.bar = AddMeter(page, FromTop({0, 1076}, {520, 40}), 0, 1);
   splash->parts.bar->numbers = false;

@@ -38,7 +38,8 @@ const kit::CardRule& CardOf(int cardId) {
   card.description = key.empty() ? "" : Localised(key + "_Description");
   if (meta) card.tier = meta->AvailableTier + 1;
   if (battle)
-    card.rarity = kit::Rarity(battle->Rarity), card.kind = kit::CardKind(battle->CardType), card.mana = battle->ManaCost;
+    card.rarity = kit::Rarity(battle->Rarity), card.kind = kit::CardKind(battle->CardType),
+    card.mana = battle->ManaCost;
   else if (meta)
     card.rarity = kit::Rarity(meta->Rarity), card.kind = kit::CardKind(meta->CardType);
   return card;
@@ -75,8 +76,8 @@ bool IsCardOfTheDay(int cardId, int displayLevel) {
 
 std::string ChestToken(int chestId, bool open) {
   // By the number that the chest's rule gives its look.
-  static constexpr const char* looks[] = {"Timber",   "Timber",   "Copper", "Gilded",    "Magic",  "Champion", "Prestige",
-                                          "Clan",     "Challenge", "Silver", "Silver",    "Starlit", "Starlit"};
+  static constexpr const char* looks[] = {"Timber", "Timber",    "Copper", "Gilded", "Magic",   "Champion", "Prestige",
+                                          "Clan",   "Challenge", "Silver", "Silver", "Starlit", "Starlit"};
   const IGameMaster* root = IGameMaster::Now();
   const ChestContentsRarityRule* rule =
       chestId > 0 && root && root->metaRuleset ? root->metaRuleset->GetChestById(chestId) : nullptr;
@@ -91,8 +92,8 @@ std::string KingdomToken(int kingdomId) {
 std::string RuneName(int runeId) { return std::string(Checked(Names::RuneNames, runeId, 1)); }
 
 std::string EmoteToken(int emote) {
-  static constexpr const char* faces[] = {"Grin", "Laugh", "Tongue", "Thumb", "Wink", "Cool",
-                                          "Sleepy", "Meh", "Shock", "Cry", "Angry"};
+  static constexpr const char* faces[] = {"Grin",   "Laugh", "Tongue", "Thumb", "Wink", "Cool",
+                                          "Sleepy", "Meh",   "Shock",  "Cry",   "Angry"};
   return std::string("Face ") + Checked(faces, emote);
 }
 

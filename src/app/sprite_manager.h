@@ -1,5 +1,5 @@
-// What the ids of rules and records look like. The pictures themselves are those of art and ui/kit; here stands which one
-// it is. Each look-up is checked: an id newer than this client shows something plain, and never raises an error.
+// What the ids of rules and records look like. The pictures themselves are those of art and ui/kit; here stands which
+// one it is. Each look-up is checked: an id newer than this client shows something plain, and never raises an error.
 //
 //   AddCardTile(grid, SpriteManager::CardOf(id), SpriteManager::StateOf(*pmc->player, id));
 //   AddPicture(slot, place, Token(SpriteManager::ChestToken(chest.Rarity)));
@@ -14,19 +14,19 @@
 namespace SpriteManager {
 
 // ---- Cards
-const kit::CardRule& CardOf(int cardId);                       // its face, by the rules that hold now; kept for good
-kit::CardState StateOf(const Player& player, int cardId);      // what he has of it
-bool IsCardOfTheDay(int cardId, int displayLevel);             // for a player of that level
+const kit::CardRule& CardOf(int cardId);                   // its face, by the rules that hold now; kept for good
+kit::CardState StateOf(const Player& player, int cardId);  // what he has of it
+bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of that level
 
 // ---- Models, for kit::Token and art::ModelOf
 std::string ChestToken(int chestId, bool open = false);
-std::string KingdomToken(int kingdomId);                       // its castle
-std::string RuneName(int runeId);                              // for kit::RuneState
+std::string KingdomToken(int kingdomId);  // its castle
+std::string RuneName(int runeId);         // for kit::RuneState
 std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
 
 // ---- Emblems
 kit::ClanEmblem ClanArt(int border, int background, int icon);
-kit::ClanEmblem ClanArt(const Clan* clan);                     // that of no clan for null
+kit::ClanEmblem ClanArt(const Clan* clan);  // that of no clan for null
 
 }  // namespace SpriteManager

@@ -54,9 +54,7 @@ class OfflineClient {
     for (int i = 0; i < 60 && !(Menu() && GameMaster::Now()->ReadyToJoinBattle()); ++i) Frame();
     Run(0.5);  // until the splash is gone
   }
-  ~OfflineClient() {
-    if (!errorsExpected) EXPECT_TRUE(errors.empty()) << errors.front();
-  }
+  ~OfflineClient() { EXPECT_TRUE(errorsExpected || errors.empty()) << errors.front(); }
 
   std::vector<std::string> errors;
   bool errorsExpected = false;

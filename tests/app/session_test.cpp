@@ -1,9 +1,9 @@
 #include "app/local_player_model_coordinator.h"
 #include "core/assets.h"
 #include "core/texts.h"
-#include "ui/kit/popup.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
+#include "ui/kit/popup.h"
 
 namespace {
 

@@ -35,16 +35,17 @@ Ref<kit::Popup> InfoPopupUI::Build(Site at) {
   const float lines = std::clamp(SizeOf(at->engine, shown.info, Words(26)).x / TextWidth + 1, 2.0f, 12.0f);
   const float text = 36 * float(int(lines));
   const float buttons = shown.noClose ? 0 : three ? 240 : 130;
-  auto popup = AddPopup(at, {.title = shown.title, .size = {Width, 110 + picture + text + 40 + buttons}, .closable = false});
+  auto popup =
+      AddPopup(at, {.title = shown.title, .size = {Width, 110 + picture + text + 40 + buttons}, .closable = false});
   if (picture > 0) AddPicture(popup, FromTop({0, 134}, {150, 150}), Token(shown.token));
   AddText(popup, FromTop({0, 80 + picture + text / 2}, {TextWidth, text}), shown.info, style);
   if (shown.noClose) return popup;
   const auto add = [&](const Answer& answer, Vec2 place, float width, Press press) {
-    AddButton(popup, FromBottom(place, {width, 100}), answer.text, press)->Does([self = Ref<InfoPopupUI>(*this),
-                                                                                 action = answer.action] {
-      self->ActuallyClose();  // first, so that the answer may ask something new
-      if (action) action();
-    });
+    AddButton(popup, FromBottom(place, {width, 100}), answer.text, press)
+        ->Does([self = Ref<InfoPopupUI>(*this), action = answer.action] {
+          self->ActuallyClose();  // first, so that the answer may ask something new
+          if (action) action();
+        });
   };
   const float up = three ? 194 : 84;
   add(shown.primary, {two ? 140.0f : 0, up}, two ? 260 : 360, Press::Call);

@@ -19,8 +19,8 @@ class InfoPopupUI final : public Component, public IInfoPopupUI {
   };
   struct Info {
     std::string info, title = {};
-    std::string token = {};  // a model to go with it
-    bool noClose = false;    // no answers, and no way out but ActuallyClose
+    std::string token = {};                              // a model to go with it
+    bool noClose = false;                                // no answers, and no way out but ActuallyClose
     Answer primary = {}, secondary = {}, tertiary = {};  // the first is there without being asked for: "OK"
   };
   void ShowInfo(Info info);  // takes the place of what is shown

@@ -10,9 +10,7 @@ void PopupHandler::WhenDestroyed() { Lock(false); }
 
 void PopupHandler::Lock(bool locked) { engine.Use<ScrollLocks>().Set(locked, handlerID); }
 
-bool PopupHandler::IsDisplayed() const {
-  return board ? popup && !popup->Closing() : disabler && disabler->Active();
-}
+bool PopupHandler::IsDisplayed() const { return board ? popup && !popup->Closing() : disabler && disabler->Active(); }
 
 void PopupHandler::Show() {
   if (IsDisplayed() || (!board && !disabler)) return;

@@ -31,8 +31,8 @@ class VirtualListScroller : public Widget {
   void Initialize(VirtualEntries data);
   void AddData(std::shared_ptr<VirtualEntryData> item, bool insertAtTop);
   void ClearContents() { Initialize({}); }
-  void ForceDisplayRefresh();               // after records were changed, hidden or shown
-  void ScrollToBottom(bool forceScroll);    // not under the player's finger, unless forced
+  void ForceDisplayRefresh();             // after records were changed, hidden or shown
+  void ScrollToBottom(bool forceScroll);  // not under the player's finger, unless forced
   void ShowEntry(const VirtualEntryData& item);
   float CalculateContentHeight() const;
   std::vector<Ref<VirtualListEntry>> EntryUIs() const;  // those that can be seen

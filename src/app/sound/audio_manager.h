@@ -85,9 +85,9 @@ class AudioManager final : public Component {
   void EachFrameLate() override;
 
   Ref<Speaker> music[2], cards, cheer;
-  int heard = 0;        // which of the two
-  int64_t wanted = 0;   // counts the wishes for music: a slower one must not come after a later one
-  float others = 1;     // loudness of all but the cards
+  int heard = 0;       // which of the two
+  int64_t wanted = 0;  // counts the wishes for music: a slower one must not come after a later one
+  float others = 1;    // loudness of all but the cards
   Tween hush;
   std::vector<AudioRequest> audioRequests;
   std::vector<SpawnSound> spawning;

@@ -13,7 +13,8 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto name = AddNamePlate(home, FromBottom({0, 478}, {330, 56}), " ");
   home->kingdomName = name->rect.FindBelow<Label>();
   for (const bool forward : {false, true}) {
-    auto arrow = AddKnob(home, FromBottom({forward ? 226.0f : -226, 478}, {72, 72}), forward ? "Sign Right" : "Sign Left");
+    auto arrow =
+        AddKnob(home, FromBottom({forward ? 226.0f : -226, 478}, {72, 72}), forward ? "Sign Right" : "Sign Left");
     arrow->Does([self, forward] { self->ChangeKingdom(forward); });
   }
   auto battle = AddButton(home, FromBottom({0, 376}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
@@ -22,7 +23,6 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
 
   auto shelf = AddBoard(home, FromBottom({0, 218}, {704, 168}), 24);
   shelf->rect.name = "Chests";
-  for (int i = 0; i < 4; ++i)
-    AddWell(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}), Rgb(0x4E3229), 16);
+  for (int i = 0; i < 4; ++i) AddWell(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}), Rgb(0x4E3229), 16);
   return home;
 }
