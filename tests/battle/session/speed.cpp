@@ -1,0 +1,84 @@
+// Measures whole battles without a picture. Build it for release.
+#include <chrono>
+#include <cstdio>
+
+#include "battle/session/extensions.h"
+#include "battle/session/game_replayer.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "core/files.h"
+#include "shared_data/json.h"
+
+using namespace battle;
+
+namespace {
+
+constexpr int fourMinutes = 4 * 60 * GameConstants::GameFramesPerSecond;
+
+// Runs a battle several times, and counts the best.
+template <class Battle>
+void Measure(const std::string& what, const Battle& runBattle) {
+  double best = 1e9;
+  int64_t frames = 0;
+  for (int round = 0; round < 10; ++round) {
+    const auto begin = std::chrono::steady_clock::now();
+    frames = runBattle();
+    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+  }
+  std::printf("%-40s %5lld frames %7.1f ms %8.0f frames a second\n", what.c_str(), static_cast<long long>(frames),
+              best * 1000, static_cast<double>(frames) / best);
+}
+
+// Castles and towers that cannot fall, and always as many units around them: whoever dies is replaced at once.
+int64_t RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCount) {
+  SideBySideNetworkMessenger messenger;
+  GameSimulationContext context;
+  context.extensions = AllBattleExtensions();
+  context.ruleset = &rules;
+  context.playerProfiles = log.header.players;
+  context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = log.gameSeed});
+  context.CreateCastlesAndTowers();
+  std::vector<UnitStats*> kinds;
+  for (int player = 0; player < 2; ++player) {
+    for (Unit* building : context.unitTracker->activePlayerUnits[player]) building->unitLife->SetDamageImmune();
+    for (const CardRule& card : rules.Cards)
+      if (card.SpawnsUnit != 0)
+        kinds.push_back(&context.unitFactory->GetUnitStatForSpawn(card.SpawnsUnit, player, 5, 0));
+  }
+  RandomSystem random;
+  random.init_genrand(1);
+  for (int frame = 0; frame < fourMinutes; ++frame) {
+    const auto& count = context.unitTracker->activePlayerUnitCount;
+    while (count[0] + count[1] < unitCount) {
+      UnitStats& kind = *kinds[random.genrand_intToN(static_cast<int>(kinds.size()))];
+      const int side = kind.playerIndex == 0 ? -1 : 1;
+      const Vector2Fixed place(random.genrand_intOnInterval(-8000, 8000),
+                               side * random.genrand_intOnInterval(10000, 50000));
+      context.unitFactory->SpawnUnitOnField(kind.playerIndex, kind, place);
+    }
+    context.lockstepSimulation->SimulateOneFrame();
+  }
+  return fourMinutes;
+}
+
+}  // namespace
+
+int main() {
+  const std::string folder = REFERENCE_BATTLES;
+  Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());
+  rules->FillOutRuleStats();
+  for (const std::string name : {"battle-1", "battle-2", "battle-3"}) {
+    Read<BattleLog> log(ReadFile(folder + name + ".json").value());
+    Measure(name + ", replayed", [&] {
+      GameReplayer replayer;
+      replayer.ReplayGame(*log, *rules);
+      return replayer.lastSimulationFrame;
+    });
+    if (name == "battle-1")
+      for (const int units : {40, 80})
+        Measure("four minutes with " + std::to_string(units) + " units",
+                [&] { return RunCrowdedBattle(*rules, *log, units); });
+  }
+}
