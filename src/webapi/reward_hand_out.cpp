@@ -6,9 +6,11 @@ namespace {
 
 constexpr int ScrollLock = -100;
 
-void Lock(bool locked) {
-  Tell(&ITutorialUI::SetClickBlock, locked);
-  Tell(&IMainMenuUI::SetScrollLock, locked, ScrollLock);
+void SetScrollLock(bool locked) { Tell(&IMainMenuUI::SetScrollLock, locked, ScrollLock); }
+
+bool InTutorial() {
+  const auto* session = IPlayerModelCoordinator::Now();
+  return session && session->player && session->player->currentActiveTutorial != Tutorial::None;
 }
 
 }  // namespace
@@ -17,10 +19,13 @@ void HandOutReward(std::shared_ptr<const GenericRewardPayload> reward, const Han
   const GenericRewardPayload& r = *reward;
   const bool currencies = r.DustAwarded > 0 || r.GoldAwarded > 0 || r.GemsAwarded > 0 || r.RunesAwarded > 0;
   const bool lists = r.ChestPayloads.Given() || r.CardPayloads.Given();
-  if (!how.always && !currencies && !lists) return;
+  if (!IMainMenuUI::Now() || (!how.always && !currencies && !lists)) return;
 
   const bool locks = currencies && (!r.ChestPayloads.empty() || !r.CardPayloads.empty());
-  if (locks) Lock(true);
+  if (locks) {
+    Tell(&ITutorialUI::SetClickBlock, true);
+    SetScrollLock(true);
+  }
   const HeaderStats added{.gold = r.GoldAwarded,
                           .gems = r.GemsAwarded,
                           .dust = r.DustAwarded,
@@ -29,10 +34,8 @@ void HandOutReward(std::shared_ptr<const GenericRewardPayload> reward, const Han
                           .dustOrigin = {1.5f, 1, 0}};
   Tell(&IMainMenuUI::AddHeaderStats, added, [=] {
     if (locks) {
-      const auto* session = IPlayerModelCoordinator::Now();
-      const bool inTutorial = session && session->player && session->player->currentActiveTutorial != Tutorial::None;
-      Tell(&IMainMenuUI::SetScrollLock, false, ScrollLock);
-      if (!how.tutorialMayBlock || !inTutorial) Tell(&ITutorialUI::SetClickBlock, false);
+      if (!how.tutorialMayBlock || !InTutorial()) Tell(&ITutorialUI::SetClickBlock, false);
+      SetScrollLock(false);
     }
     if (how.always || (reward->Player && lists))
       Tell(&IChestPopupUI::QueueRewards, reward->CardPayloads, reward->ChestPayloads, reward->Player, how.offerSource);

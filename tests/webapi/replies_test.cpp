@@ -222,7 +222,7 @@ TEST(Replies, TellTheScreensInOrder) {
        [] { PurchaseDailyDealWebRequest::Send(0, 1, false); },
        with(R"("Succeeded":true,"GoldAwarded":3,"CardPayloads":[{"CardId":1}],"AchievementPayloads":[{}])"),
        {"clicks blocked", "scroll lock -100 on", "header 3 gold 0 gems 0 dust 0 runes, gold from 0", "player new",
-        "1 achievements", "scroll lock -100 off", "clicks free", "reveals 1 cards 0 chests"}},
+        "1 achievements", "clicks free", "scroll lock -100 off", "reveals 1 cards 0 chests"}},
       {"a deal that is gone",
        [] { PurchaseDailyDealWebRequest::Send(0, 1, false); },
        with(R"("ErrorMessage":"Gone")"),
