@@ -38,7 +38,7 @@ CraftingPayload Craft(Call& call) {
   const MetaCardRule* rule = rules.GetCardRule(cardId);
   Card* card = call.player().GetCardById(cardId, false);
   if (!rule || !card || quantity < 1 || !rules.CraftingRules.CraftingEnabled) {
-    answer.ErrorMessage = "CraftingNotPossible";
+    answer.ErrorMessage = "CraftCap";
     return answer;
   }
   const CraftingRarityRule& price = At(rules.CraftingRules.craftingRarityRules, int(rule->Rarity));
@@ -60,7 +60,7 @@ CraftingPayload Craft(Call& call) {
     universal->Quantity -= answer.UniversalCardsConsumbed = quantity;
     card->Quantity += quantity;
   } else {
-    answer.ErrorMessage = "CraftingNotPossible";
+    answer.ErrorMessage = "CraftCap";
     return answer;
   }
   answer.Succeeded = true;

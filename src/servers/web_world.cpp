@@ -135,7 +135,7 @@ std::string CreateClan(Call& call) {
   CreateClanPayload answer;
   answer.Player = call.account->player;
   if (call.Field("clanName").empty() || !call.player().ClanID.empty()) {
-    answer.Error = "ClanNotCreated";
+    answer.Error = "GenericProblemHeader";
     return WriteJson(answer);
   }
   Clan clan;
