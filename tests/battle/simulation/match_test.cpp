@@ -19,6 +19,45 @@ TEST(Battle, TwoOfTheSameKindAreTheSame) {
   }
 }
 
+TEST(Battle, IsRefusedIfItCouldNotBePlayed) {
+  struct {
+    const char* what;
+    void (*spoil)(SmallBattle&);
+    const char* says;
+  } cases[] = {
+      {"nothing wrong", [](SmallBattle&) {}, ""},
+      {"a value missing", [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Stats.erase("turnSpeed"); },
+       "Unit 5: No stat \"turnSpeed\""},
+      {"a level beyond the lists", [](SmallBattle& battle) { battle.context.playerProfiles[1].Level = 20; },
+       "Unit 21: No stat \"radius\" at level 20"},
+      {"a unit without a rule", [](SmallBattle& battle) { battle.rules.Cards[0].SpawnsUnit = 99; },
+       "Unit 99 has no rule"},
+      {"a card without a rule",
+       [](SmallBattle& battle) { battle.context.playerProfiles[0].ActiveDeck.TroopCards[0].CardId = 3; },
+       "Card 3 has no rule"},
+      {"a formation that there is not", [](SmallBattle& battle) { battle.rules.Cards[0].Stats["spawnPattern"] = {9}; },
+       "Card 1: spawnPattern"},
+      {"keywords that do not fit, seen in the first fight",
+       [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Components.Attack = "Projectile"; },
+       "Unit 5: its Attack \"Projectile\" does not fit its other keywords"},
+      {"keywords that do not fit, seen at the end",
+       [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Components.Death = "Damage"; },
+       "Unit 5: its Death \"Damage\" does not fit its other keywords"},
+  };
+  for (const auto& c : cases) {
+    SmallBattle battle;
+    c.spoil(battle);
+    std::string said;
+    try {
+      battle.Start();
+    } catch (const std::exception& fault) {
+      said = fault.what();
+    }
+    EXPECT_EQ(said.substr(0, std::string(c.says).size()), c.says) << c.what << ": " << said;
+    EXPECT_EQ(said.empty(), battle.context.gameRunning) << c.what;
+  }
+}
+
 TEST(Battle, EndsByPointsOrTime) {
   struct {
     const char* what;

@@ -98,12 +98,24 @@ class StandIns final : public IUnitEffects,
 inline UnitRule FootmanRule(int unitId, const std::map<std::string, int>& changes = {}) {
   UnitRule rule;
   rule.UnitId = unitId;
-  std::map<std::string, int> stats = {
-      {"radius", 500},         {"isFlying", 0},         {"maxHealth", 100000},     {"isBuilding", 0},
-      {"isTitan", 0},          {"canAttackFlying", 0},  {"targetSearchRadius", 20000}, {"avoidancePriority", 10},
-      {"movementSpeed", 2000}, {"stopMovementDuration", 0}, {"attackRange", 1000}, {"attackDuration", 1000},
-      {"durationUntilDamage", 300}, {"turnSpeed", 360000}, {"damage", 10000},      {"damageVsBuilding", 5000},
-      {"damageVsTitan", 7000}, {"splashRadius", 0}};
+  std::map<std::string, int> stats = {{"radius", 500},
+                                      {"isFlying", 0},
+                                      {"maxHealth", 100000},
+                                      {"isBuilding", 0},
+                                      {"isTitan", 0},
+                                      {"canAttackFlying", 0},
+                                      {"targetSearchRadius", 20000},
+                                      {"avoidancePriority", 10},
+                                      {"movementSpeed", 2000},
+                                      {"stopMovementDuration", 0},
+                                      {"attackRange", 1000},
+                                      {"attackDuration", 1000},
+                                      {"durationUntilDamage", 300},
+                                      {"turnSpeed", 360000},
+                                      {"damage", 10000},
+                                      {"damageVsBuilding", 5000},
+                                      {"damageVsTitan", 7000},
+                                      {"splashRadius", 0}};
   for (const auto& [key, value] : changes) stats[key] = value;
   for (const auto& [key, value] : stats) rule.Stats[key] = {value};
   return rule;
@@ -161,12 +173,14 @@ class SmallBattle {
     return rules.Units.back().Components;
   }
 
+  UnitRule& Rule(int unitId) { return const_cast<UnitRule&>(*rules.GetUnitRule(unitId)); }
+
   SmallBattle& Start(int playerCount = 2) {
     rules.FillOutRuleStats();
-    context.InitializeSimulationContext({.networkMessenger = &standIns,
-                                         .playerCount = playerCount,
-                                         .randomSeed = 7,
-                                         .battleCompletedAction = [this] { ++completions; }});
+    context.InitializeSimulationContext(
+        {.networkMessenger = &standIns, .playerCount = playerCount, .randomSeed = 7, .battleCompletedAction = [this] {
+           ++completions;
+         }});
     context.CreateCastlesAndTowers();
     context.StartGame();
     standIns.Heard();

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/names.h"
 #include "battle/simulation/stats/stat_reader.h"
 #include "shared_data/rules/enums.h"
@@ -32,8 +33,8 @@ struct SpawnUnitCardStat : CardStat {
 
 struct SpawnUnitAtCastleCardStat : SpawnUnitCardStat {
   using SpawnUnitCardStat::SpawnUnitCardStat;
-  int spawnCount = Read("spawnCount");  // runes may change it for a while
-  int spawnPattern = Read("spawnPattern");
+  int spawnCount = ReadWithin("spawnCount", 0, MostAtOnce);  // runes may change it for a while
+  int spawnPattern = ReadWithin("spawnPattern", 0, static_cast<int>(GameConstants::spawnPointOffsets.size()) - 1);
 };
 
 }  // namespace battle

@@ -8,6 +8,7 @@
 #include "battle/simulation/context/game_time_frame_handler.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/navigation_blocker.h"
+#include "battle/simulation/context/rehearsal.h"
 #include "battle/simulation/context/target_search_limiter.h"
 #include "battle/simulation/context/turn_drivers.h"
 #include "battle/simulation/context/unit_bounds.h"
@@ -47,6 +48,7 @@ GameSimulationContext::GameSimulationContext()
 }
 
 void GameSimulationContext::InitializeSimulationContext(Setup newSetup) {
+  if (!newSetup.isRehearsal) RehearseBattle(*this);
   setup = std::move(newSetup);
   networkMessenger = setup.networkMessenger;
   for (int player = 0; player < GameConstants::playerCount; ++player)
@@ -101,8 +103,8 @@ void GameSimulationContext::InitializeSimulationContext(Setup newSetup) {
   lockstepSimulation->ApplyHashContribution(deckDealer);
   lockstepSimulation->AddHashContributor(this);
   for (int player = 0; player < GameConstants::playerCount; ++player)
-    kingdomBonusFrameHandlers[player] = extensions.kingdomBonuses->CreateKingdomBonusHandler(
-        *this, playerProfiles[player].CurrentKingdom, player);
+    kingdomBonusFrameHandlers[player] =
+        extensions.kingdomBonuses->CreateKingdomBonusHandler(*this, playerProfiles[player].CurrentKingdom, player);
   unitFactory->LoadRequiredUnits();
 }
 
@@ -162,8 +164,8 @@ void GameSimulationContext::ShowPlayerEmote(int playerIndex, int emoteIndex) con
 }
 
 bool GameSimulationContext::IsCardBoosted(int playerIndex, int cardId) const {
-  return cardId == boostedCard && playerProfiles.at(playerIndex).DisplayLevel() >=
-                                      ruleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+  return cardId == boostedCard &&
+         playerProfiles.at(playerIndex).DisplayLevel() >= ruleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
 }
 
 int GameSimulationContext::GetCardBoostedLevel(int playerIndex, int cardId, int baseCardLevel) const {

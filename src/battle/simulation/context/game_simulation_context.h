@@ -36,8 +36,8 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
   GameSimulationContext(const GameSimulationContext&) = delete;
   GameSimulationContext& operator=(const GameSimulationContext&) = delete;
 
-  // What a battle needs, set before it is initialised. The profiles are the battle's own copies: runes raise card levels
-  // in them. Without visualizer factories there is no picture.
+  // What a battle needs, set before it is initialised. The profiles are the battle's own copies: runes raise card
+  // levels in them. Without visualizer factories there is no picture.
   BattleExtensions extensions;
   BattleRuleset* ruleset = nullptr;
   std::array<PlayerProfile, 2> playerProfiles;  // 0 is red, 1 blue
@@ -51,10 +51,11 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
     int playerCount = 2;  // 1: two players on one device, with a turn driver of its own
     int playerIndex = 0;
     uint32_t randomSeed = 0;
+    bool isRehearsal = false;
     std::function<void()> battleCompletedAction = {};
     std::function<void(int playerIndex, int emoteIndex)> showPlayerEmoteAction = {};
   };
-  void InitializeSimulationContext(Setup setup);
+  void InitializeSimulationContext(Setup setup);  // an error that says why, if the battle could not be played
   void CreateCastlesAndTowers();
   void StartGame();
   void EndGameSimulation(BattleCompletedReason reason);

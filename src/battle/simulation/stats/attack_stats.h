@@ -48,7 +48,7 @@ struct ContinuousAttackStatModifier : SingleAttackStatModifier {
 struct MultipleAttackStat : SingleAttackStat {
   MultipleAttackStat(const UnitRule& rule, const UnitStats& stats);
   bool multiAttackOneTarget = Is("multiAttackOneTarget", true);
-  int numberOfAttacks = Read("numberOfAttacks");
+  int numberOfAttacks = ReadWithin("numberOfAttacks", 0, MostAtOnce);
   std::vector<Vector2Fixed> attackPositionOffsets;  // seen from the unit's own end of the field
   std::vector<int> attackRanges;
   std::vector<int> attackDurations;
@@ -73,7 +73,7 @@ struct ProjectileStat : StatRecord {
   int64_t projectileVelocity = Read("projectileVelocity");
   int64_t projectileSplashRadius = Read("projectileSplashRadius", 0);
   int64_t projectileOffsetRadius = Read("projectileOffsetRadius", 0);
-  int maxProjectilesPerFrame = Read("maxProjectilesPerFrame", 5);
+  int maxProjectilesPerFrame = Has("maxProjectilesPerFrame") ? ReadWithin("maxProjectilesPerFrame", 0, MostAtOnce) : 5;
 };
 
 struct ProjectileStatModifier : StatModifier {

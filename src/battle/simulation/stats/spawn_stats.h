@@ -9,7 +9,7 @@ struct SpawnUnitStat : StatRecord {
   SpawnUnitStat(const UnitRule& rule, const UnitStats& stats);
   int64_t spawnInMilliseconds = Read("spawnInMilliseconds");
   int64_t noAvoidanceForMilliseconds = Read("noAvoidanceForMilliseconds");
-  int unitsPerSpawn = Read("unitsPerSpawn");
+  int unitsPerSpawn = ReadWithin("unitsPerSpawn", 0, MostAtOnce);
   int spawnedUnitLevel = Read("spawnedUnitLevel") - 1;  // rules count levels from 1
   int spawnPositionOffset = Read("spawnPositionOffset");
   int spawnMilliManaPerUnit = Read("spawnMilliManaPerUnit", 0);

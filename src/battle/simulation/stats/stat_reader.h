@@ -19,6 +19,7 @@ class StatReader {
   int Read(std::string_view key) const;  // an error that names the rule and the key if there is no such value
   int Read(std::string_view key, int otherwise) const { return Has(key) ? Read(key) : otherwise; }
   int ReadWithin(std::string_view key, int min, int max) const;  // the same for a value that no battle could carry out
+  static constexpr int MostAtOnce = 1000;                        // units, attacks, shots
   bool Is(std::string_view key) const { return Read(key) != 0; }
   bool Is(std::string_view key, bool otherwise) const { return Has(key) ? Is(key) : otherwise; }
   bool Has(std::string_view key) const;

@@ -1,0 +1,71 @@
+#include "battle/simulation/context/rehearsal.h"
+
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+namespace {
+
+constexpr int fightingFrames = 10 * GameConstants::GameFramesPerSecond;  // time for most special moves
+constexpr int restingFrames = GameConstants::GameFramesPerSecond;
+
+class Silence final : public ILog {
+  void Log(std::string_view) override {}
+  void LogWarning(std::string_view) override {}
+  void LogError(std::string_view) override {}
+};
+
+void Run(GameSimulationContext& stage, int frames) {
+  for (int i = 0; i < frames; ++i) stage.lockstepSimulation->SimulateOneFrame();
+}
+
+std::vector<Unit*> Troops(const GameSimulationContext& stage) {
+  std::vector<Unit*> troops;
+  for (const auto& units : stage.unitTracker->activePlayerUnits)
+    for (Unit* unit : units)
+      if (const LifeStat& life = *unit->unitStats().lifeStat; !life.isCastle && !life.isTower) troops.push_back(unit);
+  return troops;
+}
+
+void PlayAllCards(GameSimulationContext& stage, int playerIndex) {
+  const PublicDeck& deck = stage.playerProfiles[playerIndex].ActiveDeck;
+  for (const auto* cards : {&deck.TroopCards, &deck.SpellCards})
+    for (const PublicCard& card : *cards)
+      TolvarkCardImplementation::PlayCard(stage, playerIndex, card.CardId, Vector2Fixed::Zero);
+}
+
+}  // namespace
+
+void RehearseBattle(const GameSimulationContext& planned) {
+  Silence silence;
+  GameSimulationContext stage;
+  stage.log = &silence;
+  stage.extensions = planned.extensions;
+  stage.ruleset = planned.ruleset;
+  stage.playerProfiles = planned.playerProfiles;
+  stage.boostedCard = planned.boostedCard;
+  stage.InitializeSimulationContext({.isRehearsal = true});
+  stage.CreateCastlesAndTowers();
+
+  for (int player = 0; player < GameConstants::playerCount; ++player) PlayAllCards(stage, player);
+  Run(stage, restingFrames);
+  for (Unit* unit : Troops(stage)) {  // to where they meet at once
+    unit->Position = {unit->Position.X, unit->playerIndex() == 0 ? -1000 : 1000};
+    unit->doAvoidance = true;
+  }
+  Run(stage, fightingFrames);
+  for (int player = 0; player < GameConstants::playerCount; ++player) {
+    const PublicDeck& deck = stage.playerProfiles[player].ActiveDeck;
+    if (stage.ruleset->GetRuneRule(deck.RuneId))
+      stage.extensions.runes->ActivateRune(stage, player, deck.RuneId, deck.RuneLevel);
+  }
+  Run(stage, restingFrames);
+  for (Unit* unit : Troops(stage)) unit->unitLife->TakeUnresistableDamage(*unit, unit->unitLife->currentLife());
+  Run(stage, restingFrames);
+}
+
+}  // namespace battle
