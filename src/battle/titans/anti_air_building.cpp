@@ -14,7 +14,7 @@ void AntiAirBuildingAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   const MultipleAttackStatModifier& stat = MultipleAttack(unit);
   switch (currentAttackPhase) {
     case AttackPhase::StartTargetSearch:
-      if (unit.unitMovement->movementState != MovementState::Immobilized) StartAttackIfTargetsInRange(unit);
+      if (!IsHeldNow(unit)) StartAttackIfTargetsInRange(unit);
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;

@@ -16,11 +16,32 @@ void HeadsAttack::TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
   if (targetIndex == 0) unit.unitMovement->ApproachTarget(unit, targetUnit);
 }
 
+void HeadsAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
+  optionalTargetSearchScheduled[targetIndex] = false;
+  TargetFound(unit, targetIndex, targetUnit);
+}
+
+void HeadsAttack::OnAttackSuspended(Unit& unit) {
+  InterruptAttacks(unit);
+  optionalTargetSearchScheduled = {};
+}
+
 void HeadsAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   CountSides(unit);
-  if (!StepMain(unit, attackerStatuses[0], elapsedMilliseconds)) return;
-  for (int side = 0; side < 2; ++side)
-    if (sideActive[side] && !StepSide(unit, side + 1, attackerStatuses[side + 1], elapsedMilliseconds)) return;
+  AttackerStatus& main = attackerStatuses[0];
+  if (main.currentAttackPhase <= AttackPhase::ApproachingTarget ? !Approach(unit, elapsedMilliseconds)
+                                                                : !StepMain(unit, main, elapsedMilliseconds))
+    return;
+  for (int index = 1; index <= 2; ++index) {
+    AttackerStatus& side = attackerStatuses[index];
+    if (!sideActive[index - 1]) continue;
+    if (side.currentAttackPhase == AttackPhase::StartTargetSearch) {
+      if (IsHeld(unit)) return;
+      side.currentAttackPhase = AttackPhase::ApproachingTarget;
+    } else if (!StepSide(unit, index, side, elapsedMilliseconds)) {
+      return;
+    }
+  }
 }
 
 // At most one change a frame. Which of two heads it is, is left to chance.
@@ -31,9 +52,9 @@ void HeadsAttack::CountSides(Unit& unit) {
   if (active == 2 && life <= LosesFirst)
     sideActive[drawn()] = false;
   else if (active == 1 && life <= LosesSecond)
-    sideActive[0] = sideActive[1] = false;
+    sideActive = {false, false};
   else if (active == 1 && life >= RegainsBoth)
-    sideActive[0] = sideActive[1] = true;
+    sideActive = {true, true};
   else if (active == 0 && life >= RegainsFirst)
     sideActive[drawn()] = true;
   else
@@ -42,9 +63,41 @@ void HeadsAttack::CountSides(Unit& unit) {
   if (sideActive[0] + sideActive[1] < active) SideLost(unit);
 }
 
+bool HeadsAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
+  AttackerStatus& main = attackerStatuses[0];
+  if (main.currentAttackPhase == AttackPhase::WaitingForTarget) return true;
+  if (main.currentAttackPhase == AttackPhase::StartTargetSearch) {
+    if (IsHeld(unit)) return false;
+    Search(unit, 0);
+    return true;
+  }
+  if (!IsAlive(main.currentAttackTarget)) {
+    Search(unit, 0);
+    return false;
+  }
+  if (!IsEnemyWithin(unit, MultipleAttack(unit).attackRanges[0], *main.currentAttackTarget))
+    SearchOptionally(unit, 0);
+  else if (unit.unitMovement->Stop(unit))
+    Start(unit, 0, elapsedMilliseconds);
+  return true;
+}
+
 void HeadsAttack::Search(Unit& unit, int index) {
   unit.context->targetSearchLimiter->ScheduleTargetSearch(unit, index);
   attackerStatuses[index].currentAttackPhase = AttackPhase::WaitingForTarget;
+}
+
+void HeadsAttack::SearchOptionally(Unit& unit, int index) {
+  if (optionalTargetSearchScheduled[index]) return;
+  optionalTargetSearchScheduled[index] = true;
+  unit.context->targetSearchLimiter->ScheduleOptionalTargetSearch(unit, index);
+}
+
+void HeadsAttack::Start(Unit& unit, int index, int64_t elapsedMilliseconds) {
+  AttackerStatus& head = attackerStatuses[index];
+  ShowAttackStarted(unit, index, head.currentAttackTarget);
+  head.currentAttackElapsedMilliseconds = elapsedMilliseconds;
+  head.currentAttackPhase = AttackPhase::StartingAttack;
 }
 
 }  // namespace battle

@@ -2,6 +2,8 @@
 // back with its health.
 #pragma once
 
+#include <array>
+
 #include "battle/simulation/combat/attacks.h"
 #include "battle/titans/special_unit.h"
 
@@ -12,22 +14,29 @@ class HeadsAttack : public MultipleRangedAttacks {
   AttackPhase CurrentAttackPhase() const override { return attackerStatuses[0].currentAttackPhase; }
   Unit* CurrentTarget() const override { return attackerStatuses[0].currentAttackTarget; }
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+  void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+  void OnAttackSuspended(Unit& unit) override;
 
  protected:
-  // One frame of a head; false when it ends the frame for the heads after it too.
+  // One frame of an attack that the main head has started, and of whatever a side head does. False when it ends the
+  // frame for the heads after it too.
   virtual bool StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMilliseconds) = 0;
   virtual bool StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) = 0;
   virtual void SideLost(Unit& /*unit*/) {}
 
   void Search(Unit& unit, int index);
+  void SearchOptionally(Unit& unit, int index);
+  void Start(Unit& unit, int index, int64_t elapsedMilliseconds);
 
   ConeSearch coneSearch;
 
  private:
   void CountSides(Unit& unit);
+  bool Approach(Unit& unit, int64_t elapsedMilliseconds);
 
-  bool sideActive[2] = {true, true};
+  std::array<bool, 2> sideActive{true, true};
+  std::array<bool, 3> optionalTargetSearchScheduled{};
 };
 
 }  // namespace battle

@@ -1,62 +1,22 @@
 #include "battle/titans/hydra.h"
 
-#include "battle/simulation/context/target_search_limiter.h"
-
 namespace battle {
 
-void HydraAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
-  optionalTargetSearchScheduled = false;
-  TargetFound(unit, targetIndex, targetUnit);
-}
-
-void HydraAttack::OnAttackSuspended(Unit& unit) {
-  InterruptAttacks(unit);
-  optionalTargetSearchScheduled = false;
-}
-
 bool HydraAttack::StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMilliseconds) {
-  const auto& stat = MultipleAttack(unit);
-  switch (head.currentAttackPhase) {
-    case AttackPhase::StartTargetSearch:
-      if (IsHeld(unit)) return false;
-      Search(unit, 0);
-      break;
-    case AttackPhase::WaitingForTarget:
-      break;
-    case AttackPhase::ApproachingTarget:
-      if (!IsAlive(head.currentAttackTarget)) {
-        Search(unit, 0);
-        return false;
-      }
-      if (IsEnemyWithin(unit, stat.attackRanges[0], *head.currentAttackTarget)) {
-        if (!unit.unitMovement->Stop(unit)) break;
-        head.currentAttackElapsedMilliseconds = elapsedMilliseconds;
-        ShowAttackStarted(unit, 0, head.currentAttackTarget);
-        head.currentAttackPhase = AttackPhase::StartingAttack;
-      } else if (!optionalTargetSearchScheduled) {
-        optionalTargetSearchScheduled = true;
-        unit.context->targetSearchLimiter->ScheduleOptionalTargetSearch(unit, 0);
-      }
-      break;
-    case AttackPhase::StartingAttack:
-      head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (head.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[0]) break;
-      Shoot(unit, 0, *head.currentAttackTarget);
-      ShowAttackHitTarget(unit, 0, head.currentAttackTarget);
-      head.currentAttackPhase = AttackPhase::FinishingAttack;
-      break;
-    case AttackPhase::FinishingAttack:
-      head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (head.currentAttackElapsedMilliseconds < stat.attackDurations[0]) break;
-      head.currentAttackPhase = AttackPhase::ApproachingTarget;
-      head.currentAttackElapsedMilliseconds = 0;
-      break;
+  head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
+  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  if (head.currentAttackPhase == AttackPhase::FinishingAttack) {
+    Rest(head, stat.attackDurations[0]);
+  } else if (head.currentAttackElapsedMilliseconds >= stat.durationsUntilDamage[0]) {
+    Shoot(unit, 0, *head.currentAttackTarget);
+    ShowAttackHitTarget(unit, 0, head.currentAttackTarget);
+    head.currentAttackPhase = AttackPhase::FinishingAttack;
   }
   return true;
 }
 
 bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) {
-  const auto& stat = MultipleAttack(unit);
+  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
   const auto before = [&] {
     const auto& hydra = TitanStatOf<HydraStat>(unit);
     coneSearch.SetParameters(unit.Position, stat.attackRanges[index], unit.Rotation,
@@ -65,18 +25,8 @@ bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t 
     return EnemiesIn(unit, coneSearch);
   };
   switch (head.currentAttackPhase) {
-    case AttackPhase::StartTargetSearch:
-      if (IsHeld(unit)) return false;
-      head.currentAttackPhase = AttackPhase::ApproachingTarget;
-      break;
-    case AttackPhase::WaitingForTarget:
-      head.currentAttackPhase = AttackPhase::ApproachingTarget;
-      break;
     case AttackPhase::ApproachingTarget:
-      if (before().begin() == nullptr) break;
-      ShowAttackStarted(unit, index, nullptr);
-      head.currentAttackPhase = AttackPhase::StartingAttack;
-      head.currentAttackElapsedMilliseconds = elapsedMilliseconds;
+      if (before().begin() != nullptr) Start(unit, index, elapsedMilliseconds);
       break;
     case AttackPhase::StartingAttack:
       head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
@@ -87,13 +37,18 @@ bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t 
       break;
     case AttackPhase::FinishingAttack:
       head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (head.currentAttackElapsedMilliseconds < stat.attackDurations[index]) break;
-      head.currentAttackTarget = nullptr;
-      head.currentAttackPhase = AttackPhase::ApproachingTarget;
-      head.currentAttackElapsedMilliseconds = 0;
+      Rest(head, stat.attackDurations[index]);
       break;
+    default:
+      head.currentAttackPhase = AttackPhase::ApproachingTarget;
   }
   return true;
+}
+
+void HydraAttack::Rest(AttackerStatus& head, int64_t attackDuration) {
+  if (head.currentAttackElapsedMilliseconds < attackDuration) return;
+  head.currentAttackPhase = AttackPhase::ApproachingTarget;
+  head.currentAttackElapsedMilliseconds = 0;
 }
 
 // Breath is nobody's attack: its victims do not credit the hydra with their death.

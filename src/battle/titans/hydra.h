@@ -29,15 +29,10 @@ struct HydraStat : TitanStat {
 };
 
 class HydraAttack final : public HeadsAttack {
- public:
-  void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
-  void OnAttackSuspended(Unit& unit) override;
-
  private:
   bool StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMilliseconds) override;
   bool StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) override;
-
-  bool optionalTargetSearchScheduled = false;
+  static void Rest(AttackerStatus& head, int64_t attackDuration);
 };
 
 class HydraDamage final : public IUnitDamage {

@@ -46,7 +46,7 @@ bool ManaTrollAttack::AlliesAreWorthHardening(Unit& unit) {
   for (Unit& ally :
        UnitsAround(unit, overlapCircle, ReachAround(unit),
                    FlagCheck{ObjectFlags::Team(unit.playerIndex()) | ObjectFlags::OnGround | ObjectFlags::InAir})) {
-    if (&ally == &unit || IsBuilding(ally) || IsTitan(ally)) continue;
+    if (&ally == &unit || !IsTroop(ally)) continue;
     mana += ally.unitStats().lifeStat->milliManaValue;
     if (mana >= manaTrollStat->crystallizeMinManaValue) return true;
   }
@@ -139,7 +139,7 @@ void ManaTrollAttack::CrystallizeUnitsInRadius(Unit& unit) {
   for (Unit& ally :
        UnitsAround(unit, overlapCircle, ReachAround(unit),
                    FlagCheck{ObjectFlags::Team(unit.playerIndex()) | ObjectFlags::OnGround | ObjectFlags::InAir})) {
-    if (&ally == &unit || IsBuilding(ally) || IsTitan(ally)) continue;
+    if (&ally == &unit || !IsTroop(ally)) continue;
     if (auto* own = unit.GetUnitEffect<ProtectionUnitEffect>()) {
       own->millisecondsTillEffectExpires = manaTrollStat->crystallizeEffectDuration;
       continue;

@@ -30,7 +30,7 @@ void MartyrAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   } else if (!TargetWithin(unit, Range(unit))) {
     SearchOptionalTarget(unit);
   } else if (unit.unitMovement->Stop(unit)) {
-    currentAttackIndex = IsBuilding(*currentTarget) || IsTitan(*currentTarget) ? StrikeGreat : StrikeTroop;
+    currentAttackIndex = IsTroop(*currentTarget) ? StrikeTroop : StrikeGreat;
     Start(unit, elapsedMilliseconds);
   }
 }

@@ -285,7 +285,7 @@ void MonkeyKingAttack::PullTitansInRadius(Unit& unit, int64_t radius) {
 
 void MonkeyKingAttack::DamageKnockbackUnitsInRadius(Unit& unit) {
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, monkeyKingStat->spinRadius)) {
-    if (IsBuilding(enemy) || IsTitan(enemy)) {
+    if (!IsTroop(enemy)) {
       SecondaryDamage::ApplySecondaryDamageBasedOnTargetType(unit, enemy);
       ShowAttackHitTarget(unit, SpunInto, &enemy);
     } else {
@@ -330,7 +330,7 @@ void MonkeyKingAttack::DamageUnitsInLine(Unit& unit) {
           monkeyKingStat->lineAttackWidth);
   const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
   for (Unit& enemy : EnemiesIn(unit, rectangleSearch)) {
-    if (IsBuilding(enemy) || IsTitan(enemy))
+    if (!IsTroop(enemy))
       SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
     else
       SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(unit, enemy, OutOfLine(unit, enemy),

@@ -45,10 +45,6 @@ void MortarAttack::UpdateRetreat(Unit& unit, int64_t elapsedMilliseconds) {
   retreating = enemiesInRetreatRadius;
 }
 
-bool MortarAttack::MaySearch(const Unit& unit) const {
-  return unit.unitMovement->movementState != MovementState::Immobilized;
-}
-
 void MortarAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   IUnitMovement& movement = *unit.unitMovement;
   const auto takeDown = [&] {

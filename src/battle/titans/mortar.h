@@ -37,7 +37,7 @@ class MortarAttack final : public SpecialAttack {
   void AttackLaunched(Unit& unit) override;
   void AttackFinished(Unit& unit) override;
   void AttackInterrupted(Unit& unit) override;
-  bool MaySearch(const Unit& unit) const override;
+  bool MaySearch(const Unit& unit) const override { return !IsHeldNow(unit); }
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) override;

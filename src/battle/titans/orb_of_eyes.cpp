@@ -1,7 +1,5 @@
 #include "battle/titans/orb_of_eyes.h"
 
-#include "battle/simulation/context/target_search_limiter.h"
-
 namespace battle {
 namespace {
 
@@ -16,127 +14,81 @@ void AimEye(ConeSearch& cone, const Unit& unit, int index, Vector2Fixed from) {
 
 }  // namespace
 
-void OrbOfEyesAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
-  optionalTargetSearchScheduled[targetIndex] = false;
-  TargetFound(unit, targetIndex, targetUnit);
-}
-
-void OrbOfEyesAttack::OnAttackSuspended(Unit& unit) {
-  InterruptAttacks(unit);
-  for (bool& scheduled : optionalTargetSearchScheduled) scheduled = false;
-}
-
 bool OrbOfEyesAttack::StepMain(Unit& unit, AttackerStatus& beam, int64_t elapsedMilliseconds) {
-  const auto& stat = MultipleAttack(unit);
-  const auto rest = [&] { beam.currentAttackElapsedMilliseconds = currentTickElapsedMilliseconds[0] = 0; };
-  switch (beam.currentAttackPhase) {
-    case AttackPhase::StartTargetSearch:
-      if (IsHeld(unit)) return false;
-      Search(unit, 0);
-      break;
-    case AttackPhase::WaitingForTarget:
-      break;
-    case AttackPhase::ApproachingTarget:
-      if (!IsAlive(beam.currentAttackTarget)) {
-        Search(unit, 0);
-        return false;
-      }
-      if (!IsEnemyWithin(unit, stat.attackRanges[0], *beam.currentAttackTarget)) {
-        SearchOptionally(unit, 0);
-      } else if (unit.unitMovement->Stop(unit)) {
-        ShowAttackStarted(unit, 0, beam.currentAttackTarget);
-        beam.currentAttackElapsedMilliseconds = elapsedMilliseconds;
-        beam.currentAttackPhase = AttackPhase::StartingAttack;
-      }
-      break;
-    case AttackPhase::StartingAttack:
-      beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (beam.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[0]) break;
-      currentTickElapsedMilliseconds[0] = beam.currentAttackElapsedMilliseconds - stat.durationsUntilDamage[0];
-      Hit(unit, 0);
-      beam.currentAttackPhase = AttackPhase::FinishingAttack;
-      break;
-    case AttackPhase::FinishingAttack:
-      if (!IsAlive(beam.currentAttackTarget)) {
-        Search(unit, 0);
-        rest();
-        return false;
-      }
-      if (!IsEnemyWithin(unit, TitanStatOf<OrbOfEyesStat>(unit).attackBreakRange, *beam.currentAttackTarget)) {
-        SearchOptionally(unit, 0);
-        rest();
-        beam.currentAttackPhase = AttackPhase::ApproachingTarget;
-      } else if (unit.unitMovement->Stop(unit)) {
-        beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-        currentTickElapsedMilliseconds[0] += elapsedMilliseconds;
-        if (currentTickElapsedMilliseconds[0] < stat.attackDurations[0]) break;
-        Hit(unit, 0);
-        currentTickElapsedMilliseconds[0] -= stat.attackDurations[0];
-      } else {
-        Search(unit, 0);
-        rest();
-      }
-      break;
+  if (beam.currentAttackPhase == AttackPhase::StartingAttack) {
+    Ignite(unit, 0, elapsedMilliseconds);
+  } else if (!IsAlive(beam.currentAttackTarget)) {
+    Search(unit, 0);
+    GoOut(0);
+    return false;
+  } else if (!IsEnemyWithin(unit, TitanStatOf<OrbOfEyesStat>(unit).attackBreakRange, *beam.currentAttackTarget)) {
+    SearchOptionally(unit, 0);
+    beam.currentAttackPhase = AttackPhase::ApproachingTarget;
+    GoOut(0);
+  } else if (unit.unitMovement->Stop(unit)) {
+    Burn(unit, 0, elapsedMilliseconds);
+  } else {
+    Search(unit, 0);
+    GoOut(0);
   }
   return true;
 }
 
 bool OrbOfEyesAttack::StepSide(Unit& unit, int index, AttackerStatus& beam, int64_t elapsedMilliseconds) {
-  const auto& stat = MultipleAttack(unit);
   const auto sees = [&](Unit& target) {
     AimEye(coneSearch, unit, index, unit.Position);
     return coneSearch.ObjectInShape(&target);
   };
-  switch (beam.currentAttackPhase) {
-    case AttackPhase::StartTargetSearch:
-      if (IsHeld(unit)) return false;
-      beam.currentAttackPhase = AttackPhase::ApproachingTarget;
-      break;
-    case AttackPhase::WaitingForTarget:
-      break;
-    case AttackPhase::ApproachingTarget: {
-      // A building or a titan draws all beams.
-      Unit* main = CurrentTarget();
-      if (main && (IsBuilding(*main) || IsTitan(*main))) beam.currentAttackTarget = main;
-      if (!IsAlive(beam.currentAttackTarget)) {
-        Search(unit, index);
-      } else if (sees(*beam.currentAttackTarget)) {
-        ShowAttackStarted(unit, index, beam.currentAttackTarget);
-        beam.currentAttackPhase = AttackPhase::StartingAttack;
-        beam.currentAttackElapsedMilliseconds = elapsedMilliseconds;
-      } else {
-        SearchOptionally(unit, index);
-      }
-      break;
+  if (beam.currentAttackPhase == AttackPhase::ApproachingTarget) {
+    // A building or a titan draws all beams.
+    if (Unit* main = CurrentTarget(); main && !IsTroop(*main)) beam.currentAttackTarget = main;
+    if (!IsAlive(beam.currentAttackTarget))
+      Search(unit, index);
+    else if (sees(*beam.currentAttackTarget))
+      Start(unit, index, elapsedMilliseconds);
+    else
+      SearchOptionally(unit, index);
+  } else if (beam.currentAttackPhase == AttackPhase::StartingAttack) {
+    Ignite(unit, index, elapsedMilliseconds);
+  } else if (beam.currentAttackPhase == AttackPhase::FinishingAttack) {
+    if (!IsAlive(beam.currentAttackTarget)) {
+      Search(unit, index);
+      GoOut(index);
+      return false;
     }
-    case AttackPhase::StartingAttack:
-      beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (beam.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[index]) break;
-      currentTickElapsedMilliseconds[index] = beam.currentAttackElapsedMilliseconds - stat.durationsUntilDamage[index];
-      Hit(unit, index);
-      beam.currentAttackPhase = AttackPhase::FinishingAttack;
-      break;
-    case AttackPhase::FinishingAttack: {
-      const bool lives = IsAlive(beam.currentAttackTarget);
-      if (lives && sees(*beam.currentAttackTarget)) {
-        beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-        currentTickElapsedMilliseconds[index] += elapsedMilliseconds;
-        if (currentTickElapsedMilliseconds[index] < stat.attackDurations[index]) break;
-        Hit(unit, index);
-        currentTickElapsedMilliseconds[index] -= stat.attackDurations[index];
-        break;
-      }
-      if (lives) {
-        SearchOptionally(unit, index);
-        beam.currentAttackPhase = AttackPhase::WaitingForTarget;
-      } else {
-        Search(unit, index);
-      }
-      beam.currentAttackElapsedMilliseconds = currentTickElapsedMilliseconds[index] = 0;
-      return lives;
+    if (sees(*beam.currentAttackTarget)) {
+      Burn(unit, index, elapsedMilliseconds);
+    } else {
+      SearchOptionally(unit, index);
+      beam.currentAttackPhase = AttackPhase::WaitingForTarget;
+      GoOut(index);
     }
   }
   return true;
+}
+
+void OrbOfEyesAttack::Ignite(Unit& unit, int index, int64_t elapsedMilliseconds) {
+  AttackerStatus& beam = attackerStatuses[index];
+  beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
+  const int64_t excess = beam.currentAttackElapsedMilliseconds - MultipleAttack(unit).durationsUntilDamage[index];
+  if (excess < 0) return;
+  currentTickElapsedMilliseconds[index] = excess;
+  Hit(unit, index);
+  beam.currentAttackPhase = AttackPhase::FinishingAttack;
+}
+
+// One hit a frame at most; the rest of the time carries over.
+void OrbOfEyesAttack::Burn(Unit& unit, int index, int64_t elapsedMilliseconds) {
+  const int64_t interval = MultipleAttack(unit).attackDurations[index];
+  attackerStatuses[index].currentAttackElapsedMilliseconds += elapsedMilliseconds;
+  currentTickElapsedMilliseconds[index] += elapsedMilliseconds;
+  if (currentTickElapsedMilliseconds[index] < interval) return;
+  Hit(unit, index);
+  currentTickElapsedMilliseconds[index] -= interval;
+}
+
+void OrbOfEyesAttack::GoOut(int index) {
+  attackerStatuses[index].currentAttackElapsedMilliseconds = currentTickElapsedMilliseconds[index] = 0;
 }
 
 void OrbOfEyesAttack::SideLost(Unit& unit) {
@@ -144,12 +96,6 @@ void OrbOfEyesAttack::SideLost(Unit& unit) {
   const int back = int((unit.Rotation + 180000 <= 360000 ? unit.Rotation + 180000 : unit.Rotation - 180000) / 1000);
   unit.unitMovement->ForceMovement(unit, stat.eyePopDuration,
                                    Vector2Fixed(Trig::Sin(back), Trig::Cos(back)) * stat.eyePopKnockbackVelocity);
-}
-
-void OrbOfEyesAttack::SearchOptionally(Unit& unit, int index) {
-  if (optionalTargetSearchScheduled[index]) return;
-  optionalTargetSearchScheduled[index] = true;
-  unit.context->targetSearchLimiter->ScheduleOptionalTargetSearch(unit, index);
 }
 
 void OrbOfEyesAttack::Hit(Unit& unit, int index) {
@@ -168,7 +114,7 @@ Unit* OrbOfEyesFindNearestEnemy::Find(Unit& unit, int targetIndex) {
   const auto isValid = [&](Unit& enemy) {
     return targetIndex == 0 || (coneSearch.ObjectInShape(&enemy) && verification->VerifyTargetObject(&enemy));
   };
-  return FindPriorityEnemy(unit, from, isValid, [](Unit& enemy) { return IsBuilding(enemy) || IsTitan(enemy); });
+  return FindPriorityEnemy(unit, from, isValid, [](Unit& enemy) { return !IsTroop(enemy); });
 }
 
 }  // namespace battle

@@ -18,9 +18,6 @@ struct OrbOfEyesStat : TitanStat {
 
 class OrbOfEyesAttack final : public HeadsAttack {
  public:
-  void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
-  void OnAttackSuspended(Unit& unit) override;
-
   Unit* currentRightEyeTarget() const { return attackerStatuses[1].currentAttackTarget; }
   Unit* currentLeftEyeTarget() const { return attackerStatuses[2].currentAttackTarget; }
 
@@ -28,11 +25,12 @@ class OrbOfEyesAttack final : public HeadsAttack {
   bool StepMain(Unit& unit, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
   bool StepSide(Unit& unit, int index, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
   void SideLost(Unit& unit) override;
-  void SearchOptionally(Unit& unit, int index);
+  void Ignite(Unit& unit, int index, int64_t elapsedMilliseconds);
+  void Burn(Unit& unit, int index, int64_t elapsedMilliseconds);
+  void GoOut(int index);
   void Hit(Unit& unit, int index);
 
   int64_t currentTickElapsedMilliseconds[3] = {};  // since a beam's last hit
-  bool optionalTargetSearchScheduled[3] = {};
 };
 
 class OrbOfEyesFindNearestEnemy final : public IFindTarget {

@@ -69,7 +69,7 @@ void OrcBerserkerAttack::SearchForJumpTarget(Unit& unit) {
   Unit* troop = nullptr;
   int64_t farthest = 0;
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[1])) {
-    if (IsBuilding(enemy) || IsTitan(enemy)) {
+    if (!IsTroop(enemy)) {
       if (pick.Takes()) currentTarget = jumpTarget = &enemy;
     } else if (const int64_t distance = currentTarget ? (currentTarget->Position - unit.Position).Length() : 0;
                distance > farthest) {

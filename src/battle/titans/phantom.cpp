@@ -4,7 +4,7 @@ namespace battle {
 
 void PhantomAttack::TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
   if (targetUnit && currentAttackPhase <= AttackPhase::ApproachingTarget)
-    currentAttackIndex = IsBuilding(*targetUnit) || IsTitan(*targetUnit) ? Ranged : Melee;
+    currentAttackIndex = IsTroop(*targetUnit) ? Melee : Ranged;
   SpecialAttack::TargetFound(unit, targetIndex, targetUnit);
 }
 

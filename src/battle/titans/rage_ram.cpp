@@ -16,10 +16,6 @@ void RamAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   SpecialAttack::Attack(unit, elapsedMilliseconds);
 }
 
-bool RamAttack::MaySearch(const Unit& unit) const {
-  return unit.unitMovement->movementState != MovementState::Immobilized;
-}
-
 void RamAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (!WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
 }

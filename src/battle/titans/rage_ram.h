@@ -11,7 +11,7 @@ class RamAttack final : public SpecialAttack {
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
  private:
-  bool MaySearch(const Unit& unit) const override;
+  bool MaySearch(const Unit& unit) const override { return !IsHeldNow(unit); }
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   int64_t Range(const Unit& unit) const override;
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -14,10 +14,6 @@ void SapperAttack::InterruptAttacks(Unit& unit) {
   if (currentAttackPhase != AttackPhase::FinishingAttack) SpecialAttack::InterruptAttacks(unit);
 }
 
-bool SapperAttack::MaySearch(const Unit& unit) const {
-  return unit.unitMovement->movementState != MovementState::Immobilized;
-}
-
 void SapperAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (!WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
 }

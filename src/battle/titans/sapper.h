@@ -30,7 +30,7 @@ class SapperAttack final : public SpecialAttack {
   bool wildFlight = false;
 
  private:
-  bool MaySearch(const Unit& unit) const override;
+  bool MaySearch(const Unit& unit) const override { return !IsHeldNow(unit); }
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
   void AttackStarted(Unit& unit) override;

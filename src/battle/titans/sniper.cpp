@@ -18,52 +18,34 @@ void SniperAttack::TargetFound(Unit& unit, int, Unit* targetUnit) {
   if (!currentTarget) {
     currentRetreatPosition = frontTowerUnit->Alive ? frontRetreatPosition : rearRetreatPosition;
     if (!IsAtRetreat(unit)) unit.unitMovement->ApproachPosition(unit, currentRetreatPosition);
-  } else if (TargetWithin(unit, SingleAttack(unit).attackRange) && unit.unitMovement->Stop(unit)) {
-    AttackStarted(unit);
-    currentAttackElapsedMilliseconds = 0;
-    currentAttackPhase = AttackPhase::StartingAttack;
+  } else if (TargetWithin(unit, Range(unit)) && unit.unitMovement->Stop(unit)) {
+    Start(unit, 0);
   } else {
     unit.unitMovement->ApproachTarget(unit, currentTarget);
   }
 }
 
-void SniperAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  switch (currentAttackPhase) {
-    case AttackPhase::StartTargetSearch:
-      if (!IsHeld(unit)) SearchTarget(unit);
-      break;
-    case AttackPhase::WaitingForTarget:
-      break;
-    case AttackPhase::ApproachingTarget:
-      Approach(unit);
-      break;
-    case AttackPhase::StartingAttack:
-      currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < SingleAttack(unit).durationUntilDamage) break;
-      AttackLaunched(unit);
-      currentAttackPhase = AttackPhase::FinishingAttack;
-      break;
-    case AttackPhase::FinishingAttack:
-      currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < SingleAttack(unit).attackDuration) break;
-      AttackFinished(unit);
-      currentAttackPhase = AttackPhase::StartTargetSearch;
-      currentAttackElapsedMilliseconds = 0;
-      break;
-  }
-}
-
 // The shot itself starts with the answer to the next search.
-void SniperAttack::Approach(Unit& unit) {
-  if (!currentTarget || !currentTarget->Alive) {
+void SniperAttack::Approach(Unit& unit, int64_t) {
+  if (!HasTarget()) {
     unit.unitMovement->ApproachPosition(unit, currentRetreatPosition);
     if (IsAtRetreat(unit)) unit.unitMovement->Stop(unit);
     SearchTarget(unit);
-  } else if (!TargetWithin(unit, SingleAttack(unit).attackRange)) {
+  } else if (!TargetWithin(unit, Range(unit))) {
     SearchOptionalTarget(unit);
   } else if (unit.unitMovement->Stop(unit)) {
     currentAttackPhase = AttackPhase::StartTargetSearch;
   }
+}
+
+void SniperAttack::AttackLaunched(Unit& unit) {
+  Shoot(unit, 0, *currentTarget);
+  ShowAttackHitTarget(unit, 0, currentTarget);
+}
+
+void SniperAttack::EndAttack(Unit&) {
+  currentAttackPhase = AttackPhase::StartTargetSearch;
+  currentAttackElapsedMilliseconds = 0;
 }
 
 bool SniperAttack::IsAtRetreat(const Unit& unit) const {

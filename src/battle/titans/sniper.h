@@ -1,7 +1,6 @@
 // The sniper: chooses anew before each shot, and waits at a place of his own while there is nobody to shoot at.
 #pragma once
 
-#include "battle/simulation/combat/projectile.h"
 #include "battle/titans/special_attack.h"
 
 namespace battle {
@@ -16,14 +15,17 @@ struct SniperStat : TitanStat {
   int64_t retreatStopDistance = Read("retreatStopDistance");
 };
 
-class SniperAttack final : public ProjectileAttack {
+class SniperAttack final : public SpecialAttack {
  public:
   void Initialize(Unit& unit) override;
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
-  void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
  private:
-  void Approach(Unit& unit);
+  void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EndAttack(Unit& unit) override;
+  void AttackStarted(Unit& unit) override { ShowAttackStarted(unit, 0, currentTarget); }
+  void AttackLaunched(Unit& unit) override;
+  void AttackInterrupted(Unit& unit) override { ShowAttackInterrupted(unit, 0); }
   bool IsAtRetreat(const Unit& unit) const;
 
   Vector2Fixed frontRetreatPosition, rearRetreatPosition, currentRetreatPosition;

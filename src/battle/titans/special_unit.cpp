@@ -9,11 +9,6 @@ IUnitVisualizer* VisualizerOf(const Unit* unit) { return unit ? unit->unitVisual
 
 }  // namespace
 
-bool IsHeld(const Unit& unit) {
-  return unit.unitMovement->movementState == MovementState::Immobilized ||
-         unit.unitMovement->desiredMovementState == MovementState::Immobilized;
-}
-
 bool IsAtEnemyEnd(const Unit& unit) {
   return (unit.playerIndex() == 0 ? unit.Position.Y : -unit.Position.Y) >= EnemyEnd;
 }

@@ -15,10 +15,6 @@ void TentacleAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   DamageUnitsInRadius(unit, Range(unit));
 }
 
-bool TentacleAttack::MaySearch(const Unit& unit) const {
-  return unit.unitMovement->movementState != MovementState::Immobilized;
-}
-
 // Each random direction puts its facing on the stack once more, so a later target may not bring the old one back.
 void TentacleAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
@@ -61,7 +57,7 @@ void TentacleAttack::DamageUnitsInLine(Unit& unit) {
   AimLine(rectangleSearch, unit.Position, unit.Rotation, line.lineLength, line.lineWidth);
   for (Unit& enemy : EnemiesIn(unit, rectangleSearch)) {
     const bool isSpellImmune = enemy.unitStatsModifier.lifeStat->isSpellImmune;
-    if (IsBuilding(enemy) || IsTitan(enemy)) {
+    if (!IsTroop(enemy)) {
       if (!isSpellImmune) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
     } else if (isSpellImmune) {
       // Pushed, but it is the tentacle that is interrupted and told so.

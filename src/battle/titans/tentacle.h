@@ -16,7 +16,7 @@ class TentacleAttack final : public SpecialAttack {
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
  private:
-  bool MaySearch(const Unit& unit) const override;
+  bool MaySearch(const Unit& unit) const override { return !IsHeldNow(unit); }
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ChooseRandomTargetInRange(Unit& unit, int64_t radius);
   void AttackStarted(Unit& unit) override;

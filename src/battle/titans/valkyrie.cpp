@@ -19,10 +19,6 @@ void ValkyrieAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   SpecialAttack::Attack(unit, elapsedMilliseconds);
 }
 
-bool ValkyrieAttack::MaySearch(const Unit& unit) const {
-  return unit.unitMovement->movementState != MovementState::Immobilized;
-}
-
 void ValkyrieAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
   if (!HasTarget()) return SearchTarget(unit);

@@ -38,7 +38,7 @@ class ValkyrieAttack final : public SpecialAttack {
   void AttackStarted(Unit& unit) override;
   void AttackLaunched(Unit& unit) override;
   void AttackInterrupted(Unit& unit) override;
-  bool MaySearch(const Unit& unit) const override;
+  bool MaySearch(const Unit& unit) const override { return !IsHeldNow(unit); }
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) override;

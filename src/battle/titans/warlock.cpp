@@ -77,7 +77,7 @@ void WarlockAttack::ChooseSpell(Unit& unit) {
   // A castle or a tower is hit on the rim.
   if (const LifeStat& life = *currentTarget->unitStats().lifeStat; life.isCastle || life.isTower)
     nextSpellPosition += (unit.Position - currentTarget->Position).Normalized() * currentTarget->RadiusFixed;
-  currentSpellIndex = IsBuilding(*currentTarget) || IsTitan(*currentTarget) ? Fireball : Lightning;
+  currentSpellIndex = IsTroop(*currentTarget) ? Lightning : Fireball;
   if (repulsionSpellCooldownRemaining < 1 && EnemyIsClose(unit)) {
     currentSpellIndex = Repulsion;
     nextSpellPosition = unit.Position;

@@ -37,11 +37,11 @@ class WarlockAttack final : public SpecialAttack {
   Vector2Fixed nextSpellPosition;
 
  private:
+  enum SpellIndex { Fireball, Lightning, Repulsion };
+
   void AttackStarted(Unit& unit) override;
   void AttackLaunched(Unit& unit) override;
   void AttackInterrupted(Unit& unit) override;
-  enum SpellIndex { Fireball, Lightning, Repulsion };
-
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -48,7 +48,7 @@ bool WindElementalAttack::ReachedHit(Unit& unit, int64_t elapsedMilliseconds) {
 void WindElementalAttack::ApplyWhirlwindKnockin(Unit& unit) {
   const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, windElementalStat->whirlwindKnockinRadius))
-    if (enemy.Alive && !IsBuilding(enemy) && !IsTitan(enemy))
+    if (enemy.Alive && IsTroop(enemy))
       enemy.unitMovement->ForceMovement(enemy, knockback.knockbackDuration,
                                         (unit.Position - enemy.Position).Normalized() * knockback.knockbackVelocity);
 }

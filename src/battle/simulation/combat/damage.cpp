@@ -242,7 +242,7 @@ void ArcSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
 }
 
 void ArcSplashDamage::Strike(Unit& unit, Unit& toUnit) const {
-  if (IsBuilding(toUnit) || IsTitan(toUnit)) {
+  if (!IsTroop(toUnit)) {
     SimpleDamage::ApplyDamageBasedOnTargetType(unit, toUnit);
   } else {
     const auto& knockback = Need<KnockbackStat>(unit, unit.unitStats().knockbackStat, UnitComponent::Damage);

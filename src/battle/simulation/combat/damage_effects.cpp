@@ -10,7 +10,7 @@ namespace {
 
 IUnitEffects& Effects(const Unit& unit) { return *unit.context->extensions.effects; }
 
-bool IsLivingTroop(const Unit& unit) { return unit.Alive && !IsBuilding(unit) && !IsTitan(unit); }
+bool IsLivingTroop(const Unit& unit) { return unit.Alive && IsTroop(unit); }
 
 // With the attacker's knockback.
 void PushTowards(Unit& fromUnit, Unit& toUnit, Vector2Fixed direction) {

@@ -143,6 +143,7 @@ inline Unit* AsUnit(ILockstepSimulant* simulant) { return static_cast<Unit*>(sim
 
 inline bool IsBuilding(const Unit& unit) { return unit.unitStatsModifier.lifeStat->isBuilding; }
 inline bool IsTitan(const Unit& unit) { return unit.unitStatsModifier.lifeStat->isTitan; }
+inline bool IsTroop(const Unit& unit) { return !IsBuilding(unit) && !IsTitan(unit); }
 
 // The keywords of a rule must fit together. Where a behaviour needs a record, verb or damage of a certain kind, it asks
 // with these: a misfit is an error that names the unit and the keyword, and ends the battle, not the program.

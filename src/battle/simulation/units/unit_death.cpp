@@ -88,7 +88,7 @@ void FearDeathHandler::HandleDeath(Unit& unit) {
   DeathHandler::HandleDeath(unit);
   const auto& stats = Need<FearDeathStatModifier>(unit, unit.unitStatsModifier.deathStat, UnitComponent::Death);
   for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.fearEffectRange, stats.stat.canTargetAir)) {
-    if (!victim.Alive || IsBuilding(victim) || IsTitan(victim)) continue;
+    if (!victim.Alive || !IsTroop(victim)) continue;
     // One that frightens others gives courage to all who come after it.
     if (dynamic_cast<FearDamageStatModifier*>(victim.unitStatsModifier.damageStat)) return;
     unit.context->extensions.effects->Frighten(victim, stats.stat.fearEffectDuration);

@@ -76,7 +76,7 @@ void BoulderCard::Explode() {
 }
 
 void BoulderCard::Strike(Unit& unit, int64_t damage, bool shouldKnockback) {
-  if (shouldKnockback && !IsBuilding(unit) && !IsTitan(unit))
+  if (shouldKnockback && IsTroop(unit))
     unit.unitLife->TakeDamageAndKnockback(unit, damage, (unit.Position - centerPoint).Normalized(),
                                           stats().knockbackSpeed, stats().knockbackDuration);
   else

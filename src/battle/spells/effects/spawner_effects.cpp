@@ -97,7 +97,7 @@ void GraveSpawnAndDieEffect::FearUnitsInRadius(Unit& unit) {
   circle.shapeRadius = unit.unitStatsModifier.damageStat->splashRadius;
   for (Unit& victim :
        UnitsIn(*unit.context, circle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
-    if (!victim.Alive || IsBuilding(victim) || IsTitan(victim)) return;
+    if (!victim.Alive || !IsTroop(victim)) return;
     if (dynamic_cast<FearDamageStatModifier*>(victim.unitStatsModifier.damageStat)) return;
     unit.context->extensions.effects->Frighten(victim, fearStat->fearEffectDuration);
   }
