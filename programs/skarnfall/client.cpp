@@ -14,6 +14,7 @@ void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
   settings.dataFolder = dataFolder;
   settings.quit = [&client] { client.Quit(); };
   settings.openAddress = [&client](const std::string& address) { client.window.OpenAddress(address); };
+  settings.setQuality = [&client](int level) { client.drawer.quality = level > 0 ? Quality{} : Quality::Low(); };
   UIFactory& factory = client.engine.Use<UIFactory>();
   factory.mainMenuUI = BuildMainMenu;
   StartClient(client.engine);

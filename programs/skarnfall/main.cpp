@@ -1,8 +1,12 @@
-// skarnfall [--data FOLDER] [--size 720x1280] [--picture FILE [--seconds S]]
+// skarnfall [--data FOLDER] [--size 720x1280] [--picture FILE [--seconds S]] [--measure]
+//
+// --measure tells how long it takes until the menu can be used.
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
+#include "app/screens.h"
+#include "app/splash_loading_ui.h"
 #include "engine/sound/speaker.h"
 #include "programs/skarnfall/client.h"
 
@@ -14,9 +18,26 @@ std::string HomeFolder() {
   return std::string(home ? home : ".") + "/.local/share/skarnfall/";
 }
 
+// Frame by frame as it would run, but without a display.
+void MeasureStart(Client& client) {
+  const auto tell = [](const char* what) { std::printf("%5.0f ms  %s\n", SecondsSinceStart() * 1000, what); };
+  tell("the window is there");
+  bool usable = false;
+  for (int i = 0, after = 0; after < 30; ++i, after += usable) {
+    const double begun = SecondsSinceStart();
+    client.Step(1.0 / 60), client.drawer.Finish();
+    const double all = (SecondsSinceStart() - begun) * 1000, own = client.lastWork * 1000;
+    if (all > 25) std::printf("          picture %d: %.0f ms, of which %.0f before it is drawn\n", i, all, own);
+    if (usable || !IMainMenu::Now() || SplashLoadingUI::instance->stayActive) continue;
+    usable = true;
+    tell("the menu can be used");
+  }
+}
+
 }  // namespace
 
 int main(int count, char** words) {
+  SecondsSinceStart();  // counts from now on
   const auto after = [&](const char* word, const std::string& otherwise) {
     for (int i = 1; i + 1 < count; ++i)
       if (std::strcmp(words[i], word) == 0) return std::string(words[i + 1]);
@@ -28,10 +49,13 @@ int main(int count, char** words) {
   std::string folder = after("--data", HomeFolder());
   if (!folder.empty() && folder.back() != '/') folder += '/';
 
-  Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = !picture.empty()});
-  if (picture.empty()) client.engine.Use<Sounds>().Open();
+  const bool measures = count > 1 && std::strcmp(words[count - 1], "--measure") == 0;
+  const bool offscreen = !picture.empty() || measures;
+  Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
+  if (!offscreen) client.engine.Use<Sounds>().Open();
   PrepareSkarnfall(client, folder);
-  if (picture.empty()) return client.Run(), 0;
+  if (measures) return MeasureStart(client), 0;
+  if (!offscreen) return client.Run(), 0;
   for (double s = std::atof(after("--seconds", "2").c_str()); s > 0; s -= 1.0 / 60) client.engine.Frame(1.0 / 60);
   for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
   return client.drawer.SavePicture(picture) ? 0 : 1;

@@ -1,7 +1,6 @@
 // The session's side of the clan's talk: connecting, what becomes of each message, and notices that wait for their
 // data.
 #include "app/game_master.h"
-#include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "core/log.h"
@@ -12,7 +11,7 @@
 #include "webapi/clan_requests.h"
 #include "webapi/daily_requests.h"
 
-using enum IClanChatConnector::State;
+using enum ClanChatConnector::State;
 
 // ---- The connection
 
@@ -28,13 +27,14 @@ bool PlayerModelCoordinator::MayConnect() const {
 }
 
 void PlayerModelCoordinator::ConnectClanChat() {
-  const auto& make = engine.Use<UIFactory>().clanChat;
-  if (!clanChat && make) clanChat = make(engine);
+  if (!clanChat) clanChat = std::make_unique<ClanChatConnector>(engine);
   if (MayConnect()) JoinClanChatWebRequest::Send();
 }
 
 void PlayerModelCoordinator::GotClanChatToken(const std::string& chatToken, const std::string& session) {
-  if (MayConnect()) clanChat->StartConnectionProcess(*this, chatToken, session, player->PublicProfileID);
+  constexpr double NextTry = 10;
+  if (MayConnect() && !clanChat->StartConnectionProcess(*this, chatToken, session, player->PublicProfileID))
+    RetryClanConnectInSeconds(NextTry);
 }
 
 void PlayerModelCoordinator::RetryClanConnectInSeconds(double seconds) { Start(ConnectLater(seconds)); }

@@ -41,6 +41,7 @@ void GameMaster::WhenCreated() {
   lastServerTime = DateTime::UtcNow();
   offlineMode = settings.Offline();
   BecomeInstance();
+  settings.setQuality(TheStore().GetInt("QualityLevel", 1));
   MetaRuleset::Now = [] { return Now() ? Now()->ClientTimeUTC() : DateTime::UtcNow(); };
   WebAPIRequest::settings = settings.servers;
   WebAPIRequest::InitializeServerPaths();

@@ -5,7 +5,6 @@
 #include <functional>
 #include <string>
 
-#include "app/clan_chat.h"
 #include "app/screens.h"
 #include "engine/object/engine.h"
 #include "engine/time/routine.h"
@@ -44,10 +43,9 @@ class UIFactory final : public Room {
  public:
   explicit UIFactory(Engine& engine) : engine(engine) {}
 
-  Template<IGameUI> mainMenuUI;                                          // also an IMainMenu
-  Template<IGameplayUI> gameplayUI;                                      // unset: this client shows no battles
-  Template<ITutorialDirector> tutorialUI;                                // unset: there is no director
-  std::function<std::unique_ptr<IClanChatConnector>(Engine&)> clanChat;  // unset: clans do not talk
+  Template<IGameUI> mainMenuUI;            // also an IMainMenu
+  Template<IGameplayUI> gameplayUI;        // unset: this client shows no battles
+  Template<ITutorialDirector> tutorialUI;  // unset: there is no director
 
   IGameUI* FactoryMainMenuUI();  // its InitializeMenuUI is still to run
   IGameplayUI* FactoryGameUI();

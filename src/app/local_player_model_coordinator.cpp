@@ -13,7 +13,8 @@ namespace {
 
 std::string KeyOf(int playerId) { return "player_model_" + std::to_string(playerId); }
 
-// What a new player finds in his chest, so that the first upgrades are within reach.
+// Without a server there are no rewards. So that cards can grow nevertheless, the warriors of the first deck come with
+// some spare copies, and there is gold for them.
 constexpr int StartingGold = 500, StartingGems = 50, StartingCopies = 6;
 
 }  // namespace
@@ -24,7 +25,8 @@ Player DemoPlayerModelProvider::NewPlayer() const {
   player.Decks = Player::StartingDeck(rules);
   player.PlayerProgress = PlayerProgress();
   player.PlayerProgress.Cards = Player::StartingCards(rules);
-  for (Card& card : player.PlayerProgress.Cards) card.Quantity = StartingCopies;
+  for (const int warrior : rules.StartingHand.TroopCards)
+    player.PlayerProgress.GetCardById(warrior, true)->Quantity = StartingCopies;
   player.PlayerProgress.Gold = StartingGold, player.PlayerProgress.Gems = StartingGems;
   player.Stats = PlayerStats();
   return player;

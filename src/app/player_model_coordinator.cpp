@@ -100,7 +100,7 @@ void PlayerModelCoordinator::LeaveOldClan() {
     if (IClanPage* page = IClanPage::Now()) page->ShowClanBrowser();
     Tell(&IReplayUI::RefreshShareButtons);
   }
-  if (clanChat && clanChat->ConnectionState() != IClanChatConnector::State::Disconnected)
+  if (clanChat && clanChat->ConnectionState() != ClanChatConnector::State::Disconnected)
     clanChat->CarefulDisconnect();  // its end leads on to the new clan
   else if (!player->ClanID.empty())
     ConnectClanChat();

@@ -9,7 +9,7 @@
 
 #include <map>
 
-#include "app/clan_chat.h"
+#include "chat/clan_chat_connector.h"
 #include "core/event.h"
 #include "engine/object/object.h"
 #include "engine/time/routine.h"
@@ -108,7 +108,7 @@ class PlayerModelCoordinator : public Component, public IPlayerModelCoordinator,
   struct PendingRuneUpgradeMessage : RuneUpgradeProgress {
     ClanMessage clanMessage;
   };
-  std::unique_ptr<IClanChatConnector> clanChat;
+  std::unique_ptr<ClanChatConnector> clanChat;
   std::map<int, PendingRuneUpgradeMessage> pendingRuneUpgradeMessages;
   DateTime lastSelfClanInfoUpdate;
 };

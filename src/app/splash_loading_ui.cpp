@@ -13,11 +13,9 @@ void SplashLoadingUI::ShowInitialLoad(float loadPercent, const std::string&) {
   going.Kill();
   stayActive = true;
   parts.fade->alpha = 1, parts.fade->touchable = true;
+  if (!Shown()) shownSince = Time().unscaled;
   parts.canvas->rect.SetActive(true);
   parts.bar->have = loadPercent;
-  // One figure after the other gets its paint.
-  for (size_t i = 0; i < parts.figures.size(); ++i)
-    parts.figures[i]->material = loadPercent * float(parts.figures.size()) > float(i) ? "" : "grey";
 }
 
 void SplashLoadingUI::DoneInitialLoad() {
@@ -30,6 +28,11 @@ void SplashLoadingUI::DoneInitialLoad() {
 void SplashLoadingUI::EachFrame() {
   if (!Shown()) return;
   if (tempHide) return parts.canvas->rect.SetActive(false);
+  constexpr double Quick = 0.7;  // a start of that length needs no entertainment
+  if (parts.figures.empty() && Time().unscaled > shownSince + Quick)
+    parts.figures = parts.stage->Make(BuildSplashFigures);
+  for (size_t i = 0; i < parts.figures.size(); ++i)
+    parts.figures[i]->material = parts.bar->have * float(parts.figures.size()) > float(i) ? "" : "grey";
   std::erase_if(asyncLoads, [](const std::shared_ptr<SceneLoading>& load) { return load->done; });
   if (asyncLoads.empty() && !stayActive) DoneInitialLoad();
 }

@@ -1,5 +1,5 @@
-// What is seen from the first picture until the menu stands: the title, and five figures that get their paint one after
-// the other. It lives beside all scenes, and comes back when the client restarts.
+// What is seen from the first picture until the menu stands: the title, and if it takes longer, five figures that get
+// their paint one after the other. It lives beside all scenes, and comes back when the client restarts.
 #pragma once
 
 #include "engine/object/scenes.h"
@@ -21,6 +21,7 @@ class SplashLoadingUI final : public Widget, public ISplashLoadingUI {
     Ref<Canvas> canvas;
     Ref<Fade> fade;
     Ref<kit::Meter> bar;
+    Ref<Rect> stage;  // for the figures
     std::vector<Ref<Image>> figures;
   } parts;
 
@@ -28,8 +29,9 @@ class SplashLoadingUI final : public Widget, public ISplashLoadingUI {
   void WhenCreated() override;
   void EachFrame() override;
   std::vector<std::shared_ptr<SceneLoading>> asyncLoads;
-  float shownPart = 0;
+  double shownSince = 0;
   Tween going;
 };
 
 Ref<SplashLoadingUI> BuildSplash(Site at);
+std::vector<Ref<Image>> BuildSplashFigures(Site stage);

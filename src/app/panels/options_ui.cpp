@@ -24,7 +24,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   const bool online = !root.offlineMode;
   const ReviewAskCriteriaRules& links = root.metaRuleset->askReviewRuleset;
   constexpr float Row = 96;
-  const float rest = online ? 310 : 200;
+  const float rest = online ? 270 : 160;
   auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 3 * Row + rest}});
 
   float down = 110;
@@ -34,7 +34,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   };
   const auto volume = [&](const char* token, const char* text, const char* key, float AudioManager::*field) {
     line(token, Localised(text));
-    auto slider = AddSlider(popup, FromTop({138, down}, {372, 56}), AudioManager::instance.Get()->*field);
+    auto slider = AddSlider(popup, FromTop({112, down}, {340, 56}), AudioManager::instance.Get()->*field);
     popup->Listen(slider->changed, [key = std::string(key), field](float value) {
       AudioManager::instance.Get()->*field = value;
       GameMaster::Now()->TheStore().Set(key, double(value));
@@ -44,7 +44,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   volume("Sign Sound", "Sound", "sfxVolume", &AudioManager::sfxVolume);
   volume("Sign Music", "Music", "musicVolume", &AudioManager::musicVolume);
   line("Sign Gear", Localised("Quality"));
-  auto smooth = AddSwitch(popup, FromTop({264, down}, {112, 56}), root.TheStore().GetInt("QualityLevel", 1) > 0);
+  auto smooth = AddSwitch(popup, FromTop({226, down}, {112, 56}), root.TheStore().GetInt("QualityLevel", 1) > 0);
   popup->Listen(smooth->toggle->changed, [self](bool on) {
     GameMaster::Now()->TheStore().Set("QualityLevel", int(on));
     self->engine.Use<ClientSettings>().setQuality(on);

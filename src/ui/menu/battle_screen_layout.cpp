@@ -17,6 +17,9 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
         AddKnob(home, FromBottom({forward ? 226.0f : -226, 478}, {72, 72}), forward ? "Sign Right" : "Sign Left");
     arrow->Does([self, forward] { self->ChangeKingdom(forward); });
   }
+  AddKnob(home, {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-56, -144}, .pivot = Pivot::Center},
+          "Sign Gear")
+      ->Does([] { Tell(&IOptionsUI::Show); });
   auto battle = AddButton(home, FromBottom({0, 376}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
   battle->Does([self] { self->TryStartBattle(); });
   home->battleButton = battle;

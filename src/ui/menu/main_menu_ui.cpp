@@ -35,6 +35,9 @@ Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
   menu = rect.Make(kit::BuildMenu, CardOf(*coordinator->player), currentTierPage,
                    std::vector<std::function<void(Site)>>(PageCount, [](Site) {}));
   Listen(menu->pager->turned, [this](int page) { currentTierPage = Tab(page); });
+  for (const Ref<kit::PurseView>& purse : {menu->header->gold, menu->header->gems})
+    Listen(purse->wantsMore, [this] { ScrollToPage(Tab::Shop); });
+  RefreshPillState();
   const Ref<kit::BackKey> back = object.AddComponent<kit::BackKey>();
   Listen(back->pressed, [this] { AskWhetherToClose(); });
   BuildPage(currentTierPage);

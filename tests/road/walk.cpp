@@ -1,0 +1,68 @@
+// Plays the game off screen as it is told, and takes pictures: for those who make screens.
+//
+//   walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
+//
+// tap NAME or X Y   drag X Y X Y   key back   type TEXT   wait SECONDS   picture FILE   names (of all that can be seen)
+#include <cstring>
+#include <iostream>
+#include <sstream>
+
+#include "engine/ui/canvas.h"
+#include "programs/skarnfall/client.h"
+#include "tests/engine/driver.h"
+
+namespace {
+
+void PrintNames(const Object& object, const std::string& indent) {
+  if (!object.Active()) return;
+  std::cout << indent << object.name << "\n";
+  for (const Object* child : object.Children()) PrintNames(*child, indent + "  ");
+}
+
+void Do(Driver& player, const std::string& order) {
+  std::istringstream words(order);
+  std::string what, rest;
+  words >> what >> std::ws;
+  std::getline(words, rest);
+  Vec2 from, to;
+  const int numbers = std::sscanf(rest.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
+  if (what == "tap")
+    numbers == 2 ? player.Tap(from) : player.Tap(rest);
+  else if (what == "drag")
+    player.Drag(from, to);
+  else if (what == "key")
+    player.PressKey(Key::Back);
+  else if (what == "type")
+    player.Type(rest);
+  else if (what == "wait")
+    player.Run(from.x);
+  else if (what == "picture")
+    player.SavePicture(rest);
+  else if (what == "names")
+    for (const Object* scene : player.client.engine.scenes.All()) PrintNames(*scene, "");
+  else
+    throw std::runtime_error("unknown: " + order);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  std::string folder;
+  Vec2 size{720, 1280};
+  int first = 1;
+  for (; first + 1 < count && words[first][0] == '-'; first += 2) {
+    if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";
+    if (!std::strcmp(words[first], "--size")) std::sscanf(words[first + 1], "%fx%f", &size.x, &size.y);
+  }
+  Driver player(size);
+  PrepareSkarnfall(player.client, folder);
+  player.Run(1);
+  try {
+    for (int i = first; i < count; ++i) Do(player, words[i]);
+  } catch (const std::exception& problem) {
+    std::cerr << problem.what() << "\n";
+    return 1;
+  }
+  for (const std::string& error : player.errors) std::cerr << "error: " << error << "\n";
+  return player.errors.empty() ? 0 : 1;
+}
