@@ -1,11 +1,20 @@
 #include "battle/session/battle_log.h"
 
+#include <algorithm>
+
+#include "battle/simulation/context/game_constants.h"
 #include "shared_data/json.h"
 
 namespace battle {
 
 std::string BattleHeader::ToString() const { return WriteJson(*this); }
 std::string BattleLog::ToString() const { return WriteJson(*this); }
+
+bool BattleLog::IsPlayable() const {
+  return std::all_of(header.players.begin(), header.players.end(), [](const PlayerProfile& player) {
+    return player.ActiveDeck.SpellCards.size() >= GameConstants::cardsInHand;
+  });
+}
 
 void BattleLog::AddActions(int turn, const std::vector<GameAction>& actions) {
   if (!actions.empty()) lockstepFrameActions.push_back({turn, actions});

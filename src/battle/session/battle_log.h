@@ -77,6 +77,7 @@ struct BattleLog {
   OrNull<std::vector<PlayerConnectionEvent>> playerConnectionEvents;
   OrNull<std::vector<PlayerEmoteEvent>> playerEmoteEvents;
 
+  bool IsPlayable() const;  // names two players with cards to deal; one from outside may not
   void AddActions(int turn, const std::vector<GameAction>& actions);     // nothing if there are none
   void Complete(int64_t simulationFrame, const CompletionInfo& result);  // once the battle is over
   std::string ToString() const;

@@ -43,13 +43,20 @@ GameReplayer::~GameReplayer() = default;
 
 bool GameReplayer::ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool writeHashLogFile,
                               LogErrorAction logError) {
-  if (ruleset.RulesetVersion != log.rulesetId) {
+  const bool sameRules = ruleset.RulesetVersion == log.rulesetId;
+  if (!sameRules || !log.IsPlayable()) {
     if (logError)
-      logError(Format("Log file asked for battle ruleset version {0}, but provided ruleset version is {1}",
-                      log.rulesetId, ruleset.RulesetVersion));
+      logError(sameRules ? "Log file does not name two players with their decks"
+                         : Format("Log file asked for battle ruleset version {0}, but provided ruleset version is {1}",
+                                  log.rulesetId, ruleset.RulesetVersion));
     return false;
   }
-  BuildBattle(log, ruleset, std::move(logError));
+  try {
+    BuildBattle(log, ruleset, std::move(logError));
+  } catch (const std::exception& problem) {  // such as a kingdom that nobody knows
+    LogError(problem.what());
+    return false;
+  }
   auto entry = log.lockstepFrameActions.begin();
   RunGame([&](int turn) {
     auto command = std::make_shared<ComboCommand>();

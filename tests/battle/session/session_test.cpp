@@ -50,8 +50,9 @@ struct Stage {
 };
 
 TEST(BattleLog, IsReadWithoutWhatServersLeaveOut) {
-  const Read<BattleLog> empty("{}");
+  Read<BattleLog> empty("{}");
   ASSERT_TRUE(empty);
+  EXPECT_FALSE(empty->IsPlayable());
   const std::string text = BattleLog().ToString();
   EXPECT_TRUE(text.starts_with(R"({"logVersion":1,"header":{"headerVersion":0,)")) << text;
   EXPECT_NE(text.find(R"("lockstepFrameActions":[],"lastSimulationFrame":0,"playerConnectionEvents":null)"),
@@ -71,14 +72,16 @@ TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
   EXPECT_EQ(log.lockstepFrameActions.size(), (first.frameHashes.size() - 1) / 8);
   EXPECT_EQ(first.completionInfo.completedReason, BattleCompletedReason::GameComplete);
 
-  const Read<BattleLog> sent(log.ToString());
-  ASSERT_TRUE(again.ReplayGame(*const_cast<Read<BattleLog>&>(sent), rules, false, complain));
+  ASSERT_TRUE(again.ReplayGame(*Read<BattleLog>(log.ToString()), rules, false, complain));
   EXPECT_EQ(again.frameHashes, first.frameHashes);
 
   log.header.matchBracket = "friendly";
   log.lockstepFrameActions = {{2, log.lockstepFrameActions[2].frameActions}};
   other.ReplayGame(log, rules, false, complain);
   EXPECT_NE(other.frameHashes[0], first.frameHashes[0]);
+
+  log.header.players[1].CurrentKingdom = 9;
+  EXPECT_FALSE(other.ReplayGame(log, rules));
 
   log.rulesetId = "older";
   std::string problem;
@@ -156,7 +159,8 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
   EXPECT_FALSE(style(CardStyle::Heal).targetUnit);
   EXPECT_FALSE(style(CardStyle::Buff).targetUnit);
   EXPECT_FALSE(style(CardStyle::BuffBuilding).targetUnit);
-  EXPECT_FALSE(style(CardStyle::Hurt).targetUnit);  // castles and towers are no targets for that
+  EXPECT_FALSE(style(CardStyle::Hurt).targetUnit);            // castles and towers are no targets for that
+  EXPECT_FALSE(style(CardStyle::BuildingAttack).targetUnit);  // nobody on our ground
   EXPECT_EQ(style(CardStyle::Titan).position.Y, -20000);
   EXPECT_GT(style(CardStyle::BuildingDefend).position.Y, -20000);
   EXPECT_EQ(style(CardStyle::BuildingSafe).position.Y, -70000);

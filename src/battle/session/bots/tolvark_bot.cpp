@@ -161,16 +161,10 @@ TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingSafe
 
 TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingAttackArea() {
   const int64_t limit = context.ruleset->MatchRuleset.FieldSpawnMaximumZByTowerCount.at(EnemyTowerCount());
-  int64_t rearmost = Forward() * MyCastle().Position.Y;
-  bool found = false;
-  for (const Unit* unit : Units(eindex)) {
-    const int64_t advance = Forward() * unit->Position.Y;
-    if (advance >= Forward() * limit) continue;
-    rearmost = Min(rearmost, advance);
-    found = true;
-  }
-  if (!found) return {};
-  return {&MyCastle(), {int64_t{SpawnX()}, Forward() * rearmost}};
+  int64_t nearest = limit;  // where the enemy's foremost unit stands on our ground
+  for (const Unit* unit : Units(eindex)) nearest = Min(nearest, Forward() * unit->Position.Y);
+  if (nearest == limit) return {};
+  return {&MyCastle(), {int64_t{SpawnX()}, Forward() * nearest}};
 }
 
 TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingDefenseArea() {
