@@ -17,21 +17,22 @@ void SpatialPartition::InitializePartition(const SpatialPartitionParameters& new
   bigUnits.clear();
   hugeUnits.clear();
 
+  std::vector<std::tuple<int64_t, int, int>> boxes;  // sorts as boxes are met: distance, column, row
+  for (int dx = 1 - columns; dx < columns; ++dx) {
+    for (int dy = 1 - rows; dy < rows; ++dy) {
+      const int64_t x = std::max(std::abs(dx) - 1, 0), y = std::max(std::abs(dy) - 1, 0);  // boxes in between
+      const int64_t between =
+          parameters.boxDimension * Abs(x - y) + parameters.boxDimension * Min(x, y) * squareRootOfTwo / 1000;
+      boxes.emplace_back(Max(between - 2 * parameters.maximumSmallObjectRadius, 0), dx, dy);
+    }
+  }
+  std::sort(boxes.begin(), boxes.end());
   patternByInitialRow.assign(columns, {});
   for (int column = 0; column < columns; ++column) {
-    std::vector<std::tuple<int64_t, int, int>> boxes;  // sorts as boxes are met: distance, column, row
-    for (int dx = -column; dx < columns - column; ++dx) {
-      for (int dy = 1 - rows; dy < rows; ++dy) {
-        const int64_t x = std::max(std::abs(dx) - 1, 0), y = std::max(std::abs(dy) - 1, 0);  // boxes in between
-        const int64_t between =
-            parameters.boxDimension * Abs(x - y) + parameters.boxDimension * Min(x, y) * squareRootOfTwo / 1000;
-        boxes.emplace_back(Max(between - 2 * parameters.maximumSmallObjectRadius, 0), dx, dy);
-      }
-    }
-    std::sort(boxes.begin(), boxes.end());
     SearchPattern& pattern = patternByInitialRow[column];
     pattern.stepByBox.resize(smallBoxes.size());
     for (const auto& [distance, dx, dy] : boxes) {
+      if (column + dx < 0 || column + dx >= columns) continue;
       pattern.stepByBox[BoxNumber({column + dx, dy})] = static_cast<int>(pattern.boxes.size());
       pattern.boxes.push_back({distance, dx * columnStride + dy});
     }
@@ -118,11 +119,12 @@ void SpatialPartition::AccquireNeighbors(const ISpatialObject* object, std::vect
     return other != object && (other->objectFlags() & requiredFlags) && (other->objectFlags() & targetObjectFlags);
   };
   const auto takeNear = [&](ISpatialObject* other) {
-    if (!counts(other) || IsSurelyBeyond(object, other, squareRange)) return;
+    if (!counts(other)) return;
     const int64_t gap = GetSquareDistanceBetweenObjects(object, other);
     if (gap <= squareRange) neighborList.push_back({gap, other->spAvoidanceAgent()});
   };
-  for (ISpatialObject* other : isForcedMovement ? hugeUnits : bigUnits) takeNear(other);
+  for (ISpatialObject* other : isForcedMovement ? hugeUnits : bigUnits)
+    if (!IsSurelyBeyond(object, other, squareRange)) takeNear(other);
   if (isForcedMovement) return;
 
   static constexpr Vector2Int around[] = {{0, 0}, {-1, 0}, {1, 0}, {0, 1}, {-1, 1}, {1, 1}, {0, -1}, {-1, -1}, {1, -1}};

@@ -202,7 +202,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
   static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
     return GetOctileDistance(point - object->spPosition()) - object->spRadius();
   }
-  // Without a division: the gap along one axis is nearly always enough to tell. An octile distance is at least 7/8 of it.
+  // Without a division: the gap along one axis is nearly always enough to tell. An octile distance is at least 7/8 of
+  // it.
   static bool IsSurelyBeyond(const ISpatialObject* object, const ISpatialObject* other, int64_t squareRange) {
     const Vector2Fixed way = object->spPosition() - other->spPosition();
     const int64_t farther = Max(Abs(way.X), Abs(way.Y));
