@@ -58,6 +58,14 @@ void HitAllAround(OverlapCircle& circle, Vector2Fixed center, int64_t radius, co
   HitAllIn(circle, unit, flags, except, hit);
 }
 
+// The target, and all around it.
+template <class Hit>
+void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, const LongModifier& radius, const Hit& hit) {
+  Unit& target = Target(unit, toUnit);
+  hit(target);
+  HitAllAround(circle, target.Position, radius, unit, Enemies(unit), toUnit, hit);
+}
+
 Vector2Fixed Direction(int64_t heading) {
   const int degrees = static_cast<int>(heading / 1000);
   return {Trig::Sin(degrees), Trig::Cos(degrees)};
@@ -86,13 +94,10 @@ void SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(Unit& fromUnit, Unit& t
 }
 
 void SimpleDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  const auto hit = [&](Unit& victim) {
+  HitWithSplash(overlapCircle, unit, toUnit, Stat(unit).splashRadius, [&](Unit& victim) {
     ApplyDamageBasedOnTargetType(unit, victim);
     ApplyEffect(unit, victim);
-  };
-  Unit& target = Target(unit, toUnit);
-  hit(target);
-  HitAllAround(overlapCircle, target.Position, Stat(unit).splashRadius, unit, Enemies(unit), toUnit, hit);
+  });
 }
 
 int64_t SecondaryDamage::CalculateSecondaryDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
@@ -113,14 +118,11 @@ void SecondaryDamage::ApplySecondaryDamageKnockbackBasedOnTargetType(Unit& fromU
 }
 
 void SecondaryDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  const auto hit = [&](Unit& victim) {
+  const LongModifier& radius = Stat<MultiDamageStatModifier>(unit).secondarySplashRadius;
+  HitWithSplash(overlapCircle, unit, toUnit, radius, [&](Unit& victim) {
     ApplySecondaryDamageBasedOnTargetType(unit, victim);
     ApplyEffect(unit, victim);
-  };
-  Unit& target = Target(unit, toUnit);
-  hit(target);
-  HitAllAround(overlapCircle, target.Position, Stat<MultiDamageStatModifier>(unit).secondarySplashRadius, unit,
-               Enemies(unit), toUnit, hit);
+  });
 }
 
 void ExtraSplashDamage::ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
@@ -187,13 +189,10 @@ int64_t ScalingDamage::CalculateDamageByTargetTypeWithModifier(const Unit& fromU
 }
 
 void ScalingDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  const auto hit = [&](Unit& victim) {
+  HitWithSplash(overlapCircle, unit, toUnit, Stat(unit).splashRadius, [&](Unit& victim) {
     TakeDamage(unit, victim, CalculateDamageByTargetTypeWithModifier(unit, victim));
     ApplyEffect(unit, victim);
-  };
-  Unit& target = Target(unit, toUnit);
-  hit(target);
-  HitAllAround(overlapCircle, target.Position, Stat(unit).splashRadius, unit, Enemies(unit), toUnit, hit);
+  });
 }
 
 void LineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
