@@ -107,6 +107,12 @@ void ClanChatConnector::Process() {
   SendMessage(heartbeat);
 }
 
+bool ClanChatConnector::Fits(const ClanMessage& message) {
+  ByteWriter frame;
+  ClanChatBinarySerializer().SerializeWithLengthPrefix(frame, message);
+  return frame.Bytes().size() <= LongestFrame;
+}
+
 void ClanChatConnector::SendMessage(const ClanMessage& message) {
   if (clanChatConnection) clanChatConnection->WriteMessage(message);
 }

@@ -39,6 +39,8 @@ class ClanChatConnector {
   bool StartConnectionProcess(IClanChatEventHandler& eventHandler, const std::string& clanChatToken,
                               const std::string& sessionToken, const std::string& publicProfileId);
   void Process();
+  static bool Fits(
+      const ClanMessage& message);  // ask before sending what a player wrote: the chat ends if it is too long
   void SendMessage(const ClanMessage& message);  // lost unless connected
   void CarefulDisconnect();                      // what is under way still goes out; then the server ends the line
 

@@ -185,6 +185,7 @@ TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {
        "a error:Serialization error reading message: lin failed "},
       {"a message of the greatest length",
        [&](Member& s) {
+         EXPECT_TRUE(ClanChatConnector::Fits(large));
          s.connector.SendMessage(large);
          EXPECT_EQ(s.Heard().size(), 4092u);
          s.told = "sent ";
@@ -193,6 +194,7 @@ TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {
       {"one letter more",
        [&](Member& s) {
          large.MessageText += "x";
+         EXPECT_FALSE(ClanChatConnector::Fits(large));
          s.connector.SendMessage(large);
        },
        "error:Stream is not expandable failed "}};

@@ -1,0 +1,376 @@
+#include "servers/clan_chat_server.h"
+
+#include <algorithm>
+
+#include "chat/clan_chat_binary_serializer.h"
+#include "core/format.h"
+#include "core/log.h"
+#include "engine/time/clock.h"
+#include "servers/guest.h"
+
+namespace {
+
+using Type = ClanMessageType;
+
+constexpr double Patience = 30000;  // milliseconds: how long a member may keep silent
+constexpr size_t LongestFrame = 4096;
+constexpr int MostMessagesAtOnce = 100;
+constexpr size_t MostKept = 500, ShownAtOnce = 30;
+
+void Demand(bool condition, const char* otherwise) {
+  if (!condition) throw std::runtime_error(otherwise);
+}
+
+RuneStat& RuneOf(Player& player, int runeId) {
+  auto& runes = player.Season.Runes;
+  const auto found = std::find_if(runes.begin(), runes.end(), [&](const auto& rune) { return rune.RuneId == runeId; });
+  return found != runes.end() ? *found : runes.emplace_back(RuneStat{.RuneId = runeId, .LastUsed = {}});
+}
+
+}  // namespace
+
+struct ClanChatServer::Line {
+  Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
+      : guest(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestFrame), heard(clock) {
+    heard.Start();
+  }
+  Guest<ClanMessage> guest;
+  Stopwatch heard;
+  WebServer::Account* member = nullptr;  // none before he has authenticated himself
+  std::string clanId;
+  bool dismissed = false;
+
+  void Dismiss() {
+    dismissed = true;
+    guest.SayGoodbye();
+  }
+};
+
+ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
+    : engine(engine), web(web), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
+        lines.push_back(std::make_unique<Line>(std::move(socket), this->engine.clock));
+      }) {
+  web.chatToken = [this](const WebServer::Account& account) {
+    const std::string& clanId = account.player->ClanID;
+    return Format("{0}:127.0.0.1:{1}:{2}", clanId, Port(), RoomOf(clanId).guid);
+  };
+  web.donated = [this](const ClanMessage& request) {
+    Keep(request.ClanId, request);
+    ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->web.Find(request.InitiatingPlayer)->player);
+    update.targetClanMessageId = request.id;
+    TellPlayer(request.InitiatingPlayer, update);
+  };
+}
+
+ClanChatServer::~ClanChatServer() {
+  web.chatToken = nullptr;
+  web.donated = nullptr;
+}
+
+ClanChatServer::Room& ClanChatServer::RoomOf(const std::string& clanId) {
+  Room& room = rooms[clanId];
+  if (room.guid.empty()) room.guid = web.random.Guid();
+  return room;
+}
+
+void ClanChatServer::Process() {
+  for (size_t i = 0; i < lines.size(); ++i) {
+    Line& line = *lines[i];
+    try {
+      for (int count = 0; count < MostMessagesAtOnce && !line.dismissed; ++count) {
+        const auto message = line.guest.Next();
+        if (!message) break;
+        line.heard.Start();
+        line.member ? Hear(line, *message) : Welcome(line, *message);
+      }
+    } catch (const std::exception& error) {
+      LogWarning(std::string("chat: a client is sent away: ") + error.what());
+      line.Dismiss();
+    }
+  }
+  std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
+    return line->guest.Gone() || line->heard.Milliseconds() > Patience;
+  });
+}
+
+void ClanChatServer::Welcome(Line& line, const ClanMessage& message) {
+  Demand(message.messageType == Type::RequestAuthentication, "he does not say who he is");
+  WebServer::Account* account = web.InSession(message.sessionToken);
+  Demand(account && account->player->PublicProfileID == message.InitiatingPlayer, "he has no session");
+  const std::string& clanId = account->player->ClanID;
+  Demand(!clanId.empty() && clanId == message.ClanId && RoomOf(clanId).guid == message.chatGUID, "not his clan");
+  line.member = account;
+  line.clanId = clanId;
+  ClanMessage accepted;
+  accepted.messageType = Type::ConnectionAccepted;
+  accepted.TargetPlayerId = account->player->PublicProfileID;
+  line.guest.Send(accepted);
+  for (const auto& [id, offer] : RoomOf(clanId).offers) {
+    ClanMessage shown = offer;
+    shown.chatGUID = {};
+    shown.isHistoricalMessage = true;
+    line.guest.Send(shown);
+  }
+  SendHistory(line, "");
+}
+
+// Newest first, because each one is put above those already shown; a heartbeat ends the batch.
+void ClanChatServer::SendHistory(Line& line, const std::string& olderThan) {
+  const auto& history = RoomOf(line.clanId).history;
+  size_t sent = 0;
+  for (auto message = history.rbegin(); message != history.rend() && sent < ShownAtOnce; ++message) {
+    if (!olderThan.empty() && message->id <= olderThan) continue;  // ids fall with time
+    ClanMessage old = *message;
+    old.isHistoricalMessage = true;
+    line.guest.Send(old);
+    ++sent;
+  }
+  ClanMessage end;
+  end.messageType = Type::HeartBeat;
+  line.guest.Send(end);
+}
+
+void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
+  WebServer::Account& member = *line.member;
+  if (member.player->ClanID != line.clanId) return line.Dismiss();  // he has left it meanwhile
+  Clan& clan = web.clans.at(line.clanId);
+  switch (message.messageType) {
+    case Type::HeartBeat:
+      return;
+    case Type::Chat:
+    case Type::ShareReplay: {
+      ClanMessage said = From(member, message.messageType);
+      said.MessageText = message.MessageText;
+      said.ReplayID = message.ReplayID;
+      return Keep(clan.id, said);
+    }
+    case Type::LoadMoreChatHistory:
+      return SendHistory(line, message.targetClanMessageId);
+    case Type::DonationRequest:
+      return Request(line, message);
+    case Type::JoinFriendlyBattle:
+      return HearOffer(line, message);
+    case Type::KickPlayer:
+    case Type::PromotePlayer:
+    case Type::DemotePlayer:
+    case Type::InvitePlayer:
+    case Type::ChangeClanOptions:
+      return Govern(line, message);
+    case Type::SendClanMessage:
+      return Mail(line, message);
+    case Type::SpendRunePoints:
+      return SpendRunePoints(line, message);
+    case Type::LeaveClan:
+      Announce(clan.id, member, "ClanLeavePlayerMsg");
+      return Leave(member, clan);
+    case Type::UpdateClanScore:
+      clan.Score = 0;
+      for (const auto& [id, rank] : clan.Members)
+        if (const auto* other = web.Find(id)) clan.Score += other->player->PlayerProgress.VictoryPoints;
+      return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+    default:
+      Demand(false, "he says what only the server may say");
+  }
+}
+
+ClanMessage ClanChatServer::From(const WebServer::Account& sender, Type type) {
+  ClanMessage message;
+  message.id = FormatNumber(nextId--, "D10");
+  message.messageType = type;
+  message.ClanId = sender.player->ClanID;
+  message.InitiatingPlayer = sender.player->PublicProfileID;
+  message.PlayerName = sender.player->GetDisplayName();
+  message.InitiatingPlayerRank = web.clans.at(sender.player->ClanID).Members.at(sender.player->PublicProfileID);
+  message.Date = DateTime::UtcNow();
+  return message;
+}
+
+void ClanChatServer::Keep(const std::string& clanId, ClanMessage message) {
+  auto& history = RoomOf(clanId).history;
+  const auto same = std::find_if(history.begin(), history.end(), [&](const auto& old) { return old.id == message.id; });
+  if (same != history.end())
+    *same = message;
+  else
+    history.push_back(message);
+  if (history.size() > MostKept) history.erase(history.begin());
+  TellClan(clanId, message);
+}
+
+void ClanChatServer::TellClan(const std::string& clanId, const ClanMessage& message) {
+  for (const auto& line : lines)
+    if (line->member && !line->dismissed && line->clanId == clanId) line->guest.Send(message);
+}
+
+void ClanChatServer::TellPlayer(const std::string& publicProfileId, const ClanMessage& message) {
+  for (const auto& line : lines)
+    if (line->member && !line->dismissed && line->member->player->PublicProfileID == publicProfileId)
+      line->guest.Send(message);
+}
+
+void ClanChatServer::Announce(const std::string& clanId, const WebServer::Account& actor, const char* event,
+                              const WebServer::Account* affected) {
+  ClanMessage notice = From(actor, Type::SystemNotification);
+  notice.MessageText = event;
+  if (affected) {
+    notice.affectedPlayerId = affected->player->PublicProfileID;
+    notice.affectedPlayerName = affected->player->GetDisplayName();
+    notice.affectedPlayerRank = web.clans.at(clanId).Members[affected->player->PublicProfileID];
+  }
+  Keep(clanId, notice);
+}
+
+// One request at a time. How many cards it may bring is the server's to say.
+void ClanChatServer::Request(Line& line, const ClanMessage& message) {
+  const auto& limits = web.meta.clanRuleset.commonCardRequestLimitByTier;
+  const int mostCards = *std::max_element(limits.begin(), limits.end());
+  const std::string& profile = line.member->player->PublicProfileID;
+  if (!web.meta.GetCardRule(message.CardRequest) || message.TotalAllowed < 1) return;
+  for (auto& [id, open] : web.donationRequests)
+    if (open.InitiatingPlayer == profile && open.TotalAllowed > 0) {
+      open.TotalAllowed = 0;  // finished
+      Keep(line.clanId, open);
+    }
+  ClanMessage request = From(*line.member, Type::DonationRequest);
+  request.CardRequest = message.CardRequest;
+  request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
+  web.donationRequests[request.id] = request;
+  Keep(line.clanId, request);
+}
+
+void ClanChatServer::HearOffer(Line& line, const ClanMessage& message) {
+  auto& offers = RoomOf(line.clanId).offers;
+  const std::string& profile = line.member->player->PublicProfileID;
+  if (message.MessageHeader == "create") {
+    ClanMessage offer = From(*line.member, Type::JoinFriendlyBattle);
+    offer.MessageHeader = "create";
+    offer.MessageText = message.MessageText;
+    offer.targetClanMessageId = offer.id;
+    TellClan(line.clanId, offer);  // without the token: that is for the one who accepts
+    offer.chatGUID = message.chatGUID;
+    offers[offer.id] = offer;
+    return;
+  }
+  const auto found = offers.find(message.targetClanMessageId);
+  if (found == offers.end()) return;
+  const ClanMessage offer = found->second;
+  const bool own = offer.InitiatingPlayer == profile;
+  if (message.MessageHeader == "join" ? own : !own) return;
+  offers.erase(found);
+  ClanMessage end = offer;
+  end.MessageHeader = "cancel";
+  end.chatGUID = {};
+  TellClan(line.clanId, end);
+  if (own) return;
+  for (const std::string& player : {std::string(offer.InitiatingPlayer), profile}) {
+    ClanMessage begin = offer;
+    begin.MessageHeader = "join";
+    begin.TargetPlayerId = player;
+    TellPlayer(player, begin);
+  }
+}
+
+// Ranks are counted downwards: the leader is 0. Nobody touches his equals, nobody lifts another above himself.
+void ClanChatServer::Govern(Line& line, const ClanMessage& message) {
+  Clan& clan = web.clans.at(line.clanId);
+  WebServer::Account& actor = *line.member;
+  const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
+  if (own > ClanRank::Moderator) return;
+  if (message.messageType == Type::ChangeClanOptions) {
+    const ClanOptions& options = message.newClanOptions;
+    clan.Description = options.Description;
+    clan.Icon = options.Icon, clan.Background = options.Background, clan.Border = options.Border;
+    clan.MinimumTier = options.MinimumTier;
+    clan.LocationType = options.LocationType;
+    clan.Location = options.Location;
+    clan.Recruitment = options.Recruitment;
+    clan.InactiveDaysAutoKick = options.InactiveDaysAutoKick;
+    clan.InactiveDaysAutoDemote = options.InactiveDaysAutoDemote;
+    return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+  }
+  WebServer::Account* other = web.Find(message.affectedPlayerId);
+  if (!other) return;
+  if (message.messageType == Type::InvitePlayer) {
+    if (!other->player->ClanID.empty()) return;
+    clan.InvitedPlayers.insert(other->player->PublicProfileID);
+    other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->GetDisplayName(),
+                                       actor.player->PublicProfileID);
+    return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+  }
+  const auto member = clan.Members.find(other->player->PublicProfileID);
+  if (member == clan.Members.end() || member->second <= own) return;
+  ClanRank& rank = member->second;
+  if (message.messageType == Type::KickPlayer) {
+    Announce(clan.id, actor, "ClanKickPlayerMsg", other);
+    other->player->Inbox.AddKickedNotification(DateTime::UtcNow(), actor.player->GetDisplayName(), clan.Name);
+    return Leave(*other, clan);
+  }
+  const bool up = message.messageType == Type::PromotePlayer;
+  if (up ? rank == ClanRank::Leader : rank == ClanRank::Member) return;
+  rank = ClanRank(int(rank) + (up ? -1 : 1));
+  if (rank == ClanRank::Leader) clan.Members[actor.player->PublicProfileID] = ClanRank::Moderator;  // there is one
+  Announce(clan.id, actor, up ? "ClanPromotePlayerMsg" : "ClanDemotePlayerMsg", other);
+  TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+}
+
+void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
+  const std::string profile = member.player->PublicProfileID, clanId = clan.id;
+  const bool led = clan.Members[profile] == ClanRank::Leader;
+  clan.Members.erase(profile);
+  member.player->ClanID = {};
+  member.player->ClanName = {};
+  TellPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
+  for (const auto& line : lines)
+    if (line->member == &member) line->Dismiss();
+  if (clan.Members.empty()) {
+    web.clans.erase(clanId);
+    return;
+  }
+  if (led)
+    std::min_element(clan.Members.begin(), clan.Members.end(), [](const auto& a, const auto& b) {
+      return a.second < b.second;
+    })->second = ClanRank::Leader;
+  TellClan(clanId, Clan::GenerateClanUpdateMessage());
+}
+
+void ClanChatServer::Mail(Line& line, const ClanMessage& message) {
+  WebServer::Account* to = web.Find(message.TargetPlayerId);
+  if (!to || to->player->ClanID != line.clanId) return;
+  const Player& from = *line.member->player;
+  to->player->Inbox.AddClanMessageDirect(DateTime::UtcNow(), from.ClanName, from.ClanID, from.GetDisplayName(),
+                                         from.PublicProfileID, message.MessageHeader, message.MessageText);
+  TellPlayer(to->player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*to->player));
+}
+
+void ClanChatServer::SpendRunePoints(Line& line, const ClanMessage& message) {
+  Player& player = *line.member->player;
+  const SeasonRuneInfo* rule = web.meta.SeasonRule.GetRuneInfo(message.RuneId);
+  if (!rule || rule->Rank != RuneRank{} || message.RunePoints < 1 || message.RunePoints > player.Season.RunePoints)
+    return;
+  Clan& clan = web.clans.at(line.clanId);
+  auto& runes = clan.Season.Runes;
+  auto rune = std::find_if(runes.begin(), runes.end(), [&](const auto& rune) { return rune.RuneId == rule->RuneId; });
+  if (rune == runes.end()) rune = runes.insert(rune, ClanRuneStat{.RuneId = rule->RuneId, .RuneContributions = {}});
+  player.Season.RunePoints -= message.RunePoints;
+  player.Season.RunePointsSpent += message.RunePoints;
+  rune->RunePointsSpent += message.RunePoints;
+  rune->RuneContributions[player.PublicProfileID] += message.RunePoints;
+  int reached = -1, needed = 0;
+  for (const int cost : rule->Cost)
+    if (rune->RunePointsSpent >= (needed += cost)) ++reached;
+  const bool upgraded = reached > (rune->Unlocked ? rune->Level : -1);
+  if (upgraded) {
+    rune->Unlocked = true;
+    rune->Level = reached;
+    for (const auto& [id, rank] : clan.Members)
+      if (const auto* member = web.Find(id)) RuneOf(*member->player, rule->RuneId).Level = reached;
+  }
+  ClanMessage playerUpdate = Clan::GeneratePlayerUpdateMessage(player), clanUpdate = Clan::GenerateClanUpdateMessage();
+  playerUpdate.RuneId = clanUpdate.RuneId = rule->RuneId;
+  TellPlayer(player.PublicProfileID, playerUpdate);
+  TellClan(line.clanId, clanUpdate);
+  if (!upgraded) return;
+  ClanMessage notice = From(*line.member, Type::RuneUpgraded);
+  notice.RuneId = rule->RuneId;
+  notice.RuneLevel = rune->Level;
+  Keep(line.clanId, notice);
+}

@@ -1,0 +1,55 @@
+// Stands in for the clans' chat server, for tests and for play without one. It works on the same clans and players as
+// the web server, and changes of one are told by the other.
+//
+// Who writes is who has authenticated himself on that line, whatever a message says of its sender.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/web/sockets.h"
+#include "servers/web_server.h"
+
+class ClanChatServer {
+ public:
+  // From now on the web server gives out this one's tokens. It must live longer than this.
+  ClanChatServer(Engine& engine, WebServer& web, uint16_t port = 0);
+  ~ClanChatServer();
+  uint16_t Port() const { return listener.Port(); }
+  void Process();  // in each frame
+
+ private:
+  struct Line;  // one member's connection
+  struct Room {
+    std::string guid;                           // what a member must know to come in
+    std::vector<ClanMessage> history;           // oldest first; their ids fall with time
+    std::map<std::string, ClanMessage> offers;  // of friendly battles, by id, with their battle tokens
+  };
+
+  void Welcome(Line& line, const ClanMessage& message);
+  void Hear(Line& line, const ClanMessage& message);
+  void HearOffer(Line& line, const ClanMessage& message);
+  void Request(Line& line, const ClanMessage& message);
+  void Govern(Line& line, const ClanMessage& message);
+  void Mail(Line& line, const ClanMessage& message);
+  void SpendRunePoints(Line& line, const ClanMessage& message);
+  void Leave(WebServer::Account& member, Clan& clan);
+
+  ClanMessage From(const WebServer::Account& sender, ClanMessageType type);
+  void Keep(const std::string& clanId, ClanMessage message);  // and tell everybody
+  void TellClan(const std::string& clanId, const ClanMessage& message);
+  void TellPlayer(const std::string& publicProfileId, const ClanMessage& message);
+  void SendHistory(Line& line, const std::string& olderThan);
+  void Announce(const std::string& clanId, const WebServer::Account& actor, const char* event,
+                const WebServer::Account* affected = nullptr);
+  Room& RoomOf(const std::string& clanId);
+
+  Engine& engine;
+  WebServer& web;
+  std::map<std::string, Room> rooms;  // by clan
+  int64_t nextId = 9'999'999'999;
+  std::vector<std::unique_ptr<Line>> lines;
+  TcpListener listener;
+};

@@ -1,0 +1,135 @@
+// Members of a clan and their chat, with the web server that knows them.
+#include "servers/clan_chat_server.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "chat/clan_chat_connector.h"
+#include "core/log.h"
+
+namespace {
+
+using Type = ClanMessageType;
+
+struct Member final : IClanChatEventHandler {
+  Member(Engine& engine, WebServer& web, const std::string& name, ClanRank rank) : connector(engine) {
+    WebServer::Account& account = web.AccountOf("device of " + name);
+    player = account.player;
+    account.sessionToken = "session of " + name;
+    player->DisplayName = name;
+    player->ClanID = "owls";
+    web.clans["owls"].id = "owls";
+    web.clans["owls"].Members[player->PublicProfileID] = rank;
+    connector.StartConnectionProcess(*this, web.chatToken(account), account.sessionToken, player->PublicProfileID);
+  }
+  ClanChatConnector connector;
+  std::shared_ptr<Player> player;
+  std::vector<ClanMessage> heard;
+  int failures = 0;
+
+  void ConnectionFailed() override { ++failures; }
+  void ConnectionError(const std::string&) override {}
+  void ConnectionLogMessage(const std::string&) override {}
+  void HandleClanMessage(const ClanMessage& message) override { heard.push_back(message); }
+  const ClanMessage* Last(Type type) const {
+    for (auto message = heard.rbegin(); message != heard.rend(); ++message)
+      if (message->messageType == type) return &*message;
+    return nullptr;
+  }
+  void Say(Type type, std::string text = "", std::string header = "", std::string about = "") {
+    ClanMessage message;
+    message.messageType = type;
+    message.InitiatingPlayer = "somebody else";
+    message.MessageText = text;
+    message.MessageHeader = header;
+    message.targetClanMessageId = message.affectedPlayerId = about;
+    message.chatGUID = "battle token";
+    connector.SendMessage(message);
+  }
+};
+
+struct Hall {
+  LogListener quiet{[](const LogLine&) {}};
+  Engine engine;
+  WebServer web{engine};
+  ClanChatServer chat{engine, web};
+  Member ann{engine, web, "Ann", ClanRank::Leader}, bo{engine, web, "Bo", ClanRank::Member};
+
+  template <class Condition>
+  bool WaitFor(Condition condition) {
+    const double end = SecondsSinceStart() + 5;
+    while (!condition() && SecondsSinceStart() < end) {
+      engine.Frame(0);
+      chat.Process();
+      ann.connector.Process();
+      bo.connector.Process();
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return condition();
+  }
+  Hall() {
+    EXPECT_TRUE(WaitFor([&] { return ann.Last(Type::HeartBeat) && bo.Last(Type::HeartBeat); }));
+  }
+};
+
+TEST(ClanChatServer, KnowsWhoSpeaksAndRemembersWhatWasSaid) {
+  Hall s;
+  for (int i = 0; i < 40; ++i) s.ann.Say(Type::Chat, std::to_string(i));
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::Chat) && s.bo.Last(Type::Chat)->MessageText == "39"; }));
+  EXPECT_EQ(s.bo.Last(Type::Chat)->InitiatingPlayer, s.ann.player->PublicProfileID);
+  EXPECT_EQ(s.bo.Last(Type::Chat)->PlayerName, "Ann");
+
+  Member cleo(s.engine, s.web, "Cleo", ClanRank::Member);
+  ASSERT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
+  ASSERT_EQ(cleo.heard.size(), 31u);
+  EXPECT_EQ(cleo.heard[0].MessageText, "39");  // newest first
+  EXPECT_TRUE(cleo.heard[0].isHistoricalMessage);
+  EXPECT_LT(cleo.heard[0].id, cleo.heard[1].id);
+  cleo.Say(Type::LoadMoreChatHistory, "", "", cleo.heard[29].id);
+  ASSERT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.heard.size() == 42; }));
+  EXPECT_EQ(cleo.heard[40].MessageText, "0");
+}
+
+TEST(ClanChatServer, PairsFriendlyBattles) {
+  Hall s;
+  s.ann.Say(Type::JoinFriendlyBattle, "{}", "create");
+  ASSERT_TRUE(s.WaitFor([&] { return s.ann.Last(Type::JoinFriendlyBattle) && s.bo.Last(Type::JoinFriendlyBattle); }));
+  const ClanMessage offer = *s.bo.Last(Type::JoinFriendlyBattle);
+  EXPECT_TRUE(offer.chatGUID.empty());
+  s.bo.Say(Type::JoinFriendlyBattle, "", "cancel", offer.targetClanMessageId);  // not his to withdraw
+  s.bo.Say(Type::JoinFriendlyBattle, "", "join", offer.targetClanMessageId);
+  for (Member* member : {&s.ann, &s.bo}) {
+    ASSERT_TRUE(s.WaitFor([&] { return !member->Last(Type::JoinFriendlyBattle)->TargetPlayerId.empty(); }));
+    EXPECT_EQ(member->Last(Type::JoinFriendlyBattle)->TargetPlayerId, member->player->PublicProfileID);
+    EXPECT_EQ(member->Last(Type::JoinFriendlyBattle)->chatGUID, "battle token");
+    EXPECT_EQ(member->heard[member->heard.size() - 2].MessageHeader, "cancel");
+  }
+}
+
+TEST(ClanChatServer, LetsNobodyAboveHisRank) {
+  Hall s;
+  s.bo.Say(Type::KickPlayer, "", "", s.ann.player->PublicProfileID);
+  s.bo.Say(Type::PromotePlayer, "", "", s.bo.player->PublicProfileID);
+  s.bo.Say(Type::Chat, "nothing happened");
+  ASSERT_TRUE(s.WaitFor([&] { return s.ann.Last(Type::Chat); }));
+  EXPECT_EQ(s.web.clans["owls"].Members.size(), 2u);
+  EXPECT_EQ(s.web.clans["owls"].Members[s.bo.player->PublicProfileID], ClanRank::Member);
+  s.ann.Say(Type::PromotePlayer, "", "", s.bo.player->PublicProfileID);
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::SystemNotification); }));
+  EXPECT_EQ(s.bo.Last(Type::SystemNotification)->MessageText, "ClanPromotePlayerMsg");
+  EXPECT_EQ(s.bo.Last(Type::SystemNotification)->affectedPlayerRank, ClanRank::Veteran);
+  s.ann.Say(Type::KickPlayer, "", "", s.bo.player->PublicProfileID);
+  EXPECT_TRUE(s.WaitFor([&] { return s.bo.failures == 1; }));
+  EXPECT_TRUE(s.bo.player->ClanID.empty());
+}
+
+TEST(ClanChatServer, SendsAwayWhoHasNoSession) {
+  Hall s;
+  Member eve(s.engine, s.web, "Eve", ClanRank::Member);
+  s.web.AccountOf("device of Eve").sessionToken = "a newer one";
+  EXPECT_TRUE(s.WaitFor([&] { return eve.connector.Process(), eve.failures == 1; }));
+  EXPECT_TRUE(eve.heard.empty());
+}
+
+}  // namespace
