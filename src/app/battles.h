@@ -1,14 +1,21 @@
-// How the shell speaks to battles. battle/coordinators implements the first two, battle/presentation the third.
+// How the shell, the coordinators of battles and their pictures speak to one another. battle/coordinators implements
+// IBattleSetup and IGameCoordinator, battle/presentation the rest.
 #pragma once
 
 #include <array>
 #include <string>
 
+#include "engine/geometry/geometry.h"
 #include "engine/object/ref.h"
 #include "webapi/only_one.h"
 
 struct BattleTokenPayload;
 struct PlayerProfile;
+namespace battle {
+class GameSimulationContext;
+class Projectile;
+class Unit;
+}  // namespace battle
 
 // The scenes of the client, by name. The program registers their layouts with the engine.
 namespace scene {
@@ -48,6 +55,29 @@ class IKingdomAssetTracker {
  public:
   virtual ~IKingdomAssetTracker() = default;
   virtual void Initialize(int playerIndex) = 0;  // player 0's is turned round
+};
+
+// All that is seen of a battle, standing in its scene.
+class IBattleView : public OnlyOne<IBattleView> {
+ public:
+  // Gives the battle its visualizer factories, before it is initialised.
+  virtual void Attach(battle::GameSimulationContext& context) = 0;
+  // The battle's camera, at this player's end of the lane from now on.
+  virtual Ref<Camera> LookFrom(int playerIndex) = 0;
+  // A body or a spell as it will be seen, so that its first real one costs no time. None if it has no picture.
+  virtual Ref<Object> CreateUnitDummy(int unitId) = 0;
+  virtual Ref<Object> CreateSpellDummy(int cardId) = 0;
+};
+
+// What pictures ask of the battle that is on. It runs in steps of 50 ms; what is seen glides from one to the next, a
+// step behind.
+class IBattleMotion : public OnlyOne<IBattleMotion> {
+ public:
+  std::array<int, 2> teamMaterialIndex{0, 1};                  // by player: 0 red, 1 blue, as who plays or is watched
+  virtual battle::GameSimulationContext* Context() const = 0;  // null before and after the battle
+  virtual Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const = 0;
+  virtual float GetInterpolatedUnitRotation(const battle::Unit& unit) const = 0;  // degrees
+  virtual Vec3 GetInterpolatedProjectilePosition(const battle::Projectile& projectile) const = 0;
 };
 
 // Whoever drives the battle whose scene is loaded.

@@ -102,9 +102,10 @@ class ILeaderboardUI : public OnlyOne<ILeaderboardUI> {
   virtual void ShowTopLastSeason() = 0;
 };
 
-class IVictoryRewardUI {
+class IVictoryRewardUI : public OnlyOne<IVictoryRewardUI> {
  public:
   static inline bool inFriendlyBattle = false;
+  virtual void Initialize(const std::shared_ptr<Player>& player) = 0;  // before a battle: what he has now
 };
 
 // ---- Collection

@@ -1,0 +1,293 @@
+#include "battle/coordinators/battle_relay_game_coordinator.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/loading_ui.h"
+#include "app/player_model_coordinator.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "core/format.h"
+#include "core/random.h"
+#include "core/split.h"
+#include "webapi/battle_requests.h"
+#include "webapi/ruleset_requests.h"
+
+namespace {
+
+using enum CoordinatorState;
+
+constexpr double WiderSearchSeconds = 30;  // in which the server answers
+constexpr int FrameMilliseconds = 50, FramesAhead = 8;
+
+std::string_view NameOf(CoordinatorState state) {
+  static constexpr std::array<std::string_view, 12> Names{"StartingUp",
+                                                          "GettingTokenFromWeb",
+                                                          "ConnectingToRelay",
+                                                          "GettingBattleRuleset",
+                                                          "WaitingForOpponent",
+                                                          "PreparingForBattle",
+                                                          "ReadyForBattle",
+                                                          "Battling",
+                                                          "HandlingBattleResults",
+                                                          "LeavingBattle",
+                                                          "DisconnectedDuringPrepare",
+                                                          "ReconnectingToRelay"};
+  return Names[size_t(state)];
+}
+
+// The same device comes back to a battle with the same secret, also after a restart.
+std::string SecretFor(const std::string& battleToken) {
+  Preferences& store = GameMaster::Now()->TheStore();
+  const std::string known = store.GetText("CurrentBattle") == battleToken ? store.GetText("CurrentBattleSecret") : "";
+  if (!known.empty()) return known;
+  const std::string secret = SecretGuid();
+  store.Set("CurrentBattle", battleToken);
+  store.Set("CurrentBattleSecret", secret);
+  store.Save();
+  return secret;
+}
+
+}  // namespace
+
+// False, with a line in the log and the way back to the menu, if this is not the time for it.
+bool BattleRelayGameCoordinator::InState(std::initializer_list<CoordinatorState> expected, const char* operation) {
+  if (std::find(expected.begin(), expected.end(), state) != expected.end()) return true;
+  if (state == LeavingBattle) return false;  // what was under way comes to nothing
+  LogError(Format("Game coordinator got {0} in weird state {1}", operation, NameOf(state)));
+  LeaveBattle();
+  return false;
+}
+
+// ---- The token, and the rules that it names
+
+void BattleRelayGameCoordinator::BeforeFirstFrame() {
+  state = GettingTokenFromWeb;
+  if (battleToken) ContinueWithRelayToken();
+}
+
+void BattleRelayGameCoordinator::WhenDestroyed() { battleToken.reset(); }
+
+void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& payload) {
+  battleToken = payload;
+  auto* battle = static_cast<BattleRelayGameCoordinator*>(IBattleRelayGameCoordinator::Now());
+  if (battle && battle->state == GettingTokenFromWeb) battle->ContinueWithRelayToken();
+}
+
+void BattleRelayGameCoordinator::ContinueWithRelayToken() {
+  TakeToken(*battleToken);
+  reconnectCount = 0;
+  state = GettingBattleRuleset;
+  const auto parts = Split(currentBattleToken, ':');
+  if (parts.size() < 6) {
+    LogError("Bad battle relay token");
+    return LeaveBattle();
+  }
+  const std::string version(parts[5]);
+  const auto& current = GameMaster::Now()->battleRuleset;
+  if (current && current->RulesetVersion == version) return ContinueWithBattleRuleset(current);
+  LoadBattleRulesetWebRequest::Send(version, WhileAlive([this](std::unique_ptr<BattleRuleset> ruleset) {
+                                      ruleset->FillOutRuleStats();
+                                      ContinueWithBattleRuleset(std::move(ruleset));
+                                    }),
+                                    WhileAlive([this] { LeaveBattle(); }));
+}
+
+void BattleRelayGameCoordinator::TakeToken(const BattleTokenPayload& payload) {
+  currentBattleToken = payload.battleToken;
+  matchMakingIncreaseRangeTimeout = payload.increaseRangeRequestInterval;
+  currentMatchMakingRange = 1;
+  matchingRequestFailed = false;
+}
+
+void BattleRelayGameCoordinator::ContinueWithBattleRuleset(std::shared_ptr<const BattleRuleset> ruleset) {
+  if (!InState({GettingBattleRuleset}, "ContinueWithBattleRuleset")) return;
+  battleRelayConnector.DisconnectFromBattleRelay();
+  currentBattleRuleset = std::move(ruleset);
+  state = ConnectingToRelay;
+  ConnectToRelay();
+}
+
+void BattleRelayGameCoordinator::ConnectToRelay() {
+  battleRelayConnector.StartConnectionProcess(
+      currentBattleToken, PlayerModelCoordinator::Now()->player->PublicProfileID, SecretFor(currentBattleToken));
+  GameMaster::Now()->inFriendlyBattle = IVictoryRewardUI::inFriendlyBattle =
+      battleRelayConnector.matchBracket() == "friendly";
+}
+
+// ---- An opponent
+
+void BattleRelayGameCoordinator::MarkWaitForBattleStartTime() {
+  if (!InState({ConnectingToRelay, ReconnectingToRelay}, "MarkWaitForBattleStartTime")) return;
+  state = CoordinatorState::WaitingForOpponent;
+  nextBattleStartTimeout = Time().unscaled + matchMakingIncreaseRangeTimeout;
+  if (cancelling) CancelMatchmakingWebRequest::Send(currentBattleToken);
+}
+
+void BattleRelayGameCoordinator::WaitForOpponent() {
+  if (Time().unscaled <= nextBattleStartTimeout) return;
+  if (Context()) return RelayConnectionFailed();  // he has one: it is the relay that keeps silent
+  if (matchingRequestFailed) return RestartBattle();
+  nextBattleStartTimeout = Time().unscaled + WiderSearchSeconds;
+  IncreaseMatchmakingWebRequest::Send(currentBattleToken, ++currentMatchMakingRange);
+}
+
+void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(bool success, const BattleTokenPayload* token) {
+  if (state != CoordinatorState::WaitingForOpponent || Context()) return;
+  if (!success || !token || token->battleToken.empty()) {
+    matchingRequestFailed = true;
+  } else if (token->battleToken == currentBattleToken) {
+    matchMakingIncreaseRangeTimeout = token->increaseRangeRequestInterval;
+    nextBattleStartTimeout += matchMakingIncreaseRangeTimeout - WiderSearchSeconds;  // counted from the request
+  } else {                                                                           // matched into another battle
+    battleRelayConnector.DisconnectFromBattleRelay();
+    TakeToken(*token);
+    state = ConnectingToRelay;
+    ConnectToRelay();
+  }
+}
+
+void BattleRelayGameCoordinator::RestartBattle() {
+  if (!BattleJoinIsCancelable()) return LeaveBattle();
+  battleRelayConnector.DisconnectFromBattleRelay();
+  state = GettingTokenFromWeb;
+  const auto received = WhileAlive([](const BattleTokenPayload& payload) { RelayTokenReceived(payload); });
+  const int rune = PlayerModelCoordinator::Now()->selectedRuneId;
+  if (GameMaster::Now()->latestBattleRequestIsChallenge)
+    JoinChallengeBattleWebRequest::Send(received, rune);
+  else
+    JoinBattleWebRequest::Send(received, rune);
+}
+
+bool BattleRelayGameCoordinator::BattleJoinIsCancelable() const {
+  return !PlayerModelCoordinator::Now()->isReJoiningBattle && battleToken && battleToken->isCancelable;
+}
+
+void BattleRelayGameCoordinator::CancelMatchmaking() {
+  if (std::exchange(cancelling, true) || state != CoordinatorState::WaitingForOpponent) return;
+  CancelMatchmakingWebRequest::Send(currentBattleToken);  // earlier, it is sent as soon as the relay answers
+}
+
+// ---- The battle is built
+
+void BattleRelayGameCoordinator::InitializeGame(INetworkMessenger&, uint32_t gameSeed, int boostedCard) {
+  if (!InState({CoordinatorState::WaitingForOpponent}, "InitializeGame")) return;
+  if (Context()) {  // he is back
+    state = CoordinatorState::ReadyForBattle;
+    Context()->manaManager->ClearPendingSpentMana();
+    battleRelayConnector.NotifyReadyForBattleStart(currentBattleRuleset->RulesetVersion, lastFrameCommandNumber);
+  } else {
+    state = PreparingForBattle;
+    gameLoadStartTime = Time().Real();
+    Start(PrepareBattle(gameSeed, boostedCard));
+  }
+}
+
+void BattleRelayGameCoordinator::SetPlayerProfile(int playerIndex, const PlayerProfile& profile) {
+  profiles[size_t(playerIndex)] = profile;
+}
+
+Routine BattleRelayGameCoordinator::PrepareBattle(uint32_t seed, int boostedCard) {
+  BattleProfileWebRequest::FetchBattlePlayerProfiles();
+  co_await Until([this] { return profiles[0] && profiles[1]; });
+  if (state == LeavingBattle) co_return;
+
+  const std::array<PlayerProfile, 2> players{*profiles[0], *profiles[1]};
+  const int local = battleRelayConnector.localPlayerIndex();
+  currentBattleLog.header.matchBracket = battleRelayConnector.matchBracket();
+  currentBattleLog.header.matchGUID = battleRelayConnector.matchGUID();
+  currentBattleLog.header.boostedCard = boostedCard;
+  currentBattleLog.header.players = players;
+  currentBattleLog.rulesetId = currentBattleRuleset->RulesetVersion;
+  currentBattleLog.gameSeed = seed;
+  if (LoadingUI::instance) LoadingUI::instance->DisplayOpponent(players, local);
+  if (!BuildBattle({.ruleset = *currentBattleRuleset,
+                    .profiles = players,
+                    .boostedCard = boostedCard,
+                    .networkMessenger = battleRelayConnector,
+                    .seed = seed,
+                    .blue = local}))
+    co_return;
+  MatchIdentity identity(currentBattleLog.header);
+  Context()->lockstepSimulation->ApplyHashContribution(&identity);
+  simulationManager = static_cast<GameSimulationManager*>(Context()->simulationManager);
+  simulationManager->CatchUpToLockstepTurn(catchUpToLockstepTurn);
+  const MatchRuleset& rules = currentBattleRuleset->MatchRuleset;
+  minimumTargetFramesCompletable = (rules.ClientRenderBehindTarget - rules.ClientRenderBehindSlack) / FrameMilliseconds;
+  maximumTargetFramesCompletable = rules.ClientRenderBehindTarget / FrameMilliseconds + FramesAhead;
+  commandForwarder.emplace(*Context(), local);
+  ShowBattle(*commandForwarder, local);
+  LoadKingdoms();
+}
+
+void BattleRelayGameCoordinator::KingdomsLoaded() {
+  GameCoordinator::KingdomsLoaded();
+  if (Context()) Start(PreloadPictures());
+}
+
+// Makes one of everything that may be seen, one a frame, so that the battle never stops for it.
+Routine BattleRelayGameCoordinator::PreloadPictures() {
+  std::vector<std::pair<int, int>> wanted;  // a unit, a spell; 0: none
+  for (const PlayerProfile& profile : Context()->playerProfiles) {
+    const auto unitOf = [&](const PublicCard& card) {
+      const CardRule* rule = currentBattleRuleset->GetCardRule(card.CardId);
+      return rule ? rule->SpawnsUnit : 0;
+    };
+    for (const PublicCard& card : profile.ActiveDeck.TroopCards) wanted.emplace_back(unitOf(card), 0);
+    for (const PublicCard& card : profile.ActiveDeck.SpellCards) wanted.emplace_back(unitOf(card), card.CardId);
+  }
+  for (const auto& [unitId, cardId] : wanted) {
+    for (const bool spell : {false, true}) {
+      IBattleView* view = IBattleView::Now();
+      if (!view || !(spell ? cardId : unitId)) continue;
+      const Ref<Object> dummy = spell ? view->CreateSpellDummy(cardId) : view->CreateUnitDummy(unitId);
+      if (!dummy) continue;
+      dummy->SetActive(false);
+      dummyVisualizers.push_back(dummy);
+      co_await NextFrame();
+    }
+  }
+  co_await NextFrame();
+  if (Context()) BattleIsPrepared();
+}
+
+void BattleRelayGameCoordinator::BattleIsPrepared() {
+  experience.battleLoadDuration = float(Time().Real() - gameLoadStartTime);
+  if (!InState({PreparingForBattle, DisconnectedDuringPrepare}, "KingdomsLoaded")) return;
+  if (state == DisconnectedDuringPrepare) return void(Start(Reconnect()));
+  state = CoordinatorState::ReadyForBattle;
+  battleRelayConnector.NotifyReadyForBattleStart(currentBattleRuleset->RulesetVersion, lastFrameCommandNumber);
+}
+
+// ---- The battle begins
+
+bool BattleRelayGameCoordinator::ReadyToDisplayBattle() const {
+  return Context() && simulationManager->LockStepTurnID >= catchUpToLockstepTurn;
+}
+
+void BattleRelayGameCoordinator::StartOpeningGates() {
+  openedGates = IGameplayUI::Now() && ReadyToDisplayBattle();
+  if (!openedGates) return;  // they are taken away when he has caught up
+  Tell(&IGameplayUI::StartGameGates);
+  Tell(&IGameplayUI::UpdateManaUI);
+}
+
+void BattleRelayGameCoordinator::ReallyStartBattle() {
+  if (state == CoordinatorState::Battling || !InState({CoordinatorState::ReadyForBattle}, "ReallyStartBattle")) return;
+  state = CoordinatorState::Battling;
+  if (gameStartTime == 0) gameStartTime = Time().Real();
+  openedGates = false;
+  RemoveGatesWhenCaughtUp();
+  nextGameSimulationFrameTime = Time().Real() + currentBattleRuleset->MatchRuleset.ClientRenderBehindTarget / 1000.0;
+  GameCoordinator::StartBattle();
+}
+
+void BattleRelayGameCoordinator::CatchUpToLockstepTurn(int lockStepTurnID) {
+  catchUpToLockstepTurn = lockStepTurnID;
+  if (Context()) simulationManager->CatchUpToLockstepTurn(lockStepTurnID);
+}
+
+void BattleRelayGameCoordinator::InvalidMatch() {
+  LogError("Relay server told us our match token was invalid!");
+  if (Context()) LeaveBattle();
+}

@@ -1,0 +1,129 @@
+// An online battle. It takes the way of CoordinatorState: a token from the web server, the rules that it names, the
+// relay, an opponent, both profiles, and the battle; then what was won.
+//
+// The relay says what happens in each turn. The simulation follows a set time behind, so that turns which come late are
+// not noticed; and whoever loses his line joins again with the same token and secret, and catches up.
+#pragma once
+
+#include <optional>
+
+#include "battle/coordinators/game_coordinator.h"
+#include "battle/relay/battle_relay_connector.h"
+#include "battle/session/battle_log.h"
+#include "battle/session/command_forwarders.h"
+#include "battle/simulation/context/turn_drivers.h"
+#include "webapi/battle_payloads.h"
+#include "webapi/screens.h"
+
+class BattleRelayGameCoordinator final : public GameCoordinator,
+                                         public IBattleRelayGameCoordinator,
+                                         private IRelayConnectionEventHandler {
+ public:
+  // The answer to a request for a battle. It may come before the battle's scene.
+  static void RelayTokenReceived(const BattleTokenPayload& payload);
+
+  BattleRelayGameCoordinator() : battleRelayConnector(engine, *this) {}
+
+  const BattleRelayConnector& Connector() const { return battleRelayConnector; }
+  ICommandForwarder* CommandForwarder() { return commandForwarder ? &*commandForwarder : nullptr; }
+
+  // IGameCoordinator
+  BattleKind Kind() const override { return BattleKind::Relay; }
+  CoordinatorState State() const override { return state; }
+  bool BattleJoinIsCancelable() const override;
+  bool ReadyToDisplayBattle() const override;
+  void CancelMatchmaking() override;
+  void StartBattle() override {}  // that is up to the relay
+  void KingdomsLoaded() override;
+  void LeaveBattle() override;
+
+  // IBattleRelayGameCoordinator
+  std::string PlayerId(int playerIndex) const override { return playerIds[size_t(playerIndex)]; }
+  void SetPlayerProfile(int playerIndex, const PlayerProfile& profile) override;
+  void HandleIncreaseMatchMakingResponse(bool success, const BattleTokenPayload* token) override;
+  bool ClientWonBattle() const override { return int(winner) - 1 == battleRelayConnector.localPlayerIndex(); }
+  void BattleResultsFromServer(const PlayerBattleRewardPayload& reward) override;
+
+ private:
+  void BeforeFirstFrame() override;
+  void EachFrame() override;
+  void WhenAppPaused(bool paused) override { experience.focusLostCount += paused; }
+  void WhenAppFocus(bool focused) override { experience.focusLostCount += !focused; }
+  void WhenDestroyed() override;
+
+  // battle_relay_game_coordinator.cpp: until the battle runs
+  bool InState(std::initializer_list<CoordinatorState> expected, const char* operation);
+  void ContinueWithRelayToken();
+  void ContinueWithBattleRuleset(std::shared_ptr<const BattleRuleset> ruleset);
+  void TakeToken(const BattleTokenPayload& payload);
+  void ConnectToRelay();
+  void WaitForOpponent();
+  void RestartBattle();
+  Routine PrepareBattle(uint32_t seed, int boostedCard);
+  Routine PreloadPictures();
+  void BattleIsPrepared();
+
+  // battle_relay_turns.cpp: the running battle, and its end
+  void BattleStep();
+  void ShowNetworkIssue(bool shown);
+  void RemoveGatesWhenCaughtUp();
+  Routine Reconnect();
+  void OnBattleCompleted() override;
+  void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
+  void AskForReward();
+
+  // IRelayConnectionEventHandler
+  ILog& log() override { return *this; }
+  void MarkWaitForBattleStartTime() override;
+  void SetPlayerIds(std::array<std::string, 2> ids) override { playerIds = std::move(ids); }
+  void InitializeGame(INetworkMessenger& networkMessenger, uint32_t gameSeed, int boostedCard) override;
+  void StartOpeningGates() override;
+  void ReallyStartBattle() override;
+  void InvalidMatch() override;
+  void CommandReceived(const std::shared_ptr<ComboCommand>& command, int playerIndex, int lockStepTurnID,
+                       bool byUdp) override;
+  void NotifyConfirmCommand(int playerIndex, int lockStepTurnID) override;
+  void CatchUpToLockstepTurn(int lockStepTurnID) override;
+  void EmoteReceived(int playerIndex, int lockStepTurnID, int emoteID) override;
+  void NotifyOpponentLeftGame() override;
+  void NotifyOpponentJoinedGame() override;
+  void AwardsAvailable() override;
+  void MarkMessageReceivedTime() override {}
+  void UdpException() override { ++experience.udpExceptions; }
+  void RelayConnectionFailed() override;
+
+  static inline std::optional<BattleTokenPayload> battleToken;  // the latest one
+
+  CoordinatorState state = CoordinatorState::StartingUp;
+  BattleRelayConnector battleRelayConnector;
+  std::string currentBattleToken;
+  std::shared_ptr<const BattleRuleset> currentBattleRuleset;
+  std::array<std::string, 2> playerIds;
+  std::array<std::optional<PlayerProfile>, 2> profiles;
+
+  // Finding an opponent. Times are of the unscaled clock.
+  double matchMakingIncreaseRangeTimeout = 15;  // seconds until a wider search
+  double nextBattleStartTimeout = 0;
+  int currentMatchMakingRange = 1;
+  bool matchingRequestFailed = false, cancelling = false;
+
+  // The battle.
+  GameSimulationManager* simulationManager = nullptr;  // of the context
+  std::optional<RelayCommandForwarder> commandForwarder;
+  std::vector<Ref<Object>> dummyVisualizers;  // until the battle is over
+  BattleLog currentBattleLog;
+  int lastFrameCommandNumber = 0;  // the turn that is expected next
+  int catchUpToLockstepTurn = 0;   // where the battle is; gates and display wait for it
+  bool openedGates = false;
+  int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
+  double nextGameSimulationFrameTime = 0;  // real time
+  int reconnectCount = 0;
+  double gotBattleResultsTimeLimit = 0;
+  WinningPlayer winner = {};
+
+  // How good the line was. Times are real.
+  BattleExperience experience;
+  bool issueShown = false;
+  double blockedFrameStartTime = 0, gameLoadStartTime = 0, gameStartTime = 0;
+  std::vector<double> frameCommandTimes, disconnectTimes;
+};

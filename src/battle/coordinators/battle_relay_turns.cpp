@@ -1,0 +1,248 @@
+// The running online battle: turns in their order, its pace, a lost line, and the end.
+#include <algorithm>
+#include <cmath>
+
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/player_model_coordinator.h"
+#include "app/sound/audio_manager.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "core/format.h"
+#include "core/log.h"
+#include "engine/services/services.h"
+#include "webapi/battle_requests.h"
+#include "webapi/report_requests.h"
+#include "webapi/reward_payloads.h"
+
+namespace {
+
+using enum CoordinatorState;
+
+constexpr double FrameSeconds = 0.05;
+constexpr int FrameMilliseconds = 50;
+constexpr double SlightNudge = 0.005, StrongNudge = 0.025;  // seconds by which the next step moves
+constexpr int FarBehind = 7;                                // frames
+constexpr double MostSecondsAtOnce = 0.25;                  // a device that cannot keep up draws a picture now and then
+constexpr int MostReconnects = 11;
+constexpr double ReconnectPause = 0.25;  // longer by as much each time
+constexpr double ResultSeconds = 5;      // for the relay to confirm the end, before the player is told to wait
+constexpr double MuteSeconds = 3600;
+
+// Mean and deviation of the time between turn commands. An interval in which the line was lost does not count.
+void MeasureIntervals(const std::vector<double>& commands, const std::vector<double>& losses, float& mean,
+                      float& deviation) {
+  std::vector<double> intervals;
+  auto loss = losses.begin();
+  for (size_t i = 1; i < commands.size(); ++i) {
+    if (loss != losses.end() && *loss < commands[i])
+      ++loss;
+    else
+      intervals.push_back(commands[i] - commands[i - 1]);
+  }
+  if (intervals.empty()) return;
+  double sum = 0, squares = 0;
+  for (const double interval : intervals) sum += interval;
+  const double middle = sum / double(intervals.size());
+  for (const double interval : intervals) squares += (interval - middle) * (interval - middle);
+  mean = float(middle);
+  deviation = float(std::sqrt(squares / double(intervals.size())));
+}
+
+}  // namespace
+
+void BattleRelayGameCoordinator::EachFrame() {
+  battleRelayConnector.Process();
+  if (state == CoordinatorState::WaitingForOpponent)
+    WaitForOpponent();
+  else if (state == CoordinatorState::Battling)
+    BattleStep();
+  else if (state == HandlingBattleResults && Time().unscaled > gotBattleResultsTimeLimit)
+    ShowNetworkIssue(true);
+}
+
+// The simulation runs by its own clock, which is nudged so that it stays a set time behind the relay.
+void BattleRelayGameCoordinator::BattleStep() {
+  if (!Context() || Context()->gameComplete) return;
+  Interpolate();
+  const double begun = SecondsSinceStart();
+  if (Time().Real() < nextGameSimulationFrameTime) return;
+  while (state == CoordinatorState::Battling && Time().Real() > nextGameSimulationFrameTime &&
+         SecondsSinceStart() - begun < MostSecondsAtOnce) {
+    ProcessElapsedTime(FrameMilliseconds);
+    nextGameSimulationFrameTime += FrameSeconds;
+    const int completable = simulationManager->simulationFramesCompletable();
+    const int ahead = completable - maximumTargetFramesCompletable;
+    if (completable < minimumTargetFramesCompletable) {
+      ++experience.slowerFrames;
+      nextGameSimulationFrameTime += SlightNudge;
+    } else if (ahead > 0) {
+      ++experience.fasterFrames;
+      nextGameSimulationFrameTime -= ahead > FarBehind ? StrongNudge : SlightNudge;
+    }
+  }
+  NoteFrameAdvance();
+  if (state != CoordinatorState::Battling) return;
+  RemoveGatesWhenCaughtUp();
+  const bool waiting = simulationManager->blockedOnLockstep;
+  experience.blockedFrames += waiting;
+  experience.networkIssueFrames += waiting && !simulationManager->paused;
+  ShowNetworkIssue(waiting && !simulationManager->paused);
+}
+
+void BattleRelayGameCoordinator::RemoveGatesWhenCaughtUp() {
+  if (openedGates || !ReadyToDisplayBattle()) return;
+  openedGates = true;
+  Tell(&IGameplayUI::RemoveGameGates);
+}
+
+void BattleRelayGameCoordinator::ShowNetworkIssue(bool shown) {
+  if (shown == issueShown) return;
+  issueShown = shown;
+  if (shown) {
+    Tell(&INetworkIssueDisplay::ShowIssueDisplay);
+    ++experience.networkIssueInstances;
+    blockedFrameStartTime = Time().Real();
+  } else {
+    Tell(&INetworkIssueDisplay::HideIssueDisplay);
+    experience.blockedDuration += float(Time().Real() - blockedFrameStartTime);
+  }
+}
+
+// ---- What the relay says meanwhile
+
+void BattleRelayGameCoordinator::CommandReceived(const std::shared_ptr<ComboCommand>& command, int playerIndex,
+                                                 int lockStepTurnID, bool byUdp) {
+  ++(byUdp ? experience.udpCommandCount : experience.tcpCommandCount);
+  if (!Context() || lockStepTurnID != lastFrameCommandNumber) return;  // the second copy, or too early
+  frameCommandTimes.push_back(Time().Real());
+  ++experience.frameCommandCount;
+  ++(byUdp ? experience.udpCommandsUsed : experience.tcpCommandsUsed);
+  simulationManager->OtherPlayerSentCommand(command, playerIndex, lockStepTurnID);
+  currentBattleLog.AddActions(lockStepTurnID, command->gameActions);
+  ++lastFrameCommandNumber;
+  battleRelayConnector.NotifyPlayersOfConfirmation(lockStepTurnID);
+}
+
+void BattleRelayGameCoordinator::NotifyConfirmCommand(int playerIndex, int lockStepTurnID) {
+  if (Context()) simulationManager->OtherPlayerConfirmedCommand(playerIndex, lockStepTurnID);
+}
+
+void BattleRelayGameCoordinator::EmoteReceived(int playerIndex, int, int emoteID) {
+  if (Context()) Context()->ShowPlayerEmote(playerIndex, emoteID);
+}
+
+void BattleRelayGameCoordinator::OnShowPlayerEmote(int playerIndex, int emoteIndex) {
+  if (playerIndex != battleRelayConnector.localPlayerIndex()) Tell(&IGameplayUI::ShowEmote, false, emoteIndex);
+}
+
+void BattleRelayGameCoordinator::NotifyOpponentLeftGame() {
+  Log("Opponent has disconnected");
+  onOpponentDisconnect.Raise();
+}
+
+void BattleRelayGameCoordinator::NotifyOpponentJoinedGame() {
+  Log("Opponent has rejoined game");
+  onOpponentReconnect.Raise();
+}
+
+// ---- A lost line
+
+void BattleRelayGameCoordinator::RelayConnectionFailed() {
+  ++experience.disconnectCount;
+  disconnectTimes.push_back(Time().Real());
+  battleRelayConnector.DisconnectFromBattleRelay();
+  switch (state) {
+    case ConnectingToRelay:
+      WebTraceMessage::Send("Relay Server Unresponsive", "Failed connection to relay server.");
+      return LeaveBattle();
+    case CoordinatorState::WaitingForOpponent:
+      return Context() ? void(Start(Reconnect())) : RestartBattle();
+    case CoordinatorState::ReadyForBattle:
+    case CoordinatorState::Battling:
+    case ReconnectingToRelay:
+      return void(Start(Reconnect()));
+    case PreparingForBattle:
+      state = DisconnectedDuringPrepare;  // he comes back when all is built
+      return;
+    case HandlingBattleResults:
+      return AskForReward();
+    case LeavingBattle:
+      return;
+    default:
+      InState({}, "RelayConnectionFailed");
+  }
+}
+
+Routine BattleRelayGameCoordinator::Reconnect() {
+  if (reconnectCount == MostReconnects) {
+    LeaveBattle();
+    co_return;
+  }
+  state = ReconnectingToRelay;
+  ++reconnectCount;
+  co_await RealSeconds(reconnectCount * ReconnectPause);
+  if (state == ReconnectingToRelay) ConnectToRelay();
+}
+
+// ---- The end
+
+void BattleRelayGameCoordinator::OnBattleCompleted() {
+  if (!InState({CoordinatorState::Battling}, "OnBattleCompleted")) return;
+  const CompletionInfo result = Context()->GetCompletionInfo();
+  const int64_t frame = Context()->lockstepSimulation->SimulationFrame();
+  winner = result.winner;
+  battleRelayConnector.NotifyBattleCompleted(result, int(frame));
+  ShowNetworkIssue(false);
+
+  experience.battleDuration = float(Time().Real() - gameStartTime);
+  experience.matchGUID = battleRelayConnector.matchGUID();
+  experience.relayAddress = battleRelayConnector.relayAddress();
+  experience.minPing = battleRelayConnector.minimumPing();
+  experience.maxPing = battleRelayConnector.maximumPing();
+  experience.avgPing = battleRelayConnector.averagePing();
+  MeasureIntervals(frameCommandTimes, disconnectTimes, experience.frameDurationMean, experience.frameDurationDeviation);
+  ReportBattleExperience::Send(experience);
+
+  state = HandlingBattleResults;
+  gotBattleResultsTimeLimit = Time().unscaled + ResultSeconds;
+  if (AudioManager::instance) AudioManager::instance->MuteNonCardAudio(MuteSeconds);
+  GameCoordinator::OnBattleCompleted();
+  for (const Ref<Object>& dummy : std::exchange(dummyVisualizers, {}))
+    if (dummy) dummy->Destroy();
+  currentBattleLog.Complete(frame, result);
+}
+
+void BattleRelayGameCoordinator::AwardsAvailable() {
+  if (Context() && state != LeavingBattle) AskForReward();
+}
+
+void BattleRelayGameCoordinator::AskForReward() {
+  ShowNetworkIssue(false);
+  state = LeavingBattle;
+  const auto& players = Context()->playerProfiles;
+  MatchRewardWebRequest::Send(battleRelayConnector.matchBracket(), battleRelayConnector.matchGUID(),
+                              {players.begin(), players.end()});
+}
+
+void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewardPayload& reward) {
+  if (!Context()) return;  // he has not waited for it
+  Log(Format("**Got Battle Results From Server: {0}", Time().game));
+  Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  if (session.player->Stats.TotalGames == 4) {  // before this one
+    Services& services = engine.Use<Services>();
+    services.attribution->Tell("played_4_battles");
+    services.friends->TellEvent("fb_mobile_achievement_unlocked", "played_4_battles");
+  }
+  const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= GameMaster::Now()->ClientTimeUTC();
+  if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0) session.SendUpdateScoreMessage();
+  Log(Format("**Calling End Game: {0}", Time().game));
+}
+
+void BattleRelayGameCoordinator::LeaveBattle() {
+  state = LeavingBattle;
+  ShowNetworkIssue(false);
+  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
+  battleRelayConnector.Destroy();
+  GameCoordinator::LeaveBattle();
+}

@@ -1,0 +1,174 @@
+#include "battle/coordinators/game_coordinator.h"
+
+#include <algorithm>
+
+#include "app/battle_positions.h"
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "battle/session/extensions.h"
+#include "battle/simulation/combat/projectile.h"
+#include "battle/simulation/units/unit.h"
+#include "core/format.h"
+#include "core/log.h"
+#include "engine/geometry/rotation.h"
+
+namespace {
+
+constexpr double GateSeconds = 4.8;
+
+}  // namespace
+
+bool GameCoordinator::BuildBattle(const Plan& plan) {
+  ruleset = std::make_unique<BattleRuleset>(plan.ruleset);
+  ownContext = std::make_unique<GameSimulationContext>();
+  gameSimulationContext = ownContext.get();
+  teamMaterialIndex = {plan.blue == 0, plan.blue == 1};
+  GameSimulationContext& context = *gameSimulationContext;
+  context.log = this;
+  context.extensions = AllBattleExtensions();
+  context.ruleset = ruleset.get();
+  context.playerProfiles = plan.profiles;
+  context.boostedCard = plan.boostedCard;
+  Tell(&IBattleView::Attach, context);
+  const bool playable = Guard("no battle by these rules", [&] {
+    context.InitializeSimulationContext(
+        {.networkMessenger = &plan.networkMessenger,
+         .playerCount = plan.playerCount,
+         .playerIndex = plan.networkMessenger.localPlayerIndex(),
+         .randomSeed = plan.seed,
+         .battleCompletedAction = [this] { OnBattleCompleted(); },
+         .showPlayerEmoteAction = [this](int player, int emote) { OnShowPlayerEmote(player, emote); }});
+  });
+  if (playable) return true;
+  gameSimulationContext = nullptr;
+  LeaveBattle();
+  return false;
+}
+
+void GameCoordinator::ShowBattle(ICommandForwarder& forwarder, int playerIndex) {
+  IBattleView* view = IBattleView::Now();
+  const Ref<Camera> camera = view ? view->LookFrom(playerIndex) : Ref<Camera>();
+  if (IGameplayUI* screen = engine.Use<UIFactory>().FactoryGameUI())
+    screen->InitializeGameUI(forwarder, camera, *gameSimulationContext);
+  if (const auto* session = PlayerModelCoordinator::Now()) Tell(&IVictoryRewardUI::Initialize, session->player);
+}
+
+void GameCoordinator::LoadKingdoms() {
+  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = false;
+  if (!kingdomLoader) return KingdomsLoaded();
+  const auto& profiles = gameSimulationContext->playerProfiles;
+  kingdomLoader->LoadKingdoms(int(profiles[0].CurrentKingdom), int(profiles[1].CurrentKingdom));
+}
+
+void GameCoordinator::KingdomsLoaded() {
+  if (gameSimulationContext) gameSimulationContext->CreateCastlesAndTowers();
+}
+
+Routine GameCoordinator::OpenGates() {
+  Tell(&IGameplayUI::StartGameGates);
+  Tell(&IGameplayUI::UpdateManaUI);
+  co_await RealSeconds(GateSeconds);
+  if (!gameSimulationContext) co_return;
+  Tell(&IGameplayUI::RemoveGameGates);
+  GameCoordinator::StartBattle();
+}
+
+void GameCoordinator::StartBattle() {
+  if (!gameSimulationContext || gameSimulationContext->gameRunning) return;
+  gameSimulationContext->StartGame();
+  TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::None);
+  TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::None);
+}
+
+// ---- Time
+
+void GameCoordinator::EachFrame() {
+  if (!gameSimulationContext || gameSimulationContext->gameComplete) return;
+  Interpolate();
+  const double speed = gameSimulationContext->ruleset->MatchRuleset.GameSpeedMultiplier / 1000.0;
+  const double scaled = (double(Time().gameStep) + lastFrameFraction) * speed;
+  const auto elapsed = int64_t(scaled * 1000);
+  lastFrameFraction = scaled - double(elapsed) / 1000;
+  ProcessElapsedTime(elapsed);
+  NoteFrameAdvance();
+}
+
+void GameCoordinator::ProcessElapsedTime(int64_t milliseconds) {
+  GameSimulationContext& context = *gameSimulationContext;  // kept until the scene ends, whatever this step brings
+  Guard("a battle", [&] { context.simulationManager->ProcessElapsedTime(milliseconds); });
+  if (context.simulationManager->badStateDetected && context.gameRunning)
+    context.EndGameSimulation(BattleCompletedReason::BadState);
+}
+
+void GameCoordinator::Interpolate() {
+  if (lastFrameAdvanceTime == 0 || beforeLastFrameAdvanceTime == 0) return;
+  const double interval = lastFrameAdvanceTime - beforeLastFrameAdvanceTime;
+  const double part = interval > 0 ? (Time().Real() - lastFrameAdvanceTime) / interval : 1;
+  currentFrameInterpolationT = float(std::clamp(part, 0.0, 1.0));
+}
+
+void GameCoordinator::NoteFrameAdvance() {
+  if (!gameSimulationContext) return;
+  const int64_t frame = gameSimulationContext->lockstepSimulation->SimulationFrame();
+  if (frame == lastFrameNumber) return;
+  lastFrameNumber = frame;
+  beforeLastFrameAdvanceTime = lastFrameAdvanceTime;
+  lastFrameAdvanceTime = Time().Real();
+  currentFrameInterpolationT = 0;
+}
+
+double GameCoordinator::BattleSeconds() const {
+  const ILockstepSimulation& simulation = *gameSimulationContext->lockstepSimulation;
+  return double(simulation.SimulationFrame()) / simulation.SimulationFramesPerSecond();
+}
+
+Vec3 GameCoordinator::GetInterpolatedUnitPosition(const battle::Unit& unit) const {
+  const Vec3 now = ToVector3(unit.Position);
+  return doPositionSmoothing ? Mix(ToVector3(unit.lastSimulationPosition), now, currentFrameInterpolationT) : now;
+}
+
+float GameCoordinator::GetInterpolatedUnitRotation(const battle::Unit& unit) const {
+  const float now = float(unit.Rotation) / 1000, before = float(unit.lastSimulationRotation) / 1000;
+  return doPositionSmoothing ? AngleBetween(before, now, currentFrameInterpolationT) : now;
+}
+
+Vec3 GameCoordinator::GetInterpolatedProjectilePosition(const Projectile& projectile) const {
+  const Vec3 now = ToVector3(projectile.Position);
+  return doPositionSmoothing ? Mix(ToVector3(projectile.lastSimulationPosition), now, currentFrameInterpolationT) : now;
+}
+
+// ---- The end
+
+void GameCoordinator::OnBattleCompleted() {
+  Tell(&IGameplayUI::OnContextRemoved);
+  const int winner = int(gameSimulationContext->winner) - 1;  // -1: nobody
+  gameSimulationContext->lockstepSimulation->Process([winner](ILockstepSimulant* simulant) {
+    const battle::Unit* unit = AsUnit(simulant);
+    if (unit && unit->Alive && unit->unitVisualizer)
+      unit->unitVisualizer->PlayCelebration(unit->playerIndex() == winner);
+  });
+}
+
+void GameCoordinator::LeaveBattle() {
+  if (std::exchange(leaving, true)) return;
+  if (gameSimulationContext) gameSimulationContext->simulationManager->PauseGame();
+  gameSimulationContext = nullptr;
+  Tell(&IGameplayUI::OnContextRemoved);
+  Tell(&IReplayUI::RefreshShareButtons);
+  Start(GoBack());
+}
+
+Routine GameCoordinator::GoBack() {
+  if (kingdomLoader) co_await kingdomLoader->UnloadKingdoms();
+  co_await Until([] { return !GameMaster::Now() || !GameMaster::Now()->loadInProgress; });
+  GameMaster* root = GameMaster::Now();
+  if (!root) co_return;
+  root->GoBackToMenuScene();
+  LogInfo(Format("**Loading Main Menu: {0}", Time().game));
+}
+
+void GameCoordinator::Log(std::string_view message) { LogInfo(message); }
+void GameCoordinator::LogWarning(std::string_view message) { core::LogWarning(message); }
+void GameCoordinator::LogError(std::string_view message) { core::LogError(message); }

@@ -1,0 +1,85 @@
+// Drives the battle of a battle's scene: owns it, turns time into steps of the simulation, and leads back to the menu.
+// Each way to fight - through the relay, against a trainer, beside each other, again from a log - derives from it:
+//
+//   BuildBattle({...});               // when players and rules are known
+//   ShowBattle(forwarder, 0);         // the camera at player 0's end, and his screen
+//   LoadKingdoms();                   // leads on to KingdomsLoaded
+//   Start(OpenGates());               // ... and to StartBattle
+#pragma once
+
+#include <memory>
+
+#include "app/battles.h"
+#include "app/kingdom_loader.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "engine/object/component.h"
+#include "engine/time/routine.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+class ICommandForwarder;
+}
+
+class GameCoordinator : public Component, public IGameCoordinator, public IBattleMotion, protected ILog {
+ public:
+  static GameCoordinator* Now() { return static_cast<GameCoordinator*>(IGameCoordinator::Now()); }
+
+  Ref<KingdomLoader> kingdomLoader;  // in the same scene; without one the battle has no ground, and begins at once
+  bool doPositionSmoothing = true;
+
+  Event<> onOpponentDisconnect, onOpponentReconnect;  // of whoever stands against the one who is seen as blue
+  Event<> onViewpointChanged;                         // a replay is watched from the other side
+
+  void StartBattle() override;
+  void KingdomsLoaded() override;
+  void LeaveBattle() override;  // the first call counts
+
+  GameSimulationContext* Context() const override { return gameSimulationContext; }
+  Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const override;
+  float GetInterpolatedUnitRotation(const battle::Unit& unit) const override;
+  Vec3 GetInterpolatedProjectilePosition(const Projectile& projectile) const override;
+
+ protected:
+  struct Plan {
+    const BattleRuleset& ruleset;
+    const std::array<PlayerProfile, 2>& profiles;
+    int boostedCard = 0;
+    INetworkMessenger& networkMessenger;
+    int playerCount = 2;  // 1: two on one device
+    uint32_t seed = 0;
+    int blue = 0;  // the player who plays here, or is watched
+  };
+  bool BuildBattle(const Plan& plan);  // false if it cannot be played by these rules: then it is left
+  void ShowBattle(ICommandForwarder& forwarder, int playerIndex);
+  void LoadKingdoms();
+  Routine OpenGates();  // the count, and then StartBattle
+
+  virtual void OnBattleCompleted();
+  virtual void OnShowPlayerEmote(int /*playerIndex*/, int /*emoteIndex*/) {}
+
+  // One step of the turn driver. A fault in it ends the battle.
+  void ProcessElapsedTime(int64_t milliseconds);
+  void Interpolate();       // before the steps of a frame
+  void NoteFrameAdvance();  // after them
+  double BattleSeconds() const;
+
+  void EachFrame() override;
+  void Log(std::string_view message) override;
+  void LogWarning(std::string_view message) override;
+  void LogError(std::string_view message) override;
+
+  GameSimulationContext* gameSimulationContext = nullptr;
+
+ private:
+  Routine GoBack();
+
+  // Both outlive the battle: until the scene ends, pictures may still ask about its units.
+  std::unique_ptr<BattleRuleset> ruleset;
+  std::unique_ptr<GameSimulationContext> ownContext;
+
+  bool leaving = false;
+  double lastFrameFraction = 0;  // seconds of scaled time that the simulation has yet to get
+  float currentFrameInterpolationT = 1;
+  int64_t lastFrameNumber = 0;
+  double lastFrameAdvanceTime = 0, beforeLastFrameAdvanceTime = 0;  // real time; 0: never
+};

@@ -1,0 +1,122 @@
+#include "battle/coordinators/replay_game_coordinator.h"
+
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "core/format.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "webapi/reward_payloads.h"
+#include "webapi/ruleset_requests.h"
+
+namespace {
+
+// Calls `apply` for what the log has for this turn, in its order.
+template <class Entry, class Action>
+void TakeTurn(const std::vector<Entry>& entries, size_t& next, int turn, Action apply) {
+  while (next < entries.size() && entries[next].lockstepFrameNumber == turn) apply(entries[next++]);
+}
+
+}  // namespace
+
+void ReplayGameCoordinator::SetupReplay(BattleLog log, int viewpointPlayerIndex) {
+  battleLog = std::move(log);
+  startingViewpoint = viewpointPlayerIndex == 1;
+}
+
+void ReplayGameCoordinator::BeforeFirstFrame() {
+  viewpoint = startingViewpoint;
+  replayRuleset = GameMaster::Now()->battleRuleset;
+  if (replayRuleset && replayRuleset->RulesetVersion == battleLog.rulesetId) return StartBattle();
+  LoadBattleRulesetWebRequest::Send(battleLog.rulesetId, WhileAlive([this](std::unique_ptr<BattleRuleset> ruleset) {
+                                      ruleset->FillOutRuleStats();
+                                      replayRuleset = std::move(ruleset);
+                                      replayRuleset->RulesetVersion == battleLog.rulesetId ? StartBattle()
+                                                                                           : Unavailable();
+                                    }),
+                                    WhileAlive([this] { Unavailable(); }));
+}
+
+void ReplayGameCoordinator::Unavailable() {
+  if (IMainMenuUI* menu = IMainMenuUI::Now()) menu->ShowFloatingText(Localised("ReplayUnavailable"), Colors::White);
+  LeaveBattle();
+}
+
+void ReplayGameCoordinator::StartBattle() {
+  const BattleHeader& header = battleLog.header;
+  if (!header.players.Given()) return Unavailable();
+  if (!BuildBattle({.ruleset = *replayRuleset,
+                    .profiles = header.players,
+                    .boostedCard = header.boostedCard,
+                    .networkMessenger = messenger,
+                    .seed = battleLog.gameSeed,
+                    .blue = viewpoint}))
+    return;
+  MatchIdentity identity(header);
+  Context()->lockstepSimulation->ApplyHashContribution(&identity);
+  playerCommandForwarder.ChangePlayerIndex(viewpoint);
+  ShowBattle(playerCommandForwarder, viewpoint);
+  LoadKingdoms();
+}
+
+void ReplayGameCoordinator::KingdomsLoaded() {
+  GameCoordinator::KingdomsLoaded();
+  if (Context()) Start(OpenGates());
+}
+
+// ---- Turns
+
+void ReplayGameCoordinator::EachFrame() {
+  GameCoordinator::EachFrame();
+  if (!Context() || !Context()->gameRunning) return;
+  if (currentCommandLockstepTurnId == Context()->simulationManager->LockStepTurnID) HandOverTurn();
+  if (Context()->lockstepSimulation->SimulationFrame() > battleLog.lastSimulationFrame)
+    Context()->EndGameSimulation(battleLog.header.completionReason);
+}
+
+void ReplayGameCoordinator::HandOverTurn() {
+  const int turn = currentCommandLockstepTurnId++;
+  auto command = std::make_shared<ComboCommand>();
+  const auto& actions = battleLog.lockstepFrameActions;
+  if (nextActions < actions.size() && actions[nextActions].lockstepFrameNumber == turn)
+    command->gameActions = actions[nextActions++].frameActions;
+  Context()->simulationManager->OtherPlayerSentCommand(command, 0, turn);
+  TakeTurn(battleLog.playerConnectionEvents, nextConnectionEvent, turn, [this](const auto& event) { Apply(event); });
+  TakeTurn(battleLog.playerEmoteEvents, nextEmote, turn,
+           [this](const auto& emote) { Context()->ShowPlayerEmote(emote.playerIndex, emote.emoteIndex); });
+}
+
+void ReplayGameCoordinator::Apply(const BattleLog::PlayerConnectionEvent& event) {
+  LogInfo(Format("Player event: player index {0}, disconnected {1}", event.playerIndex, int(event.disconnect)));
+  if (event.playerIndex != 0 && event.playerIndex != 1) return;
+  const bool was = std::exchange(isDisconnected[size_t(event.playerIndex)], event.disconnect);
+  if (event.playerIndex == viewpoint || (!was && !event.disconnect)) return;
+  (event.disconnect ? onOpponentDisconnect : onOpponentReconnect).Raise();
+}
+
+// ---- Who watches
+
+void ReplayGameCoordinator::ChangeViewpointPlayer() {
+  if (!Context()) return;
+  viewpoint = 1 - viewpoint;
+  playerCommandForwarder.ChangePlayerIndex(viewpoint);
+  Tell(&IGameplayUI::OnContextRemoved);
+  ShowBattle(playerCommandForwarder, viewpoint);
+  onViewpointChanged.Raise();
+  if (ViewpointOpponentIsDisconnected()) onOpponentDisconnect.Raise();
+}
+
+void ReplayGameCoordinator::OnShowPlayerEmote(int playerIndex, int emoteIndex) {
+  Tell(&IGameplayUI::ShowEmote, playerIndex == viewpoint, emoteIndex);
+}
+
+void ReplayGameCoordinator::OnBattleCompleted() {
+  GameCoordinator::OnBattleCompleted();
+  PlayerBattleRewardPayload reward;
+  reward.DestructionPoints = Context()->playerDestructionPoints[size_t(viewpoint)];
+  Tell(&IGameplayUI::EndGame, *Context(), int(Context()->winner) - 1 == viewpoint, BattleSeconds(), reward);
+}
+
+void ReplayGameCoordinator::LeaveBattle() {
+  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
+  GameCoordinator::LeaveBattle();
+}

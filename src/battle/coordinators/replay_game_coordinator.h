@@ -1,0 +1,47 @@
+// Shows a battle again from its log. It takes the relay's place: in each turn it hands the simulation what was done
+// then. Who watches may change sides, and nothing he does reaches the battle; how fast it runs is the clock's scale.
+#pragma once
+
+#include "battle/coordinators/game_coordinator.h"
+#include "battle/session/battle_log.h"
+#include "battle/session/command_forwarders.h"
+
+class ReplayGameCoordinator final : public GameCoordinator {
+ public:
+  // Before the scene is loaded.
+  static void SetupReplay(BattleLog log, int viewpointPlayerIndex);
+  static const BattleLog& Log() { return battleLog; }
+
+  void ChangeViewpointPlayer();
+  bool ViewpointOpponentIsDisconnected() const { return isDisconnected[size_t(1 - viewpoint)]; }
+
+  BattleKind Kind() const override { return BattleKind::Replay; }
+  void StartBattle() override;
+  void KingdomsLoaded() override;
+  void LeaveBattle() override;
+
+ private:
+  class Messenger final : public SideBySideNetworkMessenger {  // nobody is told anything
+   public:
+    int localPlayerIndex() const override { return startingViewpoint; }
+  };
+
+  void BeforeFirstFrame() override;
+  void EachFrame() override;
+  void OnBattleCompleted() override;
+  void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
+  void HandOverTurn();
+  void Apply(const BattleLog::PlayerConnectionEvent& event);
+  void Unavailable();
+
+  static inline BattleLog battleLog;
+  static inline int startingViewpoint = 0;
+
+  Messenger messenger;
+  std::shared_ptr<const BattleRuleset> replayRuleset;
+  NullCommandForwarder playerCommandForwarder{0};
+  int viewpoint = 0;
+  int currentCommandLockstepTurnId = 0;                            // the next turn to hand over
+  size_t nextActions = 0, nextConnectionEvent = 0, nextEmote = 0;  // in the log
+  std::array<bool, 2> isDisconnected{};
+};
