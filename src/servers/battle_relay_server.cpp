@@ -227,6 +227,13 @@ BattleRelayServer::Outcome BattleRelayServer::OutcomeOf(const std::string& match
   return found == tables.end() ? Outcome{} : found->second->outcome;
 }
 
+bool BattleRelayServer::CutLine(const std::string& matchGUID, int playerIndex) {
+  const auto found = tables.find(matchGUID);
+  Line* line = found == tables.end() ? nullptr : found->second->seats[size_t(playerIndex)].line;
+  if (line) line->Dismiss();
+  return line;
+}
+
 void BattleRelayServer::Process() {
   for (const auto& line : lines) {
     try {

@@ -36,7 +36,9 @@ class BattleRelayServer {
   std::string TokenFor(const Match& match, int playerIndex) const;
   void Process();  // in each frame
 
-  double turnMilliseconds = 400, gateMilliseconds = 3000;
+  bool CutLine(const std::string& matchGUID, int playerIndex);  // as a tunnel does; false if there is none
+
+  double turnMilliseconds = 400, gateMilliseconds = 4800;
 
   // What became of a match.
   struct Outcome {

@@ -1,0 +1,158 @@
+// Two whole clients in processes of their own, without pictures: they start, log in, find each other and fight a short
+// battle to its end, though one of them loses his line for a moment. The relay compares the states of both after every
+// turn.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <thread>
+
+#include "app/boot.h"
+#include "app/client_settings.h"
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/player_model_coordinator.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "core/log.h"
+#include "core/random.h"
+#include "servers/battle_relay_server.h"
+#include "servers/matchmaking.h"
+#include "servers/web_server.h"
+#include "tests/app/offline_client.h"
+#include "webapi/reward_payloads.h"
+
+namespace {
+
+constexpr double Speed = 10;  // of all clocks, in clients and relay
+
+double FastTime() { return SecondsSinceStart() * Speed; }
+
+// The battle's screen, as far as the test needs one.
+class TestScreen final : public Component, public IGameplayUI {
+ public:
+  ICommandForwarder* forwarder = nullptr;
+  bool gatesOpened = false, ended = false, won = false;
+
+  void InitializeGameUI(ICommandForwarder& commands, Ref<Camera>, GameSimulationContext&) override {
+    forwarder = &commands;
+  }
+  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  void ResetUI() override {}
+  void OnContextRemoved() override { forwarder = nullptr; }
+  void StartGameGates() override {}
+  void RemoveGameGates() override { gatesOpened = true; }
+  void UpdateManaUI() override {}
+  void ShowEmote(bool, int) override {}
+  void CastleDamaged(int) override {}
+  void ShowTrainerControls(bool) override {}
+  void EndGame(GameSimulationContext&, bool hasWon, double, const PlayerBattleRewardPayload&) override {
+    ended = true, won = hasWon;
+  }
+};
+
+class Setup final : public IBattleSetup {
+ public:
+  std::array<PlayerProfile, 2> profiles;
+  void SetupTrainerFight(const PlayerProfile&, int) override {}
+  void SetupTutorialFight(const PlayerProfile&, int) override {}
+  void RelayTokenReceived(const BattleTokenPayload& token) override {
+    BattleRelayGameCoordinator::RelayTokenReceived(token);
+  }
+  const std::array<PlayerProfile, 2>& PlayerProfiles() const override { return profiles; }
+};
+
+class OnlineClient {
+ public:
+  explicit OnlineClient(const ServerSettings& servers) {
+    engine.clock.realSource = FastTime;
+    ClientSettings& settings = engine.Use<ClientSettings>();
+    settings.servers = servers;
+    settings.dataFolder = folder;
+    UIFactory& factory = engine.Use<UIFactory>();
+    factory.mainMenuUI = [](Site at) -> Ref<IGameUI> {
+      return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<OfflineClient::TestMenu>();
+    };
+    factory.gameplayUI = [](Site at) -> Ref<IGameplayUI> { return at.AddComponent<TestScreen>(); };
+    engine.scenes.Register(scene::RelayBattle, [](Site at) { at.AddComponent<BattleRelayGameCoordinator>(); });
+    StartClient(engine);
+  }
+  ~OnlineClient() { std::filesystem::remove_all(folder); }
+
+  bool RunUntil(const std::function<bool()>& done, double seconds) {
+    const double end = SecondsSinceStart() + seconds;
+    double before = FastTime();
+    while (!done() && SecondsSinceStart() < end) {
+      const double now = FastTime();
+      engine.Frame(now - std::exchange(before, now));
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return done();
+  }
+  BattleRelayGameCoordinator* Battle() const {
+    return static_cast<BattleRelayGameCoordinator*>(IGameCoordinator::Now());
+  }
+
+  std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
+  Setup setup;
+  Engine engine;
+};
+
+bool FightsABattle(const ServerSettings& servers) {
+  OnlineClient client(servers);
+  if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
+                       30))
+    return false;
+  GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+  const auto battling = [&] { return client.Battle() && client.Battle()->State() == CoordinatorState::Battling; };
+  if (!client.RunUntil(battling, 30)) return false;
+  Random chance{uint64_t(getpid())};
+  auto* screen = static_cast<TestScreen*>(IGameplayUI::Now());
+  const auto playing = [&] {
+    if (screen->forwarder && chance.Chance(0.01f)) screen->forwarder->PlayerActionSpawnUnit(chance.Whole(0, 4));
+    return screen->ended;
+  };
+  if (!client.RunUntil(playing, 60) || !screen->gatesOpened) return false;
+  client.Battle()->LeaveBattle();
+  return client.RunUntil([&] { return !client.Battle() && GameMaster::Now()->ReadyToJoinBattle(); }, 10);
+}
+
+TEST(Online, TwoClientsFightTheSameBattle) {
+  Engine engine;
+  engine.clock.realSource = FastTime;
+  WebServer web(engine);
+  BattleRelayServer relay(engine);
+  Introduce(web, relay);
+  const std::string usual = "\"TimeLimit\":180000";
+  const size_t limit = web.battleText.text.find(usual);
+  ASSERT_NE(limit, std::string::npos);
+  web.battleText.text.replace(limit, usual.size(), "\"TimeLimit\":30000");
+  const ServerSettings servers = web.Settings();
+  std::vector<pid_t> clients;
+  for (int i = 0; i < 2; ++i) {
+    const pid_t client = fork();
+    if (client == 0) _exit(FightsABattle(servers) ? 0 : 1);
+    clients.push_back(client);
+  }
+  int left = 2, good = 0;
+  bool cut = false;
+  for (const double end = SecondsSinceStart() + 120; left > 0 && SecondsSinceStart() < end;) {
+    engine.Frame(0.001);
+    web.Process(), relay.Process();
+    if (!cut && !web.matches.empty() && relay.OutcomeOf(web.matches.begin()->first).turns == 20)
+      cut = relay.CutLine(web.matches.begin()->first, 0);
+    std::this_thread::sleep_for(std::chrono::microseconds(500));
+    int status = 1;
+    if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
+  }
+  for (const pid_t client : clients)
+    if (left > 0) kill(client, SIGKILL);
+  EXPECT_EQ(good, 2);
+  EXPECT_TRUE(cut);
+  ASSERT_EQ(web.matches.size(), 1u);
+  const auto outcome = relay.OutcomeOf(web.matches.begin()->first);
+  EXPECT_TRUE(outcome.over);
+  EXPECT_GT(outcome.hashesCompared, 100);
+  EXPECT_EQ(outcome.hashesDifferent, 0);
+}
+
+}  // namespace
