@@ -45,7 +45,7 @@ Payload ReadGoodPayload(const HttpReply& reply) {
 
 // A record from a reply becomes the player's, if it is a whole one: error replies may hold anything.
 void TakePlayer(const std::shared_ptr<Player>& player);
-// For replies that are nothing but the player record. `before` and `after` run around its taking up.
+// For replies that are nothing but the player record; `after` runs when it has been taken up.
 std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after = nullptr);
 void TakeAchievements(const std::vector<AchievementReportPayload>& achievements);
 

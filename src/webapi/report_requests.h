@@ -15,7 +15,7 @@ struct SendDeviceEvent {
   static void Send(const std::string& eventName, const UserData* userData = nullptr);
 };
 
-// How this installation came about, as a service for that tells it.
+// How this installation came about, as far as an attribution service has told.
 struct AttributionDataUpdateWebRequest {
   static void SetAttributionData(const AttributionData& data);
   // Sends what the server does not have yet. Called each frame once the player is known, but not in battles.

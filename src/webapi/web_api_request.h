@@ -3,9 +3,9 @@
 // anew. Each endpoint is a struct with a static Send, which describes the call:
 //
 //   void SetKingdomWebRequest::Send(int kingdomId) {
-//     QueuedWebAPIRequest::Send({.address = PlayerAddress("setkingdom/{1}", kingdomId),
+//     QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/setkingdom/{1}", kingdomId),
 //                                .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-//                                .answered = OnPlayer()});
+//                                .answered = TakesPlayer()});
 //   }
 //
 // In offline mode requests are built and go nowhere.
