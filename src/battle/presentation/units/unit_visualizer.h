@@ -1,0 +1,153 @@
+// The body of one unit: it follows its unit between the steps of the simulation, moves as its attacks say, shows when
+// it is hurt, and falls when it dies. Units with moves of their own derive from it.
+//
+// The simulation calls it; it never changes the simulation. After HandleDeath or HandleUnspawn nobody calls it any
+// more, and it goes by itself.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/sound/audio_objects.h"
+#include "art/effects/hits.h"
+#include "battle/presentation/units/scene_unit.h"
+#include "engine/draw/decal.h"
+#include "engine/figure/animator.h"
+#include "engine/time/routine.h"
+
+// How hard the camera shakes, and how long.
+struct CameraShake {
+  float duration = 0, speed = 0, magnitude = 0;
+  float delay = 0;
+};
+
+// What one hears of a kind of unit.
+struct UnitSounds {
+  std::vector<SoundRef> spawn, attack, hit, death, wings;
+};
+
+class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVisualizer, public IAudibleUnit {
+ public:
+  // ---- The parts, handed over by its layout
+  Ref<Figure> teamRenderer;
+  Ref<Animator> modelAnimator;
+  Ref<Place> sinkTransform;              // the body: sinks when dead, and is what shakes
+  Ref<Place> projectileTargetTransform;  // the middle of the body
+  std::vector<Ref<Decal>> shadowMeshes;  // what lies on the ground below it
+  Ref<Speaker> audioSource;
+  Ref<AudioCleanUp> audioCleanUp;
+
+  // ---- How its kind is
+  std::string art;            // its name among bodies, shots and sounds
+  std::vector<Vec3> muzzles;  // in the model, by attack: where shots begin
+  std::shared_ptr<const UnitSounds> sounds;
+  bool useDamageColorFlash = true;
+  bool ignoreAnimPausing = false;
+  bool hideHealthBar = false;
+  bool randomizeAttackAnimation = true, randomizeAttackAudio = true, randomizeHitAudio = true;
+  bool playAttackAudioInAudioGroup = false;
+  bool canPlaySpawnEffect = true;
+  std::vector<CameraShake> attackCamShakes;  // by attack
+  CameraShake entranceCamShake, deathCamShake;
+  float sinkDelay = 1, sinkDuration = 1.5f, sinkSpeed = 2;  // seconds, and units a second
+
+  // ---- Now
+  battle::Unit* unit = nullptr;  // stays after its death
+  int TeamSide = 0;
+  bool playingIdle = false, playingRun = false, isAttacking = false;
+  bool inKnockback = false;
+  float deathAnimMultiplier = 1;  // people fall faster or slower than others
+  float moveSpeedMultiplier = 0;
+
+  virtual void Init(battle::Unit& unit);
+
+  // ---- What the simulation tells
+  void HandleDamage() override;
+  void HandleDeath() override;
+  void HandleUnspawn() override;
+  void HandleTeamChange(int newTeamIndex) final;
+  void HandleAttackSpeedChange(int64_t multiplier) override;
+  void ApplyVisualizerKnockback(Vector2Fixed direction, int duration, int speed) final;
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AnimateIdle() override;
+  void AnimateRun() override;
+  void PlayCelebration(bool winner) override;
+  Offset GetProjectileOffset(int damageIndex) const override;
+  Offset GetProjectileTargetOffset() const override;
+
+  // ---- What it then does; its kinds do it in their own way
+  virtual void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit);
+  virtual void FireAttack(int attackIndex, IUnitVisualizer* otherUnit);
+  virtual void AnimateDeath();
+  virtual void RunDeathSequence();
+  // From the start of an attack until it strikes, in the simulation. The clip strikes with it; 0: at its own pace.
+  virtual float SecondsUntilDamage(int attackIndex) const;
+  virtual void PlayAttackAudio(int index);  // -1: any
+  virtual void PlayHitAudio(int index);
+  void PlayDeathAudio();
+  void WingFlap();
+
+  // Pauses are counted: the body moves again when the last one is over.
+  virtual void PauseAnimation();
+  void UnpauseAnimation();
+  Routine PauseAnimationForSeconds(float seconds);
+  bool AnimationPaused() const;  // also by a state that halts the body
+
+  // ---- As other pictures see it
+  Place& transform() final { return place; }
+  Ref<Place> effectParentTransform() const final { return projectileTargetTransform; }
+  Ref<Place> shakeTransform() const final { return sinkTransform; }
+  Ref<Figure> unitTeamRenderer() const final { return teamRenderer; }
+  float unitRadius() const final;
+  float unitMilliManaCost() const final;
+  bool isTitan() const final;
+  int teamSide() const final { return TeamSide; }
+  void HideUnit() override;
+  void UnhideUnit() override;
+
+  // ---- As it is heard
+  int UnitId() const final;
+  Vec3 Position() const final { return place.position; }
+  bool IsAttacking() const final { return isAttacking; }
+  Ref<Speaker> AudioSource() const final { return audioSource; }
+  SoundRef GetSpawnAudio() final;
+  void PlaySpawnAudio(const SoundRef& clip) final;
+
+ protected:
+  void EachFrame() override;
+  void WhenDestroyed() override;
+
+  Object& Lane() const { return *object.Parent(); }
+  int Side() const { return ArtSide(TeamSide); }
+  Vec3 Middle() const { return projectileTargetTransform->WorldPosition(); }
+  void ShowBlow(IUnitVisualizer* otherUnit);  // where a blow lands on the other one
+  void Shake(const CameraShake& shake);
+  void ShakeForAttack(int attackIndex);
+  void Play3D(const SoundRef& clip);
+  void Play3D(std::string_view clip);                             // of those that only this kind has: "fuseAudioClip"
+  void TriggerAttack(std::string_view trigger, int attackIndex);  // and its clip strikes when the simulation does
+  static core::Random chance;
+
+  Routine SinkUnit();
+  Routine UnspawnUnit();
+  Routine FadeAway(float seconds);  // grain by grain
+  void Dispose();                   // the body is gone; what is left is its last sound
+
+ private:
+  void WearTeamColor();
+  void FollowUnit();
+  void FeedHealthBar();
+  void ShowDamage();
+  void FitToSimulation();
+  Routine DoKnockback(Vec3 direction, float duration, float speed);
+  Routine DeathColorTransition();
+  Routine DelayedCameraShake(CameraShake shake);
+  SoundRef AnyOf(const std::vector<SoundRef>& clips);
+
+  int animPauseStack = 0;
+  std::string attackClip;  // that is under way
+  int attackUnderWay = 0;
+  double flashEnds = 0;
+  std::shared_ptr<AudioSourceGroup> audioGroup;
+};
