@@ -26,9 +26,7 @@ void SpecialAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void SpecialAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (!HasTarget()) return SearchTarget(unit);
-  if (!TargetWithin(unit, Range(unit))) return SearchOptionalTarget(unit);
-  if (unit.unitMovement->Stop(unit)) Start(unit, elapsedMilliseconds);
+  ApproachOrStart(unit, Range(unit), elapsedMilliseconds);
 }
 
 bool SpecialAttack::ReachedHit(Unit& unit, int64_t) {
@@ -43,12 +41,6 @@ void SpecialAttack::EndAttack(Unit& unit) {
   AttackFinished(unit);
   currentAttackPhase = AttackPhase::ApproachingTarget;
   currentAttackElapsedMilliseconds = 0;
-}
-
-void SpecialAttack::Start(Unit& unit, int64_t elapsedMilliseconds) {
-  AttackStarted(unit);
-  currentAttackElapsedMilliseconds = elapsedMilliseconds;
-  currentAttackPhase = AttackPhase::StartingAttack;
 }
 
 }  // namespace battle

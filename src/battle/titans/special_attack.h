@@ -20,9 +20,6 @@ class SpecialAttack : public BaseAttack {
   virtual bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds);
   virtual bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds);
   virtual void EndAttack(Unit& unit);
-
-  bool HasTarget() const { return IsAlive(currentTarget); }
-  void Start(Unit& unit, int64_t elapsedMilliseconds);
 };
 
 }  // namespace battle

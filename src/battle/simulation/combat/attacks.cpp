@@ -86,15 +86,7 @@ void MeleeAndRangedAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
     case AttackPhase::WaitingForTarget:
       break;
     case AttackPhase::ApproachingTarget:
-      if (!currentTarget || !currentTarget->Alive) {
-        SearchTarget(unit);
-      } else if (!TargetWithin(unit, stat.attackRanges[rangedMove])) {
-        SearchOptionalTarget(unit);
-      } else if (unit.unitMovement->Stop(unit)) {
-        AttackStarted(unit);
-        currentAttackElapsedMilliseconds = elapsedMilliseconds;
-        currentAttackPhase = AttackPhase::StartingAttack;
-      }
+      ApproachOrStart(unit, stat.attackRanges[rangedMove], elapsedMilliseconds);
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
@@ -139,16 +131,7 @@ void ContinuousAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
       MeleeAttack::Attack(unit, elapsedMilliseconds);
       break;
     case AttackPhase::ApproachingTarget:
-      if (WaitsForFirstAttack(stat, elapsedMilliseconds)) break;
-      if (!currentTarget || !currentTarget->Alive) {
-        SearchTarget(unit);
-      } else if (!TargetWithin(unit, stat.attackRange)) {
-        SearchOptionalTarget(unit);
-      } else if (unit.unitMovement->Stop(unit)) {
-        AttackStarted(unit);
-        currentAttackElapsedMilliseconds = elapsedMilliseconds;
-        currentAttackPhase = AttackPhase::StartingAttack;
-      }
+      if (!WaitsForFirstAttack(stat, elapsedMilliseconds)) ApproachOrStart(unit, stat.attackRange, elapsedMilliseconds);
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
@@ -189,7 +172,6 @@ void MultipleRangedAttacks::TargetFound(Unit&, int targetIndex, Unit* targetUnit
   status.currentAttackTarget = targetUnit;
   status.currentAttackPhase = AttackPhase::ApproachingTarget;
   status.currentBurstElapsedMilliseconds = 0;
-  status.lastBurstUpdateMilliseconds = 0;
   status.lastProjectileMilliseconds = 0;
 }
 
@@ -268,7 +250,6 @@ void MultipleRangedAttacks::SpawnProjectiles(Unit& unit, int attackerStatusIndex
         unit.Position + (target.Position - unit.Position).Normalized() * flown);
     status.lastProjectileMilliseconds = due;
   }
-  status.lastBurstUpdateMilliseconds = status.currentBurstElapsedMilliseconds;
 }
 
 void MultipleRangedAttacks::InterruptAttacks(Unit& unit) {

@@ -55,8 +55,7 @@ class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
     Unit* currentAttackTarget = nullptr;  // stays after its death
     int64_t currentAttackElapsedMilliseconds = 0;
     int64_t currentBurstElapsedMilliseconds = 0;  // since it took this target
-    int64_t lastBurstUpdateMilliseconds = 0;
-    int64_t lastProjectileMilliseconds = 0;  // when the last one of the burst was due
+    int64_t lastProjectileMilliseconds = 0;       // when the last one of the burst was due
   };
   std::vector<AttackerStatus> attackerStatuses;  // by attack, target and damage index
 

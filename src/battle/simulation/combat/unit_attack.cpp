@@ -31,6 +31,24 @@ bool BaseAttack::TargetWithin(const Unit& unit, int64_t range) const {
                                                unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
 }
 
+bool BaseAttack::HasTarget() const { return currentTarget && currentTarget->Alive; }
+
+void BaseAttack::ApproachOrStart(Unit& unit, int64_t range, int64_t elapsedMilliseconds) {
+  if (!HasTarget()) {
+    SearchTarget(unit);
+  } else if (!TargetWithin(unit, range)) {
+    SearchOptionalTarget(unit);
+  } else if (unit.unitMovement->Stop(unit)) {
+    Start(unit, elapsedMilliseconds);
+  }
+}
+
+void BaseAttack::Start(Unit& unit, int64_t elapsedMilliseconds) {
+  AttackStarted(unit);
+  currentAttackElapsedMilliseconds = elapsedMilliseconds;
+  currentAttackPhase = AttackPhase::StartingAttack;
+}
+
 void BaseAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   const auto& stat = Need<SingleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
   switch (currentAttackPhase) {
@@ -41,7 +59,7 @@ void BaseAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
       break;
     case AttackPhase::ApproachingTarget:
       if (WaitsForFirstAttack(stat, elapsedMilliseconds)) break;
-      if (!currentTarget || !currentTarget->Alive) {
+      if (!HasTarget()) {
         SearchTarget(unit);
       } else if (!TargetWithin(unit, stat.attackRange)) {
         SearchOptionalTarget(unit);

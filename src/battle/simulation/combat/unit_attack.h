@@ -10,7 +10,13 @@ namespace battle {
 
 struct SingleAttackStatModifier;
 
-enum class AttackPhase : int { StartTargetSearch, WaitingForTarget, ApproachingTarget, StartingAttack, FinishingAttack };
+enum class AttackPhase : int {
+  StartTargetSearch,
+  WaitingForTarget,
+  ApproachingTarget,
+  StartingAttack,
+  FinishingAttack
+};
 
 class IUnitAttack {
  public:
@@ -84,7 +90,10 @@ class BaseAttack : public IUnitAttack {
   void SearchTarget(Unit& unit);          // and wait for the answer
   void SearchOptionalTarget(Unit& unit);  // unless one is asked for already
   bool WaitsForFirstAttack(const SingleAttackStatModifier& stat, int64_t elapsedMilliseconds);
+  bool HasTarget() const;  // alive
   bool TargetWithin(const Unit& unit, int64_t range) const;
+  void ApproachOrStart(Unit& unit, int64_t range, int64_t elapsedMilliseconds);  // starts when it stands within range
+  void Start(Unit& unit, int64_t elapsedMilliseconds);
 };
 
 }  // namespace battle

@@ -1,5 +1,6 @@
 // The fixed numbers of a battle; the rulesets give the rest. Lengths are in thousandths of a world unit, times in
-// milliseconds. The field runs along y, from the castle of player 0 (red) at the negative end to that of player 1 (blue).
+// milliseconds. The field runs along y, from the castle of player 0 (red) at the negative end to that of player 1
+// (blue).
 #pragma once
 
 #include <array>
@@ -12,16 +13,7 @@ namespace battle {
 
 // Which team and layers an object belongs to, or a search looks for. Team1 is player 0.
 struct ObjectFlags {
-  enum : int {
-    None = 0,
-    Team1 = 1,
-    Team2 = 2,
-    TeamMask = 3,
-    OnGround = 4,
-    InAir = 8,
-    WispPhase = 16,
-    LayerMask = 28
-  };
+  enum : int { None = 0, Team1 = 1, Team2 = 2, TeamMask = 3, OnGround = 4, InAir = 8, WispPhase = 16, LayerMask = 28 };
   static constexpr int Team(int playerIndex) { return playerIndex == 0 ? Team1 : playerIndex == 1 ? Team2 : None; }
   static constexpr int Enemy(int playerIndex) { return playerIndex == 0 ? Team2 : playerIndex == 1 ? Team1 : None; }
 };
@@ -68,22 +60,13 @@ enum class UnitEffectId : int {
 };
 
 struct GameConstants {
-  // Scenes, by their number in the build.
-  static constexpr int menuScene = 1;
-  static constexpr int relayScene = 2;
-  static constexpr int trainerScene = 3;
-  static constexpr int replayScene = 4;
-  static constexpr int noMansLandScene = 5;
-
   static constexpr int playerCount = 2;
   static constexpr int player0Index = 0;
   static constexpr int player1Index = 1;
   static constexpr int unitsInDeck = 4;
-  static constexpr int spellsInDeck = 8;
   static constexpr int cardsInHand = 3;
   static constexpr int towerCount = 2;
   static constexpr int maximumMilliMana = 10000;
-  static constexpr int statMultiplierScale = 1000;
   static constexpr int autoStatMultiplier = 1100;  // runes grow by this with each level of their player
   static constexpr int targetSearchesPerFrame = 40;
   static constexpr int optionalTargetSearchesPerFrame = 10;

@@ -7,7 +7,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 #include <vector>
 
 #include "battle/simulation/context/game_constants.h"
@@ -141,13 +140,6 @@ class ISpellVisualizerFactory {
  public:
   virtual ~ISpellVisualizerFactory() = default;
   virtual ISpellVisualizer* CreateVisualizer(int /*cardId*/, Spell&) { return nullptr; }
-};
-
-// A sink for values worth watching while a battle is examined.
-class IDebugGraph {
- public:
-  virtual ~IDebugGraph() = default;
-  virtual void Log(std::string_view /*name*/, int64_t /*value*/) {}
 };
 
 }  // namespace battle

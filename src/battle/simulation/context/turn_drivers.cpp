@@ -37,7 +37,6 @@ void TurnDriver::BadState(std::string_view errorMessage) {
 void TurnDriver::ProcessElapsedTime(int64_t elapsedMilliseconds) {
   if (!IsRunning()) return;
   accumulatedMilliseconds += elapsedMilliseconds;
-  totalAccumulatedMilliseconds += elapsedMilliseconds;
   try {
     RunFramesAndTurns();
   } catch (const std::exception& fault) {
@@ -58,10 +57,8 @@ int GameSimulationManager::simulationFramesCompletable() const {
 }
 
 void GameSimulationManager::CatchUpToLockstepTurn(int lockStepTurnID) {
-  const int extra = parameters.GameFramesPerLockstepTurn * (lockStepTurnID - catchUpToLockstepTurn) *
-                    parameters.GameFrameTurnLength;
-  accumulatedMilliseconds += extra;
-  totalAccumulatedMilliseconds += extra;
+  accumulatedMilliseconds +=
+      parameters.GameFramesPerLockstepTurn * (lockStepTurnID - catchUpToLockstepTurn) * parameters.GameFrameTurnLength;
   catchUpToLockstepTurn = lockStepTurnID;
 }
 

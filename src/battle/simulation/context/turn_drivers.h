@@ -34,18 +34,17 @@ class TurnDriver : public ISimulationManager {
   SimulationContext* context = nullptr;
   SimulationState state = SimulationState::Uninitialized;
   int64_t accumulatedMilliseconds = 0;  // not yet turned into frames
-  int64_t totalAccumulatedMilliseconds = 0;
-  int simulationFramesCompleted = 0;  // of this turn
+  int simulationFramesCompleted = 0;    // of this turn
 };
 
 // For two players: a turn waits until its command arrives.
 class GameSimulationManager final : public TurnDriver {
  public:
-  bool blockedOnLockstep = false;  // a command is late
+  bool blockedOnLockstep = false;               // a command is late
   std::vector<uint64_t> simulationFrameHashes;  // after each frame
 
   int CommandQueueLength() const { return static_cast<int>(simulationCommands.size()); }
-  int simulationFramesCompletable() const;  // with the commands at hand
+  int simulationFramesCompletable() const;         // with the commands at hand
   void CatchUpToLockstepTurn(int lockStepTurnID);  // after rejoining: as fast as the commands allow
 
   void OtherPlayerSentCommand(const std::shared_ptr<LockstepCommand>& command, int otherPlayerIndex,

@@ -144,8 +144,6 @@ class Vector2FixedModifier {
   explicit Vector2FixedModifier(Vector2Fixed stat) : vector2FixedStat(stat), currentValue(stat) {}
   operator Vector2Fixed() const { return currentValue; }
   void SetValue(Vector2Fixed value) { currentValue = value; }
-  int64_t GetValueX() const { return currentValue.X; }
-  int64_t GetValueY() const { return currentValue.Y; }
   void ResetToBaseStat() { currentValue = vector2FixedStat; }
 
  private:

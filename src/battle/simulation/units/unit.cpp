@@ -26,10 +26,6 @@ void Add(std::vector<IUnitEffect*>& effects, IUnitEffect* effect, Unit& unit) {
   effect->EffectAdded(unit);
 }
 
-void Remove(std::vector<IUnitEffect*>& effects, IUnitEffect* effect, Unit& unit) {
-  if (std::erase(effects, effect)) effect->EffectRemoved(unit);
-}
-
 template <class Verb>
 void Overwrite(std::vector<Verb*>& overwritten, Verb*& current, Verb* replacement) {
   overwritten.push_back(current);
@@ -51,7 +47,9 @@ void Revert(std::vector<Verb*>& overwritten, Verb*& current, Verb* ended) {
 Unit::Unit(GameSimulationContext& context, int unitIndexNumber)
     : GameUnit(&context.avoidanceAgentParameters), context(&context), unitIndexNumber(unitIndexNumber) {}
 
-Unit& Unit::GetDefaultTarget() const { return *(playerIndex() == 0 ? context->blueCastleUnit : context->redCastleUnit); }
+Unit& Unit::GetDefaultTarget() const {
+  return *(playerIndex() == 0 ? context->blueCastleUnit : context->redCastleUnit);
+}
 Unit& Unit::GetHomeBase() const { return *(playerIndex() == 0 ? context->redCastleUnit : context->blueCastleUnit); }
 
 void Unit::Initialize() {
@@ -62,8 +60,7 @@ void Unit::Initialize() {
   if (unitDamage) unitDamage->Initialize(*this);
   unitFacing->Initialize(*this);
   InitializeSpatialObject();
-  unitVisualizer =
-      context->unitVisualizerFactory->CreateVisualizer(unitStats().unitId, *this, unitStats().playerIndex);
+  unitVisualizer = context->unitVisualizerFactory->CreateVisualizer(unitStats().unitId, *this, unitStats().playerIndex);
   AddToSimulation(context);
   context->gameTimeFrameHandler->SetSpawnedUnitSpeed(*this);
   context->kingdomBonusFrameHandlers.at(playerIndex())->TryAddBonusToUnit(*this);
@@ -139,8 +136,8 @@ void Unit::SimulationUpdate(int64_t elapsedMilliseconds) {
   GameUnit::SimulationUpdate(elapsedMilliseconds);
 }
 
-// An effect may change the list while it is updated. The one after an ended effect has its turn as well, and so have all
-// others if the unit dies meanwhile.
+// An effect may change the list while it is updated. The one after an ended effect has its turn as well, and so have
+// all others if the unit dies meanwhile.
 void Unit::UpdateEffects(std::vector<IUnitEffect*>& effects, int64_t elapsedMilliseconds) {
   for (size_t i = 0; i < effects.size();) {
     IUnitEffect* effect = effects[i];
@@ -176,9 +173,10 @@ void Unit::AddEffect(IUnitEffect* effect) {
 void Unit::AddIntrinsicEffect(IUnitEffect* effect) { Add(unitEffects, effect, *this); }
 void Unit::AddEnterPlayEffect(IUnitEffect* effect) { Add(enterPlayEffects, effect, *this); }
 void Unit::AddAlwaysUpdateEffect(IUnitEffect* effect) { Add(alwaysUpdateEffects, effect, *this); }
-void Unit::RemoveEffect(IUnitEffect* effect) { Remove(unitEffects, effect, *this); }
-void Unit::RemoveEnterPlayEffect(IUnitEffect* effect) { Remove(enterPlayEffects, effect, *this); }
-void Unit::RemoveAlwaysUpdateEffect(IUnitEffect* effect) { Remove(alwaysUpdateEffects, effect, *this); }
+
+void Unit::RemoveEffect(IUnitEffect* effect) {
+  if (std::erase(unitEffects, effect)) effect->EffectRemoved(*this);
+}
 
 void Unit::RemoveEffects(const std::vector<IUnitEffect*>& effects) {
   for (IUnitEffect* effect : effects) RemoveEffect(effect);
@@ -258,9 +256,9 @@ void Unit::LeavePlay(void (IUnitVisualizer::*farewell)()) {
 void RaiseMisfit(const Unit& unit, UnitComponent component) {
   const UnitComponents& keywords = unit.unitStats().rule->Components;
   static constexpr std::pair<const char*, OrNull<std::string> UnitComponents::*> components[] = {
-      {"Life", &UnitComponents::Life},     {"Death", &UnitComponents::Death},   {"Target", &UnitComponents::Target},
-      {"Move", &UnitComponents::Move},     {"Attack", &UnitComponents::Attack}, {"Damage", &UnitComponents::Damage},
-      {"Face", &UnitComponents::Face},     {"Spawn", &UnitComponents::Spawn},   {"Special", &UnitComponents::Special}};
+      {"Life", &UnitComponents::Life}, {"Death", &UnitComponents::Death},   {"Target", &UnitComponents::Target},
+      {"Move", &UnitComponents::Move}, {"Attack", &UnitComponents::Attack}, {"Damage", &UnitComponents::Damage},
+      {"Face", &UnitComponents::Face}, {"Spawn", &UnitComponents::Spawn},   {"Special", &UnitComponents::Special}};
   const auto& [name, keyword] = components[static_cast<int>(component)];
   throw std::logic_error("Unit " + std::to_string(unit.unitStats().unitId) + ": its " + name + " \"" +
                          keywords.*keyword + "\" does not fit its other keywords");

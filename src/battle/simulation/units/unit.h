@@ -37,7 +37,7 @@ class Unit final : public GameUnit {
   Vector2Fixed lastSimulationPosition;  // before this frame's movement
   int64_t lastSimulationRotation = 0;
   int64_t enteringPlayMillisecondsRemaining = 0;
-  bool canEnterPlay = false;      // may walk in on its own
+  bool canEnterPlay = false;        // may walk in on its own
   Unit* currentAttacker = nullptr;  // while that one's damage is being dealt
   std::vector<IUnitEffect*> unitEffects;
   std::vector<IUnitEffect*> enterPlayEffects;     // hold the unit out of play
@@ -62,17 +62,13 @@ class Unit final : public GameUnit {
   void AddAlwaysUpdateEffect(IUnitEffect* effect);
   void RemoveEffect(IUnitEffect* effect);
   void RemoveEffects(const std::vector<IUnitEffect*>& effects);
-  void RemoveEnterPlayEffect(IUnitEffect* effect);
-  void RemoveAlwaysUpdateEffect(IUnitEffect* effect);
 
   // The first effect of a kind, and all of them.
   template <class Effect>
   Effect* GetUnitEffect() const {
-    return First<Effect>(unitEffects);
-  }
-  template <class Effect>
-  Effect* GetAlwaysUpdateEffect() const {
-    return First<Effect>(alwaysUpdateEffects);
+    for (IUnitEffect* effect : unitEffects)
+      if (auto* match = dynamic_cast<Effect*>(effect)) return match;
+    return nullptr;
   }
   template <class Effect>
   std::vector<Effect*> GetUnitEffects() const {
@@ -103,10 +99,8 @@ class Unit final : public GameUnit {
   int64_t AdjustDamageDealt(int64_t damage) const {
     return currentDamageDealtMultiplier == 1000 ? damage : damage * currentDamageDealtMultiplier / 1000;
   }
-  float currentDmgMultDisplay() const { return static_cast<float>(currentDamageDealtMultiplier) / 1000; }
 
   void SetAvoidancePriority(int priority) { AvoidancePriority = priority; }
-  int GetAvoidancePriority() const { return AvoidancePriority; }
   void SetFacingParameters(int turnSpeed) { TurnSpeed = turnSpeed; }
 
   // What its behaviours tell it.
@@ -121,12 +115,6 @@ class Unit final : public GameUnit {
   uint64_t ContributeToHash(uint64_t hashValue) override;
 
  private:
-  template <class Effect>
-  static Effect* First(const std::vector<IUnitEffect*>& effects) {
-    for (IUnitEffect* effect : effects)
-      if (auto* match = dynamic_cast<Effect*>(effect)) return match;
-    return nullptr;
-  }
   void InitializeSpatialObject();
   void UpdateEffects(std::vector<IUnitEffect*>& effects, int64_t elapsedMilliseconds);
   void LeavePlay(void (IUnitVisualizer::*farewell)());

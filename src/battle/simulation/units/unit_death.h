@@ -29,7 +29,6 @@ class ExplosionDeathHandler final : public DeathHandler {
   void HandleDeath(Unit& unit) override;
 
  private:
-  void DamageUnitsInRadius(Unit& unit);
   OverlapCircle overlapCirle;
 };
 
@@ -38,7 +37,6 @@ class StoneExplosionDeathHandler final : public DeathHandler {
   void HandleDeath(Unit& unit) override;
 
  private:
-  void PetrifyUnitsInRadius(Unit& unit);
   OverlapCircle overlapCirle;
 };
 
@@ -47,7 +45,6 @@ class FearDeathHandler final : public DeathHandler {
   void HandleDeath(Unit& unit) override;
 
  private:
-  void FearUnitsInRadius(Unit& unit);
   OverlapCircle overlapCircle;
 };
 
