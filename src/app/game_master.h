@@ -15,6 +15,9 @@
 #include "webapi/shell.h"
 
 class PlayerModelCoordinator;
+namespace battle {
+struct BattleLog;
+}
 
 class GameMaster final : public Component, public IGameMaster {
  public:
@@ -32,6 +35,7 @@ class GameMaster final : public Component, public IGameMaster {
   void PlayTrainer(int trainerIndex);  // the last one if there are not so many
   void PlayTutorial(int tutorialIndex);
   void PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex);
+  void OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex);
   void LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token) override;
   void GoBackToMenuScene();
 

@@ -6,8 +6,10 @@
 #include "app/screens.h"
 #include "app/sound/audio_manager.h"
 #include "app/splash_loading_ui.h"
+#include "battle/session/battle_log.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/battle_requests.h"
+#include "webapi/replay_requests.h"
 
 std::string scene::Kingdom(int kingdomId) { return "Kingdom " + std::to_string(kingdomId); }
 
@@ -78,6 +80,22 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
     JoinBattleWebRequest::Send(received, session->selectedRuneId);
   LoadingUI::instance->DisplayMyLoadingScreen();
   LoadGameCoordinatorScene(scene::RelayBattle);
+}
+
+void GameMaster::PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex) {
+  FetchBattleLog::Send<battle::BattleLog>(matchGUID, WhileAlive([this, viewpointPlayerIndex](battle::BattleLog log) {
+                                            OnReplayLogDownloaded(log, viewpointPlayerIndex);
+                                          }));
+}
+
+void GameMaster::OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex) {
+  IBattleSetup* setup = IBattleSetup::Now();
+  if (loadInProgress || !okToLoadBattle || !setup) return;
+  okToLoadBattle = false;
+  playingReplay = true;
+  setup->SetupReplay(log, viewpointPlayerIndex);
+  LoadingUI::instance->DisplayOpponent(log.header.players, viewpointPlayerIndex);
+  LoadGameCoordinatorScene(scene::Replay);
 }
 
 void GameMaster::LoadGameCoordinatorScene(const char* sceneName) {
