@@ -4,9 +4,20 @@
 #include "app/client_settings.h"
 #include "app/game_ui.h"
 #include "art/skin/skin.h"
+#include "battle/coordinators/battle_setup.h"
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
 #include "ui/menu/main_menu_ui.h"
+
+void AddBattles(Engine& engine) {
+  engine.Use<BattleSetup>();
+  Scenes& scenes = engine.scenes;
+  scenes.Register(scene::TrainerBattle, BuildBattleScene<TrainerGameCoordinator>);
+  scenes.Register(scene::RelayBattle, BuildBattleScene<BattleRelayGameCoordinator>);
+  scenes.Register(scene::Replay, BuildBattleScene<ReplayGameCoordinator>);
+  scenes.Register(scene::MiddleGround, [](Site) {});
+  for (int kingdom = 0; kingdom < int(KingdomId::MAX); ++kingdom) scenes.Register(scene::Kingdom(kingdom), [](Site) {});
+}
 
 void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
   skin::AddFonts(client.drawer.typesetter.fonts);
@@ -17,5 +28,6 @@ void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
   settings.setQuality = [&client](int level) { client.drawer.quality = level > 0 ? Quality{} : Quality::Low(); };
   UIFactory& factory = client.engine.Use<UIFactory>();
   factory.mainMenuUI = BuildMainMenu;
+  // Battles are open once they can be seen: AddBattles(client.engine), with factory.gameplayUI and the grounds.
   StartClient(client.engine);
 }

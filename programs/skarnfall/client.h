@@ -6,3 +6,4 @@
 #include "engine/window/client.h"
 
 void PrepareSkarnfall(Client& client, const std::string& dataFolder);
+void AddBattles(Engine& engine);

@@ -15,6 +15,7 @@ namespace battle {
 class GameSimulationContext;
 class Projectile;
 class Unit;
+struct BattleLog;
 }  // namespace battle
 
 // The scenes of the client, by name. The program registers their layouts with the engine.
@@ -29,8 +30,9 @@ class IBattleSetup : public OnlyOne<IBattleSetup> {
  public:
   virtual void SetupTrainerFight(const PlayerProfile& player, int trainerIndex) = 0;
   virtual void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) = 0;
+  virtual void SetupReplay(const battle::BattleLog& log, int viewpointPlayerIndex) = 0;
   virtual void RelayTokenReceived(const BattleTokenPayload& token) = 0;  // perhaps before the scene is there
-  // Of the battle made ready last: the player, or player 0 of a replay, and who stands against him.
+  // Of the fight made ready last: the player, and who stands against him.
   virtual const std::array<PlayerProfile, 2>& PlayerProfiles() const = 0;
 };
 

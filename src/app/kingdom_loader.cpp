@@ -8,7 +8,8 @@ void KingdomLoader::LoadKingdoms(int firstKingdom, int secondKingdom) {
 }
 
 Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
-  constexpr double LeastForRelay = 5;  // so long both players look at each other
+  // So long both players look at each other.
+  constexpr double LeastForRelay = 5, LeastForTrainer = 1;
   const double begun = Time().Real();
   const Ref<LoadingUI> screen = LoadingUI::instance;
   const std::string names[] = {scene::MiddleGround, scene::Kingdom(firstKingdom), scene::Kingdom(secondKingdom)};
@@ -18,15 +19,18 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
     if (screen) screen->ShowLoadPercent(0.25f * float(i + 1));
     co_await NextFrame();  // shows how far it has come, before the next piece of work
     const std::shared_ptr<SceneLoading> loading = engine.scenes.Load(names[i]);
-    if (i == 2 && relay && screen) {
+    if (i == 2 && screen) {
       loading->held = true;
-      co_await Until([this, begun] { return Time().Real() - begun >= LeastForRelay; });
+      const double least = relay ? LeastForRelay : LeastForTrainer;
+      co_await Until([this, begun, least] { return Time().Real() - begun >= least; });
+    }
+    if (i == 2 && relay && screen) {
       screen->ShowLoadPercent(1);
       screen->StartGateClosingAnimation();
       const auto shut = [screen] { return !screen || screen->loadingDelayFinished; };
       co_await Until(shut);
-      loading->held = false;
     }
+    loading->held = false;
     const auto done = [loading] { return loading->done; };
     co_await Until(done);
     scenes.push_back(loading->scene);

@@ -1,6 +1,7 @@
 #include "app/loading_ui.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
@@ -71,7 +72,7 @@ void LoadingUI::ShowLoadPercent(float loadPercent) {
   parts.screen->SetActive(true);
   parts.bar->have = lastPercent = loadPercent;
   if (loadPercent == 0) parts.bar->ShowAtOnce();
-  parts.status->SetText("");
+  parts.status->SetText(std::to_string(int(std::lround(loadPercent * 100))) + "%");
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(false);
 }
 
@@ -183,6 +184,7 @@ Routine LoadingUI::RotateHints() {
 // ---- Gates
 
 void LoadingUI::StartGateClosingAnimation() {
+  loadingDelayFinished = false;
   if (!gatesAnimating) gateRoutine = Start(CloseGates());
 }
 

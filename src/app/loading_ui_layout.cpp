@@ -20,14 +20,14 @@ PictureRef CastlePicture(int kingdom, bool rival) {
                                              .pitch = 24,
                                              .zoom = 0.78f,
                                              .livery = rival,
-                                             .pixels = {620, 620},
+                                             .pixels = {500, 500},
                                              .around = {{art::ModelOf(land + "island"), {}, {}, rival, {}}}});
 }
 
 }  // namespace
 
 void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
-  AddPicture(at, Middle({0, 120}, {620, 620}), CastlePicture(side.kingdom, side.rival))->material =
+  AddPicture(at, Middle({0, 74}, {500, 500}), CastlePicture(side.kingdom, side.rival))->material =
       side.found ? "" : "grey";
   if (!side.found) return;
   auto plate = AddPlate(at, Middle({0, -130}, {664, 146}),
@@ -51,9 +51,10 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   auto page = canvas.Add<SafeArea>("Page", All()).Add("Table", Middle({}, {720, 1280}));
   parts.rival = page.Add("Rival", Middle({0, 350}, {720, 600}));
   parts.own = page.Add("Own", Middle({0, -235}, {720, 600}));
-  parts.swords = AddPicture(page, Middle({0, 92}, {170, 170}), Token("Swords"));
+  parts.swords = AddPicture(page, Middle({0, 120}, {150, 150}), Token("Swords"));
 
   parts.bar = AddMeter(page, FromTop({0, 1122}, {560, 36}), 0, 1);
+  parts.bar->numbers = false;
   parts.status = AddText(page, FromTop({0, 1122}, {560, 36}), "", Title(24));
   parts.hint = AddText(page, FromTop({0, 1190}, {640, 60}), "", Lines(Words(23)));
   parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Connecting"), Title(26));

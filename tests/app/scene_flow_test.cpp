@@ -11,6 +11,7 @@ class TestSetup final : public IBattleSetup {
   std::array<PlayerProfile, 2> profiles;
   void SetupTrainerFight(const PlayerProfile& player, int index) override { profiles[0] = player, trainer = index; }
   void SetupTutorialFight(const PlayerProfile& player, int) override { profiles[0] = player; }
+  void SetupReplay(const battle::BattleLog&, int) override {}
   void RelayTokenReceived(const BattleTokenPayload&) override {}
   const std::array<PlayerProfile, 2>& PlayerProfiles() const override { return profiles; }
 };
@@ -62,7 +63,7 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   root.PlayTrainer(5);  // while one is on its way
   EXPECT_EQ(client.setup.trainer, 0);
 
-  client.Run(1);
+  client.Run(1.5);
   ASSERT_TRUE(client.Battle());
   EXPECT_TRUE(client.Battle()->kingdomsLoaded);
   EXPECT_TRUE(root.IsInABattle());

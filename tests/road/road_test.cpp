@@ -4,9 +4,11 @@
 #include <filesystem>
 
 #include "app/game_master.h"
+#include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "programs/skarnfall/client.h"
+#include "tests/battle/coordinators/test_screen.h"
 #include "tests/engine/driver.h"
 
 // The graphics driver keeps some memory to the end.
@@ -32,8 +34,44 @@ TEST(Road, TheMenuStandsAndItsPagesTurn) {
     game.Run(0.6);
     EXPECT_EQ(IMainMenu::Now()->currentTierPage, tab);
   }
-  game.Tap("Battle");  // the first of that name is the footer's
   game.Picture();
+}
+
+// Start, swap a card, fight, win or lose, return, and start again.
+TEST(Road, TwoBattlesAndAnotherDay) {
+  const std::string folder = testing::TempDir() + "skarnfall_road/";
+  std::filesystem::remove_all(folder);
+  {
+    Game game(folder);
+    game.client.engine.Use<UIFactory>().gameplayUI = [](Site at) -> Ref<IGameplayUI> {
+      return at.AddComponent<TestScreen>();
+    };
+    AddBattles(game.client.engine);
+    ASSERT_TRUE(game.MenuReady());
+    game.Run(0.5);
+    PlayerModelCoordinator::Now()->SwapTroop(CardId::Boar, 0);
+    for (const bool fights : {false, true}) {
+      game.Tap("Battle");
+      game.Run(0.2);
+      auto& screen = static_cast<TestScreen&>(*IGameplayUI::Now());
+      ASSERT_TRUE(game.WaitFor([&] { return screen.gatesOpened; }, 12));
+      EXPECT_FALSE(LoadingUI::instance->Shown());
+      const auto over = [&] {
+        if (fights && screen.forwarder) screen.forwarder->PlayerActionSpawnUnit(0);
+        return screen.ended;
+      };
+      ASSERT_TRUE(game.WaitFor(over, 300));
+      EXPECT_TRUE(fights || !screen.won) << "who does nothing does not win";
+      IGameCoordinator::Now()->LeaveBattle();
+      ASSERT_TRUE(game.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle(); }, 3));
+      EXPECT_FALSE(GameMaster::Now()->IsInABattle());
+    }
+    game.Picture();
+  }
+  Game game(folder);
+  ASSERT_TRUE(game.MenuReady());
+  EXPECT_EQ(game.Record().Decks[0].TroopCards[0], CardId::Boar);
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -37,6 +37,7 @@ void BattleScreenUI::ChangeKingdom(bool changeForward) {
 
 void BattleScreenUI::TryStartBattle() {
   const GameMaster& root = *GameMaster::Now();
+  if (!IBattleSetup::Now()) return kit::Say(engine, Localised("ComingSoon"));
   if (!root.loadInProgress && root.ReadyToJoinBattle()) Start(DoStartBattle());
 }
 

@@ -12,13 +12,14 @@
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
-#include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "battle/coordinators/battle_setup.h"
 #include "core/log.h"
 #include "core/random.h"
 #include "servers/battle_relay_server.h"
 #include "servers/matchmaking.h"
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
+#include "tests/battle/coordinators/test_screen.h"
 #include "webapi/reward_payloads.h"
 
 namespace {
@@ -26,40 +27,6 @@ namespace {
 constexpr double Speed = 10;  // of all clocks, in clients and relay
 
 double FastTime() { return SecondsSinceStart() * Speed; }
-
-// The battle's screen, as far as the test needs one.
-class TestScreen final : public Component, public IGameplayUI {
- public:
-  ICommandForwarder* forwarder = nullptr;
-  bool gatesOpened = false, ended = false, won = false;
-
-  void InitializeGameUI(ICommandForwarder& commands, Ref<Camera>, GameSimulationContext&) override {
-    forwarder = &commands;
-  }
-  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
-  void ResetUI() override {}
-  void OnContextRemoved() override { forwarder = nullptr; }
-  void StartGameGates() override {}
-  void RemoveGameGates() override { gatesOpened = true; }
-  void UpdateManaUI() override {}
-  void ShowEmote(bool, int) override {}
-  void CastleDamaged(int) override {}
-  void ShowTrainerControls(bool) override {}
-  void EndGame(GameSimulationContext&, bool hasWon, double, const PlayerBattleRewardPayload&) override {
-    ended = true, won = hasWon;
-  }
-};
-
-class Setup final : public IBattleSetup {
- public:
-  std::array<PlayerProfile, 2> profiles;
-  void SetupTrainerFight(const PlayerProfile&, int) override {}
-  void SetupTutorialFight(const PlayerProfile&, int) override {}
-  void RelayTokenReceived(const BattleTokenPayload& token) override {
-    BattleRelayGameCoordinator::RelayTokenReceived(token);
-  }
-  const std::array<PlayerProfile, 2>& PlayerProfiles() const override { return profiles; }
-};
 
 class OnlineClient {
  public:
@@ -74,6 +41,7 @@ class OnlineClient {
     };
     factory.gameplayUI = [](Site at) -> Ref<IGameplayUI> { return at.AddComponent<TestScreen>(); };
     engine.scenes.Register(scene::RelayBattle, [](Site at) { at.AddComponent<BattleRelayGameCoordinator>(); });
+    engine.Use<BattleSetup>();
     StartClient(engine);
   }
   ~OnlineClient() { std::filesystem::remove_all(folder); }
@@ -93,7 +61,6 @@ class OnlineClient {
   }
 
   std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
-  Setup setup;
   Engine engine;
 };
 

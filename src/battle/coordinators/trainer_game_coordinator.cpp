@@ -1,0 +1,129 @@
+#include "battle/coordinators/trainer_game_coordinator.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/player_model_coordinator.h"
+#include "battle/session/bots/tolvark_bot.h"
+#include "core/random.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "webapi/player_payloads.h"
+#include "webapi/reward_payloads.h"
+#include "webapi/tutorial_requests.h"
+
+namespace {
+
+// As strong as the player's card in the same place, or one level more or less.
+void MatchLevels(std::vector<PublicCard>& cards, const std::vector<PublicCard>& playerCards, core::Random& random) {
+  for (size_t i = 0; i < std::min(cards.size(), playerCards.size()); ++i)
+    cards[i].Level = std::clamp(playerCards[i].Level + random.Whole(0, 2) - 1, 0, SharedConstants::MaxCardLevel - 1);
+}
+
+}  // namespace
+
+void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int trainerIndex) {
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  core::Random random;
+  PlayerProfile human = player, trainer = rules.TrainerProfiles[size_t(trainerIndex)];
+  if (const auto& clan = PlayerModelCoordinator::Now()->playerClan)
+    human.ClanIcon = clan->Icon, human.ClanBorder = clan->Border, human.ClanBackground = clan->Background;
+  MatchLevels(trainer.ActiveDeck.SpellCards, human.ActiveDeck.SpellCards, random);
+  MatchLevels(trainer.ActiveDeck.TroopCards, human.ActiveDeck.TroopCards, random);
+  trainer.VictoryPoints = std::max(0, human.VictoryPoints + random.Whole(-15, 14));
+  trainer.Tier = PlayerProgress::CalculateTier(rules, trainer.VictoryPoints, trainer.Tier);
+  trainer.Level = std::clamp(human.Level, 0, SharedConstants::MaxPlayerLevel - 1);
+  trainerPlayerProfiles = {std::move(human), std::move(trainer)};
+  botAI = TrainerBotAI::DefaultAI;
+}
+
+void TrainerGameCoordinator::SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) {
+  trainerPlayerProfiles = {player, GameMaster::Now()->metaRuleset->TutorialProfiles[size_t(tutorialIndex)]};
+  botAI = tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch;
+}
+
+// ---- The battle
+
+void TrainerGameCoordinator::BeforeFirstFrame() { Start(Begin()); }
+
+Routine TrainerGameCoordinator::Begin() {
+  co_await NextFrame();
+  const GameMaster& root = *GameMaster::Now();
+  const auto& cardOfTheDay = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  const int boostedCard = cardOfTheDay ? cardOfTheDay->CardOfTheDay : 0;
+  battleLog.gameSeed = uint32_t(core::Random().Bits());
+  battleLog.rulesetId = root.battleRuleset->RulesetVersion;
+  battleLog.header.matchBracket = "trainer", battleLog.header.boostedCard = boostedCard;
+  battleLog.header.players = trainerPlayerProfiles;
+  if (!BuildBattle({.ruleset = *root.battleRuleset,
+                    .profiles = trainerPlayerProfiles,
+                    .boostedCard = boostedCard,
+                    .networkMessenger = networkMessenger,
+                    .seed = battleLog.gameSeed,
+                    .blue = 0}))
+    co_return;
+  GameSimulationContext& context = *gameSimulationContext;
+  context.commandQueue = &queue;
+  auto* forwarder = context.Make<LocalCommandForwarder>(context, 0, queue);
+  auto* botForwarder = context.Make<LocalCommandForwarder>(context, 1, queue);
+  MatchIdentity identity(battleLog.header);
+  context.lockstepSimulation->ApplyHashContribution(&identity);
+  bot = context.Make<TolvarkBotImplementation>(context, *botForwarder);
+  context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
+  ShowBattle(*forwarder, 0);
+  LoadKingdoms();
+}
+
+void TrainerGameCoordinator::KingdomsLoaded() {
+  GameCoordinator::KingdomsLoaded();
+  if (botAI != TrainerBotAI::DefaultAI) {
+    Tell(&IGameplayUI::RemoveGameGates);
+    return StartBattle();
+  }
+  Start(OpenGates());
+  Tell(&IGameplayUI::ShowTrainerControls, true);
+}
+
+void TrainerGameCoordinator::EachFrame() {
+  GameCoordinator::EachFrame();
+  if (!gameSimulationContext) return;
+  ISimulationManager& driver = *gameSimulationContext->simulationManager;
+  if (lastLockstepCommandSent != driver.LockStepTurnID) return;
+  ++lastLockstepCommandSent;
+  const std::shared_ptr<ComboCommand> command = queue.TakeCommand();
+  battleLog.AddActions(driver.LockStepTurnID, command->gameActions);
+  driver.OtherPlayerSentCommand(command, 0, 0);
+}
+
+void TrainerGameCoordinator::OnShowPlayerEmote(int playerIndex, int emoteIndex) {
+  bot->EmoteReceived(playerIndex, emoteIndex);
+  if (playerIndex != 0) Tell(&IGameplayUI::ShowEmote, false, emoteIndex);
+}
+
+// ---- The end
+
+void TrainerGameCoordinator::OnBattleCompleted() {
+  GameCoordinator::OnBattleCompleted();
+  GameSimulationContext& context = *gameSimulationContext;
+  const bool won = context.winner == WinningPlayer::Player0;
+  battleLog.Complete(context.lockstepSimulation->SimulationFrame(), context.GetCompletionInfo());
+  PlayerBattleRewardPayload reward;
+  reward.DestructionPoints = context.playerDestructionPoints[0];
+  if (IGameplayUI* screen = IGameplayUI::Now()) screen->EndGame(context, won, BattleSeconds(), reward);
+  TellTutorial(won);
+}
+
+void TrainerGameCoordinator::TellTutorial(bool won) {
+  if (botAI == TrainerBotAI::DefaultAI) return;
+  const bool first = botAI == TrainerBotAI::TutorialFirstMatch;
+  if (!won) return void(ITutorialDirector::lostSecondTutorial |= !first);
+  const Tutorial next = first ? Tutorial::TutorialFirstMetagame : Tutorial::TutorialSecondMetagame;
+  UpdateTutorialWebRequest::Send(next, 0);
+  ITutorialUI::activeTutorial = next;
+}
+
+void TrainerGameCoordinator::LeaveBattle() {
+  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
+  Tell(&IGameplayUI::ShowTrainerControls, false);
+  GameCoordinator::LeaveBattle();
+}

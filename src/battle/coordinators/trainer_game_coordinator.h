@@ -1,0 +1,40 @@
+// A battle against a bot, without any server: a trainer of the player's strength, or one of the two tutorial battles.
+// Both sides act through one queue, from which each turn takes its command.
+#pragma once
+
+#include "battle/coordinators/game_coordinator.h"
+#include "battle/session/battle_log.h"
+#include "battle/session/bots/bot.h"
+
+class TrainerGameCoordinator final : public GameCoordinator {
+ public:
+  enum class TrainerBotAI { DefaultAI, TutorialFirstMatch, TutorialSecondMatch };
+
+  // Before the scene is loaded. The trainer's cards are as strong as the player's.
+  static void SetupTrainerFight(const PlayerProfile& player, int trainerIndex);
+  static void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex);
+  static const std::array<PlayerProfile, 2>& PlayerProfiles() { return trainerPlayerProfiles; }
+
+  BattleKind Kind() const override { return BattleKind::Trainer; }
+  void KingdomsLoaded() override;
+  void LeaveBattle() override;
+  IBot* GetBot() const { return bot; }
+  const BattleLog& Log() const { return battleLog; }
+
+ private:
+  void BeforeFirstFrame() override;
+  void EachFrame() override;
+  void OnBattleCompleted() override;
+  void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
+  Routine Begin();
+  void TellTutorial(bool won);
+
+  static inline std::array<PlayerProfile, 2> trainerPlayerProfiles;  // the player first
+  static inline TrainerBotAI botAI = TrainerBotAI::DefaultAI;
+
+  SideBySideNetworkMessenger networkMessenger;
+  MergedCommandQueue queue;
+  BattleLog battleLog;
+  int lastLockstepCommandSent = 0;
+  IBot* bot = nullptr;  // lives in the battle
+};

@@ -1,0 +1,27 @@
+// Stands in for the battle's screen: hands over the player's commands, and notes how the battle ends.
+#pragma once
+
+#include "app/game_ui.h"
+#include "battle/session/command_forwarders.h"
+
+class TestScreen final : public Component, public IGameplayUI {
+ public:
+  battle::ICommandForwarder* forwarder = nullptr;
+  bool gatesOpened = false, ended = false, won = false;
+
+  void InitializeGameUI(battle::ICommandForwarder& commands, Ref<Camera>, battle::GameSimulationContext&) override {
+    forwarder = &commands, gatesOpened = ended = false;
+  }
+  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  void ResetUI() override {}
+  void OnContextRemoved() override { forwarder = nullptr; }
+  void StartGameGates() override {}
+  void RemoveGameGates() override { gatesOpened = true; }
+  void UpdateManaUI() override {}
+  void ShowEmote(bool, int) override {}
+  void CastleDamaged(int) override {}
+  void ShowTrainerControls(bool) override {}
+  void EndGame(battle::GameSimulationContext&, bool hasWon, double, const PlayerBattleRewardPayload&) override {
+    ended = true, won = hasWon;
+  }
+};
