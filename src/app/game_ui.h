@@ -26,6 +26,10 @@ class IGameUI {
 // The battle's screen, as the shell and the coordinators use it.
 class IGameplayUI : public IGameUI, public OnlyOne<IGameplayUI> {
  public:
+  // A finger on the lane, and not on a card or a button: the camera follows it.
+  bool playfieldClickDown = false;  // it was just put down, and has not moved yet
+  bool playfieldClick = false;      // it is down
+
   virtual void ResetUI() = 0;           // after a battle
   virtual void OnContextRemoved() = 0;  // the battle it showed is gone, or another player's side is shown
   virtual void StartGameGates() = 0;    // closed gates, a count, and they open

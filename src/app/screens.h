@@ -8,6 +8,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "core/datetime.h"
@@ -16,6 +17,7 @@
 #include "webapi/screens.h"
 
 struct ClanInfoPayload;
+struct GenericRewardPayload;
 
 // ---- The menu (ui/menu)
 
@@ -53,6 +55,37 @@ class IBattleScreenUI : public OnlyOne<IBattleScreenUI> {  // the home page
   virtual void OpenProfile(const PlayerProfile& profile) = 0;
   virtual void ViewProfile(const std::string& playerProfileID) = 0;  // fetched first
   virtual void SetSupportNotification(bool shown) = 0;
+
+  // What was won in a battle arrives here piece by piece (IVictoryReward). Until a piece has landed, the page shows what
+  // there was before.
+  static inline int pendingRunePoints = 0;  // still on their way: the total waits for them
+  bool pendingHeaderUpdate = false;         // so does the gold in the header
+  virtual Ref<Rect> ChestSlot(int /*slotIndex*/) const { return {}; }  // where a chest stands; empty: nowhere
+  virtual Ref<Rect> ChampionChestShield() const { return {}; }
+  virtual Ref<Rect> RunePointIcon() const { return {}; }
+  virtual void InitializeChestSlot(int /*slotIndex*/, bool /*showEffects*/) {}
+  virtual void RefreshChampionChest(bool /*playPunchEffect*/) {}
+  virtual void CancelPendingChampionChestUpdate() {}
+  virtual void RefreshRunePoints(int /*currentRunePoints*/, bool /*playPunchEffect*/) {}
+  virtual void DoVictoryPointChange(int /*oldPoints*/) {}
+  virtual double GetGoldIncreaseDuration(int /*prevGoldAmount*/) const { return 0; }  // 0: there is none to fly in
+  virtual void DoGoldIncrease(int /*prevGoldAmount*/) {}
+  virtual void EndVictoryRewardSequence() {}
+};
+
+// Carries what was won from the end of a battle to the home page, which calls AnimateRewards when it is back and finds
+// this visible.
+class IVictoryReward : public IVictoryRewardUI {
+ public:
+  static IVictoryReward* Now() { return static_cast<IVictoryReward*>(IVictoryRewardUI::Now()); }
+
+  bool visible = false;
+  // As it was before the battle; shields and rune points are counted up when they land.
+  int openChestSlot = -1;  // the first free one; -1: none was
+  int championChestCount = 0, championChestRarityBump = 0, championChestPoints = 0;
+  int prevVictoryPoints = 0, prevGoldAmount = 0, runePoints = 0;
+
+  virtual void AnimateRewards(IBattleScreenUI& home) = 0;
 };
 
 // The swords that fly from the button into the loading screen, and the curtain between scenes.
@@ -141,6 +174,19 @@ class IRuneSelectionUI : public OnlyOne<IRuneSelectionUI> {
   virtual void Show(bool battlePending, std::function<void()> confirmed) = 0;
   virtual void Hide() = 0;
   virtual void RefreshRunes() = 0;
+};
+
+// The progress of the running challenge. After one of its battles the rewards arrive here instead of on the home page.
+class IChallengeProgressUI : public OnlyOne<IChallengeProgressUI> {
+ public:
+  static inline std::shared_ptr<const GenericRewardPayload> pendingOneTimeReward;  // still to be shown
+  bool victoryPending = false, lossPending = false, openPending = false;
+  virtual bool IsShown() const = 0;
+  virtual Ref<Rect> ChampionChestShield() const = 0;
+  virtual Ref<Rect> RunePointIcon() const = 0;
+  virtual void ShowGains(bool runePoints, bool championChest) = 0;  // panels that are there while something arrives
+  virtual void AnimateWin() = 0;
+  virtual void AnimateLoss() = 0;
 };
 
 class IChallenges : public IChallengesUI {

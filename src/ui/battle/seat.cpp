@@ -1,0 +1,54 @@
+#include "ui/battle/seat.h"
+
+#include <algorithm>
+
+#include "app/sprite_manager.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+const MatchRuleset& Seat::Rules() const { return context->ruleset->MatchRuleset; }
+
+double Seat::Seconds() const {
+  const ILockstepSimulation& simulation = *context->lockstepSimulation;
+  return double(simulation.SimulationFrame()) / simulation.SimulationFramesPerSecond();
+}
+
+float Seat::Mana() const { return context->manaManager->GetPlayerManaFloat(playerId); }
+float Seat::SpendableMana() const { return Mana() - context->manaManager->GetPlayerSpentManaFloat(playerId); }
+float Seat::Missing(int cost) const {
+  const float mana = SpendableMana();
+  return mana >= float(cost) ? 0 : std::clamp(1 - mana / float(cost), 0.0f, 1.0f);
+}
+
+// ---- Runes
+
+const RuneRule* Seat::Rune(bool own) const { return context->ruleset->GetRuneRule(Profile(own).ActiveDeck.RuneId); }
+
+bool Seat::RuneAvailable(bool own) const {
+  const double now = Seconds();
+  return Rune(own) && now >= Rules().StartRunePlayableTime / 1000 && now <= Rules().EndRunePlayableTime / 1000 &&
+         !context->runeFactory->runePlayed[size_t(Side(own))];
+}
+bool Seat::RuneActive(bool own) const { return context->runeFactory->runeActivationMsRemaining[size_t(Side(own))] > 0; }
+
+// ---- Cards
+
+CardFace FaceOf(const Seat& seat, int cardId, bool own) {
+  const int player = seat.Side(own);
+  const GameSimulationContext& context = *seat.context;
+  CardFace face{.card = SpriteManager::CardOf(cardId)};
+  if (const ::CardRule* rule = context.ruleset->GetCardRule(cardId)) face.unitId = rule->SpawnsUnit;
+  const int usual = face.card.mana;
+  face.card.mana = context.cardFactory->GetCardManaCost(cardId, player);
+  face.isCostChanged = face.card.mana != usual;
+  const PublicDeck& deck = seat.Profile(own).ActiveDeck;
+  for (const bool troops : {false, true})
+    for (const PublicCard& card : troops ? deck.TroopCards : deck.SpellCards) {
+      if (card.CardId != cardId) continue;
+      face.level = context.GetCardBoostedLevel(player, cardId, card.Level) + 1;
+      face.isRaised = context.IsCardBoosted(player, cardId) || (troops ? deck.TroopsBoosted : deck.SpellsBoosted);
+    }
+  return face;
+}

@@ -1,0 +1,44 @@
+// One player's place in a battle: what all parts of his screen read. Empty between battles.
+#pragma once
+
+#include <string>
+
+#include "battle/simulation/context/game_simulation_context.h"
+#include "engine/draw/camera.h"
+#include "ui/kit/cards.h"
+
+struct MatchRuleset;
+struct RuneRule;
+namespace battle {
+class ICommandForwarder;
+}
+
+struct Seat {
+  GameSimulationContext* context = nullptr;
+  ICommandForwarder* commandForwarder = nullptr;
+  Ref<Camera> camera;
+  int playerId = 0;
+
+  explicit operator bool() const { return context != nullptr; }
+  int Side(bool own) const { return own ? playerId : 1 - playerId; }
+  const PlayerProfile& Profile(bool own) const { return context->playerProfiles[size_t(Side(own))]; }
+  const MatchRuleset& Rules() const;
+  double Seconds() const;  // of the battle so far
+
+  float Mana() const;             // as the battle has it
+  float SpendableMana() const;    // less what was sent already and has not run yet
+  float Missing(int cost) const;  // the part of a price that is still to come, from 0 to 1
+
+  const RuneRule* Rune(bool own) const;  // null: none is there to be played
+  bool RuneAvailable(bool own) const;
+  bool RuneActive(bool own) const;
+};
+
+// A card as it counts for one player in this battle.
+struct CardFace {
+  kit::CardRule card;  // with what it costs him
+  int level = 0;       // counted from 1; 0: it is not in his deck
+  bool isRaised = false, isCostChanged = false;
+  int unitId = 0;  // what comes of it; 0: a spell
+};
+CardFace FaceOf(const Seat& seat, int cardId, bool own);

@@ -1,0 +1,23 @@
+// The wooden tray below the lane. Under the crystals lie the cards; or the place to put a card back, or the emotes.
+#pragma once
+
+#include "engine/ui/motions.h"
+#include "ui/kit/parts.h"
+
+class Tray final : public Widget {
+ public:
+  enum class Face { Cards, PutBack, Emotes };
+  static constexpr float Height = 256, Strip = 192;  // all of it; without the crystals
+
+  void Show(Face face);
+  Face Shown() const { return shown; }
+
+  std::array<Ref<Fade>, 3> faces;  // each on a rectangle of its own
+  Ref<Image> putBack;              // brighter while a card is over it
+  void SetOver(bool over);
+
+ private:
+  void WhenCreated() override;
+  Face shown = Face::Cards;
+  std::array<Tween, 3> moving;
+};
