@@ -1,0 +1,189 @@
+#include "battle/presentation/camera/camera_control.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "app/screens.h"
+#include "core/random.h"
+#include "engine/geometry/chance.h"
+#include "engine/time/tween.h"
+#include "engine/ui/interface.h"
+
+namespace {
+
+constexpr float LeastDragStep = 0.25f;
+constexpr float ArrivalDistance = 1;
+constexpr float TutorialBand = 10;  // this near to its own end it has scrolled home
+
+}  // namespace
+
+TolvarkCameraControl* TolvarkCameraControl::Seeing() {
+  for (const auto& rig : tolvarkCameras)
+    if (rig && rig->object.ActiveInScene()) return rig.Get();
+  return nullptr;
+}
+
+void TolvarkCameraControl::ShakeCameras(float duration, float speed, float magnitude) {
+  for (const auto& rig : tolvarkCameras)
+    if (rig && rig->object.Active()) rig->PlayShake(duration, speed, magnitude);
+}
+
+void TolvarkCameraControl::WhenCreated() {
+  originalCameraLocalPosition = cameraTransform->position;
+  chaseObject = place.position;
+  tolvarkCameras[isMain ? 0 : 1] = Ref(*this);
+}
+
+void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) { object.SetActive(isMain == (playerIndex == 0)); }
+
+// ---- What the player does
+
+void TolvarkCameraControl::EachFrame() {
+  if (Grabbed() || Dragged()) return;
+  if (std::exchange(applyVelocityOnRelease, false)) {
+    zVelocity = std::accumulate(previousDragVelocities.begin(), previousDragVelocities.end(), 0.0f) /
+                float(previousDragVelocities.size());
+    previousDragVelocities = {};
+  }
+  zVelocity != 0 ? Glide() : Follow();
+}
+
+bool TolvarkCameraControl::TakesTouches() const {
+  return !scrollingDisabled && theCamera->Area().Contains(engine.interface.pointer.position);
+}
+
+std::optional<Vec3> TolvarkCameraControl::GroundUnderPointer() const {
+  return theCamera->Through(engine.interface.pointer.position).AtHeight(0);
+}
+
+bool TolvarkCameraControl::Grabbed() {
+  const IGameplayUI* screen = Screen();
+  if (!engine.interface.pointer.wentDown || !screen || !screen->playfieldClickDown || !TakesTouches()) return false;
+  if (const auto ground = GroundUnderPointer()) dragOriginWorld = *ground;
+  zVelocity = 0;
+  return true;
+}
+
+// The ground stays under the finger.
+bool TolvarkCameraControl::Dragged() {
+  const IGameplayUI* screen = Screen();
+  if (!engine.interface.pointer.down || !screen || !screen->playfieldClick || !TakesTouches()) return false;
+  const auto ground = GroundUnderPointer();
+  if (!ground) return true;
+  const float way = dragOriginWorld.z - ground->z;
+  std::shift_right(previousDragVelocities.begin(), previousDragVelocities.end(), 1);
+  previousDragVelocities[0] = 0;
+  if (std::abs(way) > LeastDragStep) {
+    MoveBy(way);
+    if (Time().unscaledStep > 0)
+      previousDragVelocities[0] = std::clamp(way / Time().unscaledStep, -velocityClamp, velocityClamp);
+  }
+  applyVelocityOnRelease = true;
+  return true;
+}
+
+void TolvarkCameraControl::Glide() {
+  const float step = Time().unscaledStep, slower = dragDeceleration * step;
+  MoveBy(zVelocity * step);
+  zVelocity = zVelocity > 0 ? std::max(zVelocity - slower, 0.0f) : std::min(zVelocity + slower, 0.0f);
+  if (place.position.z == bounds.min.y || place.position.z == bounds.max.y) zVelocity = 0;
+}
+
+void TolvarkCameraControl::Follow() {
+  if (const float wheel = engine.interface.pointer.wheel; wheel != 0 && TakesTouches())
+    chaseObject.z += (isMain ? wheel : -wheel) * dragSpeed;
+  place.position = Mix(place.position, chaseObject, std::min(lerpSpeed * Time().unscaledStep, 1.0f));
+  chaseObject = Bounded(chaseObject);
+  TellTutorial();
+}
+
+void TolvarkCameraControl::TellTutorial() {
+  const float z = place.position.z;
+  if (std::exchange(previousZValue, z) == z) return;
+  if (isMain ? z - TutorialBand <= bounds.min.y : z + TutorialBand >= bounds.max.y)
+    TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::ScrollToBase);
+}
+
+Vec3 TolvarkCameraControl::Bounded(Vec3 p) const {
+  return {std::clamp(p.x, bounds.min.x, bounds.max.x), p.y, std::clamp(p.z, bounds.min.y, bounds.max.y)};
+}
+
+void TolvarkCameraControl::MoveBy(float z) {
+  chaseObject = place.position = Bounded(place.position + Vec3{0, 0, z});
+}
+
+void TolvarkCameraControl::Scroll(float direction) {
+  if (usePlayer1Controls != isMain) return;
+  chaseObject.z += (isMain ? direction : -direction) * scrollSpeed * Time().unscaledStep;
+}
+void TolvarkCameraControl::ScrollUp() { Scroll(1); }
+void TolvarkCameraControl::ScrollDown() { Scroll(-1); }
+
+// ---- What is shown to him
+
+void TolvarkCameraControl::SetChaseObjectPosition(Vec3 position, std::function<void()> arrived) {
+  chaseObject = {0, chaseObject.y, position.z + (isMain ? -zViewOffset : zViewOffset)};
+  if (arrived) Start(TellArrival(std::move(arrived)));
+}
+
+Routine TolvarkCameraControl::TellArrival(std::function<void()> arrived) {
+  while ((chaseObject - place.position).Length() > ArrivalDistance) co_await NextFrame();
+  arrived();
+}
+
+void TolvarkCameraControl::MoveTo(float mainZ, float otherZ, float duration, std::function<void()> callback) {
+  Motion way = Change<Vec3>([this] { return chaseObject; }, [this](Vec3 to) { chaseObject = to; },
+                            {chaseObject.x, chaseObject.y, isMain ? mainZ : otherZ}, duration);
+  if (callback) way = std::move(way).WhenDone(std::move(callback));
+  Play(std::move(way));
+}
+void TolvarkCameraControl::MoveToPlayerCastle(float duration, std::function<void()> callback) {
+  MoveTo(bounds.min.y + 4, bounds.max.y - 4, duration, std::move(callback));
+}
+void TolvarkCameraControl::MoveToOpponentCastle(float duration, std::function<void()> callback) {
+  MoveTo(bounds.max.y, bounds.min.y, duration, std::move(callback));
+}
+void TolvarkCameraControl::MoveToPlayerTowers(float duration, std::function<void()> callback) {
+  MoveTo(bounds.min.y + 18, bounds.max.y - 22, duration, std::move(callback));
+}
+void TolvarkCameraControl::MoveToOpponentTowers(float duration, std::function<void()> callback) {
+  MoveTo(bounds.max.y - 22, bounds.min.y + 18, duration, std::move(callback));
+}
+void TolvarkCameraControl::MoveToCenter(float duration, std::function<void()> callback) {
+  MoveTo(-20, 22, duration, std::move(callback));
+}
+
+// ---- Trembling
+
+void TolvarkCameraControl::PlayShake(float duration, float speed, float magnitude) {
+  StopRoutines();
+  Start(Shake(duration, speed, magnitude));
+}
+
+// At full strength for half the time, then less and less.
+Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude) {
+  const float start = core::Random().Real(-1000, 1000);
+  for (float progress = 0; progress < duration;) {
+    progress += Time().gameStep;
+    const float part = progress / duration, at = start + part * speed;
+    const float strength = (1 - std::clamp(2 * part - 1, 0.0f, 1.0f)) * magnitude;
+    const Vec3 chance{Noise({0, at}), Noise({at, 0}), Noise({at, at})};
+    cameraTransform->position = originalCameraLocalPosition + (chance * 2 - Vec3{1, 1, 1}) * strength;
+    co_await NextFrame();
+  }
+  cameraTransform->position = originalCameraLocalPosition;
+}
+
+void BuildCameras(Site scene) {
+  constexpr Vec3 Eye{0, 47, -57}, Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
+  for (const bool main : {true, false}) {
+    const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);
+    const Box way = main ? Box{{0, -54}, {0, 15}} : Box{{0, -15}, {0, 54}};
+    auto rig = scene.AddPlace<TolvarkCameraControl>("Camera rig", {{0, 0, main ? way.min.y : way.max.y}, facing});
+    auto head = rig.AddPlace<Camera>("Camera", {Eye, Rotation::Looking(Sight - Eye)});
+    head->fieldOfView = 32.5f, head->narrowest = 720.0f / 1280;
+    rig->isMain = main, rig->bounds = way;
+    rig->theCamera = head, rig->cameraTransform = Ref<Place>(head);
+    rig->object.SetActive(false);
+  }
+}

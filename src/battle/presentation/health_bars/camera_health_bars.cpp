@@ -1,0 +1,60 @@
+#include "battle/presentation/health_bars/camera_health_bars.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "engine/object/engine.h"
+#include "engine/ui/interface.h"
+
+namespace {
+
+struct Size {
+  Vec2 bar;
+  float border, armor;  // heights
+};
+constexpr Size Sizes[] = {{{1.25f, 0.22f}, 0.07f, 0.14f},
+                          {{4.2f, 0.34f}, 0.09f, 0.20f},
+                          {{3.4f, 0.34f}, 0.09f, 0.20f},
+                          {{6.5f, 0.42f}, 0.11f, 0.24f}};
+constexpr Color Plate{0.12f, 0.06f, 0.10f, 0.88f};
+constexpr Color Fill[] = {{0.95f, 0.22f, 0.17f, 1}, {0.45f, 0.80f, 1.0f, 1}};
+constexpr Color Armor[] = {{0.86f, 0.66f, 0.62f, 1}, {0.93f, 0.95f, 0.98f, 1}};
+
+}  // namespace
+
+void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
+                                    const battle::Unit*) {
+  if (!instance || type == HealthBarType::None) return;
+  CameraHealthBars& all = *instance;
+  if (std::exchange(all.lastFrameRateCount, all.Time().frame) != all.Time().frame) all.healthBars.clear();
+  if (health > 0) all.healthBars.push_back({position, health, armor, teamSide, type});
+}
+
+void CameraHealthBars::EachFrame() {
+  GameMaster* root = GameMaster::Now();
+  if (root && engine.interface.keys.WentDown(Key::Letter, 'b') && !engine.interface.focus)
+    root->hideHealthBars = !root->hideHealthBars;
+}
+
+void CameraHealthBars::EachFrameLate() {
+  gauges->bars.clear();
+  if (GameMaster::Now() && GameMaster::Now()->hideHealthBars) return;
+  for (const HealthBar& bar : healthBars) {
+    const bool unhurt = bar.health >= 1 && (bar.armor <= 0 || bar.armor >= 1);
+    if (unhurt) continue;
+    const Size& size = Sizes[int(bar.type)];
+    const int side = bar.side != 0;
+    const auto add = [&](Vec3 at, float height, float part, Color fill) {
+      gauges->bars.push_back({at, {size.bar.x, height}, std::min(part, 1.0f), fill, Plate, size.border, side == 0});
+    };
+    if (bar.armor > 0)
+      add(bar.pt + Vec3{0, (size.bar.y + size.armor) / 2 + size.border, 0}, size.armor, bar.armor, Armor[side]);
+    add(bar.pt, size.bar.y, bar.health, Fill[side]);
+  }
+}
+
+Ref<CameraHealthBars> BuildHealthBars(Site scene) {
+  auto bars = scene.AddPlace<CameraHealthBars>("Health bars", {});
+  bars->gauges = bars.AddComponent<Gauges>();
+  return bars;
+}

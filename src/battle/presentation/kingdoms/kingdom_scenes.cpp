@@ -1,0 +1,115 @@
+// How the kingdoms are laid out: as player 1 has them, at the far end of the lane and looking back.
+#include <cmath>
+
+#include "art/models.h"
+#include "art/units.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "app/battle_positions.h"
+#include "battle/simulation/context/game_constants.h"
+
+using battle::GameConstants;
+
+namespace {
+
+constexpr float TowerSize = 1.6f, CastleSize = 2.3f;
+constexpr Vec3 CastleFront{0, 0, 65.6f};  // its gate is where units enter play
+constexpr float LaneEnd = 84;
+
+Color ColorOf(Paint p, float alpha = 1) { return {float(p.r) / 255, float(p.g) / 255, float(p.b) / 255, alpha}; }
+
+Soil SoilOf(art::Kingdom kingdom) {
+  const art::Masonry& m = art::MasonryOf(kingdom);
+  return {ColorOf(m.ground), ColorOf(m.path), ColorOf(m.leaf), ColorOf(m.vein, m.veins)};
+}
+
+Built<Figure> Stand(Site at, const std::string& model, Vec3 place, float yaw, float size) {
+  auto figure = at.AddPlace<Figure>(model, {place, Rotation::About({0, 1, 0}, yaw), {size, size, size}},
+                                    art::ModelOf(model));
+  figure->still = true;
+  return figure;
+}
+
+template <class Building>
+Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const char* name, Vec3 at, float size) {
+  auto building = land.AddPlace<Building>(name, {at, Rotation::About({0, 1, 0}, 180)});
+  building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
+  building->kingdom = int(kingdom);
+  building->body = Stand(building, building->model, {}, 0, size);
+  building->projectileTarget = {0, building->body->model->height * size * 0.45f, 0};
+  building->audioSource = building.template AddComponent<Speaker>();
+  building.template AddComponent<AudioCleanUp>();
+  return building;
+}
+
+Ref<KingdomTowerVisualizer> BuildTower(Site land, art::Kingdom kingdom, Vec3 at) {
+  auto tower = Raise<KingdomTowerVisualizer>(land, kingdom, " tower", "KingdomTower", at, TowerSize);
+  tower->projectileLaunch = {0, tower->body->model->height * TowerSize * 0.72f, 0};
+  tower->teamEffect = tower.AddComponent<Decal>(Decal::Shape::RoundRing, 3.4f);
+  return tower;
+}
+
+Ref<KingdomCastleVisualizer> BuildCastle(Site land, art::Kingdom kingdom) {
+  auto castle = Raise<KingdomCastleVisualizer>(land, kingdom, " castle", "KingdomCastle", CastleFront, CastleSize);
+  const art::Unit& plan = art::UnitNamed("KingdomCastle");
+  constexpr float ArcherSize = art::WarriorSize * 1.1f;
+  constexpr Vec3 Bow{0, 1.3f, 0.6f};
+  for (size_t i = 0; i < castle->archerAnimations.size(); ++i) {
+    auto archer = castle.AddPlace<Figure>(
+        "Archer", {plan.muzzles[i] * CastleSize, {}, Vec3{1, 1, 1} * ArcherSize}, art::ModelOf("Archer"));
+    archer->castsShadow = false;
+    castle->archerAnimations[i] = archer.AddComponent<Animator>(art::MovesOf("Archer"));
+    castle->archerAnimations[i]->cycle = 0.27f * float(i);
+    castle->projectileLaunchTransforms[i] = archer.AddPlace("Bow", {Bow});
+  }
+  return castle;
+}
+
+// Tall things stand on the banks only; small growth keeps off the track.
+void Plant(Site land, art::Kingdom kingdom) {
+  static const char* const Sets[art::KingdomCount][3] = {{"Column", "Bush", "Tree"},
+                                                         {"Cactus", "Rock", "Bush"},
+                                                         {"Tomb", "Rock", "Pine"},
+                                                         {"Tree", "Pine", "Mushrooms"},
+                                                         {"Cinder", "Rock", "Cinder"}};
+  const float luck = float(kingdom) * 5;
+  for (int i = 0; i < 68; ++i) {
+    const float n = float(i), z = 1.4f + n * 1.21f, side = i % 2 ? 1.0f : -1.0f;
+    const float x = side * (10.9f + 1.9f * std::fmod((n + luck) * 0.618f, 1.0f));
+    Stand(land, Sets[kingdom][(i * 7 / 3) % 3], {x, Ground::Height(x, z) - 0.08f, z}, n * 77,
+          1.15f + 0.75f * std::fmod(n * 0.37f, 1.0f));
+  }
+  for (int i = 0; i < 44; ++i) {
+    const float n = float(i), z = 2 + n * 1.3f, side = i % 2 ? 1.0f : -1.0f;
+    const float x = side * (4.4f + 5.0f * std::fmod((n + luck) * 0.618f, 1.0f)) + std::sin(z * 0.11f) * 1.6f;
+    if (std::abs(x) > 9.6f) continue;
+    const std::string model =
+        kingdom == art::Woodlands && i % 3 == 0 ? "Flowers" : std::string(art::MasonryOf(kingdom).name) + " tuft";
+    Stand(land, model, {x, 0, z}, n * 83, 1 + 0.5f * std::fmod(n * 0.37f, 1.0f));
+  }
+}
+
+}  // namespace
+
+void BuildKingdom(Site scene, art::Kingdom kingdom) {
+  auto land = scene.AddPlace<KingdomAssetTracker>("Kingdom", {});
+  land->ground = SoilOf(kingdom);
+  land->castle = BuildCastle(land, kingdom);
+  land->frontTower = BuildTower(land, kingdom, ToVector3(GameConstants::blueFrontTowerPosition));
+  land->backTower = BuildTower(land, kingdom, ToVector3(GameConstants::blueBackTowerPosition));
+  Plant(land, kingdom);
+}
+
+void BuildMiddleGround(Site scene) {
+  auto land = scene.AddPlace<NoMansLandVisualizer>("Middle ground", {});
+  auto board = land.AddPlace<Ground>("Board", {}, SoilOf(art::Woodlands), SoilOf(art::Volcano), 0.0f);
+  land->board = board;
+  board->region = {{-14, -LaneEnd}, {14, LaneEnd}};
+  for (const float end : {-1.0f, 1.0f}) {
+    for (const auto& tower : {GameConstants::blueFrontTowerPosition, GameConstants::blueBackTowerPosition}) {
+      const Vec3 at = ToVector3(tower) * end;
+      board->feet.push_back({{at.x, at.z}, 1.66f * TowerSize, 0.5f});
+    }
+    board->feet.push_back({{CastleFront.x, CastleFront.z * end}, 9.5f, 0.5f});
+  }
+  Stand(land, "Table", {0, -3, 0}, 0, 1);
+}

@@ -1,0 +1,145 @@
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+
+#include "art/effects/hits.h"
+#include "art/models.h"
+#include "art/sounds/sounds.h"
+#include "art/units.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/units/scene_unit.h"
+#include "core/random.h"
+#include "engine/figure/tumble.h"
+
+using namespace art::effects;
+
+namespace {
+
+constexpr Color TowerFlash[] = {{1, 0.45f, 0.30f, 0.75f}, {0.65f, 0.90f, 1, 0.75f}};
+constexpr float DamagedBelow = 0.5f;
+constexpr double RubbleSeconds = 5;
+
+core::Random& Chance() {  // not the battle's own
+  static core::Random random;
+  return random;
+}
+
+}  // namespace
+
+int TeamSideOf(int playerIndex) {
+  const IBattleMotion* motion = IBattleMotion::Now();
+  return motion ? motion->teamMaterialIndex[playerIndex == 1] : playerIndex;
+}
+
+// ---- Towers and castles
+
+void KingdomBuilding::Initialize(int playerIndex) { TeamSide = TeamSideOf(playerIndex); }
+
+void KingdomBuilding::Sound(const std::string& list) {
+  const std::vector<std::string> clips = art::SoundsIn(list);
+  if (AudioManager::instance && audioSource && !clips.empty())
+    AudioManager::instance->Play3DAudio(audioSource,
+                                        art::SoundNamed(clips[size_t(Chance().Whole(0, int(clips.size())))]));
+}
+
+void KingdomBuilding::ShowHealth(float lifeFraction) {
+  if (hasDied || damaged || lifeFraction > DamagedBelow) return;
+  damaged = true;
+  body->model = art::ModelOf(model + " damaged");
+  Show(Lane(), Burst::StoneHit, place.WorldPosition() + projectileTarget, ArtSide(TeamSide), body->model->radius);
+  ThrowRubble(4);
+}
+
+void KingdomBuilding::DisplayDeath() {
+  if (std::exchange(hasDied, true)) return;
+  const bool castle = name == "KingdomCastle";
+  Sound(name + " break " + std::to_string(kingdom));
+  Show(Lane(), castle ? Burst::CastleFalls : Burst::TowerFalls, place.WorldPosition(), ArtSide(TeamSide),
+       body->model->radius * body->place.World().scale.x);
+  TolvarkCameraControl::ShakeCameras(castle ? 1.6f : 0.9f, 16, castle ? 1.1f : 0.6f);
+  ThrowRubble(castle ? 14 : 8);
+  body->still = false;
+  const Ref<Animator> fall = body->object.AddComponent<Animator>(art::MovesOf(name));
+  fall->When("Fallen", [this, fall] {
+    fall->Destroy();
+    body->pose.clear();
+    body->model = art::ModelOf(model + " fallen"), body->still = true;
+  });
+  fall->SetTrigger("Death");
+}
+
+void KingdomBuilding::ThrowRubble(int pieces) {
+  const Vec3 middle = place.WorldPosition() + projectileTarget;
+  const float reach = body->model->radius * body->place.World().scale.x;
+  for (int i = 0; i < pieces; ++i) {
+    const Vec3 at = middle + Vec3{Chance().Real(-1, 1), Chance().Real(-0.3f, 0.6f), Chance().Real(-1, 1)} * (reach * 0.6f);
+    const float size = Chance().Real(0.7f, 1.5f);
+    const Ref<Tumble> brick = Lane().Make([&](Site lane) {
+      auto made = lane.AddPlace<Figure>("Brick", {at, {}, {size, size, size}}, art::ModelOf("Brick"));
+      made->material.tint = {0.86f, 0.82f, 0.80f, 1}, made->castsShadow = false;
+      return made.AddComponent<Tumble>();
+    });
+    brick->Burst(middle - Vec3{0, reach * 0.5f, 0}, 11, reach * 2);
+    brick->object.DestroyAfter(RubbleSeconds);
+  }
+}
+
+void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
+  if (attackIndex >= 0 && attackIndex < int(archerAnimations.size())) {
+    if (const auto& archer = archerAnimations[size_t(attackIndex)]) archer->SetTrigger("Attack");
+    return Sound(name + " attack");
+  }
+  const float reach = 14;  // beyond the walls
+  StartAt(Lane(), shockwavePosition, ArtSide(TeamSide), [&](Effect& wave) {
+    wave.seconds = 1.2f;
+    for (int i = 0; i < 3; ++i) Ripple(wave, 0.16f * float(i), light::Brass, reach, 0.7f);
+    Puffs(wave, 0.05f, 14, 1.8f);
+    Flash(wave, 0, light::Cream, reach * 0.7f);
+  });
+  TolvarkCameraControl::ShakeCameras(shockwaveCameraShake.x, shockwaveCameraShake.y, shockwaveCameraShake.z);
+}
+
+Vec3 KingdomCastleVisualizer::GetProjectileOffset(int damageIndex) const {
+  const size_t archer = damageIndex >= 0 && damageIndex < int(archerAnimations.size()) ? size_t(damageIndex) : 0;
+  return projectileLaunchTransforms[archer]->WorldPosition() - place.WorldPosition();
+}
+
+void KingdomTowerVisualizer::Initialize(int playerIndex) {
+  KingdomBuilding::Initialize(playerIndex);
+  teamEffect->shape = TeamSide == 1 ? Decal::Shape::RoundRing : Decal::Shape::PointedRing;
+  teamEffect->color = TeamSide == 1 ? Color{0.72f, 0.93f, 1, 0.5f} : Color{0.42f, 0.03f, 0.08f, 0.7f};
+}
+
+void KingdomTowerVisualizer::DisplayAttack(int, IUnitVisualizer*) { Sound(name + " attack"); }
+
+void KingdomTowerVisualizer::FlashColor(float resetDelay) {
+  body->material.flash = TowerFlash[TeamSide];
+  Start(ResetFlash(resetDelay));
+}
+Routine KingdomTowerVisualizer::ResetFlash(float delay) {
+  co_await Seconds(delay);
+  body->material.flash.a = 0;
+}
+
+// ---- The land
+
+KingdomAssetTracker* KingdomAssetTracker::Of(int playerIndex) {
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  return battle ? dynamic_cast<KingdomAssetTracker*>(battle->kingdomAssetTrackers[playerIndex == 1].Get()) : nullptr;
+}
+
+void KingdomAssetTracker::Initialize(int playerIndex) {
+  if (playerIndex == 0) place.rotation = Rotation::About({0, 1, 0}, 180);
+  SetTeamColor(playerIndex);
+  for (KingdomBuilding* building : {static_cast<KingdomBuilding*>(castle.Get()),
+                                    static_cast<KingdomBuilding*>(frontTower.Get()),
+                                    static_cast<KingdomBuilding*>(backTower.Get())})
+    building->Initialize(playerIndex);
+  if (const auto& land = NoMansLandVisualizer::instance)
+    playerIndex == 0 ? land->SetRedSideBlend(ground) : land->SetBlueSideBlend(ground);
+}
+
+void KingdomAssetTracker::SetTeamColor(int playerIndex) {
+  for (const Ref<Figure>& figure : object.FindAllBelow<Figure>()) figure->livery = ArtSide(TeamSideOf(playerIndex));
+}
+
+void NoMansLandVisualizer::SetRedSideBlend(const Soil& soil) { board->near = soil, board->Repaint(); }
+void NoMansLandVisualizer::SetBlueSideBlend(const Soil& soil) { board->far = soil, board->Repaint(); }

@@ -1,0 +1,101 @@
+// A player's land: his castle, two towers, scenery. Each is a scene of its own, brought by the KingdomLoader and turned
+// toward the enemy. The simulation knows its buildings as units; their visuals (units/kingdom_unit_visualizers.h) pass
+// on here what happens to them.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "app/battles.h"
+#include "app/sound/audio_objects.h"
+#include "art/kingdoms.h"
+#include "battle/simulation/context/hooks.h"
+#include "engine/draw/decal.h"
+#include "engine/draw/ground.h"
+#include "engine/figure/animator.h"
+
+// What towers and castles have in common: they stand, are battered, and crumble, once.
+class KingdomBuilding : public Prop {
+ public:
+  // ---- Set by the layout
+  Ref<Figure> body;
+  Ref<Speaker> audioSource;
+  std::string model;  // "Woodlands tower": also "... damaged" and "... fallen"
+  std::string name;   // of its moves and sounds: "KingdomTower"
+  int kingdom = 0;
+  Vec3 projectileTarget;  // from its place, in the world
+
+  int TeamSide = 0;
+  bool hasDied = false;
+
+  virtual void Initialize(int playerIndex);
+  virtual void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) = 0;
+  void DisplayDeath();                // again: nothing
+  void ShowHealth(float lifeFraction);  // below half of it the walls show
+  Vec3 GetProjectileTargetOffset() const { return projectileTarget; }
+
+ protected:
+  Object& Lane() const { return object.Root(); }
+  void Sound(const std::string& list);  // one of them, by chance
+
+ private:
+  void ThrowRubble(int pieces);
+  bool damaged = false;
+};
+
+class KingdomCastleVisualizer final : public KingdomBuilding {
+ public:
+  std::array<Ref<Place>, 4> projectileLaunchTransforms;  // one for each archer on the walls
+  std::array<Ref<Animator>, 4> archerAnimations;
+
+  // Of the castle's rune, handed over by the castle's unit visual. The shake: duration, speed, magnitude.
+  Vec3 shockwavePosition, shockwaveCameraShake;
+
+  void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // beyond the archers: the rune strikes
+  Vec3 GetProjectileOffset(int damageIndex) const;
+};
+
+class KingdomTowerVisualizer final : public KingdomBuilding {
+ public:
+  Vec3 projectileLaunch;  // from its place, in the world
+  Ref<Decal> teamEffect;  // about its foot: tells whose it is
+
+  void Initialize(int playerIndex) override;
+  void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  Vec3 GetProjectileOffset(int /*damageIndex*/) const { return projectileLaunch; }
+  void FlashColor(float resetDelay);  // points it out, in seconds
+
+ private:
+  Routine ResetFlash(float delay);
+};
+
+class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {
+ public:
+  Ref<KingdomCastleVisualizer> castle;
+  Ref<KingdomTowerVisualizer> frontTower, backTower;
+  Soil ground;  // for the land between
+
+  static KingdomAssetTracker* Of(int playerIndex);  // null without a battle, or without a scene for this kingdom
+
+  void Initialize(int playerIndex) override;
+  void SetTeamColor(int playerIndex);
+};
+
+// The board that both kingdoms stand on.
+class NoMansLandVisualizer final : public Prop {
+ public:
+  static inline Ref<NoMansLandVisualizer> instance;
+  Ref<Ground> board;
+  void SetRedSideBlend(const Soil& soil);  // the end of player 0, whatever colour he is seen in
+  void SetBlueSideBlend(const Soil& soil);
+
+ private:
+  void WhenCreated() override { instance = Ref(*this); }
+};
+
+// 1 for whoever plays or is watched, 0 for who stands against him. Outside a battle: the player's own number.
+int TeamSideOf(int playerIndex);
+
+// The scenes, for engine.scenes.
+void BuildKingdom(Site scene, art::Kingdom kingdom);
+void BuildMiddleGround(Site scene);

@@ -1,0 +1,27 @@
+// Bars in the world that face whoever looks: how much of something is left.
+#pragma once
+
+#include <vector>
+
+#include "engine/draw/world.h"
+
+namespace engine {
+
+class Gauges final : public Drawn {
+ public:
+  struct Bar {
+    Vec3 at;   // its middle
+    Vec2 size;
+    float part;  // that is filled, from the left
+    Color fill, plate;
+    float border;
+    bool pointed;  // at its right end; else both ends are round
+  };
+  std::vector<Bar> bars;  // later ones are drawn over earlier ones
+
+ private:
+  void WhenActivated() override { Enter(world.gauges, *this); }
+  void WhenDeactivated() override { Leave(world.gauges, *this); }
+};
+
+}  // namespace engine
