@@ -10,7 +10,7 @@
 namespace battle {
 namespace {
 
-constexpr int fightingFrames = 10 * GameConstants::GameFramesPerSecond;  // time for most special moves
+constexpr int fightingFrames = 5 * GameConstants::GameFramesPerSecond;  // time for all usual moves
 constexpr int restingFrames = GameConstants::GameFramesPerSecond;
 
 class Silence final : public ILog {
@@ -31,11 +31,20 @@ std::vector<Unit*> Troops(const GameSimulationContext& stage) {
   return troops;
 }
 
-void PlayAllCards(GameSimulationContext& stage, int playerIndex) {
-  const PublicDeck& deck = stage.playerProfiles[playerIndex].ActiveDeck;
-  for (const auto* cards : {&deck.TroopCards, &deck.SpellCards})
-    for (const PublicCard& card : *cards)
-      TolvarkCardImplementation::PlayCard(stage, playerIndex, card.CardId, Vector2Fixed::Zero);
+// All units that the decks can bring meet around two places, one for those of each player.
+void Fight(GameSimulationContext& stage, std::array<Vector2Fixed, 2> places) {
+  for (int player = 0; player < GameConstants::playerCount; ++player) {
+    const PublicDeck& deck = stage.playerProfiles[player].ActiveDeck;
+    for (const auto* cards : {&deck.TroopCards, &deck.SpellCards})
+      for (const PublicCard& card : *cards)
+        TolvarkCardImplementation::PlayCard(stage, player, card.CardId, places[player]);
+  }
+  Run(stage, restingFrames);
+  for (Unit* unit : Troops(stage)) {
+    unit->Position = places[unit->playerIndex()];
+    unit->doAvoidance = true;
+  }
+  Run(stage, fightingFrames);
 }
 
 }  // namespace
@@ -51,13 +60,9 @@ void RehearseBattle(const GameSimulationContext& planned) {
   stage.InitializeSimulationContext({.isRehearsal = true});
   stage.CreateCastlesAndTowers();
 
-  for (int player = 0; player < GameConstants::playerCount; ++player) PlayAllCards(stage, player);
-  Run(stage, restingFrames);
-  for (Unit* unit : Troops(stage)) {  // to where they meet at once
-    unit->Position = {unit->Position.X, unit->playerIndex() == 0 ? -1000 : 1000};
-    unit->doAvoidance = true;
-  }
-  Run(stage, fightingFrames);
+  Fight(stage, {Vector2Fixed(0, -1000), Vector2Fixed(0, 1000)});
+  constexpr Vector2Fixed beside(3000, 0);
+  Fight(stage, {GameConstants::blueFrontTowerPosition + beside, GameConstants::redFrontTowerPosition - beside});
   for (int player = 0; player < GameConstants::playerCount; ++player) {
     const PublicDeck& deck = stage.playerProfiles[player].ActiveDeck;
     if (stage.ruleset->GetRuneRule(deck.RuneId))

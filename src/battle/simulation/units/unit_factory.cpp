@@ -56,8 +56,8 @@ UnitStats& UnitFactory::GenerateUnitStats(int unitId, int playerIndex, int level
   const UnitRule* rule = context.ruleset->GetUnitRule(unitId);
   if (!rule) throw std::runtime_error("Unit " + std::to_string(unitId) + " has no rule");
   if (rule->SpawnsUnit != 0) MarkUnitRequired(rule->SpawnsUnit);
-  auto& stats = *context.Make<UnitStats>(
-      UnitStats{.unitId = unitId, .playerIndex = playerIndex, .level = level, .rule = rule});
+  auto& stats =
+      *context.Make<UnitStats>(UnitStats{.unitId = unitId, .playerIndex = playerIndex, .level = level, .rule = rule});
   UnitBuilder::CreateStats(context, stats, milliManaValue);
   if (SpawnUnitStat* spawn = stats.spawnStat) {
     spawners.push_back(unitId);
@@ -73,10 +73,6 @@ UnitStats& UnitFactory::GetUnitStats(int unitIdentifier, int playerIndex) const 
     if (stats->unitId == unitIdentifier) return *stats;
   throw std::logic_error("Player " + std::to_string(playerIndex) +
                          " does not have stats for unit Id: " + std::to_string(unitIdentifier));
-}
-
-int64_t UnitFactory::GetUnitStatRadius(int playerIndex, int unitIdentifier) const {
-  return GetUnitStats(unitIdentifier, playerIndex).spatialStat->unitRadius;
 }
 
 Unit& UnitFactory::CreateUnit(UnitStats& unitStats, int playerIndex, Vector2Fixed position, int64_t rotation) {

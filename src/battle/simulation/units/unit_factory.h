@@ -1,5 +1,5 @@
-// Where units come into being. Knows the numbers of every unit that each player can field, keeps new units out of towers
-// and off one another, and places formations at the castles.
+// Where units come into being. Knows the numbers of every unit that each player can field, keeps new units out of
+// towers and off one another, and places formations at the castles.
 #pragma once
 
 #include <array>
@@ -22,7 +22,6 @@ class UnitFactory {
   // What each player can field. The factory holds one entry for each unit id; a later one replaces it.
   void AddUnitStat(int unitId, int playerIndex, int level, int milliManaPerUnit);
   UnitStats& GetUnitStats(int unitIdentifier, int playerIndex) const;  // an error if the player has none
-  int64_t GetUnitStatRadius(int playerIndex, int unitIdentifier) const;
   // For units that others release; not among those above.
   UnitStats& GetUnitStatForSpawn(int unitId, int playerIndex, int unitLevel, int milliManaPerUnit);
 
@@ -41,7 +40,7 @@ class UnitFactory {
   Vector2Fixed RestrictSpawnPosition(int playerIndex, Vector2Fixed spawnPosition, int64_t spawnRadius) const;
   Vector2Fixed RestrictSpawnPositionFullField(Vector2Fixed spawnPosition) const;
   Vector2Fixed RestrictToSpawnArea(int playerIndex, Vector2Fixed position) const;  // but maybe inside a tower
-  Vector2Fixed GetNextUnitSpawnPosition(int playerIndex, int spawnPattern);  // the next point of a formation
+  Vector2Fixed GetNextUnitSpawnPosition(int playerIndex, int spawnPattern);        // the next point of a formation
 
   // While it stands, formations come through the player's portal.
   void AddSpawnPortal(ISpawnPortal* newPortal, int playerIndex);
