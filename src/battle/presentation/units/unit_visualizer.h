@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "app/sound/audio_objects.h"
-#include "art/effects/hits.h"
+#include "art/effects/feats.h"
 #include "battle/presentation/units/scene_unit.h"
 #include "engine/draw/decal.h"
 #include "engine/figure/animator.h"
@@ -38,15 +38,16 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Ref<AudioCleanUp> audioCleanUp;
 
   // ---- How its kind is
-  std::string art;            // its name among bodies, shots and sounds
+  std::string artName;  // its name among bodies, shots and sounds
+  AnimationPlanRef moves;
   std::vector<Vec3> muzzles;  // in the model, by attack: where shots begin
   std::shared_ptr<const UnitSounds> sounds;
+  enum class Arrival { Drops, Rises, IsThere } arrival = Arrival::Drops;
   bool useDamageColorFlash = true;
   bool ignoreAnimPausing = false;
   bool hideHealthBar = false;
   bool randomizeAttackAnimation = true, randomizeAttackAudio = true, randomizeHitAudio = true;
-  bool playAttackAudioInAudioGroup = false;
-  bool canPlaySpawnEffect = true;
+  bool playAttackAudioInAudioGroup = true;   // a troop has one voice
   std::vector<CameraShake> attackCamShakes;  // by attack
   CameraShake entranceCamShake, deathCamShake;
   float sinkDelay = 1, sinkDuration = 1.5f, sinkSpeed = 2;  // seconds, and units a second
@@ -121,6 +122,11 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Object& Lane() const { return *object.Parent(); }
   int Side() const { return ArtSide(TeamSide); }
   Vec3 Middle() const { return projectileTargetTransform->WorldPosition(); }
+  float Height() const { return teamRenderer->model->height * sinkTransform->scale.y; }
+  // What it carries along, and what it leaves in the lane.
+  Ref<art::effects::Effect> Carry(art::effects::Feat feat, Vec3 at, const art::effects::FeatSettings& settings = {});
+  void Leave(art::effects::Feat feat, Vec3 where, float radius);
+  static void End(Ref<art::effects::Effect>& effect);
   void ShowBlow(IUnitVisualizer* otherUnit);  // where a blow lands on the other one
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
@@ -146,7 +152,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   SoundRef AnyOf(const std::vector<SoundRef>& clips);
 
   int animPauseStack = 0;
-  std::string attackClip;  // that is under way
+  Routine Arrive();
+  const Clip* attackClip = nullptr;  // that is under way
   int attackUnderWay = 0;
   double flashEnds = 0;
   std::shared_ptr<AudioSourceGroup> audioGroup;

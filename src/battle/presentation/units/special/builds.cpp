@@ -1,0 +1,335 @@
+#include "battle/presentation/units/special/builds.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/battle_positions.h"
+#include "art/effects/hits.h"
+#include "art/models.h"
+#include "art/sounds/sounds.h"
+#include "battle/presentation/lines/targeted_line_renderer.h"
+#include "battle/simulation/combat/attacks.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/spells/effects/damage_effects.h"
+#include "battle/spells/effects/soul_effects.h"
+#include "engine/object/engine.h"
+
+using namespace art::effects;
+
+// ---- What releases units
+
+void SpawnerUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
+  if (multiplier == 0) modelAnimator->SetTrigger("Spawn");
+}
+
+void CorruptedPoolUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
+  SpawnerUnitVisualizer::HandleAttackSpeedChange(multiplier);
+  if (multiplier == 0) Play3D("onWarriorSpawnAudioClips");
+}
+
+// ---- What aims
+
+void AimingUnitVisualizer::EachFrameLate() {
+  if (!unit || !unit->Alive || AnimationPaused()) return;
+  constexpr float TurnSpeed = 6;  // of what is left, a second
+  const battle::Unit* target = unit->unitAttack->CurrentTarget();
+  if (!target || !target->Alive) return;
+  const Vec3 way = place.rotation.Inverse() * (ToVector3(target->Position) - place.position);
+  const float wanted = Degrees(std::atan2(way.x, way.z));
+  aim = AngleBetween(aim, wanted, std::min(1.0f, TurnSpeed * Time().gameStep));
+  aim -= 360 * std::round(aim / 360);
+  modelAnimator->SetNumber("Aim", aim);
+}
+
+// ---- Mana cannon
+
+void ManaCannonUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  beamLine = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.72f, 0}, light::Mana, 0.5f);
+  beamLine->lineLifeTime = 0, beamLine->overrideLineWidth = true;
+  beamAudioSource = object.AddComponent<Speaker>(art::SoundNamed("ManaCannon beamAudioClip"));
+  beamAudioSource->loops = true;
+}
+
+float ManaCannonUnitVisualizer::Growth() const {
+  const auto* damage = dynamic_cast<const ScalingDamageStatModifier*>(unit->unitStatsModifier.damageStat);
+  const auto* times = dynamic_cast<const SingleAttackStatModifier*>(unit->unitStatsModifier.attackStat);
+  const auto* attack = dynamic_cast<const BaseAttack*>(unit->unitAttack);
+  if (!damage || !times || damage->maxDamage <= 0) return 1;
+  const int64_t elapsed = attack ? attack->currentAttackElapsedMilliseconds : 0, interval = times->attackDuration;
+  const int64_t ticks = interval > 0 ? (elapsed - times->durationUntilDamage) / interval : 0;
+  const int64_t current = damage->damage * (damage->damageMultiplierPerTick * ticks + 1000) / 1000;
+  return float(std::min<int64_t>(current, damage->maxDamage)) / float(int64_t(damage->maxDamage));
+}
+
+void ManaCannonUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (!beamEffectsActive) PlayHitAudio(-1);
+  FireAttack(attackIndex, otherUnit);
+}
+
+void ManaCannonUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  const battle::Unit* target = unit->unitAttack->CurrentTarget();
+  ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (!target || !target->Alive || !other) return;
+  const float growth = Growth();
+  beamLine->lineWidth = Mix(0.7f, 2.4f, growth);
+  beamLine->lineRenderer->widthFactor = beamLine->lineWidth;
+  beamLine->target = other->effectParentTransform();
+  beamAudioWindDownSequence.Stop();
+  if (!beamLine->IsVisible()) beamLine->Play();
+  if (!beamAudioSource->IsPlaying()) beamAudioSource->Play();
+  beamAudioSource->volume = 1, beamAudioSource->pitch = Mix(0.8f, 1.5f, growth);
+  ShowBlow(otherUnit);
+  ShakeForAttack(attackIndex);
+  beamEffectsActive = true;
+}
+
+void ManaCannonUnitVisualizer::EachFrame() {
+  AimingUnitVisualizer::EachFrame();
+  if (!unit) return;
+  const battle::Unit* target = unit->Alive ? unit->unitAttack->CurrentTarget() : nullptr;
+  if (!target || !target->Alive || target != prevTarget || unit->context->gameComplete) StopBeamEffects();
+  prevTarget = target;
+}
+
+void ManaCannonUnitVisualizer::StopBeamEffects() {
+  if (!beamEffectsActive) return;
+  beamEffectsActive = false;
+  beamLine->Stop(true);
+  modelAnimator->SetTrigger("Idle");
+  beamAudioWindDownSequence = Start(BeamAudioWindDown());
+}
+
+Routine ManaCannonUnitVisualizer::BeamAudioWindDown() {
+  constexpr float beamWindDownDuration = 0.4f;
+  const float pitch = beamAudioSource->pitch;
+  for (float progress = 0; progress <= beamWindDownDuration;) {
+    progress += Time().gameStep;
+    const float t = Clamp(progress / beamWindDownDuration, 0, 1);
+    beamAudioSource->pitch = Mix(pitch, 0.8f, t), beamAudioSource->volume = 1 - t;
+    co_await NextFrame();
+  }
+  beamAudioSource->Stop();
+}
+
+void ManaCannonUnitVisualizer::PlayCelebration(bool winner) {
+  UnitVisualizer::PlayCelebration(winner);
+  StopBeamEffects();
+}
+
+void ManaCannonUnitVisualizer::RunDeathSequence() {
+  StopBeamEffects();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Against flyers
+
+void AntiAirUnitVisualizer::SetAnimationMode(int mode) {
+  enum { Shut = 1, Reopening = 2 };
+  if (mode != Shut && mode != Reopening) return;
+  modelAnimator->SetTrigger(mode == Shut ? "Close" : "Open");
+  Play3D(mode == Shut ? "closeAudio" : "openAudio");
+}
+
+void AntiAirUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex != 0) return;  // only the shell moves
+  modelAnimator->SetTrigger("Attack");
+  UnitVisualizer::AttackHitTarget(attackIndex, otherUnit);
+}
+
+// ---- Obelisk
+
+void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  const Color color = TeamSide ? light::Spirit : Color{1, 0.36f, 0.30f, 1};
+  lightBeam = object.Make([&](Site site) {
+    return Ref<Decal>(
+        site.AddPlace<Decal>("Light", {{0, Height() * 0.7f, 0}}, Decal::Shape::Glow, 2.6f, color.WithAlpha(0.15f)));
+  });
+  rotateAudioSource = object.AddComponent<Speaker>(art::SoundNamed("HarbingerObelisk rotateAudioClip"));
+  rotateAudioSource->loops = true;
+}
+
+void HarbingerObeliskUnitVisualizer::EachFrame() {
+  UnitVisualizer::EachFrame();
+  const auto* souls = unit && unit->Alive ? unit->GetUnitEffect<HarbingerSpawnAndDieEffect>() : nullptr;
+  if (!souls) return;
+  const int64_t full = souls->stat.manaValueForSpawn;
+  const float fill = full > 0 ? Clamp(float(souls->accumulatedManaValue) / float(full), 0, 1) : 1;
+  constexpr float obeliskRiseSpeed = 2;
+  obeliskRiseValue = Mix(obeliskRiseValue, fill, std::min(1.0f, obeliskRiseSpeed * Time().gameStep));
+  modelAnimator->SetNumber("Charge", obeliskRiseValue);
+  modelAnimator->SetTruth("Full", fill > 0.8f);
+  lightBeam->color.a = Mix(0.15f, 0.8f, fill);
+  projectileTargetTransform->position.y = teamRenderer->model->height * Mix(0.5f, 0.75f, obeliskRiseValue);
+  if (!rotateAudioSource->IsPlaying()) rotateAudioSource->Play();
+  rotateAudioSource->pitch = Mix(0.7f, 1.6f, fill), rotateAudioSource->volume = Mix(0.2f, 1, fill);
+}
+
+void HarbingerObeliskUnitVisualizer::RunDeathSequence() {
+  hideHealthBar = true;
+  lightBeam->shown = false;
+  rotateAudioSource->Stop();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Tentacle
+
+void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
+  arrival = Arrival::IsThere;
+  UnitVisualizer::Init(newUnit);
+  modelAnimator->SetTrigger("Rise");
+  const float size = unitRadius() * 1.5f;
+  const Pose pose{place.position, Rotation::About({0, 1, 0}, chance.Real(0, 360)), {size, size, size}};
+  brokenGround = Lane().Make(
+      [&](Site site) { return Ref<Figure>(site.AddPlace<Figure>("Broken ground", pose, art::ModelOf("Cracks"))); });
+  brokenGround->castsShadow = false;
+  brokenGround->material.dissolve = 1;
+  Play(Change<float>([this] { return brokenGround->material.dissolve; },
+                     [this](float part) { brokenGround->material.dissolve = part; }, 0.0f, 0.5));
+  Leave(Feat::BlowWave, place.position, 3);
+}
+
+void TentacleUnitVisualizer::RunDeathSequence() {
+  brokenGround->object.SetParent(object);  // goes with it
+  Play(Change<float>([this] { return brokenGround->material.dissolve; },
+                     [this](float part) { brokenGround->material.dissolve = part; }, 1.0f, double(sinkDelay)));
+  UnitVisualizer::RunDeathSequence();
+}
+
+void TentacleUnitVisualizer::HandleUnspawn() {
+  brokenGround->object.SetParent(object);
+  UnitVisualizer::HandleUnspawn();
+}
+
+// ---- Bramble
+
+namespace {
+
+constexpr const char* Thickness[] = {"Bramble bare", "Bramble thin", "Bramble"};
+
+}  // namespace
+
+void BrambleUnitVisualizer::Init(battle::Unit& newUnit) {
+  arrival = Arrival::IsThere, hideHealthBar = true;
+  UnitVisualizer::Init(newUnit);
+  sinkTransform->scale = sinkTransform->scale * chance.Real(0.85f, 1.15f);
+  HideUnit();
+}
+
+// When it is planted, it does not yet know where in its patch.
+void BrambleUnitVisualizer::BeforeFirstFrame() {
+  constexpr float spawnRiseDelay = 0.5f;
+  float delay = spawnRiseDelay;
+  const auto* patch = unit ? unit->GetUnitEffect<DamageAndDecayEffect>() : nullptr;
+  if (patch && patch->spellRadius > 0) {
+    const float out = Clamp(float(patch->distanceFromCenter) / float(patch->spellRadius), 0, 1);
+    delay = spawnRiseDelay * out;
+    thickest = out > 0.8f ? 0 : out > 0.5f ? 1 : 2;
+  }
+  Start(Grow(delay));
+}
+
+Routine BrambleUnitVisualizer::Grow(float delay) {
+  co_await Seconds(delay);
+  HandleHealthChange();
+  UnhideUnit();
+  modelAnimator->SetTrigger("Grow");
+}
+
+void BrambleUnitVisualizer::HandleHealthChange() {
+  constexpr int64_t Levels = std::size(Thickness);
+  const int64_t level = std::min(unit->unitLife->currentLifeFraction() * Levels / 1000, Levels - 1);
+  teamRenderer->model = art::ModelOf(Thickness[std::min(int(level), thickest)]);
+}
+
+// ---- Landmine
+
+void LandmineUnitVisualizer::Init(battle::Unit& newUnit) {
+  arrival = Arrival::IsThere, hideHealthBar = true;
+  UnitVisualizer::Init(newUnit);
+  modelAnimator->When("Beep", [this] {
+    if (activated) Play3D("triggeredAudioClip");
+  });
+  Show(1.2f);
+}
+
+void LandmineUnitVisualizer::Show(float seconds) {
+  if (TeamSide == 1 || activated) return;  // one's own are always seen
+  showing.Stop();
+  showing = Start(ShowAndFade(seconds));
+}
+
+Routine LandmineUnitVisualizer::ShowAndFade(float seconds) {
+  UnhideUnit();
+  co_await FadeAway(seconds);
+  HideUnit();
+  teamRenderer->material.dissolve = 0;
+}
+
+void LandmineUnitVisualizer::SetAnimationMode(int) {
+  showing.Stop();
+  activated = true;
+  UnhideUnit();
+  teamRenderer->material.dissolve = 0;
+  modelAnimator->SetNumber("AnimMode", 1);
+}
+
+void LandmineUnitVisualizer::PlayCelebration(bool winner) {
+  activated = false;
+  modelAnimator->SetNumber("AnimMode", 0);
+  UnitVisualizer::PlayCelebration(winner);
+}
+
+void LandmineUnitVisualizer::RunDeathSequence() {
+  if (activated) Leave(Feat::Explosion, place.position, 2.5f);
+  activated = false;
+  showing.Stop();
+  HideUnit();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Corrupted
+
+void CorruptedWarriorUnitVisualizer::Init(battle::Unit& newUnit) {
+  const bool rises = newUnit.unitStats().rule->UnitId == 32;
+  if (rises) arrival = Arrival::IsThere;
+  UnitVisualizer::Init(newUnit);
+}
+
+void CorruptedWarriorUnitVisualizer::SetAnimationMode(int mode) {
+  enum { Lies = 1, Rising = 2 };
+  if (artName != "CorruptedZombie") return;
+  if (mode == Lies) {  // as the one he was before
+    isZombie = true;
+    teamRenderer->model = art::ModelOf("Corrupted");
+    AnimateDeath();
+    corruptEffect = Carry(Feat::Corruption, {}, {.radius = 1});
+  } else if (mode == Rising) {
+    const int64_t rise = unit->unitStats().lifeStat->enterPlayfieldMilliseconds;
+    Start(Resurrect(float(unit->enteringPlayMillisecondsRemaining - rise) / 1000, float(rise) / 1000));
+  }
+}
+
+Routine CorruptedWarriorUnitVisualizer::Resurrect(float delay, float duration) {
+  co_await Seconds(delay);
+  End(corruptEffect);
+  Leave(Feat::Rises, place.position, 1);
+  teamRenderer->model = art::ModelOf("CorruptedZombie");
+  modelAnimator->speed = 1;
+  const float length = modelAnimator->Length("Rise");
+  if (duration > 0) modelAnimator->SetClipSpeed("Rise", length / duration);
+  modelAnimator->SetTrigger("Resurrect");
+  playingIdle = playingRun = false;
+  if (const SoundRef clip = art::SoundNamed("Corrupted resurrectClip")) Play3D(clip);
+}
+
+void CorruptedWarriorUnitVisualizer::RunDeathSequence() {
+  End(corruptEffect);
+  if (artName == "CorruptedZombie")
+    UnitVisualizer::RunDeathSequence();
+  else
+    object.Destroy();  // the other one lies there already
+}

@@ -1,0 +1,121 @@
+// What is built, what grows, and what lies in wait.
+#pragma once
+
+#include "battle/presentation/units/unit_visualizer.h"
+
+class TargetedLineRenderer;
+
+// Gives a jolt for each unit that comes out of it.
+class SpawnerUnitVisualizer : public UnitVisualizer {
+ public:
+  void HandleAttackSpeedChange(int64_t multiplier) override;
+};
+
+class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
+ public:
+  void HandleAttackSpeedChange(int64_t multiplier) override;
+};
+
+// Turns what it shoots with toward its target, and looks about while it has none.
+class AimingUnitVisualizer : public UnitVisualizer {
+ protected:
+  void EachFrameLate() override;
+
+ private:
+  float aim = 0;  // degrees from where it stands ahead
+};
+
+// Its beam grows the longer it holds one target.
+class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int) override { StopBeamEffects(); }
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void PlayCelebration(bool winner) override;
+  void RunDeathSequence() override;
+
+ private:
+  void EachFrame() override;
+  void StopBeamEffects();
+  float Growth() const;  // of its damage, from 0 to 1
+  Routine BeamAudioWindDown();
+  Ref<TargetedLineRenderer> beamLine;
+  Ref<Speaker> beamAudioSource;
+  RoutineHandle beamAudioWindDownSequence;
+  const battle::Unit* prevTarget = nullptr;
+  bool beamEffectsActive = false;
+};
+
+// A pod of missiles within a shell, which shuts when it is struck from the ground.
+class AntiAirUnitVisualizer final : public AimingUnitVisualizer {
+ public:
+  void SetAnimationMode(int mode) override;
+  void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackStarted(int, IUnitVisualizer*) override {}  // it strikes at once
+};
+
+// Fills with souls: rises, turns faster, trembles.
+class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void RunDeathSequence() override;
+  float obeliskRiseValue = 0;  // from 0 to 1
+
+ private:
+  void EachFrame() override;
+  Ref<Speaker> rotateAudioSource;
+  Ref<Decal> lightBeam;
+};
+
+// Bursts out of broken ground, which does not turn with it.
+class TentacleUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void RunDeathSequence() override;
+  void HandleUnspawn() override;
+
+ private:
+  Ref<Figure> brokenGround;
+};
+
+// Grows from the middle of its patch outward, and thins out as it loses health.
+class BrambleUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void HandleHealthChange() override;
+
+ private:
+  void BeforeFirstFrame() override;
+  Routine Grow(float delay);
+  int thickest = 2;  // less at the edge of a patch
+};
+
+// The enemy's is seen when it is laid or struck, and once it has been stepped on.
+class LandmineUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void HandleDamage() override { Show(0.8f); }
+  void SetAnimationMode(int mode) override;
+  void PlayCelebration(bool winner) override;
+  void RunDeathSequence() override;
+
+ private:
+  void Show(float seconds);
+  Routine ShowAndFade(float seconds);
+  RoutineHandle showing;
+  bool activated = false;
+};
+
+// One dies, the other lies in his place, and rises.
+class CorruptedWarriorUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void SetAnimationMode(int mode) override;
+  void RunDeathSequence() override;
+
+ private:
+  Routine Resurrect(float delay, float duration);
+  bool isZombie = false;
+  Ref<art::effects::Effect> corruptEffect;
+};

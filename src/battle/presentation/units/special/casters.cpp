@@ -1,0 +1,385 @@
+#include "battle/presentation/units/special/casters.h"
+
+#include <cmath>
+
+#include "app/battle_positions.h"
+#include "art/effects/hits.h"
+#include "art/models.h"
+#include "art/shots/flight.h"
+#include "battle/presentation/lines/targeted_line_renderer.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/titans/fire_elemental.h"
+#include "battle/titans/healer.h"
+#include "battle/titans/mana_troll.h"
+#include "battle/titans/warlock.h"
+#include "engine/geometry/chance.h"
+#include "engine/object/engine.h"
+
+using namespace art::effects;
+
+namespace {
+
+float Part(float progress, float duration) { return duration > 0 ? Clamp(progress / duration, 0, 1) : 1; }
+
+}  // namespace
+
+// ---- Healer
+
+void HealerUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  const auto* stat = dynamic_cast<const HealerStat*>(unit->unitStats().titanStat);
+  healBeams.resize(stat ? size_t(stat->healTargetCount) : 0);
+  for (HealBeam& beam : healBeams) {
+    beam.line = object.Make(BuildTargetedLine, Vec3{0.6f, Height() * 0.9f, 0.5f}, light::Mint.WithAlpha(0.8f), 0.32f);
+    beam.line->lineLifeTime = 0;
+  }
+}
+
+// Healing tells of each ally; the last number is the blow.
+void HealerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (size_t(attackIndex) >= healBeams.size()) {
+    ClearHealBeams();
+    return UnitVisualizer::AttackStarted(0, otherUnit);
+  }
+  if (attackIndex > 0) return;
+  modelAnimator->SetTruth("Healing", true);
+  playingIdle = playingRun = false, isAttacking = true;
+  PlayAttackAudio(-1);
+}
+
+float HealerUnitVisualizer::SecondsUntilDamage(int) const {
+  return UnitVisualizer::SecondsUntilDamage(int(healBeams.size()));
+}
+
+void HealerUnitVisualizer::AnimateRun() {
+  ClearHealBeams();
+  UnitVisualizer::AnimateRun();
+}
+
+void HealerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (size_t(attackIndex) >= healBeams.size()) return ShowBlow(otherUnit);
+  ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (!other) return;
+  HealBeam& beam = healBeams[size_t(attackIndex)];
+  const auto* healed = dynamic_cast<const UnitVisualizer*>(otherUnit);
+  beam.targetUnit = healed ? healed->unit : nullptr;
+  beam.timeSinceActivation = 0;
+  beam.line->target = other->effectParentTransform();
+  if (!beam.active) beam.line->Play();
+  beam.active = true;
+  if (!healEffect) healEffect = Carry(Feat::HealGlow, {}, {.radius = 1.6f});
+  const float size = std::min(2.5f, other->unitRadius() / 0.75f);
+  Show(Lane(), Burst::Healed, other->transform().position, other->teamSide() ? 0 : 1, size);
+}
+
+void HealerUnitVisualizer::EachFrame() {
+  UnitVisualizer::EachFrame();
+  if (!unit || !unit->Alive) return;
+  const auto* stat = dynamic_cast<const MultipleAttackStatModifier*>(unit->unitStatsModifier.attackStat);
+  const float limit =
+      stat && !stat->attackDurations.empty() ? 1.5f * float(int(stat->attackDurations[0])) / 1000 : 1.5f;
+  for (HealBeam& beam : healBeams)
+    if (beam.active && ((beam.timeSinceActivation += Time().gameStep) > limit || !beam.targetUnit ||
+                        !beam.targetUnit->Alive || !beam.line->target))
+      DeactivateHealBeam(beam);
+}
+
+void HealerUnitVisualizer::DeactivateHealBeam(HealBeam& beam) {
+  beam.active = false;
+  beam.targetUnit = nullptr;
+  beam.line->Stop();
+  if (std::any_of(healBeams.begin(), healBeams.end(), [](const HealBeam& other) { return other.active; })) return;
+  End(healEffect);
+  modelAnimator->SetTruth("Healing", false);
+}
+
+void HealerUnitVisualizer::ClearHealBeams() {
+  for (HealBeam& beam : healBeams)
+    if (beam.active) DeactivateHealBeam(beam);
+  modelAnimator->SetTruth("Healing", false);
+}
+
+void HealerUnitVisualizer::RunDeathSequence() {
+  ClearHealBeams();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Martyr
+
+void MartyrUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  modelAnimator->When("RingBell", [this] { Leave(Feat::Bell, Middle(), 3); });
+  modelAnimator->When("DropSpears", [this] { Leave(Feat::Spears, place.position, 4); });
+}
+
+void MartyrUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  AnimateAttack(attackIndex, otherUnit);
+  if (attackIndex != Heal) return PlayAttackAudio(attackIndex);
+  Leave(Feat::BlowWave, place.position, 3);
+  Start(PlayHealAudio());
+}
+
+Routine MartyrUnitVisualizer::PlayHealAudio() {
+  co_await Seconds(1.5);
+  PlayAttackAudio(Heal);
+}
+
+void MartyrUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex == Heal)
+    Leave(Feat::HealWave, place.position, 6);
+  else if (attackIndex == Damage)
+    Leave(Feat::BlowWave, place.position, 5);
+  else
+    ShowBlow(otherUnit);
+  ShakeForAttack(attackIndex);
+}
+
+void MartyrUnitVisualizer::RunDeathSequence() { Start(DeathSequence()); }
+
+Routine MartyrUnitVisualizer::DeathSequence() {  // kneels, then fades
+  co_await Seconds(sinkDelay);
+  co_await FadeAway(1);
+  Dispose();
+}
+
+// ---- Warlock
+
+void WarlockUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (const auto* attack = dynamic_cast<const WarlockAttack*>(unit->unitAttack); attack && attackIndex > 0) {
+    StopSummonMove();
+    summonMove =
+        Start(SummonMove(attackIndex - 1, SecondsUntilDamage(attackIndex), ToVector3(attack->nextSpellPosition)));
+  }
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+}
+
+// All spells take the second of his times.
+float WarlockUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  return UnitVisualizer::SecondsUntilDamage(std::min(attackIndex, 1));
+}
+
+Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoint) {
+  constexpr float launchTimePercent = 0.4f;
+  co_await Seconds(castTime * launchTimePercent);
+  const Offset hand = GetProjectileOffset(0);
+  const Vec3 start = place.position + Vec3{hand.x, hand.y, hand.z};
+  summonEffectMove = art::StartShot(Lane(), artName, start, Side(), 1.5f);
+  const std::vector<std::string> sounds = art::SoundsIn("Warlock summonLaunchAudioClips");
+  if (size_t(spell) < sounds.size()) Play3D(art::SoundNamed(sounds[size_t(spell)]));
+  const float flight = castTime * (1 - launchTimePercent);
+  for (float progress = 0; progress <= flight && summonEffectMove;) {
+    progress += Time().gameStep;
+    const float part = Part(progress, flight);
+    summonEffectMove->position = Mix(start, endPoint, part) + Vec3{0, 8 * part * (1 - part), 0};
+    co_await NextFrame();
+  }
+  StopSummonMove();
+  constexpr Feat impacts[] = {Feat::Eruption, Feat::ManaWave, Feat::SpiritWave};
+  Leave(impacts[std::clamp(spell, 0, 2)], endPoint, 3);
+}
+
+void WarlockUnitVisualizer::StopSummonMove() {
+  summonMove.Stop();
+  if (summonEffectMove) art::EndShot(summonEffectMove);
+  summonEffectMove = {};
+}
+
+void WarlockUnitVisualizer::AttackInterrupted(int) { StopSummonMove(); }
+
+void WarlockUnitVisualizer::RunDeathSequence() {
+  StopSummonMove();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Mana troll
+
+void ManaTrollUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat); stat && attackIndex == Storm)
+    Start(ExpandStorm(float(stat->stormDamageDuration) / 1000));
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+}
+
+float ManaTrollUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat);
+  if (attackIndex == Crystallize && stat) return float(stat->crystallizeWarmupDuration) / 1000;
+  return attackIndex == Storm ? 0 : UnitVisualizer::SecondsUntilDamage(attackIndex);
+}
+
+void ManaTrollUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AttackHitTarget(attackIndex, otherUnit);
+  ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (attackIndex == Crystallize) return PlayAttackAudio(3);
+  if (attackIndex == Punch) {
+    const auto* line = dynamic_cast<const LineExtraSplashDamageStatModifier*>(unit->unitStatsModifier.damageStat);
+    const float length = line ? float(line->lineLength) / 1000 : 6;
+    punchEffectMoveSequence.Stop();
+    End(punchEffect);
+    punchEffectMoveSequence =
+        Start(MovePunchEffect(place.position + place.Ahead() * length,
+                              other ? Ref<Place>(other->transform()) : Ref<Place>(), other ? other->unitRadius() : 0));
+  }
+  const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat);
+  if (attackIndex == Storm && other && stat)
+    StartFeat(Lane(), Feat::ManaPatch, other->transform().position, Side(),
+              {.radius = float(stat->manaPatchRadius) / 1000, .seconds = float(stat->manaPatchDuration) / 1000});
+}
+
+void ManaTrollUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {
+  if (attackIndex == Crystallize) Leave(Feat::ManaWave, place.position, 5);
+  if (attackIndex == Punch) Leave(Feat::BlowWave, place.position + place.Ahead() * 1.5f, 1.6f);
+  ShakeForAttack(attackIndex);
+}
+
+Routine ManaTrollUnitVisualizer::MovePunchEffect(Vec3 destination, Ref<Place> target, float targetRadius) {
+  constexpr float moveDuration = 0.35f, jitterSpeed = 6, jitterMagnitude = 1.2f;
+  const Vec3 start = place.position, way = destination - start;
+  const Vec3 side = Vec3{way.z, 0, -way.x} * (1 / std::max(way.Length(), 0.01f));
+  const float r = chance.Real(-1000, 1000);
+  punchEffect = StartFeat(Lane(), Feat::Shock, start, Side());
+  for (float progress = 0; progress <= moveDuration;) {
+    progress += Time().gameStep;
+    const float t = Part(progress, moveDuration), n = Noise({0, r + t * jitterSpeed});
+    if (punchEffect)
+      punchEffect->place.position = Mix(start, destination, t) + side * ((2 * n - 1) * t * jitterMagnitude);
+    co_await NextFrame();
+  }
+  End(punchEffect);
+  Vec3 impact = destination;
+  if (target) {
+    const Vec3 back = place.position - target->position;
+    impact = target->position + back * ((targetRadius + 0.15f) / std::max(back.Length(), 0.01f));
+  }
+  Leave(Feat::ManaWave, impact, 1.8f);
+}
+
+// In step with the growth of what it hurts.
+Routine ManaTrollUnitVisualizer::ExpandStorm(float duration) {
+  const auto& stat = static_cast<const ManaTrollStat&>(*unit->unitStats().titanStat);
+  const float ticks = stat.stormTickDuration > 0 ? std::floor(duration * 1000 / float(stat.stormTickDuration)) : 0;
+  const float start = float(stat.stormStartRadius) / 1000, end = start + float(stat.stormRadiusPerTick) / 1000 * ticks;
+  End(stormEffect);
+  const Ref<Effect> storm = stormEffect = Carry(Feat::ManaStorm, {}, {.radius = start});
+  for (float progress = 0; progress <= duration && storm;) {
+    progress += Time().gameStep;
+    storm->Reach(Mix(start, end, Part(progress, duration)));
+    co_await NextFrame();
+  }
+  if (storm) storm->End();
+}
+
+void ManaTrollUnitVisualizer::RunDeathSequence() {
+  End(stormEffect);
+  End(punchEffect);
+  Start(DeathSequence());
+}
+
+Routine ManaTrollUnitVisualizer::DeathSequence() {
+  co_await Seconds(sinkDelay);
+  co_await FadeAway(1);
+  Dispose();
+}
+
+// ---- Fire elemental
+
+namespace {
+
+constexpr float FireballOffset = 1.8f, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
+
+}  // namespace
+
+void FireElementalUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  fireballRotator = object.Make([](Site site) { return Ref<Place>(site.AddPlace("Fireballs")); });
+  AddFireball();
+  sequences[0] = Start(FireballsReset());
+}
+
+void FireElementalUnitVisualizer::AddFireball() {
+  fireballs.push_back(fireballRotator->Make([&](Site site) {
+    auto ball = site.AddPlace<Figure>("Fireball", {}, art::ModelOf("FireElemental shot"), Side());
+    ball->castsShadow = false, ball->material.glow = 0.6f;
+    return Ref<Place>(ball);
+  }));
+}
+
+// Open: 0 gathered in the middle, 1 all around it, evenly.
+void FireElementalUnitVisualizer::SetRing(float open, Vec3 middle) {
+  fireballRotator->position = middle;
+  for (size_t i = 0; i < fireballs.size(); ++i) {
+    const Rotation turn = Rotation::About({0, 1, 0}, 360 * float(i) / float(fireballs.size()));
+    const float size = 0.3f + 0.7f * open;
+    fireballs[i]->position = turn * Vec3{0, 0, FireballOffset * open};
+    fireballs[i]->scale = {size, size, size};
+  }
+}
+
+void FireElementalUnitVisualizer::EachFrameLate() {
+  if (fireballRotator && unit && unit->Alive && !AnimationPaused())
+    fireballRotator->rotation = fireballRotator->rotation * Rotation::About({0, 1, 0}, RingTurn * Time().gameStep);
+}
+
+Routine FireElementalUnitVisualizer::FireballsReset() {
+  const Vec3 root{0, Height() * 0.75f, 0};
+  for (float progress = 0; progress <= RingSeconds;) {
+    progress += Time().gameStep;
+    const float c = Part(progress, RingSeconds);
+    SetRing(c, root * c);
+    co_await NextFrame();
+  }
+}
+
+Routine FireElementalUnitVisualizer::FireballsAttack() {
+  const float duration = std::max(SecondsUntilDamage(Lob), 0.1f);  // gone into the shot as it leaves
+  const Offset launch = GetProjectileOffset(0);
+  const Vec3 root{0, Height() * 0.75f, 0}, hand = place.rotation.Inverse() * Vec3{launch.x, launch.y, launch.z};
+  for (float progress = 0; progress <= duration;) {
+    progress += Time().gameStep;
+    const float a = Part(progress, duration);
+    SetRing(1 - a, Mix(root, hand, a));
+    co_await NextFrame();
+  }
+  co_await FireballsReset();
+}
+
+Routine FireElementalUnitVisualizer::FireballsLevelUp() {
+  const Vec3 root{0, Height() * 0.75f, 0};
+  for (float progress = 0; progress <= RingSeconds;) {
+    progress += Time().gameStep;
+    const float a = Part(progress, RingSeconds);
+    SetRing(1 - a, root * (1 - a));
+    co_await NextFrame();
+  }
+  AddFireball();
+  Play3D("powerUpClip");
+  co_await FireballsReset();
+}
+
+void FireElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AnimateAttack(attackIndex, otherUnit);
+  if (attackIndex != Lob && attackIndex != Empower) return;
+  for (RoutineHandle& sequence : sequences) sequence.Stop();
+  sequences[size_t(attackIndex) + 1] = Start(attackIndex == Lob ? FireballsAttack() : FireballsLevelUp());
+}
+
+float FireElementalUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const FireElementalStat*>(unit->unitStats().titanStat);
+  if (attackIndex == Empower && stat) return float(stat->eruptTimeTillDamage) / 1000;
+  return UnitVisualizer::SecondsUntilDamage(attackIndex);
+}
+
+void FireElementalUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {
+  if (attackIndex == Empower) Leave(Feat::Eruption, place.position, 4);
+  ShakeForAttack(attackIndex);
+}
+
+void FireElementalUnitVisualizer::RunDeathSequence() {
+  for (RoutineHandle& sequence : sequences) sequence.Stop();
+  fireballRotator->SetActive(false);
+  Start(DeathSequence());
+}
+
+Routine FireElementalUnitVisualizer::DeathSequence() {  // burnt out, he falls to ashes
+  co_await Seconds(sinkDelay);
+  co_await FadeAway(1);
+  Dispose();
+}

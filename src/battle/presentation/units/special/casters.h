@@ -1,0 +1,102 @@
+// Those who heal, summon and strike from afar by more than a shot.
+#pragma once
+
+#include "battle/presentation/units/unit_visualizer.h"
+
+class TargetedLineRenderer;
+
+// Holds one beam for each ally she heals; strikes only who comes too near.
+class HealerUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int) override { ClearHealBeams(); }
+  void AnimateRun() override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
+
+ private:
+  struct HealBeam {
+    Ref<TargetedLineRenderer> line;
+    const battle::Unit* targetUnit = nullptr;
+    float timeSinceActivation = 0;
+    bool active = false;
+  };
+  void EachFrame() override;
+  void DeactivateHealBeam(HealBeam& beam);
+  void ClearHealBeams();
+  std::vector<HealBeam> healBeams;
+  Ref<art::effects::Effect> healEffect;
+};
+
+// Strikes, or rises with his bell: it heals, then spears fall.
+class MartyrUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void RunDeathSequence() override;
+
+ private:
+  enum Move { Ground, Tower, Heal, Damage };
+  Routine PlayHealAudio();
+  Routine DeathSequence();
+};
+
+// Sends each spell flying to where it will strike, so that it lands when it does.
+class WarlockUnitVisualizer final : public UnitVisualizer {
+ public:
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int attackIndex) override;
+  void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
+
+ private:
+  Routine SummonMove(int spell, float castTime, Vec3 endPoint);
+  void StopSummonMove();
+  RoutineHandle summonMove;
+  Ref<Place> summonEffectMove;
+};
+
+// His fist sends a shock along the ground; his storm grows, and leaves patches of mana behind.
+class ManaTrollUnitVisualizer final : public UnitVisualizer {
+ public:
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
+
+ private:
+  enum Move { Punch, Storm, Crystallize };
+  Routine MovePunchEffect(Vec3 destination, Ref<Place> target, float targetRadius);
+  Routine ExpandStorm(float duration);
+  Routine DeathSequence();
+  RoutineHandle punchEffectMoveSequence;
+  Ref<art::effects::Effect> punchEffect, stormEffect;
+};
+
+// Fireballs circle him, one more for each time that he has grown stronger.
+class FireElementalUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
+
+  std::vector<Ref<Place>> fireballs;  // in the order of their coming
+
+ private:
+  enum Move { Lob, Empower };
+  void AddFireball();
+  void SetRing(float open, Vec3 middle);
+  Routine FireballsReset();   // the ring opens
+  Routine FireballsAttack();  // swoops to where the shot begins
+  Routine FireballsLevelUp();
+  Routine DeathSequence();
+  void EachFrameLate() override;
+  Ref<Place> fireballRotator;
+  std::array<RoutineHandle, 3> sequences;
+};

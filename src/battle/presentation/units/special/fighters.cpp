@@ -1,0 +1,202 @@
+#include "battle/presentation/units/special/fighters.h"
+
+#include "battle/presentation/lines/targeted_line_renderer.h"
+#include "battle/simulation/combat/unit_attack.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/titans/sapper.h"
+#include "engine/object/engine.h"
+
+using namespace art::effects;
+
+// ---- Gorgon, armadillo, trebuchet, werewolf
+
+void GorgonUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  constexpr int Gaze = 1;
+  if (attackIndex == Gaze) Play3D("stoneSpellClip");
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+}
+
+void ArmadilloUnitVisualizer::SetAnimationMode(int mode) {
+  modelAnimator->SetNumber("AnimMode", mode == 1 ? 1 : 0);
+  if (mode == 1) Play3D("rollClip");
+}
+
+void TrebuchetUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  modelAnimator->When("Retract", [this] { Play3D("retractClip"); });
+}
+
+void WerewolfUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  const ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (other && other->isTitan()) ShowBlow(otherUnit);
+  ShakeForAttack(attackIndex);
+}
+
+// ---- Ram
+
+void RageOrcRamUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  End(peelOutEffect);
+  peelOutEffect = Carry(Feat::Dust, {});
+}
+
+void RageOrcRamUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*) {  // he only sets off
+  PlayHitAudio(attackIndex);
+  End(peelOutEffect);
+  End(chargeEffect);
+  chargeEffect = Carry(Feat::Dust, {});
+}
+
+void RageOrcRamUnitVisualizer::AttackInterrupted(int attackIndex) {
+  End(peelOutEffect);
+  End(chargeEffect);
+  if (attackIndex == Struck) Leave(Feat::Impact, place.position, 2.5f);
+}
+
+void RageOrcRamUnitVisualizer::AnimateRun() {  // he charges as his attack says
+  if (!chargeEffect) UnitVisualizer::AnimateRun();
+}
+
+void RageOrcRamUnitVisualizer::HandleDeath() {
+  UnitVisualizer::HandleDeath();
+  AttackInterrupted(BrokenOff);
+}
+void RageOrcRamUnitVisualizer::PlayCelebration(bool winner) {
+  AttackInterrupted(BrokenOff);
+  UnitVisualizer::PlayCelebration(winner);
+}
+
+// ---- Sniper
+
+void SniperUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  const Color color = TeamSide ? Color{0.80f, 0.95f, 1, 0.55f} : Color{1, 0.30f, 0.24f, 0.6f};
+  attackLineRenderer = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.5f, 0}, color, 0.09f);
+  attackLineRenderer->lineLifeTime = 0;
+}
+
+void SniperUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (!other || !other->effectParentTransform()) return;
+  attackLineRenderer->Play();  // which lets go of any point; so that comes after it
+  attackLineRenderer->useFixedEndPoint = true;
+  attackLineRenderer->fixedEndPoint = other->effectParentTransform()->WorldPosition();
+}
+
+void SniperUnitVisualizer::AttackInterrupted(int) { attackLineRenderer->Stop(); }
+
+void SniperUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  attackLineRenderer->Stop();
+  UnitVisualizer::FireAttack(attackIndex, otherUnit);
+}
+
+void SniperUnitVisualizer::RunDeathSequence() {
+  attackLineRenderer->Stop();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Huntress
+
+void HuntressUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex != Spin) return UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  if (!spinEffect) spinEffect = Carry(Feat::Whirl, {0, Height() * 0.5f, 0}, {.radius = 1.7f});
+  modelAnimator->SetTruth("Spinning", unit->Alive);
+  playingIdle = playingRun = false, isAttacking = true;
+  Play3D("spinAttackClips");
+}
+
+void HuntressUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {  // the hoop shows its own way
+  if (attackIndex == Spin) StopSpinning();
+}
+
+void HuntressUnitVisualizer::AnimateDeath() {
+  StopSpinning();
+  UnitVisualizer::AnimateDeath();
+}
+
+void HuntressUnitVisualizer::StopSpinning() {
+  End(spinEffect);
+  modelAnimator->SetTruth("Spinning", false);
+}
+
+// ---- Titan killer
+
+void TitanKillerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex == Throw || attackIndex == Forge)
+    modelAnimator->SetNumber("Unarmed", attackIndex == Throw ? 1 : 0);
+  else
+    UnitVisualizer::FireAttack(attackIndex, otherUnit);
+}
+
+// ---- Berserker
+
+void OrcBerserkerUnitVisualizer::SetAnimationMode(int mode) {
+  enum { Rages = 1, IsThrownOut = 2 };
+  if (mode == IsThrownOut) return modelAnimator->SetTrigger("SpawnStun");
+  modelAnimator->SetNumber("AnimMode", mode == Rages ? 1 : 0);
+  if (mode == Rages) Play3D("berserkClip");
+}
+
+void OrcBerserkerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  constexpr int Jump = 1;
+  if (attackIndex != Jump) return UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  if (!AnimationPaused()) TriggerAttack("JumpAttack", attackIndex);
+  PlayAttackAudio(-1);
+}
+
+// ---- Sapper
+
+void SapperUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  End(fuseEffect);
+  fuseEffect = Carry(Feat::Fuse, {0, Height() * 0.6f, -0.6f});
+  Play3D("fuseAudioClip");
+}
+
+void SapperUnitVisualizer::AttackInterrupted(int) { End(fuseEffect); }
+
+void SapperUnitVisualizer::FireAttack(int, IUnitVisualizer* otherUnit) {
+  if (flying) return;
+  flying = true;
+  flightStartPos = sinkTransform->position;
+  if (const auto* stat = dynamic_cast<const SapperStat*>(unit->unitStats().titanStat))
+    flightDuration = float(stat->flyingDuration / 1000);  // whole seconds
+  if (ISceneUnitVisualizer* other = SceneOf(otherUnit); other && other->effectParentTransform())
+    flightHeight = other->effectParentTransform()->WorldPosition().y;
+  End(fuseEffect);
+  const auto* attack = dynamic_cast<const SapperAttack*>(unit->unitAttack);
+  const bool wild = attack && attack->wildFlight;
+  modelAnimator->SetNumber("AnimMode", wild ? 1 : 0);
+  modelAnimator->SetTrigger("Death");  // the pose he flies in, and ends in
+  rocketEffect = StartFeat(*sinkTransform, Feat::Rocket, {0, 0.5f, -0.5f}, Side());
+  Play3D(wild ? "wildLaunchAudioClips" : "launchAudioClips");
+  hideHealthBar = true;
+}
+
+void SapperUnitVisualizer::EachFrameLate() {
+  if (!unit || !unit->Alive || !flying || AnimationPaused()) return;
+  constexpr float Tall = 4, Least = 2.5f;  // what he must clear, and how high he flies anyway
+  flightProgress += Time().gameStep;
+  const float t = flightDuration > 0 ? Clamp(flightProgress / flightDuration, 0, 1) : 1;
+  const float top = std::max(flightHeight, Least);
+  // Over something tall he climbs and stays up there; else he comes down again.
+  const float height = flightHeight >= Tall ? 1 - (1 - t) * (1 - t) : 4 * t * (1 - t);
+  sinkTransform->position = flightStartPos + Vec3{0, height * top, 0};
+}
+
+void SapperUnitVisualizer::PlayCelebration(bool winner) {
+  flying ? RunDeathSequence() : UnitVisualizer::PlayCelebration(winner);
+}
+
+void SapperUnitVisualizer::RunDeathSequence() { Start(Explode()); }
+
+Routine SapperUnitVisualizer::Explode() {
+  End(fuseEffect);
+  End(rocketEffect);
+  HideUnit();
+  Leave(Feat::Explosion, Middle(), 3);
+  Play3D("explosionAudioClips");
+  co_await Seconds(sinkDelay);
+  Dispose();
+}

@@ -1,0 +1,376 @@
+#include "battle/presentation/units/special/titans.h"
+
+#include <cmath>
+
+#include "art/effects/hits.h"
+#include "art/sounds/sounds.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/lines/targeted_line_renderer.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/titans/monkey_king.h"
+#include "battle/titans/orb_of_eyes.h"
+#include "battle/titans/valkyrie.h"
+#include "engine/object/engine.h"
+
+using namespace art::effects;
+
+// ---- Monkey king
+
+void MonkeyKingUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  modelAnimator->When("StartCloudEffect", [this] { StartCloudEffect(); });
+  modelAnimator->When("StopCloudEffect", [this] { StopCloudEffect(); });
+  modelAnimator->When("PlaySlashEffect", [this] { StartFeat(object, Feat::Slash, {0, 0, 1}, Side(), {.radius = 9}); });
+}
+
+void MonkeyKingUnitVisualizer::StartCloudEffect() {
+  if (!cloudEffect) cloudEffect = StartFeat(*sinkTransform, Feat::Cloud, {0, 0.1f, 0}, Side(), {.radius = 1.1f});
+}
+void MonkeyKingUnitVisualizer::StopCloudEffect() { End(cloudEffect); }
+
+// How long he is in the air is his stat's to say; then he strikes.
+float MonkeyKingUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  return attackIndex <= HeavyBlow ? UnitVisualizer::SecondsUntilDamage(attackIndex) : 0;
+}
+
+void MonkeyKingUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  StopCloudEffect();
+  if (attackIndex <= HeavyBlow) return UnitVisualizer::AnimateAttack(attackIndex, otherUnit);
+  if (attackIndex > Spin || AnimationPaused()) return;
+  if (attackIndex == Taunt || attackIndex == Heal) {
+    modelAnimator->SetNumber("TauntVariation", float(chance.Whole(0, 2)));
+    modelAnimator->SetTruth("isHealing", attackIndex == Heal);
+    TriggerAttack("JumpTaunt", attackIndex);
+    Play3D(attackIndex == Heal ? "healClip" : "tauntClips");
+  } else if (attackIndex == Line) {
+    TriggerAttack("JumpAttack", attackIndex);
+    Play3D("lineAttackClip");
+  } else if (attackIndex == Push) {
+    TriggerAttack("PushAttack", attackIndex);
+    Leave(Feat::PullWave, place.position, 7);
+    staffSpinEffect = Carry(Feat::Whirl, {0, Height() * 0.6f, 0.8f}, {.radius = 1.6f});
+    Play3D("pushAttackClip");
+  } else {
+    modelAnimator->SetTruth("Spin", true);
+    playingIdle = playingRun = false, isAttacking = true;
+    spinEffect = Carry(Feat::Whirl, {0, Height() * 0.35f, 0}, {.radius = 3});
+    Play3D("spinAttackClip");
+  }
+}
+
+void MonkeyKingUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
+  const ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  switch (attackIndex) {
+    case Blow:
+    case HeavyBlow:
+      FireAttack(attackIndex, otherUnit);
+      return PlayHitAudio(0);
+    case Heal:
+      return Leave(Feat::HealWave, place.position, 3);
+    case Line:
+      Shake({0.35f, 22, 0.3f});
+      return Leave(Feat::BlowWave, place.position + place.Ahead() * 3, 3);
+    case Push:
+      Shake({0.4f, 22, 0.3f});
+      Leave(Feat::BlowWave, place.position, 6);
+      return End(staffSpinEffect);
+    case Spin:
+      modelAnimator->SetTruth("Spin", false);
+      return End(spinEffect);
+    case PulledTitan:
+      if (other) PullTitan(*other);
+      return;
+    case SpunInto:
+      if (other) SparkOn(*other);
+      return;
+  }
+}
+
+// A rope of light between the two while the titan is drawn in.
+void MonkeyKingUnitVisualizer::PullTitan(const ISceneUnitVisualizer& titan) {
+  const auto* stat = dynamic_cast<const MonkeyKingStat*>(unit->unitStats().titanStat);
+  const auto seconds = float(stat ? stat->pushMoveDuration / 1000 : 0);  // whole ones
+  if (seconds <= 0) return;
+  const auto rope = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.7f, 0}, light::Brass.WithAlpha(0.85f), 0.5f);
+  rope->lineLifeTime = seconds;
+  rope->target = titan.effectParentTransform();
+  rope->Play();
+  rope->object.DestroyAfter(seconds + 0.1);
+}
+
+void MonkeyKingUnitVisualizer::SparkOn(const ISceneUnitVisualizer& struck) {
+  const Vec3 middle = struck.effectParentTransform() ? struck.effectParentTransform()->WorldPosition() : Middle();
+  Vec3 toward = place.position - middle;
+  toward.y = 0;
+  const Vec3 where = middle + toward * (struck.unitRadius() / std::max(toward.Length(), 0.01f));
+  Show(Lane(), Burst::BladeHit, where + Vec3{0, chance.Real(-0.5f, 1), 0}, Side(), 1.4f);
+}
+
+void MonkeyKingUnitVisualizer::ResetAttackVisuals() {
+  modelAnimator->SetTruth("Spin", false);
+  End(spinEffect);
+  End(staffSpinEffect);
+}
+
+void MonkeyKingUnitVisualizer::AnimateDeath() {
+  ResetAttackVisuals();
+  UnitVisualizer::AnimateDeath();
+}
+
+void MonkeyKingUnitVisualizer::RunDeathSequence() { Start(MoveOffScreen()); }
+
+Routine MonkeyKingUnitVisualizer::MoveOffScreen() {
+  constexpr float Outside = 26;  // beyond the banks
+  co_await Seconds(sinkDelay / deathAnimMultiplier);
+  StartCloudEffect();
+  const Vec3 start = place.position, end{start.x < 1 ? Outside : -Outside, start.y + 3, start.z};
+  constexpr float exitDuration = 1.5f;
+  for (float elapsed = 0; elapsed < exitDuration;) {
+    elapsed += Time().gameStep;
+    const float part = Clamp(elapsed / exitDuration, 0, 1);
+    place.position = Mix(start, end, part * part);
+    co_await NextFrame();
+  }
+  Dispose();
+}
+
+// ---- Hydra
+
+void HydraUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  for (int i = 0; i < 2; ++i) {
+    const std::string breath = i == 0 ? "IceEffect" : "FireEffect";
+    modelAnimator->When("Start" + breath, [this, i] { Breathe(heads[size_t(i)]); });
+    modelAnimator->When("Stop" + breath, [this, i] { End(heads[size_t(i)].breath); });
+  }
+}
+
+// The simulation counts the middle head first, the body from side to side.
+void HydraUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer*) {
+  constexpr const char* triggers[] = {"Attack1", "Attack0", "Attack2"};
+  if (attackIndex >= 0 && attackIndex < 3) TriggerAttack(triggers[attackIndex], attackIndex);
+}
+
+void HydraUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) { ShakeForAttack(attackIndex); }
+
+void HydraUnitVisualizer::AttackInterrupted(int) {
+  for (Head& head : heads) End(head.breath);
+}
+
+Vec3 HydraUnitVisualizer::MouthOf(const Head& head) const {
+  const float size = sinkTransform->scale.y;
+  return {head.side * 0.9f * size, Height() * 0.62f, 1.0f * size};
+}
+
+void HydraUnitVisualizer::Breathe(Head& head) {
+  End(head.breath);
+  if (!head.alive || !unit->Alive) return;
+  head.breath = Carry(head.breathFeat, MouthOf(head), {.radius = 5});
+  head.breath->place.rotation = Rotation::Angles({32, -12 * head.side, 0});  // down before her feet
+}
+
+void HydraUnitVisualizer::UpdateHeadLivelyness(bool freezeHeadAlive, bool burnHeadAlive) {
+  SetAlive(0, freezeHeadAlive);
+  SetAlive(1, burnHeadAlive);
+}
+
+void HydraUnitVisualizer::SetAlive(int index, bool alive) {
+  Head& head = heads[size_t(index)];
+  if (head.alive == alive) return;
+  head.alive = alive;
+  head.regrow.Stop();
+  if (alive) {
+    head.regrow = Start(Regrow(index));
+    return;
+  }
+  End(head.breath);
+  modelAnimator->SetNumber(head.lost, 0.9f);
+  StartFeat(object, Feat::Impact, MouthOf(head), Side(), {.radius = 2.4f});
+}
+
+Routine HydraUnitVisualizer::Regrow(int index) {
+  Head& head = heads[size_t(index)];
+  modelAnimator->SetTrigger(head.regen);
+  for (float elapsed = 0; elapsed < 1;) {
+    elapsed += Time().gameStep;
+    modelAnimator->SetNumber(head.lost, 0.9f * (1 - Clamp(elapsed, 0, 1)));
+    co_await NextFrame();
+  }
+}
+
+void HydraUnitVisualizer::RunDeathSequence() {
+  AttackInterrupted(0);
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Orb of eyes
+
+void OrbOfEyesUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  const float size = sinkTransform->scale.y, hover = sinkTransform->position.y;
+  const Color color = TeamSide ? light::Spirit : Color{1, 0.42f, 0.36f, 1};
+  for (Eye& eye : eyes) {
+    const bool main = &eye == &eyes[0];
+    eye.beam = object.Make(BuildTargetedLine, eye.place * size + Vec3{0, hover, 0}, color, main ? 0.55f : 0.28f);
+    eye.beam->lineLifeTime = 0;
+    eye.sound = object.AddComponent<Speaker>(art::SoundNamed("OrbOfEyes beamAudioClip"));
+    eye.sound->loops = true, eye.sound->pitch = main ? 1 : 1.35f;
+  }
+}
+
+const battle::Unit* OrbOfEyesUnitVisualizer::TargetOf(size_t eye) const {
+  const auto* attack = dynamic_cast<const OrbOfEyesAttack*>(unit->unitAttack);
+  if (!attack) return nullptr;
+  return eye == 0   ? attack->CurrentTarget()
+         : eye == 1 ? attack->currentRightEyeTarget()
+                    : attack->currentLeftEyeTarget();
+}
+
+void OrbOfEyesUnitVisualizer::EachFrame() {
+  if (unit && unit->Alive)
+    for (size_t i = 0; i < eyes.size(); ++i)
+      if (eyes[i].beam->IsVisible() && (!TargetOf(i) || !TargetOf(i)->Alive)) StopBeam(eyes[i]);
+  UnitVisualizer::EachFrame();
+}
+
+void OrbOfEyesUnitVisualizer::StopBeam(Eye& eye) {
+  eye.beam->Stop(true);
+  eye.sound->Stop();
+}
+void OrbOfEyesUnitVisualizer::StopAllBeams() {
+  for (Eye& eye : eyes)
+    if (eye.beam) StopBeam(eye);
+}
+
+void OrbOfEyesUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex == 0) UnitVisualizer::AnimateAttack(0, otherUnit);  // the side eyes look by themselves
+}
+
+void OrbOfEyesUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex < 0 || size_t(attackIndex) >= eyes.size()) return;
+  Eye& eye = eyes[size_t(attackIndex)];
+  const battle::Unit* target = TargetOf(size_t(attackIndex));
+  ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (!target || !target->Alive || !other) return StopBeam(eye);
+  eye.beam->target = other->effectParentTransform();
+  if (!eye.beam->IsVisible()) eye.beam->Play();
+  if (!eye.sound->IsPlaying()) eye.sound->Play();
+}
+
+void OrbOfEyesUnitVisualizer::AttackInterrupted(int) { StopAllBeams(); }
+
+void OrbOfEyesUnitVisualizer::PlayCelebration(bool winner) {
+  UnitVisualizer::PlayCelebration(winner);
+  StopAllBeams();
+}
+
+void OrbOfEyesUnitVisualizer::UpdateHeadLivelyness(bool rightEyeAlive, bool leftEyeAlive) {
+  bool popped = false;
+  const auto set = [&](Eye& eye, const char* lost, bool alive) {
+    if (eye.alive == alive) return;
+    eye.alive = alive;
+    modelAnimator->SetNumber(lost, alive ? 0 : 1);
+    if (alive) return;
+    popped = true;
+    StopBeam(eye);
+    StartFeat(*sinkTransform, Feat::EyePops, eye.place, Side());
+  };
+  set(eyes[1], "LostRight", rightEyeAlive);
+  set(eyes[2], "LostLeft", leftEyeAlive);
+  if (!popped) return;
+  modelAnimator->SetTrigger("EyePop");
+  Play3D("eyePopAudioClip");
+}
+
+void OrbOfEyesUnitVisualizer::RunDeathSequence() {
+  StopAllBeams();
+  Start(DeathSequence());
+}
+
+Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // is blown up until it bursts
+  const Vec3 size = sinkTransform->scale;
+  const float duration = modelAnimator->Length("Fall");
+  for (float progress = 0; progress <= duration;) {
+    progress += Time().gameStep;
+    const float part = Clamp(progress / duration, 0, 1);
+    sinkTransform->scale = size * (1 + 0.45f * part * part);
+    co_await NextFrame();
+  }
+  Show(Lane(), Burst::TitanDeath, Middle(), Side());
+  HideUnit();
+  Dispose();
+}
+
+// ---- Valkyrie
+
+void ValkyrieUnitVisualizer::Init(battle::Unit& newUnit) {
+  flyingHeight = sinkTransform->position.y;
+  UnitVisualizer::Init(newUnit);
+}
+
+void ValkyrieUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  const auto* stat = dynamic_cast<const ValkyrieStat*>(unit->unitStats().titanStat);
+  if (!stat || (attackIndex != TakeOff && attackIndex != Landing)) return;
+  const bool lands = attackIndex == Landing;
+  move.Stop();
+  move = Start(
+      MoveTo(lands ? 0 : flyingHeight, float(lands ? stat->flightLandDuration : stat->flightTakeOffDuration) / 1000));
+}
+
+float ValkyrieUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const ValkyrieStat*>(unit->unitStats().titanStat);
+  if (attackIndex == TakeOff && stat) return float(stat->flightTakeOffWindup) / 1000;
+  if (attackIndex == Landing && stat) return float(stat->flightLandWindup) / 1000;
+  return UnitVisualizer::SecondsUntilDamage(attackIndex);
+}
+
+Routine ValkyrieUnitVisualizer::MoveTo(float height, float duration) {
+  const float start = sinkTransform->position.y;
+  const bool lands = height < start;
+  for (float progress = 0; progress <= duration;) {
+    progress += Time().gameStep;
+    const float part = duration > 0 ? Clamp(progress / duration, 0, 1) : 1;
+    sinkTransform->position.y = Mix(start, height, lands ? part * part * part : part * part * (3 - 2 * part));
+    co_await NextFrame();
+  }
+}
+
+void ValkyrieUnitVisualizer::SetAnimationMode(int mode) {
+  modelAnimator->SetNumber("AnimMode", float(mode));
+  if (mode == 1) Leave(Feat::BlowWave, place.position, 4);
+}
+
+void ValkyrieUnitVisualizer::RunDeathSequence() {
+  move.Stop();
+  UnitVisualizer::RunDeathSequence();
+}
+
+// ---- Wind elemental
+
+void WindElementalUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  modelAnimator->When("Burst", [this] {
+    Show(Lane(), Burst::TitanDeath, place.position, Side());
+    Leave(Feat::Impact, Middle(), 5);
+  });
+}
+
+void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  UnitVisualizer::AnimateAttack(attackIndex, otherUnit);
+  End(spinAttackEffect);
+  if (attackIndex == PullIn) Leave(Feat::PullWave, place.position, 6);
+  if (attackIndex == Strike)
+    spinAttackEffect = Carry(Feat::Whirl, {0, Height() * 0.4f, 0}, {.radius = 3, .seconds = 0.8f});
+}
+
+void WindElementalUnitVisualizer::AttackInterrupted(int) { End(spinAttackEffect); }
+
+void WindElementalUnitVisualizer::RunDeathSequence() { Start(DeathSequence()); }
+
+Routine WindElementalUnitVisualizer::DeathSequence() {
+  End(spinAttackEffect);
+  co_await Seconds(sinkDelay);
+  co_await FadeAway(0.4f);
+  Dispose();
+}

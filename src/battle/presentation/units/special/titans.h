@@ -1,0 +1,114 @@
+// Titans with more than one kind of attack, or more than one head.
+#pragma once
+
+#include <array>
+
+#include "battle/presentation/units/unit_visualizer.h"
+
+class TargetedLineRenderer;
+
+// Taunts, eats, leaps, pulls titans in, and whirls from foe to foe. Never falls: his cloud takes him away.
+class MonkeyKingUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int) override { ResetAttackVisuals(); }
+  void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AnimateDeath() override;
+  void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
+
+  void StartCloudEffect();
+  void StopCloudEffect();
+
+ private:
+  enum Move { Blow, HeavyBlow, Taunt, Heal, Line, Push, Spin, PulledTitan, SpunInto };
+  void ResetAttackVisuals();
+  void PullTitan(const ISceneUnitVisualizer& titan);
+  void SparkOn(const ISceneUnitVisualizer& struck);
+  Routine MoveOffScreen();
+  Ref<art::effects::Effect> cloudEffect, spinEffect, staffSpinEffect;
+};
+
+// A head that spits, and two that freeze and burn; those are lost, and grow again.
+class HydraUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int attackIndex) override;
+  void UpdateHeadLivelyness(bool freezeHeadAlive, bool burnHeadAlive) override;
+  void RunDeathSequence() override;
+
+ private:
+  struct Head {
+    const char *lost, *regen;
+    float side;
+    art::effects::Feat breathFeat;
+    bool alive = true;
+    Ref<art::effects::Effect> breath = {};
+    RoutineHandle regrow = {};
+  };
+  Vec3 MouthOf(const Head& head) const;
+  void Breathe(Head& head);
+  void SetAlive(int head, bool alive);
+  Routine Regrow(int head);
+  std::array<Head, 2> heads{{{"Lost0", "Regen0", -1, art::effects::Feat::FrostBreath},
+                             {"Lost2", "Regen2", 1, art::effects::Feat::FireBreath}}};
+};
+
+// Three eyes, three beams.
+class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int attackIndex) override;
+  void PlayCelebration(bool winner) override;
+  void UpdateHeadLivelyness(bool rightEyeAlive, bool leftEyeAlive) override;
+  void RunDeathSequence() override;
+
+ private:
+  struct Eye {
+    Vec3 place;  // in the model
+    Ref<TargetedLineRenderer> beam = {};
+    Ref<Speaker> sound = {};
+    bool alive = true;
+  };
+  void EachFrame() override;
+  const battle::Unit* TargetOf(size_t eye) const;
+  void StopBeam(Eye& eye);
+  void StopAllBeams();
+  Routine DeathSequence();
+  std::array<Eye, 3> eyes{{{{0, 0.94f, 0.9f}}, {{1.12f, 2.44f, 0.3f}}, {{-1.12f, 2.44f, 0.3f}}}};  // main, right, left
+};
+
+// Fights in the air, lands among her foes, and takes off again.
+class ValkyrieUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void SetAnimationMode(int mode) override;
+  void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
+
+ private:
+  enum { TakeOff = 4, Landing = 5 };
+  Routine MoveTo(float height, float duration);
+  float flyingHeight = 0;
+  RoutineHandle move;
+};
+
+// Draws troops in and whirls them about; ends as a burst of rubble.
+class WindElementalUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int attackIndex) override;
+  void RunDeathSequence() override;
+
+ private:
+  enum Move { Ranged, PullIn, Strike };
+  Routine DeathSequence();
+  Ref<art::effects::Effect> spinAttackEffect;
+};

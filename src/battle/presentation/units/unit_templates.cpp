@@ -1,0 +1,174 @@
+#include "battle/presentation/units/unit_templates.h"
+
+#include <map>
+#include <set>
+
+#include "art/models.h"
+#include "art/sounds/sounds.h"
+#include "art/units.h"
+#include "battle/presentation/units/special/builds.h"
+#include "battle/presentation/units/special/casters.h"
+#include "battle/presentation/units/special/fighters.h"
+#include "battle/presentation/units/special/titans.h"
+#include "battle/simulation/units/unit.h"
+#include "core/log.h"
+#include "engine/object/engine.h"
+#include "shared_data/rules/names.h"
+
+namespace {
+
+constexpr const char* StandIn = "Swordsman";
+
+using Maker = Ref<UnitVisualizer> (*)(const Site&);
+template <class Visualizer>
+Ref<UnitVisualizer> Make(const Site& at) {
+  return at.AddComponent<Visualizer>();
+}
+
+// Those with moves of their own. All others are as units are.
+constexpr struct {
+  std::string_view art;
+  Maker make;
+} Special[] = {{"AntiAirBuilding", Make<AntiAirUnitVisualizer>},
+               {"Armadillo", Make<ArmadilloUnitVisualizer>},
+               {"AttackTower", Make<AimingUnitVisualizer>},
+               {"BoarTower", Make<SpawnerUnitVisualizer>},
+               {"Bramble", Make<BrambleUnitVisualizer>},
+               {"Corrupted", Make<CorruptedWarriorUnitVisualizer>},
+               {"CorruptedPool", Make<CorruptedPoolUnitVisualizer>},
+               {"CorruptedZombie", Make<CorruptedWarriorUnitVisualizer>},
+               {"FireElemental", Make<FireElementalUnitVisualizer>},
+               {"Gorgon", Make<GorgonUnitVisualizer>},
+               {"HarbingerObelisk", Make<HarbingerObeliskUnitVisualizer>},
+               {"Healer", Make<HealerUnitVisualizer>},
+               {"Huntress", Make<HuntressUnitVisualizer>},
+               {"Hydra", Make<HydraUnitVisualizer>},
+               {"Landmine", Make<LandmineUnitVisualizer>},
+               {"ManaCannon", Make<ManaCannonUnitVisualizer>},
+               {"ManaTroll", Make<ManaTrollUnitVisualizer>},
+               {"Martyr", Make<MartyrUnitVisualizer>},
+               {"MonkeyKing", Make<MonkeyKingUnitVisualizer>},
+               {"OrbOfEyes", Make<OrbOfEyesUnitVisualizer>},
+               {"OrcBerserker", Make<OrcBerserkerUnitVisualizer>},
+               {"PhantomGrave", Make<SpawnerUnitVisualizer>},
+               {"RageRam", Make<RageOrcRamUnitVisualizer>},
+               {"Sapper", Make<SapperUnitVisualizer>},
+               {"Sniper", Make<SniperUnitVisualizer>},
+               {"SwordsmanTower", Make<SpawnerUnitVisualizer>},
+               {"Tentacle", Make<TentacleUnitVisualizer>},
+               {"TitanKiller", Make<TitanKillerUnitVisualizer>},
+               {"Trebuchet", Make<TrebuchetUnitVisualizer>},
+               {"Valkyrie", Make<ValkyrieUnitVisualizer>},
+               {"Warlock", Make<WarlockUnitVisualizer>},
+               {"Werewolf", Make<WerewolfUnitVisualizer>},
+               {"WindElemental", Make<WindElementalUnitVisualizer>}};
+
+Maker MakerOf(std::string_view art) {
+  for (const auto& special : Special)
+    if (special.art == art) return special.make;
+  return Make<UnitVisualizer>;
+}
+
+const art::Unit& ArtOf(int unitId) {
+  const bool known = unitId > 0 && size_t(unitId) < std::size(::Names::UnitNames);
+  const std::string_view name = known ? ::Names::UnitNames[unitId] : "";
+  for (const art::Unit& unit : art::Units())
+    if (unit.name == name) return unit;
+  static std::set<int> told;
+  if (told.insert(unitId).second)
+    LogWarning("there is no body for unit " + std::to_string(unitId) + ": a stand-in is drawn");
+  return art::UnitNamed(StandIn);
+}
+
+const std::shared_ptr<const UnitSounds>& SoundsOf(const std::string& art) {
+  static std::map<std::string, std::shared_ptr<const UnitSounds>> made;
+  auto& sounds = made[art];
+  if (!sounds) {
+    const auto list = [&](const char* what) {
+      std::vector<SoundRef> clips;
+      for (const std::string& name : art::SoundsIn(art + " " + what))
+        if (SoundRef clip = art::SoundNamed(name)) clips.push_back(std::move(clip));
+      return clips;
+    };
+    sounds = std::make_shared<UnitSounds>(
+        UnitSounds{list("spawn"), list("attack"), list("hit"), list("death"), list("step")});
+  }
+  return sounds;
+}
+
+// What points out whose it is, by shape and brightness: round and light, or pointed and dark.
+void BuildShadows(const Built<Place>& at, const Model& model, float size, std::vector<Ref<Decal>>& shadows) {
+  const Color shade{0.14f, 0.07f, 0.16f, 0.62f};
+  const float radius = std::min(model.radius, 0.85f) * size;
+  if (model.hover > 0) {  // a flyer is placed by its shadow
+    const Ref<Decal> below = at.AddComponent<Decal>(Decal::Shape::Shade, 1.4f * size, shade);
+    below->onGround = true;
+    shadows.push_back(below);
+    return;
+  }
+  shadows.push_back(at.AddComponent<Decal>(Decal::Shape::Shade, radius, shade));
+  shadows.push_back(at.AddComponent<Decal>(Decal::Shape::RoundRing, radius * 1.08f));
+}
+
+Built<Figure> BuildBody(const Site& at, const art::Unit& unit, int side) {
+  const ModelRef model = art::ModelOf(unit.name);
+  const float size = art::WarriorSize * unit.size;
+  auto figure = at.AddPlace<Figure>("Body", {{0, model->hover * size, 0}, {}, {size, size, size}}, model, side);
+  figure.AddComponent<Animator>(art::MovesOf(unit.name));
+  return figure;
+}
+
+// How heavy it is: titans are felt when they come, strike and fall.
+void GiveWeight(UnitVisualizer& visualizer, const art::Unit& unit) {
+  const float fall = visualizer.modelAnimator->Length("Fall"), height = visualizer.teamRenderer->model->height;
+  visualizer.sinkDelay = std::max(1.0f, fall + 0.2f);
+  visualizer.sinkDuration = 0.6f;
+  visualizer.sinkSpeed = height * unit.size * art::WarriorSize / visualizer.sinkDuration;
+  if (unit.size < 2) return;
+  visualizer.entranceCamShake = {0.4f, 22, 0.25f, 0.25f};
+  visualizer.attackCamShakes = {{0.2f, 22, 0.10f}};
+  visualizer.deathCamShake = {0.5f, 18, 0.3f, fall * 0.7f};
+}
+
+Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
+  const auto at = lane.AddPlace(unit.name);
+  const Ref<UnitVisualizer> visualizer = MakerOf(unit.name)(at);
+  const auto body = BuildBody(at, unit, 0);
+  visualizer->artName = unit.name;
+  visualizer->moves = art::MovesOf(unit.name);
+  visualizer->muzzles = unit.muzzles;
+  visualizer->sounds = SoundsOf(unit.name);
+  visualizer->teamRenderer = body;
+  visualizer->modelAnimator = body->object.Find<Animator>();
+  visualizer->sinkTransform = body;
+  visualizer->projectileTargetTransform = body.AddPlace("Middle", {{0, body->model->height * 0.5f, 0}});
+  BuildShadows(at, *body->model, art::WarriorSize * unit.size, visualizer->shadowMeshes);
+  visualizer->audioSource = at.AddComponent<Speaker>();
+  visualizer->audioCleanUp = at.AddComponent<AudioCleanUp>();
+  visualizer->audioCleanUp->shouldIgnoreDestruction = true;
+  GiveWeight(*visualizer, unit);
+  return visualizer;
+}
+
+}  // namespace
+
+Ref<UnitVisualizer> BuildUnitVisualizer(Object& lane, battle::Unit& unit) {
+  const Ref<UnitVisualizer> visualizer = lane.Make(BuildVisualizer, ArtOf(unit.unitStats().unitId));
+  visualizer->Init(unit);
+  return visualizer;
+}
+
+Ref<Object> BuildUnitDummy(Object& lane, int unitId, int teamSide) {
+  return lane.Make([&](Site site) { return Ref<Object>(BuildBody(site, ArtOf(unitId), ArtSide(teamSide))->object); });
+}
+
+void PrepareUnit(int unitId) {
+  const art::Unit& unit = ArtOf(unitId);
+  art::ModelOf(unit.name);
+  art::MovesOf(unit.name);
+  std::vector<std::string> names;
+  for (const char* what : {" spawn", " attack", " hit", " death", " step"})
+    for (std::string& name : art::SoundsIn(unit.name + std::string(what))) names.push_back(std::move(name));
+  art::PrepareSounds(names);
+  SoundsOf(unit.name);
+}

@@ -1,0 +1,440 @@
+#include "battle/presentation/units/unit_visualizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/battle_positions.h"
+#include "app/battles.h"
+#include "app/game_master.h"
+#include "art/effects/hits.h"
+#include "art/shots/flight.h"
+#include "art/sounds/sounds.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/health_bars/camera_health_bars.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/stats/unit_stats.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/unit_movement.h"
+#include "engine/object/engine.h"
+#include "engine/time/tween.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+using namespace art::effects;
+
+namespace {
+
+constexpr float FlashSeconds = 0.2f, FlashStrength = 0.6f;
+constexpr Color DamageColors[2] = {{1, 0.86f, 0.66f, 1}, {1, 1, 1, 1}};  // by team side
+constexpr Color DeathColor{0.20f, 0.16f, 0.22f, 0.5f};
+constexpr float StrideSpeed = 2;  // at which a warrior's walk looks right, in units a second
+
+// A titan needs no pointing out.
+void WearRing(Decal& ring, int teamSide, bool titan) {
+  const float strength = titan ? 0.55f : 1;
+  ring.shape = teamSide ? Decal::Shape::RoundRing : Decal::Shape::PointedRing;
+  ring.color = teamSide ? Color{0.72f, 0.93f, 1, 0.62f * strength} : Color{0.42f, 0.03f, 0.08f, 0.80f * strength};
+}
+
+}  // namespace
+
+core::Random UnitVisualizer::chance;
+
+// ---- Coming, and following the unit
+
+void UnitVisualizer::Init(battle::Unit& newUnit) {
+  unit = &newUnit;
+  place.position = ToVector3(unit->Position);
+  place.rotation = Rotation::About({0, 1, 0}, float(unit->Rotation) / 1000);
+  const bool troop = IsTroop(*unit);
+  if (troop) deathAnimMultiplier = chance.Real(0.7f, 1);
+  if (IsBuilding(*unit) && arrival == Arrival::Drops) arrival = Arrival::Rises;
+  modelAnimator->cycle = chance.Real();
+  const float stride = StrideSpeed * sinkTransform->scale.y;
+  const int walks = unit->unitStatsModifier.movementStat ? int(unit->unitStatsModifier.movementStat->movementSpeed) : 0;
+  modelAnimator->SetClipSpeed("Walk", Clamp(float(walks) / 1000 / stride, 0.7f, 1.7f));
+  WearTeamColor();
+  if (const Ref<AudioManager> audio = AudioManager::instance) {
+    audio->PlaySpawnSound(Ref(*this), unit->playerIndex());
+    audio->TrackUnit(Ref(*this));
+    if (playAttackAudioInAudioGroup && troop)
+      audioGroup = audio->AddToAudioGroup(Ref(*this), unit->playerIndex(), sounds->attack);
+  }
+  Shake(entranceCamShake);
+  if (arrival != Arrival::IsThere) Start(Arrive());
+}
+
+// Drops from above, is squashed, and springs back in a ring of dust. What is built comes out of the ground.
+Routine UnitVisualizer::Arrive() {
+  const Vec3 rest = sinkTransform->position, size = sinkTransform->scale;
+  const bool drops = arrival == Arrival::Drops;
+  const auto moveTo = [this](float height, double seconds) {
+    return Change(sinkTransform, &Pose::position, Vec3{0, height, 0}, seconds, AxisY);
+  };
+  Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
+  sinkTransform->position.y = rest.y + (drops ? 3 : -teamRenderer->model->height * size.y);
+  if (!drops) {
+    co_await Play(moveTo(rest.y, 0.5).Eased(Ease::OutBack));
+    co_return;
+  }
+  co_await Play(moveTo(rest.y, 0.25).Eased(Ease::InQuad));
+  const auto stretchTo = [&](float part, double seconds) {
+    return Change(sinkTransform, &Pose::scale, Vec3{0, size.y * part, 0}, seconds, AxisY);
+  };
+  co_await Play(stretchTo(0.85f, 0.05).Then(stretchTo(1, 0.15).Eased(Ease::OutBack)));
+}
+
+void UnitVisualizer::WhenDestroyed() {
+  if (AudioManager::instance) AudioManager::instance->UnTrackUnit(Ref(*this));
+}
+
+void UnitVisualizer::WearTeamColor() {
+  const IBattleMotion* motion = IBattleMotion::Now();
+  const int player = unit->playerIndex();
+  TeamSide = (motion ? motion->teamMaterialIndex.at(player) : player) != 0;
+  teamRenderer->livery = Side();
+  for (const Ref<Decal>& decal : shadowMeshes)
+    if (decal->shape != Decal::Shape::Shade) WearRing(*decal, TeamSide, isTitan());
+}
+
+void UnitVisualizer::EachFrame() {
+  if (!unit) return;
+  if (unit->Alive && !inKnockback) FollowUnit();
+  for (const Ref<Decal>& decal : shadowMeshes) decal->shown = unit->Alive && teamRenderer->shown;
+  if (ignoreAnimPausing) modelAnimator->frozen = false;
+  ShowDamage();
+  FeedHealthBar();
+}
+
+void UnitVisualizer::FollowUnit() {
+  if (const IBattleMotion* motion = IBattleMotion::Now()) {
+    place.position = motion->GetInterpolatedUnitPosition(*unit);
+    place.rotation = Rotation::About({0, 1, 0}, motion->GetInterpolatedUnitRotation(*unit));
+  }
+  if (const auto* walking = dynamic_cast<const WalkMovement*>(unit->unitMovement)) {
+    const int64_t most = unit->unitStatsModifier.movementStat->movementSpeed;
+    moveSpeedMultiplier = most < 1 ? 0.5f : Clamp(float(walking->currentSpeed) / float(most), 0.5f, 1);
+    modelAnimator->SetNumber("MoveSpeed", moveSpeedMultiplier);
+  }
+}
+
+void UnitVisualizer::FeedHealthBar() {
+  if (!unit->doAvoidance || hideHealthBar) return;  // it has yet to enter the field
+  using Type = CameraHealthBars::HealthBarType;
+  const Type type = IsTroop(*unit) ? Type::Warrior : Type::Titan;
+  CameraHealthBars::AddHealthBar(place.position, float(unit->unitLife->currentLifeFraction()) / 1000, TeamSide, type,
+                                 float(unit->unitLife->currentArmorFraction()) / 1000, unit);
+}
+
+// ---- What happens to it
+
+void UnitVisualizer::HandleTeamChange(int newTeamIndex) {
+  if (newTeamIndex >= 0) WearTeamColor();
+}
+
+// A flash lasts its time from the first hit on, however many follow.
+void UnitVisualizer::HandleDamage() {
+  const GameMaster* root = GameMaster::Now();
+  if (!useDamageColorFlash || (root && root->hideGameUI) || Time().Real() < flashEnds) return;
+  flashEnds = Time().Real() + FlashSeconds;
+}
+
+void UnitVisualizer::ShowDamage() {
+  if (flashEnds == 0 || !unit->Alive) return;
+  const float left = float(flashEnds - Time().Real()) / FlashSeconds;
+  teamRenderer->material.flash = DamageColors[TeamSide].WithAlpha(std::max(left, 0.0f) * FlashStrength);
+  if (left <= 0) flashEnds = 0;
+}
+
+void UnitVisualizer::ApplyVisualizerKnockback(Vector2Fixed direction, int duration, int speed) {
+  if (!IsBuilding(*unit)) Start(DoKnockback(ToVector3(direction), float(duration) / 1000, float(speed) / 1000));
+}
+
+Routine UnitVisualizer::DoKnockback(Vec3 direction, float duration, float speed) {
+  for (float elapsed = 0; elapsed < duration;) {
+    inKnockback = true;
+    co_await NextFrame();
+    const float step = std::min(Time().gameStep, duration - elapsed);
+    elapsed += step;
+    place.position += direction * (speed * step);
+  }
+  inKnockback = false;
+}
+
+void UnitVisualizer::HideUnit() { teamRenderer->shown = false; }
+void UnitVisualizer::UnhideUnit() { teamRenderer->shown = true; }
+
+// ---- How it moves
+
+bool UnitVisualizer::AnimationPaused() const { return animPauseStack > 0 || modelAnimator->frozen; }
+
+void UnitVisualizer::AnimateIdle() {
+  if (playingIdle || AnimationPaused()) return;
+  modelAnimator->SetTrigger("Idle");
+  modelAnimator->SetTruth("Moving", false);
+  playingIdle = true, playingRun = false;
+}
+
+void UnitVisualizer::AnimateRun() {
+  if (playingRun || AnimationPaused()) return;
+  modelAnimator->SetTruth("Moving", true);
+  playingIdle = false, playingRun = true, isAttacking = false;
+}
+
+void UnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer*) {
+  if (!unit->Alive || AnimationPaused()) return;
+  modelAnimator->SetNumber("Variation", float(randomizeAttackAnimation ? chance.Whole(0, 2) : attackIndex));
+  TriggerAttack("Attack", attackIndex);
+}
+
+void UnitVisualizer::TriggerAttack(std::string_view trigger, int attackIndex) {
+  modelAnimator->SetTruth("Moving", false);
+  modelAnimator->SetTrigger(trigger);
+  playingIdle = playingRun = false, isAttacking = true;
+  attackUnderWay = attackIndex;
+  attackClip = nullptr;
+  const auto holds = [&](const AnimationCondition& also) {
+    const float value = modelAnimator->Number(also.parameter);
+    return also.kind == AnimationCondition::Always ||
+           (also.kind == AnimationCondition::IsAbove && value > also.value) ||
+           (also.kind == AnimationCondition::IsBelow && value < also.value) ||
+           (also.kind == AnimationCondition::IsTrue && value != 0);
+  };
+  for (const AnimationChange& change : moves->changes) {
+    if (change.when.kind != AnimationCondition::IsTriggered || change.when.parameter != trigger || !holds(change.also))
+      continue;
+    for (const Clip& clip : moves->clips)
+      if (clip.name == change.to) attackClip = &clip;
+    break;
+  }
+  FitToSimulation();
+}
+
+// The blow of the clip falls when the one of the simulation does.
+void UnitVisualizer::FitToSimulation() {
+  if (!attackClip) return;
+  const float until = SecondsUntilDamage(attackUnderWay);
+  const auto hit = std::find_if(attackClip->calls.begin(), attackClip->calls.end(),
+                                [](const ClipCall& call) { return call.call == "Hit"; });
+  if (until <= 0 || hit == attackClip->calls.end()) return;
+  const IBattleMotion* motion = IBattleMotion::Now();
+  const GameSimulationContext* context = motion ? motion->Context() : nullptr;
+  const float gameSpeed = context ? float(context->ruleset->MatchRuleset.GameSpeedMultiplier) / 1000 : 1;
+  modelAnimator->SetClipSpeed(attackClip->name, Clamp(hit->at * attackClip->seconds / until * gameSpeed, 0.2f, 5));
+}
+
+float UnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  constexpr int FirstStep = 50;  // has passed when the attack is told of
+  const AttackStatModifier* stat = unit->unitStatsModifier.attackStat;
+  const auto* single = dynamic_cast<const SingleAttackStatModifier*>(stat);
+  const auto* several = dynamic_cast<const MultipleAttackStatModifier*>(stat);
+  if (!single) return 0;
+  const bool own = several && attackIndex >= 0 && size_t(attackIndex) < several->durationsUntilDamage.size();
+  const int64_t until = own ? several->durationsUntilDamage[size_t(attackIndex)] : single->durationUntilDamage;
+  return float(std::max<int64_t>(until - FirstStep, FirstStep)) / 1000;
+}
+
+void UnitVisualizer::HandleAttackSpeedChange(int64_t) {
+  if (isAttacking) FitToSimulation();
+}
+
+void UnitVisualizer::PlayCelebration(bool winner) {
+  if (AnimationPaused()) return;
+  if (!winner) return AnimateIdle();
+  modelAnimator->SetTruth("Moving", false);
+  modelAnimator->SetTrigger("Celebration");
+}
+
+void UnitVisualizer::PauseAnimation() {
+  if (ignoreAnimPausing) return;
+  ++animPauseStack;
+  modelAnimator->speed = 0;
+}
+
+void UnitVisualizer::UnpauseAnimation() {
+  if (ignoreAnimPausing) return;
+  animPauseStack = std::max(animPauseStack - 1, 0);
+  if (animPauseStack == 0) modelAnimator->speed = 1;
+}
+
+Routine UnitVisualizer::PauseAnimationForSeconds(float seconds) {
+  PauseAnimation();
+  co_await Seconds(seconds);
+  UnpauseAnimation();
+}
+
+// ---- Attacks
+
+void UnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  AnimateAttack(attackIndex, otherUnit);
+  PlayAttackAudio(randomizeAttackAudio ? -1 : attackIndex);
+}
+
+void UnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
+  FireAttack(attackIndex, otherUnit);
+  PlayHitAudio(randomizeHitAudio ? -1 : attackIndex);
+}
+
+void UnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  if (!unit->unitStatsModifier.projectileStat) ShowBlow(otherUnit);  // a shot shows its own landing
+  ShakeForAttack(attackIndex);
+}
+
+void UnitVisualizer::ShowBlow(IUnitVisualizer* otherUnit) {
+  ISceneUnitVisualizer* other = SceneOf(otherUnit);
+  if (!other || !other->effectParentTransform()) return;
+  const Vec3 middle = other->effectParentTransform()->WorldPosition();
+  Vec3 toward = place.position - middle;
+  toward.y = 0;
+  const float distance = std::max(toward.Length(), 0.01f);
+  const Vec3 where = middle + toward * (std::min(other->unitRadius(), distance) / distance);
+  const Burst hit = isTitan() ? Burst::StoneHit : art::HitOf(artName);
+  Show(Lane(), hit, where, Side(), isTitan() ? 1.6f : 0.7f);
+}
+
+Ref<Effect> UnitVisualizer::Carry(Feat feat, Vec3 at, const FeatSettings& settings) {
+  return StartFeat(object, feat, at, Side(), settings);
+}
+void UnitVisualizer::Leave(Feat feat, Vec3 where, float radius) {
+  StartFeat(Lane(), feat, where, Side(), {.radius = radius});
+}
+void UnitVisualizer::End(Ref<Effect>& effect) {
+  if (effect) effect->End();
+  effect = {};
+}
+
+void UnitVisualizer::ShakeForAttack(int attackIndex) {
+  if (attackIndex >= 0 && size_t(attackIndex) < attackCamShakes.size()) Shake(attackCamShakes[size_t(attackIndex)]);
+}
+
+void UnitVisualizer::Shake(const CameraShake& shake) {
+  if (shake.duration <= 0) return;
+  if (shake.delay > 0) return void(Start(DelayedCameraShake(shake)));
+  TolvarkCameraControl::ShakeCameras(shake.duration, shake.speed, shake.magnitude);
+}
+
+Routine UnitVisualizer::DelayedCameraShake(CameraShake shake) {
+  co_await Seconds(std::exchange(shake.delay, 0.0f));
+  Shake(shake);
+}
+
+IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileOffset(int damageIndex) const {
+  Vec3 from;
+  if (muzzles.empty())
+    from = teamRenderer->JointPosition(Right(Role::Grip));
+  else
+    from = teamRenderer->InWorld() * muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()];
+  from = from - place.position;
+  return {from.x, from.y, from.z};
+}
+
+IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileTargetOffset() const {
+  const Vec3 offset = Middle() - place.position;
+  return {offset.x, offset.y, offset.z};
+}
+
+// ---- The end
+
+void UnitVisualizer::HandleDeath() {
+  PlayDeathAudio();
+  if (AudioManager::instance) AudioManager::instance->UnTrackUnit(Ref(*this));
+  Shake(deathCamShake);
+  AnimateDeath();
+  if (useDamageColorFlash) Start(DeathColorTransition());
+  RunDeathSequence();
+}
+
+void UnitVisualizer::AnimateDeath() {
+  if (deathAnimMultiplier < 0.99f) place.rotation = place.rotation * Rotation::About({0, 1, 0}, chance.Real(-45, 45));
+  modelAnimator->frozen = false, modelAnimator->speed = deathAnimMultiplier;
+  modelAnimator->SetTrigger("Death");
+}
+
+Routine UnitVisualizer::DeathColorTransition() {
+  constexpr float Transition = 0.35f;
+  for (float progress = 0; progress <= Transition;) {
+    progress += Time().gameStep;
+    const float part = Clamp(progress / Transition, 0, 1);
+    teamRenderer->material.flash = DeathColor.WithAlpha(DeathColor.a * part);
+    co_await NextFrame();
+  }
+}
+
+void UnitVisualizer::RunDeathSequence() { Start(SinkUnit()); }
+
+// In a puff of cotton wool.
+Routine UnitVisualizer::SinkUnit() {
+  co_await Seconds(sinkDelay / deathAnimMultiplier);
+  Show(Lane(), isTitan() ? Burst::TitanDeath : Burst::Death, place.position, Side());
+  for (float progress = 0; progress < sinkDuration;) {
+    progress += Time().gameStep;
+    sinkTransform->position.y -= sinkSpeed * Time().gameStep;
+    co_await NextFrame();
+  }
+  Dispose();
+}
+
+void UnitVisualizer::Dispose() {
+  const bool lingers = audioCleanUp && audioCleanUp->shouldIgnoreDestruction && !sounds->death.empty();
+  if (!lingers) return object.Destroy();
+  sinkTransform->SetActive(false);
+  object.DestroyAfter(std::max(sounds->death.front()->Seconds() - double(sinkDuration), 0.0));
+}
+
+Routine UnitVisualizer::FadeAway(float seconds) {
+  for (float progress = 0; progress < seconds;) {
+    progress += Time().gameStep;
+    teamRenderer->material.dissolve = Clamp(progress / seconds, 0, 1);
+    co_await NextFrame();
+  }
+}
+
+void UnitVisualizer::HandleUnspawn() {
+  if (AudioManager::instance) AudioManager::instance->UnTrackUnit(Ref(*this));
+  Start(UnspawnUnit());
+}
+
+Routine UnitVisualizer::UnspawnUnit() {
+  ignoreAnimPausing = false;
+  PauseAnimation();
+  hideHealthBar = true;
+  teamRenderer->castsShadow = false;
+  co_await FadeAway(1);
+  object.Destroy();
+}
+
+// ---- As others see and hear it
+
+float UnitVisualizer::unitRadius() const { return unit ? float(unit->RadiusFixed) / 1000 : 1; }
+float UnitVisualizer::unitMilliManaCost() const { return float(unit->unitStatsModifier.lifeStat->stat.milliManaValue); }
+bool UnitVisualizer::isTitan() const { return unit && IsTitan(*unit); }
+int UnitVisualizer::UnitId() const { return unit ? unit->unitStats().unitId : 0; }
+
+SoundRef UnitVisualizer::AnyOf(const std::vector<SoundRef>& clips) {
+  return clips.empty() ? nullptr : clips[size_t(chance.Whole(0, int(clips.size())))];
+}
+
+void UnitVisualizer::Play3D(const SoundRef& clip) {
+  if (clip && AudioManager::instance) AudioManager::instance->Play3DAudio(audioSource, clip);
+}
+void UnitVisualizer::Play3D(std::string_view clip) {
+  const std::vector<std::string> names = art::SoundsIn(artName + " " + std::string(clip));
+  if (!names.empty()) Play3D(art::SoundNamed(names[size_t(chance.Whole(0, int(names.size())))]));
+}
+
+SoundRef UnitVisualizer::GetSpawnAudio() { return AnyOf(sounds->spawn); }
+void UnitVisualizer::PlaySpawnAudio(const SoundRef& clip) { Play3D(clip); }
+void UnitVisualizer::PlayDeathAudio() { Play3D(AnyOf(sounds->death)); }
+void UnitVisualizer::WingFlap() { Play3D(AnyOf(sounds->wings)); }
+
+void UnitVisualizer::PlayAttackAudio(int index) {
+  const std::vector<SoundRef>& clips = sounds->attack;
+  if (clips.empty() || index >= int(clips.size())) return;
+  const size_t chosen = size_t(index < 0 ? chance.Whole(0, int(clips.size())) : index);
+  audioGroup ? audioGroup->PlaySound(Ref(*this), chosen) : Play3D(clips[chosen]);
+}
+
+void UnitVisualizer::PlayHitAudio(int index) {
+  if (index < 0) return Play3D(AnyOf(sounds->hit));
+  if (size_t(index) < sounds->hit.size()) Play3D(sounds->hit[size_t(index)]);
+}

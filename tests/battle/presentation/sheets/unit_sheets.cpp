@@ -1,0 +1,64 @@
+// unit_sheets [--out FOLDER] [UNIT...]: each unit in a real battle, as a player sees it: it comes, walks up to its
+// foes, fights, and dies. One strip of pictures a unit, seven to a page, both sides in turn.
+#include <filesystem>
+
+#include "engine/draw/camera.h"
+#include "engine/draw/ground.h"
+#include "engine/window/client.h"
+#include "example/sheets/sheet.h"
+#include "tests/battle/presentation/unit_stage.h"
+
+namespace {
+
+constexpr int Wide = 300, High = 300, Shots = 8, Rows = 7;
+
+void Light(Object& lane) {
+  World& world = lane.engine.Use<World>();
+  world.backdrop = {0.45f, 0.5f, 0.36f, 1};
+  world.shadowReach = {12, 14}, world.groundHeight = 0;
+  lane.Make([](Site site) {
+    const Vec3 eye{0, 47, -65}, target{0, 0, 0};  // as a battle is seen
+    auto camera = site.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
+    camera->fieldOfView = 16;
+    site.AddPlace<Ground>("Board", {}, Soil{}, Soil{}, 0.0f);
+  });
+}
+
+void Draw(const std::string& name, int side, Sheet& sheet, int row) {
+  Client client({.title = "Units", .size = {Wide, High}, .offscreen = true});
+  UnitStage stage(client.engine);
+  Light(stage.lane);
+  const int64_t own = side ? 3500 : -3500;
+  battle::Unit& unit = stage.Spawn(side, name, {0, own}, 4);
+  for (int i = -1; i <= 1; ++i) stage.Spawn(1 - side, "Minotaur", {i * 2000, -own}, 4);
+  for (int shot = 0; shot < Shots; ++shot) {
+    const bool dies = shot == Shots - 3;
+    if (dies && unit.Alive) unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
+    constexpr double pause[Shots] = {0.2, 0.9, 0.7, 0.5, 0.5, 0.3, 0.6, 0.9};
+    stage.Run(pause[shot]);
+    client.drawer.Draw();
+    sheet.Paste(client.drawer.Picture(), 0, 0, Wide, High, shot * Wide, row * High);
+  }
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  std::string folder = "sheets";
+  std::vector<std::string> names;
+  for (int i = 1; i < count; ++i)
+    if (const std::string word = words[i]; word == "--out" && i + 1 < count)
+      folder = words[++i];
+    else
+      names.push_back(word);
+  if (names.empty())
+    for (size_t id = 1; id < std::size(::Names::UnitNames); ++id)
+      if (id != 20 && id != 21) names.emplace_back(::Names::UnitNames[id]);
+  std::filesystem::create_directories(folder);
+  for (size_t first = 0; first < names.size(); first += Rows) {
+    const size_t rows = std::min<size_t>(Rows, names.size() - first);
+    Sheet sheet(Wide * Shots, High * int(rows));
+    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), sheet, int(row));
+    sheet.Save(folder + "/" + names[first] + ".png");
+  }
+}
