@@ -354,7 +354,7 @@ Routine UnitVisualizer::DeathColorTransition() {
   constexpr float Transition = 0.35f;
   for (float progress = 0; progress <= Transition;) {
     progress += Time().gameStep;
-    const float part = Clamp(progress / Transition, 0, 1);
+    const float part = Done(progress, Transition);
     teamRenderer->material.flash = DeathColor.WithAlpha(DeathColor.a * part);
     co_await NextFrame();
   }
@@ -384,7 +384,7 @@ void UnitVisualizer::Dispose() {
 Routine UnitVisualizer::FadeAway(float seconds) {
   for (float progress = 0; progress < seconds;) {
     progress += Time().gameStep;
-    teamRenderer->material.dissolve = Clamp(progress / seconds, 0, 1);
+    teamRenderer->material.dissolve = Done(progress, seconds);
     co_await NextFrame();
   }
 }

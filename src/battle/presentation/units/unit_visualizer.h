@@ -15,6 +15,9 @@
 #include "engine/figure/animator.h"
 #include "engine/time/routine.h"
 
+// Of something that takes a while, how much is done. What takes no time is done at once.
+inline float Done(float progress, float duration) { return duration > 0 ? Clamp(progress / duration, 0, 1) : 1; }
+
 // How hard the camera shakes, and how long.
 struct CameraShake {
   float duration = 0, speed = 0, magnitude = 0;

@@ -19,8 +19,9 @@ void Light(Object& lane) {
   lane.Make([](Site site) {
     const Vec3 eye{0, 47, -65}, target{0, 0, 0};  // as a battle is seen
     auto camera = site.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
-    camera->fieldOfView = 16;
-    site.AddPlace<Ground>("Board", {}, Soil{}, Soil{}, 0.0f);
+    camera->fieldOfView = 10.5f;
+    const Soil soil{{0.46f, 0.54f, 0.35f, 1}, {0.74f, 0.69f, 0.57f, 1}, {0.39f, 0.58f, 0.24f, 1}, {0, 0, 0, 0}};
+    site.AddPlace<Ground>("Board", {}, soil, soil, 200.0f);
   });
 }
 
@@ -30,7 +31,8 @@ void Draw(const std::string& name, int side, Sheet& sheet, int row) {
   Light(stage.lane);
   const int64_t own = side ? 3500 : -3500;
   battle::Unit& unit = stage.Spawn(side, name, {0, own}, 4);
-  for (int i = -1; i <= 1; ++i) stage.Spawn(1 - side, "Minotaur", {i * 2000, -own}, 4);
+  for (int i = 0; i < 2; ++i)
+    stage.Spawn(1 - side, "Swordsman", {i * 2400 - 1200, -own}, 4).unitLife->SetDamageImmune();
   for (int shot = 0; shot < Shots; ++shot) {
     const bool dies = shot == Shots - 3;
     if (dies && unit.Alive) unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());

@@ -37,7 +37,7 @@ void AimingUnitVisualizer::EachFrameLate() {
   const battle::Unit* target = unit->unitAttack->CurrentTarget();
   if (!target || !target->Alive) return;
   const Vec3 way = place.rotation.Inverse() * (ToVector3(target->Position) - place.position);
-  const float wanted = Degrees(std::atan2(way.x, way.z));
+  const float wanted = Rotation::Looking(way).Angles().y;
   aim = AngleBetween(aim, wanted, std::min(1.0f, TurnSpeed * Time().gameStep));
   aim -= 360 * std::round(aim / 360);
   modelAnimator->SetNumber("Aim", aim);
@@ -107,7 +107,7 @@ Routine ManaCannonUnitVisualizer::BeamAudioWindDown() {
   const float pitch = beamAudioSource->pitch;
   for (float progress = 0; progress <= beamWindDownDuration;) {
     progress += Time().gameStep;
-    const float t = Clamp(progress / beamWindDownDuration, 0, 1);
+    const float t = Done(progress, beamWindDownDuration);
     beamAudioSource->pitch = Mix(pitch, 0.8f, t), beamAudioSource->volume = 1 - t;
     co_await NextFrame();
   }
@@ -165,7 +165,7 @@ void HarbingerObeliskUnitVisualizer::EachFrame() {
   lightBeam->color.a = Mix(0.15f, 0.8f, fill);
   projectileTargetTransform->position.y = teamRenderer->model->height * Mix(0.5f, 0.75f, obeliskRiseValue);
   if (!rotateAudioSource->IsPlaying()) rotateAudioSource->Play();
-  rotateAudioSource->pitch = Mix(0.7f, 1.6f, fill), rotateAudioSource->volume = Mix(0.2f, 1, fill);
+  rotateAudioSource->pitch = Mix(0.7f, 1.6f, fill), rotateAudioSource->volume = Mix(0.2f, 1.0f, fill);
 }
 
 void HarbingerObeliskUnitVisualizer::RunDeathSequence() {
@@ -294,7 +294,7 @@ void LandmineUnitVisualizer::RunDeathSequence() {
 // ---- Corrupted
 
 void CorruptedWarriorUnitVisualizer::Init(battle::Unit& newUnit) {
-  const bool rises = newUnit.unitStats().rule->UnitId == 32;
+  const bool rises = newUnit.unitStats().unitId == 32;
   if (rises) arrival = Arrival::IsThere;
   UnitVisualizer::Init(newUnit);
 }

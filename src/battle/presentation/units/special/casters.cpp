@@ -6,6 +6,7 @@
 #include "art/effects/hits.h"
 #include "art/models.h"
 #include "art/shots/flight.h"
+#include "art/sounds/sounds.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
 #include "battle/simulation/units/unit.h"
 #include "battle/titans/fire_elemental.h"
@@ -16,12 +17,6 @@
 #include "engine/object/engine.h"
 
 using namespace art::effects;
-
-namespace {
-
-float Part(float progress, float duration) { return duration > 0 ? Clamp(progress / duration, 0, 1) : 1; }
-
-}  // namespace
 
 // ---- Healer
 
@@ -169,7 +164,7 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
   const float flight = castTime * (1 - launchTimePercent);
   for (float progress = 0; progress <= flight && summonEffectMove;) {
     progress += Time().gameStep;
-    const float part = Part(progress, flight);
+    const float part = Done(progress, flight);
     summonEffectMove->position = Mix(start, endPoint, part) + Vec3{0, 8 * part * (1 - part), 0};
     co_await NextFrame();
   }
@@ -238,7 +233,7 @@ Routine ManaTrollUnitVisualizer::MovePunchEffect(Vec3 destination, Ref<Place> ta
   punchEffect = StartFeat(Lane(), Feat::Shock, start, Side());
   for (float progress = 0; progress <= moveDuration;) {
     progress += Time().gameStep;
-    const float t = Part(progress, moveDuration), n = Noise({0, r + t * jitterSpeed});
+    const float t = Done(progress, moveDuration), n = Noise({0, r + t * jitterSpeed});
     if (punchEffect)
       punchEffect->place.position = Mix(start, destination, t) + side * ((2 * n - 1) * t * jitterMagnitude);
     co_await NextFrame();
@@ -261,7 +256,7 @@ Routine ManaTrollUnitVisualizer::ExpandStorm(float duration) {
   const Ref<Effect> storm = stormEffect = Carry(Feat::ManaStorm, {}, {.radius = start});
   for (float progress = 0; progress <= duration && storm;) {
     progress += Time().gameStep;
-    storm->Reach(Mix(start, end, Part(progress, duration)));
+    storm->Reach(Mix(start, end, Done(progress, duration)));
     co_await NextFrame();
   }
   if (storm) storm->End();
@@ -322,7 +317,7 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
   const Vec3 root{0, Height() * 0.75f, 0};
   for (float progress = 0; progress <= RingSeconds;) {
     progress += Time().gameStep;
-    const float c = Part(progress, RingSeconds);
+    const float c = Done(progress, RingSeconds);
     SetRing(c, root * c);
     co_await NextFrame();
   }
@@ -334,7 +329,7 @@ Routine FireElementalUnitVisualizer::FireballsAttack() {
   const Vec3 root{0, Height() * 0.75f, 0}, hand = place.rotation.Inverse() * Vec3{launch.x, launch.y, launch.z};
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
-    const float a = Part(progress, duration);
+    const float a = Done(progress, duration);
     SetRing(1 - a, Mix(root, hand, a));
     co_await NextFrame();
   }
@@ -345,7 +340,7 @@ Routine FireElementalUnitVisualizer::FireballsLevelUp() {
   const Vec3 root{0, Height() * 0.75f, 0};
   for (float progress = 0; progress <= RingSeconds;) {
     progress += Time().gameStep;
-    const float a = Part(progress, RingSeconds);
+    const float a = Done(progress, RingSeconds);
     SetRing(1 - a, root * (1 - a));
     co_await NextFrame();
   }

@@ -127,7 +127,7 @@ Routine MonkeyKingUnitVisualizer::MoveOffScreen() {
   constexpr float exitDuration = 1.5f;
   for (float elapsed = 0; elapsed < exitDuration;) {
     elapsed += Time().gameStep;
-    const float part = Clamp(elapsed / exitDuration, 0, 1);
+    const float part = Done(elapsed, exitDuration);
     place.position = Mix(start, end, part * part);
     co_await NextFrame();
   }
@@ -292,7 +292,7 @@ Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // is blown up until it burs
   const float duration = modelAnimator->Length("Fall");
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
-    const float part = Clamp(progress / duration, 0, 1);
+    const float part = Done(progress, duration);
     sinkTransform->scale = size * (1 + 0.45f * part * part);
     co_await NextFrame();
   }
@@ -330,7 +330,7 @@ Routine ValkyrieUnitVisualizer::MoveTo(float height, float duration) {
   const bool lands = height < start;
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
-    const float part = duration > 0 ? Clamp(progress / duration, 0, 1) : 1;
+    const float part = Done(progress, duration);
     sinkTransform->position.y = Mix(start, height, lands ? part * part * part : part * part * (3 - 2 * part));
     co_await NextFrame();
   }
