@@ -30,8 +30,6 @@ class IMainMenu : public IMainMenuUI {
   static inline bool DisableCOTDVoteTrigger = false;  // the next arrival asks for no vote
   bool cardLevelUpPending = false;                    // until the upgrade is answered
   bool cardLevelingUp = false;
-  bool newsFetched = false, socialAuthDone = false;  // online, the splash waits for both
-  bool finishedFirstLoadSequence = false;
   std::string scrollTo;  // the part of the shop that the next page move leads on to: "GOLD", "GEMS", "CHESTS", "CARDS"
 
   // Refused, with a word to the player, while he waits for a friendly battle.
