@@ -6,6 +6,7 @@
 #include "app/panels/options_ui.h"
 #include "app/parts/button_limiter.h"
 #include "app/parts/info_popup_ui.h"
+#include "app/parts/network_issue_display.h"
 #include "app/sound/audio_manager.h"
 #include "app/splash_loading_ui.h"
 #include "engine/services/services.h"
@@ -43,6 +44,7 @@ void BuildBoot(Site scene) {
     root.AddComponent<AudioManager>();
     root.AddComponent<InfoPopupUI>();
     root.AddComponent<ServerButtons>();
+    root.AddComponent<NetworkIssueDisplay>();
     root.AddComponent<LoginUI>();
     root.AddComponent<OptionsUI>();
   });

@@ -47,7 +47,12 @@ void PlayerModelCoordinator::ConnectionFailed() {
   LogError("ClanChat connection failed, restarting");
   if (player->ClanID.empty()) return;
   if (IClanHub* hub = IClanHub::Now()) hub->SetReadyForMessages(false), hub->ClearOldMessages();
-  JoinClanChatWebRequest::Send();
+  // A line that has stood is renewed at once. A server that does not answer is left alone, longer each time.
+  constexpr double FirstPause = 10, LongestPause = 60;
+  if (const int failures = clanChat->FailedAttempts())
+    RetryClanConnectInSeconds(std::min(FirstPause * double(1 << std::min(failures - 1, 8)), LongestPause));
+  else
+    JoinClanChatWebRequest::Send();
 }
 void PlayerModelCoordinator::ConnectionError(const std::string& error) {
   LogError("ClanChat connection error: " + error);
@@ -137,7 +142,7 @@ void PlayerModelCoordinator::ClanInfoUpdated(const ClanInfoPayload& info) {
 // ---- What goes out
 
 bool PlayerModelCoordinator::SendAsBuilt(const ClanMessage& message) {
-  if (!ClanChatIsAvailable()) return false;
+  if (!ClanChatIsAvailable() || !ClanChatConnector::Fits(message)) return false;
   clanChat->SendMessage(message);
   return true;
 }

@@ -81,6 +81,7 @@ void ClanChatConnector::OnReadMessage(const ClanMessage& message) {
     eventHandler->ConnectionError("Got connection accepted for somebody else!");
   } else if (state == State::Connecting) {
     state = State::Connected;
+    failedAttempts = 0;
   } else {
     eventHandler->ConnectionError("Got connection accepted more than once!");
   }
@@ -90,6 +91,7 @@ void ClanChatConnector::OnReadMessage(const ClanMessage& message) {
 void ClanChatConnector::OnConnectionFailed() {
   heartbeatTimer.Stop();
   if (state != State::Connecting && state != State::Connected) return;
+  if (state == State::Connecting) ++failedAttempts;
   state = State::Disconnected;
   eventHandler->ConnectionFailed();
 }

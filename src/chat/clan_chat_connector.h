@@ -34,6 +34,7 @@ class ClanChatConnector {
   ~ClanChatConnector();
 
   State ConnectionState() const { return state; }
+  int FailedAttempts() const { return failedAttempts; }  // since it was last connected
 
   // The token is "clan:host:port:chat". False if it is none: then nothing has happened.
   bool StartConnectionProcess(IClanChatEventHandler& eventHandler, const std::string& clanChatToken,
@@ -56,6 +57,7 @@ class ClanChatConnector {
   Engine& engine;
   IClanChatEventHandler* eventHandler = nullptr;
   State state = State::StartingUp;
+  int failedAttempts = 0;
   std::string clanGUID, clanChatGUID, publicProfileId, sessionToken;
   ClanMessageHistory messageHistory;  // of the latest connection
   ClanChatBinarySerializer serializer;

@@ -130,6 +130,7 @@ struct BattleRelayServer::Table {
     Seat& seat = seats[player];
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "he asks for a turn that has not been");
     seat.ready = true;
+    if (turn == 0) seat.lastActionId = 0;  // a client that has started anew counts anew
     if (!sinceStart.Running()) {
       if (seats[0].ready && seats[1].ready && !sinceGates.Running()) {
         SendAll({.messageType = Type::StartGates});

@@ -212,6 +212,7 @@ TEST(ClanChatConnector, TellsOnceThatNobodyAnswers) {
   EXPECT_TRUE(s.WaitFor([&] { return !s.told.empty(); }));
   s.WaitFor([&, frames = 0]() mutable { return ++frames > 5; });
   EXPECT_EQ(s.told, "failed error:Connection refused ");
+  EXPECT_EQ(s.connector.FailedAttempts(), 1);
   EXPECT_EQ(s.connector.ConnectionState(), ClanChatConnector::State::Disconnected);
 }
 

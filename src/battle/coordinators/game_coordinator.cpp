@@ -66,12 +66,16 @@ void GameCoordinator::KingdomsLoaded() {
   if (gameSimulationContext) gameSimulationContext->CreateCastlesAndTowers();
 }
 
+std::vector<IGameplayUI*> GameCoordinator::Screens() const {
+  IGameplayUI* screen = IGameplayUI::Now();
+  return screen ? std::vector{screen} : std::vector<IGameplayUI*>();
+}
+
 Routine GameCoordinator::OpenGates() {
-  Tell(&IGameplayUI::StartGameGates);
-  Tell(&IGameplayUI::UpdateManaUI);
+  for (IGameplayUI* screen : Screens()) screen->StartGameGates(), screen->UpdateManaUI();
   co_await RealSeconds(GateSeconds);
   if (!gameSimulationContext) co_return;
-  Tell(&IGameplayUI::RemoveGameGates);
+  for (IGameplayUI* screen : Screens()) screen->RemoveGameGates();
   GameCoordinator::StartBattle();
 }
 
@@ -142,7 +146,7 @@ Vec3 GameCoordinator::GetInterpolatedProjectilePosition(const Projectile& projec
 // ---- The end
 
 void GameCoordinator::OnBattleCompleted() {
-  Tell(&IGameplayUI::OnContextRemoved);
+  for (IGameplayUI* screen : Screens()) screen->OnContextRemoved();
   const int winner = int(gameSimulationContext->winner) - 1;  // -1: nobody
   gameSimulationContext->lockstepSimulation->Process([winner](ILockstepSimulant* simulant) {
     const battle::Unit* unit = AsUnit(simulant);

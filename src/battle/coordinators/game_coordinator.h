@@ -16,6 +16,7 @@
 #include "engine/time/routine.h"
 #include "shared_data/rules/battle_ruleset.h"
 
+class IGameplayUI;
 namespace battle {
 class ICommandForwarder;
 }
@@ -54,6 +55,7 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
   void LoadKingdoms();
   Routine OpenGates();  // the count, and then StartBattle
 
+  virtual std::vector<IGameplayUI*> Screens() const;  // that show this battle
   virtual void OnBattleCompleted();
   virtual void OnShowPlayerEmote(int /*playerIndex*/, int /*emoteIndex*/) {}
 

@@ -20,7 +20,6 @@
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
-#include "webapi/reward_payloads.h"
 
 namespace {
 
@@ -39,7 +38,7 @@ class OnlineClient {
     factory.mainMenuUI = [](Site at) -> Ref<IGameUI> {
       return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<OfflineClient::TestMenu>();
     };
-    factory.gameplayUI = [](Site at) -> Ref<IGameplayUI> { return at.AddComponent<TestScreen>(); };
+    factory.gameplayUI = BuildTestScreen;
     engine.scenes.Register(scene::RelayBattle, [](Site at) { at.AddComponent<BattleRelayGameCoordinator>(); });
     engine.Use<BattleSetup>();
     StartClient(engine);

@@ -6,8 +6,9 @@
 
 class TestScreen final : public Component, public IGameplayUI {
  public:
-  battle::ICommandForwarder* forwarder = nullptr;
+  battle::ICommandForwarder* forwarder = nullptr;  // null while no battle is shown
   bool gatesOpened = false, ended = false, won = false;
+  std::string emotes;
 
   void InitializeGameUI(battle::ICommandForwarder& commands, Ref<Camera>, battle::GameSimulationContext&) override {
     forwarder = &commands, gatesOpened = ended = false;
@@ -18,10 +19,12 @@ class TestScreen final : public Component, public IGameplayUI {
   void StartGameGates() override {}
   void RemoveGameGates() override { gatesOpened = true; }
   void UpdateManaUI() override {}
-  void ShowEmote(bool, int) override {}
+  void ShowEmote(bool own, int emote) override { emotes += (own ? "own" : "their") + std::to_string(emote) + " "; }
   void CastleDamaged(int) override {}
   void ShowTrainerControls(bool) override {}
   void EndGame(battle::GameSimulationContext&, bool hasWon, double, const PlayerBattleRewardPayload&) override {
     ended = true, won = hasWon;
   }
 };
+
+inline Ref<IGameplayUI> BuildTestScreen(Site at) { return at.AddComponent<TestScreen>(); }

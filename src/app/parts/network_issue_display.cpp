@@ -1,0 +1,10 @@
+#include "app/parts/network_issue_display.h"
+
+#include "ui/kit/notices.h"
+
+void NetworkIssueDisplay::Show(bool& what, bool shown, ScrollLock lock) {
+  if (what == shown) return;
+  what = shown;
+  engine.Use<ScrollLocks>().Set(shown, lock);
+  kit::ShowConnection(engine, issue ? kit::Connection::Lost : waiting ? kit::Connection::Slow : kit::Connection::Good);
+}

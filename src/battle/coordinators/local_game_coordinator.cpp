@@ -1,0 +1,67 @@
+#include "battle/coordinators/local_game_coordinator.h"
+
+#include "app/game_master.h"
+#include "app/game_ui.h"
+#include "app/player_model_coordinator.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/context/deck_dealer.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "core/random.h"
+#include "engine/object/scenes.h"
+#include "webapi/reward_payloads.h"
+
+void LocalGameCoordinator::StartBattle() {
+  std::array<PlayerProfile, 2> profiles;
+  for (size_t i = 0; i < 2; ++i) {
+    profiles[i] = sides[i].player->GetPlayerProfile();
+    profiles[i].ActiveDeck.RuneId = sides[i].player->selectedRuneId;
+  }
+  const auto seed = uint32_t(Random().Bits());
+  if (!BuildBattle({.ruleset = *GameMaster::Now()->battleRuleset,
+                    .profiles = profiles,
+                    .networkMessenger = sideBySideNetworkManager,
+                    .playerCount = 1,
+                    .seed = seed,
+                    .blue = 1}))
+    return;
+  GameSimulationContext& context = *Context();
+  context.commandQueue = &queue;
+  for (int i = 0; i < 2; ++i) {
+    const Side& side = sides[size_t(i)];
+    auto& forwarder = forwarders[size_t(i)].emplace(context, i, queue);
+    side.screen->InitializeGameUI(forwarder, side.camera, context);
+  }
+  // Both are dealt their cards from the seed itself.
+  context.randomSystem.init_genrand(seed);
+  context.deckDealer->Initialize();
+  context.unitFactory->Initialize();
+  context.cardFactory->Initialize();
+  LoadKingdoms();
+}
+
+std::vector<IGameplayUI*> LocalGameCoordinator::Screens() const {
+  return {sides[0].screen.Get(), sides[1].screen.Get()};
+}
+
+void LocalGameCoordinator::KingdomsLoaded() {
+  GameCoordinator::KingdomsLoaded();
+  if (Context()) Start(OpenGates());
+}
+
+void LocalGameCoordinator::OnBattleCompleted() {
+  GameCoordinator::OnBattleCompleted();
+  for (int i = 0; i < 2; ++i) {
+    const bool won = int(Context()->winner) - 1 == i;
+    PlayerBattleRewardPayload reward;
+    reward.Player = sides[size_t(i)].player->player;
+    reward.DestructionPoints = Context()->playerDestructionPoints[size_t(i)];
+    if (won) {
+      reward.Chest.emplace().Rarity = 2;
+      reward.VictoryPoints = reward.GoldAward = 10;
+    }
+    sides[size_t(i)].screen->EndGame(*Context(), won, BattleSeconds(), reward);
+    sides[size_t(i)].screen->OnContextRemoved();
+  }
+}
+
+void LocalGameCoordinator::LeaveBattle() { engine.scenes.LoadAlone(sceneName); }

@@ -1,0 +1,35 @@
+// Two players at one device, each with a screen and a camera of his own. No server has a part in it, nor in the reward.
+#pragma once
+
+#include <optional>
+
+#include "battle/coordinators/game_coordinator.h"
+#include "battle/session/command_forwarders.h"
+
+class IGameplayUI;
+class PlayerModelCoordinator;
+
+class LocalGameCoordinator final : public GameCoordinator {
+ public:
+  // Handed over by the layout of the scene.
+  struct Side {
+    Ref<PlayerModelCoordinator> player;
+    Ref<IGameplayUI> screen;
+    Ref<Camera> camera;
+  };
+  std::array<Side, 2> sides;  // player 0 is red, player 1 blue
+  std::string sceneName;      // takes the place of all scenes when they leave
+
+  BattleKind Kind() const override { return BattleKind::Local; }
+  void StartBattle() override;
+  void KingdomsLoaded() override;
+  void LeaveBattle() override;
+
+ private:
+  std::vector<IGameplayUI*> Screens() const override;
+  void OnBattleCompleted() override;
+
+  SideBySideNetworkMessenger sideBySideNetworkManager;
+  MergedCommandQueue queue;
+  std::array<std::optional<LocalCommandForwarder>, 2> forwarders;
+};
