@@ -11,6 +11,7 @@
 #include "art/sounds/sounds.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/stats/unit_stats.h"
 #include "battle/simulation/units/life_handler.h"
@@ -89,9 +90,7 @@ void UnitVisualizer::WhenDestroyed() {
 }
 
 void UnitVisualizer::WearTeamColor() {
-  const IBattleMotion* motion = IBattleMotion::Now();
-  const int player = unit->playerIndex();
-  TeamSide = (motion ? motion->teamMaterialIndex.at(player) : player) != 0;
+  TeamSide = TeamSideOf(unit->playerIndex());
   teamRenderer->livery = Side();
   for (const Ref<Decal>& decal : shadowMeshes)
     if (decal->shape != Decal::Shape::Shade) WearRing(*decal, TeamSide, isTitan());

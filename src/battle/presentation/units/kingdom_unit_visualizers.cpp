@@ -1,0 +1,149 @@
+#include "battle/presentation/units/kingdom_unit_visualizers.h"
+
+#include "app/battle_positions.h"
+#include "app/game_ui.h"
+#include "battle/presentation/health_bars/camera_health_bars.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "battle/spells/effects/buff_effects.h"
+
+namespace {
+
+using BarType = CameraHealthBars::HealthBarType;
+
+// What castle and tower have in common. Its place is where its unit stands; `building` may be none.
+class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVisualizer {
+ public:
+  battle::Unit* unit = nullptr;
+  Ref<KingdomBuilding> building;
+  Ref<Place> target;  // where shots and effects meet it
+
+  void Init(battle::Unit& newUnit) {
+    unit = &newUnit;
+    place.position = ToVector3(unit->Position);
+    place.rotation = Rotation::About({0, 1, 0}, float(unit->Rotation) / 1000);
+    Bind();
+    target->position =
+        place.rotation.Inverse() * Vec3(building ? building->GetProjectileTargetOffset() : Vec3{0, 3, 0});
+  }
+
+  void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override {
+    if (building) building->DisplayAttack(attackIndex, otherUnit);
+  }
+  void HandleDamage() override {
+    if (const auto* reversed = unit->GetUnitEffect<ReverseDamageEffect>(); reversed && reversed->picture.visualizer)
+      reversed->picture.visualizer->TickEffect();
+  }
+  void HandleDeath() override {
+    if (building) building->DisplayDeath();
+  }
+  Offset GetProjectileTargetOffset() const override {
+    const Vec3 offset = target->WorldPosition() - place.position;
+    return {offset.x, offset.y, offset.z};
+  }
+
+  Place& transform() override { return place; }
+  Ref<Place> effectParentTransform() const override { return target; }
+  Ref<Place> shakeTransform() const override { return {}; }
+  Ref<Figure> unitTeamRenderer() const override { return building ? building->body : Ref<Figure>(); }
+  float unitRadius() const override { return float(unit->RadiusFixed) / 1000; }
+  float unitMilliManaCost() const override { return -1; }
+  bool isTitan() const override { return false; }
+  int teamSide() const override { return TeamSideOf(unit->playerIndex()); }
+
+ protected:
+  virtual void Bind() = 0;
+  void FeedHealthBar(Vec3 at, BarType type) {
+    if (!unit || !unit->Alive) return;
+    const float health = float(unit->unitLife->currentLifeFraction()) / 1000;
+    CameraHealthBars::AddHealthBar(at, health, teamSide(), type, 0);
+    if (building) building->ShowHealth(health);
+  }
+};
+
+class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
+ public:
+  void HandleDamage() override {
+    Tell(&IGameplayUI::CastleDamaged, unit->playerIndex());
+    KingdomUnitVisualizer::HandleDamage();
+  }
+  // A fallen castle takes its towers down with it.
+  void HandleDeath() override {
+    KingdomUnitVisualizer::HandleDeath();
+    const KingdomAssetTracker* land = KingdomAssetTracker::Of(unit->playerIndex());
+    if (!land) return;
+    for (const Ref<KingdomTowerVisualizer>& tower : {land->backTower, land->frontTower})
+      if (tower) tower->DisplayDeath();
+  }
+  Offset GetProjectileOffset(int damageIndex) const override {
+    if (!castle) return {};
+    const Vec3 offset = castle->GetProjectileOffset(damageIndex);
+    return {offset.x, offset.y, offset.z};
+  }
+  float unitRadius() const override { return KingdomUnitVisualizer::unitRadius() * 0.5f; }  // its walls stand back
+
+ private:
+  void Bind() override {
+    const KingdomAssetTracker* land = KingdomAssetTracker::Of(unit->playerIndex());
+    if (!land || !land->castle) return;
+    building = castle = land->castle;
+    castle->shockwavePosition = place.position;
+    castle->shockwaveCameraShake = {0.6f, 20, 0.35f};
+  }
+  void EachFrame() override {
+    constexpr float BeforeTheGate = 10;
+    const Vec3 offset{0, 0, unit && unit->playerIndex() == 1 ? -BeforeTheGate : BeforeTheGate};
+    FeedHealthBar(place.position + offset, BarType::Castle);
+  }
+  Ref<KingdomCastleVisualizer> castle;
+};
+
+class KingdomTowerUnitVisualizer final : public KingdomUnitVisualizer {
+ public:
+  Offset GetProjectileOffset(int damageIndex) const override {
+    if (!tower) return {};
+    const Vec3 offset = tower->GetProjectileOffset(damageIndex);
+    return {offset.x, offset.y, offset.z};
+  }
+
+ private:
+  void Bind() override {
+    const struct {
+      battle::Vector2Fixed position;
+      int player;
+      Ref<KingdomTowerVisualizer> KingdomAssetTracker::*tower;
+    } towers[] = {{GameConstants::redFrontTowerPosition, 0, &KingdomAssetTracker::frontTower},
+                  {GameConstants::redBackTowerPosition, 0, &KingdomAssetTracker::backTower},
+                  {GameConstants::blueFrontTowerPosition, 1, &KingdomAssetTracker::frontTower},
+                  {GameConstants::blueBackTowerPosition, 1, &KingdomAssetTracker::backTower}};
+    for (const auto& known : towers) {
+      if (known.position != unit->Position) continue;
+      if (const KingdomAssetTracker* land = KingdomAssetTracker::Of(known.player))
+        building = tower = land->*known.tower;
+      return;
+    }
+    LogError("Tower visualizer created in unknown position, everything is bad!");
+  }
+  void EachFrame() override { FeedHealthBar(place.position, BarType::Tower); }
+  Ref<KingdomTowerVisualizer> tower;
+};
+
+template <class Visualizer>
+IUnitVisualizer* Build(Object& lane, battle::Unit& unit) {
+  const Ref<Visualizer> visualizer = lane.Make([](Site site) {
+    auto made = site.AddPlace<Visualizer>("Kingdom's unit", {});
+    made->target = made.AddPlace("Target");
+    return Ref<Visualizer>(made);
+  });
+  visualizer->Init(unit);
+  return visualizer.Get();
+}
+
+}  // namespace
+
+IUnitVisualizer* BuildKingdomUnitVisualizer(Object& lane, battle::Unit& unit) {
+  return unit.unitStats().lifeStat->isCastle ? Build<KingdomCastleUnitVisualizer>(lane, unit)
+                                             : Build<KingdomTowerUnitVisualizer>(lane, unit);
+}
