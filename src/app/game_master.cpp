@@ -1,5 +1,7 @@
 #include "app/game_master.h"
 
+#include <set>
+
 #include "app/local_player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
@@ -9,9 +11,11 @@
 #include "core/record.h"
 #include "core/texts.h"
 #include "engine/services/services.h"
+#include "engine/window/device.h"
 #include "shared_data/player/device.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/image_cache.h"
 #include "webapi/report_requests.h"
 #include "webapi/ruleset_payloads.h"
 #include "webapi/session_payloads.h"
@@ -21,6 +25,22 @@
 namespace {
 
 void Progress(float part, const char* step) { Tell(&ISplashLoadingUI::ShowInitialLoad, part, step); }
+
+// Each of them is told once, however often the client restarts.
+void TellDeviceEvent(const char* name, const UserData* data = nullptr) {
+  static std::set<std::string> told;
+  if (told.insert(name).second) SendDeviceEvent::Send(name, data);
+}
+
+// What it runs on, with the first start.
+void TellStart(Preferences& store) {
+  if (store.GetInt("SentDeviceDetailMetric")) return TellDeviceEvent("CLIENT_START");
+  const Device device = Device::Facts();
+  UserData data;
+  data.Device = DeviceDetails{
+      .Type = "Handheld", .Model = device.model, .OS = device.system, .SystemMem = device.memory, .GraphicsMem = 0};
+  TellDeviceEvent("CLIENT_START", &data);
+}
 
 // The rules that come with the client. Without them there is no game.
 template <class Rules>
@@ -46,6 +66,7 @@ void GameMaster::WhenCreated() {
   WebAPIRequest::settings = settings.servers;
   WebAPIRequest::InitializeServerPaths();
   LogInfo(std::string("********* Client Version: ") + GameVersion + " *********");
+  if (!offlineMode) TellStart(TheStore());
   if (offlineMode)
     pmc = &*object.AddComponent<LocalPlayerModelCoordinator>();
   else
@@ -150,15 +171,20 @@ void GameMaster::DeclineGameUpdate() {
 }
 
 void GameMaster::PlayerLoggedIn(const Player& player) {
-  static bool told = false;
-  if (std::exchange(told, true)) return;
   UserData data;
   data.Player = PlayerDetails{player.PublicProfileID};
-  SendDeviceEvent::Send("CLIENT_GOT_PLAYER", &data);
+  TellDeviceEvent("CLIENT_GOT_PLAYER", &data);
   engine.Use<Services>().attribution->Begin("", player.PublicProfileID);
 }
 
-void GameMaster::GotMetaRules(std::unique_ptr<MetaRuleset> rules) { metaRuleset = std::move(rules); }
+void GameMaster::GotMetaRules(std::unique_ptr<MetaRuleset> rules) {
+  metaRuleset = std::move(rules);
+  if (offlineMode) return;
+  // Pictures of special chests, before somebody wants to see them.
+  for (const ChestContentsRarityRule& chest : metaRuleset->ChestRewardRuleset.ChestRewardsV2)
+    for (const std::string& picture : {chest.OpenImageOverrideUrl, chest.CloseImageOverrideUrl})
+      if (!picture.empty()) ImageCache::Fetch(picture, ImageCache::Chests, [](const PictureRef&) {});
+}
 
 void GameMaster::GotBattleRules(std::unique_ptr<BattleRuleset> rules) {
   rules->FillOutRuleStats();
