@@ -1,12 +1,17 @@
-// skarnfall [--data FOLDER] [--size 720x1280] [--picture FILE [--seconds S]] [--measure]
+// skarnfall [--data FOLDER] [--servers SETTINGS.json] [--size 720x1280] [--picture FILE [--seconds S]] [--measure]
 //
+// The settings are what local-servers prints. Without them the client is offline.
 // --measure tells how long it takes until the menu can be used.
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
 
+#include "app/client_settings.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
+#include "core/files.h"
+#include "core/record.h"
 #include "engine/sound/speaker.h"
 #include "programs/skarnfall/client.h"
 
@@ -53,10 +58,20 @@ int main(int count, char** words) {
   const bool offscreen = !picture.empty() || measures;
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   if (!offscreen) client.engine.Use<Sounds>().Open();
+  if (const std::string file = after("--servers", ""); !file.empty()) {
+    std::string problem = "cannot be read";
+    const auto text = ReadFile(file);
+    if (!text || !ReadInto(client.engine.Use<ClientSettings>().servers, *text, problem))
+      return std::fprintf(stderr, "%s: %s\n", file.c_str(), problem.c_str()), 2;
+  }
   PrepareSkarnfall(client, folder);
   if (measures) return MeasureStart(client), 0;
   if (!offscreen) return client.Run(), 0;
-  for (double s = std::atof(after("--seconds", "2").c_str()); s > 0; s -= 1.0 / 60) client.engine.Frame(1.0 / 60);
+  const bool online = !client.engine.Use<ClientSettings>().Offline();
+  for (double s = std::atof(after("--seconds", "2").c_str()); s > 0; s -= 1.0 / 60) {
+    client.engine.Frame(1.0 / 60);
+    if (online) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time
+  }
   for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
   return client.drawer.SavePicture(picture) ? 0 : 1;
 }
