@@ -6,6 +6,7 @@
 #include "core/record.h"
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/card_requests.h"
 
 // ---- Stored records
 
@@ -120,7 +121,11 @@ void LocalPlayerModelCoordinator::AddAllCards() {
   ChangePlayer([](Player& p, const MetaRuleset& rules) { p.AddAllMissingCards(rules); });
 }
 void LocalPlayerModelCoordinator::LevelUpCard(int cardId, bool useGems) {
-  ChangePlayer([=](Player& p, const MetaRuleset& rules) { p.LevelUpCard(rules, cardId, useGems); });
+  GameMaster& root = *GameMaster::Now();
+  const UpgradeCardPayload upgrade = Player(*player).LevelUpCard(*root.metaRuleset, cardId, useGems);
+  if (upgrade.Succeeded)
+    DemoPlayerModelProvider(root.TheStore(), *root.metaRuleset).SavePlayer(playerId, *upgrade.Player);
+  TakeUpgrade(upgrade);
 }
 void LocalPlayerModelCoordinator::SetPlayerKingdom(int kingdomId) {
   ChangePlayer([=](Player& p, const MetaRuleset&) {

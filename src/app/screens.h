@@ -98,7 +98,7 @@ class IBattleTransitionUI : public OnlyOne<IBattleTransitionUI> {
 
 class IPurchaseCoinsForGemsPopup : public OnlyOne<IPurchaseCoinsForGemsPopup> {
  public:
-  virtual void ShowPopup(int gems, std::function<void()> confirmed) = 0;
+  virtual void ShowPopup(int missingGold, int gems, std::function<void()> confirmed) = 0;
 };
 
 // ---- Collection
@@ -114,8 +114,18 @@ class IDeckBuildingUI : public OnlyOne<IDeckBuildingUI> {
 class ICardInfo : public IInfoPanelUI {  // a card's sheet
  public:
   static ICardInfo* Now() { return static_cast<ICardInfo*>(IInfoPanelUI::Now()); }
-  virtual void InitializeCardUI(const PublicCard& card, bool showProgress) = 0;
+  // With progress, as far as the player has the card. `boosted`: as the card of the day; without buttons: to look at.
+  virtual void InitializeCardUI(const PublicCard& card, bool showProgress, bool boosted, bool showButtons) = 0;
   virtual void OnClosePress() = 0;
+  static void Open(const PublicCard& card, bool showProgress) {
+    if (ICardInfo* sheet = Now()) sheet->InitializeCardUI(card, showProgress, false, true);
+  }
+};
+
+class ICrafting : public ICraftingUI {
+ public:
+  static ICrafting* Now() { return static_cast<ICrafting*>(ICraftingUI::Now()); }
+  virtual void InitializeCraftingUI(const Card& card) = 0;
 };
 
 class ITierRoad : public ITierUI, public OnlyOne<ITierRoad> {

@@ -15,8 +15,12 @@ int ExperienceEarned(const Player& before, const UpgradeCardPayload& upgrade) {
   return earned;
 }
 
-void GotUpgrade(const HttpReply& reply) {
-  const auto upgrade = ReadGoodPayload<UpgradeCardPayload>(reply);
+void EndUpgrade() { Tell(&IInfoPanelUI::UpgradeEnded); }
+
+}  // namespace
+
+void TakeUpgrade(const UpgradeCardPayload& upgrade) {
+  EndUpgrade();
   const std::shared_ptr<Player> before = Session().player;
   if (!upgrade.Succeeded || !before || !upgrade.Player || !upgrade.Player->PlayerProgress.Given()) return;
   const int earned = ExperienceEarned(*before, upgrade);
@@ -32,6 +36,8 @@ void GotUpgrade(const HttpReply& reply) {
   if (upgrade.PlayerLeveledUp && IMainMenuUI::Now()) IMainMenuUI::Now()->levelUpPending = true;
 }
 
+namespace {
+
 void GotCrafting(const HttpReply& reply) {
   const auto crafting = ReadPayload<CraftingPayload>(reply);
   if (reply.Good() && crafting.Succeeded) {
@@ -46,9 +52,11 @@ void GotCrafting(const HttpReply& reply) {
 }  // namespace
 
 void LevelUpCardWebRequest::Send(int cardId, bool spendGems) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/levelupcard/{1}/{2}", cardId, spendGems),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = GotUpgrade});
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/levelupcard/{1}/{2}", cardId, spendGems),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [](const HttpReply& r) { TakeUpgrade(ReadGoodPayload<UpgradeCardPayload>(r)); },
+       .unanswered = EndUpgrade});
 }
 
 void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity) {
@@ -67,7 +75,8 @@ void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, i
       {.address = SessionAddress("player/{0}/swapcard/{1}/{2}/{3}/{4}", deckIndex, int(cardType), newCardId, index),
        .errorBehavior =
            inTutorial ? WebRequestErrorHandling::TimeoutRetryErrorRestart : WebRequestErrorHandling::FireAndForget,
-       .answered = TakesPlayer([] { TellMenuTutorials(TutorialAction::CardSwapped); })});
+       .answered = TakesPlayer([] { TellMenuTutorials(TutorialAction::CardSwapped); }),
+       .unanswered = [] { Session().RefreshRemotePlayer(Session().player); }});  // the deck is shown as it still is
 }
 
 void SwitchDeckWebRequest::Send(int newDeckIndex) {

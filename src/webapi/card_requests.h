@@ -3,11 +3,15 @@
 
 #include <vector>
 
+#include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 
 struct LevelUpCardWebRequest {
   static void Send(int cardId, bool spendGems);
 };
+
+// What an upgrade brought, wherever it was worked out: the new record, and the screens that show it.
+void TakeUpgrade(const UpgradeCardPayload& upgrade);
 
 struct AttemptCraftWebRequest {
   static void Send(int cardId, CraftingType type, int quantity);

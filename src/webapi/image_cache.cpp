@@ -10,6 +10,7 @@
 #include "engine/draw/pictures.h"
 #include "engine/web/http.h"
 #include "webapi/shell.h"
+#include "webapi/web_api_request.h"
 
 namespace {
 
@@ -128,14 +129,31 @@ void ImageCache::ClearOversizedImageRecords(std::string_view folder) {
   record.Save();
 }
 
-void ImageCache::Fetch(const std::string& imageUrl, const std::string& folder, std::function<void(PictureRef)> got) {
-  ClearOldImageRecords(folder);
-  ClearOversizedImageRecords(folder);
-  if (const PictureRef kept = LoadImageFromCache(imageUrl, folder)) return got(kept);
+namespace {
+
+void FetchAs(const std::string& cacheUrl, const std::string& imageUrl, const std::string& folder,
+             std::function<void(PictureRef)> got) {
+  ImageCache::ClearOldImageRecords(folder);
+  ImageCache::ClearOversizedImageRecords(folder);
+  if (const PictureRef kept = ImageCache::LoadImageFromCache(cacheUrl, folder)) return got(kept);
   if (UseRecord::Root().offlineMode) return got(nullptr);
   UseRecord::Root().TheEngine().Use<Http>().Send({.address = imageUrl}, [=](const HttpReply& reply) {
     if (!reply.Good() || !IGameMaster::Now()) return got(nullptr);
-    SaveImageToCache(imageUrl, reply.body, folder);
-    got(Decoded(reply.body, NameOf(imageUrl)));
+    ImageCache::SaveImageToCache(cacheUrl, reply.body, folder);
+    got(Decoded(reply.body, NameOf(cacheUrl)));
   });
+}
+
+}  // namespace
+
+void ImageCache::Fetch(const std::string& imageUrl, const std::string& folder, std::function<void(PictureRef)> got) {
+  FetchAs(imageUrl, imageUrl, folder, std::move(got));
+}
+
+// All of them have the same name, so they are kept by the film's id.
+void ImageCache::FetchOfVideo(const std::string& videoLink, std::function<void(PictureRef)> got) {
+  const ServerSettings& servers = WebAPIRequest::settings;
+  if (servers.videoPage.empty() || !videoLink.starts_with(servers.videoPage)) return got(nullptr);
+  const std::string id = WebAddress::Escape(videoLink.substr(servers.videoPage.size()));
+  FetchAs("/" + id + ".jpg", servers.videoPictures + id + "/maxresdefault.jpg", InfoBanner, std::move(got));
 }

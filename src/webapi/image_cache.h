@@ -22,4 +22,6 @@ struct ImageCache {
 
   // From the cache, once that is tidied up, or else from the web and into the cache. Null if it cannot be had.
   static void Fetch(const std::string& imageUrl, const std::string& folder, std::function<void(PictureRef)> got);
+  // The same for the picture of a film that a card, a rune or the news link to.
+  static void FetchOfVideo(const std::string& videoLink, std::function<void(PictureRef)> got);
 };

@@ -114,6 +114,7 @@ class IInfoPanelUI : public OnlyOne<IInfoPanelUI> {
  public:
   virtual int ShownCardId() const = 0;
   virtual void ShowUpgrade(int xpEarned, const std::optional<Card>& cardBefore) = 0;
+  virtual void UpgradeEnded() = 0;  // also without success: the next one may begin
 };
 
 class ICraftingUI : public OnlyOne<ICraftingUI> {

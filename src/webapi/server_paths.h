@@ -8,16 +8,19 @@
 
 // Of this build; read from its settings before the first request.
 struct ServerSettings {
-  std::string APIUrl = {};        // ends in "/"
-  std::string statusUrl = {};     // the status document
-  std::string newsUrl = {};       // the news document
-  std::string secretKey = {};     // pass phrase for counted lists of replays
-  std::string supportEmail = {};  // until the rules have come, which name one
+  std::string APIUrl = {};         // ends in "/"
+  std::string statusUrl = {};      // the status document
+  std::string newsUrl = {};        // the news document
+  std::string secretKey = {};      // pass phrase for counted lists of replays
+  std::string supportEmail = {};   // until the rules have come, which name one
+  std::string videoPage = {};      // how links to films begin; the rest is the film's id
+  std::string videoPictures = {};  // where the pictures of those films are
 
   static constexpr auto Fields =
       FieldList(Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
                 Field("newsUrl", &ServerSettings::newsUrl), Field("secretKey", &ServerSettings::secretKey),
-                Field("supportEmail", &ServerSettings::supportEmail));
+                Field("supportEmail", &ServerSettings::supportEmail), Field("videoPage", &ServerSettings::videoPage),
+                Field("videoPictures", &ServerSettings::videoPictures));
 };
 
 struct ServerPaths {

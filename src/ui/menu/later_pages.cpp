@@ -18,7 +18,6 @@ void AddLater(Site page, const char* token, const std::string& title, const std:
 }  // namespace
 
 void BuildShopLater(Site page) { AddLater(page, "Stall", Localised("Shop"), Localised("ShopLater")); }
-void BuildDecksLater(Site page) { AddLater(page, "Cards", Localised("Cards"), Localised("ComingSoon")); }
 void BuildClanLater(Site page) { AddLater(page, "Banner", Localised("Clan"), Localised("ClanLater")); }
 void BuildChallengesLater(Site page) {
   const auto& challenges = GameMaster::Now()->currentChallenges;

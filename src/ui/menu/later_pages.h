@@ -4,6 +4,5 @@
 #include "engine/names.h"
 
 void BuildShopLater(Site page);
-void BuildDecksLater(Site page);
 void BuildClanLater(Site page);
 void BuildChallengesLater(Site page);

@@ -6,6 +6,8 @@
 #include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/menu/battle_screen_ui.h"
 #include "ui/menu/later_pages.h"
@@ -38,6 +40,7 @@ Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
   for (const Ref<kit::PurseView>& purse : {menu->header->gold, menu->header->gems})
     Listen(purse->wantsMore, [this] { ScrollToPage(Tab::Shop); });
   RefreshPillState();
+  infoPanel = object.AddComponent<InfoPanelUI>();
   const Ref<kit::BackKey> back = object.AddComponent<kit::BackKey>();
   Listen(back->pressed, [this] { AskWhetherToClose(); });
   BuildPage(currentTierPage);
@@ -56,7 +59,8 @@ void MainMenuUI::BuildPage(Tab page) {
     case Tab::Shop:
       return void(at.Make(BuildShopLater));
     case Tab::Decks:
-      return void(at.Make(BuildDecksLater));
+      deckBuilder = at.Make(BuildDeckPage);
+      return deckBuilder->Initialize();
     case Tab::Clan:
       return void(at.Make(BuildClanLater));
     case Tab::Challenges:
@@ -104,6 +108,8 @@ void MainMenuUI::AskWhetherToClose() {
 void MainMenuUI::RefreshUIs() {
   RefreshHeaderStats();
   RefreshPillState();
+  if (deckBuilder) deckBuilder->RefreshUI(true);
+  infoPanel->RefreshUI();
   if (battleScreen) battleScreen->RefreshUI();
 }
 

@@ -6,11 +6,15 @@
 #include "ui/kit/page.h"
 
 class BattleScreenUI;
+class DeckBuildingUI;
+class InfoPanelUI;
 
 class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
  public:
   Ref<kit::Menu> menu;
   Ref<BattleScreenUI> battleScreen;
+  Ref<DeckBuildingUI> deckBuilder;
+  Ref<InfoPanelUI> infoPanel;
 
   void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) override;

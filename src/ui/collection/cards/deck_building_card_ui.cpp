@@ -1,0 +1,104 @@
+#include "ui/collection/cards/deck_building_card_ui.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/decks/deck_building_ui.h"
+#include "ui/kit/notices.h"
+
+namespace {
+
+std::string TimeToRelease(int cardId) {
+  const GameMaster& root = *GameMaster::Now();
+  const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
+  return rule ? UIStringUtils::TimeStringForSeconds(rule->ReleaseDate - root.ClientTimeUTC(), false, true) : "";
+}
+
+}  // namespace
+
+void DeckBuildingCardUI::WhenCreated() { Listen(tile->clicked, &DeckBuildingCardUI::OnCardPress); }
+
+void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
+  const bool changed = std::exchange(cardId, newId) != newId;
+  if (!cardId) return HideCard();
+  const GameMaster& root = *GameMaster::Now();
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
+  tile->Show(SpriteManager::CardOf(cardId));
+  kit::CardState state = SpriteManager::StateOf(player, cardId);
+  const bool owned = player.HasCard(cardId);
+  if (!owned && showEmptyProgress) state = {.found = kit::Found::Owned, .isNew = true};
+  if (displayLocation == DisplayLocation::TierUI) state.needed = 0, state.note.clear();
+  tile->state = state;
+  SetCardBackVisible(false);
+  if (!owned && rule && SharedConstants::CardComingSoon(cardId, *rule, root.ClientTimeUTC())) {
+    const std::vector<int> coming = Card::GetUpcomingCards(*root.metaRuleset, root.ClientTimeUTC(), CardType::Any);
+    DoComingSoonUpdate(int(std::ranges::find(coming, cardId) - coming.begin()));
+  }
+  ShowCard();
+  if (changed && displayLocation == DisplayLocation::Deck) Bounce();
+}
+
+void DeckBuildingCardUI::Bounce() {
+  rect.scale = {0.8f, 0.8f};
+  Play(ScaleTo(rect, 1, 0.3).Eased(Ease::OutBack).RealTime());
+}
+
+bool DeckBuildingCardUI::DoComingSoonUpdate(int index) {
+  tile->state = {.found = kit::Found::Soon,
+                 .note = index ? Localised("ComingSoon") : Localised("ReleasedIn") + " " + TimeToRelease(cardId)};
+  SetCardBackVisible(index > 0);
+  const GameMaster& root = *GameMaster::Now();
+  const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
+  return index == 0 && rule && (rule->ReleaseDate - root.ClientTimeUTC()).ticks < TimeSpan::Hour;
+}
+
+void DeckBuildingCardUI::SetCardBackVisible(bool visible) {
+  if (visible && !cardBack) {
+    const float width = tile->rect.Width();
+    cardBack = tile->body->Make([width](Site body) {
+      return kit::AddCardBack(body, kit::FromTop({0, width * 0.62f}, {width * 0.9f, width * 1.22f}));
+    });
+  }
+  if (cardBack) cardBack->object.SetActive(visible);
+}
+
+void DeckBuildingCardUI::OnCardPress() {
+  if (!cardId || Hidden()) return;
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Card* owned = player.GetCardById(cardId);
+  DeckBuildingUI* page = DeckBuildingUI::Now();
+  switch (displayLocation) {
+    case DisplayLocation::Library:
+      if (page) page->OnLibraryPress(*this);
+      return;
+    case DisplayLocation::Deck:
+      if (page) page->OnDeckPress(*this, slotIndex);
+      return;
+    case DisplayLocation::ComingSoon:
+      return kit::Say(engine, Localised("CardReleasedIn", TimeToRelease(cardId)));
+    case DisplayLocation::CardOfDay:
+      return ICardInfo::Open({cardId, owned ? owned->Level : 0}, true);
+    case DisplayLocation::Unfound:
+    case DisplayLocation::TierUI:
+      return ICardInfo::Open({cardId, 0}, false);
+  }
+}
+
+Ref<DeckBuildingCardUI> BuildCollectionCard(Site at, const Placement& placement, int cardId,
+                                            DeckBuildingCardUI::DisplayLocation location, int slotIndex) {
+  const auto tile = kit::AddCardTile(at, placement, SpriteManager::CardOf(cardId));
+  const Ref<Fade> look = tile.AddComponent<Fade>();
+  const Ref<DeckBuildingCardUI> card = tile.AddComponent<DeckBuildingCardUI>();
+  card->tile = tile, card->look = look;
+  card->cardId = cardId, card->displayLocation = location, card->slotIndex = slotIndex;
+  return card;
+}

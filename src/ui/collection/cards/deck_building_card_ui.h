@@ -1,0 +1,38 @@
+// A card of the player's collection, in the decks and lists of the menu: a tile of the kit, filled from his record.
+// What a tap does depends on where it lies.
+#pragma once
+
+#include "engine/ui/canvas.h"
+#include "ui/kit/cards.h"
+
+class DeckBuildingCardUI final : public Widget {
+ public:
+  enum class DisplayLocation { Library, Deck, Unfound, TierUI, ComingSoon, CardOfDay };
+
+  int cardId = 0;  // 0: none, and nothing to be seen
+  int slotIndex = -1;
+  DisplayLocation displayLocation = DisplayLocation::Library;
+
+  void RefreshUI(int newId, bool showEmptyProgress = false);
+  bool awaited = false;  // on its way here: not to be seen yet
+  void ShowCard() { look->alpha = cardId && !awaited ? 1 : 0; }
+  void HideCard() { look->alpha = 0; }  // it keeps its place
+  void Bounce();
+  bool Hidden() const { return look->alpha == 0; }
+  // Of one that is not there yet, the index-th of all: the first one shows its face and the time left. True in its last
+  // hour, when it wants to be asked each second.
+  bool DoComingSoonUpdate(int index);
+  void OnCardPress();
+
+  Ref<kit::CardTile> tile;
+  Ref<Fade> look;
+
+ private:
+  void WhenCreated() override;
+  void SetCardBackVisible(bool visible);
+  Ref<Image> cardBack;  // once it is needed
+};
+
+// Still to be drawn: RefreshUI.
+Ref<DeckBuildingCardUI> BuildCollectionCard(Site at, const Placement& placement, int cardId,
+                                            DeckBuildingCardUI::DisplayLocation location, int slotIndex = -1);

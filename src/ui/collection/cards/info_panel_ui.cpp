@@ -1,0 +1,231 @@
+#include "ui/collection/cards/info_panel_ui.h"
+
+#include <algorithm>
+
+#include "app/client_settings.h"
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/decks/deck_building_ui.h"
+#include "ui/kit/notices.h"
+#include "webapi/image_cache.h"
+
+// Whatever a key may be called, a part of it tells what it is about.
+std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
+  static constexpr struct {
+    std::string_view part, token;
+  } signs[] = {{"Building", "Woodlands castle"},
+               {"Titan", "TolvarkGolem"},
+               {"heal", "Heart"},
+               {"Heal", "Heart"},
+               {"hpPercent", "Heart"},
+               {"freeze", "Ice"},
+               {"Duration", "Hourglass"},
+               {"Milliseconds", "Hourglass"},
+               {"Delay", "Hourglass"},
+               {"lifetime", "Hourglass"},
+               {"damageTaken", "Armour"},
+               {"rmor", "Armour"},
+               {"peed", "Boot"},
+               {"explosion", "Comet"},
+               {"fireball", "Comet"},
+               {"amage", "Swords"},
+               {"adius", "Ring"},
+               {"Width", "Ring"},
+               {"Range", "Archer shot"},
+               {"istance", "Archer shot"},
+               {"Waves", "Archer shot"},
+               {"spawn", "Swordsman"},
+               {"PerSpawn", "Swordsman"},
+               {"Forks", "Bolt"},
+               {"Chain", "Bolt"},
+               {"Scale", "Mushrooms"},
+               {"mana", "Mana drop"},
+               {"Ticks", "Hourglass"}};
+  for (const auto& sign : signs)
+    if (key.find(sign.part) != key.npos) return std::string(sign.token);
+  LogError("Could not find sprite for key " + std::string(key));
+  return "Cards";
+}
+
+void InfoPanelUI::WhenCreated() {
+  disabler = object.AddComponent<PopupHandler>();
+  disabler->board = [this](Site at) { return Build(at); };
+}
+
+void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bool boosted, bool withButtons) {
+  if (!GameMaster::Now()->metaRuleset->IsCardPlayable(card.CardId)) return;
+  const bool another = card.CardId != theCard.CardId;
+  theCard = card, showProgress = withProgress, forceShowBoosted = boosted, showButtons = withButtons;
+  if (another) sheet.film = nullptr, videoURL.clear();
+  FillOut();
+  disabler->IsDisplayed() ? Dress() : disabler->Show();
+}
+
+void InfoPanelUI::RefreshUI() {
+  if (!disabler->IsDisplayed()) return;
+  if (const Card* card = PlayerModelCoordinator::Now()->player->GetCardById(theCard.CardId))
+    theCard.Level = card->Level;
+  FillOut();
+  Dress();
+}
+
+// ---- What there is to be seen
+
+void InfoPanelUI::FillOut() {
+  const GameMaster& root = *GameMaster::Now();
+  const MetaRuleset& rules = *root.metaRuleset;
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const MetaCardRule& meta = *rules.GetCardRule(theCard.CardId);
+  const Card* owned = player.GetCardById(theCard.CardId);
+
+  sheet = {.card = &SpriteManager::CardOf(theCard.CardId),
+           .state = SpriteManager::StateOf(player, theCard.CardId),
+           .level = theCard.DisplayLevel(),
+           .film = std::move(sheet.film)};
+  if (forceShowBoosted) sheet.state.boost = root.battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;
+  if (!showProgress && showButtons && !owned)
+    sheet.foundFrom = Localised("NewCardTierUnlock", UIStringUtils::TierName(meta.AvailableTier));
+  if (!showProgress && !showButtons) sheet.state.found = kit::Found::Owned;  // somebody else's
+  const bool grows = showProgress && theCard.DisplayLevel() < SharedConstants::MaxCardLevel;
+  if (const CardRule* battle = root.battleRuleset->GetCardRule(theCard.CardId)) try {
+      sheet.stats = InfoGenerator::GetCardStats(*root.battleRuleset, meta, *battle, theCard.Level);
+      for (auto* rows : {&sheet.stats.stats, &sheet.stats.popupStats})
+        for (StatDisplayDetail& row : *rows)
+          if (!grows) row.upgrade.clear();
+    } catch (const std::exception& problem) {  // shown without its values
+      LogError("card " + std::to_string(theCard.CardId) + ": " + problem.what());
+    }
+  if (videoURL.empty() && !meta.VideoLink.empty()) FetchFilm(meta.VideoLink);
+  if (!showProgress || !owned) return;
+
+  sheet.progress = true;
+  const int next = owned->DisplayLevel() + 1;
+  if (!owned->IsMaxLevel() && size_t(next) < rules.CardLevelsRule.size()) {
+    sheet.experience = rules.CardLevelsRule[size_t(next)].XPForUpgrade;
+    if (showButtons && owned->CanUpgrade(rules))
+      sheet.upgradeCost = rules.GetNextCardUpgradeCost(theCard.CardId, next);
+    else if (showButtons)
+      sheet.copiesMissing = sheet.state.needed - sheet.state.copies;
+  }
+  if (!showButtons) return;
+  sheet.craft = rules.CraftingRules.CraftingEnabled;
+  sheet.craftOpen = player.PlayerProgress.Level >= rules.CraftingRules.UnlockLevel;
+  const IMainMenu* menu = IMainMenu::Now();
+  sheet.use = menu && menu->currentTierPage == kit::Tab::Decks &&
+              !player.Decks[size_t(player.CurrentDeck)].ContainsCard(theCard.CardId, meta.CardType);
+}
+
+Ref<kit::Popup> InfoPanelUI::Build(Site at) {
+  auto popup = kit::AddPopup(at, {.size = {690, 1140}});
+  board = popup;
+  ground = popup.Add("Sheet", kit::All());
+  ground->SetOrder(0);  // the cross stays above
+  Dress();
+  return popup;
+}
+
+void InfoPanelUI::Dress() {
+  ground->DestroyChildren();
+  parts = ground->Make(BuildCardSheet, sheet);
+  board->rect.SetHeight(parts.height);
+  if (parts.upgrade) {
+    parts.upgrade->Does([this] { UpgradeCard(); });
+    parts.upgrade->whenDear = [this] { UpgradeCard(); };
+    const IMainMenu* menu = IMainMenu::Now();
+    parts.upgrade->busy = menu && menu->cardLevelUpPending;
+  }
+  if (parts.craft) parts.craft->Does([this] { OnCraftPress(); });
+  if (parts.use) parts.use->Does([this] { OnUsePress(); });
+  if (parts.film) parts.film->Does([this] { VideoButtonPress(); });
+  if (parts.popupRow) parts.popupRow->Listen(parts.popupRow->clicked, [this] { ShowWarriorStatsPopup(); });
+}
+
+void InfoPanelUI::ShowWarriorStatsPopup() { kit::OpenPopup(engine, BuildUnitStats, sheet.stats); }
+
+// ---- Upgrades
+
+void InfoPanelUI::UpgradeCard() {
+  IMainMenu* menu = IMainMenu::Now();
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Card* card = session.player->GetCardById(theCard.CardId);
+  if (!menu || !card || card->IsMaxLevel()) return;
+  if (menu->levelUpPending || menu->cardLevelUpPending || menu->cardLevelingUp)
+    return LogInfo(Format("no upgrade now: player's level {0}, card's level {1}, shown {2}", menu->levelUpPending,
+                          menu->cardLevelUpPending, menu->cardLevelingUp));
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const int cost = rules.GetNextCardUpgradeCost(card->CardId, card->DisplayLevel() + 1);
+  if (cost < 0) return;
+  const auto upgrade = [this, id = card->CardId](bool useGems) {
+    IMainMenu::Now()->cardLevelUpPending = true;
+    if (parts.upgrade) parts.upgrade->busy = true;
+    PlayerModelCoordinator::Now()->LevelUpCard(id, useGems);
+  };
+  const PlayerProgress& has = session.player->PlayerProgress;
+  if (has.Gold >= cost) return upgrade(false);
+  Tell(&IPurchaseCoinsForGemsPopup::ShowPopup, cost - has.Gold, rules.StoreRules.GemsRequiredForGoldBalance(cost, has),
+       WhileAlive([upgrade] { upgrade(true); }));
+}
+
+void InfoPanelUI::UpgradeEnded() {
+  if (IMainMenu* menu = IMainMenu::Now()) menu->cardLevelUpPending = false;
+  if (parts.upgrade) parts.upgrade->busy = false;
+}
+
+// The values that have grown say so, one after the other.
+void InfoPanelUI::ShowUpgrade(int xpEarned, const std::optional<Card>& cardBefore) {
+  if (!disabler->IsDisplayed() || !cardBefore || cardBefore->CardId != theCard.CardId) return;
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const BattleRuleset& battle = *GameMaster::Now()->battleRuleset;
+  const StatDisplay before = InfoGenerator::GetCardStats(battle, *rules.GetCardRule(theCard.CardId),
+                                                         *battle.GetCardRule(theCard.CardId), cardBefore->Level);
+  double delay = 0.1;
+  for (size_t i = 0; i < std::min(parts.rows.size(), before.stats.size()); ++i) {
+    if (before.stats[i].upgrade.empty()) continue;
+    Play(Motion()
+             .Pause(delay)
+             .Call([this] { kit::PlaySound(engine, "Gain"); })
+             .Then(PunchScale(parts.rows[i]->rect, 0.08f, 0.4, 2, 0.25f))
+             .RealTime());
+    delay += 0.2;
+  }
+  const Vec2 star = parts.star ? parts.star->ScreenPosition() : board->rect.ScreenPosition();
+  if (IMainMenu* menu = IMainMenu::Now()) menu->AddHeaderStats({.xp = xpEarned, .xpOrigin = {star.x, star.y, 0}}, {});
+}
+
+// ---- What leads away
+
+void InfoPanelUI::OnUsePress() {
+  const int card = theCard.CardId;
+  OnClosePress();
+  if (DeckBuildingUI* page = DeckBuildingUI::Now()) page->OnUseButtonPress(card);
+}
+
+void InfoPanelUI::OnCraftPress() {
+  const int level = GameMaster::Now()->metaRuleset->CraftingRules.UnlockLevel;
+  const Card* card = PlayerModelCoordinator::Now()->player->GetCardById(theCard.CardId);
+  if (!sheet.craftOpen || !card) return kit::Say(engine, Localised("CantCraft", level + 1));
+  if (ICrafting* crafting = ICrafting::Now()) return crafting->InitializeCraftingUI(*card);
+  kit::Say(engine, Localised("CraftingLater"));
+}
+
+void InfoPanelUI::VideoButtonPress() {
+  if (videoURL.starts_with("https://") || videoURL.starts_with("http://"))
+    engine.Use<ClientSettings>().openAddress(videoURL);
+}
+
+void InfoPanelUI::FetchFilm(const std::string& link) {
+  videoURL = link;
+  ImageCache::FetchOfVideo(link, WhileAlive([this, link](PictureRef film) {
+                             if (!film || link != videoURL) return;  // by now another card is shown
+                             sheet.film = film;
+                             if (disabler->IsDisplayed()) Dress();
+                           }));
+}

@@ -1,0 +1,68 @@
+// A card's sheet: what it does, what its values are and what the next level adds, how far it has grown. From here it is
+// upgraded and put into the deck. There is one, and every screen opens it through ICardInfo (app/screens.h).
+#pragma once
+
+#include "app/parts/popup_handler.h"
+#include "app/screens.h"
+#include "shared_data/player/cards.h"
+#include "ui/collection/cards/info_generator.h"
+#include "ui/kit/cards.h"
+
+class InfoPanelUI final : public Component, public ICardInfo {
+ public:
+  void InitializeCardUI(const PublicCard& card, bool showProgress, bool forceShowBoosted, bool showButtons) override;
+  void OnClosePress() override { disabler->Hide(); }
+  void RefreshUI();  // if it is open
+  int ShownCardId() const override { return theCard.CardId; }
+
+  void UpgradeCard();
+  void ShowUpgrade(int xpEarned, const std::optional<Card>& cardBefore) override;
+  void UpgradeEnded() override;
+  void OnUsePress();
+  void OnCraftPress();
+  void VideoButtonPress();
+  void ShowWarriorStatsPopup();
+
+  static std::string FindInfoSprite(std::string_view key);  // the model that stands for a value
+
+  // What there is to be seen. The layout makes its parts from this alone.
+  struct Sheet {
+    const kit::CardRule* card = nullptr;
+    kit::CardState state;
+    int level = 1;  // that the values are of
+    std::string foundFrom;
+    StatDisplay stats;
+    bool progress = false;
+    int experience = 0;    // that the next level brings; 0: there is none
+    int upgradeCost = -1;  // with enough copies
+    int copiesMissing = 0;
+    bool craft = false, craftOpen = false, use = false;
+    PictureRef film;
+  };
+  struct Parts {
+    float height = 0;
+    Ref<kit::PushButton> upgrade, craft, use, film;
+    Ref<Rect> star;
+    std::vector<Ref<kit::StatRow>> rows;
+    Ref<Button> popupRow;  // leads on to the secondary rows
+  };
+
+ private:
+  void WhenCreated() override;
+  void FillOut();
+  Ref<kit::Popup> Build(Site at);
+  void Dress();
+  void FetchFilm(const std::string& link);
+
+  PublicCard theCard;
+  bool showProgress = false, forceShowBoosted = false, showButtons = true;
+  std::string videoURL;
+  Sheet sheet;
+  Parts parts;
+  Ref<PopupHandler> disabler;
+  Ref<kit::Popup> board;
+  Ref<Rect> ground;  // of the board, for all that changes with the card
+};
+
+InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet);
+Ref<kit::Popup> BuildUnitStats(Site at, const StatDisplay& stats);

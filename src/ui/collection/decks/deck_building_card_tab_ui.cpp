@@ -1,0 +1,321 @@
+#include "ui/collection/decks/deck_building_card_tab_ui.h"
+
+#include <algorithm>
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/decks/deck_building_ui.h"
+#include "ui/kit/words.h"
+
+using Location = DeckBuildingCardUI::DisplayLocation;
+
+namespace {
+
+constexpr double FlightTime = 0.26, ScrollTime = 0.25;
+constexpr float BubbleRoom = 124;  // between the rows of the library
+
+const Player& Mine() { return *PlayerModelCoordinator::Now()->player; }
+const Deck& CurrentDeck() { return Mine().Decks[size_t(Mine().CurrentDeck)]; }
+const std::vector<int>& CardsOf(const Deck& deck, CardType type) {
+  return type == CardType::Spell ? deck.SpellCards : deck.TroopCards;
+}
+
+// Titans stand between the uncommon and the rare ones.
+int Rank(Rarity rarity) {
+  constexpr Rarity order[] = {Rarity::Common, Rarity::Uncommon, Rarity::Titan, Rarity::Rare, Rarity::Heroic};
+  return int(std::ranges::find(order, rarity) - order);
+}
+
+int SortKey(int cardId, CardSorting sorting) {
+  const GameMaster& root = *GameMaster::Now();
+  const MetaCardRule* meta = root.metaRuleset->GetCardRule(cardId);
+  const CardRule* rule = root.battleRuleset->GetCardRule(cardId);
+  switch (sorting) {
+    case CardSorting::Cost:
+      return rule ? rule->ManaCost : 0;
+    case CardSorting::Tier:
+      return meta ? meta->AvailableTier : 0;
+    case CardSorting::Rarity:
+      return meta ? Rank(meta->Rarity) : 0;
+  }
+  return 0;
+}
+
+}  // namespace
+
+Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::CardIn(const Cards& cards, int cardId) {
+  const auto found = std::ranges::find_if(cards, [&](const auto& card) { return card->cardId == cardId; });
+  return found == cards.end() ? Ref<DeckBuildingCardUI>() : *found;
+}
+
+// ---- Made once
+
+void DeckBuildingCardTabUI::WhenCreated() {
+  cardSelectionUI.rect->SetActive(false), prompt.rect->SetActive(false);
+  cardSelectionUI.use->Does([this] { OnUseButtonPress(selectedCard); });
+  cardSelectionUI.info->Does([this] { OpenCardInfoWithId(selectedCard); });
+  prompt.cancel->Does([this] { DeSelectEverything(); });
+  for (const Ref<Rect>& open : {cardSelectionUI.rect, prompt.rect})
+    Listen(open->AddComponent<kit::BackKey>()->pressed, [this] { DeSelectEverything(); });
+}
+
+void DeckBuildingCardTabUI::Initialize() {
+  const GameMaster& root = *GameMaster::Now();
+  for (const MetaCardRule& rule : root.metaRuleset->Cards) {
+    if (rule.CardType != tabCardType || !root.metaRuleset->IsCardPlayable(rule.CardId)) continue;
+    libraryCards.push_back(library.grid->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), rule.CardId,
+                                                   Location::Library, -1));
+  }
+  const std::vector<int>& slots = CardsOf(CurrentDeck(), tabCardType);
+  for (size_t i = 0; i < slots.size(); ++i)
+    deckCards.push_back(deckContainer->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), slots[i],
+                                                 Location::Deck, int(i)));
+}
+
+// ---- From the record
+
+void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
+  const std::vector<int>& slots = CardsOf(CurrentDeck(), tabCardType);
+  if (refreshDeck)
+    for (size_t i = 0; i < std::min(slots.size(), deckCards.size()); ++i) deckCards[i]->RefreshUI(slots[i]);
+  DeSelectEverything();
+  SortIntoLists();
+  nextComingSoonUpdate = 0;
+  dustAmt->SetText(kit::Grouped(Mine().PlayerProgress.CraftingDust));
+  constexpr int universalCards[] = {CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
+                                    CardId::UniversalHeroic, CardId::UniversalTitan};
+  for (size_t rarity = 0; rarity < universalCardUIs.size(); ++rarity) {
+    const Card* card = Mine().GetCardById(universalCards[rarity]);
+    universalCardUIs[rarity]->SetText(kit::Grouped(card ? card->Quantity : 0));
+  }
+}
+
+// Each card lies in the library, or among those not found or not there yet.
+void DeckBuildingCardTabUI::SortIntoLists() {
+  const GameMaster& root = *GameMaster::Now();
+  Cards all;
+  for (Cards* list : {&libraryCards, &notFoundCards, &comingSoonCards})
+    all.insert(all.end(), list->begin(), list->end()), list->clear();
+  const CardSorting sorting = DeckBuildingUI::Now()->currentSort;
+  std::ranges::sort(all, {}, [&](const Ref<DeckBuildingCardUI>& card) {
+    return std::pair(SortKey(card->cardId, sorting), card->cardId);
+  });
+  const std::vector<int> upcoming = Card::GetUpcomingCards(*root.metaRuleset, root.ClientTimeUTC(), tabCardType);
+  const auto release = [&](int cardId) { return std::ranges::find(upcoming, cardId); };
+
+  for (const Ref<DeckBuildingCardUI>& card : all) {
+    const bool owned = Mine().HasCard(card->cardId), coming = !owned && release(card->cardId) != upcoming.end();
+    card->displayLocation = owned ? Location::Library : coming ? Location::ComingSoon : Location::Unfound;
+    (owned ? libraryCards : coming ? comingSoonCards : notFoundCards).push_back(card);
+    card->object.SetActive(!owned || !CurrentDeck().ContainsCard(card->cardId, tabCardType));
+    if (card->object.Active()) card->RefreshUI(card->cardId);
+  }
+  std::ranges::sort(comingSoonCards, {}, [&](const auto& card) { return release(card->cardId); });
+  const std::pair<Cards*, Section*> lists[] = {
+      {&libraryCards, &library}, {&notFoundCards, &notFound}, {&comingSoonCards, &comingSoon}};
+  for (const auto& [cards, section] : lists)
+    for (const Ref<DeckBuildingCardUI>& card : *cards) {
+      Rect& ground = section->grid->rect;
+      if (card->object.Parent() != &ground) card->object.SetParent(ground, Object::Keep::LocalPlacement);
+      card->object.SetLast();
+    }
+  ShowLists(!usePressed);
+}
+
+void DeckBuildingCardTabUI::ShowLists(bool shown) {
+  const auto show = [&](const Section& section, bool any) {
+    section.heading->SetActive(shown && any), section.grid->object.SetActive(shown && any);
+  };
+  show(library, true);
+  show(notFound, !notFoundCards.empty());
+  show(comingSoon, !comingSoonCards.empty());
+  universalHeading->SetActive(shown), universalRow->SetActive(shown);
+}
+
+std::string DeckBuildingCardTabUI::CardCountText() const {
+  const size_t all = libraryCards.size() + notFoundCards.size() + comingSoonCards.size();
+  return std::to_string(libraryCards.size()) + "/" + std::to_string(all);
+}
+
+// Cards that are released while one looks at them come out by themselves.
+void DeckBuildingCardTabUI::EachFrame() {
+  if (Time().unscaled >= nextComingSoonUpdate) UpdateComingSoon();
+}
+void DeckBuildingCardTabUI::UpdateComingSoon() {
+  nextComingSoonUpdate = Time().unscaled + 60;
+  const GameMaster& root = *GameMaster::Now();
+  const std::vector<int> upcoming = Card::GetUpcomingCards(*root.metaRuleset, root.ClientTimeUTC(), CardType::Any);
+  const auto released = [&](const auto& card) { return std::ranges::find(upcoming, card->cardId) == upcoming.end(); };
+  if (std::ranges::any_of(comingSoonCards, released)) SortIntoLists();
+  for (const Ref<DeckBuildingCardUI>& card : comingSoonCards) {
+    const auto place = std::ranges::find(upcoming, card->cardId);
+    if (card->DoComingSoonUpdate(int(place - upcoming.begin()))) nextComingSoonUpdate = Time().unscaled + 1;
+  }
+  PlayerModelCoordinator::Now()->CheckForNewCards();
+}
+
+// ---- Order
+
+void DeckBuildingCardTabUI::SortCards(CardSorting sorting) {
+  DeSelectEverything();
+  sortingButton->text = sorting == CardSorting::Tier     ? Localised("SortByTier")
+                        : sorting == CardSorting::Rarity ? Localised("SortByRarity")
+                                                         : Localised("SortByMana");
+  SortIntoLists();
+}
+
+// They come in one after the other, from the upper left.
+void DeckBuildingCardTabUI::AnimateCardChange(const Cards& cards, Tween& running) {
+  running.Finish();
+  Motion intro;
+  int i = 0;
+  for (const Ref<DeckBuildingCardUI>& card : cards) {
+    if (!card->object.Active()) continue;
+    const double start = 0.05 * (i / 4) + 0.024 * (i % 4);
+    if (start > 0.3) break;  // below the window
+    card->look->alpha = 0, card->rect.scale = {1.1f, 1.1f};
+    intro.At(start, FadeTo(card->look, 1, 0.1));
+    intro.At(start, ScaleTo(card->rect, 1, 0.2).Eased(Ease::OutCubic));
+    ++i;
+  }
+  running = Play(std::move(intro).RealTime());
+}
+void DeckBuildingCardTabUI::AnimateDeckChange() { AnimateCardChange(deckCards, deckIntro); }
+void DeckBuildingCardTabUI::AnimateCardSortChange() { AnimateCardChange(libraryCards, sortIntro); }
+
+// ---- A card is chosen
+
+void DeckBuildingCardTabUI::OnLibraryPress(DeckBuildingCardUI& card) {
+  if (usePressed) return;
+  const bool again = selectedCard == card.cardId;
+  DeSelectEverything();
+  if (!again) SetSelectedCard(card);
+}
+
+void DeckBuildingCardTabUI::SetSelectedCard(DeckBuildingCardUI& card) {
+  selectedCard = card.cardId;
+  card.tile->state.picked = true;
+
+  const Card* owned = Mine().GetCardById(selectedCard);
+  const bool grows = owned && owned->CanUpgrade(*GameMaster::Now()->metaRuleset);
+  cardSelectionUI.info->text = Localised(grows ? "Upgrade" : "Info");
+  Grid& grid = *library.grid;
+  int index = 0;
+  for (const Ref<DeckBuildingCardUI>& other : libraryCards) {
+    if (other.Get() == &card) break;
+    index += other->object.Active();
+  }
+  grid.partsBelow = index / grid.Columns();
+  parting.Kill();
+  parting = Play(Change(grid, &Grid::parting, BubbleRoom, 0.14).RealTime());
+
+  Rect& bubble = *cardSelectionUI.rect;
+  const Box room = grid.rect.Area();
+  const Vec2 below = card.rect.InParent() - Vec2{0, kit::CardCell.y / 2 + 10};
+  const float half = bubble.Width() / 2 + 8;
+  const float x = Clamp(below.x, room.min.x + half, room.max.x - half);
+  bubble.SetActive(true);
+  bubble.SetLast();
+  bubble.SetInParent({x, below.y});
+  cardSelectionUI.point->position.x = below.x - x;
+  BringIntoView(bubble);
+  bubble.scale = {0.6f, 0.6f};
+  Play(ScaleTo(bubble, 1, 0.24).Eased(Ease::OutBack).RealTime());
+}
+
+void DeckBuildingCardTabUI::OnUseButtonPress(int cardId) {
+  DeSelectEverything();
+  selectedCard = cardId, usePressed = true;
+  ShowLists(false);
+  prompt.rect->SetActive(true);
+  prompt.card->Show(SpriteManager::CardOf(cardId));
+  prompt.card->state = SpriteManager::StateOf(Mine(), cardId);
+  for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->state.needed = 0, slot->tile->Sway(true);
+  ScrollTo(0, ScrollTime);
+}
+
+void DeckBuildingCardTabUI::DeSelectEverything() {
+  if (selectedCard)
+    if (const Ref<DeckBuildingCardUI> card = CardIn(libraryCards, selectedCard)) card->tile->state.picked = false;
+  selectedCard = 0;
+  if (cardSelectionUI.rect->Active()) {
+    cardSelectionUI.rect->SetActive(false);
+    parting.Kill();
+    library.grid->partsBelow = -1, library.grid->parting = 0;
+  }
+  if (!std::exchange(usePressed, false)) return;
+  prompt.rect->SetActive(false);
+  for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->Sway(false), slot->RefreshUI(slot->cardId);
+  ShowLists(true);
+}
+
+void DeckBuildingCardTabUI::OpenCardInfoWithId(int cardId) {
+  const Card* card = Mine().GetCardById(cardId);
+  ICardInfo::Open({cardId, card ? card->Level : 0}, true);
+}
+
+// ---- Into the deck
+
+void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex) {
+  if (!usePressed) {
+    DeSelectEverything();
+    return OpenCardInfoWithId(card.cardId);
+  }
+  FlyToSlot(card);
+  TrySwapCard(slotIndex);
+}
+
+void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const int card = selectedCard;
+  DeSelectEverything();
+  if (const Ref<DeckBuildingCardUI> gone = CardIn(libraryCards, card)) gone->HideCard();
+  tabCardType == CardType::Spell ? session.SwapCardForCard(card, slotIndex) : session.SwapTroop(card, slotIndex);
+}
+
+void DeckBuildingCardTabUI::FlyToSlot(DeckBuildingCardUI& slot) {
+  const Vec2 from = prompt.card->rect.ScreenPosition(), to = slot.rect.ScreenPosition();
+  slot.awaited = true;
+  slot.RefreshUI(selectedCard);
+  const Ref<kit::CardTile> flying = DeckBuildingUI::Now()->flightGround->Make([this](Site ground) {
+    return kit::AddCardTile(ground, kit::Middle({}, kit::CardCell), SpriteManager::CardOf(selectedCard),
+                            SpriteManager::StateOf(Mine(), selectedCard));
+  });
+  flying->rect.SetScreenPosition(from);
+  Play(MoveToScreen(flying->rect, to, FlightTime)
+           .Eased(Ease::InOutCubic)
+           .RealTime()
+           .WhenDone([flying, slot = Ref<DeckBuildingCardUI>(slot)] {
+             flying->object.Destroy();
+             slot->awaited = false;
+             slot->ShowCard();
+             slot->Bounce();
+           }));
+}
+
+// ---- Scrolling
+
+void DeckBuildingCardTabUI::ScrollTo(float top, double seconds) {
+  ScrollView& view = *DeckBuildingUI::Now()->scroll;
+  scrolling.Kill();
+  scrolling = Play(
+      MoveYTo(view.content, top, seconds).Eased(Ease::OutCubic).RealTime().EachStep([&view] { view.velocity = {}; }));
+}
+
+// As far up as needed, so that its lower end can be seen.
+void DeckBuildingCardTabUI::BringIntoView(const Rect& part) {
+  const ScrollView& view = *DeckBuildingUI::Now()->scroll;
+  const Box window = view.rect.Area();
+  const float lower = view.rect.FromScreen(part.ToScreen() * part.Area().min).y - 24;
+  if (lower < window.min.y) ScrollTo(view.content->position.y + window.min.y - lower, ScrollTime);
+}
+void DeckBuildingCardTabUI::AdjustScrollToComingSoon() {
+  if (!comingSoonCards.empty()) BringIntoView(comingSoon.grid->rect);
+}

@@ -1,0 +1,78 @@
+// One half of the deck page, spells or warriors: the slots of the chosen deck, and below them the library, universal
+// cards, and those that the player has not found yet.
+//
+// To change a card: tap it in the library, "Use", then tap the one to replace. It flies there while the session is
+// asked; the next record draws everything as it is.
+#pragma once
+
+#include "engine/ui/scroll_view.h"
+#include "shared_data/rules/enums.h"
+#include "ui/collection/cards/deck_building_card_ui.h"
+#include "ui/kit/popup.h"
+
+enum class CardSorting { Cost, Rarity, Tier };
+
+class DeckBuildingCardTabUI final : public Widget {
+ public:
+  CardType tabCardType = CardType::Spell;
+
+  void Initialize();
+  void RefreshUI(bool refreshDeck);
+  void SortCards(CardSorting sorting);
+  void AnimateDeckChange();
+  void AnimateCardSortChange();
+  std::string CardCountText() const;  // found, and all there are
+
+  void OnLibraryPress(DeckBuildingCardUI& card);
+  void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
+  void OnUseButtonPress(int cardId);
+  void OpenCardInfoWithId(int cardId);
+  void DeSelectEverything();
+  void AdjustScrollToComingSoon();
+
+  int selectedCard = 0;     // in the library; 0: none
+  bool usePressed = false;  // the deck waits for a tap
+
+  using Cards = std::vector<Ref<DeckBuildingCardUI>>;
+  Cards deckCards, libraryCards, notFoundCards, comingSoonCards;
+  static Ref<DeckBuildingCardUI> CardIn(const Cards& cards, int cardId);  // none if it is not there
+
+  // Made by the layout.
+  struct Section {
+    Ref<Rect> heading;
+    Ref<Grid> grid;
+  };
+  Ref<Grid> deckContainer;
+  Section library, notFound, comingSoon;
+  Ref<Label> dustAmt;
+  Ref<kit::PushButton> sortingButton;
+  Ref<Rect> universalHeading, universalRow;
+  std::vector<Ref<Label>> universalCardUIs;  // by rarity
+  struct Bubble {                            // below the chosen card
+    Ref<Rect> rect, point;
+    Ref<kit::PushButton> info, use;
+  } cardSelectionUI;
+  struct Prompt {  // in place of the library while the deck waits
+    Ref<Rect> rect;
+    Ref<kit::CardTile> card;
+    Ref<kit::PushButton> cancel;
+  } prompt;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void SetSelectedCard(DeckBuildingCardUI& card);
+  void ShowLists(bool shown);
+  void SortIntoLists();
+  void UpdateComingSoon();
+  void TrySwapCard(int slotIndex);
+  void FlyToSlot(DeckBuildingCardUI& slot);
+  void AnimateCardChange(const Cards& cards, Tween& running);
+  void ScrollTo(float top, double seconds);
+  void BringIntoView(const Rect& part);
+
+  double nextComingSoonUpdate = 0;
+  Tween parting, scrolling, deckIntro, sortIntro;
+};
+
+Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type);

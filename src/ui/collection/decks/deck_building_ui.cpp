@@ -1,0 +1,119 @@
+#include "ui/collection/decks/deck_building_ui.h"
+
+#include "app/game_master.h"
+#include "app/parts/info_popup_ui.h"
+#include "app/player_model_coordinator.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+void DeckBuildingUI::Initialize() {
+  Listen(tabs->chosen, &DeckBuildingUI::ShowTab);
+  spellTabUI->Initialize();
+  warriorTabUI->Initialize();
+  ShowTab(0);
+  RefreshUI(true);
+  SortCards();
+}
+
+void DeckBuildingUI::RefreshUI(bool refreshDeck) {
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  spellTabUI->RefreshUI(refreshDeck);
+  warriorTabUI->RefreshUI(refreshDeck);
+  tabs->names[0]->SetText(Localised("Spells") + " " + spellTabUI->CardCountText());
+  tabs->names[1]->SetText(Localised("Troops") + " " + warriorTabUI->CardCountText());
+  const Deck& deck = player.Decks[size_t(player.CurrentDeck)];
+  averageMana->SetText(Format("{0:N1}", deck.AverageMana(*GameMaster::Now()->battleRuleset)));
+  HighlightDeck(player.CurrentDeck, false);
+}
+
+void DeckBuildingUI::ResetUI() {
+  RefreshUI(true);
+  ShowCardScreen();
+}
+
+// ---- Tabs
+
+void DeckBuildingUI::ShowCardScreen() { ShowTab(0); }
+void DeckBuildingUI::ShowUnitScreen(bool) { ShowTab(1); }
+
+void DeckBuildingUI::ShowTab(int tab) {
+  tabs->here = tab;
+  spellTabUI->DeSelectEverything(), warriorTabUI->DeSelectEverything();
+  spellTabUI->object.SetActive(tab == 0), warriorTabUI->object.SetActive(tab == 1);
+  scroll->velocity = {};
+  scroll->content->position.y = 0;
+}
+
+DeckBuildingCardTabUI& DeckBuildingUI::TabOf(int cardId) const {
+  const MetaCardRule* rule = GameMaster::Now()->metaRuleset->GetCardRule(cardId);
+  return rule && rule->CardType == CardType::Troop ? *warriorTabUI : *spellTabUI;
+}
+void DeckBuildingUI::OnLibraryPress(DeckBuildingCardUI& card) { TabOf(card.cardId).OnLibraryPress(card); }
+void DeckBuildingUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex) { Shown().OnDeckPress(card, slotIndex); }
+void DeckBuildingUI::OnUseButtonPress(int cardId) {
+  DeckBuildingCardTabUI& tab = TabOf(cardId);
+  if (&tab != &Shown()) ShowTab(&tab == warriorTabUI.Get());
+  tab.OnUseButtonPress(cardId);
+}
+
+// ---- Decks
+
+void DeckBuildingUI::SelectDeck(int deckIndex) {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  if (session.player->CurrentDeck == deckIndex) return;
+  HighlightDeck(deckIndex, true);
+  session.SwitchDeck(deckIndex);
+}
+
+void DeckBuildingUI::HighlightDeck(int deckIndex, bool animate) {
+  for (size_t i = 0; i < deckSelectionButton.size(); ++i)
+    deckSelectionButton[i]->press = int(i) == deckIndex ? kit::Press::Offer : kit::Press::Quiet;
+  if (size_t(deckIndex) >= deckSelectionButton.size() || (!animate && highlighting.Playing())) return;
+  Rect& chosen = deckSelectionButton[size_t(deckIndex)]->rect;
+  highlighting.Kill();
+  if (!animate) return void(deckSelectionHighlight->rect.position.x = chosen.position.x);
+  highlighting = Play(MoveXTo(deckSelectionHighlight->rect, chosen.position.x, 0.2).Eased(Ease::OutCubic).RealTime());
+}
+
+void DeckBuildingUI::AnimateDeckChange() { Shown().AnimateDeckChange(); }
+
+// ---- Order
+
+void DeckBuildingUI::ToggleSort() {
+  currentSort = CardSorting((int(currentSort) + 1) % 3);
+  SortCards();
+}
+void DeckBuildingUI::SortCards() {
+  for (const Ref<DeckBuildingCardTabUI>& tab : {spellTabUI, warriorTabUI}) {
+    tab->SortCards(currentSort);
+    tab->AnimateCardSortChange();
+  }
+}
+
+// ---- What leads away
+
+void DeckBuildingUI::FightTrainer() {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  IRuneSelectionUI* runes = IRuneSelectionUI::Now();
+  if (!runes || session.player->PlayerProgress.Level < GameMaster::Now()->metaRuleset->RuneUnlockLevel)
+    return session.PlayAppropriateTrainer();
+  PlayTrainerPending = true;
+  runes->Show(true, [] {
+    PlayTrainerPending = false;
+    PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
+  });
+}
+
+void DeckBuildingUI::OpenDustInfoUI() { ExplainCrafting(Localised("Dust"), "Dust", Localised("DustInfo")); }
+void DeckBuildingUI::OpenUniversalInfoUI() {
+  ExplainCrafting(Localised("UniversalRarity"), "Wild card 0", Localised("UniversalInfo"));
+}
+void DeckBuildingUI::ExplainCrafting(const std::string& title, const std::string& token, const std::string& text) {
+  const CraftingRules& rules = GameMaster::Now()->metaRuleset->CraftingRules;
+  const bool open =
+      rules.CraftingEnabled && PlayerModelCoordinator::Now()->player->PlayerProgress.Level >= rules.UnlockLevel;
+  const std::string when = open ? "" : "\n" + Localised("UnlockCrafting", rules.UnlockLevel + 1);
+  InfoPopupUI::instance->ShowInfo({.info = text + when, .title = title, .token = token});
+}

@@ -1,0 +1,51 @@
+// The deck page: three decks, each of eight spells and four warriors, and all cards that can go into them.
+#pragma once
+
+#include "app/parts/popup_handler.h"
+#include "app/screens.h"
+#include "ui/collection/decks/deck_building_card_tab_ui.h"
+#include "ui/kit/page.h"
+
+class DeckBuildingUI final : public Widget, public IDeckBuildingUI {
+ public:
+  static DeckBuildingUI* Now() { return static_cast<DeckBuildingUI*>(IDeckBuildingUI::Now()); }
+
+  void Initialize();
+  void RefreshUI(bool refreshDeck);
+  void ResetUI();  // as if nothing had been chosen
+
+  void ShowCardScreen();
+  void ShowUnitScreen(bool animateTab) override;
+  void SelectDeck(int deckIndex);
+  void AnimateDeckChange() override;
+  CardSorting currentSort = CardSorting::Cost;
+  void ToggleSort();
+  void SortCards();
+  void FightTrainer();
+  void OpenDustInfoUI();
+  void OpenUniversalInfoUI();
+
+  void OnLibraryPress(DeckBuildingCardUI& card);
+  void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
+  void OnUseButtonPress(int cardId);  // from its sheet: the page waits for the slot
+  void AdjustScrollToComingSoon() override { Shown().AdjustScrollToComingSoon(); }
+
+  // Made by the layout.
+  Ref<ScrollView> scroll;
+  Ref<kit::Tabs> tabs;
+  Ref<DeckBuildingCardTabUI> spellTabUI, warriorTabUI;
+  std::vector<Ref<kit::PushButton>> deckSelectionButton;
+  Ref<Image> deckSelectionHighlight;
+  Ref<Label> averageMana;
+  Ref<Rect> flightGround;  // over all of the page
+
+ private:
+  DeckBuildingCardTabUI& Shown() const { return tabs->here ? *warriorTabUI : *spellTabUI; }
+  DeckBuildingCardTabUI& TabOf(int cardId) const;
+  void ShowTab(int tab);
+  void HighlightDeck(int deckIndex, bool animate);
+  void ExplainCrafting(const std::string& title, const std::string& token, const std::string& text);
+  Tween highlighting;
+};
+
+Ref<DeckBuildingUI> BuildDeckPage(Site page);

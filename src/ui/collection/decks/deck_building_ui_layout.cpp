@@ -1,0 +1,120 @@
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "engine/object/engine.h"
+#include "ui/collection/decks/deck_building_ui.h"
+
+using namespace kit;
+
+namespace {
+
+Placement Fitted(float side = 0) {
+  Placement place = Across(0, side);
+  place.fitsHeight = true;
+  return place;
+}
+
+DeckBuildingCardTabUI::Section AddSection(Site tab, const std::string& title) {
+  auto heading = AddHeading(tab, title);
+  auto grid = AddCardGrid(tab);
+  return {heading, grid};
+}
+
+// The place of the chosen card, and what can be done with it.
+void AddBubble(Site library, DeckBuildingCardTabUI& tab) {
+  auto bubble = library.Add("Chosen card", {.anchor = Anchor::Top, .size = {396, 118}, .pivot = Pivot::Top});
+  bubble.AddComponent<Wish>()->ignored = true;
+  auto point = AddPlate(bubble, {.anchor = Anchor::Top, .size = {30, 30}, .pivot = Pivot::Center}, Board(4));
+  point->rect.angle = 45;
+  auto board = AddPanel(bubble, All(), Board(24));
+  auto info = AddButton(board, Middle({-98, 0}, {180, 88}), Localised("Info"), Press::Offer);
+  auto use = AddButton(board, Middle({98, 0}, {180, 88}), Localised("Use"), Press::Call);
+  tab.cardSelectionUI = {bubble, point, info, use};
+}
+
+void AddPrompt(Site at, DeckBuildingCardTabUI& tab) {
+  auto prompt = at.Add("Waits for a slot", Across(376));
+  AddText(prompt, FromTop({0, 32}, {640, 44}), Localised("TapCardToReplace"), Title(30));
+  AddArrow(prompt, FromTop({0, 80}, {34, 34}), 90);
+  auto card = AddCardTile(prompt, FromTop({0, 112 + CardCell.y / 2}, CardCell), SpriteManager::CardOf(0));
+  card->interactable = false;
+  auto cancel = AddButton(prompt, FromTop({240, 270}, {170, 84}), Localised("Cancel"), Press::Quiet);
+  tab.prompt = {prompt, card, cancel};
+}
+
+void AddUniversalCards(Site at, DeckBuildingCardTabUI& tab) {
+  auto heading = AddHeading(at, Localised("UniversalRarity"));
+  auto row = at.Add("Universal cards", Across(120, 20));
+  tab.universalHeading = heading, tab.universalRow = row;
+  constexpr int Kinds = 5;
+  for (int rarity = 0; rarity < Kinds; ++rarity) {
+    auto well = AddPanel(row, Beside(rarity, Kinds, {124, 120}, 10), Well(Rgb(0x4E332C), 16));
+    well.AddComponent<Springy>();
+    const Ref<Button> button = well.AddComponent<Button>();
+    button->Listen(button->clicked, [] { DeckBuildingUI::Now()->OpenUniversalInfoUI(); });
+    AddPicture(well, Middle({0, 20}, {84, 84}), Token("Wild card " + std::to_string(rarity)));
+    tab.universalCardUIs.push_back(AddText(well, FromBottom({0, 22}, {110, 32}), "", Title(22)));
+  }
+}
+
+}  // namespace
+
+Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type) {
+  auto flow = page.Add<Flow>(type == CardType::Spell ? "Spells" : "Warriors", Fitted(), 12.0f);
+  const Ref<DeckBuildingCardTabUI> tab = flow.AddComponent<DeckBuildingCardTabUI>();
+  tab->tabCardType = type;
+
+  auto deck = AddCardGrid(flow);
+  AddUnder(deck, Board(24));
+  deck->padding = {0, 0, 24, 10};
+  deck->rect.name = "Deck";
+  tab->deckContainer = deck;
+  AddPrompt(flow, *tab);
+
+  tab->library = AddSection(flow, Localised("Library"));
+  tab->library.heading->Make([&](Site heading) {
+    auto dust = AddAmount(heading, FromRight({196, 8}, {144, 42}), "Dust", "0");
+    dust.AddComponent<Springy>();
+    const Ref<Button> button = dust.AddComponent<Button>();
+    button->Listen(button->clicked, [] { DeckBuildingUI::Now()->OpenDustInfoUI(); });
+    tab->dustAmt = dust->rect.FindBelow<Label>();
+    auto sort = AddButton(heading, FromRight({0, 8}, {180, 58}), Localised("SortByMana"), Press::Quiet);
+    sort->rect.name = "Sort";
+    AddArrow(sort, FromRight({12, 0}, {22, 22}), -90);
+    sort->Does([] { DeckBuildingUI::Now()->ToggleSort(); });
+    tab->sortingButton = sort;
+  });
+  tab->library.grid->rect.Make([&](Site library) { AddBubble(library, *tab); });
+  AddUniversalCards(flow, *tab);
+  tab->notFound = AddSection(flow, Localised("NotFoundYet"));
+  tab->comingSoon = AddSection(flow, Localised("ComingSoon"));
+  return tab;
+}
+
+Ref<DeckBuildingUI> BuildDeckPage(Site at) {
+  auto page = at.Add<DeckBuildingUI>("Decks page", All());
+  const Ref<DeckBuildingUI> self(*page);
+  auto content = AddPage(page);
+  page->scroll = content->rect.ParentRect()->Find<ScrollView>();
+
+  auto decks = content.Add("Choice of deck", Across(84));
+  AddText(decks, Middle({-282, 0}, {110, 40}), Localised("Deck"), Title(28));
+  page->deckSelectionHighlight = AddPlate(decks, Middle({-172, -47}, {40, 5}), Flat(tint::Gold, 2.5f));
+  for (int i = 0; i < 3; ++i) {
+    auto button = AddButton(decks, Middle({-172 + 96 * float(i), 0}, {88, 80}), std::to_string(i + 1), Press::Quiet);
+    button->rect.name = "Deck " + button->text;
+    button->Does([self, i] { self->SelectDeck(i); });
+    page->deckSelectionButton.push_back(button);
+  }
+  auto mana = AddDisc(decks, Middle({122, 6}, {62, 62}), "0.0", tint::Mana, tint::ManaDeep, true);
+  page->averageMana = mana->rect.FindBelow<Label>();
+  AddText(decks, Middle({122, -40}, {110, 24}), Localised("AverageMana"), Words(18, tint::Muted));
+  AddButton(decks, Middle({252, 0}, {176, 80}), Localised("Trainer"), Press::Quiet, Token("Swords"))->Does([self] {
+    self->FightTrainer();
+  });
+
+  page->tabs = AddTabs(content, Across(72, 24), {Localised("Spells"), Localised("Troops")});
+  page->spellTabUI = BuildCardTab(content, CardType::Spell);
+  page->warriorTabUI = BuildCardTab(content, CardType::Troop);
+  page->flightGround = page.Add("Flights", All());
+  return page;
+}

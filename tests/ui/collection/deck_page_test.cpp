@@ -1,0 +1,87 @@
+// The deck page and a card's sheet, on the real rules and a record of this device.
+#include "app/parts/info_popup_ui.h"
+#include "app/sprite_manager.h"
+#include "tests/app/offline_client.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/collection/decks/deck_building_ui.h"
+
+namespace {
+
+constexpr int Phantom = CardId::Phantom, Fireball = CardId::Fireball, Swordsman = CardId::Swordsman;
+
+struct DeckPage : OfflineClient {
+  explicit DeckPage(const std::string& folder = "") : OfflineClient(folder) {
+    Menu()->currentTierPage = kit::Tab::Decks;
+    sheet = Menu()->object.AddComponent<InfoPanelUI>();
+    page = Root().Make(BuildDeckPage);
+    page->Initialize();
+    Run(0.5);
+  }
+  void Refresh() { page->RefreshUI(true), sheet->RefreshUI(), Run(0.5); }
+  void TapNamed(const std::string& name) {
+    const Ref<Object> found = Menu()->object.Root().FindObject(name);
+    ASSERT_TRUE(found) << name;
+    Tap(*found->AsRect());
+    Run(0.5);
+  }
+  const Deck& Cards() const { return Player().Decks[size_t(Player().CurrentDeck)]; }
+  Ref<InfoPanelUI> sheet;
+  Ref<DeckBuildingUI> page;
+};
+
+TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
+  DeckPage client;
+  DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
+  const int replaced = client.Cards().SpellCards[2];
+  client.Tap(tab.CardIn(tab.libraryCards, Phantom)->rect);
+  client.Run(0.5);
+  EXPECT_EQ(tab.selectedCard, Phantom);
+  client.TapNamed("Use");
+  EXPECT_TRUE(tab.usePressed);
+  client.Tap(tab.deckCards[2]->rect);
+  EXPECT_EQ(client.Cards().SpellCards[2], Phantom);
+  EXPECT_TRUE(tab.deckCards[2]->Hidden());  // until it has landed
+  client.Run(0.5), client.Refresh();
+  EXPECT_FALSE(tab.deckCards[2]->Hidden());
+  EXPECT_FALSE(tab.CardIn(tab.libraryCards, Phantom)->object.Active());
+  EXPECT_TRUE(tab.CardIn(tab.libraryCards, replaced)->object.Active());
+  EXPECT_EQ(tab.selectedCard, 0);
+  EXPECT_EQ(client.page->flightGround->ChildCount(), 0u);
+}
+
+TEST(DeckPage, SortsByManaRarityAndTier) {
+  DeckPage client;
+  const auto& missing = client.page->warriorTabUI->notFoundCards;
+  const auto order = [&](auto key) {
+    std::vector<int> keys;
+    for (const auto& card : missing) keys.push_back(key(SpriteManager::CardOf(card->cardId)));
+    return std::ranges::is_sorted(keys);
+  };
+  const auto mana = [](const kit::CardRule& card) { return card.mana; };
+  EXPECT_TRUE(order(mana));
+  client.TapNamed("Sort");
+  EXPECT_EQ(client.page->currentSort, CardSorting::Rarity);
+  client.TapNamed("Sort");
+  EXPECT_TRUE(order([](const kit::CardRule& card) { return card.tier; }));
+  client.TapNamed("Sort");
+  EXPECT_TRUE(order(mana));
+}
+
+TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
+  DeckPage client;
+  ICardInfo::Open({Swordsman, 0}, true);
+  client.Run(0.5);
+  const int gold = client.Player().PlayerProgress.Gold;
+  client.TapNamed("Upgrade");
+  EXPECT_EQ(client.Player().GetCardById(Swordsman)->DisplayLevel(), 2);
+  EXPECT_LT(client.Player().PlayerProgress.Gold, gold);
+  EXPECT_FALSE(client.Menu()->cardLevelUpPending);
+
+  ICardInfo::Open({Fireball, 0}, true);  // too few copies: the button only says so
+  client.Run(0.5);
+  client.sheet->UpgradeCard();
+  EXPECT_EQ(client.Player().GetCardById(Fireball)->DisplayLevel(), 1);
+  EXPECT_FALSE(client.Menu()->cardLevelUpPending);  // the refusal is an answer too
+}
+
+}  // namespace
