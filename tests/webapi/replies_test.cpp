@@ -86,6 +86,7 @@ struct Screens final : IMainMenuUI,
     told.push_back(line);
   }
   bool IsShown() const override { return true; }
+  void UpgradeEnded() override { told.push_back("upgrade over"); }
   void ShowUpgradeRunePoints() override { told.push_back("rune points spent"); }
   void ShowDonateRunePoints() override { told.push_back("rune points donated"); }
   void GotTheNews(const std::string& json) override { told.push_back("news " + json); }
@@ -164,12 +165,12 @@ TEST(Replies, TellTheScreensInOrder) {
       {"a level-up",
        [] { LevelUpCardWebRequest::Send(14, false); },
        R"({"Succeeded":true,"PlayerLeveledUp":true,"Player":)" + New(1, 5) + "}",
-       {"xp 15", "player new", "upgrade 15 xp, level was 4"}},
+       {"upgrade over", "xp 15", "player new", "upgrade 15 xp, level was 4"}},
       {"an upgrade",
        [] { LevelUpCardWebRequest::Send(14, false); },
        R"({"Succeeded":true,"Player":)" + New(0, 37) + "}",
-       {"xp 7", "player new", "upgrade 7 xp, level was 4"}},
-      {"a refused one", [] { LevelUpCardWebRequest::Send(14, false); }, with(R"("Succeeded":false)"), {}},
+       {"upgrade over", "xp 7", "player new", "upgrade 7 xp, level was 4"}},
+      {"a refused one", [] { LevelUpCardWebRequest::Send(14, false); }, with(R"("Succeeded":false)"), {"upgrade over"}},
       {"crafting",
        [] { AttemptCraftWebRequest::Send(1, CraftingType::Dust, 1); },
        with(R"("Succeeded":true)"),
@@ -187,7 +188,7 @@ TEST(Replies, TellTheScreensInOrder) {
        [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1); },
        P,
        {"player new", "tutorial 3 20", "tutorial 4 20"}},
-      {"a card swap that fails", [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1); }, "{}", {}, 404},
+      {"a card swap that fails", [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1); }, "{}", {"player old"}, 404},
 
       {"a chest of a slot",
        [] { OpenChestWebRequest::Send(0, true); },
