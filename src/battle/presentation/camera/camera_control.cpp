@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "app/screens.h"
+#include "battle/presentation/camera/audio_listener.h"
 #include "core/random.h"
 #include "engine/geometry/chance.h"
 #include "engine/time/tween.h"
@@ -34,7 +35,10 @@ void TolvarkCameraControl::WhenCreated() {
   tolvarkCameras[isMain ? 0 : 1] = Ref(*this);
 }
 
-void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) { object.SetActive(isMain == (playerIndex == 0)); }
+void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) {
+  usePlayer1Controls = playerIndex == 0;  // the one who sees answers
+  object.SetActive(isMain == usePlayer1Controls);
+}
 
 // ---- What the player does
 
@@ -175,7 +179,7 @@ Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude
 }
 
 void BuildCameras(Site scene) {
-  constexpr Vec3 Eye{0, 47, -57}, Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
+  constexpr Vec3 Ear{0, 10, 10}, Eye{0, 47, -57}, Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);
     const Box way = main ? Box{{0, -54}, {0, 15}} : Box{{0, -15}, {0, 54}};
@@ -184,6 +188,7 @@ void BuildCameras(Site scene) {
     head->fieldOfView = 32.5f, head->narrowest = 720.0f / 1280;
     rig->isMain = main, rig->bounds = way;
     rig->theCamera = head, rig->cameraTransform = Ref<Place>(head);
+    rig.AddPlace<AudioListenerPositioner>("Ear", {Ear});
     rig->object.SetActive(false);
   }
 }

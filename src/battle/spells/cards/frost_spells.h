@@ -58,11 +58,12 @@ class BlizzardCard final : public RadiusSpell<BlizzardCardStat> {
 class BlizzardEffect : public IUnitEffect, public IUnitSpellEffect {
  public:
   BlizzardEffect(const BlizzardCard& blizzardCard, const BlizzardCardStat& blizzardStats)
-      : blizzardCard(blizzardCard), blizzardStats(blizzardStats) {}
+      : blizzardStats(blizzardStats), blizzardCard(blizzardCard) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
   void EffectAdded(Unit& unit) override { picture.Open(UnitEffectId::Blizzard, unit); }
   void EffectRemoved(Unit& unit) override;
 
+  const BlizzardCardStat& blizzardStats;
   int accumulatedMoveSpeedMultiplier = 0;  // taken from the unit by now
 
  private:
@@ -70,7 +71,6 @@ class BlizzardEffect : public IUnitEffect, public IUnitSpellEffect {
   void Slow(Unit& unit, int attackSpeed, int moveSpeed);
 
   const BlizzardCard& blizzardCard;
-  const BlizzardCardStat& blizzardStats;
   int accumulatedAttackSpeedMultiplier = 0;
   bool updatedAtLeaseOnce = false;
   EffectPicture picture;

@@ -1,0 +1,104 @@
+#include "battle/presentation/battle_view.h"
+
+#include <cmath>
+
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/health_bars/camera_health_bars.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/units/kingdom_unit_visualizers.h"
+#include "battle/presentation/units/unit_templates.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/unit.h"
+#include "engine/object/scenes.h"
+#include "engine/sound/speaker.h"
+
+namespace {
+
+// Seen from a rig at the near end, which looks ahead.
+constexpr float LampAhead = 7, ShadowsAhead = 11;
+constexpr float ShadowStep = 12;  // those of still things are drawn anew only now and then
+constexpr Vec2 ShadowReach{19, 46 + ShadowStep / 2};
+
+}  // namespace
+
+// ---- Units
+
+battle::IUnitVisualizer* UnitVisualizerFactory::CreateVisualizer(int, battle::Unit& unit, int) {
+  const battle::LifeStat& life = *unit.unitStats().lifeStat;
+  if (life.isCastle || life.isTower) return BuildKingdomUnitVisualizer(*lane, unit);
+  return BuildUnitVisualizer(*lane, unit).Get();
+}
+
+battle::IUnitEffectVisualizer* UnitVisualizerFactory::CreateEffectVisualizer(UnitEffectId effectIdentifier,
+                                                                             battle::Unit& unit) {
+  std::unique_ptr<UnitEffectVisualizer> made = UnitEffectVisualizer::Make(effectIdentifier, unit);
+  if (!made) return nullptr;
+  atWork.push_back(made.get());
+  return effects.emplace_back(std::move(made)).get();
+}
+
+void UnitVisualizerFactory::LoadUnitResources(int unitIdentifier) { PrepareUnit(unitIdentifier); }
+
+void UnitVisualizerFactory::EachFrame() {
+  std::erase_if(atWork, [](const UnitEffectVisualizer* effect) { return effect->Removed(); });
+  for (size_t i = 0; i < atWork.size(); ++i) atWork[i]->EachFrame(Time());
+}
+
+// ---- The scene
+
+void BattleView::Attach(battle::GameSimulationContext& context) {
+  context.unitVisualizerFactory = unitVisualizerFactory.Get();
+  context.projectileVisualizerFactory = projectileVisualizerFactory.Get();
+  context.spellVisualizerFactory = spellVisualizerFactory.Get();
+  projectileVisualizerFactory->InitializePools(context);
+}
+
+Ref<Camera> BattleView::LookFrom(int playerIndex) {
+  Ref<Camera> eye;
+  for (const auto& rig : TolvarkCameraControl::tolvarkCameras) {
+    if (!rig) continue;
+    rig->AssignPlayerIndex(playerIndex);
+    if (rig->object.Active()) eye = rig->theCamera;
+  }
+  return eye;
+}
+
+Ref<Object> BattleView::CreateUnitDummy(int unitId) { return BuildUnitDummy(*lane, unitId, 1); }
+Ref<Object> BattleView::CreateSpellDummy(int cardId) { return spellVisualizerFactory->CreateDummyVisualizer(cardId); }
+
+void BattleView::EachFrameLate() {
+  const TolvarkCameraControl* rig = TolvarkCameraControl::Seeing();
+  if (!rig) return;
+  const float z = rig->place.position.z, ahead = rig->isMain ? 1.0f : -1.0f;
+  World& world = engine.Use<World>();
+  world.light.pool = {-3 * ahead, z + LampAhead * ahead};
+  const Vec3 lamp = Lamplight().toward;  // behind the left shoulder of whoever looks
+  world.light.toward = {lamp.x * ahead, lamp.y, lamp.z * ahead};
+  world.shadowMiddle.z = std::round((z + ShadowsAhead * ahead) / ShadowStep) * ShadowStep;
+}
+
+Ref<BattleView> BuildBattleView(Site scene) {
+  World& world = scene->engine.Use<World>();
+  world.light = {}, world.light.poolRadius = 38, world.light.poolDark = 0.62f;
+  world.haze = {76, 175, 0.42f, {0.62f, 0.37f, 0.22f}};
+  world.backdrop = {0.30f, 0.20f, 0.18f, 1};
+  world.shadowMiddle = {}, world.shadowReach = ShadowReach, world.groundHeight = 0;
+
+  const Site view = scene.AddPlace("Battle");
+  const Ref<BattleView> battle = view.AddComponent<BattleView>();
+  battle->lane = Ref<Object>(*view.AddPlace("Lane"));
+  battle->unitVisualizerFactory = view.AddComponent<UnitVisualizerFactory>();
+  battle->projectileVisualizerFactory = view.AddComponent<ProjectileVisualizerFactory>();
+  battle->spellVisualizerFactory = view.AddComponent<SpellVisualizerFactory>();
+  battle->unitVisualizerFactory->lane = battle->projectileVisualizerFactory->lane =
+      battle->spellVisualizerFactory->lane = battle->lane;
+  BuildCameras(view);
+  BuildHealthBars(view);
+  return battle;
+}
+
+void AddBattleGrounds(Engine& engine) {
+  engine.scenes.Register(scene::MiddleGround, BuildMiddleGround);
+  for (int kingdom = 0; kingdom < art::KingdomCount; ++kingdom)
+    engine.scenes.Register(scene::Kingdom(kingdom), [kingdom](Site at) { BuildKingdom(at, art::Kingdom(kingdom)); });
+}

@@ -1,0 +1,318 @@
+#include "battle/presentation/effects/unit_effect_visualizers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "app/battle_positions.h"
+#include "app/battles.h"
+#include "art/effects/hits.h"
+#include "art/models.h"
+#include "art/sounds/sounds.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/spells/cards/frost_spells.h"
+#include "battle/spells/effects/control_effects.h"
+#include "battle/spells/effects/movement_effects.h"
+#include "battle/spells/effects/spawner_effects.h"
+#include "engine/geometry/chance.h"
+#include "engine/sound/speaker.h"
+
+using art::effects::Burst, art::effects::State, art::effects::StateSettings;
+
+core::Random UnitEffectVisualizer::chance;
+
+namespace {
+
+constexpr int64_t SmallSoul = 2000;    // in thousandths of mana
+constexpr float ArrivalSlack = 0.25f;  // what is seen lags a little behind the battle
+
+// How far something has come; what takes no time is there at once.
+float Portion(float progress, float whole) { return whole > 0 ? std::clamp(progress / whole, 0.0f, 1.0f) : 1; }
+
+float ReachOf(const battle::Unit& unit, UnitEffectId id) {
+  for (const auto* aura : unit.GetUnitEffects<battle::AuraEffect>())
+    if (aura->effectId == id) return float(aura->effectRadius) / 1000;
+  return StateSettings().reach;
+}
+
+template <class Effect>
+float SecondsLeft(const battle::Unit& unit, UnitEffectId id) {
+  int64_t left = 0;  // of several, the last counts
+  for (const Effect* effect : unit.GetUnitEffects<Effect>())
+    if (effect->effectId == id) left = effect->millisecondsTillEffectExpires;
+  return float(left) / 1000;
+}
+
+}  // namespace
+
+std::unique_ptr<UnitEffectVisualizer> UnitEffectVisualizer::Make(UnitEffectId id, battle::Unit& unit) {
+  ISceneUnitVisualizer* scene = SceneOf(unit.unitVisualizer);
+  if (!scene || !scene->unitTeamRenderer()) return nullptr;
+  std::unique_ptr<UnitEffectVisualizer> made;
+  switch (id) {
+    case UnitEffectId::Grow: made = std::make_unique<GrowEffectVisualizer>(); break;
+    case UnitEffectId::Petrify: made = std::make_unique<PetrifyUnitEffectVisualizer>(); break;
+    case UnitEffectId::Blizzard: made = std::make_unique<BlizzardUnitEffectVisualizer>(); break;
+    case UnitEffectId::Repulsion: made = std::make_unique<RepulsionUnitEffectVisualizer>(); break;
+    case UnitEffectId::SpawnAndDie: made = std::make_unique<SpawnUnitAndDieVisualizer>(); break;
+    case UnitEffectId::NinjaBlink: made = std::make_unique<NinjaBlinkEffectVisualizer>(); break;
+    case UnitEffectId::PortalSpawn: made = std::make_unique<PortalUnitEffectVisualizer>(); break;
+    case UnitEffectId::HarbingerObelisk:
+    case UnitEffectId::SoulDrainRadius: made = std::make_unique<ConsumeSoulsEffectVisualizer>(); break;
+    default: made = std::make_unique<UnitEffectVisualizer>();
+  }
+  made->id = id;
+  made->body = scene->unitTeamRenderer(), made->shakeTransform = scene->shakeTransform();
+  made->teamSide = scene->teamSide();
+  made->Init(unit);
+  return made;
+}
+
+void UnitEffectVisualizer::Init(battle::Unit& unit) { Show({.reach = ReachOf(unit, id)}); }
+
+void UnitEffectVisualizer::Show(const StateSettings& settings) {
+  effect = art::effects::StartState(body, State(int(id)), ArtSide(teamSide), settings);
+  Hear("");
+}
+
+void UnitEffectVisualizer::Hear(const char* part) {
+  if (!body) return;
+  Sounds& sounds = body->engine.Use<Sounds>();
+  if (!sounds.IsOpen()) return;
+  const std::string name = std::string("State ") + art::effects::NameOf(State(int(id))) + part;
+  if (const SoundRef sound = art::SoundNamed(name)) sounds.PlayAt(body->place.WorldPosition(), sound);
+}
+
+void UnitEffectVisualizer::TickEffect() {
+  if (effect) effect->Tick();
+}
+
+void UnitEffectVisualizer::RemoveEffect() {
+  if (Removed()) return;
+  Leave();
+  Hear(" end");
+  if (effect) effect->End();
+}
+
+void GrowEffectVisualizer::StartEnlargeVisualizer(int64_t growFactor, battle::Unit&) {
+  Show({.grown = 1 + float(growFactor) / 1000});
+}
+
+// ---- Stone, ice, storm
+
+void PetrifyUnitEffectVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  shakeDuration = std::floor(SecondsLeft<battle::StunEffect>(unit, id));
+  if (shakeTransform) shakeStartPos = shakeTransform->position;
+}
+void PetrifyUnitEffectVisualizer::EachFrame(const Clock& time) {
+  constexpr float MaxShakeMagnitude = 0.06f;
+  if (!shakeTransform || shakeDuration <= 0) return;
+  elapsedTime += time.gameStep;
+  const float strength = MaxShakeMagnitude * Portion(elapsedTime, shakeDuration);
+  shakeTransform->position = shakeStartPos + InSphere(chance) * strength;
+}
+void PetrifyUnitEffectVisualizer::RemoveEffect() {
+  if (!Removed() && shakeTransform && shakeDuration > 0) shakeTransform->position = shakeStartPos;
+  UnitEffectVisualizer::RemoveEffect();
+}
+
+void BlizzardUnitEffectVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  blizzardEffect = unit.GetUnitEffect<battle::BlizzardEffect>();
+}
+void BlizzardUnitEffectVisualizer::TickEffect() {  // in every step of the battle: too often for a pulse
+  slowedToTheLimit = blizzardEffect && blizzardEffect->accumulatedMoveSpeedMultiplier >=
+                                           blizzardEffect->blizzardStats.maxMoveSpeedMultiplierDecrease;
+}
+void BlizzardUnitEffectVisualizer::RemoveEffect() {
+  if (!Removed() && slowedToTheLimit && body)
+    art::effects::Show(body->object.Root(), Burst::FrostHit, body->place.WorldPosition(), ArtSide(teamSide), 1.4f);
+  UnitEffectVisualizer::RemoveEffect();
+}
+
+void RepulsionUnitEffectVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  prevPosition = body->place.WorldPosition();
+  lineRenderer = body->place.Make([](Site site) { return Ref<Beam>(site.AddPlace<Beam>("Bolt", {})); });
+  lineRenderer->colors = Gradient({0.86f, 0.95f, 1, 1}, {0.70f, 0.78f, 0.92f, 0}), lineRenderer->material.glow = 0.9f;
+  lineRenderer->startWidth = 0.3f, lineRenderer->endWidth = 0.1f;
+}
+void RepulsionUnitEffectVisualizer::EachFrame(const Clock& time) {
+  constexpr float LightningDistance = 2.2f, Height = 0.9f;
+  if (!body || !lineRenderer) return;
+  const Vec3 now = body->place.WorldPosition(), moved = now - prevPosition, middle = now + Vec3{0, Height, 0};
+  prevPosition = now;
+  repositionCooldown -= time.gameStep;
+  if (lineRenderer->points.size() < 2) lineRenderer->points = {middle, middle};
+  lineRenderer->points[0] = middle;
+  if (repositionCooldown > 0) return;
+  repositionCooldown = chance.Real(0.06f, 0.16f);
+  const float way = moved.Length();
+  lineRenderer->points[1] = way > 0 ? middle + moved * (LightningDistance / way) : middle;
+}
+void RepulsionUnitEffectVisualizer::RemoveEffect() {
+  if (lineRenderer) lineRenderer->object.Destroy();
+  UnitEffectVisualizer::RemoveEffect();
+}
+
+// ---- Those who come and go
+
+void SpawnUnitAndDieVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  if (const auto* stat = dynamic_cast<const battle::TitanUnitSpawnStat*>(unit.unitStats().titanStat))
+    spawnInMilliseconds = stat->spawnInMilliseconds;
+  if (shakeTransform) shakeStartPos = shakeTransform->position;
+}
+void SpawnUnitAndDieVisualizer::UpdateEffect(battle::Unit&, int64_t accumulatedMilliseconds) {
+  constexpr int Pulses = 5;
+  constexpr float StopThreshold = 0.9f, MaxShakeMagnitude = 0.12f;
+  const float part = Portion(float(accumulatedMilliseconds), float(spawnInMilliseconds));
+  if (part >= StopThreshold || effectsPlayed == Pulses || part <= float(effectsPlayed + 1) / (Pulses + 1)) return;
+  ++effectsPlayed;
+  shakeMagnitude = MaxShakeMagnitude * part;
+  TickEffect();
+}
+void SpawnUnitAndDieVisualizer::EachFrame(const Clock&) {
+  if (shakeTransform && shakeMagnitude > 0)
+    shakeTransform->position = shakeStartPos + InSphere(chance) * shakeMagnitude;
+}
+void SpawnUnitAndDieVisualizer::RemoveEffect() {
+  if (!Removed() && shakeTransform && shakeMagnitude > 0) shakeTransform->position = shakeStartPos;
+  UnitEffectVisualizer::RemoveEffect();
+}
+
+void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
+  unit = &jumper, departure = ToVector3(jumper.Position);
+  if (const auto* stat = dynamic_cast<const battle::BlinkMovementStatModifier*>(jumper.unitStatsModifier.movementStat))
+    damageImmuneDuration = float(stat->damageImmuneDuration / 1000);  // whole seconds
+}
+void NinjaBlinkEffectVisualizer::EachFrame(const Clock&) {
+  if (body) {
+    const Vec3 way = departure - ToVector3(unit->Position);
+    const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+    Show({.from = eye ? eye->place.rotation.Inverse() * way : way});  // as whoever looks sees it
+    if (damageImmuneDuration > 0)
+      art::effects::StartState(body, State::SpellImmunity, ArtSide(teamSide), {.seconds = damageImmuneDuration});
+  }
+  Leave();  // it ends by itself
+}
+
+void PortalUnitEffectVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  riseDuration = SecondsLeft<battle::PortalSpawnRiseEffect>(unit, id);
+  if (!shakeTransform) return;
+  startPosition = shakeTransform->position;
+  const float depth = body->model->height * body->place.World().scale.y + body->place.WorldPosition().y;
+  undergroundPosition = startPosition - Vec3{0, depth, 0};
+  shakeTransform->position = undergroundPosition;
+}
+void PortalUnitEffectVisualizer::TickEffect() {
+  UnitEffectVisualizer::TickEffect();
+  rising = true;
+}
+void PortalUnitEffectVisualizer::EachFrame(const Clock& time) {
+  if (!rising || !shakeTransform) return;
+  progress += time.gameStep;
+  shakeTransform->position = Mix(undergroundPosition, startPosition, Portion(progress, riseDuration));
+}
+void PortalUnitEffectVisualizer::RemoveEffect() {
+  if (!Removed() && shakeTransform) shakeTransform->position = startPosition;
+  UnitEffectVisualizer::RemoveEffect();
+}
+
+// ---- Souls
+
+ConsumableSoulVisualizer::ConsumableSoulVisualizer(Object& lane, int side, const battle::ConsumableSoul& of,
+                                                   Vec3 target)
+    : startPosition(ToVector3(of.startPosition)),
+      startingManaValue(of.currentManaValue),
+      side(side),
+      moveDuration(float(of.moveRemaining) / 1000),
+      moveTimeRemaining(moveDuration),
+      startingSize(of.currentManaValue <= SmallSoul ? 1.1f : 1.9f) {
+  core::Random chance;
+  // Those from near by swirl, those from afar come straight.
+  const float away = Portion((target - startPosition).Length(), 14);
+  spin = chance.Real(0, Mix(2.4f, 0.3f, away)) * (chance.Whole(0, 2) ? 1.0f : -1.0f);
+  soul = lane.Make([&](Site site) {
+    auto made = site.AddPlace<Figure>("Soul", {startPosition, {}, Vec3{1, 1, 1} * startingSize},
+                                      art::ModelOf("Soul"), side);
+    made->castsShadow = false, made->material.glow = 0.5f;
+    const Ref<Trail> trail = made.AddComponent<Trail>();
+    trail->startWidth = 0.5f * startingSize, trail->endWidth = 0, trail->material.glow = 0.8f;
+    trail->colors = Gradient(art::effects::light::Spirit, art::effects::light::Spirit.WithAlpha(0));
+    return Ref<Figure>(made);
+  });
+}
+
+bool ConsumableSoulVisualizer::Fly(float seconds, Vec3 target) {
+  moveTimeRemaining -= seconds;
+  const float t = 1 - Portion(moveTimeRemaining, moveDuration), way = t * t * (3 - 2 * t);
+  const Vec3 line = target - startPosition, aside{line.z, 0, -line.x};
+  const float curl = std::sin(t * 3.1416f) * spin / std::max(aside.Length(), 1.0f);
+  if (soul)
+    soul->place.position = Mix(startPosition, target, way) + aside * curl + Vec3{0, std::sin(t * 3.1416f) * 2.5f, 0};
+  return moveTimeRemaining > 0;
+}
+
+void ConsumableSoulVisualizer::UpdateSoulDecay(int64_t currentManaValue) {
+  manaValuePercent = Portion(float(currentManaValue), float(startingManaValue));
+  if (soul) soul->place.scale = Vec3{1, 1, 1} * Mix(0.35f, startingSize, manaValuePercent);
+}
+
+void ConsumableSoulVisualizer::End(bool consumed) {
+  if (!soul) return;
+  const Vec3 at = soul->place.position;
+  const float strength = consumed ? Mix(0.7f, 1.8f, manaValuePercent) : 0.5f;
+  art::effects::StartAt(soul->object.Root(), at, side, [&](art::effects::Effect& burst) {
+    burst.seconds = 0.6f;
+    art::effects::Flash(burst, 0, art::effects::light::Spirit, 1.6f * strength, {});
+    art::effects::Sparks(burst, 0, int(4 + 6 * strength), art::effects::light::Spirit, 4 * strength, 0.35f, {});
+    if (consumed) art::effects::Ripple(burst, 0, art::effects::light::Spirit, 2.2f * strength);
+  });
+  soul->object.Destroy();
+}
+
+void ConsumeSoulsEffectVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  if (const auto* spawn = unit.GetUnitEffect<battle::HarbingerSpawnAndDieEffect>())
+    activeSouls = &spawn->souls.activeSouls;
+  else if (const auto* drain = unit.GetUnitEffect<battle::SoulDrainRadiusEffect>())
+    activeSouls = &drain->souls.activeSouls;
+}
+
+void ConsumeSoulsEffectVisualizer::UpdateEffect(battle::Unit&, int64_t accumulatedMilliseconds) {
+  if (accumulatedMilliseconds != -1 || !activeSouls || activeSouls->empty() || !body) return;
+  soulVisualizers.emplace_back(body->object.Root(), ArtSide(teamSide), activeSouls->back(), Mouth());
+}
+
+Vec3 ConsumeSoulsEffectVisualizer::Mouth() const { return Mix(body->place.WorldPosition(), body->Top(), 0.6f); }
+
+void ConsumeSoulsEffectVisualizer::EachFrame(const Clock& time) {
+  if (!body || !activeSouls) return;
+  const Vec3 target = Mouth();
+  std::erase_if(soulVisualizers, [&](ConsumableSoulVisualizer& soul) {
+    if (!soul.Fly(time.gameStep, target)) {
+      soul.End(true);
+      if (effect) effect->Tick();
+      return true;
+    }
+    // The battle's own list has it until it arrives or fades.
+    const auto own = std::ranges::find_if(*activeSouls, [&](const battle::ConsumableSoul& other) {
+      return ToVector3(other.startPosition) == soul.startPosition && other.startingManaValue == soul.startingManaValue;
+    });
+    if (own != activeSouls->end())
+      soul.UpdateSoulDecay(own->currentManaValue);
+    else if (soul.TimeLeft() > ArrivalSlack)
+      soul.UpdateSoulDecay(0);
+    if (soul.ManaValuePercent() > 0) return false;
+    soul.End(false);
+    return true;
+  });
+}
+
+void ConsumeSoulsEffectVisualizer::RemoveEffect() {
+  for (ConsumableSoulVisualizer& soul : std::exchange(soulVisualizers, {})) soul.End(false);
+  UnitEffectVisualizer::RemoveEffect();
+}

@@ -1,0 +1,163 @@
+// What the simulation's effects show on a unit: one of the states of art/effects, and whatever a state alone cannot tell.
+// The simulation may call a visual after what it showed is gone; then nothing happens.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "art/effects/states.h"
+#include "battle/presentation/units/scene_unit.h"
+#include "battle/spells/effects/soul_effects.h"
+#include "core/random.h"
+#include "engine/draw/line.h"
+
+namespace battle {
+class BlizzardEffect;
+}
+
+class UnitEffectVisualizer : public IUnitEffectVisualizer {
+ public:
+  // Null for a unit that has no body in the scene.
+  static std::unique_ptr<UnitEffectVisualizer> Make(UnitEffectId id, battle::Unit& unit);
+
+  virtual void Init(battle::Unit& unit);
+  void RemoveEffect() override;
+  void TickEffect() override;
+  virtual void EachFrame(const Clock& /*time*/) {}
+  bool Removed() const { return removed; }  // nobody need call EachFrame any more
+
+ protected:
+  void Show(const art::effects::StateSettings& settings = {});
+  void Hear(const char* part);  // "": as it takes hold; " end"
+  void Leave() { removed = true; }
+
+  UnitEffectId id = UnitEffectId::None;
+  Ref<Figure> body;
+  Ref<Place> shakeTransform;  // the body apart from where its unit stands; none for a kingdom's buildings
+  int teamSide = 0;
+  Ref<art::effects::Effect> effect;
+  static core::Random chance;
+
+ private:
+  bool removed = false;
+};
+
+// The body grows with its effect, and shrinks at its end.
+class GrowEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit&) override {}  // it shows when it grows
+  void StartEnlargeVisualizer(int64_t growFactor, battle::Unit& unit) override;
+  void ShrinkVisualizer(battle::Unit&) override { RemoveEffect(); }
+};
+
+// Trembles more and more until it is stone.
+class PetrifyUnitEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void EachFrame(const Clock& time) override;
+  void RemoveEffect() override;
+
+ private:
+  Vec3 shakeStartPos;
+  float elapsedTime = 0, shakeDuration = 0;  // of whole seconds
+};
+
+// Who was slowed to the limit breaks out of the ice.
+class BlizzardUnitEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void TickEffect() override;
+  void RemoveEffect() override;
+
+ private:
+  const battle::BlizzardEffect* blizzardEffect = nullptr;
+  bool slowedToTheLimit = false;
+};
+
+// A bolt that points where the storm drives the body; it is aimed anew now and then.
+class RepulsionUnitEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void EachFrame(const Clock& time) override;
+  void RemoveEffect() override;
+
+ private:
+  Ref<Beam> lineRenderer;
+  Vec3 prevPosition;
+  float repositionCooldown = 0;
+};
+
+// Counts down to the moment when another unit comes in its place.
+class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void UpdateEffect(battle::Unit& unit, int64_t accumulatedMilliseconds) override;
+  void EachFrame(const Clock& time) override;
+  void RemoveEffect() override;
+
+ private:
+  int64_t spawnInMilliseconds = 0;
+  int effectsPlayed = 0;
+  float shakeMagnitude = 0;
+  Vec3 shakeStartPos;
+};
+
+// Gone there, here again. Asked for before the unit jumps, seen when it has.
+class NinjaBlinkEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void EachFrame(const Clock& time) override;
+
+ private:
+  const battle::Unit* unit = nullptr;
+  Vec3 departure;
+  float damageImmuneDuration = 0;
+};
+
+// Out of the portal's ground.
+class PortalUnitEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void TickEffect() override;  // it begins to rise
+  void EachFrame(const Clock& time) override;
+  void RemoveEffect() override;
+
+ private:
+  Vec3 startPosition, undergroundPosition;
+  float riseDuration = 0, progress = 0;
+  bool rising = false;
+};
+
+// A soul on its way to whoever eats it, smaller as its mana fades.
+class ConsumableSoulVisualizer {
+ public:
+  ConsumableSoulVisualizer(Object& lane, int side, const battle::ConsumableSoul& soul, Vec3 target);
+  // False when it has arrived.
+  bool Fly(float seconds, Vec3 target);
+  void UpdateSoulDecay(int64_t currentManaValue);
+  float ManaValuePercent() const { return manaValuePercent; }
+  float TimeLeft() const { return moveTimeRemaining; }
+  void End(bool consumed);  // else it fizzles
+
+  Vec3 startPosition;
+  int64_t startingManaValue;
+
+ private:
+  Ref<Figure> soul;
+  int side;
+  float moveDuration, moveTimeRemaining, startingSize, spin;
+  float manaValuePercent = 1;
+};
+
+class ConsumeSoulsEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void UpdateEffect(battle::Unit& unit, int64_t accumulatedMilliseconds) override;  // -1: one more soul
+  void EachFrame(const Clock& time) override;
+  void RemoveEffect() override;
+
+ private:
+  Vec3 Mouth() const;
+  const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // the battle's own
+  std::vector<ConsumableSoulVisualizer> soulVisualizers;
+};

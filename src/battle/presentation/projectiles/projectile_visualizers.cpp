@@ -1,0 +1,284 @@
+#include "battle/presentation/projectiles/projectile_visualizers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "app/battle_positions.h"
+#include "app/battles.h"
+#include "art/models.h"
+#include "art/shots/flight.h"
+#include "art/sounds/sounds.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/units/unit.h"
+#include "core/format.h"
+#include "core/log.h"
+#include "core/random.h"
+#include "engine/draw/particles.h"
+#include "engine/sound/speaker.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/names.h"
+
+namespace {
+
+constexpr float DestroyDelay = 1;      // seconds that a shot lingers where it landed
+constexpr float GroundMarkLasts = 2;   // unless the shooter says otherwise
+constexpr float ShotSize = 1.2f;
+
+struct Shooter {
+  std::string_view unit;
+  ProjectileLook look;
+};
+// Whoever shoots and is not named here shoots straight.
+const Shooter Shooters[] = {
+    {"Archer", {.isParabolic = true, .arcHeight = 0.28f, .blast = 0.7f}},
+    {"Huntress", {.isParabolic = true, .arcHeight = 0.2f}},
+    {"AttackTower", {.isParabolic = true, .arcHeight = 0.16f}},
+    {"KingdomTower", {.isParabolic = true, .arcHeight = 0.2f, .spin = {0, 0, 300}}},
+    {"KingdomCastle", {.isParabolic = true, .arcHeight = 0.2f}},
+    {"Bombard", {.isParabolic = true, .arcHeight = 0.4f, .ignoreTargetOffsetY = true, .blast = 1.7f, .scorches = 1.3f}},
+    {"Trebuchet",
+     {.isParabolic = true,
+      .arcHeight = 0.6f,
+      .ignoreTargetOffsetY = true,
+      .camShakeOnExplode = {0.3f, 14, 0.2f},
+      .blast = 2.2f,
+      .scorches = 1.5f,
+      .spin = {340, 0, 0}}},
+    {"Mortar",
+     {.isParabolic = true,
+      .arcHeight = 1.1f,
+      .ignoreTargetOffsetY = true,
+      .camShakeOnExplode = {0.25f, 14, 0.15f},
+      .blast = 2,
+      .scorches = 1.6f}},
+    {"Hydra", {.isParabolic = true, .arcHeight = 0.3f, .blast = 1.7f, .scorches = 1.4f}},
+    {"WitchDoctor", {.isParabolic = true, .arcHeight = 0.5f, .blast = 1.2f, .spin = {400, 0, 0}}},
+    {"FireElemental", {.isParabolic = true, .arcHeight = 0.3f, .blast = 2, .scorches = 1.8f}},
+    {"Dragonling", {.blast = 1.1f}},
+    {"WindElemental", {.blast = 1.7f, .spin = {0, 0, 500}}},
+    {"ManaTroll", {.blast = 1.4f, .spiral = 0.5f}},
+    {"Phantom", {.blast = 1.4f, .spiral = 0.7f}},
+    {"Warlock", {.blast = 1.3f, .spiral = 0.5f, .spin = {0, 0, 420}}},
+    {"Sorcerer", {.spiral = 0.25f}},
+    {"TitanKiller", {.camShakeOnExplode = {0.2f, 14, 0.12f}, .blast = 1.5f}}};
+
+const ProjectileLook& LookOf(std::string_view unit) {
+  static const ProjectileLook straight;
+  const auto known = std::ranges::find(Shooters, unit, &Shooter::unit);
+  return known == std::end(Shooters) ? straight : known->look;
+}
+
+std::string_view NameOf(int unitId) {
+  return unitId > 0 && unitId < int(std::size(Names::UnitNames)) ? Names::UnitNames[unitId] : "";
+}
+
+bool HasShot(int unitId) {
+  static const std::vector<std::string> models = art::AllModels();
+  return std::ranges::find(models, std::string(NameOf(unitId)) + " shot") != models.end();
+}
+
+Vec3 Point(battle::IProjectileUnitVisualizer::Offset o) { return {o.x, o.y, o.z}; }
+
+float Portion(float part, float whole) { return whole > 0 ? Clamp(part / whole, 0, 1) : 1; }
+
+}  // namespace
+
+// ---- In flight
+
+void ProjectileVisualizer::WhenActivated() {
+  if (trailRenderers.empty()) trailRenderers = mainEffect->FindAll<Trail>();
+  SetSeen(true);
+}
+void ProjectileVisualizer::WhenDeactivated() {
+  if (factory) factory->TakeBack(*this);
+}
+
+void ProjectileVisualizer::SetSeen(bool seen) {
+  if (const auto body = mainEffect->Find<Figure>()) body->shown = seen;
+  for (const Ref<Trail>& trail : trailRenderers) trail->emitting = seen;
+  if (const auto crumbs = mainEffect->Find<Particles>()) seen ? crumbs->Play() : crumbs->Stop();
+}
+
+void ProjectileVisualizer::ProjectileLaunched() {
+  const battle::Unit& source = *projectile->sourceUnit;
+  const battle::Unit& target = *projectile->targetUnit;
+  startOffset = source.unitVisualizer ? Point(source.unitVisualizer->GetProjectileOffset(projectile->damageIndex)) : Vec3{};
+  targetOffset = target.unitVisualizer ? Point(target.unitVisualizer->GetProjectileTargetOffset()) : Vec3{};
+  if (look->ignoreTargetOffsetY) targetOffset.y = 0;
+  startPosition = ToVector3(projectile->Position);
+  if (const auto* line = dynamic_cast<const battle::SplashLineDamageStatModifier*>(source.unitStatsModifier.damageStat)) {
+    const float length = float(line->lineLength) / 1000;
+    pierceDestination = {0, 0, length};
+    pierceDuration = projectile->velocity > 0 ? length * 1000 / float(projectile->velocity) : 0;
+  }
+  phase = core::Random().Real(0, 6.28f);
+  place.position = startPosition + startOffset;
+  const Vec3 aim = ToVector3(target.Position) + targetOffset;
+  if (aim != place.position) place.LookAt(aim);
+  for (const Ref<Trail>& trail : trailRenderers) trail->Clear();
+}
+
+Vec3 ProjectileVisualizer::GetQuadraticCoordinates(float t, Vec3 start, Vec3 arc, Vec3 end) {
+  return start * ((1 - t) * (1 - t)) + arc * (2 * t * (1 - t)) + end * (t * t);
+}
+
+Vec3 ProjectileVisualizer::Where() const {
+  const IBattleMotion* motion = IBattleMotion::Now();
+  if (!motion) return place.position;
+  const Vec3 flown = motion->GetInterpolatedProjectilePosition(*projectile);
+  Vec3 aim = projectile->trackTargetUnit ? motion->GetInterpolatedUnitPosition(*projectile->targetUnit)
+                                         : ToVector3(projectile->targetPosition);
+  const float way = (aim - startPosition).Length(), part = Portion((flown - startPosition).Length(), way);
+  if (!look->isParabolic) return {flown.x, Mix(startOffset.y, targetOffset.y, part), flown.z};
+  if (projectile->trackTargetUnit) aim += targetOffset;
+  const Vec3 start = startPosition + startOffset;
+  return GetQuadraticCoordinates(part, start, (start + aim) * 0.5f + Vec3{0, way * look->arcHeight, 0}, aim);
+}
+
+void ProjectileVisualizer::EachFrame() {
+  if (!projectile) return;
+  const Vec3 next = Where();
+  if ((next - place.position).Length() > 1e-5f) {
+    place.LookAt(next);
+    place.position = next;
+  }
+  if (look->spin != Vec3{}) mainEffect->rotation = mainEffect->rotation * Rotation::Angles(look->spin * Time().gameStep);
+  if (look->spiral > 0 && projectile->Alive) Spiral();
+}
+
+// Wider in the middle of its way, and home at the end.
+void ProjectileVisualizer::Spiral() {
+  constexpr float SpinRate = 9;
+  phase += Time().gameStep * SpinRate;
+  const float left = (ToVector3(projectile->targetUnit->Position) - startPosition).Length();
+  const float part = Portion((ToVector3(projectile->Position) - startPosition).Length(), left);
+  const float away = look->spiral * 4 * part * (1 - part);
+  mainEffect->position = {std::cos(phase) * away, std::sin(phase) * away, 0};
+}
+
+// ---- Where it lands
+
+void ProjectileVisualizer::ApplyHitEffect() {
+  const int side = ArtSide(TeamSideOf(playerIndex));
+  const std::string name(NameOf(sourceUnitId));
+  Object& lane = *object.Parent();
+  if (look->scorches > 0 || projectile->placedParticleSystemDuration > 0) {
+    const int64_t given = projectile->placedParticleSystemDuration;
+    const float lasts = given > 0 ? float(given) / 1000 : GroundMarkLasts;
+    const float radius = std::max(look->scorches, 1.2f);
+    art::effects::StartAt(lane, {place.position.x, 0, place.position.z}, side, [&](art::effects::Effect& mark) {
+      mark.seconds = lasts;
+      mark.Light(Decal::Shape::Scorch, art::effects::light::Soot.WithAlpha(0.6f), {.size = radius, .in = 0.02f, .out = 0.6f});
+      if (given > 0) mark.Piece("Pyre", {.size = radius, .in = 0.15f, .out = 0.3f, .beat = 0.07f, .pace = 3});
+    });
+  }
+  art::effects::Show(lane, art::HitOf(name), place.position, side, look->blast);
+  if (Sounds& sounds = engine.Use<Sounds>(); sounds.IsOpen()) {
+    const std::vector<std::string> clips = art::SoundsIn(name + " hit");
+    if (!clips.empty())
+      sounds.PlayAt(place.position, art::SoundNamed(clips[size_t(core::Random().Whole(0, int(clips.size())))]), 0.7f);
+  }
+  if (pierceDuration > 0)
+    Start(DoPiercing());
+  else
+    EndMainEffect();
+}
+
+// Straight on through whom it hit, as fast as it came.
+Routine ProjectileVisualizer::DoPiercing() {
+  for (float progress = 0; progress <= pierceDuration;) {
+    progress += Time().gameStep;
+    mainEffect->position = Mix(Vec3{}, pierceDestination, Portion(progress, pierceDuration));
+    co_await NextFrame();
+  }
+  EndMainEffect();
+}
+
+void ProjectileVisualizer::EndMainEffect() {
+  SetSeen(false);
+  if (const Vec3 shake = look->camShakeOnExplode; shake.x > 0)
+    TolvarkCameraControl::ShakeCameras(shake.x, shake.y, shake.z);
+}
+
+void ProjectileVisualizer::DestroyVisualizer() { Start(DisableInSeconds(DestroyDelay + pierceDuration)); }
+
+Routine ProjectileVisualizer::DisableInSeconds(float seconds) {
+  if (!projectile->Alive && pierceDuration <= 0) SetSeen(false);  // its target is gone
+  co_await Seconds(seconds);
+  mainEffect->position = {};
+  projectile = nullptr;
+  object.SetActive(false);
+}
+
+// ---- The pools
+
+battle::IProjectileVisualizer* ProjectileVisualizerFactory::CreateVisualizer(int unitIdentifier,
+                                                                             battle::Projectile& projectile) {
+  const int player = projectile.sourceUnit->playerIndex() == 1;
+  CreatePool(unitIdentifier, player);
+  Pool& pool = pools[size_t(player)].at(unitIdentifier);
+  if (pool.available.empty()) Grow(pool, unitIdentifier, player, pool.unavailable.size());
+  const Ref<ProjectileVisualizer> next = pool.available.front();
+  pool.available.erase(pool.available.begin());
+  pool.unavailable.push_back(next);
+  next->projectile = &projectile;
+  next->object.SetActive(true);
+  return next.Get();
+}
+
+void ProjectileVisualizerFactory::CreatePool(int unitIdentifier, int playerIndex) {
+  const auto [pool, isNew] = pools[size_t(playerIndex)].try_emplace(unitIdentifier);
+  if (isNew) Grow(pool->second, unitIdentifier, playerIndex, PROJECTILE_POOL_MIN_SIZE);
+}
+
+void ProjectileVisualizerFactory::Grow(Pool& pool, int unitIdentifier, int playerIndex, size_t count) {
+  for (size_t i = 0; i < count; ++i) pool.available.push_back(Build(unitIdentifier, playerIndex));
+}
+
+Ref<ProjectileVisualizer> ProjectileVisualizerFactory::Build(int unitIdentifier, int playerIndex) {
+  const std::string name(NameOf(unitIdentifier));
+  std::string art = name;
+  if (!HasShot(unitIdentifier)) {
+    core::LogError(Format("There is no shot for unit {0}; it shoots arrows", unitIdentifier));
+    art = "Archer";
+  }
+  return lane->Make([&](Site site) {
+    auto shot = site.AddPlace<ProjectileVisualizer>("Shot", {});
+    shot->factory = this, shot->playerIndex = playerIndex, shot->sourceUnitId = unitIdentifier;
+    shot->look = &LookOf(name);
+    shot->mainEffect = art::StartShot(shot->object, art, {}, ArtSide(TeamSideOf(playerIndex)), ShotSize);
+    shot->object.SetActive(false);
+    return Ref<ProjectileVisualizer>(shot);
+  });
+}
+
+void ProjectileVisualizerFactory::TakeBack(ProjectileVisualizer& visualizer) {
+  Pool& pool = pools[size_t(visualizer.playerIndex)][visualizer.sourceUnitId];
+  const auto used = std::ranges::find(pool.unavailable, &visualizer, &Ref<ProjectileVisualizer>::Get);
+  if (used == pool.unavailable.end()) return;
+  pool.available.push_back(*used);
+  pool.unavailable.erase(used);
+}
+
+void ProjectileVisualizerFactory::InitializePools(const battle::GameSimulationContext& context) {
+  for (int player = 0; player < 2; ++player) {
+    const PublicDeck& deck = context.playerProfiles[size_t(player)].ActiveDeck;
+    for (const auto* cards : {&deck.TroopCards, &deck.SpellCards})
+      for (const PublicCard& card : *cards) {
+        const CardRule* rule = context.ruleset->GetCardRule(card.CardId);
+        if (rule && HasShot(rule->SpawnsUnit)) CreatePool(rule->SpawnsUnit, player);
+      }
+  }
+}
+
+size_t ProjectileVisualizerFactory::Available(int unitIdentifier, int playerIndex) const {
+  const auto pool = pools[size_t(playerIndex)].find(unitIdentifier);
+  return pool == pools[size_t(playerIndex)].end() ? 0 : pool->second.available.size();
+}
+size_t ProjectileVisualizerFactory::Unavailable(int unitIdentifier, int playerIndex) const {
+  const auto pool = pools[size_t(playerIndex)].find(unitIdentifier);
+  return pool == pools[size_t(playerIndex)].end() ? 0 : pool->second.unavailable.size();
+}

@@ -1,0 +1,86 @@
+// What flies from one unit to another. No body is made for a shot: each kind of shooter of each player has a pool of
+// them, which doubles when it runs dry. A shot that has landed leaves its mark, lingers a moment, and goes back.
+#pragma once
+
+#include <array>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "art/effects/hits.h"
+#include "battle/presentation/units/scene_unit.h"
+#include "battle/simulation/combat/projectile.h"
+#include "engine/draw/line.h"
+#include "engine/time/routine.h"
+
+class ProjectileVisualizerFactory;
+
+// How the shots of one kind of unit fly and land.
+struct ProjectileLook {
+  bool isParabolic = false;
+  float arcHeight = 0.5f;            // for each unit of the way
+  bool ignoreTargetOffsetY = false;  // lands at the feet
+  Vec3 camShakeOnExplode;            // duration, speed, magnitude
+  float blast = 1;                   // size of what is seen where it lands
+  float scorches = 0;                // radius of the mark that it leaves on the ground, for a while
+  float spiral = 0;                  // how far it strays about its way
+  Vec3 spin;                         // degrees a second
+};
+
+class ProjectileVisualizer final : public Prop, public battle::IProjectileVisualizer {
+ public:
+  // ---- Set by the factory
+  ProjectileVisualizerFactory* factory = nullptr;
+  int playerIndex = 0, sourceUnitId = 0;
+  const ProjectileLook* look = nullptr;
+  Ref<Place> mainEffect;  // its body and trail
+  battle::Projectile* projectile = nullptr;
+
+  void ProjectileLaunched() override;
+  void ApplyHitEffect() override;
+  void DestroyVisualizer() override;
+
+  static Vec3 GetQuadraticCoordinates(float t, Vec3 start, Vec3 arc, Vec3 end);
+
+ private:
+  void EachFrame() override;
+  void WhenActivated() override;
+  void WhenDeactivated() override;
+  Vec3 Where() const;
+  void Spiral();
+  void EndMainEffect();
+  void SetSeen(bool seen);
+  Routine DoPiercing();
+  Routine DisableInSeconds(float seconds);
+
+  Vec3 startPosition, startOffset, targetOffset;
+  Vec3 pierceDestination;
+  float pierceDuration = 0;
+  float phase = 0;
+  std::vector<Ref<Trail>> trailRenderers;
+};
+
+class ProjectileVisualizerFactory final : public Component, public battle::IProjectileVisualizerFactory {
+ public:
+  static constexpr int PROJECTILE_POOL_MIN_SIZE = 32;
+
+  Ref<Object> lane;
+
+  battle::IProjectileVisualizer* CreateVisualizer(int unitIdentifier, battle::Projectile& projectile) override;
+  void CreatePool(int unitIdentifier, int playerIndex);  // again: nothing
+  void InitializePools(const battle::GameSimulationContext& context);  // for the cards of both decks
+
+  size_t Available(int unitIdentifier, int playerIndex) const;
+  size_t Unavailable(int unitIdentifier, int playerIndex) const;
+
+ private:
+  friend class ProjectileVisualizer;
+  struct Pool {
+    std::vector<Ref<ProjectileVisualizer>> available, unavailable;
+  };
+  void Grow(Pool& pool, int unitIdentifier, int playerIndex, size_t count);
+  void TakeBack(ProjectileVisualizer& visualizer);
+  Ref<ProjectileVisualizer> Build(int unitIdentifier, int playerIndex);
+
+  std::array<std::map<int, Pool>, 2> pools;
+};
