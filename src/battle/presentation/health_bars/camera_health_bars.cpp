@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/game_master.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/simulation/units/unit.h"
 #include "engine/object/engine.h"
 #include "engine/ui/interface.h"
 
@@ -16,18 +18,20 @@ constexpr Size Sizes[] = {{{1.25f, 0.22f}, 0.07f, 0.14f},
                           {{4.2f, 0.34f}, 0.09f, 0.20f},
                           {{3.4f, 0.34f}, 0.09f, 0.20f},
                           {{6.5f, 0.42f}, 0.11f, 0.24f}};
-constexpr Color Plate{0.12f, 0.06f, 0.10f, 0.88f};
+constexpr Color PlateColor{0.12f, 0.06f, 0.10f, 0.88f};
 constexpr Color Fill[] = {{0.95f, 0.22f, 0.17f, 1}, {0.45f, 0.80f, 1.0f, 1}};
 constexpr Color Armor[] = {{0.86f, 0.66f, 0.62f, 1}, {0.93f, 0.95f, 0.98f, 1}};
 
 }  // namespace
 
 void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
-                                    const battle::Unit*) {
+                                    const battle::Unit* unit) {
   if (!instance || type == HealthBarType::None) return;
   CameraHealthBars& all = *instance;
   if (std::exchange(all.lastFrameRateCount, all.Time().frame) != all.Time().frame) all.healthBars.clear();
-  if (health > 0) all.healthBars.push_back({position, health, armor, teamSide, type});
+  if (health <= 0) return;
+  const float radius = unit ? float(unit->RadiusFixed) / 1000 : 0;
+  all.healthBars.push_back({position, health, armor, teamSide, type, radius});
 }
 
 void CameraHealthBars::EachFrame() {
@@ -39,17 +43,21 @@ void CameraHealthBars::EachFrame() {
 void CameraHealthBars::EachFrameLate() {
   gauges->bars.clear();
   if (GameMaster::Now() && GameMaster::Now()->hideHealthBars) return;
+  const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+  const float nearer = eye && !eye->isMain ? 1.0f : -1.0f;
   for (const HealthBar& bar : healthBars) {
     const bool unhurt = bar.health >= 1 && (bar.armor <= 0 || bar.armor >= 1);
     if (unhurt) continue;
     const Size& size = Sizes[int(bar.type)];
     const int side = bar.side != 0;
+    const float feet = bar.type == HealthBarType::Castle ? 0 : bar.type == HealthBarType::Tower ? 3.4f : bar.radius * 1.6f + 0.3f;
+    const Vec3 foot = bar.pt + Vec3{0, 0, feet * nearer};
     const auto add = [&](Vec3 at, float height, float part, Color fill) {
-      gauges->bars.push_back({at, {size.bar.x, height}, std::min(part, 1.0f), fill, Plate, size.border, side == 0});
+      gauges->bars.push_back({at, {size.bar.x, height}, std::min(part, 1.0f), fill, PlateColor, size.border, side == 0});
     };
     if (bar.armor > 0)
-      add(bar.pt + Vec3{0, (size.bar.y + size.armor) / 2 + size.border, 0}, size.armor, bar.armor, Armor[side]);
-    add(bar.pt, size.bar.y, bar.health, Fill[side]);
+      add(foot + Vec3{0, (size.bar.y + size.armor) / 2 + size.border, 0}, size.armor, bar.armor, Armor[side]);
+    add(foot, size.bar.y, bar.health, Fill[side]);
   }
 }
 

@@ -17,6 +17,7 @@ class CameraHealthBars final : public Prop {
     float health, armor;  // shares of the whole
     int side;
     HealthBarType type;
+    float radius;  // of the unit
   };
 
   Ref<Gauges> gauges;

@@ -11,8 +11,8 @@ using battle::GameConstants;
 
 namespace {
 
-constexpr float TowerSize = 1.6f, CastleSize = 2.3f;
-constexpr Vec3 CastleFront{0, 0, 65.6f};  // its gate is where units enter play
+constexpr float TowerSize = 1.6f, CastleSize = 1.95f;
+constexpr Vec3 ToGate{0, 0, 5.2f};  // so far before its unit a castle stands, so that units come out of its gate
 constexpr float LaneEnd = 84;
 
 Color ColorOf(Paint p, float alpha = 1) { return {float(p.r) / 255, float(p.g) / 255, float(p.b) / 255, alpha}; }
@@ -30,12 +30,13 @@ Built<Figure> Stand(Site at, const std::string& model, Vec3 place, float yaw, fl
 }
 
 template <class Building>
-Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const char* name, Vec3 at, float size) {
+Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const char* name, Vec3 at, float size,
+                      Vec3 ahead = {}) {
   auto building = land.AddPlace<Building>(name, {at, Rotation::About({0, 1, 0}, 180)});
   building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
   building->kingdom = int(kingdom);
-  building->body = Stand(building, building->model, {}, 0, size);
-  building->projectileTarget = {0, building->body->model->height * size * 0.45f, 0};
+  building->body = Stand(building, building->model, ahead, 0, size);
+  building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};
   building->audioSource = building.template AddComponent<Speaker>();
   building.template AddComponent<AudioCleanUp>();
   return building;
@@ -49,13 +50,14 @@ Ref<KingdomTowerVisualizer> BuildTower(Site land, art::Kingdom kingdom, Vec3 at)
 }
 
 Ref<KingdomCastleVisualizer> BuildCastle(Site land, art::Kingdom kingdom) {
-  auto castle = Raise<KingdomCastleVisualizer>(land, kingdom, " castle", "KingdomCastle", CastleFront, CastleSize);
+  auto castle = Raise<KingdomCastleVisualizer>(land, kingdom, " castle", "KingdomCastle",
+                                               ToVector3(GameConstants::blueCastlePosition), CastleSize, ToGate);
   const art::Unit& plan = art::UnitNamed("KingdomCastle");
   constexpr float ArcherSize = art::WarriorSize * 1.1f;
   constexpr Vec3 Bow{0, 1.3f, 0.6f};
   for (size_t i = 0; i < castle->archerAnimations.size(); ++i) {
     auto archer = castle.AddPlace<Figure>(
-        "Archer", {plan.muzzles[i] * CastleSize, {}, Vec3{1, 1, 1} * ArcherSize}, art::ModelOf("Archer"));
+        "Archer", {plan.muzzles[i] * CastleSize + ToGate, {}, Vec3{1, 1, 1} * ArcherSize}, art::ModelOf("Archer"));
     archer->castsShadow = false;
     castle->archerAnimations[i] = archer.AddComponent<Animator>(art::MovesOf("Archer"));
     castle->archerAnimations[i]->cycle = 0.27f * float(i);
@@ -109,7 +111,8 @@ void BuildMiddleGround(Site scene) {
       const Vec3 at = ToVector3(tower) * end;
       board->feet.push_back({{at.x, at.z}, 1.66f * TowerSize, 0.5f});
     }
-    board->feet.push_back({{CastleFront.x, CastleFront.z * end}, 9.5f, 0.5f});
+    const Vec3 castle = ToVector3(GameConstants::blueCastlePosition) - ToGate;
+    board->feet.push_back({{castle.x, castle.z * end}, 9.5f, 0.5f});
   }
   Stand(land, "Table", {0, -3, 0}, 0, 1);
 }

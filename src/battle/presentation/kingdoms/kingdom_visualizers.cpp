@@ -44,7 +44,7 @@ void KingdomBuilding::ShowHealth(float lifeFraction) {
   if (hasDied || damaged || lifeFraction > DamagedBelow) return;
   damaged = true;
   body->model = art::ModelOf(model + " damaged");
-  Show(Lane(), Burst::StoneHit, place.WorldPosition() + projectileTarget, ArtSide(TeamSide), body->model->radius);
+  Show(Lane(), Burst::StoneHit, place.World() * projectileTarget, ArtSide(TeamSide), body->model->radius);
   ThrowRubble(4);
 }
 
@@ -52,7 +52,7 @@ void KingdomBuilding::DisplayDeath() {
   if (std::exchange(hasDied, true)) return;
   const bool castle = name == "KingdomCastle";
   Sound(name + " break " + std::to_string(kingdom));
-  Show(Lane(), castle ? Burst::CastleFalls : Burst::TowerFalls, place.WorldPosition(), ArtSide(TeamSide),
+  Show(Lane(), castle ? Burst::CastleFalls : Burst::TowerFalls, body->place.WorldPosition(), ArtSide(TeamSide),
        body->model->radius * body->place.World().scale.x);
   TolvarkCameraControl::ShakeCameras(castle ? 1.6f : 0.9f, 16, castle ? 1.1f : 0.6f);
   ThrowRubble(castle ? 14 : 8);
@@ -67,7 +67,7 @@ void KingdomBuilding::DisplayDeath() {
 }
 
 void KingdomBuilding::ThrowRubble(int pieces) {
-  const Vec3 middle = place.WorldPosition() + projectileTarget;
+  const Vec3 middle = place.World() * projectileTarget;
   const float reach = body->model->radius * body->place.World().scale.x;
   for (int i = 0; i < pieces; ++i) {
     const Vec3 at = middle + Vec3{Chance().Real(-1, 1), Chance().Real(-0.3f, 0.6f), Chance().Real(-1, 1)} * (reach * 0.6f);

@@ -23,7 +23,7 @@ class KingdomBuilding : public Prop {
   std::string model;  // "Woodlands tower": also "... damaged" and "... fallen"
   std::string name;   // of its moves and sounds: "KingdomTower"
   int kingdom = 0;
-  Vec3 projectileTarget;  // from its place, in the world
+  Vec3 projectileTarget;  // within its place
 
   int TeamSide = 0;
   bool hasDied = false;
@@ -32,7 +32,7 @@ class KingdomBuilding : public Prop {
   virtual void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) = 0;
   void DisplayDeath();                // again: nothing
   void ShowHealth(float lifeFraction);  // below half of it the walls show
-  Vec3 GetProjectileTargetOffset() const { return projectileTarget; }
+  Vec3 GetProjectileTargetOffset() const { return place.World().rotation * projectileTarget; }  // in the world
 
  protected:
   Object& Lane() const { return object.Root(); }

@@ -1,0 +1,222 @@
+// A battle between bots in its lit scene, for those who make pictures, and for measuring.
+//
+//   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--at SECONDS] [--picture FILE] [--every SECONDS] [--count N]
+//                [--look Z] [--cards Fireball,Hydra] [--crowd N] [--measure] [--size 720x1280]
+//
+// Without --picture or --measure it opens a window. --cards: played by both sides before the (first) picture, whatever
+// they cost. --crowd: so many bodies fight at any time, and spells fall among them.
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <sstream>
+
+#include "app/kingdom_loader.h"
+#include "art/skin/skin.h"
+#include "battle/coordinators/game_coordinator.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/session/bots/tolvark_bot.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "core/assets.h"
+#include "core/files.h"
+#include "engine/sound/speaker.h"
+#include "engine/text/typesetter.h"
+#include "engine/window/client.h"
+#include "shared_data/json.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/names.h"
+
+namespace {
+
+struct Wishes {
+  int seed = 1, from = 0, crowd = 0;
+  std::array<int, 2> lands{3, 4};
+  std::vector<int> cards;
+};
+
+std::vector<PublicCard> DrawCards(const BattleRuleset& rules, CardType type, int count, core::Random& random) {
+  std::vector<PublicCard> all, drawn;
+  for (const CardRule& card : rules.Cards)
+    if (card.CardType == type) all.push_back({card.CardId, 5});
+  while (int(drawn.size()) < count && !all.empty()) {
+    const auto next = all.begin() + random.Whole(0, int(all.size()));
+    drawn.push_back(*next);
+    all.erase(next);
+  }
+  return drawn;
+}
+
+class BotBattle final : public GameCoordinator {
+ public:
+  explicit BotBattle(Wishes wishes) : wishes(std::move(wishes)) {}
+
+  BattleKind Kind() const override { return BattleKind::Replay; }
+  void KingdomsLoaded() override {
+    GameCoordinator::KingdomsLoaded();
+    StartBattle();
+    for (const int card : wishes.cards) Play(card);
+  }
+
+  // On both sides, where they would meet.
+  void Play(int cardId) {
+    for (int player = 0; player < 2; ++player) {
+      const Vector2Fixed at(player == 0 ? -3500 : 3500, player == 0 ? -6000 : 6000);
+      PlayAt(cardId, player, at);
+    }
+  }
+  void PlayAt(int cardId, int player, Vector2Fixed at) {
+    TolvarkCardImplementation::InitializeForCard(*Context(), player, *rules.GetCardRule(cardId), 5);
+    TolvarkCardImplementation::PlayCard(*Context(), player, cardId, at);
+  }
+
+ private:
+  void BeforeFirstFrame() override {
+    std::string problem;
+    if (!core::ReadInto(rules, core::ReadFile(core::AssetPath("rules/battle.json")).value_or(""), problem)) throw std::runtime_error(problem);
+    rules.FillOutRuleStats();
+    core::Random random(uint64_t(wishes.seed));
+    std::array<PlayerProfile, 2> profiles;
+    for (size_t i = 0; i < 2; ++i) {
+      profiles[i].Level = 5, profiles[i].Tier = SharedConstants::MaxGameTier - 1, profiles[i].Wins = 1000;
+      profiles[i].CurrentKingdom = wishes.lands[i];
+      PublicDeck deck;
+      deck.TroopCards = DrawCards(rules, CardType::Troop, SharedConstants::TroopHandSize, random);
+      deck.SpellCards = DrawCards(rules, CardType::Spell, SharedConstants::SpellDeckSize, random);
+      profiles[i].ActiveDeck = deck;
+    }
+    if (!BuildBattle({.ruleset = rules,
+                      .profiles = profiles,
+                      .networkMessenger = messenger,
+                      .seed = uint32_t(wishes.seed),
+                      .blue = wishes.from}))
+      return;
+    GameSimulationContext& context = *Context();
+    context.commandQueue = &queue;
+    for (int player = 0; player < 2; ++player) {
+      auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
+      auto* bot = context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(uint64_t(wishes.seed * 2 + player)));
+      context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
+    }
+    ShowBattle(watcher, wishes.from);
+    LoadKingdoms();
+  }
+
+  void EachFrame() override {
+    GameCoordinator::EachFrame();
+    if (!Context() || !Context()->gameRunning) return;
+    ISimulationManager& driver = *Context()->simulationManager;
+    if (turnsGiven == driver.LockStepTurnID) ++turnsGiven, driver.OtherPlayerSentCommand(queue.TakeCommand(), 0, 0);
+    if (wishes.crowd > 0) KeepCrowded();
+  }
+
+  void KeepCrowded() {
+    if (Time().game < nextHelp) return;
+    nextHelp = Time().game + 0.5;
+    std::array<int, 2> living{};
+    Context()->lockstepSimulation->Process([&](ILockstepSimulant* simulant) {
+      if (const battle::Unit* unit = AsUnit(simulant); unit && unit->Alive) ++living[size_t(unit->playerIndex())];
+    });
+    static constexpr int Crowd[] = {5, 11, 17, 10, 7, 30, 37, 5, 9, 6};
+    for (int player = 0; player < 2; ++player)
+      for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i) {
+        const int way = player == 0 ? -1 : 1;
+        Context()->unitFactory->SpawnUnitOnFieldUnrestricted(
+            player, Crowd[chance.Whole(0, int(std::size(Crowd)))],
+            Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
+      }
+    static constexpr int Spells[] = {14, 68, 33, 66, 38, 31, 34, 18, 65, 32};
+    const int card = Spells[spellsCast++ % std::size(Spells)];
+    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), chance.Whole(-9000, 9000)));
+  }
+
+  Wishes wishes;
+  BattleRuleset rules;
+  SideBySideNetworkMessenger messenger;
+  MergedCommandQueue queue;
+  NullCommandForwarder watcher{0};
+  core::Random chance{7};
+  int turnsGiven = 0;
+  size_t spellsCast = 0;
+  double nextHelp = 0;
+};
+
+void Measure(Client& client) {
+  std::vector<double> pictures, work;
+  for (int i = 0; i < 240; ++i) {
+    const double begun = SecondsSinceStart();
+    client.Step(1.0 / 60);
+    client.drawer.Finish();
+    if (i < 40) continue;
+    pictures.push_back((SecondsSinceStart() - begun) * 1000);
+    work.push_back((client.lastWork + client.drawer.LastCost().ownWork) * 1000);
+  }
+  for (auto* list : {&pictures, &work}) std::sort(list->begin(), list->end());
+  const Drawer::Cost cost = client.drawer.LastCost();
+  std::printf("a picture: best %.1f ms, middle %.1f ms, slowest of ten %.1f ms; own work: middle %.2f ms, slowest of ten "
+              "%.2f ms\n%d triangles, %d calls, %d pieces of the interface\n",
+              pictures[0], pictures[pictures.size() / 2], pictures[pictures.size() * 9 / 10], work[work.size() / 2],
+              work[work.size() * 9 / 10], cost.triangles, cost.calls, cost.pieces);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const auto has = [&](const char* word) {
+    return std::any_of(words + 1, words + count, [&](const char* w) { return std::strcmp(w, word) == 0; });
+  };
+  const auto after = [&](const char* word, std::string otherwise) {
+    for (int i = 1; i + 1 < count; ++i)
+      if (std::strcmp(words[i], word) == 0) return std::string(words[i + 1]);
+    return otherwise;
+  };
+  Wishes wishes{.seed = std::stoi(after("--seed", "1")),
+                .from = std::stoi(after("--from", "0")),
+                .crowd = std::stoi(after("--crowd", "0"))};
+  std::sscanf(after("--lands", "").c_str(), "%d,%d", &wishes.lands[0], &wishes.lands[1]);
+  std::istringstream cards(after("--cards", ""));
+  for (std::string name; std::getline(cards, name, ',');) {
+    const auto card = std::ranges::find(Names::CardNames, name);
+    if (card == std::end(Names::CardNames)) return std::fprintf(stderr, "no card %s\n", name.c_str()), 1;
+    wishes.cards.push_back(int(card - std::begin(Names::CardNames)));
+  }
+  const std::string picture = after("--picture", "");
+  const bool offscreen = !picture.empty() || has("--measure");
+  Vec2 size{720, 1280};
+  std::sscanf(after("--size", "").c_str(), "%fx%f", &size.x, &size.y);
+
+  Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
+  skin::AddFonts(client.drawer.typesetter.fonts);
+  if (offscreen)
+    client.engine.clock.realSource = {};
+  else
+    client.engine.Use<Sounds>().Open();
+  AddBattleGrounds(client.engine);
+  client.engine.scenes.Register("Battle", [&](Site scene) {
+    const Ref<BotBattle> battle = scene.AddComponent<BotBattle>(wishes);
+    battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
+    BuildBattleView(scene);
+  });
+  client.engine.scenes.LoadAlone("Battle");
+  if (!offscreen) return client.Run(), 0;
+
+  const auto run = [&](double seconds) {
+    for (; seconds > 0; seconds -= 1.0 / 60) client.engine.Frame(1.0 / 60);
+  };
+  run(0.2);
+  if (const std::string look = after("--look", ""); !look.empty() && TolvarkCameraControl::Seeing()) {
+    const float z = std::stof(look);
+    TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, z});
+  }
+  run(std::stod(after("--at", "5")) - 0.2);
+  if (has("--measure")) Measure(client);
+  if (picture.empty()) return 0;
+  const int pictures = std::stoi(after("--count", "1"));
+  for (int i = 0; i < pictures; ++i) {
+    if (i > 0) run(std::stod(after("--every", "1")));
+    for (int k = 0; k < 8; ++k) client.Step(0);  // until what is still has smooth edges
+    std::string file = picture;
+    if (pictures > 1) file.insert(file.rfind('.'), std::to_string(i));
+    if (!client.drawer.SavePicture(file)) return 1;
+  }
+}
