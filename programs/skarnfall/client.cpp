@@ -5,18 +5,24 @@
 #include "app/game_ui.h"
 #include "art/skin/skin.h"
 #include "battle/coordinators/battle_setup.h"
+#include "battle/presentation/battle_view.h"
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
 #include "ui/menu/main_menu_ui.h"
 
+template <class Coordinator>
+static void BuildSeenBattle(Site scene) {
+  BuildBattleScene<Coordinator>(scene);
+  BuildBattleView(scene);
+}
+
 void AddBattles(Engine& engine) {
   engine.Use<BattleSetup>();
   Scenes& scenes = engine.scenes;
-  scenes.Register(scene::TrainerBattle, BuildBattleScene<TrainerGameCoordinator>);
-  scenes.Register(scene::RelayBattle, BuildBattleScene<BattleRelayGameCoordinator>);
-  scenes.Register(scene::Replay, BuildBattleScene<ReplayGameCoordinator>);
-  scenes.Register(scene::MiddleGround, [](Site) {});
-  for (int kingdom = 0; kingdom < int(KingdomId::MAX); ++kingdom) scenes.Register(scene::Kingdom(kingdom), [](Site) {});
+  scenes.Register(scene::TrainerBattle, BuildSeenBattle<TrainerGameCoordinator>);
+  scenes.Register(scene::RelayBattle, BuildSeenBattle<BattleRelayGameCoordinator>);
+  scenes.Register(scene::Replay, BuildSeenBattle<ReplayGameCoordinator>);
+  AddBattleGrounds(engine);
 }
 
 void PrepareSkarnfall(Client& client, const std::string& dataFolder) {

@@ -121,8 +121,9 @@ class BotBattle final : public GameCoordinator {
     for (int player = 0; player < 2; ++player)
       for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i) {
         const int way = player == 0 ? -1 : 1;
-        Context()->unitFactory->SpawnUnitOnFieldUnrestricted(
-            player, Crowd[chance.Whole(0, int(std::size(Crowd)))],
+        UnitFactory& units = *Context()->unitFactory;
+        units.SpawnUnitOnFieldUnrestricted(
+            player, units.GetUnitStatForSpawn(Crowd[chance.Whole(0, int(std::size(Crowd)))], player, 4, 0),
             Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
       }
     static constexpr int Spells[] = {14, 68, 33, 66, 38, 31, 34, 18, 65, 32};
