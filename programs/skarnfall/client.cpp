@@ -8,6 +8,7 @@
 #include "battle/presentation/battle_view.h"
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
+#include "ui/battle/gameplay_ui.h"
 #include "ui/menu/main_menu_ui.h"
 
 template <class Coordinator>
@@ -16,7 +17,7 @@ static void BuildSeenBattle(Site scene) {
   BuildBattleView(scene);
 }
 
-void AddBattles(Engine& engine) {
+static void AddBattles(Engine& engine) {
   engine.Use<BattleSetup>();
   Scenes& scenes = engine.scenes;
   scenes.Register(scene::TrainerBattle, BuildSeenBattle<TrainerGameCoordinator>);
@@ -34,6 +35,7 @@ void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
   settings.setQuality = [&client](int level) { client.drawer.quality = level > 0 ? Quality{} : Quality::Low(); };
   UIFactory& factory = client.engine.Use<UIFactory>();
   factory.mainMenuUI = BuildMainMenu;
-  // Battles are open once they can be seen: AddBattles(client.engine), with factory.gameplayUI and the grounds.
+  factory.gameplayUI = BuildGameplayUI;
+  AddBattles(client.engine);
   StartClient(client.engine);
 }

@@ -6,4 +6,3 @@
 #include "engine/window/client.h"
 
 void PrepareSkarnfall(Client& client, const std::string& dataFolder);
-void AddBattles(Engine& engine);

@@ -1,6 +1,10 @@
 #include "app/ui_string_utils.h"
 
+#include <algorithm>
+#include <stdexcept>
+
 #include "core/texts.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "webapi/shell.h"
 
 namespace UIStringUtils {
@@ -40,6 +44,27 @@ std::string TimeAgo(DateTime moment) {
   if (span.ticks < 30 * TimeSpan::Day) return Localised("DaysAgo", span.DayPart());
   const int months = span.DayPart() / 30;
   return months < 2 ? Localised("MonthAgo") : Localised("MonthsAgo", months);
+}
+
+std::string KingdomBenefit(const BattleRuleset& rules, int kingdomId) {
+  const auto rule = std::ranges::find(rules.Kingdoms, KingdomId(kingdomId), &KingdomRule::KingdomId);
+  if (rule == rules.Kingdoms.end()) throw std::runtime_error("no kingdom " + std::to_string(kingdomId));
+  const int seconds = rules.MatchRuleset.StartGameEndTime / 1000;
+  const auto stat = [&](const char* key, int unit) { return rule->Stats.at(key) / unit; };
+  switch (rule->KingdomId) {
+    case KingdomId::AncientRuins:
+      return Localised("AncientRuins_Description", seconds, stat("healthMultiplierIncrease", 10));
+    case KingdomId::Desert:
+      return Localised("Desert_Description", seconds, stat("damageMultiplierIncrease", 10));
+    case KingdomId::Necropolis:
+      return Localised("Necropolis_Description", seconds, stat("tickDuration", 1000), stat("manaIncreasePerTick", 1));
+    case KingdomId::Woodlands:
+      return Localised("Woodlands_Description", seconds, stat("speedMultiplierIncrease", 10));
+    case KingdomId::Volcano:
+      return Localised("Volcano_Description", seconds, stat("damageMultiplierIncrease", 10));
+    default:
+      throw std::runtime_error("nothing is known of kingdom " + std::to_string(kingdomId));
+  }
 }
 
 }  // namespace UIStringUtils

@@ -5,11 +5,16 @@
 
 #include "core/datetime.h"
 
+struct BattleRuleset;
+
 namespace UIStringUtils {
 
 std::string TierName(int tier);  // counted from 0
 // The largest unit, and with `displayDualValues` the next smaller one: "2h", "2h 5m". "--" for what is over.
 std::string TimeStringForSeconds(TimeSpan timeSpan, bool displayZeroValues, bool displayDualValues);
 std::string TimeAgo(DateTime moment);  // by the server's clock; empty for what is still to come
+
+// What a kingdom gives at the beginning of a battle, by its rule. An error for one that this client does not know.
+std::string KingdomBenefit(const BattleRuleset& rules, int kingdomId);
 
 }  // namespace UIStringUtils

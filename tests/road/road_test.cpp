@@ -8,8 +8,10 @@
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "programs/skarnfall/client.h"
-#include "tests/battle/coordinators/test_screen.h"
 #include "tests/engine/driver.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
 
 // The graphics driver keeps some memory to the end.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
@@ -21,6 +23,17 @@ struct Game : Driver {
   ~Game() { EXPECT_TRUE(errors.empty()) << errors.front(); }
   bool MenuReady() {
     return WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 2);
+  }
+  // A troop, or a card dragged onto the lane; whatever can be paid. False if there was nothing.
+  bool PlaySomething(const GameplayUI& screen) {
+    for (const Ref<CardUI>& card : screen.parts.hand->cards)
+      if (card->isPlayable && !card->isPlaying) {
+        Drag(Place(card->object.name), {360, 560}, 0.3);
+        return card->isPlaying;
+      }
+    const float before = screen.OwnSeat().SpendableMana();
+    Tap("Troop 0");
+    return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
   }
   const Player& Record() { return *PlayerModelCoordinator::Now()->player; }
 };
@@ -43,27 +56,27 @@ TEST(Road, TwoBattlesAndAnotherDay) {
   std::filesystem::remove_all(folder);
   {
     Game game(folder);
-    game.client.engine.Use<UIFactory>().gameplayUI = [](Site at) -> Ref<IGameplayUI> {
-      return at.AddComponent<TestScreen>();
-    };
-    AddBattles(game.client.engine);
     ASSERT_TRUE(game.MenuReady());
     game.Run(0.5);
     PlayerModelCoordinator::Now()->SwapTroop(CardId::Boar, 0);
     for (const bool fights : {false, true}) {
       game.Tap("Battle");
       game.Run(0.2);
-      auto& screen = static_cast<TestScreen&>(*IGameplayUI::Now());
-      ASSERT_TRUE(game.WaitFor([&] { return screen.gatesOpened; }, 12));
+      const GameplayUI& screen = *GameplayUI::Now();
+      ASSERT_TRUE(game.WaitFor([&] { return screen.OwnSeat() && screen.OwnSeat().context->gameRunning; }, 12));
       EXPECT_FALSE(LoadingUI::instance->Shown());
-      const auto over = [&] {
-        if (fights && screen.forwarder) screen.forwarder->PlayerActionSpawnUnit(0);
-        return screen.ended;
-      };
-      ASSERT_TRUE(game.WaitFor(over, 300));
-      EXPECT_TRUE(fights || !screen.won) << "who does nothing does not win";
-      IGameCoordinator::Now()->LeaveBattle();
-      ASSERT_TRUE(game.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle(); }, 3));
+      int played = 0;
+      for (int i = 0; i < 600 && screen.OwnSeat(); ++i) {
+        game.Run(0.4);
+        if (fights && screen.OwnSeat()) played += game.PlaySomething(screen);
+      }
+      ASSERT_TRUE(
+          game.WaitFor([] { return bool(GameplayUI::Now()->parts.endGame->closeButton->object.Active()); }, 15));
+      EXPECT_EQ(played > 20, fights);
+      EXPECT_TRUE(fights || screen.parts.endGame->winState != EndGameUI::WinState::Win);
+      game.Tap("Continue");
+      ASSERT_TRUE(
+          game.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle() && !IVictoryReward::Now()->visible; }, 8));
       EXPECT_FALSE(GameMaster::Now()->IsInABattle());
     }
     game.Picture();

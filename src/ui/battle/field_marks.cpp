@@ -44,7 +44,7 @@ void FieldMarks::TurnOnZoneRestriction(float border, int playerId) {
     AddLine(place, {Low(0, border + 0.3f * ahead), Low(0, end)}, 2 * HalfWidth, Forbidden.WithAlpha(0.10f));
     AddLine(place, {Low(0, border + 0.3f * ahead), Low(0, end)}, 2 * HalfWidth, Forbidden.WithAlpha(0.20f), 0.7f);
     for (int i = -2; i <= 2; ++i)
-      place.AddPlace<Figure>("Banner", {{float(i) * 4.6f, 0, border + 0.6f * ahead}, {}, {1.1f, 1.1f, 1.1f}},
+      place.AddPlace<Figure>("Banner", {{float(i) * 4.6f, 0, border + 0.6f * ahead}, {}, {1.7f, 1.7f, 1.7f}},
                              art::ModelOf("Banner"), 1);
     return Ref<Object>(*place);
   });
@@ -102,6 +102,11 @@ void FieldMarks::ShowReticle(Vec3 place, const Reach& reach, Aim aim, int player
   }
   reticle.mark->AsPlace()->position = place;
   if (aim != reticle.aim) Paint(*reticle.mark, reticle.aim = aim);
+}
+
+float FieldMarks::Height() const {
+  const Ref<Figure> casting = reticle.mark ? reticle.mark->FindBelow<Figure>() : Ref<Figure>();
+  return casting ? casting->Top().y : 0;
 }
 
 void FieldMarks::EndReticle() {

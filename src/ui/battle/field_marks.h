@@ -26,6 +26,7 @@ class FieldMarks final : public Component {
   enum class Aim { Ready, TooDear, Outside };
   void ShowReticle(Vec3 place, const Reach& reach, Aim aim, int playerId);
   void EndReticle();
+  float Height() const;  // of the casting that is aimed
 
   // ---- What has been sent, until the battle has it. A casting that landed where it was not allowed slides home.
   void ShowSent(Vec3 droppedAt, Vec3 place, const Reach& reach, int playerId, double seconds);

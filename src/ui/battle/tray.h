@@ -1,4 +1,4 @@
-// The wooden tray below the lane. Under the crystals lie the cards; or the place to put a card back, or the emotes.
+// The wooden tray below the lane. Under the crystals lie the cards or, while one is dragged, the place to put it back.
 #pragma once
 
 #include "engine/ui/motions.h"
@@ -6,18 +6,18 @@
 
 class Tray final : public Widget {
  public:
-  enum class Face { Cards, PutBack, Emotes };
+  enum class Face { Cards, PutBack };
   static constexpr float Height = 256, Strip = 192;  // all of it; without the crystals
 
   void Show(Face face);
   Face Shown() const { return shown; }
 
-  std::array<Ref<Fade>, 3> faces;  // each on a rectangle of its own
+  std::array<Ref<Fade>, 2> faces;  // each on a rectangle of its own
   Ref<Image> putBack;              // brighter while a card is over it
   void SetOver(bool over);
 
  private:
   void WhenCreated() override;
   Face shown = Face::Cards;
-  std::array<Tween, 3> moving;
+  std::array<Tween, 2> moving;
 };

@@ -8,7 +8,10 @@
 #include "engine/time/routine.h"
 #include "ui/kit/notices.h"
 
-void BattleScreenUI::Initialize() { RefreshUI(); }
+void BattleScreenUI::Initialize() {
+  RefreshUI();
+  if (IVictoryReward* won = IVictoryReward::Now(); won && won->visible) won->AnimateRewards(*this);
+}
 
 void BattleScreenUI::RefreshUI() {
   const Player& player = *PlayerModelCoordinator::Now()->player;

@@ -1,0 +1,49 @@
+// How much time is left: the clock with its bar, and the ribbons that tell of the last minute and of overtime. It only
+// follows the battle, which decides for itself when these begin.
+#pragma once
+
+#include "engine/time/routine.h"
+#include "engine/ui/motions.h"
+#include "ui/battle/seat.h"
+
+// Slides over the lane, stays a while, and fades.
+class Ribbon final : public Widget {
+ public:
+  void Show(const std::string& title, const std::string& line, bool isHostile);
+  void Hide();
+  Ref<Fade> look;
+  Ref<Image> cloth;
+  Ref<Label> title, line;
+
+ private:
+  Tween sequence;
+};
+
+class GameplayTimerUI final : public Widget {
+ public:
+  void Bind(const Seat& seat);
+  void Update(const Seat& seat);  // once a frame
+  void ShowLength(double seconds);
+  void StartTimerBlinking();
+  void EndTimerBlinking() { doTimerBlink = false; }
+
+  // Made by the layout.
+  Ref<Label> gameTime;
+  Ref<Image> face, bar;
+  Ref<Rect> startGameEndMark, endGameStartMark;  // notches: the kingdoms' gifts end, the battle speeds up
+  Ref<Ribbon> ribbon;
+
+ private:
+  void Write(int seconds);
+  void BeginOvertime(const MatchRuleset& rules);
+  void Dress(bool isOvertime);
+  Routine DoTimerBlink();
+
+  int64_t limit = 0;  // whole seconds
+  int shown = -1;
+  bool endGameSpeedUpBegun = false, isOvertime = false, doTimerBlink = false;
+  Tween draining;
+};
+
+Ref<GameplayTimerUI> BuildTimer(Site screen);
+Ref<Ribbon> BuildRibbon(Site screen);

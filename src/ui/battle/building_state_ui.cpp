@@ -1,0 +1,110 @@
+#include "ui/battle/building_state_ui.h"
+
+#include "app/sprite_manager.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "ui/battle/mana_bar.h"
+#include "ui/kit/panels.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr int64_t MinimumFullBlipThreshold = 750;  // thousandths of its life
+constexpr int Flights[] = {0, 3, 2};  // of mana, when the castle, the back or the fore tower of one's own falls
+
+}  // namespace
+
+void BuildingStateUI::Bind(const Seat& to) {
+  seat = to;
+  const GameSimulationContext& c = *seat.context;
+  const std::array<battle::Unit*, 3> red{c.redCastleUnit, c.redBackTowerUnit, c.redForeTowerUnit},
+      blue{c.blueCastleUnit, c.blueBackTowerUnit, c.blueForeTowerUnit};
+  for (const bool own : {false, true}) {
+    const auto& units = seat.Side(own) == 0 ? red : blue;
+    for (size_t i = 0; i < units.size(); ++i) buildings[own][i] = {units[i], -1, units[i] && !units[i]->Alive};
+    for (const Ref<Image>& blip : sides[own].blips) blip->fill = 1;
+    sides[own].points->SetText("0");
+  }
+  shownPoints = {};
+  ShowOpponent();
+}
+
+void BuildingStateUI::ShowOpponent() {
+  const PlayerProfile& profile = seat.Profile(false);
+  SetName(*opponentNameLabel, profile.GetDisplayName());
+  opponentLevelLabel->SetText(std::to_string(profile.DisplayLevel()));
+  clanIcon->DestroyChildren();
+  const bool isInClan = !profile.ClanName.empty();
+  opponentNameLabel->rect.size.x = isInClan ? 100 : 130;
+  if (isInClan)
+    clanIcon->Make([&](Site at) {
+      AddEmblem(at, All(), SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon));
+    });
+}
+
+void BuildingStateUI::EachFrame() {
+  if (!seat) return;
+  if (!buildings[0][0].unit && seat.context->redCastleUnit) Bind(Seat(seat));  // they are built after the screen
+  for (const bool own : {true, false}) {
+    for (size_t i = 0; i < buildings[own].size(); ++i)
+      SetImageFill(buildings[own][i], sides[own].blips[i], own ? Flights[i] : 0);
+    const int points = seat.context->playerDestructionPoints[size_t(seat.Side(own))];
+    if (points == shownPoints[own]) continue;
+    shownPoints[own] = points;
+    sides[own].points->SetText(std::to_string(points));
+    Play(PunchScale(sides[own].points->rect, 0.6f, 0.4, 1, 0));
+  }
+}
+
+void BuildingStateUI::SetImageFill(Building& building, const Ref<Image>& blip, int flights) {
+  if (!building.unit || building.unit->unitLife->currentLife() == building.life) return;
+  const bool isFirstLook = building.life < 0;
+  building.life = building.unit->unitLife->currentLife();
+  const float before = blip->fill;
+  if (building.unit->Alive)
+    blip->fill = building.unit->unitLife->currentLifeFraction() < MinimumFullBlipThreshold ? 0.5f : 1;
+  else
+    blip->fill = 0;
+  if (blip->fill != before && !isFirstLook) Play(ShakePosition(Ref<Rect>(*blip->rect.ParentRect()), {5, 5}, 0.5, 4));
+  if (building.unit->Alive || std::exchange(building.boostShown, true)) return;
+  for (int i = 0; i < flights; ++i)
+    ShowManaBoostEffect(*manaBoost, blip->rect.ScreenPosition(), manaBoostTarget, 0.25 * i);
+}
+
+// ---- How it is laid out
+
+Ref<BuildingStateUI> BuildScore(Site screen) {
+  auto board =
+      AddPlate(screen, {.anchor = Anchor::TopRight, .size = {162, 106}, .position = {2, 2}, .pivot = Pivot::TopRight},
+               Board(22));
+  const Ref<BuildingStateUI> score = board.AddComponent<BuildingStateUI>();
+  for (const bool own : {false, true}) {
+    const float y = own ? 74 : 30;
+    auto& side = score->sides[own];
+    auto disc = AddDisc(board, FromTop({-53, y}, {38, 38}), "0", own ? tint::Blue : tint::Red,
+                        own ? tint::BlueDeep : tint::RedDeep, !own);
+    side.points = disc->rect.FindBelow<Label>();
+    // The castle stands in the middle; one's own front tower is to the right, that of the opponent to the left.
+    const float places[] = {0, own ? -1.0f : 1, own ? 1.0f : -1};
+    for (size_t i = 0; i < 3; ++i) {
+      const Vec2 size = i == 0 ? Vec2{31, 32} : Vec2{25, 28};
+      auto seat = AddPlate(board, FromTop({24 + places[i] * 32, y}, size), Flat(Rgb(0x2A171C), own ? 6 : 9, !own));
+      auto blip = AddPlate(seat, All(1),
+                           MakePlate(Piece(Stuff::Enamel, own ? Rgb(0x8FD0FF) : Rgb(0xF0584C),
+                                           own ? Rgb(0x3B86D0) : Rgb(0x9A1C2C), {own ? 6.0f : 9, 3, !own})));
+      blip->fillKind = Image::Fill::FromBottom;
+      side.blips[i] = blip;
+    }
+  }
+  auto plate =
+      AddPlate(board, {.anchor = Anchor::Bottom, .size = {176, 38}, .position = {-8, -20}, .pivot = Pivot::Center},
+               Framed(tint::Red, tint::RedDeep, {10, 3, true, 4}, 3));
+  plate->rect.SetOrder(0);  // it hangs out from behind the board
+  score->opponentPlate = plate;
+  auto level = AddLevel(plate, {-70, 0}, 30, 1);
+  score->opponentLevelLabel = level->rect.FindBelow<Label>();
+  score->clanIcon = plate.Add("Clan", Middle({70, 0}, {30, 30}));
+  score->opponentNameLabel = AddName(plate, FromLeft({36, 1}, {130, 30}), "", Words(19));
+  return score;
+}

@@ -1,0 +1,39 @@
+// The score: what either side has destroyed, and how its own castle and towers stand. Whose name it is stands below.
+#pragma once
+
+#include <array>
+
+#include "engine/ui/motions.h"
+#include "ui/battle/seat.h"
+
+class BuildingStateUI final : public Widget {
+ public:
+  void Bind(const Seat& seat);
+  void Unbind() { seat = {}; }
+
+  // Made by the layout. Of the opponent, and one's own: the castle, the tower behind and the one in front.
+  struct Side {
+    Ref<Label> points;
+    std::array<Ref<Image>, 3> blips;
+  };
+  std::array<Side, 2> sides;
+  Ref<Label> opponentNameLabel, opponentLevelLabel;
+  Ref<Rect> opponentPlate, clanIcon;
+  Ref<Rect> manaBoost;  // what flies when one's own tower has fallen: over all else
+  Ref<Rect> manaBoostTarget;
+
+ private:
+  struct Building {
+    battle::Unit* unit = nullptr;
+    int64_t life = -1;
+    bool boostShown = false;  // it has been seen to fall
+  };
+  void EachFrame() override;
+  void SetImageFill(Building& building, const Ref<Image>& blip, int flights);
+  void ShowOpponent();
+  Seat seat;
+  std::array<std::array<Building, 3>, 2> buildings;
+  std::array<int, 2> shownPoints{};
+};
+
+Ref<BuildingStateUI> BuildScore(Site screen);

@@ -1,0 +1,229 @@
+#include "ui/battle/card_ui.h"
+
+#include <cmath>
+
+#include "app/screens.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "engine/ui/interface.h"
+#include "ui/battle/hand_ui.h"
+#include "ui/kit/panels.h"
+
+namespace {
+
+// How high it stands, in units of the canvas.
+constexpr float Resting = 0, Staged = 46, Hidden = -18, Played = 150, Undealt = -210;
+constexpr double MoveSeconds = 0.16, DrawSeconds = 0.25;
+
+// Of a drag. Lengths are units of the canvas, so that a finger is as wide on every screen.
+constexpr float AboveFinger = 60, DragThreshold = 50;
+constexpr double QuickFlick = 0.25;
+constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f, PutBackBelow = 0.18f;  // parts of the screen's height
+
+constexpr float ReadySteps = 24;  // in which the shade goes, so that it is not painted in every frame
+
+bool Guided() {
+  const ITutorialDirector* director = ITutorialDirector::Now();
+  return director && director->InBattleHandholdingMode();
+}
+
+}  // namespace
+
+// ---- What it shows
+
+void CardUI::LoadCardUI(const CardFace& next) {
+  nextFace = next;
+  if (isPlaying) return;
+  const bool isFirst = face.card.id == 0;
+  ShowFace();
+  if (isFirst) Draw();
+}
+
+void CardUI::ShowFace() {
+  face = nextFace;
+  if (view) view->object.Destroy();
+  view = body->Make(kit::AddHandCard, kit::Middle({}, rect.size), face.card);
+  if (face.level > 0)
+    level = view->rect.Make([this](Site card) -> Ref<Rect> {
+      return kit::AddLevel(card, Vec2{0.36f, 0.60f} * rect.size.x, 34, face.level);
+    });
+  if (face.isRaised && level)
+    for (const Ref<Label>& text : level->FindAllBelow<Label>()) text->color = kit::tint::Gold;
+  dim->SetLast();
+  shownMissing = -1;
+  isPlayable = false;  // the hand's next look lights it
+}
+
+void CardUI::SetIsPlayableVisuals(bool playable) {
+  isPlayable = playable;
+  if (!playable || isHidden || isPlaying) return;
+  pop.Finish();
+  pop = Play(PunchScale(view->rect, 0.07f, 0.2, 1, 0));
+}
+
+void CardUI::SetPortraitCooldownRadial(float missing) {
+  missing = std::ceil(missing * ReadySteps) / ReadySteps;
+  if (missing == shownMissing || !view) return;
+  view->ShowReady(1 - (shownMissing = missing));
+}
+
+// ---- How it moves
+
+void CardUI::Rise(float height, double seconds) {
+  motion.Kill();
+  motion = Play(MoveYTo(body, height, seconds).Eased(Ease::OutCubic).RealTime());
+}
+
+void CardUI::Draw() {
+  isPlaying = isStaged = isHidden = isGone = isHandedOver = false;
+  dim->SetActive(false);
+  motion.Kill();
+  look->alpha = 1, body->scale = {1, 1}, body->position.y = Undealt;
+  motion = Play(MoveYTo(body, Resting, DrawSeconds).Eased(Ease::OutBack).RealTime());
+  kit::PlaySound(engine, "drawCardSfx");
+}
+
+void CardUI::StartCardStagingAnimation() {
+  isStaged = true, isHidden = false;
+  dim->SetActive(false);
+  Rise(Staged, MoveSeconds);
+  kit::PlaySound(engine, "stageCardSfx");
+  StopTutorialHighlight();
+}
+void CardUI::StartCardUnstagingAnimation() {
+  if (isPlaying) return;
+  isStaged = isHidden = false;
+  Rise(Resting, MoveSeconds);
+  kit::PlaySound(engine, "unstageCardSfx");
+}
+void CardUI::StartCardHideAnim() {
+  if (isPlaying) return;
+  isHidden = true, isStaged = false;
+  dim->SetActive(true);
+  Rise(Hidden, MoveSeconds);
+}
+void CardUI::StartCardUnhideAnim() {
+  if (isPlaying || !isHidden) return;
+  isHidden = isStaged = false;
+  dim->SetActive(false);
+  Rise(Resting, MoveSeconds);
+}
+
+void CardUI::StartCardPlayingAnimation() {
+  if (isPlaying) return;
+  isPlaying = true, isStaged = isHidden = isGone = isHandedOver = false;
+  motion.Kill();
+  motion = Play(MoveYTo(body, Played, DrawSeconds)
+                    .Eased(Ease::OutCubic)
+                    .With(FadeTo(look, 0, DrawSeconds).Eased(Ease::InQuad))
+                    .With(ScaleTo(body, 0.8f, DrawSeconds))
+                    .RealTime()
+                    .WhenDone([this] {
+                      isGone = true;
+                      if (isHandedOver) ShowFace(), Draw();
+                    }));
+  kit::PlaySound(engine, "playCardSfx");
+}
+
+void CardUI::HandOver() {
+  isHandedOver = true;
+  if (isPlaying && isGone) ShowFace(), Draw();
+}
+
+void CardUI::ComeBack() {
+  if (isPlaying) Draw();
+}
+
+void CardUI::ResetUI() {
+  if (currentDragObject.Get() == this) currentDragObject = {};
+  motion.Kill();
+  StopTutorialHighlight();
+  isPlaying = isStaged = isHidden = false;
+  dim->SetActive(false);
+  look->alpha = 1, body->scale = {1, 1}, body->position.y = Resting;
+  face = nextFace = {};
+  if (view) view->object.Destroy();
+  view = {}, level = {};
+}
+
+void CardUI::StartTutorialHighlight() {
+  highlightPulse.Kill();
+  highlight->alpha = 0;
+  highlightPulse =
+      Play(FadeTo(highlight, 0.5f, 0.5).Eased(Ease::InCubic).Loops(Forever, Loop::BackAndForth).RealTime());
+}
+void CardUI::StopTutorialHighlight() {
+  highlightPulse.Kill();
+  highlight->alpha = 0;
+}
+
+// ---- Touches
+
+void CardUI::Tapped(const Touch&) {
+  if (hand->CanPlay()) OnCardPressUp();
+}
+
+void CardUI::OnCardPressUp() {
+  if (!interactable || isPlaying || face.card.id == 0) return;
+  if (isStaged) return hand->CancelActivationUI();
+  if (isHidden) hand->CancelActivationUI();
+  hand->DisplayCard(cardIndex);
+}
+
+Vec2 CardUI::AimPoint(const Touch& touch) const { return touch.position + Vec2{0, AboveFinger * rect.ToScreen().up.y}; }
+
+bool CardUI::WantsDrag(const Touch&) {
+  return interactable && !isPlaying && face.card.id != 0 && hand->CanPlay() && !currentDragObject;
+}
+
+void CardUI::DragBegan(const Touch& touch) {
+  currentDragObject = *this;
+  if (!isStaged) OnCardPressUp();
+  dragStartTime = Time().unscaled;
+  dragStartPos = lastPos = AimPoint(touch);
+  passedDragThreshold = draggingUp = draggingDown = dragCancel = false;
+  hand->BeginDrag(!Guided());
+}
+
+void CardUI::Dragged(const Touch& touch) {
+  if (currentDragObject.Get() != this) return;
+  lastPos = AimPoint(touch);
+  const float threshold = DragThreshold * rect.ToScreen().up.y;
+  passedDragThreshold |= (lastPos - dragStartPos).Length() > threshold;
+  const float height = touch.position.y / engine.interface.screen.size.y;
+  draggingUp = height > ScrollUpFrom, draggingDown = height < ScrollDownBelow;
+  dragCancel = height < PutBackBelow && !Guided();
+}
+
+void CardUI::EachFrame() {
+  if (currentDragObject.Get() != this) return;
+  if (!Guided())
+    for (const Ref<TolvarkCameraControl>& rig : TolvarkCameraControl::tolvarkCameras) {
+      if (rig && draggingUp) rig->ScrollUp();
+      if (rig && draggingDown) rig->ScrollDown();
+    }
+  hand->Aim(lastPos, dragCancel);
+}
+
+void CardUI::DragEnded(const Touch&) {
+  if (currentDragObject.Get() != this) return;
+  const bool isFlick = Time().unscaled - dragStartTime < QuickFlick && !passedDragThreshold;
+  const bool plays = Guided() || !(dragCancel || isFlick);
+  EndDrag();
+  plays ? hand->PlayfieldClicked(lastPos) : hand->CancelActivationUI();
+}
+
+void CardUI::EndDrag() {
+  currentDragObject = {};
+  draggingUp = draggingDown = dragCancel = false;
+  hand->EndDrag();
+}
+
+void CardUI::WhenAppFocus(bool focused) {
+  if (focused || currentDragObject.Get() != this) return;
+  EndDrag();
+  hand->CancelActivationUI();
+}
+
+void CardUI::WhenDeactivated() {
+  if (currentDragObject.Get() == this) currentDragObject = {};
+}

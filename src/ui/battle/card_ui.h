@@ -1,0 +1,71 @@
+// One card of the hand. A tap chooses it, and a tap on the lane then plays it there; or it is dragged onto the lane.
+// What happens then is up to the hand; the card tells it of touches, and moves.
+#pragma once
+
+#include "engine/ui/motions.h"
+#include "engine/ui/pointer.h"
+#include "ui/battle/seat.h"
+
+class HandUI;
+
+class CardUI final : public Widget, public IPressable, public IDraggable {
+ public:
+  static inline Ref<CardUI> currentDragObject;  // only one card can be dragged
+
+  int cardIndex = 0;  // in the hand
+  CardFace face;      // card.id 0: nothing was dealt yet
+  bool interactable = true;
+  bool isStaged = false, isHidden = false, isPlayable = false;
+  bool isPlaying = false;  // it is on its way out, or waits until the battle has played it
+
+  void LoadCardUI(const CardFace& next);  // seen once the present one is gone
+  void SetIsPlayableVisuals(bool playable);
+  void SetPortraitCooldownRadial(float missing);  // the part of its mana that is still to come
+
+  void StartCardStagingAnimation();
+  void StartCardUnstagingAnimation();
+  void StartCardHideAnim();
+  void StartCardUnhideAnim();
+  void StartCardPlayingAnimation();
+  void HandOver();  // the battle has played it: the next one may come
+  void ComeBack();  // the battle has refused it
+  void ResetUI();
+
+  void StartTutorialHighlight();
+  void StopTutorialHighlight();
+
+  // Made by the layout.
+  Ref<HandUI> hand;
+  Ref<Rect> body;
+  Ref<Fade> look, highlight;
+  Ref<Rect> dim;  // over its face while another one is chosen
+
+ private:
+  void Tapped(const Touch&) override;
+  bool WantsDrag(const Touch&) override;
+  void DragBegan(const Touch& touch) override;
+  void Dragged(const Touch& touch) override;
+  void DragEnded(const Touch& touch) override;
+  void EachFrame() override;
+  void WhenAppFocus(bool focused) override;
+  void WhenDeactivated() override;
+
+  void OnCardPressUp();
+  void EndDrag();
+  void Rise(float height, double seconds);
+  void Draw();
+  void ShowFace();
+  Vec2 AimPoint(const Touch& touch) const;
+
+  CardFace nextFace;
+  Ref<kit::Playable> view;
+  Ref<Rect> level;
+  float shownMissing = -1;
+  Tween motion, highlightPulse, pop;
+  bool isGone = false, isHandedOver = false;  // the two ends that the next card waits for
+
+  // Of a drag.
+  bool draggingUp = false, draggingDown = false, dragCancel = false, passedDragThreshold = false;
+  double dragStartTime = 0;
+  Vec2 dragStartPos, lastPos;
+};

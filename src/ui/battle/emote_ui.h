@@ -1,0 +1,62 @@
+// Faces that the players show one another, during a battle and at its end: a board to choose from, and the bubbles that
+// rise from either side.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/ui/motions.h"
+#include "ui/battle/seat.h"
+#include "ui/kit/buttons.h"
+
+class EmoteUI;
+
+class Emote final : public Widget {
+ public:
+  void SetupEmote(bool fromYou, int emoteIndex);
+  void AlignHorizontally(int index);  // in its row, the oldest first
+  void Remove();
+
+  Ref<EmoteUI> owner;
+  Ref<Fade> look;
+  Ref<Rect> face;
+  bool isSelf = false;
+
+ private:
+  Tween drift, row;
+};
+
+class EmoteUI final : public Widget {
+ public:
+  static constexpr int Count = 11;
+  static constexpr size_t MaxActiveEmotes = 4;  // on either side
+
+  void Bind(const Seat& seat, bool mayTalk);  // stays bound when the battle is over: there is still something to say
+  void Unbind();
+  void MoveToEndGame();  // the button goes down, where the tray was
+  void ToggleDisplay();
+  void Close();
+  bool IsOpen() const { return isOpen; }
+  int PlayerId() const { return seat.playerId; }
+
+  void ShowEmote(bool fromYou, int emoteIndex);  // one that this client does not know is dropped
+  void Send(int emoteIndex);
+  void OnEmoteMutePress() { SetMuted(!muteEmotes); }
+
+  // Made by the layout.
+  Ref<Fade> board;
+  Ref<Image> muteButton, muteSign;
+  Ref<kit::PushButton> toggle;
+  std::array<Ref<Rect>, 2> origins;  // the opponent's, and one's own
+
+ private:
+  friend class Emote;
+  void SetMuted(bool muted);
+  Seat seat;
+  std::array<std::vector<Ref<Emote>>, 2> activeEmotes;  // the oldest first
+  void PlaceToggle();
+  bool isOpen = false, muteEmotes = false, isEndGame = false;
+  Tween moving;
+};
+
+Ref<EmoteUI> BuildEmotes(Site screen);

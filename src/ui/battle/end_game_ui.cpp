@@ -1,0 +1,273 @@
+#include "ui/battle/end_game_ui.h"
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/sound/audio_manager.h"
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/emblems.h"
+#include "ui/kit/panels.h"
+#include "webapi/reward_payloads.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
+constexpr float SlideFrom = 760, AmountsBesideChest = 163;
+constexpr float FirstWordY = -560, OutcomeY = -296;  // from the top; the players' plates need the room between them
+
+bool InMatchTutorial() {
+  return ITutorialUI::activeTutorial == Tutorial::TutorialFirstMatch ||
+         ITutorialUI::activeTutorial == Tutorial::TutorialSecondMatch;
+}
+
+// Online, and not in a challenge, where chests and gold come otherwise.
+bool IsUsualOnlineBattle() {
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  return battle && battle->Kind() == BattleKind::Relay && !GameMaster::Now()->latestBattleRequestIsChallenge;
+}
+
+void Play(Engine& engine, const char* sound) { PlaySound(engine, sound); }
+
+}  // namespace
+
+// ---- What is shown
+
+void EndGameUI::Initialize(const Seat& seat, WinState state, const PlayerBattleRewardPayload& given) {
+  winState = state;
+  TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::MatchComplete);
+  TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::MatchComplete);
+  PlayerBattleRewardPayload reward = given;
+  if (InMatchTutorial() && state == WinState::Win) {
+    reward = {};
+    reward.Chest = ChestSlot{.Rarity = 2};
+    reward.GoldAward = 10;
+    reward.DestructionPoints = seat.context->playerDestructionPoints[0];
+  }
+  for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own));
+  const bool friendly = GameMaster::Now() && GameMaster::Now()->inFriendlyBattle;
+  const auto& points = seat.context->playerDestructionPoints;
+  const int playerObjectives = friendly ? points[size_t(seat.Side(true))] : reward.DestructionPoints;
+  const WinState shown = reward.VictoryPoints > 0 ? WinState::Win : reward.VictoryPoints < 0 ? WinState::Loss : state;
+  const Gains gains = GainsOf(reward);
+  object.SetActive(true);
+  endGameSequence.Stop();
+  endGameSequence = Start(Reveal(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
+  objectivesComplete = InMatchTutorial() ? 0 : playerObjectives;
+  IChallengeProgressUI::pendingOneTimeReward =
+      reward.ChallengeRewards ? std::make_shared<const GenericRewardPayload>(*reward.ChallengeRewards) : nullptr;
+}
+
+void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile) {
+  SetName(*side.nameLabel, profile.GetDisplayName());
+  const bool isInClan = !profile.ClanID.empty() || !profile.ClanName.empty();
+  SetName(*side.clanLabel, isInClan ? std::string(profile.ClanName) : Localised("No Clan"));
+  side.clanIcon->DestroyChildren();
+  side.clanIcon->Make([&](Site at) {
+    AddEmblem(
+        at, All(),
+        isInClan ? SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon) : ClanEmblem{});
+  });
+}
+
+EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
+  const GameMaster* root = GameMaster::Now();
+  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  Gains gains{.victoryPoints = reward.VictoryPoints};
+  rewardChestId = reward.Chest ? reward.Chest->Rarity : 0;
+  chestSite->DestroyChildren();
+  chestLabel->color = tint::Cream;
+  chestLabel->SetText("");
+  const bool noRoom = !reward.Chest && IsUsualOnlineBattle() && !root->inFriendlyBattle && session &&
+                      session->player->EmptyChestSlots() == 0;
+  if (reward.Chest) {
+    const ChestContentsRarityRule* rule = root->metaRuleset->GetChestById(rewardChestId);
+    if (rule) chestLabel->SetText(Localised(rule->ChestName + "_Name"));
+  } else if (noRoom) {
+    gains.note = Localised("NoRoomForChest");
+  }
+  if (reward.Chest || noRoom)
+    chestSite->Make([&](Site at) {
+      AddPicture(at, All(), Token(SpriteManager::ChestToken(rewardChestId)))->material = noRoom ? "grey" : "";
+    });
+  if (reward.DestructionPoints > 0) gains.gold = reward.GoldAward;
+  if (reward.DestructionPoints > 0 && reward.GoldAward < 1 && IsUsualOnlineBattle())
+    gains.note += (gains.note.empty() ? "" : "\n") +
+                  Localised("GoldCapReached", root->metaRuleset->MaximumDailyGoldRewardedBattles);
+  if (!gains.note.empty()) chestLabel->SetText(gains.note), chestLabel->color = tint::Short;
+  gains.any = reward.Chest || gains.gold > 0 || gains.victoryPoints != 0 || !gains.note.empty();
+  const bool hasChest = reward.Chest || !gains.note.empty();
+  chest->SetActive(hasChest);
+  amounts->position.x = hasChest ? AmountsBesideChest : 0;
+  return gains;
+}
+
+// ---- One after the other
+
+Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
+  background->color = Colors::Black.WithAlpha(0);
+  const Ref<Rect> word(outcomeLabel->rect);
+  const Ref<Fade> wordLook = word->Find<Fade>();
+  outcomeContainer->position.y = FirstWordY;
+  sign->object.SetActive(false), rewardBoard->SetActive(false), closeButton->object.SetActive(false);
+  for (Side& side : sides) {
+    side.plate->SetActive(false);
+    for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);
+  }
+  outcomeLabel->SetText(Localised("Match Over"));
+  outcomeLabel->size = 66, outcomeLabel->color = tint::Cream;
+  word->SetActive(true);
+  word->scale = {0.4f, 1}, wordLook->alpha = 1;
+  ::Play(engine, "endGameSound");
+  co_await Component::Play(ScaleTo(word, Vec2{1, 1}, 0.3).Eased(Ease::OutBack));
+  co_await Seconds(1.2);
+
+  Component::Play(FadeTo(background, 0.62f, 0.3));
+  Component::Play(FadeTo(wordLook, 0, 0.3).With(ScaleTo(word, Vec2{0.4f, 1}, 0.3).Eased(Ease::InBack)));
+  for (const bool own : {false, true}) {
+    const Ref<Rect>& plate = sides[own].plate;
+    plate->SetActive(true);
+    plate->position.x = own ? -SlideFrom : SlideFrom;
+    Component::Play(MoveXTo(plate, 0, SlideSeconds).Eased(Ease::OutCubic));
+  }
+  co_await Seconds(SlideSeconds + 0.5);
+  if (opponentObjectives > 0) co_await ShowShields(opponentObjectives, false);
+  if (opponentObjectives > 0 && playerObjectives > 0) co_await Seconds(0.25);
+  if (playerObjectives > 0) co_await ShowShields(playerObjectives, true);
+  if (opponentObjectives > 0 || playerObjectives > 0) co_await Seconds(0.5);
+
+  ShowOutcome(shown);
+  co_await Seconds(0.5);
+  if (gains.any) {
+    victoryPointsRect->SetActive(gains.victoryPoints != 0);
+    victoryPointsLabel->SetText((gains.victoryPoints > 0 ? "+" : "") + std::to_string(gains.victoryPoints));
+    victoryPointsLabel->color = gains.victoryPoints < 0 ? tint::Short : tint::Gain;
+    goldRewardGroup->SetActive(gains.gold > 0);
+    goldRewardAmount->SetText(std::to_string(gains.gold));
+    rewardBoard->SetActive(true);
+    rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
+    const Ref<Fade> look = rewardBoard->Find<Fade>();
+    look->alpha = 0;
+    co_await Component::Play(FadeTo(look, 1, RewardSeconds)
+                                 .With(ScaleTo(rewardBoard, 1, RewardSeconds).Eased(Ease::OutBack))
+                                 .With(ScaleTo(chest, 1, RewardSeconds).Eased(Ease::OutBack)));
+  }
+  closeButton->object.SetActive(true);
+  closeButton->rect.scale = {0.5f, 0.5f};
+  Component::Play(ScaleTo(closeButton->rect, 1, 0.25).Eased(Ease::OutBack));
+}
+
+Routine EndGameUI::ShowShields(int count, bool own) {
+  for (int i = 0; i < std::min(count, 3); ++i) {
+    if (i > 0) co_await Seconds(0.25);
+    const Ref<Rect> shield = sides[own].shields[size_t(i)];
+    shield->SetActive(true);
+    shield->scale = {2.2f, 2.2f};
+    const char* const sounds[] = {"towerShieldRedSound", "castleShieldRedSound", "towerShieldBlueSound",
+                                  "castleShieldBlueSound"};
+    ::Play(engine, sounds[size_t(own) * 2 + size_t(i == 2)]);
+    co_await Component::Play(ScaleTo(shield, 1, ShieldSeconds).Eased(Ease::InCubic));
+    Component::Play(ShakePosition(sides[own].plate, {4, 4}, 0.2, 12));
+  }
+}
+
+void EndGameUI::ShowOutcome(WinState shown) {
+  static const struct {
+    const char *key, *sound, *token;
+    Color color, line;
+  } outcomes[] = {{"Victory", "victorySound", "Crown", Rgb(0xFFE2A8), Rgb(0x7A3A18)},
+                  {"Defeat", "defeatSound", "Swordsman", Rgb(0xD5E2F2), Rgb(0x2A3E66)},
+                  {"Draw", "drawSound", "Swords", tint::Cream, tint::Ink}};
+  const auto& outcome = outcomes[size_t(shown)];
+  outcomeLabel->SetText(Localised(outcome.key));
+  outcomeLabel->size = 124, outcomeLabel->color = outcome.color, outcomeLabel->outlineColor = outcome.line;
+  outcomeContainer->position.y = OutcomeY;
+  const Ref<Rect> word(outcomeLabel->rect);
+  word->scale = {1, 1};
+  Component::Play(PunchScale(word, 0.2f, 0.3).With(FadeTo(word->Find<Fade>(), 1, 0.3)));
+  sign->picture = Token(outcome.token);
+  sign->rect.angle = shown == WinState::Loss ? -90 : 0;
+  sign->object.SetActive(true);
+  sign->rect.scale = {};
+  Component::Play(ScaleTo(sign->rect, 1, 0.3).Eased(Ease::OutBack));
+  ::Play(engine, outcome.sound);
+}
+
+// ---- The way out
+
+void EndGameUI::CloseEndGameUI() {
+  endGameSequence.Stop();
+  closeButton->object.SetActive(false);
+  if (IChallengeProgressUI::pendingOneTimeReward) Tell(&ITutorialUI::SetClickBlock, true);
+  closed.Raise();  // whoever carries the rewards on still reads where they stand
+  for (Side& side : sides) side.plate->SetActive(false);
+  for (const Ref<Rect>& part : {outcomeContainer, rewardBoard}) part->SetActive(false);
+}
+
+void EndGameUI::Hide() {
+  endGameSequence.Stop();
+  object.SetActive(false);
+  outcomeContainer->SetActive(true);
+}
+
+// ---- How it is laid out
+
+namespace {
+
+void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
+  const Color top = own ? Rgb(0x5AA8E4) : tint::Red, low = own ? Rgb(0x24508E) : tint::RedDeep;
+  auto plate = AddPlate(at, FromTop({0, own ? 574.0f : 448}, {664, 108}), Framed(top, low, {22, 6, !own, 8}, 6));
+  side.plate = plate;
+  side.clanIcon = plate.Add("Clan", FromLeft({18, 0}, {78, 78}));
+  side.nameLabel = AddName(plate, {.fill = true, .inset = {112, 268, 14, 46}}, "", Left(Title(28)));
+  side.clanLabel = AddName(plate, {.fill = true, .inset = {112, 268, 60, 16}}, "", Left(Words(20)));
+  for (size_t i = 0; i < side.shields.size(); ++i) {
+    const float size = i == 2 ? 88 : 74;
+    const Placement place = FromRight({178 - 82 * float(i) + (i == 2 ? -4.0f : 0), 0}, {size, size});
+    AddPlate(plate, FromRight({192 - 82 * float(i), 0}, {46, 46}), Flat(low.WithAlpha(0.65f), own ? 12 : 16, !own));
+    side.shields[i] = AddPicture(plate, place, Token(i == 2 ? "Castle shield" : "Tower shield", own ? 0 : 1));
+  }
+}
+
+}  // namespace
+
+Ref<EndGameUI> BuildEndGame(Site screen) {
+  auto end = screen.Add<EndGameUI>("End of battle", {.fill = true, .active = false});
+  const Ref<EndGameUI> self(*end);
+  end->background = AddPlate(end, All(-200), nullptr, true);
+  auto head = end.Add("Outcome", FromTop({0, -OutcomeY}, {700, 300}));
+  end->outcomeContainer = head;
+  end->sign = AddPicture(head, Middle({0, 190}, {230, 190}), {});
+  auto word = AddText(head, Middle({0, 30}, {690, 170}), "", Title(124));
+  word.AddComponent<Fade>(1.0f, false);
+  end->outcomeLabel = word;
+  for (const bool own : {false, true}) BuildPlate(end, end->sides[own], own);
+
+  auto board = AddBoard(end, FromTop({0, 806}, {664, 312}), 26);
+  board.AddComponent<Fade>();
+  end->rewardBoard = board;
+  AddWell(board, All(18), Rgb(0x5A3A2E), 18);
+  auto chest = board.Add("Chest", FromLeft({40, 0}, {270, 270}));
+  end->chest = chest;
+  end->chestSite = chest.Add("Place", Middle({0, 26}, {200, 200}));
+  TextStyle style = Title(23);
+  style.wraps = true;
+  end->chestLabel = AddText(chest, Middle({0, -104}, {270, 62}), "", style);
+  auto amounts = board.Add("Amounts", Middle({}, {258, 230}));
+  end->amounts = amounts;
+  const auto amount = [&](float y, const char* token, Ref<Rect>& group) -> Ref<Label> {
+    auto well = AddWell(amounts, Middle({0, y}, {258, 100}), Rgb(0x3A2424), 18);
+    group = well;
+    AddPicture(well, FromLeft({16, 0}, {84, 84}), Token(token));
+    return AddText(well, {.fill = true, .inset = {104, 18, 0, 2}}, "", Title(42));
+  };
+  end->victoryPointsLabel = amount(60, "Cup", end->victoryPointsRect);
+  end->goldRewardAmount = amount(-60, "Coin", end->goldRewardGroup);
+  auto button = AddButton(end, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
+  button->Does([self] { self->CloseEndGameUI(); });
+  end->closeButton = button;
+  return end;
+}

@@ -1,0 +1,55 @@
+// Closes every battle: that it is over, who fought and what each side brought down, who has won, and what it brings.
+// The button at the end leads on to the rewards and back to the menu.
+#pragma once
+
+#include <array>
+
+#include "engine/time/routine.h"
+#include "engine/ui/motions.h"
+#include "ui/battle/seat.h"
+#include "ui/kit/buttons.h"
+
+struct PlayerBattleRewardPayload;
+
+class EndGameUI final : public Widget {
+ public:
+  enum class WinState { Win, Loss, Draw };
+  Event<> closed;  // its button was pressed: the rewards, or else the way out
+  Event<> leaves;  // the battle is to be left now
+
+  void Initialize(const Seat& seat, WinState winState, const PlayerBattleRewardPayload& reward);
+  void CloseEndGameUI();
+  void Hide();
+  bool Shown() const { return object.Active(); }
+
+  WinState winState = {};
+  int objectivesComplete = 0;  // shields for the champion chest
+  int rewardChestId = 0;       // 0: none
+
+  // Made by the layout.
+  struct Side {
+    Ref<Rect> plate, clanIcon;
+    Ref<Label> nameLabel, clanLabel;
+    std::array<Ref<Rect>, 3> shields;  // two towers, and the castle
+  };
+  std::array<Side, 2> sides;  // the opponent's, and one's own
+  Ref<Image> background, sign;
+  Ref<Rect> outcomeContainer, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup;
+  Ref<Label> outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount;
+  Ref<kit::PushButton> closeButton;
+
+ private:
+  struct Gains {
+    int victoryPoints = 0, gold = 0;
+    std::string note = {};  // why there is no chest, or no gold
+    bool any = false;
+  };
+  Gains GainsOf(const PlayerBattleRewardPayload& reward);
+  void ShowPlayer(Side& side, const PlayerProfile& profile);
+  Routine Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
+  Routine ShowShields(int count, bool own);
+  void ShowOutcome(WinState shown);
+  RoutineHandle endGameSequence;
+};
+
+Ref<EndGameUI> BuildEndGame(Site screen);

@@ -1,0 +1,111 @@
+#include "ui/battle/exit_controls.h"
+
+#include "app/screens.h"
+#include "app/sound/audio_manager.h"
+#include "battle/coordinators/replay_game_coordinator.h"
+#include "core/texts.h"
+#include "ui/battle/tray.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/popup.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr int Speeds[] = {0, 1, 3};
+
+void LeaveThroughTheDark() {
+  Tell(&IBattleTransitionUI::FadeToBlack);
+  if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
+}
+
+}  // namespace
+
+// ---- A trainer
+
+void TrainerControlUI::WhenCreated() {
+  Listen(object.Find<BackKey>()->pressed, [this] {
+    if (exitMenuExpander->retractState == ExpandingMenuUI::AnimState::Delaying) return ExitTrainer();
+    if (exitMenuExpander->retractState == ExpandingMenuUI::AnimState::Begin) exitMenuExpander->ToggleDisplay();
+  });
+}
+
+void TrainerControlUI::ShowControls(bool shown) {
+  object.SetActive(shown);
+  exitMenuExpander->Reset();
+}
+
+void TrainerControlUI::ExitTrainer() { LeaveThroughTheDark(); }
+
+Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
+  auto controls = screen.Add<TrainerControlUI>("Exit", {.anchor = Anchor::BottomRight,
+                                                        .size = {64, 64},
+                                                        .position = {-54, Tray::Height + 146},
+                                                        .pivot = Pivot::Center,
+                                                        .active = false});
+  const Ref<TrainerControlUI> self(*controls);
+  controls.AddComponent<BackKey>();
+  auto menu = controls.Add<ExpandingMenuUI>("Menu", {.anchor = Anchor::Left, .size = {230, 80}, .pivot = Pivot::Right});
+  auto bar = menu.Add("Bar", {.anchor = Anchor::Right, .size = {0, 80}, .pivot = Pivot::Right});
+  menu->expandingContainer = bar;
+  auto words = menu.Add("Words", All());
+  menu->fadeCanvasGroup = words.AddComponent<Fade>(0.0f);
+  menu->openDistance = 230;
+  controls->exitMenuExpander = menu;
+  AddButton(words, Middle({-6, 0}, {210, 76}), Localised("Leave"), Press::Refuse)->Does([self] {
+    self->ExitTrainer();
+  });
+  AddKnob(controls, Middle({}, {64, 64}), "Sign Leave")->Does([self] { self->exitMenuExpander->ToggleDisplay(); });
+  return controls;
+}
+
+// ---- A replay
+
+void ReplayControlUI::WhenCreated() {
+  Listen(object.Find<BackKey>()->pressed, [this] { ExitReplay(); });
+}
+
+void ReplayControlUI::ShowControls(bool shown) {
+  if (shown == object.Active() && !shown) return;
+  object.SetActive(shown);
+  SetSpeed(1);
+}
+
+void ReplayControlUI::SetSpeed(int speed) {
+  engine.clock.scale = speed;
+  if (const Ref<AudioManager> audio = AudioManager::instance) {
+    audio->PauseAudio(speed == 0);
+    if (speed > 0) audio->ChangeAudioSpeed(speed * 100);
+  }
+  for (size_t i = 0; i < speeds.size(); ++i) speeds[i]->press = Speeds[i] == speed ? Press::Offer : Press::Quiet;
+}
+
+void ReplayControlUI::ChangeViewpointPlayer() {
+  if (auto* replay = dynamic_cast<ReplayGameCoordinator*>(IGameCoordinator::Now())) replay->ChangeViewpointPlayer();
+}
+
+void ReplayControlUI::ExitReplay() {
+  SetSpeed(1);
+  LeaveThroughTheDark();
+}
+
+Ref<ReplayControlUI> BuildReplayControls(Site screen) {
+  auto board = AddPlate(
+      screen, {.anchor = Anchor::Bottom, .size = {696, 122}, .position = {0, Tray::Height + 4}, .active = false},
+      Board(22), true);
+  const Ref<ReplayControlUI> controls = board.AddComponent<ReplayControlUI>();
+  board.AddComponent<BackKey>();
+  auto plate = AddPlate(board, OnCorner(Anchor::Top, {400, 52}, {0, 30}),
+                        Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {14, 4, false, 4}, 4));
+  controls->viewpoint = AddName(plate, All({16, 16, 0, 2}), "", Title(23));
+  AddKnob(board, FromLeft({26, 0}, {86, 86}), "Sign Leave")->Does([controls] { controls->ExitReplay(); });
+  AddKnob(board, FromRight({26, 0}, {86, 86}), "Sign Swap")->Does([controls] { controls->ChangeViewpointPlayer(); });
+  AddWell(board, Middle({}, {332, 98}), Rgb(0x4A2F30), 48);
+  const char* const signs[] = {"Sign Pause", "Sign Play", "Sign Fast"};
+  for (size_t i = 0; i < 3; ++i) {
+    auto knob = AddKnob(board, Beside(int(i), 3, {84, 84}, 22), signs[i]);
+    knob->Does([controls, speed = Speeds[i]] { controls->SetSpeed(speed); });
+    controls->speeds[i] = knob;
+  }
+  return controls;
+}

@@ -1,0 +1,34 @@
+// The ways out of battles that do not count: of one against a trainer, and of a replay, which can also be halted,
+// hurried and seen from the other side.
+#pragma once
+
+#include "app/parts/expanding_menu_ui.h"
+#include "ui/kit/buttons.h"
+
+class TrainerControlUI final : public Widget {
+ public:
+  void ShowControls(bool shown);
+  void ExitTrainer();
+
+  Ref<ExpandingMenuUI> exitMenuExpander;
+
+ private:
+  void WhenCreated() override;
+};
+
+class ReplayControlUI final : public Widget {
+ public:
+  void ShowControls(bool shown);
+  void SetSpeed(int speed);  // 0: halted; 1 as it was; 3
+  void ChangeViewpointPlayer();
+  void ExitReplay();
+
+  Ref<Label> viewpoint;  // whose side is seen
+  std::array<Ref<kit::PushButton>, 3> speeds;
+
+ private:
+  void WhenCreated() override;
+};
+
+Ref<TrainerControlUI> BuildTrainerControls(Site screen);
+Ref<ReplayControlUI> BuildReplayControls(Site screen);

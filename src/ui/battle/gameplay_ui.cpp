@@ -1,0 +1,252 @@
+#include "ui/battle/gameplay_ui.h"
+
+#include "app/game_master.h"
+#include "app/screens.h"
+#include "app/sound/audio_manager.h"
+#include "battle/session/command_forwarders.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/simulation/context/deck_dealer.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "ui/battle/battle_clock.h"
+#include "ui/battle/building_state_ui.h"
+#include "ui/battle/emote_ui.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/exit_controls.h"
+#include "ui/battle/game_gates.h"
+#include "ui/battle/hand_ui.h"
+#include "ui/battle/kingdom_benefit_ui.h"
+#include "ui/battle/mana_bar.h"
+#include "ui/battle/opponent_plays.h"
+#include "ui/battle/rune_activation_ui.h"
+#include "ui/battle/spawn_unit_button.h"
+#include "ui/battle/victory_reward_ui.h"
+
+namespace {
+
+constexpr int KingdomBenefitWarningMs = 10000;  // before its end it begins to blink
+
+}  // namespace
+
+void GameplayUI::WhenCreated() {
+  Listen(parts.hand->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
+  Listen(parts.hand->played, [this] { parts.emotes->Close(); });
+  for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) {
+    Listen(button->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
+    Listen(button->pressed, [this] { parts.mana->HideLowManaWarning(); });
+  }
+  Listen(parts.runes[1]->used, [this] { PlayRune(); });
+  Listen(parts.endGame->closed, [this] { CloseEndGame(); });
+  parts.screen->SetActive(false);
+}
+
+// ---- Bound to a battle
+
+void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) {
+  seat = {&context, &forwarder, camera, forwarder.commandPlayerId()};
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  const bool isReplay = battle && battle->Kind() == BattleKind::Replay;
+  const ITutorialDirector* director = ITutorialDirector::Now();
+  parts.screen->SetActive(true);
+  parts.inGame->SetActive(true);
+  parts.endGame->Hide();
+  parts.errorText->object.SetActive(false);
+  parts.castleDamageFrame->object.SetActive(false);
+
+  parts.hand->Bind(seat);
+  if (!director || !director->delayCardUI) parts.hand->UpdateCardUI();
+  for (size_t i = 0; i < parts.spawnButtons.size(); ++i) parts.spawnButtons[i]->Initialize(seat, int(i));
+  parts.mana->Bind();
+  parts.timer->Bind(seat);
+  parts.timer->object.SetActive(!director || !director->delayTimerUI);
+  parts.buildings->Bind(seat);
+  parts.opponentPlays->Clear();
+  parts.connection->BattleStart();
+  BindKingdomBenefits();
+  for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Bind(seat);
+  parts.emotes->Bind(seat, !isReplay && context.gameRunning);
+  parts.replayControls->ShowControls(isReplay);
+  if (isReplay)
+    kit::SetName(*parts.replayControls->viewpoint, Localised("ReplaySide", seat.Profile(true).GetDisplayName()));
+  if (context.gameRunning)
+    parts.gates->RemoveGameGates();
+  else
+    parts.gates->ResetGameGates();
+  enemyTowers = 2;
+  HearTheBattle();
+  UpdateManaUI();
+  if (AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->inGameMusic);
+}
+
+void GameplayUI::HearTheBattle() {
+  DeckDealer& dealer = *seat.context->deckDealer;
+  hearing.clear();
+  hearing.push_back(dealer.DeckInitialized.Subscribe([this] { DeckInitialized(); }));
+  hearing.push_back(dealer.CardEnteredHand.Subscribe([this](int player, int card, int index) {
+    if (player == seat.playerId) parts.hand->CardEnteredHand(card, index);
+  }));
+  hearing.push_back(dealer.CardPlayed.Subscribe([this](int p, int card, int index) { CardPlayed(p, card, index); }));
+  hearing.push_back(dealer.UnitPlayed.Subscribe([this](int p, int card, int index) { UnitPlayed(p, card, index); }));
+}
+
+void GameplayUI::BindKingdomBenefits() {
+  const ITutorialDirector* director = ITutorialDirector::Now();
+  kingdomBenefitFades = {};
+  for (const bool own : {true, false}) {
+    KingdomBenefitUI& benefit = *parts.kingdomBenefits[own];
+    const bool isKnown = Guard("a kingdom's benefit",
+                               [&] { benefit.Initialize(seat.Profile(own).CurrentKingdom, *seat.context->ruleset); });
+    const bool isOver = seat.Seconds() > seat.Rules().StartGameEndTime / 1000;
+    if (!isKnown || isOver || (director && director->delayKingdomBenefitUI)) benefit.Disable(true);
+  }
+}
+
+void GameplayUI::OnContextRemoved() {
+  if (!seat) return;
+  hearing.clear();
+  parts.hand->Unbind();
+  for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) button->Unbind();
+  parts.buildings->Unbind();
+  for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Unbind();
+  parts.mana->Bind();
+  parts.inGame->SetActive(false);
+  parts.replayControls->ShowControls(false);
+  parts.trainerControls->ShowControls(false);
+  playfieldClick = playfieldClickDown = false;
+  seat = {};
+}
+
+void GameplayUI::ResetUI() {
+  OnContextRemoved();
+  parts.gates->RemoveGameGates();
+  parts.opponentPlays->Clear();
+  parts.connection->ClearText();
+  parts.emotes->Unbind();
+  parts.endGame->Hide();
+  parts.screen->SetActive(false);
+}
+
+// ---- What the battle tells
+
+void GameplayUI::DeckInitialized() {
+  for (size_t i = 0; i < parts.spawnButtons.size(); ++i) parts.spawnButtons[i]->Initialize(seat, int(i));
+  parts.hand->UpdateCardUI();
+}
+
+void GameplayUI::CardPlayed(int playerIndex, int cardId, int index) {
+  if (playerIndex == seat.playerId) return parts.hand->CardPlayed(index);
+  parts.opponentPlays->ShowOpponentCardPlayed(FaceOf(seat, cardId, false));
+}
+
+void GameplayUI::UnitPlayed(int playerIndex, int cardId, int index) {
+  if (playerIndex != seat.playerId) return parts.opponentPlays->ShowUnitSpawn(FaceOf(seat, cardId, false), index);
+  parts.spawnButtons.at(size_t(index))->SpawnSuccess();
+  kit::PlaySound(engine, "unitSpawnSuccessSfx");
+}
+
+void GameplayUI::CastleDamaged(int playerId) {
+  const GameMaster* root = GameMaster::Now();
+  if (!seat || playerId != seat.playerId || (root && root->hideGameUI)) return;
+  if (castleDamageTween.Playing()) return void(scheduleTweenRestart = true);
+  parts.castleDamageFrame->object.SetActive(true);
+  parts.castleDamageFrame->alpha = 0;
+  castleDamageTween = Play(FadeTo(parts.castleDamageFrame, 0.8f, 0.2).Loops(2, Loop::BackAndForth).WhenDone([this] {
+    parts.castleDamageFrame->object.SetActive(false);
+    if (std::exchange(scheduleTweenRestart, false)) engine.Post(WhileAlive([this] { CastleDamaged(seat.playerId); }));
+  }));
+}
+
+// ---- Once a frame
+
+void GameplayUI::EachFrame() {
+  if (!seat) return;
+  const ISimulationManager& driver = *seat.context->simulationManager;
+  if (driver.badStateDetected && !parts.errorText->object.Active()) {
+    parts.errorText->object.SetActive(true);
+    return parts.errorText->SetText(driver.badStateMessage);
+  }
+  if (!seat.context->gameRunning) return;
+  UpdateManaUI();
+  parts.timer->Update(seat);
+  for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Update(seat);
+  WatchKingdomBenefits();
+  WatchTowers();
+}
+
+void GameplayUI::UpdateManaUI() {
+  if (!seat) return;
+  parts.mana->UpdateManaUI(seat);
+  parts.hand->UpdateMana();
+  for (const Ref<SpawnUnitButton>& button : parts.spawnButtons)
+    button->SetPortraitCooldownRadial(seat.Missing(button->face.card.mana));
+}
+
+void GameplayUI::WatchKingdomBenefits() {
+  const float length = float(std::max(seat.Rules().StartGameEndTime, 1));
+  for (const bool own : {true, false}) {
+    KingdomBenefitUI& benefit = *parts.kingdomBenefits[own];
+    const IKingdomBonus* bonus = seat.context->kingdomBonusFrameHandlers[size_t(seat.Side(own))];
+    if (!bonus || !benefit.object.Active()) continue;
+    const int left = bonus->remainingBonusTimeMs;
+    benefit.ShowTimeLeft(float(left) / length);
+    if (left < KingdomBenefitWarningMs && !std::exchange(kingdomBenefitFades[own], true))
+      benefit.StartTimeoutFade();
+    else if (left < 1)
+      benefit.Disable(false);
+  }
+}
+
+// Each tower that falls opens more of the lane to one's own cards.
+void GameplayUI::WatchTowers() {
+  const int standing = seat.playerId == 0 ? seat.context->blueTowerCount : seat.context->redTowerCount;
+  if (standing != std::exchange(enemyTowers, standing)) parts.hand->TowerFell();
+}
+
+void GameplayUI::PlayRune() {
+  const RuneRule* rule = seat ? seat.Rune(true) : nullptr;
+  if (!rule) return;
+  if (seat.Mana() < float(rule->ManaCost)) return parts.mana->ShowLowManaWarning(rule->ManaCost);
+  if (!seat.RuneAvailable(true)) return;
+  kit::PlaySound(engine, "activationStartSound");
+  seat.commandForwarder->PlayerActionPlayRune();
+}
+
+// ---- Gates, emotes, exits
+
+void GameplayUI::StartGameGates() { parts.gates->StartGameGates(); }
+void GameplayUI::RemoveGameGates() {
+  parts.gates->RemoveGameGates();
+  if (seat && !parts.replayControls->object.Active()) parts.emotes->toggle->object.SetActive(true);
+}
+void GameplayUI::ShowEmote(bool own, int emote) { parts.emotes->ShowEmote(own, emote); }
+void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowControls(shown); }
+
+// ---- The end
+
+void GameplayUI::EndGame(GameSimulationContext& context, bool won, double seconds,
+                         const PlayerBattleRewardPayload& reward) {
+  const Seat last{&context, nullptr, {}, parts.emotes->PlayerId()};
+  if (AudioManager::instance) AudioManager::instance->PlayVictoryCheer();
+  parts.timer->ShowLength(seconds);
+  LogInfo(Format("**Showing End Game UI: {0}", Time().game));
+  parts.endGame->Initialize(last,
+                            context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
+                            : won                                 ? EndGameUI::WinState::Win
+                                                                  : EndGameUI::WinState::Loss,
+                            reward);
+  parts.emotes->MoveToEndGame();
+  if (ITutorialDirector* director = ITutorialDirector::Now()) director->DisableTutorial();
+}
+
+void GameplayUI::CloseEndGame() {
+  if (parts.victoryReward->visible) return RestartGameClick();
+  LogInfo(Format("**Showing Victory Rewards UI: {0}", Time().Real()));
+  parts.victoryReward->AnimateEndGame(*parts.endGame, WhileAlive([this] { RestartGameClick(); }));
+}
+
+void GameplayUI::RestartGameClick() {
+  parts.endGame->Hide();
+  parts.errorText->object.SetActive(false);
+  if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
+}

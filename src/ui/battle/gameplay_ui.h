@@ -1,0 +1,92 @@
+// The battle's screen. Made once, and bound to each battle: it hears what the battle tells, looks at it once a frame,
+// and hands both on to its parts. It never changes the battle; what the player does goes through the forwarder.
+//
+//   engine.Use<UIFactory>().gameplayUI = BuildGameplayUI;
+#pragma once
+
+#include "app/game_ui.h"
+#include "engine/time/routine.h"
+#include "ui/battle/seat.h"
+
+class BuildingStateUI;
+class EmoteUI;
+class EndGameUI;
+class GameGates;
+class GameplayTimerUI;
+class HandUI;
+class KingdomBenefitUI;
+class ManaBar;
+class OpponentPlaysUI;
+class PlayerConnectNotificationUI;
+class ReplayControlUI;
+class RuneActivationUI;
+class SpawnUnitButton;
+class TrainerControlUI;
+class VictoryRewardUI;
+
+class GameplayUI final : public Widget, public IGameplayUI {
+ public:
+  static GameplayUI* Now() { return static_cast<GameplayUI*>(IGameplayUI::Now()); }
+
+  void InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) override;
+  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  void ResetUI() override;
+  void OnContextRemoved() override;
+  void StartGameGates() override;
+  void RemoveGameGates() override;
+  void UpdateManaUI() override;
+  void ShowEmote(bool own, int emote) override;
+  void CastleDamaged(int playerId) override;
+  void ShowTrainerControls(bool shown) override;
+  void EndGame(GameSimulationContext& context, bool won, double seconds,
+               const PlayerBattleRewardPayload& reward) override;
+
+  const Seat& OwnSeat() const { return seat; }
+  void PlayRune();
+  void RestartGameClick();  // leaves the battle
+
+  // ---- Made by the layout
+  struct Parts {
+    Ref<Object> screen;  // all of it
+    Ref<Rect> inGame;    // what is there while a battle is shown
+    Ref<HandUI> hand;
+    std::vector<Ref<SpawnUnitButton>> spawnButtons;
+    Ref<ManaBar> mana;
+    Ref<GameplayTimerUI> timer;
+    Ref<BuildingStateUI> buildings;
+    Ref<OpponentPlaysUI> opponentPlays;
+    Ref<PlayerConnectNotificationUI> connection;
+    std::array<Ref<KingdomBenefitUI>, 2> kingdomBenefits;  // the opponent's, and one's own
+    std::array<Ref<RuneActivationUI>, 2> runes;
+    Ref<EmoteUI> emotes;
+    Ref<GameGates> gates;
+    Ref<Fade> castleDamageFrame;
+    Ref<Label> errorText;
+    Ref<TrainerControlUI> trainerControls;
+    Ref<ReplayControlUI> replayControls;
+    Ref<EndGameUI> endGame;
+    Ref<VictoryRewardUI> victoryReward;
+  } parts;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+
+  void HearTheBattle();
+  void DeckInitialized();
+  void CardPlayed(int playerIndex, int cardId, int index);
+  void UnitPlayed(int playerIndex, int cardId, int index);
+  void BindKingdomBenefits();
+  void WatchKingdomBenefits();
+  void WatchTowers();
+  void CloseEndGame();
+
+  Seat seat;
+  std::vector<Subscription> hearing;
+  std::array<bool, 2> kingdomBenefitFades{};
+  int enemyTowers = 0;
+  Tween castleDamageTween;
+  bool scheduleTweenRestart = false;
+};
+
+Ref<IGameplayUI> BuildGameplayUI(Site scene);

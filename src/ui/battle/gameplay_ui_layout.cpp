@@ -1,0 +1,165 @@
+#include "core/texts.h"
+#include "ui/battle/battle_clock.h"
+#include "ui/battle/building_state_ui.h"
+#include "ui/battle/emote_ui.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/exit_controls.h"
+#include "ui/battle/game_gates.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
+#include "ui/battle/kingdom_benefit_ui.h"
+#include "ui/battle/mana_bar.h"
+#include "ui/battle/opponent_plays.h"
+#include "ui/battle/rune_activation_ui.h"
+#include "ui/battle/spawn_unit_button.h"
+#include "ui/battle/victory_reward_ui.h"
+#include "ui/kit/panels.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr int BattleOrder = 10;
+
+// All of the lane that no card or button lies on. The camera follows a finger there; a tap plays the chosen card.
+class PlayfieldClickUI final : public Control, public IPressable, public IDraggable {
+ public:
+  Ref<GameplayUI> gameplayUI;
+
+ private:
+  void Pressed(const Touch&) override { gameplayUI->playfieldClickDown = gameplayUI->playfieldClick = true; }
+  void Released(const Touch&) override { gameplayUI->playfieldClickDown = gameplayUI->playfieldClick = false; }
+  void DragBegan(const Touch&) override { gameplayUI->playfieldClick = true, gameplayUI->playfieldClickDown = false; }
+  void DragEnded(const Touch&) override { gameplayUI->playfieldClick = false; }
+  void Tapped(const Touch& touch) override { gameplayUI->parts.hand->PlayfieldClicked(touch.position); }
+};
+
+// On the tray, as drawn up for a width of 720; y down from its top.
+Placement OnTray(float x, float y, Vec2 size) { return FromTop({x - 360, y}, size); }
+
+Ref<CardUI> BuildHandCard(Site tray, const Ref<HandUI>& hand, int index) {
+  auto card = tray.Add<CardUI>("Card " + std::to_string(index), OnTray(264 + float(index) * 134, 150, {126, 174}));
+  card->hand = hand, card->cardIndex = index;
+  card.Add<TouchArea>("Reach", All());
+  auto body = card.Add("Body", All());
+  card->body = body;
+  card->look = body.AddComponent<Fade>();
+  auto dim = AddPlate(body, All(2), Flat(Rgb(0x20121F, 0.42f), 14));
+  card->dim = dim;
+  dim->rect.SetActive(false);
+  auto light = AddPlate(card, All(-8), MakePlate(Glow(Rgb(0xFFE08A), 20, 18, -4)));
+  card->highlight = light.AddComponent<Fade>(0.0f, false);
+  return card;
+}
+
+// A red light along all four sides.
+Ref<Fade> BuildDamageFrame(Site screen) {
+  auto frame = screen.Add("Castle hit", All());
+  constexpr float Wide = 34;
+  const PictureRef light = MakePlate(Glow(tint::Red.WithAlpha(0.8f), 20, 34));
+  for (const Anchor& side : {Anchor::DownLeft, Anchor::DownRight})
+    AddPlate(frame, {.anchor = side, .size = {2 * Wide, 2 * Wide}, .pivot = Pivot::Center}, light);
+  for (const Anchor& side : {Anchor::AcrossTop, Anchor::AcrossBottom})
+    AddPlate(frame, {.anchor = side, .size = {2 * Wide, 2 * Wide}, .pivot = Pivot::Center}, light);
+  return frame.AddComponent<Fade>(0.0f, false);
+}
+
+Built<Tray> BuildTray(Site screen, Ref<ManaBar>& mana) {
+  auto tray = screen.Add<Tray>("Tray", {.anchor = Anchor::AcrossBottom, .size = {0, Tray::Height}});
+  AddPlate(tray, {.fill = true, .inset = {-8, -8, 0, -12}},
+           MakePlate(Piece(Stuff::Wood, tint::WoodDeep, tint::WoodDeep, {26, 4, false, -10}) +
+                     Piece(Stuff::Wood, tint::Wood, tint::WoodDark, {24, 6}, {4, 4, 5, 1}) +
+                     Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {3, 2}, {18, 18, 9, Tray::Height})),
+           true);
+  // Its wood hides the world, up to the round corners.
+  auto cover = tray.Add<Image>("Cover", {.fill = true, .inset = {0, 0, 30, 0}}, nullptr, Colors::Clear);
+  cover->covers = true, cover->touchable = false;
+  mana = BuildManaBar(tray);
+  for (const auto face : {Tray::Face::PutBack, Tray::Face::Cards})
+    tray->faces[size_t(face)] = tray.Add(face == Tray::Face::Cards ? "Cards" : "Put back", All()).AddComponent<Fade>();
+
+  tray->faces[size_t(Tray::Face::PutBack)]->rect.Make([&](Site at) {
+    auto well = AddWell(at, {.fill = true, .inset = {22, 22, 70, 18}}, Rgb(0x5A3A2E), 22);
+    tray->putBack = well;
+    auto line = AddInline(well, All({20, 20, 0, 0}), 0.5f, 18);
+    AddPicture(line, Middle({}, {64, 64}), Token("Sign Cross"));
+    AddText(line, {}, Localised("PutCardBack"), Title(30));
+  });
+  return tray;
+}
+
+void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
+  auto hand = screen.Add<HandUI>("Hand", {.fill = true});
+  const Ref<HandUI> self(*hand);
+  parts.hand = hand;
+  hand->tray = tray;
+  tray->faces[size_t(Tray::Face::Cards)]->rect.Make([&](Site at) {
+    for (int i = 0; i < GameConstants::unitsInDeck; ++i)
+      parts.spawnButtons.push_back(BuildSpawnButton(at, {-304 + float(i & 1) * 92, 112 + float(i >> 1) * 92}, i));
+    for (int i = 0; i < GameConstants::cardsInHand; ++i) hand->cards[size_t(i)] = BuildHandCard(at, self, i);
+    parts.runes[1] = BuildRune(at, screen, false);
+  });
+
+  auto hint = AddPlate(hand, FromBottom({0, Tray::Height + 44}, {420, 52}),
+                       Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {16, 4, false, 4}, 4));
+  AddText(hint, All({14, 14, 0, 2}), Localised("TapToPlayCard"), Title(23));
+  hand->hint = hint.AddComponent<Fade>(0.0f, false);
+
+  auto label = AddPlate(hand, Middle({}, {230, 50}), Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {14, 4, false, 4}, 4));
+  hand->aimLabel = label;
+  hand->aimName = AddName(label, {.fill = true, .inset = {42, 14, 0, 2}}, "", Title(24));
+  hand->aimCost = AddMana(label, {-108, 0}, 52, 0)->rect.FindBelow<Label>();
+  label->rect.SetActive(false);
+}
+
+// Over the hint where to tap.
+Ref<Fade> BuildLowMana(Site screen) {
+  auto words = AddPlate(screen, FromBottom({0, Tray::Height + 44}, {424, 56}),
+                        Framed(tint::Red, tint::RedDeep, {16, 4, true, 4}, 4));
+  AddText(words, All({14, 14, 0, 2}), Localised("NotEnoughMana"), Title(25));
+  return words.AddComponent<Fade>(0.0f, false);
+}
+
+}  // namespace
+
+Ref<IGameplayUI> BuildGameplayUI(Site scene) {
+  auto canvas = scene.Add<Canvas>("Battle screen", {}, Vec2{720, 1280}, BattleOrder);
+  const Ref<GameplayUI> ui = canvas.AddComponent<GameplayUI>();
+  GameplayUI::Parts& parts = ui->parts;
+  auto screen = canvas.Add("Screen", All());
+  parts.screen = screen;
+
+  screen.Add<PlayfieldClickUI>("Playfield", All())->gameplayUI = ui;
+  parts.castleDamageFrame = BuildDamageFrame(screen);
+
+  auto inGame = screen.Add("In battle", All());
+  parts.inGame = inGame;
+  auto safe = inGame.Add("Corners", All());
+  safe.AddComponent<SafeArea>()->bottom = false;
+  parts.opponentPlays = BuildOpponentPlays(safe);
+  parts.connection = BuildConnectionNotice(safe);
+  parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
+  parts.runes[0] = BuildRune(safe, safe, true);
+  parts.timer = BuildTimer(safe);
+  parts.buildings = BuildScore(safe);
+
+  auto tray = BuildTray(inGame, parts.mana);
+  BuildHand(inGame, tray, parts);
+  parts.mana->lowMana = BuildLowMana(inGame);
+  parts.timer->ribbon = BuildRibbon(inGame);
+  parts.trainerControls = BuildTrainerControls(inGame);
+  parts.replayControls = BuildReplayControls(inGame);
+  auto flights = inGame.Add("Flights", All());
+  parts.mana->flights = parts.buildings->manaBoost = flights;
+  parts.mana->opponentMana = parts.buildings->opponentLevelLabel->rect;
+  parts.buildings->manaBoostTarget = parts.mana->total;
+
+  parts.gates = BuildGates(screen);
+  parts.endGame = BuildEndGame(screen);
+  parts.emotes = BuildEmotes(screen);
+  TextStyle style = Words(24, tint::Short);
+  style.wraps = true;
+  parts.errorText = AddText(screen, Middle({0, 120}, {600, 200}), "", style);
+  parts.victoryReward = scene->Make(BuildVictoryReward);
+  return ui;
+}

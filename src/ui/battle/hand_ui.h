@@ -1,0 +1,62 @@
+// The hand: which card is chosen, where on the lane it is aimed, and that it is played there. It answers at once; the
+// battle plays the card some frames later, and only then the next one comes.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "ui/battle/card_ui.h"
+#include "ui/battle/field_marks.h"
+#include "ui/battle/tray.h"
+
+class HandUI final : public Widget {
+ public:
+  Event<int> tooDear;           // a card was aimed that the mana does not pay; with its cost
+  Event<> played;               // a card or a whole gesture has ended: whatever else is open may close
+  int DisplayedCardIndex = -1;  // the chosen card; -1: none
+
+  void Bind(const Seat& seat);
+  void Unbind();
+  void UpdateCardUI();                          // all cards as the battle has dealt them
+  void CardEnteredHand(int cardId, int index);  // these two when the battle has played one
+  void CardPlayed(int index);
+  void UpdateMana();  // once a frame: what can be paid
+  void TowerFell() { ShowZone(); }
+
+  // ---- For the cards
+  bool CanPlay() const;  // a battle runs, and the player does not only watch
+  void DisplayCard(int cardIndex);
+  void CancelActivationUI();
+  void BeginDrag(bool mayPutBack);
+  void Aim(Vec2 screen, bool overTray);
+  void EndDrag();
+  void PlayfieldClicked(Vec2 screen);
+
+  // Made by the layout.
+  std::array<Ref<CardUI>, GameConstants::cardsInHand> cards;
+  Ref<Tray> tray;
+  Ref<Fade> hint;      // while a card is chosen by a tap: where to tap next
+  Ref<Rect> aimLabel;  // above what is aimed
+  Ref<Label> aimName, aimCost;
+
+ private:
+  void SetCardStaging(int cardIndex);
+  void SetCardUnstaging();
+  void ShowZone();
+  void HideZone();
+  void Play(const CardUI& card, Vec3 place);
+  void ComeBackIfRefused();
+  bool IsOutside(const ::CardRule& rule, Vec3 place) const;
+  float Border() const;  // of the player's own side, along z
+  std::optional<Vec3> OnGround(Vec2 screen) const;
+  FieldMarks::Reach ReachOf(const CardFace& face) const;
+  const ::CardRule& RuleOf(const CardUI& card) const;
+  FieldMarks& Marks();
+
+  Seat seat;
+  Ref<FieldMarks> marks;
+  std::array<int64_t, GameConstants::cardsInHand> sentInFrame{};
+  bool isDragging = false;
+  enum class Zone { None, OwnSide, WholeReady, WholeTooDear } zone = Zone::None;
+  Tween hintFade;
+};

@@ -1,0 +1,92 @@
+#include "ui/battle/kingdom_benefit_ui.h"
+
+#include "app/screens.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "ui/battle/tray.h"
+#include "ui/kit/panels.h"
+
+using namespace kit;
+
+void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules) {
+  benefitDescription->SetText(UIStringUtils::KingdomBenefit(rules, kingdomId));
+  static constexpr const char* names[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
+  const std::string& name = Localised(names[kingdomId] + std::string("_Name"));
+  kingdomName->SetText(isOpponentsUI ? Localised("OpponentsKingdom", name) : name);
+  benefitIcon->picture = Token(SpriteManager::KingdomToken(kingdomId), isOpponentsUI);
+  timeoutFade.Kill(), leaving.Kill();
+  object.SetActive(true);
+  rect.scale = {1, 1}, blink->alpha = 1, ring->fill = 1;
+  description->Reset();
+}
+
+void KingdomBenefitUI::ToggleDisplay() {
+  const bool opens = !description->IsOpen();
+  description->ToggleDisplay();
+  if (opens && !isOpponentsUI) TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::OpenKingdomBenefit);
+}
+
+void KingdomBenefitUI::StartTimeoutFade() {
+  timeoutFade = Play(FadeTo(blink, 0.35f, 0.4).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
+}
+
+void KingdomBenefitUI::Disable(bool immediately) {
+  if (leaving.Playing() && !immediately) return;
+  timeoutFade.Kill(), leaving.Kill();
+  blink->alpha = 1;
+  description->Reset();
+  if (immediately) return object.SetActive(false);
+  leaving = Play(ScaleTo(rect, 0, 0.4).Eased(Ease::InBack).WhenDone([this] { object.SetActive(false); }));
+}
+
+// ---- How it is laid out
+
+Built<ExpandingMenuUI> AddUnfolding(Site at, const Placement& placement, PictureRef plate) {
+  auto menu = at.Add<ExpandingMenuUI>("Description", placement);
+  auto board = AddPlate(menu, {.anchor = Anchor::Left, .size = {0, placement.size.y}, .pivot = Pivot::Left}, plate);
+  menu->expandingContainer = board;
+  auto words = menu.Add("Words", All());
+  menu->fadeCanvasGroup = words.AddComponent<Fade>(0.0f);
+  menu->openDistance = placement.size.x, menu->openTime = 0.12;
+  return menu;
+}
+
+Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
+  constexpr float Size = 76;
+  const Placement place =
+      isOpponents
+          ? Placement{.anchor = Anchor::TopLeft, .size = {Size, Size}, .position = {46, -152}, .pivot = Pivot::Center}
+          : Placement{.anchor = Anchor::BottomLeft,
+                      .size = {Size, Size},
+                      .position = {50, Tray::Height + 52},
+                      .pivot = Pivot::Center};
+  auto benefit = screen.Add<KingdomBenefitUI>(isOpponents ? "Opponent's kingdom" : "Kingdom", place);
+  const Ref<KingdomBenefitUI> self(*benefit);
+  benefit->isOpponentsUI = isOpponents;
+
+  const Color top = isOpponents ? tint::Red : Rgb(0x5AA8E4), low = isOpponents ? tint::RedDeep : Rgb(0x24508E);
+  auto text =
+      AddUnfolding(benefit, {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, 0}, .pivot = Pivot::Left},
+                   Framed(top, low, {18, 4, isOpponents, 5}, 4));
+  benefit->description = text;
+  const Ref<Rect> words(text->fadeCanvasGroup->rect);
+  words->Make([&](Site at) {
+    benefit->kingdomName = AddText(at, {.fill = true, .inset = {72, 14, 8, 54}}, "", Left(Title(22, tint::Gold)));
+    benefit->benefitDescription = AddText(at, {.fill = true, .inset = {72, 14, 34, 8}}, "", Left(Lines(Words(20))));
+  });
+
+  auto disc = benefit.Add<Button>("Disc", All());
+  disc.AddComponent<Springy>();
+  benefit->blink = disc.AddComponent<Fade>();
+  disc.Add<TouchArea>("Reach", Middle({}, {84, 84}));
+  AddPlate(disc, All(-5), Flat(Rgb(0x2A1A1E, 0.7f), Size / 2 + 5));
+  auto ring = AddPlate(disc, All(-5), Flat(isOpponents ? Rgb(0xFF9A86) : Rgb(0x8CCBF4), Size / 2 + 5));
+  ring->fillKind = Image::Fill::Radial;
+  benefit->ring = ring;
+  auto plate = AddPlate(disc, All(2), Framed(top, low, {isOpponents ? 22.0f : Size / 2, 5, isOpponents, 3}, 4));
+  benefit->benefitIcon = AddPicture(plate, All(8), {});
+  benefit->Listen(disc->clicked, [self] { self->ToggleDisplay(); });
+  return benefit;
+}

@@ -1,0 +1,33 @@
+// What a player's kingdom gives him in the first phase of a battle: a disc with the time that is left of it. A tap
+// opens one sentence.
+#pragma once
+
+#include "app/parts/expanding_menu_ui.h"
+#include "engine/ui/label.h"
+
+struct BattleRuleset;
+
+class KingdomBenefitUI final : public Widget {
+ public:
+  // An error for a kingdom that this client does not know.
+  void Initialize(int kingdomId, const BattleRuleset& rules);
+  void ToggleDisplay();
+  void ShowTimeLeft(float part) { ring->fill = part; }
+  void StartTimeoutFade();  // blinks: it is about to end
+  void Disable(bool immediately);
+
+  // Made by the layout.
+  bool isOpponentsUI = false;
+  Ref<Image> benefitIcon, ring;
+  Ref<Fade> blink;
+  Ref<Label> kingdomName, benefitDescription;
+  Ref<ExpandingMenuUI> description;
+
+ private:
+  Tween timeoutFade, leaving;
+};
+
+Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents);
+
+// The panel that a disc unfolds to its right: with room for two lines.
+Built<ExpandingMenuUI> AddUnfolding(Site at, const Placement& placement, PictureRef plate);

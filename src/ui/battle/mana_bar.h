@@ -1,0 +1,49 @@
+// The player's mana: ten crystals and their number. What was sent already is no longer in it, though the battle takes
+// it some frames later.
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/motions.h"
+#include "ui/battle/seat.h"
+
+class ManaCrystal final : public Widget {
+ public:
+  Ref<Image> gem;
+  PictureRef whole, growing;
+  void Show(float part);
+
+ private:
+  float shown = -1;
+};
+
+class ManaBar final : public Widget {
+ public:
+  void Bind();
+  void UpdateManaUI(const Seat& seat);  // once a frame
+  void ShowLowManaWarning(int requiredMana);
+  void HideLowManaWarning();
+
+  // Made by the layout.
+  std::vector<Ref<ManaCrystal>> crystals;
+  Ref<Rect> total;  // the number's disc: boosts fly there, and it jumps when the number changes
+  Ref<Label> currentManaText;
+  Ref<Fade> full;  // a glow, and a light that runs along the crystals
+  Ref<Rect> shine;
+  Ref<Rect> speedBoost;     // there is a mana tower
+  Ref<Fade> lowMana;        // the words
+  Ref<Fade> lowManaBorder;  // round as many crystals as it takes
+  Ref<Rect> flights;        // over all else: where mana flies
+  Ref<Rect> opponentMana;   // where that of the opponent flies
+
+ private:
+  void ShowBoosts(const Seat& seat);
+  int lastMana = -1;
+  int64_t boostsShownInFrame = -1;
+  Tween jump, sweep, warning, border;
+};
+
+// A crystal flies over the screen to where its mana is counted.
+void ShowManaBoostEffect(Rect& over, Vec2 fromScreen, const Ref<Rect>& target, double delay);
+
+Ref<ManaBar> BuildManaBar(Site tray);

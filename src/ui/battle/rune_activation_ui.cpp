@@ -1,0 +1,258 @@
+#include "ui/battle/rune_activation_ui.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/game_master.h"
+#include "app/sprite_manager.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/spells/runes.h"
+#include "core/texts.h"
+#include "engine/ui/interface.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/battle/kingdom_benefit_ui.h"
+#include "ui/battle/tray.h"
+#include "ui/kit/emblems.h"
+#include "ui/kit/panels.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr double WindowWarning = 10, EffectWarning = 3;  // seconds before the end from which it blinks
+constexpr float StoneSize = 104, OpponentStoneSize = 70;
+
+// 1 to 3, or 0 for a rune of the clan. One that the season does not know is shown as of the first.
+int RankOf(int runeId) {
+  const GameMaster* root = GameMaster::Now();
+  const SeasonRuneInfo* info = root && root->metaRuleset ? root->metaRuleset->SeasonRule.GetRuneInfo(runeId) : nullptr;
+  return info ? int(info->Rank) : 1;
+}
+
+std::string Minutes(double seconds) {
+  const int whole = int(std::ceil(seconds));
+  return Format("{0}:{1:00}", whole / 60, whole % 60);
+}
+
+}  // namespace
+
+// ---- The battle
+
+void RuneActivationUI::Bind(const Seat& seat) {
+  Unbind();
+  const PublicDeck& deck = seat.Profile(!isOpponentsUI).ActiveDeck;
+  const RuneRule* rule = seat.Rune(!isOpponentsUI);
+  if (!rule) return Enter(Phase::None, true);
+  const std::string name = Localised("RuneName_" + std::to_string(deck.RuneId));
+  runeName->SetText(name);
+  if (shownName) shownName->SetText(name);
+  benefitDescription->SetText(TolvarkRuneImplementation::GetRuneDescription(
+      *seat.context->ruleset, seat.Profile(!isOpponentsUI).DisplayLevel(), deck.RuneLevel, deck.RuneId));
+  displayMs = std::max(1, rule->Stats.Or("displayDuration", deck.RuneLevel, 1));
+  stoneSite->Make([&](Site at) {
+    AddRune(at, Middle({}, rect.size),
+            {.name = SpriteManager::RuneName(deck.RuneId),
+             .rank = RankOf(deck.RuneId),
+             .level = deck.RuneLevel + 1,
+             .mana = isOpponentsUI ? 0 : rule->ManaCost});
+  });
+  Enter(PhaseOf(seat), true);
+}
+
+void RuneActivationUI::Unbind() {
+  for (Tween* tween : {&sequence, &glowPulse, &timeoutFade, &pop}) tween->Kill();
+  stoneSite->DestroyChildren();
+  description->Reset();
+  contentRoot->position = {}, contentRoot->scale = {1, 1};
+  blink->alpha = 1, glow->color.a = burst->color.a = 0;
+  if (nameplate) nameplate->alpha = 0;
+  isBlinking = wasAffordable = false;
+  phase = Phase::None;
+}
+
+RuneActivationUI::Phase RuneActivationUI::PhaseOf(const Seat& seat) const {
+  const bool own = !isOpponentsUI;
+  if (!seat.Rune(own)) return Phase::None;
+  if (seat.RuneActive(own)) return Phase::Active;
+  if (seat.RuneAvailable(own)) return Phase::Ready;
+  const bool played = seat.context->runeFactory->runePlayed[size_t(seat.Side(own))];
+  return !played && seat.Seconds() < seat.Rules().StartRunePlayableTime / 1000 ? Phase::Resting : Phase::Used;
+}
+
+void RuneActivationUI::Update(const Seat& seat) {
+  if (phase == Phase::None) return;
+  const Phase now = PhaseOf(seat);
+  if (now != phase) Enter(now, false);
+  const bool own = !isOpponentsUI;
+  const double seconds = seat.Seconds();
+  if (phase == Phase::Resting) {
+    shade->fill = 1;
+    Say(Minutes(seat.Rules().StartRunePlayableTime / 1000 - seconds));
+  } else if (phase == Phase::Ready) {
+    const double left = seat.Rules().EndRunePlayableTime / 1000 - seconds;
+    BlinkIfEnding(left, WindowWarning);
+    Say(left < WindowWarning ? Minutes(left) : Localised("Rune"));
+    if (!own) return;
+    const float missing = seat.Missing(seat.Rune(true)->ManaCost);
+    shade->fill = std::ceil(missing * 24) / 24;
+    if ((missing == 0) == wasAffordable) return;
+    wasAffordable = missing == 0;
+    glowPulse.Kill();
+    glow->color.a = 0;
+    if (!wasAffordable) return;
+    pop.Finish();
+    pop = Play(PunchScale(contentRoot, 0.12f, 0.2, 1, 0));
+    glowPulse = Play(FadeTo(glow, 0.95f, 0.7).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
+  } else if (phase == Phase::Active) {
+    const double left = seat.context->runeFactory->runeActivationMsRemaining[size_t(seat.Side(own))] / 1000.0;
+    ring->fill = float(std::clamp(left * 1000 / displayMs, 0.0, 1.0));
+    BlinkIfEnding(left, EffectWarning);
+    Say(Localised("CountdownSeconds", int(std::ceil(left))));
+  }
+}
+
+void RuneActivationUI::Say(const std::string& text) {
+  if (state && state->Text() != text) state->SetText(text);
+}
+
+void RuneActivationUI::BlinkIfEnding(double secondsLeft, double from) {
+  if (isBlinking || secondsLeft > from) return;
+  isBlinking = true;
+  timeoutFade = Play(FadeTo(blink, 0.35f, 0.4).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
+}
+
+// ---- From one phase to the next
+
+void RuneActivationUI::Enter(Phase next, bool atOnce) {
+  const Phase before = std::exchange(phase, next);
+  const bool isThere = next == Phase::Ready || next == Phase::Active || (next == Phase::Resting && !isOpponentsUI);
+  timeoutFade.Kill(), glowPulse.Kill();
+  blink->alpha = 1, glow->color.a = 0, isBlinking = wasAffordable = false;
+  shade->fill = 0;
+  ring->object.SetActive(next == Phase::Active);
+  if (next != Phase::Ready) description->Retract();
+  if (next == Phase::Used) Say(Localised("RuneUsed"));
+  if (next == Phase::None) Say("");
+  if (atOnce) return contentRoot->SetActive(isThere);
+  if (next == Phase::Active) return ActivateEffect();
+  if (isThere) {
+    if (before != Phase::Active) ShowEntrance();
+    return;
+  }
+  sequence.Kill();
+  sequence = Play(ScaleTo(contentRoot, 0, 0.4).Eased(Ease::InBack).WhenDone([this] { contentRoot->SetActive(false); }));
+  if (nameplate) nameplate->Play(FadeTo(nameplate, 0, 0.3));
+}
+
+void RuneActivationUI::ShowEntrance() {
+  sequence.Kill();
+  contentRoot->SetActive(true);
+  contentRoot->position = {}, contentRoot->scale = isOpponentsUI ? Vec2{0.2f, 0.2f} : Vec2{1.4f, 1.4f};
+  burst->color.a = 0.9f, burst->rect.scale = {0.6f, 0.6f};
+  sequence = Play(ScaleTo(contentRoot, 1, isOpponentsUI ? 0.6 : 0.35)
+                      .Eased(Ease::OutBack)
+                      .With(ScaleTo(burst->rect, 1.7f, 0.5))
+                      .With(FadeTo(burst, 0, 0.5)));
+  PlaySound(engine, "runeAvailableSound");
+}
+
+// The stone flies to the middle of the lane, strikes, and flies back.
+void RuneActivationUI::ActivateEffect() {
+  sequence.Kill();
+  contentRoot->SetActive(true);
+  contentRoot->position = {}, contentRoot->scale = {1, 1};
+  const Vec2 screen = engine.interface.screen.size;
+  const Vec2 middle = contentRoot->ParentRect()->FromScreen({screen.x * 0.5f, screen.y * 0.58f});
+  const float large = isOpponentsUI ? 2.6f : 2;
+  sequence = Play(MoveTo(contentRoot, middle, 0.4)
+                      .Eased(Ease::InOutCubic)
+                      .With(ScaleTo(contentRoot, large, 0.4))
+                      .Pause(0.1)
+                      .Call([this] {
+                        burst->color.a = 1, burst->rect.scale = {0.5f, 0.5f};
+                        Play(ScaleTo(burst->rect, 3, 0.5).With(FadeTo(burst, 0, 0.5)));
+                        PlaySound(engine, "activationHitSound");
+                      })
+                      .Then(PunchScale(contentRoot, 0.5f, 0.35, 5, 0.25f))
+                      .Pause(0.25)
+                      .Then(MoveTo(contentRoot, {}, 0.4).Eased(Ease::InOutCubic))
+                      .With(ScaleTo(contentRoot, 1, 0.4)));
+  if (nameplate) nameplate->Play(FadeTo(nameplate, 1, 0.3));
+}
+
+void RuneActivationUI::ToggleDisplay() {
+  if (phase == Phase::Resting || phase == Phase::Ready) description->ToggleDisplay();
+  if (useButton) useButton->interactable = phase == Phase::Ready;
+}
+
+// ---- How it is laid out
+
+Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
+  const float size = isOpponents ? OpponentStoneSize : StoneSize;
+  auto rune = at.Add<RuneActivationUI>(
+      isOpponents ? "Opponent's rune" : "Rune",
+      isOpponents
+          ? Placement{.anchor = Anchor::TopLeft, .size = {size, size}, .position = {46, -240}, .pivot = Pivot::Center}
+          : FromTop({294, 132}, {size, size}));
+  const Ref<RuneActivationUI> self(*rune);
+  rune->isOpponentsUI = isOpponents;
+  if (isOpponents) {
+    auto plate = AddPlate(rune, {.anchor = Anchor::Right, .size = {190, 44}, .position = {10, 0}, .pivot = Pivot::Left},
+                          Framed(tint::Red, tint::RedDeep, {12, 4, true, 4}, 4));
+    rune->nameplate = plate.AddComponent<Fade>(0.0f, false);
+    rune->shownName = AddText(plate, All({10, 10, 0, 2}), "", Title(21));
+  } else {
+    AddPlate(rune, All(), Well(Rgb(0x3A2624), size / 2));  // its seat, when it is gone
+    rune->state = AddText(rune, Middle({0, -size / 2 - 18}, {124, 30}), "", Title(21));
+  }
+  auto content = rune.Add("Stone", All());
+  rune->contentRoot = content;
+  auto burst =
+      AddPlate(content, All(-size * 0.3f), MakePlate(Glow(Rgb(0x9CFFE4), size * 0.6f, size * 0.5f, size * 0.2f)));
+  burst->color.a = 0;
+  rune->burst = burst;
+  auto disc = content.Add<Button>("Disc", All());
+  disc.AddComponent<Springy>();
+  rune->blink = disc.AddComponent<Fade>();
+  auto glow = AddPlate(disc, All(-16), MakePlate(Glow(Rgb(0x7CFFD8), size * 0.55f, 18, 8)));
+  glow->color.a = 0;
+  rune->glow = glow;
+  auto ring = AddPlate(disc, All(-6), Flat(isOpponents ? Rgb(0xFF9A86) : Rgb(0xC9FFF0), size / 2 + 6));
+  ring->fillKind = Image::Fill::Radial;
+  rune->ring = ring;
+  rune->stoneSite = disc.Add("Site", All());
+  auto shade = AddPlate(disc, All(4), Flat(Rgb(0x20121F, 0.62f), size / 2 - 4));
+  shade->fillKind = Image::Fill::FromTop, shade->fill = 0;
+  rune->shade = shade;
+  disc.Add<TouchArea>("Reach", All(isOpponents ? -8 : 0));
+  rune->Listen(disc->clicked, [self] { self->ToggleDisplay(); });
+
+  auto text = AddUnfolding(
+      screen,
+      isOpponents
+          ? Placement{.anchor = Anchor::TopLeft, .size = {540, 92}, .position = {90, -240}, .pivot = Pivot::Left}
+          : Placement{.anchor = Anchor::BottomLeft,
+                      .size = {602, 142},
+                      .position = {14, Tray::Height + 84},
+                      .pivot = Pivot::Left},
+      isOpponents ? Framed(tint::Red, tint::RedDeep, {18, 4, true, 5}, 4)
+                  : Framed(Rgb(0x3F9AA4), Rgb(0x1B4A62), {24, 5, false, 6}, 5));
+  rune->description = text;
+  const Ref<Rect> words(text->fadeCanvasGroup->rect);
+  words->Make([&](Site on) {
+    const float right = isOpponents ? 14 : 212;
+    rune->runeName = AddText(on, {.fill = true, .inset = {24, right, 10, isOpponents ? 54.0f : 92}}, "",
+                             Left(Title(isOpponents ? 22 : 28)));
+    rune->benefitDescription =
+        AddText(on, {.fill = true, .inset = {24, right, isOpponents ? 38.0f : 50, 8}}, "", Left(Lines(Words(20))));
+    if (isOpponents) return;
+    auto use = AddButton(on, FromRight({16, 0}, {184, 100}), Localised("Use"), Press::Call);
+    use->Does([self] {
+      self->description->Retract();
+      self->used.Raise();
+    });
+    rune->useButton = use;
+  });
+  return rune;
+}

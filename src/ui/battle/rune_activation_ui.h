@@ -1,0 +1,46 @@
+// A player's rune, which he may use once in a battle, for mana and within a time. One's own lies in the tray: the first
+// tap tells what it does, and the button beside it uses it. The opponent's hangs under the clock.
+#pragma once
+
+#include "app/parts/expanding_menu_ui.h"
+#include "engine/ui/label.h"
+#include "ui/battle/seat.h"
+#include "ui/kit/buttons.h"
+
+class RuneActivationUI final : public Widget {
+ public:
+  Event<> used;  // its button was pressed
+
+  void Bind(const Seat& seat);
+  void Unbind();
+  void Update(const Seat& seat);  // once a frame
+  void ToggleDisplay();
+
+  // Made by the layout.
+  bool isOpponentsUI = false;
+  Ref<Rect> contentRoot;  // the stone, on its place
+  Ref<Rect> stoneSite;    // where it is built, for each battle anew
+  Ref<Fade> blink;
+  Ref<Image> glow, ring, shade, burst;
+  Ref<Label> state;     // below it: what it waits for
+  Ref<Fade> nameplate;  // the opponent's is named when he uses it
+  Ref<Label> runeName, shownName, benefitDescription;
+  Ref<ExpandingMenuUI> description;
+  Ref<kit::PushButton> useButton;
+
+ private:
+  enum class Phase { None, Resting, Ready, Active, Used };
+  Phase PhaseOf(const Seat& seat) const;
+  void Enter(Phase next, bool atOnce);
+  void ShowEntrance();
+  void ActivateEffect();
+  void BlinkIfEnding(double secondsLeft, double from);
+  void Say(const std::string& text);
+
+  Phase phase = Phase::None;
+  int displayMs = 1;  // how long its effect is shown
+  bool wasAffordable = false, isBlinking = false;
+  Tween sequence, glowPulse, timeoutFade, pop;
+};
+
+Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents);

@@ -1,0 +1,126 @@
+#include "ui/battle/spawn_unit_button.h"
+
+#include <cmath>
+
+#include "app/battles.h"
+#include "app/screens.h"
+#include "battle/session/command_forwarders.h"
+#include "battle/simulation/context/deck_dealer.h"
+#include "shared_data/rules/names.h"
+#include "ui/kit/panels.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr int PatienceFrames = 40;  // after the troop was due, until the button believes that it does not come
+constexpr float Size = 86;
+
+}  // namespace
+
+void SpawnUnitButton::Initialize(const Seat& to, int slot) {
+  seat = to, slotIndex = slot;
+  face = FaceOf(seat, seat.context->deckDealer->GetUnitInSlot(seat.playerId, slot), true);
+  ShowFace();
+}
+
+void SpawnUnitButton::ShowFace() {
+  if (view) view->object.Destroy();
+  view = body->Make(AddUnitButton, Middle({}, {Size, Size}), std::string(Names::UnitNames[size_t(face.unitId)]),
+                    face.card.mana);
+  if (face.isRaised)
+    view->rect.Make([this](Site button) {
+      AddLevel(button, {-0.34f * Size, 0.34f * Size}, 30, face.level)->rect.FindBelow<Label>()->color = tint::Gold;
+    });
+  if (face.isCostChanged) view->rect.FindBelow<Label>()->color = tint::Gold;
+  portraitDarken->object.SetActive(false);
+  flash->alpha = 0;
+  shownMissing = -1, cooldownReady = false, sentInFrame = -1;
+}
+
+void SpawnUnitButton::Unbind() {
+  StopTutorialHighlight();
+  if (view) view->object.Destroy();
+  view = {}, face = {}, seat = {}, slotIndex = -1;
+}
+
+void SpawnUnitButton::SetPortraitCooldownRadial(float missing) {
+  if (!view) return;
+  const bool ready = missing == 0;
+  if (ready && !cooldownReady && shownMissing >= 0) {
+    pop.Finish();
+    pop = Play(PunchScale(body, 0.1f, 0.15, 1, 0));
+  }
+  cooldownReady = ready;
+  missing = std::ceil(missing * 24) / 24;
+  if (missing != shownMissing) view->ShowReady(1 - (shownMissing = missing));
+}
+
+void SpawnUnitButton::EachFrame() {
+  if (sentInFrame < 0 || !seat) return;
+  const int64_t due = sentInFrame + seat.context->gameActionFrameOffset + PatienceFrames;
+  if (seat.context->lockstepSimulation->SimulationFrame() <= due) return;
+  sentInFrame = -1;
+  portraitDarken->object.SetActive(false);
+}
+
+void SpawnUnitButton::SpawnOnButtonPress() {
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  if (!interactable || !seat || !seat.context->gameRunning || (battle && battle->Kind() == BattleKind::Replay)) return;
+  if (!cooldownReady) return tooDear.Raise(face.card.mana);
+  static constexpr TutorialAction lessons[] = {TutorialAction::UnitOne, TutorialAction::UnitTwo, TutorialAction::None,
+                                               TutorialAction::UnitFour};
+  if (const TutorialAction lesson = lessons[slotIndex]; lesson != TutorialAction::None) {
+    TriggerTutorialEvent(Tutorial::TutorialFirstMatch, lesson);
+    if (lesson != TutorialAction::UnitTwo) TriggerTutorialEvent(Tutorial::TutorialSecondMatch, lesson);
+  }
+  StopTutorialHighlight();
+  sentInFrame = seat.context->lockstepSimulation->SimulationFrame();
+  seat.commandForwarder->PlayerActionSpawnUnit(slotIndex);
+  portraitDarken->object.SetActive(true);
+  PlaySound(engine, "playedSfx");
+  pressed.Raise();
+}
+
+void SpawnUnitButton::SpawnSuccess() {
+  sentInFrame = -1;
+  portraitDarken->object.SetActive(false);
+  flashing.Kill();
+  flash->alpha = 0.9f;
+  flashing = Play(FadeTo(flash, 0, 0.35));
+}
+
+void SpawnUnitButton::Pressed(const Touch&) {
+  if (!interactable) return;
+  spring.Kill();
+  spring = Play(ScaleTo(rect, 0.92f, 0.07).RealTime());
+}
+void SpawnUnitButton::Released(const Touch&) {
+  spring.Kill();
+  spring = Play(ScaleTo(rect, 1, 0.24).Eased(Ease::OutBack).RealTime());
+}
+
+void SpawnUnitButton::StartTutorialHighlight() {
+  highlightPulse.Kill();
+  highlight->alpha = 0;
+  highlightPulse =
+      Play(FadeTo(highlight, 0.5f, 0.5).Eased(Ease::InCubic).Loops(Forever, Loop::BackAndForth).RealTime());
+}
+void SpawnUnitButton::StopTutorialHighlight() {
+  highlightPulse.Kill();
+  highlight->alpha = 0;
+}
+
+Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index) {
+  auto button = tray.Add<SpawnUnitButton>("Troop " + std::to_string(index), FromTop(place, {Size, Size}));
+  button->body = button.Add("Body", All());
+  auto darken = AddPlate(button, All(4), Flat(Rgb(0x20121F, 0.55f), 22));
+  AddPicture(darken, Middle({}, {38, 38}), Token("Hourglass"));
+  button->portraitDarken = darken;
+  darken->rect.SetActive(false);
+  const auto light = [&](Color color) {
+    return AddPlate(button, All(), Flat(color, 24)).AddComponent<Fade>(0.0f, false);
+  };
+  button->flash = light(Rgb(0xFFF6D8)), button->highlight = light(Rgb(0xFFE08A));
+  return button;
+}

@@ -1,0 +1,150 @@
+// Plays a battle against a trainer off screen, and saves a picture of every state that its screen can be in.
+//
+//   battle_pictures FOLDER [720x1280]
+#include <cstdio>
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "battle/coordinators/game_coordinator.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "programs/skarnfall/client.h"
+#include "tests/engine/driver.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/kingdom_benefit_ui.h"
+#include "ui/battle/opponent_plays.h"
+#include "ui/battle/rune_activation_ui.h"
+#include "webapi/reward_payloads.h"
+
+namespace {
+
+struct Show : Driver {
+  Show(const std::string& folder, Vec2 size) : Driver(size), folder(folder) { PrepareSkarnfall(client, ""); }
+  std::string folder;
+  void Save(const std::string& name) {
+    for (int i = 0; i < 3; ++i) client.Step(0);
+    SavePicture(folder + "/" + name + ".png");
+  }
+  GameSimulationContext& Battle() { return *GameCoordinator::Now()->Context(); }
+  // Battle time passes without being seen.
+  void SkipTo(double second) {
+    while (Battle().lockstepSimulation->SimulationFrame() < int64_t(second * 20)) client.engine.Frame(0.1);
+    Run(0.2);
+  }
+  void SetMana(int milli) {
+    ManaManager& mana = *Battle().manaManager;
+    mana.SpendMana(0, int(mana.playerMana(0)));
+    mana.AddMilliMana(0, milli);
+    Run(0.3);
+  }
+  void TapOn(const Widget& widget) { Tap(widget.rect.ToScreen() * widget.rect.Area().Center()); }
+  Vec2 Size() { return client.engine.interface.screen.size; }
+};
+
+void Play(Show& show) {
+  if (!show.WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 10))
+    std::puts("no menu");
+  show.Run(0.5);
+  PlayerModelCoordinator::Now()->selectedRuneId = 6;
+  GameMaster::Now()->PlayTrainer(0);
+  if (!show.WaitFor([] { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }, 10))
+    return void(std::puts("no battle"));
+  show.WaitFor([&] { return show.Battle().redCastleUnit != nullptr; }, 10);
+  show.Run(0.8), show.Save("gates-closed");
+  show.Run(1.6), show.Save("gates-count");
+  show.WaitFor([&] { return show.Battle().gameRunning; }, 10);
+  show.Run(1), show.Save("start");
+  const Vec2 size = show.Size();
+  show.SetMana(1400), show.Save("little-mana");
+  show.Tap("Card 1"), show.Run(0.4), show.Save("card-chosen");
+  show.Tap(Vec2{size.x * 0.5f, size.y * 0.5f}), show.Run(0.4), show.Save("too-dear");
+  show.Tap("Card 1"), show.Run(1);
+  show.SetMana(7400), show.Save("ready");
+  for (int card = 0; card < 3; ++card) {
+    const Vec2 from = show.Place("Card " + std::to_string(card));
+    show.Press(from);
+    for (int i = 1; i <= 20; ++i)
+      show.client.engine.interface.pointer.Move(Mix(from, Vec2{size.x * 0.45f, size.y * 0.55f}, float(i) / 20)),
+          show.Run(1.0 / 60);
+    show.Run(0.3), show.Save("drag-" + std::to_string(card));
+    if (card == 2) {
+      show.Release({size.x * 0.45f, size.y * 0.55f});
+      show.Run(0.1), show.Save("sent");
+      show.Run(0.3), show.Save("sent-later");
+      show.Run(1.5), show.Save("played");
+      break;
+    }
+    for (int i = 1; i <= 10; ++i)
+      show.client.engine.interface.pointer.Move(
+          Mix(Vec2{size.x * 0.45f, size.y * 0.55f}, Vec2{size.x * 0.5f, 60}, float(i) / 10)),
+          show.Run(1.0 / 60);
+    if (card == 0) show.Run(0.2), show.Save("put-back");
+    show.Release({size.x * 0.5f, 60}), show.Run(0.4);
+  }
+  show.Tap("Troop 1"), show.Run(0.1), show.Save("troop-sent");
+  show.Tap("Show emotes"), show.Run(0.4), show.Save("emotes");
+  show.Tap("Emote 1"), show.Run(0.2), show.Tap("Show emotes"), show.Run(0.3), show.Tap("Emote 4"), show.Run(0.2);
+  GameplayUI::Now()->ShowEmote(false, 10), show.Run(0.5), show.Save("bubbles");
+  GameplayUI::Now()->parts.connection->OnOpponentDisconnect();
+  show.TapOn(*GameplayUI::Now()->parts.kingdomBenefits[1]), show.Run(0.5), show.Save("kingdom");
+  GameplayUI::Now()->parts.connection->ClearText();
+  show.SkipTo(30), show.SetMana(8000), show.Save("rune-ready");
+  show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-open");
+  show.Tap("Use"), show.Run(1), show.Save("rune-strikes");
+  show.Run(2.5), show.Save("rune-active");
+  show.Run(15), show.Save("rune-used");
+  GameplayUI::Now()->CastleDamaged(0), show.Run(0.2), show.Save("castle-hit");
+  show.SetMana(10000), show.Run(0.5), show.Save("full");
+  for (battle::Unit* castle :
+       {show.Battle().redCastleUnit, show.Battle().blueCastleUnit, show.Battle().redForeTowerUnit,
+        show.Battle().redBackTowerUnit, show.Battle().blueForeTowerUnit, show.Battle().blueBackTowerUnit})
+    castle->unitLife->SetDeathImmune();
+  show.SkipTo(120.5), show.Save("last-minute");
+  show.SkipTo(172), show.Save("last-seconds");
+  show.SkipTo(180.8), show.Save("overtime");
+  show.SkipTo(185);
+  PlayerBattleRewardPayload reward;
+  reward.VictoryPoints = 28, reward.GoldAward = 120, reward.DestructionPoints = 3,
+  reward.Chest = ChestSlot{.Rarity = 2};
+  const auto end = [&](const char* name, bool won, WinningPlayer winner) {
+    GameSimulationContext& battle = show.Battle();
+    battle.playerDestructionPoints = {won ? 3 : 1, won ? 1 : 2};
+    const WinningPlayer before = std::exchange(battle.winner, winner);
+    GameplayUI::Now()->parts.inGame->SetActive(false);
+    GameplayUI::Now()->EndGame(battle, won, 185, reward);
+    show.Run(0.6), show.Save(std::string(name) + "-begins");
+    show.Run(9), show.Save(name);
+    battle.winner = before;
+  };
+  end("victory", true, WinningPlayer::Player0);
+  reward = {}, reward.VictoryPoints = -12, reward.DestructionPoints = 1, reward.GoldAward = 40;
+  end("defeat", false, WinningPlayer::Player1);
+  reward = {};
+  end("draw", false, WinningPlayer::Draw);
+  reward.VictoryPoints = 28, reward.GoldAward = 120, reward.DestructionPoints = 3,
+  reward.Chest = ChestSlot{.Rarity = 2};
+  end("victory", true, WinningPlayer::Player0);
+  show.Tap("Continue"), show.Run(0.45), show.Save("rewards-leave");
+  show.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle(); }, 5);
+  show.Run(0.6), show.Save("rewards-arrive");
+  show.Run(3), show.Save("menu");
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  Vec2 size{720, 1280};
+  if (count > 2) std::sscanf(words[2], "%fx%f", &size.x, &size.y);
+  Show show(count > 1 ? words[1] : ".", size);
+  try {
+    Play(show);
+  } catch (const std::exception& problem) {
+    std::printf("%s\n", problem.what());
+  }
+  for (const std::string& error : show.errors) std::printf("error: %s\n", error.c_str());
+  return show.errors.empty() ? 0 : 1;
+}
