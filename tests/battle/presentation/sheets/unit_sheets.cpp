@@ -1,5 +1,6 @@
-// unit_sheets [--out FOLDER] [UNIT...]: each unit in a real battle, as a player sees it: it comes, walks up to its
-// foes, fights, and dies. One strip of pictures a unit, seven to a page, both sides in turn.
+// unit_sheets [--out FOLDER] [--feats] [UNIT...]: each unit in a real battle, as a player sees it: it comes, walks up
+// to its foes, fights, and dies. One strip of pictures a unit, seven to a page, both sides in turn. With --feats nobody
+// dies: more of its moves are seen, a titan against a crowd.
 #include <filesystem>
 
 #include "engine/draw/camera.h"
@@ -19,25 +20,39 @@ void Light(Object& lane) {
   lane.Make([](Site site) {
     const Vec3 eye{0, 47, -65}, target{0, 0, 0};  // as a battle is seen
     auto camera = site.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
-    camera->fieldOfView = 10.5f;
+    camera->fieldOfView = 14;
     const Soil soil{{0.46f, 0.54f, 0.35f, 1}, {0.74f, 0.69f, 0.57f, 1}, {0.39f, 0.58f, 0.24f, 1}, {0, 0, 0, 0}};
     site.AddPlace<Ground>("Board", {}, soil, soil, 200.0f);
   });
 }
 
-void Draw(const std::string& name, int side, Sheet& sheet, int row) {
+void Draw(const std::string& name, int side, bool feats, Sheet& sheet, int row) {
   Client client({.title = "Units", .size = {Wide, High}, .offscreen = true});
   UnitStage stage(client.engine);
   Light(stage.lane);
   const int64_t own = side ? 3500 : -3500;
   battle::Unit& unit = stage.Spawn(side, name, {0, own}, 4);
-  for (int i = 0; i < 2; ++i)
-    stage.Spawn(1 - side, "Swordsman", {i * 2400 - 1200, -own}, 4).unitLife->SetDamageImmune();
+  const auto add = [&](int player, const char* other, battle::Vector2Fixed place) {
+    stage.Spawn(player, other, place, 4).unitLife->SetDamageImmune();
+  };
+  for (int i = 0; i < 2; ++i) add(1 - side, "Swordsman", {i * 2400 - 1200, -own});
+  if (feats) {
+    unit.unitLife->SetDamageImmune();
+    if (IsTitan(unit)) {
+      for (int i = 0; i < 4; ++i) add(1 - side, "Swordsman", {i * 2000 - 3000, -own * 2});
+      add(1 - side, "OrcThrasher", {0, -own * 2});
+    } else {  // somebody to heal, and somebody to shoot down
+      battle::Unit& ally = stage.Spawn(side, "Minotaur", {2500, own}, 4);
+      ally.doAvoidance = true, ally.enteringPlayMillisecondsRemaining = 0;
+      ally.unitLife->TakeUnresistableDamage(ally, ally.unitLife->currentLife() * 2 / 3);
+      add(1 - side, "Dragonling", {-2500, -own});
+    }
+  }
   for (int shot = 0; shot < Shots; ++shot) {
-    const bool dies = shot == Shots - 3;
-    if (dies && unit.Alive) unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
-    constexpr double pause[Shots] = {0.2, 0.9, 0.7, 0.5, 0.5, 0.3, 0.6, 0.9};
-    stage.Run(pause[shot]);
+    if (!feats && shot == Shots - 3 && unit.Alive)
+      unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
+    constexpr double pause[Shots] = {0.2, 0.9, 0.7, 0.5, 0.5, 0.6, 1.6, 0.9};
+    stage.Run(feats ? 1.37 : pause[shot]);
     client.drawer.Draw();
     sheet.Paste(client.drawer.Picture(), 0, 0, Wide, High, shot * Wide, row * High);
   }
@@ -47,10 +62,13 @@ void Draw(const std::string& name, int side, Sheet& sheet, int row) {
 
 int main(int count, char** words) {
   std::string folder = "sheets";
+  bool feats = false;
   std::vector<std::string> names;
   for (int i = 1; i < count; ++i)
     if (const std::string word = words[i]; word == "--out" && i + 1 < count)
       folder = words[++i];
+    else if (word == "--feats")
+      feats = true;
     else
       names.push_back(word);
   if (names.empty())
@@ -60,7 +78,7 @@ int main(int count, char** words) {
   for (size_t first = 0; first < names.size(); first += Rows) {
     const size_t rows = std::min<size_t>(Rows, names.size() - first);
     Sheet sheet(Wide * Shots, High * int(rows));
-    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), sheet, int(row));
+    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), feats, sheet, int(row));
     sheet.Save(folder + "/" + names[first] + ".png");
   }
 }
