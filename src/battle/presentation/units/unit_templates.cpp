@@ -59,6 +59,7 @@ constexpr struct {
                {"TitanKiller", Make<TitanKillerUnitVisualizer>},
                {"Trebuchet", Make<TrebuchetUnitVisualizer>},
                {"Valkyrie", Make<ValkyrieUnitVisualizer>},
+               {"WallSegment", Make<WallSegmentUnitVisualizer>},
                {"Warlock", Make<WarlockUnitVisualizer>},
                {"Werewolf", Make<WerewolfUnitVisualizer>},
                {"WindElemental", Make<WindElementalUnitVisualizer>}};

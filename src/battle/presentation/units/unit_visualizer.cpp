@@ -25,7 +25,8 @@ using namespace art::effects;
 
 namespace {
 
-constexpr float FlashSeconds = 0.2f, FlashStrength = 0.6f;
+// Whoever is beaten by many must still be seen in his own colours.
+constexpr float FlashSeconds = 0.2f, FlashPause = 0.15f, FlashStrength = 0.55f, TitanFlashStrength = 0.25f;
 constexpr Color DamageColors[2] = {{1, 0.86f, 0.66f, 1}, {1, 1, 1, 1}};  // by team side
 constexpr Color DeathColor{0.20f, 0.16f, 0.22f, 0.5f};
 constexpr float StrideSpeed = 2;  // at which a warrior's walk looks right, in units a second
@@ -61,6 +62,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
     if (playAttackAudioInAudioGroup && troop)
       audioGroup = audio->AddToAudioGroup(Ref(*this), unit->playerIndex(), sounds->attack);
   }
+  if (!sounds->wings.empty()) modelAnimator->When("WingFlap", [this] { WingFlap(); });
   Shake(entranceCamShake);
   if (arrival != Arrival::IsThere) Start(Arrive());
 }
@@ -98,6 +100,7 @@ void UnitVisualizer::WearTeamColor() {
 
 void UnitVisualizer::EachFrame() {
   if (!unit) return;
+  if (TeamSide != TeamSideOf(unit->playerIndex())) WearTeamColor();  // a replay is watched from the other side now
   if (unit->Alive && !inKnockback) FollowUnit();
   for (const Ref<Decal>& decal : shadowMeshes) decal->shown = unit->Alive && teamRenderer->shown;
   if (ignoreAnimPausing) modelAnimator->frozen = false;
@@ -131,18 +134,18 @@ void UnitVisualizer::HandleTeamChange(int newTeamIndex) {
   if (newTeamIndex >= 0) WearTeamColor();
 }
 
-// A flash lasts its time from the first hit on, however many follow.
 void UnitVisualizer::HandleDamage() {
   const GameMaster* root = GameMaster::Now();
-  if (!useDamageColorFlash || (root && root->hideGameUI) || Time().Real() < flashEnds) return;
-  flashEnds = Time().Real() + FlashSeconds;
+  if (!useDamageColorFlash || (root && root->hideGameUI) || Time().Real() < flashEnds + FlashPause) return;
+  flashEnds = Time().Real() + FlashSeconds, flashing = true;
 }
 
 void UnitVisualizer::ShowDamage() {
-  if (flashEnds == 0 || !unit->Alive) return;
-  const float left = float(flashEnds - Time().Real()) / FlashSeconds;
-  teamRenderer->material.flash = DamageColors[TeamSide].WithAlpha(std::max(left, 0.0f) * FlashStrength);
-  if (left <= 0) flashEnds = 0;
+  if (!flashing || !unit->Alive) return;
+  const float left = std::max(float(flashEnds - Time().Real()) / FlashSeconds, 0.0f);
+  const float strength = IsTroop(*unit) ? FlashStrength : TitanFlashStrength;
+  teamRenderer->material.flash = DamageColors[TeamSide].WithAlpha(left * strength);
+  flashing = left > 0;
 }
 
 void UnitVisualizer::ApplyVisualizerKnockback(Vector2Fixed direction, int duration, int speed) {
@@ -381,6 +384,7 @@ void UnitVisualizer::Dispose() {
 }
 
 Routine UnitVisualizer::FadeAway(float seconds) {
+  teamRenderer->castsShadow = false;
   for (float progress = 0; progress < seconds;) {
     progress += Time().gameStep;
     teamRenderer->material.dissolve = Done(progress, seconds);
@@ -397,7 +401,6 @@ Routine UnitVisualizer::UnspawnUnit() {
   ignoreAnimPausing = false;
   PauseAnimation();
   hideHealthBar = true;
-  teamRenderer->castsShadow = false;
   co_await FadeAway(1);
   object.Destroy();
 }

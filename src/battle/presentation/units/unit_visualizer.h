@@ -158,6 +158,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Routine Arrive();
   const Clip* attackClip = nullptr;  // that is under way
   int attackUnderWay = 0;
-  double flashEnds = 0;
+  double flashEnds = -1;
+  bool flashing = false;
   std::shared_ptr<AudioSourceGroup> audioGroup;
 };

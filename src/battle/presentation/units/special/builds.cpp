@@ -15,6 +15,7 @@
 #include "battle/spells/effects/damage_effects.h"
 #include "battle/spells/effects/soul_effects.h"
 #include "engine/object/engine.h"
+#include "shared_data/rules/battle_ruleset.h"
 
 using namespace art::effects;
 
@@ -139,6 +140,19 @@ void AntiAirUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* ot
   UnitVisualizer::AttackHitTarget(attackIndex, otherUnit);
 }
 
+// ---- Wall
+
+void WallSegmentUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  const auto limit = float((unit->RadiusFixed + unit->context->ruleset->MatchRuleset.FieldSpawnMaximumX) / 1000);
+  const float yaw = place.rotation.Angles().y, x = place.position.x;
+  if (std::abs(x) <= limit) return;  // only the outermost ends
+  const bool turned = yaw > 90 && yaw < 270, right = (x > 0) != turned;
+  sinkTransform->Make([&](Site site) {
+    site.AddPlace<Figure>("End", {}, art::ModelOf(right ? "WallSegment right end" : "WallSegment left end"), Side());
+  });
+}
+
 // ---- Obelisk
 
 void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
@@ -172,35 +186,39 @@ void HarbingerObeliskUnitVisualizer::RunDeathSequence() {
   hideHealthBar = true;
   lightBeam->shown = false;
   rotateAudioSource->Stop();
+  teamRenderer->model = art::ModelOf("HarbingerObelisk broken");
   UnitVisualizer::RunDeathSequence();
 }
 
 // ---- Tentacle
 
+namespace {
+
+constexpr float GroundHeight = 0.8f;
+
+}  // namespace
+
 void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   arrival = Arrival::IsThere;
   UnitVisualizer::Init(newUnit);
   modelAnimator->SetTrigger("Rise");
-  const float size = unitRadius() * 1.5f;
-  const Pose pose{place.position, Rotation::About({0, 1, 0}, chance.Real(0, 360)), {size, size, size}};
-  brokenGround = Lane().Make(
-      [&](Site site) { return Ref<Figure>(site.AddPlace<Figure>("Broken ground", pose, art::ModelOf("Cracks"))); });
-  brokenGround->castsShadow = false;
-  brokenGround->material.dissolve = 1;
-  Play(Change<float>([this] { return brokenGround->material.dissolve; },
-                     [this](float part) { brokenGround->material.dissolve = part; }, 0.0f, 0.5));
+  const Pose stands{place.position, place.rotation, sinkTransform->scale};
+  brokenGround = Lane().Make([&](Site site) {
+    return Ref<Place>(site.AddPlace<Figure>("Broken ground", stands, art::ModelOf("Tentacle ground")));
+  });
+  brokenGround->position.y = -GroundHeight;
+  Play(Change(brokenGround, &Pose::position, Vec3{}, 0.4, AxisY).Eased(Ease::OutBack));
   Leave(Feat::BlowWave, place.position, 3);
 }
 
 void TentacleUnitVisualizer::RunDeathSequence() {
-  brokenGround->object.SetParent(object);  // goes with it
-  Play(Change<float>([this] { return brokenGround->material.dissolve; },
-                     [this](float part) { brokenGround->material.dissolve = part; }, 1.0f, double(sinkDelay)));
+  brokenGround->SetParent(object);  // goes with it
+  Play(Change(brokenGround, &Pose::position, Vec3{0, -GroundHeight, 0}, sinkDelay, AxisY).Eased(Ease::InQuad));
   UnitVisualizer::RunDeathSequence();
 }
 
 void TentacleUnitVisualizer::HandleUnspawn() {
-  brokenGround->object.SetParent(object);
+  brokenGround->SetParent(object);
   UnitVisualizer::HandleUnspawn();
 }
 
@@ -266,7 +284,7 @@ Routine LandmineUnitVisualizer::ShowAndFade(float seconds) {
   UnhideUnit();
   co_await FadeAway(seconds);
   HideUnit();
-  teamRenderer->material.dissolve = 0;
+  teamRenderer->material.dissolve = 0, teamRenderer->castsShadow = true;
 }
 
 void LandmineUnitVisualizer::SetAnimationMode(int) {

@@ -55,6 +55,12 @@ class AntiAirUnitVisualizer final : public AimingUnitVisualizer {
   void AttackStarted(int, IUnitVisualizer*) override {}  // it strikes at once
 };
 
+// Where a wall ends at the edge of the field, it ends in a bastion.
+class WallSegmentUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+};
+
 // Fills with souls: rises, turns faster, trembles.
 class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
  public:
@@ -76,7 +82,7 @@ class TentacleUnitVisualizer final : public UnitVisualizer {
   void HandleUnspawn() override;
 
  private:
-  Ref<Figure> brokenGround;
+  Ref<Place> brokenGround;
 };
 
 // Grows from the middle of its patch outward, and thins out as it loses health.

@@ -291,8 +291,8 @@ void FireElementalUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void FireElementalUnitVisualizer::AddFireball() {
   fireballs.push_back(fireballRotator->Make([&](Site site) {
-    auto ball = site.AddPlace<Figure>("Fireball", {}, art::ModelOf("FireElemental shot"), Side());
-    ball->castsShadow = false, ball->material.glow = 0.6f;
+    auto ball = site.AddPlace<Figure>("Fireball", {}, art::ModelOf("FireElemental ball"), Side());
+    ball->castsShadow = false;
     return Ref<Place>(ball);
   }));
 }

@@ -71,7 +71,7 @@ void RageOrcRamUnitVisualizer::PlayCelebration(bool winner) {
 void SniperUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   const Color color = TeamSide ? Color{0.80f, 0.95f, 1, 0.55f} : Color{1, 0.30f, 0.24f, 0.6f};
-  attackLineRenderer = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.5f, 0}, color, 0.09f);
+  attackLineRenderer = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.5f, 0}, color, 0.13f);
   attackLineRenderer->lineLifeTime = 0;
 }
 
