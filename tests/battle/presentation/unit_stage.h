@@ -28,7 +28,7 @@
 
 class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFactory {
  public:
-  static constexpr double Step = 0.05;  // of the simulation, in seconds
+  static constexpr double StepSeconds = 0.05;  // of the simulation
 
   explicit UnitStage(Engine& engine) : lane(engine.scenes.Open("Lane")), engine(engine) {
     rules->FillOutRuleStats();
@@ -41,6 +41,8 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
     context.ruleset = &*rules;
     context.unitVisualizerFactory = this;
     context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = 1});
+    for (size_t id = 1; id < std::size(::Names::UnitNames); ++id)  // for those that call others
+      for (int player = 0; player < 2; ++player) context.unitFactory->AddUnitStat(int(id), player, 0, 0);
     context.CreateCastlesAndTowers();
     for (int player = 0; player < 2; ++player)
       for (battle::Unit* building : context.unitTracker->activePlayerUnits[player])
@@ -59,9 +61,10 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
 
   // One picture, and the steps of the battle that are due by then.
   void Frame(double seconds = 1.0 / 60) {
-    for (due += seconds; due >= Step; due -= Step) context.lockstepSimulation->SimulateOneFrame();
+    for (due += seconds; due >= StepSeconds; due -= StepSeconds) Step();
     engine.Frame(seconds);
   }
+  void Step() { context.lockstepSimulation->SimulateOneFrame(); }
   void Run(double seconds) {
     for (double left = seconds; left > 1e-6; left -= 1.0 / 60) Frame();
   }
@@ -76,10 +79,11 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
     return const_cast<battle::GameSimulationContext*>(&context);
   }
   Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const override {
-    return Mix(ToVector3(unit.lastSimulationPosition), ToVector3(unit.Position), float(due / Step));
+    return Mix(ToVector3(unit.lastSimulationPosition), ToVector3(unit.Position), float(due / StepSeconds));
   }
   float GetInterpolatedUnitRotation(const battle::Unit& unit) const override {
-    return AngleBetween(float(unit.lastSimulationRotation) / 1000, float(unit.Rotation) / 1000, float(due / Step));
+    return AngleBetween(float(unit.lastSimulationRotation) / 1000, float(unit.Rotation) / 1000,
+                        float(due / StepSeconds));
   }
   Vec3 GetInterpolatedProjectilePosition(const battle::Projectile&) const override { return {}; }
 

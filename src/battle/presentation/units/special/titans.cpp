@@ -158,8 +158,8 @@ void HydraUnitVisualizer::AttackInterrupted(int) {
 }
 
 Vec3 HydraUnitVisualizer::MouthOf(const Head& head) const {
-  const float size = sinkTransform->scale.y;
-  return {head.side * 0.9f * size, Height() * 0.62f, 1.0f * size};
+  const Part neck = head.side < 0 ? Left(Role::Head) : Right(Role::Head);
+  return place.Inverse(teamRenderer->PointOn(neck, {head.side * 1.3f, 1.85f, 0.95f}));
 }
 
 void HydraUnitVisualizer::Breathe(Head& head) {

@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include "core/log.h"
+#include "tests/battle/presentation/unit_stage.h"
+
+namespace {
+
+struct UnitPictures : testing::Test {
+  std::vector<std::string> complaints;
+  LogListener log{[this](const LogLine& line) {
+    if (line.severity >= Severity::Warning) complaints.emplace_back(line.text);
+  }};
+  Engine engine;
+  UnitStage stage{engine};
+  void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>{}); }
+
+  void Kill(battle::Unit& unit) {
+    unit.enteringPlayMillisecondsRemaining = 0, unit.doAvoidance = true;
+    unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
+  }
+};
+
+TEST_F(UnitPictures, AllUnitsFightDieAndGo) {
+  std::vector<std::pair<std::string_view, Ref<UnitVisualizer>>> all;
+  std::vector<battle::Unit*> units;
+  for (size_t id = 1; id < std::size(::Names::UnitNames); ++id) {
+    const std::string_view name = ::Names::UnitNames[id];
+    if (name == "KingdomTower" || name == "KingdomCastle") continue;
+    const int side = int(id % 2), row = int(id / 2);
+    units.push_back(&stage.Spawn(side, name, {(row % 5) * 3000 - 6000, (side ? 1 : -1) * (2000 + row / 5 * 2500)}));
+    all.emplace_back(name, stage.VisualOf(*units.back()));
+    EXPECT_EQ(all.back().second->artName, name);
+  }
+  stage.Run(12);
+  for (battle::Unit* unit : units)
+    if (unit->Alive) Kill(*unit);
+  stage.Run(8);
+  for (const auto& [name, visual] : all) EXPECT_FALSE(visual) << name;
+}
+
+TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
+  battle::Unit& unit = stage.Spawn(0, "Boar", {0, -20000});
+  const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
+  stage.Run(1.5);
+  float last = visual->place.position.z, least = 1e9f, most = 0;
+  for (int i = 0; i < 30; ++i) {
+    stage.Frame();
+    const float step = visual->place.position.z - std::exchange(last, visual->place.position.z);
+    least = std::min(least, step), most = std::max(most, step);
+  }
+  EXPECT_GT(least, 0.5f * most);
+  visual->ApplyVisualizerKnockback({1000, 0}, 500, 4000);
+  const Vec3 fell = visual->place.position;
+  Kill(unit);
+  for (const double seconds : {0.03, 0.21, 0.007, 0.4, 0.1}) stage.Frame(seconds);
+  EXPECT_NEAR(visual->place.position.x - fell.x, 2, 1e-3) << "whatever the frame times";
+}
+
+TEST_F(UnitPictures, ABlowLandsWhenTheSimulationSaysSo) {
+  for (const char* name : {"Swordsman", "Minotaur", "TolvarkGolem", "Werewolf", "OrcThrasher"}) {
+    SCOPED_TRACE(name);
+    battle::Unit &unit = stage.Spawn(0, name, {0, -1000}), &foe = stage.Spawn(1, "ShieldKnight", {0, 2000}, 20);
+    double seen = 0;
+    stage.VisualOf(unit)->modelAnimator->When("Hit", [&] { seen = engine.clock.game; });
+    const int64_t life = foe.unitLife->currentLife();
+    for (int i = 0; i < 600 && foe.unitLife->currentLife() == life; ++i) stage.Frame();
+    const double struck = engine.clock.game;
+    stage.Run(0.1);
+    EXPECT_NEAR(seen, struck, 0.1);
+    Kill(unit), Kill(foe);
+    stage.Run(0.2);
+  }
+}
+
+TEST_F(UnitPictures, PausesAreCounted) {
+  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Swordsman", {0, 0}));
+  visual->PauseAnimation();
+  visual->PauseAnimation();
+  visual->UnpauseAnimation();
+  EXPECT_TRUE(visual->AnimationPaused());
+  visual->AnimateRun();
+  EXPECT_FALSE(visual->playingRun) << "asked for in vain";
+  visual->UnpauseAnimation();
+  visual->UnpauseAnimation();  // one too many
+  visual->PauseAnimation();
+  EXPECT_TRUE(visual->AnimationPaused());
+}
+
+TEST_F(UnitPictures, WhoeverChangesSidesWearsTheOtherColour) {
+  stage.teamMaterialIndex = {1, 0};  // player 0 plays here
+  battle::Unit& unit = stage.Spawn(0, "Archer", {0, 0});
+  const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
+  EXPECT_EQ(visual->TeamSide, 1);
+  const int livery = visual->teamRenderer->livery;
+  unit.ChangeUnitTeam(1);
+  EXPECT_EQ(visual->TeamSide, 0);
+  EXPECT_NE(visual->teamRenderer->livery, livery);
+}
+
+TEST_F(UnitPictures, TheEnemysMinesAreHiddenUntilTheyAreSteppedOn) {
+  const auto own = stage.VisualOf(stage.Spawn(1, "Landmine", {-5000, 0})),
+             foes = stage.VisualOf(stage.Spawn(0, "Landmine", {5000, 0}));
+  EXPECT_TRUE(foes->teamRenderer->shown);
+  stage.Run(2);
+  EXPECT_TRUE(own->teamRenderer->shown);
+  EXPECT_FALSE(foes->teamRenderer->shown);
+  foes->SetAnimationMode(1);
+  EXPECT_TRUE(foes->teamRenderer->shown);
+}
+
+TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
+  battle::Unit& unit = stage.Spawn(0, "Corrupted", {0, 0});
+  const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
+  stage.Run(1);
+  Ref<UnitVisualizer> risen;
+  const Subscription birth =
+      stage.context.unitFactory->OnUnitSpawned.Subscribe([&](battle::Unit& born) { risen = stage.VisualOf(born); });
+  Kill(unit);
+  EXPECT_FALSE(visual) << "the other one has taken his place";
+  EXPECT_EQ(risen->teamRenderer->model->name, "Corrupted");
+  for (int i = 0; i < 600 && !risen->modelAnimator->Playing("Rise"); ++i) stage.Frame();
+  stage.Run(2);
+  EXPECT_EQ(risen->teamRenderer->model->name, "CorruptedZombie");
+  EXPECT_FALSE(risen->modelAnimator->Playing("Fall"));
+}
+
+TEST_F(UnitPictures, UnknownUnitsGetAStandIn) {
+  EXPECT_TRUE(BuildUnitDummy(stage.lane, 99, 0));
+  EXPECT_EQ(complaints.size(), 1u);
+  complaints.clear();
+}
+
+}  // namespace
