@@ -1,0 +1,53 @@
+// Cards as the game shows them.
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "core/texts.h"
+#include "engine/object/scenes.h"
+#include "engine/text/typesetter.h"
+#include "engine/window/client.h"
+#include "example/gallery/pages.h"
+#include "example/sheets/sheets.h"
+#include "ui/kit/stage.h"
+
+// No names: all of them, and those that stand for any card of a rarity.
+void DrawCards(const Names& names, const std::string& path) {
+  using namespace kit;
+  constexpr int Across = 12;
+  constexpr float Wide = CardCell.x + 14, High = CardCell.x * 1.32f + 10;
+  std::vector<CardRule> cards;
+  for (const CardRule& card : gallery::Book().cards)
+    if (names.empty() || std::find(names.begin(), names.end(), KeyOfCard(card.id)) != names.end())
+      cards.push_back(card);
+  std::stable_sort(cards.begin(), cards.end(),
+                   [](const CardRule& a, const CardRule& b) { return a.rarity < b.rarity; });
+  if (names.empty())
+    for (const auto& [id, rarity] : {std::pair{71, Rarity::Common},
+                                     {72, Rarity::Uncommon},
+                                     {74, Rarity::Rare},
+                                     {75, Rarity::Heroic},
+                                     {73, Rarity::Titan}})
+      cards.push_back({.id = id,
+                       .name = Localised(std::string(KeyOfCard(id)) + "_Name"),
+                       .rarity = rarity,
+                       .kind = CardKind::Universal});
+  const Vec2 size{Wide * Across + 20, High * std::ceil(float(cards.size()) / Across) + 24};
+  Client client({.title = "Sheets", .size = size, .offscreen = true});
+  skin::AddFonts(client.drawer.typesetter.fonts);
+  client.drawer.quality.samples = 4;
+  client.engine.scenes.Open("Sheet").Make([&](Site at) {
+    auto page = at.Add<Canvas>("Page", {}, size);
+    AddWall(page);
+    for (size_t i = 0; i < cards.size(); ++i)
+      AddCardTile(page,
+                  {.anchor = Anchor::TopLeft,
+                   .size = CardCell,
+                   .position = {18 + float(int(i) % Across) * Wide, -18 - float(int(i) / Across) * High},
+                   .pivot = Pivot::TopLeft},
+                  cards[i]);
+  });
+  // Photographs are taken a few at a time.
+  for (int i = 0; i < 5; ++i) client.Step(1.0 / 60);
+  client.drawer.SavePicture(path), std::printf("%s\n", path.c_str());
+}
