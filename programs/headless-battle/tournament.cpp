@@ -78,7 +78,8 @@ void Tournament::Run(const BattleRuleset& rules) {
   std::printf("%.1f battles a second\n", double(outcomes.size()) / seconds);
 }
 
-void Tournament::PrintBalance(const BattleRuleset&) const {
+void Tournament::PrintBalance(const BattleRuleset& rules) const {
+  static constexpr const char* Kingdoms[] = {"Ancient Ruins", "Desert", "Necropolis", "Woodlands", "Volcano"};
   struct Tally {
     double won = 0;  // a draw is half
     int fought = 0;
@@ -100,7 +101,7 @@ void Tournament::PrintBalance(const BattleRuleset&) const {
       const PlayerProfile& profile = header.players[size_t(player)];
       for (const PublicCard& card : profile.ActiveDeck.TroopCards) count(std::string(Names::CardNames[card.CardId]));
       for (const PublicCard& card : profile.ActiveDeck.SpellCards) count(std::string(Names::CardNames[card.CardId]));
-      count("kingdom " + std::to_string(profile.CurrentKingdom));
+      count(std::string("kingdom ") + Kingdoms[profile.CurrentKingdom]);
     }
   }
   if (lengths.empty()) return;
@@ -109,8 +110,12 @@ void Tournament::PrintBalance(const BattleRuleset&) const {
   for (const auto& [name, tally] : tallies) rows.push_back({100 * tally.won / tally.fought, name});
   std::sort(rows.rbegin(), rows.rend());
   for (const auto& [percent, name] : rows) std::printf("%5.1f%%  %s\n", percent, name.c_str());
-  std::printf("red %d, blue %d, draws %d; median %lld s, quarters %lld and %lld s\n", sides[1], sides[2], sides[0],
-              static_cast<long long>(lengths[lengths.size() / 2] / 20),
-              static_cast<long long>(lengths[lengths.size() / 4] / 20),
-              static_cast<long long>(lengths[lengths.size() * 3 / 4] / 20));
+  const auto seconds = [&](size_t part) {
+    return int(lengths[lengths.size() * part / 4] / GameConstants::GameFramesPerSecond);
+  };
+  const int64_t limit = rules.MatchRuleset.TimeLimit / GameConstants::GameFrameTurnLength;
+  const auto early = std::lower_bound(lengths.begin(), lengths.end(), limit) - lengths.begin();
+  std::printf(
+      "red %d, blue %d, draws %d; %.0f%% end before the time limit; quarters last up to %d, %d and %d seconds\n",
+      sides[1], sides[2], sides[0], 100 * double(early) / double(lengths.size()), seconds(1), seconds(2), seconds(3));
 }

@@ -88,10 +88,9 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   WebServer web(engine);
   BattleRelayServer relay(engine);
   Introduce(web, relay);
-  const std::string usual = "\"TimeLimit\":180000";
-  const size_t limit = web.battleText.text.find(usual);
+  const size_t limit = web.battleText.text.find("\"TimeLimit\":");
   ASSERT_NE(limit, std::string::npos);
-  web.battleText.text.replace(limit, usual.size(), "\"TimeLimit\":30000");
+  web.battleText.text.replace(limit, web.battleText.text.find(',', limit) - limit, "\"TimeLimit\":30000");
   const ServerSettings servers = web.Settings();
   std::vector<pid_t> clients;
   for (int i = 0; i < 2; ++i) {

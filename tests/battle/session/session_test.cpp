@@ -86,7 +86,8 @@ TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
   log.rulesetId = "older";
   std::string problem;
   EXPECT_FALSE(other.ReplayGame(log, rules, false, [&](std::string_view text) { problem = text; }));
-  EXPECT_EQ(problem, "Log file asked for battle ruleset version older, but provided ruleset version is 1");
+  EXPECT_EQ(problem,
+            "Log file asked for battle ruleset version older, but provided ruleset version is " + rules.RulesetVersion);
 }
 
 TEST(CommandForwarder, NumbersActionsByPlayerWhileTheBattleRuns) {
