@@ -1,10 +1,10 @@
 // A battle between bots in its lit scene, for those who make pictures, and for measuring.
 //
-//   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--at SECONDS] [--picture FILE] [--every SECONDS] [--count N]
-//                [--look Z] [--cards Fireball,Hydra] [--crowd N] [--measure] [--size 720x1280]
+//   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--spells]] [--calm] [--at SECONDS]
+//                [--cards Fireball,Hydra] [--picture FILE [--count N] [--every SECONDS]] [--measure] [--size 720x1280]
 //
-// Without --picture or --measure it opens a window. --cards: played by both sides before the (first) picture, whatever
-// they cost. --crowd: so many bodies fight at any time, and spells fall among them.
+// Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells. --calm: no bots.
+// --cards: played by both sides at that moment, whatever they cost; the pictures follow side by side.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -32,7 +32,7 @@ namespace {
 struct Wishes {
   int seed = 1, from = 0, crowd = 0;
   std::array<int, 2> lands{3, 4};
-  std::vector<int> cards;
+  bool spells = false, calm = false;
 };
 
 std::vector<PublicCard> DrawCards(const BattleRuleset& rules, CardType type, int count, core::Random& random) {
@@ -55,15 +55,11 @@ class BotBattle final : public GameCoordinator {
   void KingdomsLoaded() override {
     GameCoordinator::KingdomsLoaded();
     StartBattle();
-    for (const int card : wishes.cards) Play(card);
   }
 
-  // On both sides, where they would meet.
+  // By both sides, where they would meet.
   void Play(int cardId) {
-    for (int player = 0; player < 2; ++player) {
-      const Vector2Fixed at(player == 0 ? -3500 : 3500, player == 0 ? -6000 : 6000);
-      PlayAt(cardId, player, at);
-    }
+    for (const int player : {0, 1}) PlayAt(cardId, player, Vector2Fixed(player == 0 ? -4500 : 4500, 0));
   }
   void PlayAt(int cardId, int player, Vector2Fixed at) {
     TolvarkCardImplementation::InitializeForCard(*Context(), player, *rules.GetCardRule(cardId), 5);
@@ -93,7 +89,7 @@ class BotBattle final : public GameCoordinator {
       return;
     GameSimulationContext& context = *Context();
     context.commandQueue = &queue;
-    for (int player = 0; player < 2; ++player) {
+    for (int player = 0; player < 2 && !wishes.calm; ++player) {
       auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
       auto* bot = context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(uint64_t(wishes.seed * 2 + player)));
       context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
@@ -126,6 +122,7 @@ class BotBattle final : public GameCoordinator {
             player, units.GetUnitStatForSpawn(Crowd[chance.Whole(0, int(std::size(Crowd)))], player, 4, 0),
             Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
       }
+    if (!wishes.spells) return;
     static constexpr int Spells[] = {14, 68, 33, 66, 38, 31, 34, 18, 65, 32};
     const int card = Spells[spellsCast++ % std::size(Spells)];
     PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), chance.Whole(-9000, 9000)));
@@ -173,13 +170,16 @@ int main(int count, char** words) {
   };
   Wishes wishes{.seed = std::stoi(after("--seed", "1")),
                 .from = std::stoi(after("--from", "0")),
-                .crowd = std::stoi(after("--crowd", "0"))};
+                .crowd = std::stoi(after("--crowd", "0")),
+                .spells = has("--spells"),
+                .calm = has("--calm")};
   std::sscanf(after("--lands", "").c_str(), "%d,%d", &wishes.lands[0], &wishes.lands[1]);
-  std::istringstream cards(after("--cards", ""));
-  for (std::string name; std::getline(cards, name, ',');) {
+  std::istringstream names(after("--cards", ""));
+  std::vector<int> cards;
+  for (std::string name; std::getline(names, name, ',');) {
     const auto card = std::ranges::find(Names::CardNames, name);
     if (card == std::end(Names::CardNames)) return std::fprintf(stderr, "no card %s\n", name.c_str()), 1;
-    wishes.cards.push_back(int(card - std::begin(Names::CardNames)));
+    cards.push_back(int(card - std::begin(Names::CardNames)));
   }
   const std::string picture = after("--picture", "");
   const bool offscreen = !picture.empty() || has("--measure");
@@ -212,12 +212,17 @@ int main(int count, char** words) {
   run(std::stod(after("--at", "5")) - 0.2);
   if (has("--measure")) Measure(client);
   if (picture.empty()) return 0;
-  const int pictures = std::stoi(after("--count", "1"));
-  for (int i = 0; i < pictures; ++i) {
-    if (i > 0) run(std::stod(after("--every", "1")));
+  for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card);
+
+  const int moments = std::stoi(after("--count", "1"));
+  Bitmap strip{int(size.x) * moments, int(size.y), {}};
+  strip.pixels.resize(size_t(strip.width) * size_t(strip.height) * 4);
+  for (int i = 0; i < moments; ++i) {
+    run(std::stod(after("--every", "0")));
     for (int k = 0; k < 8; ++k) client.Step(0);  // until what is still has smooth edges
-    std::string file = picture;
-    if (pictures > 1) file.insert(file.rfind('.'), std::to_string(i));
-    if (!client.drawer.SavePicture(file)) return 1;
+    const Bitmap moment = client.drawer.Picture();
+    for (int y = 0; y < moment.height; ++y)
+      std::copy_n(moment.At(0, y), moment.width * 4, &strip.pixels[size_t(y * strip.width + i * moment.width) * 4]);
   }
+  return core::WriteFile(picture, WritePng(strip)) ? 0 : 1;
 }

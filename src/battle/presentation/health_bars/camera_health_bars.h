@@ -17,7 +17,8 @@ class CameraHealthBars final : public Prop {
     float health, armor;  // shares of the whole
     int side;
     HealthBarType type;
-    float radius;  // of the unit
+    float radius = 0;  // of the unit
+    bool narrow = false;  // no wider than the unit
   };
 
   Ref<Gauges> gauges;

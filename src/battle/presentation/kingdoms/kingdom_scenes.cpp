@@ -36,6 +36,7 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
   building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
   building->kingdom = int(kingdom);
   building->body = Stand(building, building->model, ahead, 0, size);
+  building->body->screens = true;
   building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};
   building->audioSource = building.template AddComponent<Speaker>();
   building.template AddComponent<AudioCleanUp>();

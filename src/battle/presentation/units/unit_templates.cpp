@@ -116,6 +116,7 @@ Built<Figure> BuildBody(const Site& at, const art::Unit& unit, int side) {
   const float size = art::WarriorSize * unit.size;
   auto figure = at.AddPlace<Figure>("Body", {{0, model->hover * size, 0}, {}, {size, size, size}}, model, side);
   figure.AddComponent<Animator>(art::MovesOf(unit.name));
+  figure->screens = unit.size >= 2, figure->shinesThrough = !figure->screens;  // people behind titans stay in sight
   return figure;
 }
 
