@@ -1,10 +1,11 @@
 // A battle between bots in its lit scene, for those who make pictures, and for measuring.
 //
 //   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--spells]] [--calm] [--at SECONDS]
-//                [--cards Fireball,Hydra] [--picture FILE [--count N] [--every SECONDS]] [--measure] [--size 720x1280]
+//                [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]] [--measure] [--size 720x1280]
 //
 // Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells. --calm: no bots.
-// --cards: played by both sides at that moment, whatever they cost; the pictures follow side by side.
+// --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle falls. The pictures
+// follow side by side.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -17,6 +18,7 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/session/bots/tolvark_bot.h"
 #include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/unit_factory.h"
 #include "core/assets.h"
 #include "core/files.h"
@@ -61,6 +63,7 @@ class BotBattle final : public GameCoordinator {
   void Play(int cardId) {
     for (const int player : {0, 1}) PlayAt(cardId, player, Vector2Fixed(player == 0 ? -4500 : 4500, 0));
   }
+  void LetFall(battle::Unit& building) { building.unitDeath->HandleDeath(building); }
   void PlayAt(int cardId, int player, Vector2Fixed at) {
     TolvarkCardImplementation::InitializeForCard(*Context(), player, *rules.GetCardRule(cardId), 5);
     TolvarkCardImplementation::PlayCard(*Context(), player, cardId, at);
@@ -213,6 +216,11 @@ int main(int count, char** words) {
   if (has("--measure")) Measure(client);
   if (picture.empty()) return 0;
   for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card);
+
+  if (has("--fall")) {
+    BotBattle& battle = *client.engine.scenes.Active().FindBelow<BotBattle>();
+    battle.LetFall(*battle.Context()->blueCastleUnit);
+  }
 
   const int moments = std::stoi(after("--count", "1"));
   Bitmap strip{int(size.x) * moments, int(size.y), {}};

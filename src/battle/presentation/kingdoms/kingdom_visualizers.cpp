@@ -69,12 +69,14 @@ void KingdomBuilding::DisplayDeath() {
 void KingdomBuilding::ThrowRubble(int pieces) {
   const Vec3 middle = place.World() * projectileTarget;
   const float reach = body->model->radius * body->place.World().scale.x;
+  const Paint wall = art::MasonryOf(art::Kingdom(kingdom)).wall;
+  const Color tint{float(wall.r) / 230, float(wall.g) / 220, float(wall.b) / 205, 1};  // a brick is pale by itself
   for (int i = 0; i < pieces; ++i) {
     const Vec3 at = middle + Vec3{Chance().Real(-1, 1), Chance().Real(-0.3f, 0.6f), Chance().Real(-1, 1)} * (reach * 0.6f);
     const float size = Chance().Real(0.7f, 1.5f);
     const Ref<Tumble> brick = Lane().Make([&](Site lane) {
       auto made = lane.AddPlace<Figure>("Brick", {at, {}, {size, size, size}}, art::ModelOf("Brick"));
-      made->material.tint = {0.86f, 0.82f, 0.80f, 1}, made->castsShadow = false;
+      made->material.tint = tint, made->castsShadow = false;
       return made.AddComponent<Tumble>();
     });
     brick->Burst(middle - Vec3{0, reach * 0.5f, 0}, 11, reach * 2);
@@ -97,9 +99,21 @@ void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
   TolvarkCameraControl::ShakeCameras(shockwaveCameraShake.x, shockwaveCameraShake.y, shockwaveCameraShake.z);
 }
 
+// The archers jump off, and are gone in the dust.
+void KingdomCastleVisualizer::DisplayDeath() {
+  if (hasDied) return;
+  KingdomBuilding::DisplayDeath();
+  for (const Ref<Animator>& archer : archerAnimations) {
+    archer->SetTrigger("Death");
+    archer->object.AddComponent<Tumble>()->velocity = {Chance().Real(-2, 2), 5, Chance().Real(1, 3)};
+    archer->object.DestroyAfter(1.2);
+  }
+}
+
 Vec3 KingdomCastleVisualizer::GetProjectileOffset(int damageIndex) const {
   const size_t archer = damageIndex >= 0 && damageIndex < int(archerAnimations.size()) ? size_t(damageIndex) : 0;
-  return projectileLaunchTransforms[archer]->WorldPosition() - place.WorldPosition();
+  const Ref<Place>& bow = projectileLaunchTransforms[archer];
+  return bow ? bow->WorldPosition() - place.WorldPosition() : Vec3{};
 }
 
 void KingdomTowerVisualizer::Initialize(int playerIndex) {

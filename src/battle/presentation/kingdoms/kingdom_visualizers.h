@@ -30,7 +30,7 @@ class KingdomBuilding : public Prop {
 
   virtual void Initialize(int playerIndex);
   virtual void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) = 0;
-  void DisplayDeath();                // again: nothing
+  virtual void DisplayDeath();          // again: nothing
   void ShowHealth(float lifeFraction);  // below half of it the walls show
   Vec3 GetProjectileTargetOffset() const { return place.World().rotation * projectileTarget; }  // in the world
 
@@ -52,6 +52,7 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
   Vec3 shockwavePosition, shockwaveCameraShake;
 
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // beyond the archers: the rune strikes
+  void DisplayDeath() override;
   Vec3 GetProjectileOffset(int damageIndex) const;
 };
 
