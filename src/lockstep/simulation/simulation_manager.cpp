@@ -98,6 +98,10 @@ std::vector<int> LockstepConfirmedCommands::WhosNotConfirmed(int currentLockStep
   return Missing(currentLockStepTurn == First + 1 ? current.confirmed : prior.confirmed);
 }
 
+int LockstepConfirmedCommands::GetPriorTime() const {
+  return Missing(prior.confirmed).empty() ? prior.milliseconds : MillisecondsSince(prior.since);
+}
+
 void RollingAverage::Add(int newValue, int playerID) {
   int& average = playerAverages[playerID];
   average = average < newValue ? newValue : (newValue + 9 * average) / 10;

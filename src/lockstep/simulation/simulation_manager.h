@@ -44,7 +44,7 @@ class LockstepConfirmedCommands {
   void NextTurn();
   bool ReadyForNextTurn(int currentLockStepTurn) const { return WhosNotConfirmed(currentLockStepTurn).empty(); }
   std::vector<int> WhosNotConfirmed(int currentLockStepTurn) const;
-  int GetPriorTime() const { return prior.milliseconds; }  // until all had confirmed
+  int GetPriorTime() const;  // until all had confirmed, or until now
 
  private:
   struct Turn {
