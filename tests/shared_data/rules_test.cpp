@@ -44,6 +44,14 @@ TEST(MetaRuleset, OursIsReadWhole) {
   EXPECT_GT(Asset<HintsRuleset>("rules/hints.json").Hints.size(), 3u);
 }
 
+TEST(MetaRuleset, TellsNullFromEmpty) {
+  const char* const text = R"({"Cards":[],"TierRules":null,"StoreRules":{}})";
+  const Json written = ToJson(*Read<MetaRuleset>(text));
+  EXPECT_EQ(written["Cards"].Write(), "[]");
+  EXPECT_EQ(written["StoreRules"]["GoldItems"].Write(), "[]");
+  for (const char* absent : {"TierRules", "AchievementRules", "SeasonRule"}) EXPECT_TRUE(written[absent].IsNull());
+}
+
 TEST(Hints, AreNotRepeatedSoon) {
   HintsRuleset rules;
   std::vector<int> seen{4, 1, 3};

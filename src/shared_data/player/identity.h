@@ -65,7 +65,7 @@ struct InfoFriendForRequest {
 };
 
 struct FriendInfoRequestData {
-  std::vector<InfoFriendForRequest> friendsInfo;
+  OrNull<std::vector<InfoFriendForRequest>> friendsInfo;
 
   static constexpr auto Fields = FieldList(Field("friendsInfo", &FriendInfoRequestData::friendsInfo));
 };

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "shared_data/json.h"
 #include "core/texts.h"
+#include "shared_data/json.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -11,10 +11,9 @@
 namespace {
 
 SevenDayLog WithAllDays(const OrNull<SevenDayLog>& log) {
-  if (log.Given()) return log;
-  SevenDayLog empty;
-  empty.UpdateLogOffset(empty.LastLog);
-  return empty;
+  SevenDayLog days = log;
+  if (!log.Given()) days.UpdateLogOffset(days.LastLog);
+  return days;
 }
 
 }  // namespace

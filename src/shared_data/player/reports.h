@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/or_null.h"
 #include "shared_data/rules/enums.h"
 
 struct Player;
@@ -38,7 +39,7 @@ struct UpgradeCardPayload : APIPlayerPayload {
   bool Succeeded = false;
   int gemsSpent = 0;
   int goldSpent = 0;
-  std::vector<AchievementReportPayload> achievementPayloads;
+  OrNull<std::vector<AchievementReportPayload>> achievementPayloads = Empty;
 
   static constexpr auto Fields =
       FieldList(Field("PlayerLeveledUp", &UpgradeCardPayload::PlayerLeveledUp),

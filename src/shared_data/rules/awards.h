@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "core/or_null.h"
 #include "shared_data/rules/enums.h"
 
 struct GenericChestAward {
@@ -46,7 +47,7 @@ struct AwardPart {
 };
 
 struct Award {
-  std::vector<AwardPart> Parts;
+  OrNull<std::vector<AwardPart>> Parts = Empty;
 
   static constexpr auto Fields = FieldList(Field("Parts", &Award::Parts));
 };

@@ -6,6 +6,15 @@
 #include "shared_data/json.h"
 #include "shared_data/rules/find.h"
 
+namespace {
+template <class List, class Record, class Id>
+Record& NewRule(List& rules, Id Record::*id, Id value) {
+  Record& rule = Append(rules, id, value);
+  rule.Stats = Empty;
+  return rule;
+}
+}  // namespace
+
 int StatTable::At(std::string_view key, int level) const {
   const auto found = find(key);
   if (found != end() && level >= 0 && size_t(level) < found->second.size()) return found->second[size_t(level)];
@@ -37,7 +46,7 @@ const KingdomRule* BattleRuleset::GetKingdomRule(int kingdomId) {
   const auto id = KingdomId(kingdomId);
   if (id == KingdomId::MAX) return nullptr;
   if (const KingdomRule* rule = FindBy(Kingdoms, &KingdomRule::KingdomId, id)) return rule;
-  return &Append(Kingdoms, &KingdomRule::KingdomId, id);
+  return &NewRule(Kingdoms, &KingdomRule::KingdomId, id);
 }
 
 void BattleRuleset::FillOutRuleStats() {
@@ -53,8 +62,8 @@ void BattleRuleset::CollapseRuleStats() {
   for (RuneRule& rule : Runes) rule.Stats.Collapse();
 }
 
-CardRule& BattleRuleset::CreateCardRule(int cardId) { return Append(Cards, &CardRule::CardId, cardId); }
-UnitRule& BattleRuleset::CreateUnitRule(int unitId) { return Append(Units, &UnitRule::UnitId, unitId); }
-RuneRule& BattleRuleset::CreateRuneRule(int runeId) { return Append(Runes, &RuneRule::RuneId, runeId); }
+CardRule& BattleRuleset::CreateCardRule(int cardId) { return NewRule(Cards, &CardRule::CardId, cardId); }
+UnitRule& BattleRuleset::CreateUnitRule(int unitId) { return NewRule(Units, &UnitRule::UnitId, unitId); }
+RuneRule& BattleRuleset::CreateRuneRule(int runeId) { return NewRule(Runes, &RuneRule::RuneId, runeId); }
 
 std::string BattleRuleset::ToString() const { return WriteJson(*this); }

@@ -30,7 +30,7 @@ struct CardRule {
   ::CardType CardType = {};
   CardStyle Style = {};
   CardBounds Bounds = {};
-  StatTable Stats;
+  OrNull<StatTable> Stats;
 
   static constexpr auto Fields = FieldList(
       Field("CardId", &CardRule::CardId), Field("Rarity", &CardRule::Rarity), Field("ManaCost", &CardRule::ManaCost),
@@ -54,8 +54,8 @@ struct UnitRule {
   int UnitId = 0;
   int SpawnsUnit = 0;
   int Mana = 0;  // thousandths: given back when unsummoned, and left as a soul
-  UnitComponents Components;
-  StatTable Stats;
+  OrNull<UnitComponents> Components;
+  OrNull<StatTable> Stats;
 
   static constexpr auto Fields = FieldList(
       Field("UnitId", &UnitRule::UnitId), Field("SpawnsUnit", &UnitRule::SpawnsUnit), Field("Mana", &UnitRule::Mana),
@@ -65,7 +65,7 @@ struct UnitRule {
 struct RuneRule {
   int RuneId = 0;
   int ManaCost = 0;  // whole mana
-  StatTable Stats;
+  OrNull<StatTable> Stats;
 
   static constexpr auto Fields = FieldList(Field("RuneId", &RuneRule::RuneId), Field("ManaCost", &RuneRule::ManaCost),
                                            Field("Stats", &RuneRule::Stats));
@@ -73,7 +73,7 @@ struct RuneRule {
 
 struct KingdomRule {
   ::KingdomId KingdomId = {};
-  std::map<std::string, int, std::less<>> Stats;
+  OrNull<std::map<std::string, int, std::less<>>> Stats;
   int Stat(std::string_view key) const;  // 0 if the kingdom has none
 
   static constexpr auto Fields =
@@ -82,11 +82,11 @@ struct KingdomRule {
 
 struct BattleRuleset {
   OrNull<std::string> RulesetVersion;
-  std::vector<CardRule> Cards;
-  std::vector<UnitRule> Units;
-  std::vector<RuneRule> Runes;
-  std::deque<KingdomRule> Kingdoms;  // may grow while others hold a rule of it
-  ::MatchRuleset MatchRuleset;
+  OrNull<std::vector<CardRule>> Cards;
+  OrNull<std::vector<UnitRule>> Units;
+  OrNull<std::vector<RuneRule>> Runes;
+  OrNull<std::deque<KingdomRule>> Kingdoms;  // may grow while others hold a rule of it
+  OrNull<::MatchRuleset> MatchRuleset;
 
   // The first rule with the id, or null.
   const CardRule* GetCardRule(int cardId) const;

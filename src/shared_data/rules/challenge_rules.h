@@ -14,8 +14,8 @@ struct OneTimeChallengeRewardRule {
   int GoldAward = 0;
   int GemAward = 0;
   int DustAward = 0;
-  std::vector<GenericChestAward> ChestAwards;
-  std::map<int, int> CardAward;  // copies by card
+  OrNull<std::vector<GenericChestAward>> ChestAwards = Empty;
+  OrNull<std::map<int, int>> CardAward = Empty;  // copies by card
 
   static constexpr auto Fields = FieldList(Field("WinsRequired", &OneTimeChallengeRewardRule::WinsRequired),
                                            Field("GoldAward", &OneTimeChallengeRewardRule::GoldAward),
@@ -27,7 +27,7 @@ struct OneTimeChallengeRewardRule {
 
 struct ChallengeDeck {
   int Kingdom = 0;
-  ::Deck Deck;
+  OrNull<::Deck> Deck;
 
   static constexpr auto Fields =
       FieldList(Field("Kingdom", &ChallengeDeck::Kingdom), Field("Deck", &ChallengeDeck::Deck));
@@ -42,16 +42,16 @@ struct ChallengeRule {
   DateTime StartDate;
   DateTime EndDate = DateTime::Latest();
   DateTime DisplayUpcomingStart = DateTime::Latest();
-  TextByLanguage DisplayName = InEnglishOnly("Challenge Name");
-  TextByLanguage SubTitle = InEnglishOnly("Subtitle");
-  TextByLanguage Description = InEnglishOnly("Description");
+  OrNull<TextByLanguage> DisplayName = InEnglishOnly("Challenge Name");
+  OrNull<TextByLanguage> SubTitle = InEnglishOnly("Subtitle");
+  OrNull<TextByLanguage> Description = InEnglishOnly("Description");
   int MaxLosses = 3;
   int MaxWins = 12;
   ChestContentsRarityRule ChestContents;  // what it says per tier holds per win
-  std::vector<OneTimeChallengeRewardRule> OneTimeRewards;
+  OrNull<std::vector<OneTimeChallengeRewardRule>> OneTimeRewards = Empty;
   bool isStandard = false;
   OrNull<std::string> customBattleRulesetSuffix;
-  std::vector<ChallengeDeck> overrideDecks;
+  OrNull<std::vector<ChallengeDeck>> overrideDecks = Empty;
   bool allowCardOfTheDay = false;
   bool allowRune = false;
 
@@ -82,7 +82,7 @@ struct ChallengeRule {
 
 struct ChallengesRuleset {
   int MinPlayerLevel = 0;
-  std::vector<ChallengeRule> Challenges;
+  OrNull<std::vector<ChallengeRule>> Challenges;
 
   const ChallengeRule* FindChallenge(std::string_view challengeID) const;
   std::string ToString() const;

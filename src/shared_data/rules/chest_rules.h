@@ -36,8 +36,8 @@ struct ChestContentsRarityRule {
   OrNull<std::string> OpenImageOverrideUrl;
   OrNull<std::string> CloseImageOverrideUrl;
   std::array<float, 5> RarityConstant{};  // by RarityPriority; 0: not guaranteed
-  std::vector<BonusCardAward> FixedCardAwards;
-  std::vector<BonusCardAward> BonusCardAwards;
+  OrNull<std::vector<BonusCardAward>> FixedCardAwards;
+  OrNull<std::vector<BonusCardAward>> BonusCardAwards;
 
   int GoldMinForTier(int tier) const { return GoldMinForTierUncapped(Capped(tier)); }
   int GoldMaxForTier(int tier) const { return GoldMaxForTierUncapped(Capped(tier)); }
@@ -77,16 +77,16 @@ struct ChestContentsRarityRule {
 };
 
 struct ChestRewardRuleset {
-  std::vector<int> ChestRotation;
-  std::vector<ChestContentsRarityRule> ChestRewardsV2;
+  OrNull<std::vector<int>> ChestRotation;
+  OrNull<std::vector<ChestContentsRarityRule>> ChestRewardsV2;
   int FreeChestMinutes = 0;
   int ChestOpenSecondsPerGem = 0;
   int ChampionChestMinutes = 0;
-  std::vector<int> ChampionUpgradePointsRequired;
+  OrNull<std::vector<int>> ChampionUpgradePointsRequired;
   float NewCardConsiderationChance = 0;
   float AdditionalUniqueChance = 0;
   float BalanceConstant = 0;
-  std::vector<float> UniversalRarityConstant;  // by tier
+  OrNull<std::vector<float>> UniversalRarityConstant;  // by tier
 
   const ChestContentsRarityRule* GetChestById(int id) const;  // null if this client knows no such chest
   static bool IsHeroicChest(int chestId) { return chestId == 32 || chestId == 33; }
@@ -129,8 +129,8 @@ struct ChestCardScalingContentsRule {
 
 struct ChestRewardOptionRule {
   int RewardChance = 0;  // a weight
-  ChestCardScalingContentsRule BaseContents;
-  std::vector<ChestCardScalingContentsRule> AdditionalContents;
+  OrNull<ChestCardScalingContentsRule> BaseContents;
+  OrNull<std::vector<ChestCardScalingContentsRule>> AdditionalContents;
 
   int GetCardCount(Rarity rarity, int totalCards) const;
 

@@ -17,11 +17,11 @@ struct ClanRuleset {
   int creationGoldCost = 0;
   int maxMembers = 0;
   int ClanChestDurationMinutes = 0;
-  std::vector<int> commonCardRequestLimitByTier = ForEachTier();
-  std::vector<int> uncommonCardRequestLimitByTier = ForEachTier();
-  std::vector<int> rareCardRequestLimitByTier = ForEachTier();
-  std::vector<int> titanCardRequestLimitByTier = ForEachTier();
-  std::vector<int> heroicCardRequestLimitByTier = ForEachTier();
+  OrNull<std::vector<int>> commonCardRequestLimitByTier = ForEachTier();
+  OrNull<std::vector<int>> uncommonCardRequestLimitByTier = ForEachTier();
+  OrNull<std::vector<int>> rareCardRequestLimitByTier = ForEachTier();
+  OrNull<std::vector<int>> titanCardRequestLimitByTier = ForEachTier();
+  OrNull<std::vector<int>> heroicCardRequestLimitByTier = ForEachTier();
   int commonCardDonationExperienceReward = 0;
   int uncommonCardDonationExperienceReward = 0;
   int rareCardDonationExperienceReward = 0;
@@ -37,13 +37,13 @@ struct ClanRuleset {
   int rareDonationHours = 0;
   int titanDonationHours = 0;
   int heroicDonationHours = 0;
-  std::vector<int> donationLimitByTier = ForEachTier();  // gold a day
-  int ClanChangeDonationCooldown = 0;                    // hours
-  int DonationTrackingResetDayOfWeek = 0;                // weekdays count from Sunday, which is 0
+  OrNull<std::vector<int>> donationLimitByTier = ForEachTier();  // gold a day
+  int ClanChangeDonationCooldown = 0;                            // hours
+  int DonationTrackingResetDayOfWeek = 0;                        // weekdays count from Sunday, which is 0
   int ClanChestResetDayOfWeek = 0;
   int HeroicDonationDayOfWeek = 0;
   bool WeeklyHeroicDonations = false;
-  std::vector<int> clanChestProgress;  // shields needed for each level of the chest, level by level
+  OrNull<std::vector<int>> clanChestProgress;  // shields needed for each level of the chest, level by level
 
   int GetClanChestLevel(int totalShields) const;  // -1: none yet
   int GetMaxShields() const;
@@ -101,7 +101,7 @@ struct ClanRuneStat {
   int RunePointsSpent = 0;
   int Level = 0;
   bool Unlocked = false;
-  std::map<std::string, int> RuneContributions;  // by member
+  OrNull<std::map<std::string, int>> RuneContributions;  // by member
 
   static constexpr auto Fields =
       FieldList(Field("RuneId", &ClanRuneStat::RuneId), Field("RunePointsSpent", &ClanRuneStat::RunePointsSpent),
@@ -111,7 +111,7 @@ struct ClanRuneStat {
 
 struct ClanSeasonStats {
   int SeasonId = 0;
-  std::vector<ClanRuneStat> Runes;
+  OrNull<std::vector<ClanRuneStat>> Runes = Empty;
 
   static constexpr auto Fields =
       FieldList(Field("SeasonId", &ClanSeasonStats::SeasonId), Field("Runes", &ClanSeasonStats::Runes));
@@ -133,10 +133,10 @@ struct Clan {
   int InactiveDaysAutoDemote = SharedConstants::DefaultInactiveDaysAutoDemote;
   int Score = 0;
   DateTime CreationDate;
-  std::map<std::string, ClanRank> Members;
-  std::map<std::string, int> ClanChestProgress;  // shields by member
-  std::vector<::MemberData> MemberData;
-  std::set<std::string> InvitedPlayers;
+  OrNull<std::map<std::string, ClanRank>> Members = Empty;
+  OrNull<std::map<std::string, int>> ClanChestProgress = Empty;  // shields by member
+  OrNull<std::vector<::MemberData>> MemberData = Empty;
+  OrNull<std::set<std::string>> InvitedPlayers = Empty;
   DateTime ChestNextResetTime;
   DateTime ChestEndTime;  // from then on no more shields are collected
   OrNull<std::string> ClanTag;

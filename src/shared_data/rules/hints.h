@@ -11,7 +11,7 @@
 struct Hint {
   bool isDisplayed = false;
   OrNull<std::string> EnglishText;
-  std::map<std::string, std::string, std::less<>> Localizations;  // by language
+  OrNull<std::map<std::string, std::string, std::less<>>> Localizations;  // by language
 
   std::string GetHintTextForLanguage(std::string_view languageCode) const;
 
@@ -21,7 +21,7 @@ struct Hint {
 };
 
 struct HintsRuleset {
-  std::vector<Hint> Hints;
+  OrNull<std::vector<Hint>> Hints;
 
   std::string GetHintText(int hintIndex, std::string_view languageCode) const;
   // One that was not among the last three, whose indices the caller keeps. Empty if there are no hints.

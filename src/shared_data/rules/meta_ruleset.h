@@ -30,7 +30,7 @@ struct MetaCardRule {
   DateTime ReleaseDate;
   bool CardInPreview = false;  // shown, but not to be had
   OrNull<std::string> ShortId;
-  std::vector<StatDisplayRule> Stats;
+  OrNull<std::vector<StatDisplayRule>> Stats;
   OrNull<std::string> VideoLink;
 
   static constexpr auto Fields =
@@ -62,7 +62,7 @@ struct CraftingRarityRule {
 };
 
 struct CraftingRules {
-  std::vector<CraftingRarityRule> craftingRarityRules;  // by Rarity
+  OrNull<std::vector<CraftingRarityRule>> craftingRarityRules;  // by Rarity
   int UnlockLevel = 0;
   bool CraftingEnabled = false;
 
@@ -72,9 +72,9 @@ struct CraftingRules {
 };
 
 struct StartingDeckRules {
-  std::vector<int> SpellCards;
-  std::vector<int> TroopCards;
-  std::vector<int> Cards;  // owned from the start
+  OrNull<std::vector<int>> SpellCards;
+  OrNull<std::vector<int>> TroopCards;
+  OrNull<std::vector<int>> Cards;  // owned from the start
 
   void SetStartingHand();
 
@@ -159,38 +159,39 @@ struct LoginDayReward {
 
 struct MetaRuleset {
   OrNull<std::string> RulesetVersion;
-  std::vector<int> ProgressionRules;  // experience needed to leave each level
-  std::vector<int> OldProgressionRules;
-  std::vector<int> CumulativeProgressionRules;
-  std::vector<int> TierResetRules;  // victory points left to a player of each tier when a season ends
-  std::vector<KingdomId> KingdomAwards;
-  std::vector<int> TierRules;  // victory points at which each tier begins
-  std::vector<std::vector<int>> GoldRewardForDestructionByTier;
+  OrNull<std::vector<int>> ProgressionRules;  // experience needed to leave each level
+  OrNull<std::vector<int>> OldProgressionRules;
+  OrNull<std::vector<int>> CumulativeProgressionRules;
+  OrNull<std::vector<int>> TierResetRules;  // victory points left to a player of each tier when a season ends
+  OrNull<std::vector<KingdomId>> KingdomAwards;
+  OrNull<std::vector<int>> TierRules;  // victory points at which each tier begins
+  OrNull<std::vector<std::vector<int>>> GoldRewardForDestructionByTier;
   int MaximumDailyGoldRewardedBattles = 0;
   int TierLossThreshold = 0;
   int TierLossLimit = 0;
   int TierLossLimitMaxTier = 0;
-  std::vector<LoginDayReward> ConsecutiveLoginDayRewards;
+  OrNull<std::vector<LoginDayReward>> ConsecutiveLoginDayRewards;
   bool ShowChestFullWarning = false;
   bool ShowSkipTutorialButton = false;
-  std::vector<MetaCardRule> Cards;
-  StoreRule StoreRules;
-  ::ChestRewardRuleset ChestRewardRuleset;
-  std::map<Rarity, std::vector<int>> CardLevelCounts;  // copies an upgrade uses up, by the display level it reaches
-  std::vector<CardLevelRule> CardLevelsRule;           // by the same level
-  StartingDeckRules StartingHand;
-  StartingDeckRules StartingTutorialHand;
-  std::vector<PlayerProfile> TrainerProfiles;
-  std::vector<PlayerProfile> TutorialProfiles;
-  std::vector<AchievementRule> AchievementRules;
-  ClanRuleset clanRuleset;
-  ReviewAskCriteriaRules askReviewRuleset;
-  ::CraftingRules CraftingRules;
+  OrNull<std::vector<MetaCardRule>> Cards;
+  OrNull<StoreRule> StoreRules;
+  OrNull<::ChestRewardRuleset> ChestRewardRuleset;
+  OrNull<std::map<Rarity, std::vector<int>>>
+      CardLevelCounts;                                // copies an upgrade uses up, by the display level it reaches
+  OrNull<std::vector<CardLevelRule>> CardLevelsRule;  // by the same level
+  OrNull<StartingDeckRules> StartingHand;
+  OrNull<StartingDeckRules> StartingTutorialHand;
+  OrNull<std::vector<PlayerProfile>> TrainerProfiles;
+  OrNull<std::vector<PlayerProfile>> TutorialProfiles;
+  OrNull<std::vector<AchievementRule>> AchievementRules;
+  OrNull<ClanRuleset> clanRuleset;
+  OrNull<ReviewAskCriteriaRules> askReviewRuleset;
+  OrNull<::CraftingRules> CraftingRules;
   bool DoTargetedOffers = false;
   bool DoChinaTargetedOffers = false;
   int RuneUnlockLevel = 0;
-  std::vector<MetaRuneRule> RuneRules;
-  ::SeasonRule SeasonRule;
+  OrNull<std::vector<MetaRuneRule>> RuneRules;
+  OrNull<::SeasonRule> SeasonRule;
   int RuneCooldownMinutesPerGem = 0;
   int RuneCooldownPercentageReduced = 0;
   bool ShowRunesOnLoad = false;

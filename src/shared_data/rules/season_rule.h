@@ -12,7 +12,7 @@
 struct SeasonRuneInfo {
   int RuneId = 0;
   RuneRank Rank = {};
-  std::vector<int> Cost;  // in rune points, by the level that is reached
+  OrNull<std::vector<int>> Cost;  // in rune points, by the level that is reached
 
   static constexpr auto Fields = FieldList(Field("RuneId", &SeasonRuneInfo::RuneId),
                                            Field("Rank", &SeasonRuneInfo::Rank), Field("Cost", &SeasonRuneInfo::Cost));
@@ -40,16 +40,16 @@ struct RuneRankUnlockRequirement {
 
 struct SeasonRule {
   int SeasonId = 0;
-  std::vector<int> StartingRunePointsByTier;
-  std::vector<RuneRankUnlockRequirement> RuneRankUnlocks;
-  std::vector<SeasonRuneInfo> RuneInfo;
-  std::vector<Award> RuneRankCompleteAwards;  // by RuneRank
-  std::vector<int> PrestigeCards;
-  std::vector<int> PrestigeBonusCardCountsByRarity;
-  std::vector<int> PrestigeBonusCardChanceMaxByRarity;
-  std::vector<int> PrestigeBonusCardChanceDecreaseByRarity;
-  std::vector<int> NewKingdomIds;
-  std::vector<SeasonNewCardRule> NewCards;
+  OrNull<std::vector<int>> StartingRunePointsByTier;
+  OrNull<std::vector<RuneRankUnlockRequirement>> RuneRankUnlocks;
+  OrNull<std::vector<SeasonRuneInfo>> RuneInfo;
+  OrNull<std::vector<Award>> RuneRankCompleteAwards;  // by RuneRank
+  OrNull<std::vector<int>> PrestigeCards;
+  OrNull<std::vector<int>> PrestigeBonusCardCountsByRarity;
+  OrNull<std::vector<int>> PrestigeBonusCardChanceMaxByRarity;
+  OrNull<std::vector<int>> PrestigeBonusCardChanceDecreaseByRarity;
+  OrNull<std::vector<int>> NewKingdomIds;
+  OrNull<std::vector<SeasonNewCardRule>> NewCards;
   DateTime ActiveSeasonEndDate;
   DateTime PreviousSeasonEndDate;
   OrNull<std::string> SeasonVideoLink;
@@ -75,9 +75,30 @@ struct SeasonRule {
 struct ServerStatTranslation {
   int StatValue = 0;
   OrNull<std::string> StatValueString;
-  std::map<std::string, std::string> StatNames;  // by language
+  OrNull<std::map<std::string, std::string>> StatNames = Empty;  // by language
 
   static constexpr auto Fields = FieldList(Field("StatValue", &ServerStatTranslation::StatValue),
                                            Field("StatValueString", &ServerStatTranslation::StatValueString),
                                            Field("StatNames", &ServerStatTranslation::StatNames));
+};
+
+// Servers have rules of their own, of which clients know no more than this.
+struct ServerRuleset {
+  std::string ToString() const;
+
+  static constexpr auto Fields = FieldList();
+};
+
+struct VictoryPointRewardRuleset {
+  static constexpr auto Fields = FieldList();
+};
+
+struct BracketSegment {
+  int StartingVP = 0;
+  int BucketSize = 0;
+  int MatchingRange = 0;
+
+  static constexpr auto Fields =
+      FieldList(Field("StartingVP", &BracketSegment::StartingVP), Field("BucketSize", &BracketSegment::BucketSize),
+                Field("MatchingRange", &BracketSegment::MatchingRange));
 };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/datetime.h"
+#include "core/or_null.h"
 #include "shared_data/rules/enums.h"
 
 struct MetaCardRule;
@@ -62,7 +63,7 @@ struct DailyDealRule {
 
 struct DailyDealSlotRule {
   int SlotUnlockLevel = 0;
-  std::vector<DailyDealRule> PossibleDailyDeals;
+  OrNull<std::vector<DailyDealRule>> PossibleDailyDeals;
 
   // Null if there is none to be had.
   const DailyDealRule* GetDailyDeal(const Player& player, const MetaRuleset& rules) const;
@@ -75,9 +76,9 @@ struct DailyDealSlotRule {
 struct StoreRule {
   int GoldPerGem = 0;
   float OfferCarouselTurnTime = 0;  // seconds
-  std::vector<DailyDealSlotRule> DailyDealSlotRules;
-  std::vector<GoldStoreItemRule> GoldItems;
-  std::vector<KindomStoreItemRule> KingdomItems;
+  OrNull<std::vector<DailyDealSlotRule>> DailyDealSlotRules;
+  OrNull<std::vector<GoldStoreItemRule>> GoldItems = Empty;
+  OrNull<std::vector<KindomStoreItemRule>> KingdomItems = Empty;
   int MaxChestsPerDayCN = 0;
   float ChestTierCostFactor = 0;
   int MinimumHeroicOfferTier = 0;

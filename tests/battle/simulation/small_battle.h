@@ -131,22 +131,22 @@ class SmallBattle {
   int completions = 0;
 
   SmallBattle() {
-    rules.MatchRuleset = {.MilliManaPerSecond = 400,
-                          .StartingMillimana = 5000,
-                          .ManaTowerMillimanaPerSecond = 130,
-                          .EndGameStartTime = 120000,
-                          .ClientCommandFutureTarget = 500,
-                          .TimeLimit = 180000,
-                          .OvertimeTimeLimit = 60000,
-                          .MaxEndGameSpeed = 600,
-                          .FieldSpawnMaximumX = 9000,
-                          .FieldSpawnMaximumZByTowerCount = {50000, 30000, 18000},
-                          .TowerDestroyedManaBoost = {3, 1},
-                          .TowerUnit = Tower,
-                          .CastleUnit = Castle,
-                          .ExpandRulesToLevel = 20,
-                          .RuneLevels = 5,
-                          .EndRunePlayableTime = 180000};
+    rules.MatchRuleset = MatchRuleset{.MilliManaPerSecond = 400,
+                                      .StartingMillimana = 5000,
+                                      .ManaTowerMillimanaPerSecond = 130,
+                                      .EndGameStartTime = 120000,
+                                      .ClientCommandFutureTarget = 500,
+                                      .TimeLimit = 180000,
+                                      .OvertimeTimeLimit = 60000,
+                                      .MaxEndGameSpeed = 600,
+                                      .FieldSpawnMaximumX = 9000,
+                                      .FieldSpawnMaximumZByTowerCount = {50000, 30000, 18000},
+                                      .TowerDestroyedManaBoost = {3, 1},
+                                      .TowerUnit = Tower,
+                                      .CastleUnit = Castle,
+                                      .ExpandRulesToLevel = 20,
+                                      .RuneLevels = 5,
+                                      .EndRunePlayableTime = 180000};
     AddUnit(Footman);
     AddUnit(Tower, {{"isBuilding", 1}, {"isTower", 1}, {"radius", 1500}}).Move = "None";
     AddUnit(Castle, {{"isBuilding", 1}, {"isCastle", 1}, {"radius", 4500}}).Move = "None";
