@@ -139,7 +139,8 @@ void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(bool success,
   } else if (token->battleToken == currentBattleToken) {
     matchMakingIncreaseRangeTimeout = token->increaseRangeRequestInterval;
     nextBattleStartTimeout += matchMakingIncreaseRangeTimeout - WiderSearchSeconds;  // counted from the request
-  } else {                                                                           // matched into another battle
+  } else {
+    // Matched into another battle.
     battleRelayConnector.DisconnectFromBattleRelay();
     TakeToken(*token);
     state = ConnectingToRelay;
