@@ -178,6 +178,7 @@ void Activation::Overgrowth() {
 
 void Activation::Recruit() {
   for (const PublicCard& card : Profile().ActiveDeck.TroopCards) {
+    if (card.CardId == CardId::None) continue;
     auto* stat = dynamic_cast<SpawnUnitAtCastleCardStat*>(&context.cardFactory->GetCardStat(player, card.CardId));
     if (!stat) continue;
     const int usual = stat->spawnCount;

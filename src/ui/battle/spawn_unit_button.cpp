@@ -19,8 +19,10 @@ constexpr float Size = 86;
 }  // namespace
 
 void SpawnUnitButton::Initialize(const Seat& to, int slot) {
+  const int cardId = to.context->deckDealer->GetUnitInSlot(to.playerId, slot);
+  if (cardId == CardId::None) return Unbind();  // he has fewer than four troops
   seat = to, slotIndex = slot;
-  face = FaceOf(seat, seat.context->deckDealer->GetUnitInSlot(seat.playerId, slot), true);
+  face = FaceOf(seat, cardId, true);
   ShowFace();
 }
 

@@ -165,6 +165,14 @@ TEST(Deck, APlayedSpellGoesToTheEnd) {
   EXPECT_EQ(dealer.GetCardInSlot(0, 1), 11);
 }
 
+TEST(Deck, MayLackATroop) {
+  SmallBattle battle;
+  battle.context.playerProfiles[0].ActiveDeck.TroopCards = std::vector<PublicCard>{{}, {SmallBattle::Troop, 0}};
+  battle.Start();
+  EXPECT_EQ(battle.context.deckDealer->GetUnitInSlot(0, 0), CardId::None);
+  EXPECT_EQ(battle.context.deckDealer->GetUnitInSlot(0, 1), SmallBattle::Troop);
+}
+
 TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
   SmallBattle battle;
   battle.Start();

@@ -33,6 +33,7 @@ PublicDeck& CardFactory::GenerateTroopStats(int playerIndex) {
 
 void CardFactory::GenerateStats(int playerIndex, const std::vector<PublicCard>& cards) {
   for (const PublicCard& card : cards) {
+    if (card.CardId == CardId::None) continue;  // an empty slot
     const CardRule* rule = context.ruleset->GetCardRule(card.CardId);
     if (!rule) throw std::runtime_error("Card " + std::to_string(card.CardId) + " has no rule");
     TolvarkCardImplementation::InitializeForCard(

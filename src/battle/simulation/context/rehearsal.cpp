@@ -37,7 +37,8 @@ void Fight(GameSimulationContext& stage, std::array<Vector2Fixed, 2> places) {
     const PublicDeck& deck = stage.playerProfiles[player].ActiveDeck;
     for (const auto* cards : {&deck.TroopCards, &deck.SpellCards})
       for (const PublicCard& card : *cards)
-        TolvarkCardImplementation::PlayCard(stage, player, card.CardId, places[player]);
+        if (card.CardId != CardId::None)
+          TolvarkCardImplementation::PlayCard(stage, player, card.CardId, places[player]);
   }
   Run(stage, restingFrames);
   for (Unit* unit : Troops(stage)) {
