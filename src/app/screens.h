@@ -16,6 +16,7 @@
 #include "ui/kit/page.h"
 #include "webapi/screens.h"
 
+struct CardOfTheDayPayload;
 struct ClanInfoPayload;
 struct GenericRewardPayload;
 
@@ -54,10 +55,10 @@ class IBattleScreenUI : public OnlyOne<IBattleScreenUI> {  // the home page
   virtual void ViewProfile(const std::string& playerProfileID) = 0;  // fetched first
   virtual void SetSupportNotification(bool shown) = 0;
 
-  // What was won in a battle arrives here piece by piece (IVictoryReward). Until a piece has landed, the page shows what
-  // there was before.
-  static inline int pendingRunePoints = 0;  // still on their way: the total waits for them
-  bool pendingHeaderUpdate = false;         // so does the gold in the header
+  // What was won in a battle arrives here piece by piece (IVictoryReward). Until a piece has landed, the page shows
+  // what there was before.
+  static inline int pendingRunePoints = 0;                             // still on their way: the total waits for them
+  bool pendingHeaderUpdate = false;                                    // so does the gold in the header
   virtual Ref<Rect> ChestSlot(int /*slotIndex*/) const { return {}; }  // where a chest stands; empty: nowhere
   virtual Ref<Rect> ChampionChestShield() const { return {}; }
   virtual Ref<Rect> RunePointIcon() const { return {}; }
@@ -122,6 +123,11 @@ class ICardInfo : public IInfoPanelUI {  // a card's sheet
   }
 };
 
+class ICardOfTheDay : public OnlyOne<ICardOfTheDay> {
+ public:
+  virtual void Show(const CardOfTheDayPayload& info) = 0;
+};
+
 class ICrafting : public ICraftingUI {
  public:
   static ICrafting* Now() { return static_cast<ICrafting*>(ICraftingUI::Now()); }
@@ -153,6 +159,17 @@ class IChestInfo : public IUnlockChestPopup {  // what a chest holds, and how it
     std::function<TimeSpan()> timeLeft = {};
   };
   virtual void Show(Chest chest) = 0;
+};
+
+class IChampionChest : public OnlyOne<IChampionChest> {
+ public:
+  virtual void Show() = 0;
+};
+
+class ILeaderboards : public ILeaderboardUI {
+ public:
+  static ILeaderboards* Now() { return static_cast<ILeaderboards*>(ILeaderboardUI::Now()); }
+  virtual void Show() = 0;
 };
 
 class IReplayUI : public OnlyOne<IReplayUI> {

@@ -89,6 +89,11 @@ std::string KingdomToken(int kingdomId) {
   return std::string(art::MasonryOf(known ? art::Kingdom(kingdomId) : art::Woodlands).name) + " castle";
 }
 
+std::string KingdomName(int kingdomId) {
+  static constexpr const char* names[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
+  return Localised(std::string(Checked(names, kingdomId)) + "_Name");
+}
+
 std::string RuneName(int runeId) { return std::string(Checked(Names::RuneNames, runeId, 1)); }
 
 std::string EmoteToken(int emote) {

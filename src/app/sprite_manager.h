@@ -21,6 +21,7 @@ bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of th
 // ---- Models, for kit::Token and art::ModelOf
 std::string ChestToken(int chestId, bool open = false);
 std::string KingdomToken(int kingdomId);  // its castle
+std::string KingdomName(int kingdomId);   // in the player's language
 std::string RuneName(int runeId);         // for kit::RuneState
 std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);

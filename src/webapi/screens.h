@@ -46,6 +46,7 @@ class IHeaderStatAnimationUI : public OnlyOne<IHeaderStatAnimationUI> {
   virtual void AddXPDiff(int diff) = 0;
   virtual void AddGoldDiff(int diff) = 0;
   virtual void AddGemDiff(int diff) = 0;
+  virtual void CancelUpdateXPDisplay() = 0;  // a screen shows the gain now, and lets it fly afterwards
 };
 
 class IShopUI : public OnlyOne<IShopUI> {

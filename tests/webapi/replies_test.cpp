@@ -48,6 +48,7 @@ struct Screens final : IMainMenuUI,
   void ShowFloatingText(const std::string& text, Color) override { told.push_back("floats " + text); }
   void AddXPDiff(int xp) override { told.push_back(Line("xp {0}", xp)); }
   void AddGoldDiff(int gold) override { told.push_back(Line("pending gold {0}", gold)); }
+  void CancelUpdateXPDisplay() override {}
   void AddGemDiff(int gems) override { told.push_back(Line("pending gems {0}", gems)); }
   Vec3 GoldItemPosition(size_t index) const override { return {float(index), 0, 0}; }
   Vec3 FirstGemPosition() const override { return {}; }

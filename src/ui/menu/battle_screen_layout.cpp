@@ -1,31 +1,129 @@
+#include "app/parts/button_limiter.h"
+#include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
-#include "ui/kit/panels.h"
+#include "ui/kit/emblems.h"
+#include "ui/kit/page.h"
 #include "ui/menu/battle_screen_ui.h"
 
 using namespace kit;
 
-Ref<BattleScreenUI> BuildBattleScreen(Site page) {
-  auto home = page.Add<BattleScreenUI>("Home", All());
-  const Ref<BattleScreenUI> self(*home);
-  home->table = page->Root().Make(BuildHomeTable);
+namespace {
+
+constexpr Vec2 SideTile{158, 112};  // left and right of the battle button
+
+// The name of the kingdom, and its gift for a battle, which unfolds above.
+void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
+  BattleScreenUI::Parts& parts = self->parts;
+  auto bonus = home.Add<ExpandingMenuUI>("Kingdom's gift", FromBottom({0, 548}, {600, 72}));
+  bonus->openDistance = 600, bonus->openTime = 0.12;
+  bonus->expandingContainer =
+      AddPlate(bonus, Middle({}, {0, 72}), Framed(Rgb(0x4F8FCC), Rgb(0x24508E), {18, 5, false, 6}, 4));
+  auto words = bonus.Add("Words", All({24, 24, 8, 8}));
+  bonus->fadeCanvasGroup = words.AddComponent<Fade>(0.0f);
+  TextStyle style = Lines(Words(22));
+  style.align.y = 0.5f;
+  parts.kingdomBenefit = AddText(words, All(), "", style);
+  parts.kingdomBonusUI = bonus;
 
   auto name = AddNamePlate(home, FromBottom({0, 478}, {330, 56}), " ");
-  home->kingdomName = name->rect.FindBelow<Label>();
+  parts.kingdomName = name->rect.FindBelow<Label>();
+  name->touchable = true;
+  name.AddComponent<Springy>();
+  const Ref<Button> button = name.AddComponent<Button>();
+  button->Listen(button->clicked, [bonus = Ref<ExpandingMenuUI>(*bonus)] { bonus->ToggleDisplay(); });
   for (const bool forward : {false, true}) {
     auto arrow =
         AddKnob(home, FromBottom({forward ? 226.0f : -226, 478}, {72, 72}), forward ? "Sign Right" : "Sign Left");
+    arrow.AddComponent<ButtonLimiter>();
     arrow->Does([self, forward] { self->ChangeKingdom(forward); });
+    parts.kingdomButtons[forward] = arrow;
   }
-  AddKnob(home, {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-56, -144}, .pivot = Pivot::Center},
-          "Sign Gear")
-      ->Does([] { Tell(&IOptionsUI::Show); });
+}
+
+void AddChampionChest(Site home, const Ref<BattleScreenUI>& self) {
+  BattleScreenUI::Parts& parts = self->parts;
+  auto tile = home.Add("Champion chest", FromBottom({-273, 376}, SideTile));
+  tile.AddComponent<Still>(Edges{10, 10, 10, 14});
+  tile.AddComponent<Springy>();
+  parts.championPlate = tile.AddComponent<Image>();
+  const Ref<Button> button = tile.AddComponent<Button>();
+  button->Listen(button->clicked, [self] { self->OpenChampionChestButtonClick(); });
+  parts.championChest = AddChest(tile, Middle({0, 16}, {92, 84}), 0);
+  parts.championProgress = AddMeter(tile, FromBottom({12, 24}, {116, 28}), 0, 1);
+  parts.championChestShield = AddPicture(tile, FromBottom({-54, 24}, {42, 42}), Token("Armour"));
+  parts.championChestTimeLeft = AddText(tile, FromTop({0, 14}, {146, 26}), "", Title(18));
+}
+
+void AddRunes(Site home, const Ref<BattleScreenUI>& self) {
+  BattleScreenUI::Parts& parts = self->parts;
+  auto tile =
+      AddPanel(home, FromBottom({273, 376}, SideTile), Framed(tint::Wood, tint::WoodDark, {18, 5, false, 6}, 3));
+  tile->rect.name = "Runes";
+  tile.AddComponent<Springy>();
+  const Ref<Button> button = tile.AddComponent<Button>();
+  button->Listen(button->clicked, [self] { self->OnRuneSelectionPress(); });
+  parts.runePointIcon = AddPicture(tile, Middle({0, 14}, {86, 86}), Token("Rune points"));
+  parts.runePoints = AddCounter(tile, FromBottom({0, 22}, {140, 30}), 0, Title(24));
+}
+
+}  // namespace
+
+Ref<BattleScreenUI> BuildBattleScreen(Site page) {
+  auto home = page.Add<BattleScreenUI>("Home", All());
+  const Ref<BattleScreenUI> self(*home);
+  BattleScreenUI::Parts& parts = home->parts;
+  parts.table = page->Root().Make(BuildHomeTable);
+
+  AddKingdom(home, self);
   auto battle = AddButton(home, FromBottom({0, 376}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
   battle->Does([self] { self->TryStartBattle(); });
-  home->battleButton = battle;
+  parts.battleButton = battle;
+  AddChampionChest(home, self);
+  AddRunes(home, self);
 
   auto shelf = AddBoard(home, FromBottom({0, 218}, {704, 168}), 24);
   shelf->rect.name = "Chests";
-  for (int i = 0; i < 4; ++i) AddWell(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}), Rgb(0x4E3229), 16);
+  for (size_t i = 0; i < parts.chests.size(); ++i)
+    parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
+
+  // Down the right side, what leads on.
+  float down = -144;
+  const auto knob = [&](const char* token, void (BattleScreenUI::*open)()) {
+    auto button = AddKnob(
+        home, {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-56, down}, .pivot = Pivot::Center}, token);
+    down -= 92;
+    if (open) button->Does([self, open] { (*self.*open)(); });
+    return button;
+  };
+  auto options = knob("Sign Gear", nullptr);
+  options->Does([] { Tell(&IOptionsUI::Show); });
+  parts.supportNotif = AddBadge(options, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
+  auto tier = knob("Tier 1", &BattleScreenUI::ShowTierUI);
+  tier->rect.name = "Tier";
+  parts.tier = tier->icon;
+  auto news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
+  parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
+  parts.news = news;
+  parts.leaderboard = knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
+
+  const Vec2 small{104, TileHeight(104)};
+  auto card =
+      AddCardTile(home, {.anchor = Anchor::TopLeft, .size = small, .position = {70, -300}, .pivot = Pivot::Center},
+                  SpriteManager::CardOf(0));
+  card->Does([self] { self->OnCardOfTheDayPress(); });
+  parts.cotdCard = card;
   return home;
+}
+
+Ref<Popup> BuildChestSlotsFull(Site at, std::function<void()> fight) {
+  return BuildQuestion(at,
+                       {.title = Localised("Chests"),
+                        .text = Localised("ChestSlotsFull"),
+                        .token = "Timber chest",
+                        .yes = Localised("Battle"),
+                        .no = Localised("Cancel")},
+                       [fight = std::move(fight)](bool yes) {
+                         if (yes) fight();
+                       });
 }

@@ -3,29 +3,241 @@
 #include <algorithm>
 
 #include "app/game_master.h"
+#include "app/parts/info_popup_ui.h"
 #include "app/player_model_coordinator.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/log.h"
 #include "core/texts.h"
-#include "engine/time/routine.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/notices.h"
+#include "ui/kit/page.h"
+#include "ui/menu/header_stat_animation_ui.h"
+#include "webapi/player_payloads.h"
+#include "webapi/replay_requests.h"
+
+namespace {
+
+const Player& Mine() { return *PlayerModelCoordinator::Now()->player; }
+const MetaRuleset& Rules() { return *GameMaster::Now()->metaRuleset; }
+
+// A screen, or in its place one line of what it will be.
+template <class Screen, class... Wanted, class... Given>
+void Open(Engine& engine, void (Screen::*show)(Wanted...), const std::string& otherwise, Given&&... given) {
+  if (Screen* screen = Screen::Now())
+    (screen->*show)(std::forward<Given>(given)...);
+  else
+    kit::Say(engine, otherwise);
+}
+
+}  // namespace
+
+// ---- Drawing
+
+void BattleScreenUI::WhenCreated() {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  Listen(session.OnCardOfTheDayChanged, &BattleScreenUI::CardOfTheDayRefreshed);
+  Listen(session.OnCardOfTheDayRefreshed, &BattleScreenUI::CardOfTheDayRefreshed);
+  for (size_t i = 0; i < parts.chests.size(); ++i)
+    Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
+}
 
 void BattleScreenUI::Initialize() {
+  const Player& player = Mine();
+  IVictoryReward* reward = IVictoryReward::Now();
+  const bool arrives = reward && reward->visible;
+  pendingChampionChestUpdate = pendingHeaderUpdate = arrives;
+  pendingChampionChestUpgrade = arrives && reward->championChestRarityBump < player.ChampionChestRarityBump;
+  pendingChestSlotUpdate = arrives ? reward->openChestSlot : -1;
+  if (pendingChestSlotUpdate >= int(parts.chests.size())) pendingChestSlotUpdate = -1;
+  if (pendingChestSlotUpdate >= 0)
+    parts.chests[size_t(pendingChestSlotUpdate)]->Initialize({}, pendingChestSlotUpdate, false);
   RefreshUI();
-  if (IVictoryReward* won = IVictoryReward::Now(); won && won->visible) won->AnimateRewards(*this);
+  if (!arrives) return;
+  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now())
+    header->HoldBack(player.PlayerProgress.Gold - reward->prevGoldAmount, reward->prevVictoryPoints);
+  reward->AnimateRewards(*this);
 }
 
 void BattleScreenUI::RefreshUI() {
-  const Player& player = *PlayerModelCoordinator::Now()->player;
-  std::vector<int> awarded;
-  for (const KingdomId kingdom : player.PlayerProgress.AwardedKingdoms) awarded.push_back(int(kingdom));
-  table->Show(int(player.CurrentKingdom), awarded);
-  static constexpr const char* names[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
-  const size_t kingdom = size_t(std::clamp(int(player.CurrentKingdom), 0, int(std::size(names)) - 1));
-  kingdomName->SetText(Localised(std::string(names[kingdom]) + "_Name"));
+  const Player& player = Mine();
+  const PlayerProgress& has = player.PlayerProgress;
+  for (int i = 0; i < int(parts.chests.size()); ++i)
+    if (i != pendingChestSlotUpdate) InitializeChestSlot(i, false);
+  ShowKingdom(int(player.CurrentKingdom));
+  for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons)
+    arrow->icon->material = has.AwardedKingdoms.size() < 2 ? "grey" : "";
+  parts.tier->picture = kit::TierPicture(has.Tier);
+  RefreshChampionChest(false);
+  if (pendingRunePoints < 1) RefreshRunePoints(player.Season.RunePoints + has.PermanentRunePoints, false);
+  const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
+  const bool online = !GameMaster::Now()->offlineMode;
+  parts.news->SetActive(online), parts.leaderboard->SetActive(online);
+}
+
+// As if the player had just come here.
+void BattleScreenUI::ResetUI() { parts.kingdomBonusUI->Retract(); }
+
+void BattleScreenUI::EachFrame() {
+  if (Time().unscaled < nextSecond) return;
+  nextSecond = Time().unscaled + 1;
+  const TimeSpan left = Mine().NextChampionChest - GameMaster::Now()->ClientTimeUTC();
+  if (left.ticks < 0 && !championChestAvailableDisplayed) RefreshChampionChest(false);
+  parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
 }
 
 void BattleScreenUI::SetTableShown(bool shown) {
-  table->object.SetActive(shown);
-  if (shown) table->Light();
+  parts.table->object.SetActive(shown);
+  if (shown) parts.table->Light();
+}
+
+// ---- Into battle
+
+void BattleScreenUI::TryStartBattle() {
+  const GameMaster& root = *GameMaster::Now();
+  if (!IBattleSetup::Now()) return kit::Say(engine, Localised("ComingSoon"));
+  if (root.loadInProgress || !root.ReadyToJoinBattle()) return;
+  if (Mine().EmptyChestSlots() > 0 || !Rules().ShowChestFullWarning) return StartBattle();
+  kit::OpenPopup(engine, BuildChestSlotsFull, WhileAlive([this] { StartBattle(); }));
+}
+
+void BattleScreenUI::StartBattle() {
+  IRuneSelectionUI* runes = IRuneSelectionUI::Now();
+  if (!runes || Mine().PlayerProgress.Level < Rules().RuneUnlockLevel) return void(Start(DoStartBattle(false)));
+  runes->Show(true, WhileAlive([this] { Start(DoStartBattle(true)); }));
+}
+
+Routine BattleScreenUI::DoStartBattle(bool fromRuneUI) {
+  if (IBattleTransitionUI* swords = IBattleTransitionUI::Now())
+    co_await RealSeconds(swords->TransitionToLoading(parts.battleButton->rect.ScreenPosition(), fromRuneUI));
+  GameMaster& root = *GameMaster::Now();
+  if (ITutorialUI::activeTutorial == Tutorial::TutorialSecondMatch) {
+    root.PlayTutorial(1);
+  } else {
+    root.inFriendlyBattle = false;
+    root.LoadBattleRelayScene(false, nullptr);
+  }
+}
+
+// ---- Chests
+
+void BattleScreenUI::InitializeChestSlot(int slotIndex, bool showEffects) {
+  if (slotIndex < 0 || slotIndex >= int(parts.chests.size())) return;
+  if (slotIndex == pendingChestSlotUpdate) pendingChestSlotUpdate = -1;
+  const auto& chests = Mine().PlayerProgress.CurrentChests;
+  parts.chests[size_t(slotIndex)]->Initialize(
+      size_t(slotIndex) < chests.size() ? chests[size_t(slotIndex)] : std::nullopt, slotIndex, showEffects);
+}
+
+Ref<Rect> BattleScreenUI::ChestSlot(int slotIndex) const {
+  return slotIndex >= 0 && slotIndex < int(parts.chests.size()) ? parts.chests[size_t(slotIndex)]->parts.chestParent
+                                                                : Ref<Rect>();
+}
+
+void BattleScreenUI::StartOpenChest(int chestIndex) {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const auto& chests = session.player->PlayerProgress.CurrentChests;
+  if (size_t(chestIndex) >= chests.size() || !chests[size_t(chestIndex)])
+    return kit::Say(engine, Localised("ChestSlotInfo"));
+  const ::ChestSlot& chest = *chests[size_t(chestIndex)];
+  const MetaRuleset& rules = Rules();
+  const DateTime now = GameMaster::Now()->ClientTimeUTC();
+  if (chest.IsUnlocked(rules, *session.player, now)) return session.OpenChest(chestIndex, false);
+
+  IChestInfo* popup = IChestInfo::Now();
+  if (!popup) return kit::Say(engine, Localised("ChestsLater"));
+  const ChestContentsRarityRule* rule = rules.GetChestById(chest.Rarity);
+  const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
+    return other && other->IsUnlocking && !other->IsUnlocked(rules, *session.player, now);
+  });
+  popup->Show({.name = rule ? Localised(rule->ChestName + "_Name") : "",
+               .id = chest.Rarity,
+               .tier = chest.Tier,
+               .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),
+               .somethingUnlocking = unlocking,
+               .unlockable = true,
+               .startOpen = [chestIndex] { PlayerModelCoordinator::Now()->StartOpenChest(chestIndex); },
+               .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
+               .timeLeft = [chestIndex] { return PlayerModelCoordinator::Now()->TimeToOpenChestSlot(chestIndex); }});
+}
+
+void BattleScreenUI::OpenChestNow(int chestIndex) {
+  const Player& player = Mine();
+  const auto& chest = player.PlayerProgress.CurrentChests[size_t(chestIndex)];
+  if (!chest) return;
+  if (player.PlayerProgress.Gems < chest->GemsToOpen(Rules(), player, GameMaster::Now()->ClientTimeUTC()))
+    return Tell(&INotEnoughGemsPopup::ShowPopup);
+  OpenChestWithGems(chestIndex);
+  Tell(&IUnlockChestPopup::Hide);
+}
+
+void BattleScreenUI::OpenChestWithGems(int chestIndex) {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  if (session.TimeToOpenChestSlot(chestIndex).ticks > 0) session.OpenChest(chestIndex, true);
+}
+
+// ---- The champion's chest
+
+void BattleScreenUI::RefreshChampionChest(bool playPunchEffect) {
+  const Player& player = Mine();
+  const GameMaster& root = *GameMaster::Now();
+  const std::vector<int>& required = Rules().ChestRewardRuleset.ChampionUpgradePointsRequired;
+  if (required.empty()) return;
+  const auto needed = [&](int bump) { return required[size_t(std::clamp(bump, 0, int(required.size()) - 1))]; };
+  IVictoryReward* before = IVictoryReward::Now();
+  if (playPunchEffect && before) {
+    const bool upgrade =
+        pendingChampionChestUpgrade && before->championChestPoints >= needed(before->championChestRarityBump);
+    if (upgrade) before->championChestPoints = 0, pendingChampionChestUpgrade = false;
+    kit::PlaySound(engine, upgrade ? "Gain" : "Coin");
+    Play(PunchScale(parts.championChestShield, upgrade ? 0.2f : 0.15f, upgrade ? 0.25 : 0.2).RealTime());
+  }
+
+  const bool old = pendingChampionChestUpdate && before;
+  const int bump =
+      pendingChampionChestUpgrade && before ? before->championChestRarityBump : player.ChampionChestRarityBump;
+  const int count = old ? before->championChestCount : player.ChampionChestCount;
+  const bool beyond = bump >= int(required.size());
+  parts.championProgress->need = float(needed(bump));
+  parts.championProgress->have =
+      beyond ? parts.championProgress->need : float(old ? before->championChestPoints : player.ChampionChestPoints);
+
+  // Without a server nobody gives one away.
+  const bool available = !root.offlineMode && (count > 0 || player.NextChampionChest <= root.ClientTimeUTC());
+  championChestAvailableDisplayed = available || root.offlineMode;
+  parts.championPlate->picture = available ? kit::Framed(kit::Rgb(0xFFD468), kit::Rgb(0xD98A2A), {18, 5}, 4)
+                                           : kit::Framed(kit::tint::Wood, kit::tint::WoodDark, {18, 5, false, 6}, 3);
+  parts.championChest->Show(Rules().GetChestIDByName("Champion1") + bump);
+  parts.championChestTimeLeft->object.SetActive(!available && !root.offlineMode);
+}
+
+void BattleScreenUI::CancelPendingChampionChestUpdate() {
+  pendingChampionChestUpdate = false;
+  RefreshUI();
+}
+
+void BattleScreenUI::OpenChampionChestButtonClick() {
+  const Player& player = Mine();
+  const bool waits = player.ChampionChestCount < 1 && player.NextChampionChest > GameMaster::Now()->ClientTimeUTC();
+  if (waits) return kit::Say(engine, Localised("ChampionChestInfo"));
+  Open(engine, &IChampionChest::Show, Localised("ChampionChestInfo"));
+}
+
+// ---- Kingdoms
+
+void BattleScreenUI::ShowKingdom(int kingdomId) {
+  std::vector<int> awarded;
+  for (const KingdomId kingdom : Mine().PlayerProgress.AwardedKingdoms) awarded.push_back(int(kingdom));
+  parts.table->Show(kingdomId, awarded);
+  parts.kingdomName->SetText(SpriteManager::KingdomName(kingdomId));
+  try {
+    parts.kingdomBenefit->SetText(UIStringUtils::KingdomBenefit(*GameMaster::Now()->battleRuleset, kingdomId));
+  } catch (const std::exception& problem) {  // newer than this client
+    parts.kingdomBenefit->SetText("");
+    LogWarning(problem.what());
+  }
 }
 
 void BattleScreenUI::ChangeKingdom(bool changeForward) {
@@ -35,18 +247,93 @@ void BattleScreenUI::ChangeKingdom(bool changeForward) {
   if (count < 2) return kit::Say(engine, Localised("UnlockMoreKingdomsWarning"));
   const auto now = std::ranges::find(awarded, session.player->CurrentKingdom);
   const int at = now == awarded.end() ? 0 : int(now - awarded.begin());
-  session.SetPlayerKingdom(int(awarded[size_t((at + (changeForward ? 1 : count - 1)) % count)]));
+  const int next = int(awarded[size_t((at + (changeForward ? 1 : count - 1)) % count)]);
+  ShowKingdom(next);
+  Play(PunchScale(parts.kingdomName->rect, 0.1f, 0.3, 1, 0).RealTime());
+  session.SetPlayerKingdom(next);
 }
 
-void BattleScreenUI::TryStartBattle() {
-  const GameMaster& root = *GameMaster::Now();
-  if (!IBattleSetup::Now()) return kit::Say(engine, Localised("ComingSoon"));
-  if (!root.loadInProgress && root.ReadyToJoinBattle()) Start(DoStartBattle());
+// ---- Card of the day, runes
+
+bool BattleScreenUI::CardOfTheDayOpen() const {
+  const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  return info && Rules().IsCardPlayable(info->CardOfTheDay) &&
+         SpriteManager::IsCardOfTheDay(info->CardOfTheDay, Mine().DisplayLevel());
 }
 
-Routine BattleScreenUI::DoStartBattle() {
-  if (IBattleTransitionUI* swords = IBattleTransitionUI::Now())
-    co_await RealSeconds(swords->TransitionToLoading(battleButton->rect.ScreenPosition(), false));
-  GameMaster::Now()->inFriendlyBattle = false;
-  GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+void BattleScreenUI::CardOfTheDayRefreshed(const CardOfTheDayPayload& payload) {
+  const bool shown = CardOfTheDayOpen();
+  parts.cotdCard->object.SetActive(shown);
+  if (!shown) return;
+  parts.cotdCard->Show(SpriteManager::CardOf(payload.CardOfTheDay));
+  parts.cotdCard->state = {.boost = GameMaster::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost};
+}
+
+void BattleScreenUI::OnCardOfTheDayPress() {
+  const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  if (!info || !CardOfTheDayOpen()) return;
+  if (ICardOfTheDay* popup = ICardOfTheDay::Now()) return popup->Show(*info);
+  const Card* card = Mine().GetCardById(info->CardOfTheDay);
+  ICardInfo::Open({info->CardOfTheDay, card ? card->Level : 0}, card != nullptr);
+}
+
+void BattleScreenUI::OnRuneSelectionPress() {
+  const int level = Rules().RuneUnlockLevel;
+  if (Mine().PlayerProgress.Level < level) return kit::Say(engine, Localised("UnlockRunes", level + 1));
+  Open(engine, &IRuneSelectionUI::Show, Localised("RunesLater"), false, std::function<void()>());
+}
+
+void BattleScreenUI::RefreshRunePoints(int currentRunePoints, bool playPunchEffect) {
+  parts.runePoints->value = currentRunePoints;
+  if (playPunchEffect) Play(PunchScale(parts.runePointIcon, 0.2f, 0.25).RealTime());
+}
+
+// ---- What leads on
+
+void BattleScreenUI::OpenMyProfile() {
+  PlayerProfile profile = PlayerModelCoordinator::Now()->GetPlayerProfile();
+  if (const Clan* clan = PlayerModelCoordinator::Now()->playerClan.get())
+    profile.ClanBackground = clan->Background, profile.ClanBorder = clan->Border, profile.ClanIcon = clan->Icon;
+  OpenProfile(profile);
+}
+void BattleScreenUI::OpenProfile(const PlayerProfile& profile) {
+  const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now();
+  Open(engine, &IPlayerProfileUI::Show, header ? header->XpText() : "", profile);
+}
+void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
+  PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }));
+}
+void BattleScreenUI::OpenLeaderboard() { Open(engine, &ILeaderboards::Show, Localised("LeaderboardLater")); }
+void BattleScreenUI::ShowTierUI() {
+  Open(engine, &ITierRoad::Show, UIStringUtils::TierName(Mine().PlayerProgress.Tier));
+}
+void BattleScreenUI::ShowNewsUI() { Open(engine, &INewsUI::Show, Localised("NewsLater"), false); }
+void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->count = shown ? -1 : 0; }
+
+// ---- Rewards that arrive
+
+double BattleScreenUI::GetGoldIncreaseDuration(int prevGoldAmount) const {
+  const int gain = Mine().PlayerProgress.Gold - prevGoldAmount;
+  return gain < 1 ? 0 : kit::FlightSeconds(gain);
+}
+
+void BattleScreenUI::DoGoldIncrease(int prevGoldAmount) {
+  pendingHeaderUpdate = false;
+  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ReleaseGold();
+  const int gain = Mine().PlayerProgress.Gold - prevGoldAmount;
+  if (gain < 1) return;
+  const Vec2 from = parts.battleButton->rect.ScreenPosition();
+  if (IMainMenu* menu = IMainMenu::Now()) menu->AddHeaderStats({.gold = gain, .goldOrigin = {from.x, from.y, 0}}, {});
+}
+
+void BattleScreenUI::DoVictoryPointChange(int oldPoints) {
+  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ChangeVictoryPoints(oldPoints);
+}
+
+void BattleScreenUI::EndVictoryRewardSequence() {
+  pendingChestSlotUpdate = -1;
+  pendingChampionChestUpdate = pendingChampionChestUpgrade = pendingHeaderUpdate = false;
+  pendingRunePoints = 0;
+  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ReleaseGold(), header->ReleasePoints();
+  RefreshUI();
 }

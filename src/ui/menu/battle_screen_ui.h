@@ -1,29 +1,103 @@
-// The home page: the player's kingdom, his chests, and the button that leads into battle.
+// The home page: the player's kingdom, his chests, and the button that leads into battle. What was won in a battle
+// arrives here (IVictoryReward): until a piece has landed, its place shows what there was before.
 #pragma once
 
+#include <array>
+
+#include "app/parts/expanding_menu_ui.h"
 #include "app/screens.h"
+#include "engine/time/routine.h"
+#include "ui/kit/cards.h"
+#include "ui/kit/popup.h"
 #include "ui/menu/home_table.h"
+#include "ui/rewards/chests/chest_unlock_ui.h"
+
+struct CardOfTheDayPayload;
 
 class BattleScreenUI final : public Widget, public IBattleScreenUI {
  public:
   void Initialize() override;
   void RefreshUI() override;
-  void OpenLeaderboard() override {}
-  void OpenProfile(const PlayerProfile& profile) override { Tell(&IPlayerProfileUI::Show, profile); }
-  void ViewProfile(const std::string&) override {}
-  void SetSupportNotification(bool) override {}
-
-  void TryStartBattle();
-  void ChangeKingdom(bool changeForward);
+  void ResetUI();
   void SetTableShown(bool shown);
 
+  // ---- Battle
+  void TryStartBattle();
+  void StartBattle();
+
+  // ---- Chests
+  void StartOpenChest(int chestIndex);
+  void OpenChestWithGems(int chestIndex);
+  void OpenChampionChestButtonClick();
+
+  // ---- Kingdom, card of the day, runes
+  void ChangeKingdom(bool changeForward);
+  void OnCardOfTheDayPress();
+  void OnRuneSelectionPress();
+
+  // ---- What leads on
+  void OpenMyProfile();
+  void OpenProfile(const PlayerProfile& profile) override;
+  void ViewProfile(const std::string& playerProfileID) override;
+  void OpenLeaderboard() override;
+  void ShowTierUI();
+  void ShowNewsUI();
+  void SetSupportNotification(bool shown) override;
+
+  // ---- Rewards that arrive
+  Ref<Rect> ChestSlot(int slotIndex) const override;
+  Ref<Rect> ChampionChestShield() const override { return parts.championChestShield; }
+  Ref<Rect> RunePointIcon() const override { return parts.runePointIcon; }
+  void InitializeChestSlot(int slotIndex, bool showEffects) override;
+  void RefreshChampionChest(bool playPunchEffect) override;
+  void CancelPendingChampionChestUpdate() override;
+  void RefreshRunePoints(int currentRunePoints, bool playPunchEffect) override;
+  void DoVictoryPointChange(int oldPoints) override;
+  double GetGoldIncreaseDuration(int prevGoldAmount) const override;
+  void DoGoldIncrease(int prevGoldAmount) override;
+  void EndVictoryRewardSequence() override;
+
   // Made by the layout.
-  Ref<HomeTable> table;
-  Ref<Label> kingdomName;
-  Ref<kit::PushButton> battleButton;
+  struct Parts {
+    Ref<HomeTable> table;
+    Ref<Label> kingdomName, kingdomBenefit;
+    Ref<ExpandingMenuUI> kingdomBonusUI;
+    std::array<Ref<kit::PushButton>, 2> kingdomButtons;
+    Ref<kit::PushButton> battleButton;
+    std::array<Ref<ChestUnlockUI>, 4> chests;
+
+    Ref<Image> championPlate;  // amber when the chest can be opened
+    Ref<ChestUI> championChest;
+    Ref<kit::Meter> championProgress;
+    Ref<Rect> championChestShield;  // where shields land
+    Ref<Label> championChestTimeLeft;
+
+    Ref<Rect> runePointIcon;
+    Ref<kit::Counter> runePoints;
+
+    Ref<kit::CardTile> cotdCard;
+    Ref<Image> tier;
+    Ref<Rect> news;  // these two only with a server
+    Ref<Rect> leaderboard;
+    Ref<kit::Badge> supportNotif, newsNotif;
+    Ref<Rect> victoryPoints;  // over which they change
+  } parts;
 
  private:
-  Routine DoStartBattle();
+  void WhenCreated() override;
+  void EachFrame() override;
+  Routine DoStartBattle(bool fromRuneUI);
+  void ShowKingdom(int kingdomId);
+  void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
+  bool CardOfTheDayOpen() const;
+  void OpenChestNow(int chestIndex);
+
+  int pendingChestSlotUpdate = -1;  // the slot that the won chest will land in
+  bool pendingChampionChestUpdate = false, pendingChampionChestUpgrade = false;
+  bool championChestAvailableDisplayed = false;
+  int heldGold = 0;  // won, and not shown yet
+  double nextSecond = 0;
 };
 
 Ref<BattleScreenUI> BuildBattleScreen(Site page);
+Ref<kit::Popup> BuildChestSlotsFull(Site at, std::function<void()> fight);

@@ -6,43 +6,51 @@
 #include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/menu/battle_screen_ui.h"
+#include "ui/menu/battle_transition_ui.h"
+#include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/later_pages.h"
+#include "ui/menu/purchase_popups.h"
+#include "webapi/daily_requests.h"
+#include "webapi/reward_payloads.h"
 
 using kit::Tab;
 
 namespace {
-
 constexpr int PageCount = 5;
-
-kit::PlayerCard CardOf(const Player& player) {
-  const std::string name = player.DisplayName;
-  return {.name = name.empty() || name == "NewPlayer" ? Localised("YOU") : name,
-          .level = player.DisplayLevel(),
-          .points = player.PlayerProgress.VictoryPoints};
 }
-
-}  // namespace
 
 // ---- The build
 
 // The page that is seen comes first; the others follow, one in each frame, while the player looks at it.
 Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
   Tell(&ISplashLoadingUI::ShowInitialLoad, 0.56f, "Main menu");
-  currentTierPage = startingPage < 0 ? Tab::Battle : Tab(std::exchange(startingPage, -1));
-  RefreshHeaderStats();
-  menu = rect.Make(kit::BuildMenu, CardOf(*coordinator->player), currentTierPage,
-                   std::vector<std::function<void(Site)>>(PageCount, [](Site) {}));
-  Listen(menu->pager->turned, [this](int page) { currentTierPage = Tab(page); });
-  for (const Ref<kit::PurseView>& purse : {menu->header->gold, menu->header->gems})
-    Listen(purse->wantsMore, [this] { ScrollToPage(Tab::Shop); });
-  RefreshPillState();
+  lastPage = currentTierPage = startingPage < 0 ? Tab::Battle : Tab(std::exchange(startingPage, -1));
+  const PlayerProgress& has = coordinator->player->PlayerProgress;
+  menu = rect.Make(kit::BuildMenu, kit::PlayerCard{.name = "", .level = has.Level + 1, .points = has.VictoryPoints},
+                   currentTierPage, std::vector<std::function<void(Site)>>(PageCount, [](Site) {}));
+  menu->mayGo = [this](Tab) { return !RefusedForFriendlyBattle(); };
+  Listen(menu->pager->turned, &MainMenuUI::OnCanvasScrollComplete);
+  headerUI = menu->header->object.AddComponent<HeaderStatAnimationUI>();
+  headerUI->header = menu->header;
+  Listen(menu->header->opensProfile, [this] { battleScreen->OpenMyProfile(); });
+  for (const auto& [purse, part] : {std::pair{menu->header->gold, "GOLD"}, {menu->header->gems, "GEMS"}})
+    Listen(purse->wantsMore, [this, part = part] { scrollTo = part, ScrollToPage(Tab::Shop); });
+  Listen(engine.Use<kit::Purse>().lacks, [this](kit::Price missing) {
+    if (missing.currency == kit::Currency::Gems) return Tell(&INotEnoughGemsPopup::ShowPopup);
+    kit::Say(engine, Localised("MoreNeeded", kit::NameOf(missing.currency)));
+  });
   infoPanel = object.AddComponent<InfoPanelUI>();
-  const Ref<kit::BackKey> back = object.AddComponent<kit::BackKey>();
-  Listen(back->pressed, [this] { AskWhetherToClose(); });
+  object.AddComponent<PurchaseCoinsForGemsPopup>();
+  object.AddComponent<NotEnoughGemsPopup>();
+  Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
+  RefreshHeaderStats();
+  RefreshPillState();
+  BuildPage(Tab::Battle);
   BuildPage(currentTierPage);
   if (AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->mainMenuMusic);
   Tell(&ISplashLoadingUI::ShowInitialLoad, 0.99f, "Main menu");
@@ -68,19 +76,60 @@ void MainMenuUI::BuildPage(Tab page) {
   }
 }
 
+void MainMenuUI::AllIsBuilt() {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  Tell(&IVictoryRewardUI::Initialize, session.player);
+  Tell(&ITutorialDirector::RegisterMainMenuUI);
+  if (!GameMaster::Now()->offlineMode) GetCardOfTheDayWebRequest::Send(true);
+
+  // Chests that were opened, but whose cards were not chosen before the client ended.
+  const auto& drafts = session.player->PendingDraftRewards;
+  if (drafts.empty() || drafts[0].CardRewardChoices.empty()) return;
+  std::vector<ChestOpenPayload> chests;
+  for (const ChestReward& reward : drafts) {
+    ChestOpenPayload chest;
+    chest.Succeeded = true, chest.Player = session.player;
+    chest.ChestId = reward.ChestId, chest.Tier = reward.ChestTier, chest.Reward = reward;
+    chests.push_back(std::move(chest));
+  }
+  Tell(&IChestPopupUI::QueueRewards, std::vector<CardRewardObject>(), chests, session.player, Ref<ISpecialOfferUI>());
+}
+
 void MainMenuUI::EachFrame() {
   if (!menu) return;
   menu->pager->locked = engine.Use<ScrollLocks>().Any();
-  for (int i = 0; i < PageCount; ++i)
-    if (!built[size_t(i)]) return BuildPage(Tab(i));
+  currentTierPage = Tab(menu->pager->PageIndex());
+  for (int i = 0; i < PageCount; ++i) {
+    if (built[size_t(i)]) continue;
+    BuildPage(Tab(i));
+    if (i == PageCount - 1) AllIsBuilt();
+    return;
+  }
 }
 
 // ---- Moving about
 
+bool MainMenuUI::RefusedForFriendlyBattle() {
+  const IClanHub* hub = IClanHub::Now();
+  if (!hub || !hub->waitingForFriendlyBattle) return false;
+  kit::Say(engine, Localised("FriendlyBattleWaitingError"));
+  return true;
+}
+
 void MainMenuUI::ScrollToPage(Tab page) {
-  if (const IClanHub* hub = IClanHub::Now(); hub && hub->waitingForFriendlyBattle)
-    return kit::Say(engine, Localised("FriendlyBattleWaitingError"));
+  Tell(&ICardInfo::OnClosePress);
   menu->GoTo(page);
+}
+
+// The pages that were left are as new when the player comes back.
+void MainMenuUI::OnCanvasScrollComplete(int page) {
+  if (Tab(page) == lastPage) return;
+  lastPage = Tab(page);
+  if (deckBuilder && lastPage != Tab::Decks) deckBuilder->ResetUI();
+  if (battleScreen && lastPage != Tab::Battle) battleScreen->ResetUI();
+  infoPanel->OnClosePress();
+  RefreshPillState();
+  RefreshCalloutState();
 }
 
 void MainMenuUI::SetScrollLock(bool isLocked, int handlerId) { engine.Use<ScrollLocks>().Set(isLocked, handlerId); }
@@ -111,51 +160,34 @@ void MainMenuUI::RefreshUIs() {
   if (deckBuilder) deckBuilder->RefreshUI(true);
   infoPanel->RefreshUI();
   if (battleScreen) battleScreen->RefreshUI();
+  if (IClanPage* clan = IClanPage::Now()) clan->RefreshUI();
+  if (IChallenges* challenges = IChallenges::Now()) challenges->RefreshUI();
+  if (IRuneSelectionUI* runes = IRuneSelectionUI::Now(); runes && runes->IsDisplayed()) runes->RefreshRunes();
 }
 
-void MainMenuUI::RefreshHeaderStats() {
-  const Player& player = *PlayerModelCoordinator::Now()->player;
-  const PlayerProgress& has = player.PlayerProgress;
-  kit::Purse& purse = engine.Use<kit::Purse>();
-  purse.Set(kit::Currency::Gold, has.Gold), purse.Set(kit::Currency::Gems, has.Gems);
-  purse.Set(kit::Currency::Dust, has.CraftingDust);
-  purse.Set(kit::Currency::RunePoints, player.Season.RunePoints + has.PermanentRunePoints);
-  if (!menu) return;
-  const kit::PlayerCard card = CardOf(player);
-  kit::SetName(*menu->header->name, card.name);
-  menu->header->level->SetText(std::to_string(card.level));
-  menu->header->points->value = card.points;
+void MainMenuUI::RefreshHeaderStats() { headerUI->RefreshHeaderStats(); }
+void MainMenuUI::AddHeaderStats(const HeaderStats& added, std::function<void()> ended) {
+  headerUI->AnimateRewards(added, std::move(ended));
 }
 
 void MainMenuUI::RefreshPillState() {
-  const PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
   int upgrades = 0;
-  for (const Card& card : session.player->PlayerProgress.Cards)
-    upgrades += card.CanUpgrade(*GameMaster::Now()->metaRuleset);
+  for (const Card& card : PlayerModelCoordinator::Now()->player->PlayerProgress.Cards)
+    upgrades += rules.IsCardPlayable(card.CardId) && card.CanUpgrade(rules);
   menu->footer->News(Tab::Decks).count = upgrades;
 }
 
-void MainMenuUI::AddHeaderStats(const HeaderStats& added, std::function<void()> ended) {
-  constexpr double Flight = 1.1;  // until the last coin has landed
-  const struct {
-    kit::Currency currency;
-    int amount;
-    Vec3 from;
-  } flights[] = {{kit::Currency::Gold, added.gold, added.goldOrigin},
-                 {kit::Currency::Gems, added.gems, added.gemOrigin},
-                 {kit::Currency::Dust, added.dust, added.dustOrigin},
-                 {kit::Currency::RunePoints, added.runes, added.runeOrigin}};
-  for (const auto& flight : flights)
-    if (flight.amount > 0) kit::FlyToHeader(engine, {flight.from.x, flight.from.y}, {flight.currency, flight.amount});
-  if (ended) Start(After(Flight, std::move(ended)));
-}
-
-Routine MainMenuUI::After(double seconds, std::function<void()> action) {
-  co_await RealSeconds(seconds);
-  action();
+void MainMenuUI::ShowLevelUpUI() {
+  levelUpPending = false;
+  kit::PlaySound(engine, "Gain");
+  kit::Say(engine, Localised("LevelUp") + " " +
+                       Localised("LevelDisplay", PlayerModelCoordinator::Now()->player->DisplayLevel()));
+  if (battleScreen) battleScreen->RefreshUI();
 }
 
 Ref<IGameUI> BuildMainMenu(Site scene) {
+  scene->Make(BuildBattleTransition);
   auto canvas = scene.Add<Canvas>("Main menu", {}, Vec2{720, 1280});
   return canvas.AddComponent<MainMenuUI>();
 }

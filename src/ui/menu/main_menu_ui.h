@@ -1,5 +1,5 @@
-// The menu: five pages side by side, the header and the footer over them. Its screens reach one another through the
-// interfaces in app/screens.h.
+// The menu: five pages side by side, the header and the footer over them, and the popups that all of them open. Its
+// screens reach one another through the interfaces in app/screens.h.
 #pragma once
 
 #include "app/game_ui.h"
@@ -7,11 +7,13 @@
 
 class BattleScreenUI;
 class DeckBuildingUI;
+class HeaderStatAnimationUI;
 class InfoPanelUI;
 
 class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
  public:
   Ref<kit::Menu> menu;
+  Ref<HeaderStatAnimationUI> headerUI;
   Ref<BattleScreenUI> battleScreen;
   Ref<DeckBuildingUI> deckBuilder;
   Ref<InfoPanelUI> infoPanel;
@@ -27,7 +29,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void RefreshPillState() override;
   void RefreshCalloutState() override {}
   void RefreshSpecialChallengeCallout() override {}
-  void ShowLevelUpUI() override {}
+  void ShowLevelUpUI() override;
   void AddHeaderStats(const HeaderStats& added, std::function<void()> ended) override;
   void SetScrollLock(bool isLocked, int handlerId) override;
   void ShowFloatingText(const std::string& text, Color color) override;
@@ -35,9 +37,12 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
  private:
   void EachFrame() override;
   void BuildPage(kit::Tab page);
+  void AllIsBuilt();
+  void OnCanvasScrollComplete(int page);
+  bool RefusedForFriendlyBattle();
   void AskWhetherToClose();
-  Routine After(double seconds, std::function<void()> action);
   std::array<bool, 5> built{};
+  kit::Tab lastPage = kit::Tab::Battle;  // that came to rest
 };
 
 Ref<IGameUI> BuildMainMenu(Site scene);

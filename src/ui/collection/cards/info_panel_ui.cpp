@@ -9,6 +9,7 @@
 #include "app/ui_string_utils.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
@@ -166,6 +167,9 @@ void InfoPanelUI::UpgradeCard() {
   const auto upgrade = [this, id = card->CardId](bool useGems) {
     IMainMenu::Now()->cardLevelUpPending = true;
     if (parts.upgrade) parts.upgrade->busy = true;
+    growing.clear();
+    for (size_t i = 0; i < sheet.stats.stats.size(); ++i)
+      if (!sheet.stats.stats[i].upgrade.empty()) growing.push_back(i);
     PlayerModelCoordinator::Now()->LevelUpCard(id, useGems);
   };
   const PlayerProgress& has = session.player->PlayerProgress;
@@ -179,25 +183,23 @@ void InfoPanelUI::UpgradeEnded() {
   if (parts.upgrade) parts.upgrade->busy = false;
 }
 
-// The values that have grown say so, one after the other.
-void InfoPanelUI::ShowUpgrade(int xpEarned, const std::optional<Card>& cardBefore) {
-  if (!disabler->IsDisplayed() || !cardBefore || cardBefore->CardId != theCard.CardId) return;
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
-  const BattleRuleset& battle = *GameMaster::Now()->battleRuleset;
-  const StatDisplay before = InfoGenerator::GetCardStats(battle, *rules.GetCardRule(theCard.CardId),
-                                                         *battle.GetCardRule(theCard.CardId), cardBefore->Level);
+// The values that have grown say so, one after the other; the experience flies into the header.
+void InfoPanelUI::ShowUpgrade(int xpEarned, const std::optional<Card>&) {
+  const bool shown = disabler->IsDisplayed();
+  Tell(&IHeaderStatAnimationUI::CancelUpdateXPDisplay);
+  const Vec2 from =
+      shown ? (parts.star ? *parts.star : board->rect).ScreenPosition() : engine.interface.screen.size * 0.5f;
+  if (IMainMenu* menu = IMainMenu::Now()) menu->AddHeaderStats({.xp = xpEarned, .xpOrigin = {from.x, from.y, 0}}, {});
   double delay = 0.1;
-  for (size_t i = 0; i < std::min(parts.rows.size(), before.stats.size()); ++i) {
-    if (before.stats[i].upgrade.empty()) continue;
+  for (const size_t row : std::exchange(growing, {})) {
+    if (!shown || row >= parts.rows.size()) break;
     Play(Motion()
              .Pause(delay)
              .Call([this] { kit::PlaySound(engine, "Gain"); })
-             .Then(PunchScale(parts.rows[i]->rect, 0.08f, 0.4, 2, 0.25f))
+             .Then(PunchScale(parts.rows[row]->rect, 0.08f, 0.4, 2, 0.25f))
              .RealTime());
     delay += 0.2;
   }
-  const Vec2 star = parts.star ? parts.star->ScreenPosition() : board->rect.ScreenPosition();
-  if (IMainMenu* menu = IMainMenu::Now()) menu->AddHeaderStats({.xp = xpEarned, .xpOrigin = {star.x, star.y, 0}}, {});
 }
 
 // ---- What leads away

@@ -1,0 +1,32 @@
+// The step from the menu into a battle and back: a shield with two swords flies out of the battle button, bursts in the
+// middle, and leaves the loading screen behind. It is also the curtain between scenes.
+#pragma once
+
+#include "app/screens.h"
+#include "engine/time/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "ui/kit/popup.h"
+
+class BattleTransitionUI final : public Widget, public IBattleTransitionUI {
+ public:
+  double TransitionToLoading(Vec2 battleButtonPosition, bool fromRuneUI) override;
+  void FadeToBlack() override;
+  void FadeOut() override;
+  void HideUI() override;
+
+  // Made by the layout.
+  Ref<Canvas> mainCanvas;
+  Ref<Fade> dimmer, shieldLook;
+  Ref<Rect> shieldSwordRoot, shield, swordLeft, swordRight;
+  Ref<Image> burst;
+  Ref<kit::BackKey> back;
+
+ private:
+  void WhenCreated() override;
+  void WhenDestroyed() override;
+  void Show(bool withShield);
+  Tween playing;  // one at a time
+};
+
+Ref<BattleTransitionUI> BuildBattleTransition(Site scene);

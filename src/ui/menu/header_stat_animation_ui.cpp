@@ -1,0 +1,175 @@
+#include "ui/menu/header_stat_animation_ui.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "core/texts.h"
+#include "engine/object/scenes.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/words.h"
+
+using kit::Currency;
+
+void HeaderStatAnimationUI::RefreshHeaderStats() {
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const PlayerProgress& has = player.PlayerProgress;
+  kit::Purse& purse = engine.Use<kit::Purse>();
+  purse.Set(Currency::Gold, has.Gold), purse.Set(Currency::Gems, has.Gems);
+  purse.Set(Currency::Dust, has.CraftingDust);
+  purse.Set(Currency::RunePoints, player.Season.RunePoints + has.PermanentRunePoints);
+  const std::string name = player.DisplayName;
+  kit::SetName(*header->name, name.empty() || name == "NewPlayer" ? Localised("YOU") : name);
+  header->points->value = heldPoints.value_or(has.VictoryPoints);
+  const Experience xp = Shown();
+  header->level->SetText(std::to_string(xp.level));
+  Play(FillTo(header->experience, xp.Part(), 0.4).RealTime());
+}
+
+void HeaderStatAnimationUI::Expect(Currency currency, int amount) {
+  engine.Use<kit::Purse>().Expect({currency, amount});
+}
+
+// ---- Experience
+
+// What is on its way may reach back into the level before.
+HeaderStatAnimationUI::Experience HeaderStatAnimationUI::Shown() const {
+  const PlayerProgress& has = PlayerModelCoordinator::Now()->player->PlayerProgress;
+  const std::vector<int>& rules = GameMaster::Now()->metaRuleset->ProgressionRules;
+  const auto need = [&](int level) { return size_t(level) < rules.size() ? rules[size_t(level)] : 0; };
+  Experience xp{has.Level + 1, has.Experience - std::accumulate(xpDiffs.begin(), xpDiffs.end(), 0), need(has.Level)};
+  if (xp.have < 0) xp.need = need(std::max(has.Level - 1, 0)), xp.have += xp.need, xp.level = std::max(has.Level, 1);
+  if (xp.level >= SharedConstants::MaxPlayerLevel) xp.need = 0;
+  return xp;
+}
+
+std::string HeaderStatAnimationUI::XpText() const {
+  const Experience xp = Shown();
+  if (!xp.need) return Localised("LevelDisplay", xp.level) + ": " + Localised("MaxedOut");
+  return Localised("LevelProgress", xp.level, kit::Grouped(xp.have), kit::Grouped(xp.need));
+}
+
+void HeaderStatAnimationUI::CancelUpdateXPDisplay() { xpDiffs.clear(); }
+
+void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
+  xpDiffs.push_back(amount);
+  RefreshHeaderStats();
+  kit::FlyTo(engine, from, header->level->rect, "Star", 1, WhileAlive([this](int) {
+               if (!xpDiffs.empty()) xpDiffs.erase(xpDiffs.begin());
+               RefreshHeaderStats();
+               Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
+               IMainMenu* menu = IMainMenu::Now();
+               if (menu && menu->levelUpPending && !menu->cardLevelUpPending && !menu->cardLevelingUp)
+                 menu->ShowLevelUpUI();
+             }));
+}
+
+// ---- What flies in
+
+void HeaderStatAnimationUI::AnimateRewards(const HeaderStats& added, std::function<void()> ended) {
+  constexpr double FloatFirst = 0.2;  // one reads how much it is before it goes
+  const struct {
+    Currency currency;
+    int amount;
+    Vec3 from;
+    Color color;
+  } flights[] = {{Currency::Gold, added.gold, added.goldOrigin, kit::tint::Gold},
+                 {Currency::Gems, added.gems, added.gemOrigin, kit::Rgb(0x7CF0D0)},
+                 {Currency::Dust, added.dust, added.dustOrigin, kit::tint::Sky},
+                 {Currency::RunePoints, added.runes, added.runeOrigin, kit::tint::Sky}};
+  double longest = 0;
+  for (const auto& flight : flights) {
+    if (flight.amount <= 0) continue;
+    const Vec2 from{flight.from.x, flight.from.y};
+    ShowPurse(flight.currency);
+    Float(from, kit::Gained(flight.amount), flight.color);
+    Expect(flight.currency, flight.amount);
+    Play(Motion().Pause(FloatFirst).RealTime().WhenDone([this, from, currency = flight.currency, n = flight.amount] {
+      Expect(currency, -n);
+      kit::FlyToHeader(engine, from, {currency, n});
+    }));
+    if (flight.currency == Currency::Gold || flight.currency == Currency::Gems)
+      longest = std::max(longest, FloatFirst + kit::FlightSeconds(flight.amount));
+  }
+  if (added.xp > 0) {
+    FlyXp(added.xp, {added.xpOrigin.x, added.xpOrigin.y});
+    longest = std::max(longest, kit::FlightSeconds(1));
+  }
+  if (!ended) return;
+  if (longest == 0) return ended();
+  Play(Motion().Pause(longest).RealTime().WhenDone(std::move(ended)));
+}
+
+// Dust and rune points have no place in the header: theirs slides out from under it for a while.
+void HeaderStatAnimationUI::ShowPurse(Currency currency) {
+  if (currency != Currency::Dust && currency != Currency::RunePoints) return;
+  Ref<kit::PurseView>& purse = currency == Currency::Dust ? dust : runes;
+  constexpr float Hidden = 40, Down = -116;
+  if (!purse) {
+    const float x = currency == Currency::Dust ? -282.0f : -92.0f;
+    Rect& menu = *header->rect.ParentRect();
+    purse = menu.Make([&](Site at) {
+      return kit::AddPurse(
+          at, {.anchor = Anchor::TopRight, .size = {160, 44}, .position = {x, Hidden}, .pivot = Pivot::Center},
+          currency, false);
+    });
+    purse->object.SetOrder(header->object.Order());
+  }
+  Play(MoveYTo(purse->rect, Down, 0.2)
+           .Eased(Ease::OutBack)
+           .Pause(2.4)
+           .Then(MoveYTo(purse->rect, Hidden, 0.2).Eased(Ease::InQuad))
+           .RealTime());
+}
+
+void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color) {
+  static constexpr int Order = 310;  // over the coins
+  const Ref<Canvas> canvas = engine.scenes.Active().Make([](Site at) {
+    return at.Add<Canvas>("Gain", {}, Vec2{720, 1280}, Order);
+  });
+  const Ref<Label> label = canvas->rect.Make([&](Site at) {
+    return kit::AddText(at, kit::Middle({}, {260, 60}), text, kit::Title(38, color));
+  });
+  label->rect.SetScreenPosition(from);
+  const float side = canvas->rect.Width() / 2 - 130;
+  label->rect.position.x = Clamp(label->rect.position.x, -side, side);
+  label->rect.scale = {0.4f, 0.4f};
+  canvas->Play(ScaleTo(label->rect, 1, 0.2)
+                   .Eased(Ease::OutBack)
+                   .With(MoveBy(label->rect, {0, 84}, 0.9).Eased(Ease::OutCubic))
+                   .At(0.7, FadeTo(label, 0, 0.3))
+                   .RealTime()
+                   .WhenDone([canvas] { canvas->object.Destroy(); }));
+}
+
+// ---- After a battle
+
+void HeaderStatAnimationUI::HoldBack(int gold, int victoryPoints) {
+  ReleaseGold();
+  heldGold = std::max(gold, 0);
+  Expect(Currency::Gold, heldGold);
+  header->gold->ShowAtOnce();
+  heldPoints = victoryPoints;
+  header->points->value = victoryPoints, header->points->ShowAtOnce();
+}
+void HeaderStatAnimationUI::ReleaseGold() { Expect(Currency::Gold, -std::exchange(heldGold, 0)); }
+void HeaderStatAnimationUI::ReleasePoints() {
+  heldPoints.reset();
+  RefreshHeaderStats();
+}
+
+void HeaderStatAnimationUI::ChangeVictoryPoints(int oldPoints) {
+  header->points->value = oldPoints, header->points->ShowAtOnce();
+  ReleasePoints();
+  const int change = PlayerModelCoordinator::Now()->player->PlayerProgress.VictoryPoints - oldPoints;
+  if (!change) return;
+  Float(header->points->rect.ScreenPosition() - Vec2{0, 120}, kit::Gained(change),
+        change > 0 ? kit::tint::Gain : kit::tint::Short);
+  Play((change > 0 ? PunchScale(header->points->rect, 0.25f, 0.4, 2, 0.25f)
+                   : ShakePosition(header->points->rect, {5, 0}, 0.5, 20))
+           .RealTime());
+}

@@ -1,0 +1,51 @@
+// What the header shows: the player's record, less what is still on its way. Each gain flies in from where it was won,
+// and is counted when it lands.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "ui/kit/page.h"
+#include "webapi/screens.h"
+
+class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimationUI {
+ public:
+  static HeaderStatAnimationUI* Now() { return static_cast<HeaderStatAnimationUI*>(IHeaderStatAnimationUI::Now()); }
+  Ref<kit::Header> header;
+
+  void RefreshHeaderStats();
+  // The record has them already. `ended` runs when the last has landed; at once if nothing but dust and runes comes.
+  void AnimateRewards(const HeaderStats& added, std::function<void()> ended);
+
+  // Gains that a screen will still show: until then they are not counted.
+  void AddGoldDiff(int diff) override { Expect(kit::Currency::Gold, diff); }
+  void AddGemDiff(int diff) override { Expect(kit::Currency::Gems, diff); }
+  void RemoveGoldDiff(int diff) { Expect(kit::Currency::Gold, -diff); }
+  void RemoveGemDiff(int diff) { Expect(kit::Currency::Gems, -diff); }
+  void AddXPDiff(int diff) override { xpDiffs.push_back(diff); }
+  void CancelUpdateXPDisplay() override;
+
+  std::string XpText() const;  // "Level 3: 40 of 100 experience"
+
+  // After a battle: gold and points stay as they were before it, until the home page lets go of them.
+  void HoldBack(int gold, int victoryPoints);
+  void ReleaseGold();
+  void ReleasePoints();
+  void ChangeVictoryPoints(int oldPoints);
+
+ private:
+  struct Experience {
+    int level, have, need;  // need 0: there is no higher level
+    float Part() const { return need > 0 ? float(have) / float(need) : 1; }
+  };
+  Experience Shown() const;
+  void Expect(kit::Currency currency, int amount);
+  void FlyXp(int amount, Vec2 from);
+  void ShowPurse(kit::Currency currency);
+  void Float(Vec2 from, const std::string& text, Color color);
+
+  std::vector<int> xpDiffs;  // the oldest first
+  int heldGold = 0;
+  std::optional<int> heldPoints;
+  Ref<kit::PurseView> dust, runes;  // slide in while something arrives
+};

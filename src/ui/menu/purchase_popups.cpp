@@ -1,0 +1,46 @@
+#include "ui/menu/purchase_popups.h"
+
+#include "core/texts.h"
+#include "engine/object/engine.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+namespace {
+
+Built<Popup> AddShortage(Site at, const std::string& title, Currency currency, const std::string& text) {
+  auto popup = AddPopup(at, {.title = title, .size = {596, 556}});
+  AddPicture(popup, FromTop({0, 200}, {180, 180}), Token(TokenOf(currency)));
+  AddText(popup, FromTop({0, 336}, {500, 70}), text, Lines(Title(32)))->align.y = 0.5f;
+  return popup;
+}
+
+// The button stays as it is if there are not enough gems: their own popup then opens over this one.
+Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<void()> confirmed) {
+  auto popup =
+      AddShortage(at, Localised("NotEnoughGoldTitle"), Currency::Gold, Localised("MoreNeeded", Grouped(missingGold)));
+  AddPrice(popup, FromBottom({0, 98}, {460, 106}), Localised("AddFor"), {Currency::Gems, gems})
+      ->Does([popup = Ref<Popup>(*popup), confirmed = std::move(confirmed)] {
+        popup->Close();
+        confirmed();
+      });
+  return popup;
+}
+
+Ref<Popup> BuildNoGems(Site at) {
+  auto popup = AddShortage(at, Localised("NotEnoughGemsTitle"), Currency::Gems, Localised("NotEnoughGems"));
+  AddButton(popup, FromBottom({0, 98}, {460, 106}), Localised("WinGems"), Press::Call)
+      ->Does([popup = Ref<Popup>(*popup)] {
+        while (const Ref<Popup> open = TopPopup(popup->engine)) open->Close();
+        Tell(&IRuneSelectionUI::Hide);
+        if (IMainMenu* menu = IMainMenu::Now()) menu->scrollTo = "GEMS", menu->ScrollToPage(Tab::Shop);
+      });
+  return popup;
+}
+
+}  // namespace
+
+void PurchaseCoinsForGemsPopup::ShowPopup(int missingGold, int gems, std::function<void()> confirmed) {
+  OpenPopup(engine, BuildGoldForGems, missingGold, gems, std::move(confirmed));
+}
+void NotEnoughGemsPopup::ShowPopup() { OpenPopup(engine, BuildNoGems); }

@@ -1,0 +1,35 @@
+#include "ui/rewards/chests/chest_ui.h"
+
+#include "app/game_master.h"
+#include "app/sprite_manager.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/parts.h"
+#include "webapi/image_cache.h"
+
+void ChestUI::Show(int chestId) {
+  chest = chestId;
+  ShowChestClosed();
+}
+
+void ChestUI::Draw(bool open) {
+  picture->picture = kit::Token(SpriteManager::ChestToken(chest, open));
+  const GameMaster* root = GameMaster::Now();
+  const ChestContentsRarityRule* rule = root && root->metaRuleset ? root->metaRuleset->GetChestById(chest) : nullptr;
+  if (!rule) return;
+  const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl;
+  if (own.empty()) return;  // the others have been fetched ahead of time, or not at all
+  if (PictureRef cached = ImageCache::LoadImageFromCache(own, ImageCache::Chests)) picture->picture = std::move(cached);
+}
+
+void ChestUI::SetGrayscale(bool setGray) {
+  isGray = setGray;
+  picture->material = setGray ? "grey" : "";
+  for (const Ref<Object>& glow : disableWhenGray) glow->SetActive(!setGray);
+}
+
+Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId) {
+  auto chest = at.Add<ChestUI>("Chest", placement);
+  chest->picture = kit::AddPicture(chest, kit::All(), {});
+  chest->Show(chestId);
+  return chest;
+}

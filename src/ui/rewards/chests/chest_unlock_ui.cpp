@@ -1,0 +1,115 @@
+#include "ui/rewards/chests/chest_unlock_ui.h"
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
+#include "ui/kit/buttons.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+void ChestUnlockUI::Initialize(const std::optional<ChestSlot>& chest, int slotIndex, bool showEffects) {
+  if (!chestSlot && chest) isUnlocked = false;  // another one
+  chestSlot = chest, index = slotIndex;
+  if (chest) parts.chest->Show(chest->Rarity);
+  if (showEffects) {
+    PlaySound(engine, "Thud");
+    parts.chestParent->scale = {1.15f, 0.8f};
+    Play(ScaleTo(parts.chestParent, 1, 0.3).Eased(Ease::OutBack).RealTime());
+  }
+  WhenActivated();
+}
+
+void ChestUnlockUI::WhenActivated() {
+  updating.Stop();
+  if (Active()) updating = Start(DoChestUpdate());
+}
+
+Routine ChestUnlockUI::DoChestUpdate() {
+  for (;;) {
+    UpdateChest();
+    co_await Seconds(1);
+  }
+}
+
+void ChestUnlockUI::UpdateChest() {
+  const GameMaster* root = GameMaster::Now();
+  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  isUnlocking = chestSlot && chestSlot->IsUnlocking;
+  const bool wasUnlocked = std::exchange(isUnlocked, false);
+  if (!chestSlot) return Wear(Look::Empty);
+  if (!root || !root->metaRuleset || !session || !session->player) return;
+  isUnlocked = isUnlocking && chestSlot->IsUnlocked(*root->metaRuleset, *session->player, root->ClientTimeUTC());
+  if (isUnlocked && !wasUnlocked) TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ChestUnlocked);
+  Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : Look::Waiting);
+  if (isUnlocked) return;
+  SayTheTime(isUnlocking);
+  if (isUnlocking)
+    parts.gemsToUnlock->SetText(
+        Grouped(chestSlot->GemsToOpen(*root->metaRuleset, *session->player, root->ClientTimeUTC())));
+}
+
+void ChestUnlockUI::SayTheTime(bool displayZeroValues) {
+  const TimeSpan left = PlayerModelCoordinator::Now()->TimeToOpenChestSlot(index);
+  parts.text->SetText(UIStringUtils::TimeStringForSeconds(left, displayZeroValues, true));
+}
+
+void ChestUnlockUI::Wear(Look look) {
+  if (look == worn) return;
+  worn = look;
+  const bool ready = look == Look::Ready, unlocking = look == Look::Unlocking;
+  parts.plate->picture = ready       ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4)
+                         : unlocking ? Well(Rgb(0x2C5A58), 16)
+                                     : Well(Rgb(0x4E3229), 16);
+  parts.chest->object.SetActive(look != Look::Empty);
+  parts.price->SetActive(unlocking), parts.sweep->SetActive(unlocking);
+  parts.text->color = look == Look::Empty ? Rgb(0xA98A70) : tint::Cream;
+  if (ready) parts.text->SetText(Localised("OpenChest"));
+  if (look == Look::Empty) parts.text->SetText(Localised("EmptySlot"));
+
+  moving.Kill();
+  Rect& chest = *parts.chestParent;
+  chest.position = chestStartPos, chest.scale = {1, 1};
+  if (ready)  // it can hardly wait
+    moving = Play(Motion()
+                      .Pause(0.7)
+                      .Then(ScaleTo(chest, {1.08f, 0.9f}, 0.1))
+                      .Then(ScaleTo(chest, {0.96f, 1.06f}, 0.14))
+                      .With(MoveBy(chest, {0, 12}, 0.14))
+                      .Then(MoveBy(chest, {0, -12}, 0.14).Eased(Ease::InQuad))
+                      .Then(ScaleTo(chest, {1.05f, 0.94f}, 0.08))
+                      .Then(ScaleTo(chest, 1, 0.12))
+                      .Loops(Forever)
+                      .RealTime());
+  if (!unlocking) return;
+  Rect& sweep = *parts.sweep;
+  sweep.position.x = -110;
+  moving = Play(MoveXTo(sweep, 110, 3).Eased(Ease::Linear).Loops(Forever).RealTime());
+}
+
+Built<ChestUnlockUI> AddChestSlot(Site at, const Placement& placement) {
+  auto slot = at.Add<ChestUnlockUI>("Chest slot", placement);
+  slot.AddComponent<Springy>();
+  const Ref<Button> button = slot.AddComponent<Button>();
+  button->Listen(button->clicked, [slot = Ref<ChestUnlockUI>(*slot)] { slot->clicked.Raise(); });
+  ChestUnlockUI::Parts& parts = slot->parts;
+  parts.plate = AddPlate(slot, All(), Well(Rgb(0x4E3229), 16));
+  auto window = slot.Add("Window", All(3));
+  window.AddComponent<Mask>();
+  auto sweep = AddPlate(window, Middle({}, {44, 220}), Flat(Rgb(0x9FF0E0, 0.16f)));
+  sweep->rect.angle = -18;
+  parts.sweep = sweep;
+  auto holder = slot.Add("Holder", Middle({0, 14}, {118, 106}));
+  parts.chestParent = holder;
+  parts.chest = AddChest(holder, All(), 0);
+  parts.text = AddText(slot, FromBottom({0, 22}, {placement.size.x - 12, 30}), "", Title(22));
+  auto price = AddValue(slot, FromTop({0, 0}, {84, 34}), "Gem", "", Title(20));
+  price.AddComponent<Image>(Flat(Rgb(0x1E2A30, 0.85f), 17))->touchable = false;
+  parts.price = price;
+  parts.gemsToUnlock = price->rect.FindBelow<Label>();
+  return slot;
+}
