@@ -314,7 +314,7 @@ void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->co
 
 double BattleScreenUI::GetGoldIncreaseDuration(int prevGoldAmount) const {
   const int gain = Mine().PlayerProgress.Gold - prevGoldAmount;
-  return gain < 1 ? 0 : kit::FlightSeconds(gain);
+  return gain < 1 ? 0 : kit::SecondsToHeader(gain);
 }
 
 void BattleScreenUI::DoGoldIncrease(int prevGoldAmount) {

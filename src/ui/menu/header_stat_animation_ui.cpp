@@ -93,11 +93,11 @@ void HeaderStatAnimationUI::AnimateRewards(const HeaderStats& added, std::functi
       kit::FlyToHeader(engine, from, {currency, n});
     }));
     if (flight.currency == Currency::Gold || flight.currency == Currency::Gems)
-      longest = std::max(longest, FloatFirst + kit::FlightSeconds(flight.amount));
+      longest = std::max(longest, FloatFirst + kit::SecondsToHeader(flight.amount));
   }
   if (added.xp > 0) {
     FlyXp(added.xp, {added.xpOrigin.x, added.xpOrigin.y});
-    longest = std::max(longest, kit::FlightSeconds(1));
+    longest = std::max(longest, kit::SecondsToHeader(1));
   }
   if (!ended) return;
   if (longest == 0) return ended();
