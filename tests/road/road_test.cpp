@@ -72,7 +72,7 @@ TEST(Road, TwoBattlesAndAnotherDay) {
       }
       ASSERT_TRUE(
           game.WaitFor([] { return bool(GameplayUI::Now()->parts.endGame->closeButton->object.Active()); }, 15));
-      EXPECT_EQ(played > 20, fights);
+      EXPECT_EQ(played > 5, fights);  // some battles are short
       EXPECT_TRUE(fights || screen.parts.endGame->winState != EndGameUI::WinState::Win);
       game.Tap("Continue");
       ASSERT_TRUE(
