@@ -1,5 +1,6 @@
 #include "battle/presentation/units/unit_templates.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -63,6 +64,10 @@ constexpr struct {
                {"Warlock", Make<WarlockUnitVisualizer>},
                {"Werewolf", Make<WerewolfUnitVisualizer>},
                {"WindElemental", Make<WindElementalUnitVisualizer>}};
+
+// Those who have more than one way to strike a plain blow; and those whose attacks do not sound alike.
+constexpr std::string_view StrikeByChance[] = {"Minotaur", "Ninja", "ShieldKnight", "Swordsman", "Werewolf"};
+constexpr std::string_view SoundByAttack[] = {"ManaTroll", "Martyr"};
 
 Maker MakerOf(std::string_view art) {
   for (const auto& special : Special)
@@ -137,6 +142,8 @@ Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
   const Ref<UnitVisualizer> visualizer = MakerOf(unit.name)(at);
   const auto body = BuildBody(at, unit, 0);
   visualizer->artName = unit.name;
+  visualizer->randomizeAttackAnimation = std::ranges::count(StrikeByChance, unit.name) > 0;
+  visualizer->randomizeAttackAudio = std::ranges::count(SoundByAttack, unit.name) == 0;
   visualizer->moves = art::MovesOf(unit.name);
   visualizer->muzzles = unit.muzzles;
   visualizer->sounds = SoundsOf(unit.name);
@@ -168,9 +175,9 @@ void PrepareUnit(int unitId) {
   const art::Unit& unit = ArtOf(unitId);
   art::ModelOf(unit.name);
   art::MovesOf(unit.name);
-  std::vector<std::string> names;
-  for (const char* what : {" spawn", " attack", " hit", " death", " step"})
-    for (std::string& name : art::SoundsIn(unit.name + std::string(what))) names.push_back(std::move(name));
+  std::vector<std::string> names;  // also of what only it does
+  for (std::string& name : art::SoundNames())
+    if (name.starts_with(unit.name + std::string(" "))) names.push_back(std::move(name));
   art::PrepareSounds(names);
   SoundsOf(unit.name);
 }

@@ -49,7 +49,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   bool useDamageColorFlash = true;
   bool ignoreAnimPausing = false;
   bool hideHealthBar = false;
-  bool randomizeAttackAnimation = true, randomizeAttackAudio = true, randomizeHitAudio = true;
+  bool randomizeAttackAnimation = false;  // rather than by the attack's index
+  bool randomizeAttackAudio = true, randomizeHitAudio = true;
   bool playAttackAudioInAudioGroup = true;   // a troop has one voice
   std::vector<CameraShake> attackCamShakes;  // by attack
   CameraShake entranceCamShake, deathCamShake;
@@ -149,13 +150,13 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void FeedHealthBar();
   void ShowDamage();
   void FitToSimulation();
+  Routine Arrive();
   Routine DoKnockback(Vec3 direction, float duration, float speed);
   Routine DeathColorTransition();
   Routine DelayedCameraShake(CameraShake shake);
   SoundRef AnyOf(const std::vector<SoundRef>& clips);
 
   int animPauseStack = 0;
-  Routine Arrive();
   const Clip* attackClip = nullptr;  // that is under way
   int attackUnderWay = 0;
   double flashEnds = -1;

@@ -278,7 +278,7 @@ Routine ManaTrollUnitVisualizer::DeathSequence() {
 
 namespace {
 
-constexpr float FireballOffset = 1.8f, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
+constexpr float FireballOffset = 3, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
 
 }  // namespace
 
@@ -302,7 +302,7 @@ void FireElementalUnitVisualizer::SetRing(float open, Vec3 middle) {
   fireballRotator->position = middle;
   for (size_t i = 0; i < fireballs.size(); ++i) {
     const Rotation turn = Rotation::About({0, 1, 0}, 360 * float(i) / float(fireballs.size()));
-    const float size = 0.3f + 0.7f * open;
+    const float size = 0.6f + 1.2f * open;
     fireballs[i]->position = turn * Vec3{0, 0, FireballOffset * open};
     fireballs[i]->scale = {size, size, size};
   }
@@ -314,7 +314,7 @@ void FireElementalUnitVisualizer::EachFrameLate() {
 }
 
 Routine FireElementalUnitVisualizer::FireballsReset() {
-  const Vec3 root{0, Height() * 0.75f, 0};
+  const Vec3 root = RingRest();
   for (float progress = 0; progress <= RingSeconds;) {
     progress += Time().gameStep;
     const float c = Done(progress, RingSeconds);
@@ -326,7 +326,7 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
 Routine FireElementalUnitVisualizer::FireballsAttack() {
   const float duration = std::max(SecondsUntilDamage(Lob), 0.1f);  // gone into the shot as it leaves
   const Offset launch = GetProjectileOffset(0);
-  const Vec3 root{0, Height() * 0.75f, 0}, hand = place.rotation.Inverse() * Vec3{launch.x, launch.y, launch.z};
+  const Vec3 root = RingRest(), hand = place.rotation.Inverse() * Vec3{launch.x, launch.y, launch.z};
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
     const float a = Done(progress, duration);
@@ -337,7 +337,7 @@ Routine FireElementalUnitVisualizer::FireballsAttack() {
 }
 
 Routine FireElementalUnitVisualizer::FireballsLevelUp() {
-  const Vec3 root{0, Height() * 0.75f, 0};
+  const Vec3 root = RingRest();
   for (float progress = 0; progress <= RingSeconds;) {
     progress += Time().gameStep;
     const float a = Done(progress, RingSeconds);

@@ -341,8 +341,10 @@ void ValkyrieUnitVisualizer::SetAnimationMode(int mode) {
   if (mode == 1) Leave(Feat::BlowWave, place.position, 4);
 }
 
+// She falls from where she flies, or where she stands; not from between.
 void ValkyrieUnitVisualizer::RunDeathSequence() {
   move.Stop();
+  sinkTransform->position.y = modelAnimator->Number("AnimMode") > 0.5f ? 0 : flyingHeight;
   UnitVisualizer::RunDeathSequence();
 }
 
