@@ -302,8 +302,9 @@ void FireElementalUnitVisualizer::SetRing(float open, Vec3 middle) {
   fireballRotator->position = middle;
   for (size_t i = 0; i < fireballs.size(); ++i) {
     const Rotation turn = Rotation::About({0, 1, 0}, 360 * float(i) / float(fireballs.size()));
-    const float size = 0.6f + 1.2f * open;
+    const float size = (0.4f + 0.7f * open) * sinkTransform->scale.y;
     fireballs[i]->position = turn * Vec3{0, 0, FireballOffset * open};
+    fireballs[i]->rotation = turn * Rotation::About({0, 1, 0}, 90);  // its tail behind it
     fireballs[i]->scale = {size, size, size};
   }
 }

@@ -157,16 +157,26 @@ void HydraUnitVisualizer::AttackInterrupted(int) {
   for (Head& head : heads) End(head.breath);
 }
 
-Vec3 HydraUnitVisualizer::MouthOf(const Head& head) const {
-  const Part neck = head.side < 0 ? Left(Role::Head) : Right(Role::Head);
-  return place.Inverse(teamRenderer->PointOn(neck, {head.side * 1.3f, 1.85f, 0.95f}));
+// Where a head's mouth is now, and where it points: more or less to the ground before her.
+Pose HydraUnitVisualizer::MouthOf(const Head& head) const {
+  const Part part = head.side < 0 ? Left(Role::Head) : Right(Role::Head);
+  const Vec3 mouth = teamRenderer->PointOn(part, {head.side * 1.3f, 1.85f, 0.95f}),
+             neck = teamRenderer->PointOn(part, {head.side * 1.04f, 1.96f, 0.34f});
+  const Vec3 way = place.rotation.Inverse() * (mouth - neck);
+  return {place.Inverse(mouth), Rotation::Looking(way + Vec3{0, -0.4f * way.Length(), 0})};
 }
 
 void HydraUnitVisualizer::Breathe(Head& head) {
+  constexpr float LongestBreath = 0.8f;  // another head may cut its clip short
   End(head.breath);
   if (!head.alive || !unit->Alive) return;
-  head.breath = Carry(head.breathFeat, MouthOf(head), {.radius = 5});
-  head.breath->place.rotation = Rotation::Angles({32, -12 * head.side, 0});  // down before her feet
+  head.breath = Carry(head.breathFeat, {}, {.radius = 5, .seconds = LongestBreath});
+  EachFrameLate();
+}
+
+void HydraUnitVisualizer::EachFrameLate() {
+  for (const Head& head : heads)
+    if (head.breath) static_cast<Pose&>(head.breath->place) = MouthOf(head);
 }
 
 void HydraUnitVisualizer::UpdateHeadLivelyness(bool freezeHeadAlive, bool burnHeadAlive) {
@@ -185,7 +195,7 @@ void HydraUnitVisualizer::SetAlive(int index, bool alive) {
   }
   End(head.breath);
   modelAnimator->SetNumber(head.lost, 0.9f);
-  StartFeat(object, Feat::Impact, MouthOf(head), Side(), {.radius = 2.4f});
+  StartFeat(object, Feat::Impact, MouthOf(head).position, Side(), {.radius = 2.4f});
 }
 
 Routine HydraUnitVisualizer::Regrow(int index) {

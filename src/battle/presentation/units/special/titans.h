@@ -49,7 +49,8 @@ class HydraUnitVisualizer final : public UnitVisualizer {
     Ref<art::effects::Effect> breath = {};
     RoutineHandle regrow = {};
   };
-  Vec3 MouthOf(const Head& head) const;
+  void EachFrameLate() override;
+  Pose MouthOf(const Head& head) const;
   void Breathe(Head& head);
   void SetAlive(int head, bool alive);
   Routine Regrow(int head);
