@@ -49,7 +49,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   place.position = ToVector3(unit->Position);
   place.rotation = Rotation::About({0, 1, 0}, float(unit->Rotation) / 1000);
   const bool troop = IsTroop(*unit);
-  if (troop) deathAnimMultiplier = chance.Real(0.7f, 1);
+  if (troop) deathAnimMultiplier = chance.Real(0.5f, 1);
   if (IsBuilding(*unit) && arrival == Arrival::Drops) arrival = Arrival::Rises;
   modelAnimator->cycle = chance.Real();
   const float stride = StrideSpeed * sinkTransform->scale.y;
@@ -373,6 +373,12 @@ Routine UnitVisualizer::SinkUnit() {
     sinkTransform->position.y -= sinkSpeed * Time().gameStep;
     co_await NextFrame();
   }
+  Dispose();
+}
+
+Routine UnitVisualizer::FadeWhereItFell(float seconds) {
+  co_await Seconds(sinkDelay / deathAnimMultiplier);
+  co_await FadeAway(seconds);
   Dispose();
 }
 

@@ -140,6 +140,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   static core::Random chance;
 
   Routine SinkUnit();
+  Routine FadeWhereItFell(float seconds);  // in place of sinking
   Routine UnspawnUnit();
   Routine FadeAway(float seconds);  // grain by grain
   void Dispose();                   // the body is gone; what is left is its last sound

@@ -25,7 +25,7 @@ void HealerUnitVisualizer::Init(battle::Unit& newUnit) {
   const auto* stat = dynamic_cast<const HealerStat*>(unit->unitStats().titanStat);
   healBeams.resize(stat ? size_t(stat->healTargetCount) : 0);
   for (HealBeam& beam : healBeams) {
-    beam.line = object.Make(BuildTargetedLine, Vec3{0.6f, Height() * 0.9f, 0.5f}, light::Mint.WithAlpha(0.8f), 0.32f);
+    beam.line = object.Make(BuildTargetedLine, Vec3{0.6f, Height() * 0.9f, 0.5f}, light::Mint.WithAlpha(0.7f), 0.12f);
     beam.line->lineLifeTime = 0;
   }
 }
@@ -129,13 +129,7 @@ void MartyrUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUni
   ShakeForAttack(attackIndex);
 }
 
-void MartyrUnitVisualizer::RunDeathSequence() { Start(DeathSequence()); }
-
-Routine MartyrUnitVisualizer::DeathSequence() {  // kneels, then fades
-  co_await Seconds(sinkDelay);
-  co_await FadeAway(1);
-  Dispose();
-}
+void MartyrUnitVisualizer::RunDeathSequence() { Start(FadeWhereItFell(1)); }
 
 // ---- Warlock
 
@@ -265,13 +259,7 @@ Routine ManaTrollUnitVisualizer::ExpandStorm(float duration) {
 void ManaTrollUnitVisualizer::RunDeathSequence() {
   End(stormEffect);
   End(punchEffect);
-  Start(DeathSequence());
-}
-
-Routine ManaTrollUnitVisualizer::DeathSequence() {
-  co_await Seconds(sinkDelay);
-  co_await FadeAway(1);
-  Dispose();
+  Start(FadeWhereItFell(1));
 }
 
 // ---- Fire elemental
@@ -371,11 +359,5 @@ void FireElementalUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) 
 void FireElementalUnitVisualizer::RunDeathSequence() {
   for (RoutineHandle& sequence : sequences) sequence.Stop();
   fireballRotator->SetActive(false);
-  Start(DeathSequence());
-}
-
-Routine FireElementalUnitVisualizer::DeathSequence() {  // burnt out, he falls to ashes
-  co_await Seconds(sinkDelay);
-  co_await FadeAway(1);
-  Dispose();
+  Start(FadeWhereItFell(1));  // burnt out, he falls to ashes
 }

@@ -41,7 +41,6 @@ class MartyrUnitVisualizer final : public UnitVisualizer {
  private:
   enum Move { Ground, Tower, Heal, Damage };
   Routine PlayHealAudio();
-  Routine DeathSequence();
 };
 
 // Sends each spell flying to where it will strike, so that it lands when it does.
@@ -72,7 +71,6 @@ class ManaTrollUnitVisualizer final : public UnitVisualizer {
   enum Move { Punch, Storm, Crystallize };
   Routine MovePunchEffect(Vec3 destination, Ref<Place> target, float targetRadius);
   Routine ExpandStorm(float duration);
-  Routine DeathSequence();
   RoutineHandle punchEffectMoveSequence;
   Ref<art::effects::Effect> punchEffect, stormEffect;
 };
@@ -96,7 +94,6 @@ class FireElementalUnitVisualizer final : public UnitVisualizer {
   Routine FireballsReset();   // the ring opens
   Routine FireballsAttack();  // swoops to where the shot begins
   Routine FireballsLevelUp();
-  Routine DeathSequence();
   void EachFrameLate() override;
   Ref<Place> fireballRotator;
   std::array<RoutineHandle, 3> sequences;

@@ -378,11 +378,7 @@ void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
 
 void WindElementalUnitVisualizer::AttackInterrupted(int) { End(spinAttackEffect); }
 
-void WindElementalUnitVisualizer::RunDeathSequence() { Start(DeathSequence()); }
-
-Routine WindElementalUnitVisualizer::DeathSequence() {
+void WindElementalUnitVisualizer::RunDeathSequence() {
   End(spinAttackEffect);
-  co_await Seconds(sinkDelay);
-  co_await FadeAway(0.4f);
-  Dispose();
+  Start(FadeWhereItFell(0.4f));
 }

@@ -110,6 +110,5 @@ class WindElementalUnitVisualizer final : public UnitVisualizer {
 
  private:
   enum Move { Ranged, PullIn, Strike };
-  Routine DeathSequence();
   Ref<art::effects::Effect> spinAttackEffect;
 };
