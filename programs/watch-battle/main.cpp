@@ -1,7 +1,7 @@
 // A battle between bots in its lit scene, for those who make pictures, and for measuring.
 //
 //   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--spells]] [--calm] [--at SECONDS]
-//                [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]] [--measure] [--size 720x1280]
+//                [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
 //
 // Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells. --calm: no bots.
 // --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle falls. The pictures
@@ -142,9 +142,11 @@ class BotBattle final : public GameCoordinator {
   double nextHelp = 0;
 };
 
-void Measure(Client& client) {
+void Measure(Client& client, bool scrolls) {
   std::vector<double> pictures, work;
   for (int i = 0; i < 240; ++i) {
+    if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing(); scrolls && eye && i % 60 == 0)
+      eye->SetChaseObjectPosition({0, 0, i % 120 ? 45.0f : -45.0f});
     const double begun = SecondsSinceStart();
     client.Step(1.0 / 60);
     client.drawer.Finish();
@@ -213,9 +215,9 @@ int main(int count, char** words) {
     TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, z});
   }
   run(std::stod(after("--at", "5")) - 0.2);
-  if (has("--measure")) Measure(client);
-  if (picture.empty()) return 0;
   for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card);
+  if (has("--measure")) Measure(client, has("--scroll"));
+  if (picture.empty()) return 0;
 
   if (has("--fall")) {
     BotBattle& battle = *client.engine.scenes.Active().FindBelow<BotBattle>();

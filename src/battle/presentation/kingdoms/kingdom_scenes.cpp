@@ -36,7 +36,6 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
   building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
   building->kingdom = int(kingdom);
   building->body = Stand(building, building->model, ahead, 0, size);
-  building->body->screens = true;
   building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};
   building->audioSource = building.template AddComponent<Speaker>();
   building.template AddComponent<AudioCleanUp>();
@@ -45,6 +44,7 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
 
 Ref<KingdomTowerVisualizer> BuildTower(Site land, art::Kingdom kingdom, Vec3 at) {
   auto tower = Raise<KingdomTowerVisualizer>(land, kingdom, " tower", "KingdomTower", at, TowerSize);
+  tower->body->screens = true;
   tower->projectileLaunch = {0, tower->body->model->height * TowerSize * 0.72f, 0};
   tower->teamEffect = tower.AddComponent<Decal>(Decal::Shape::RoundRing, 3.4f);
   return tower;
