@@ -7,6 +7,7 @@
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
+#include "core/record.h"
 #include "programs/skarnfall/client.h"
 #include "tests/engine/driver.h"
 #include "ui/battle/end_game_ui.h"
@@ -48,6 +49,35 @@ TEST(Road, TheMenuStandsAndItsPagesTurn) {
     EXPECT_EQ(IMainMenu::Now()->currentTierPage, tab);
   }
   game.Picture();
+}
+
+// Whatever is done with the cards is there again after a restart.
+TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
+  const std::string folder = testing::TempDir() + "skarnfall_cards/";
+  std::filesystem::remove_all(folder);
+  const auto cards = [](Game& game) {
+    return WriteJson(game.Record().PlayerProgress) + WriteJson(game.Record().Decks);
+  };
+  std::string left;
+  {
+    Game game(folder);
+    ASSERT_TRUE(game.MenuReady());
+    game.Run(0.5);
+    const auto tap = [&](const char* name) { game.Tap(name), game.Run(0.5); };
+    for (const char* name : {"Decks", "Deck 2", "Phantom", "Use", "Orc Thrasher", "Sort"}) tap(name);
+    EXPECT_EQ(game.Record().Decks[1].SpellCards[2], CardId::Phantom);
+    EXPECT_EQ(game.Record().Decks[0].SpellCards[2], CardId::OrcThrasher);
+    for (const char* name : {"Troops", "Swordsman", "Upgrade"}) tap(name);
+    EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->DisplayLevel(), 2);
+    game.PressKey(Key::Back), game.Run(0.5);
+    game.Drag({120, 900}, {600, 900}), game.Run(0.6);
+    EXPECT_EQ(IMainMenu::Now()->currentTierPage, kit::Tab::Shop);
+    left = cards(game);
+  }
+  Game again(folder);
+  ASSERT_TRUE(again.MenuReady());
+  EXPECT_TRUE(cards(again) == left);
+  std::filesystem::remove_all(folder);
 }
 
 // Start, swap a card, fight, win or lose, return, and start again.

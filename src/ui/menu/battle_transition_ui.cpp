@@ -93,10 +93,10 @@ Ref<BattleTransitionUI> BuildBattleTransition(Site scene) {
   swords->shieldLook = root.AddComponent<Fade>(1.0f, false);
   swords->burst = AddPlate(root, Middle({}, {150, 150}), MakePlate(Glow(Rgb(0xFFE9A8), 75, 60)));
   for (const bool left : {true, false}) {
-    auto sword = root.Add(left ? "Left sword" : "Right sword", Middle({}, {130, 130}));
+    auto sword = root.Add(left ? "Left sword" : "Right sword", Middle({}, {176, 176}));
     AddPicture(sword, All(), Token("Sword"))->rect.angle = left ? 42.0f : -42;
     (left ? swords->swordLeft : swords->swordRight) = sword;
   }
-  swords->shield = AddPicture(root, Middle({0, -4}, {84, 84}), Token("Armour"));
+  swords->shield = AddPicture(root, Middle({0, -4}, {72, 72}), Token("Armour"));
   return swords;
 }

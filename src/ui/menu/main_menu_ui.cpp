@@ -1,11 +1,14 @@
 #include "ui/menu/main_menu_ui.h"
 
+#include <set>
+
 #include "app/game_master.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
+#include "engine/ui/interface.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
@@ -78,6 +81,7 @@ void MainMenuUI::BuildPage(Tab page) {
 
 void MainMenuUI::AllIsBuilt() {
   PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  Start(PrepareCards());
   Tell(&IVictoryRewardUI::Initialize, session.player);
   Tell(&ITutorialDirector::RegisterMainMenuUI);
   if (!GameMaster::Now()->offlineMode) GetCardOfTheDayWebRequest::Send(true);
@@ -93,6 +97,31 @@ void MainMenuUI::AllIsBuilt() {
     chests.push_back(std::move(chest));
   }
   Tell(&IChestPopupUI::QueueRewards, std::vector<CardRewardObject>(), chests, session.player, Ref<ISpecialOfferUI>());
+}
+
+// What stands on the cards is modelled and photographed before it is first seen: the player's own at once, the others
+// now and then, and none while he is touching something. Left to the first turn to the decks, it would stutter.
+Routine MainMenuUI::PrepareCards() {
+  std::vector<int> cards;
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  for (const Deck& deck : player.Decks)
+    for (const std::vector<int>* part : {&deck.SpellCards, &deck.TroopCards})
+      cards.insert(cards.end(), part->begin(), part->end());
+  for (const Card& card : player.PlayerProgress.Cards) cards.push_back(card.CardId);
+  const size_t own = cards.size();
+  for (const MetaCardRule& rule : GameMaster::Now()->metaRuleset->Cards) cards.push_back(rule.CardId);
+  const Ref<Image> film = menu->rect.Make([](Site at) {
+    return kit::AddPicture(at, {.anchor = Anchor::BottomLeft, .size = {1, 1}}, {});  // under the footer
+  });
+  film->object.SetOrder(0);
+  std::set<int> taken;
+  for (size_t i = 0; i < cards.size(); ++i) {
+    if (!taken.insert(cards[i]).second) continue;
+    film->picture = kit::CardPicture(cards[i]);
+    co_await RealSeconds(i < own ? 0.03 : 0.13);
+    co_await Until([this] { return !engine.interface.pointer.down; });
+  }
+  film->object.Destroy();
 }
 
 void MainMenuUI::EachFrame() {

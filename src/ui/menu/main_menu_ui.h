@@ -38,6 +38,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void EachFrame() override;
   void BuildPage(kit::Tab page);
   void AllIsBuilt();
+  Routine PrepareCards();
   void OnCanvasScrollComplete(int page);
   bool RefusedForFriendlyBattle();
   void AskWhetherToClose();

@@ -66,6 +66,7 @@ Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type) {
   auto deck = AddCardGrid(flow);
   AddUnder(deck, Board(24));
   deck->padding = {0, 0, 24, 10};
+  deck->columns = 4;  // also where there is room for more
   deck->rect.name = "Deck";
   tab->deckContainer = deck;
   AddPrompt(flow, *tab);

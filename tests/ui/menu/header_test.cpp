@@ -1,0 +1,52 @@
+#include "core/format.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "ui/menu/header_stat_animation_ui.h"
+
+namespace {
+
+struct HeaderClient : OfflineClient {
+  HeaderClient() {
+    header = Root().Make([](Site at) { return kit::AddHeader(at, {}); });
+    stats = header->object.AddComponent<HeaderStatAnimationUI>();
+    stats->header = header;
+  }
+  int64_t Gold() const { return header->gold->amount->value; }
+  Ref<kit::Header> header;
+  Ref<HeaderStatAnimationUI> stats;
+};
+
+TEST(Header, CountsGainsWhenTheyHaveLanded) {
+  HeaderClient client;
+  PlayerProgress& has = client.Session().player->PlayerProgress;
+  has.Gold = 1000;
+  client.stats->RefreshHeaderStats(), client.Frame();
+  EXPECT_EQ(client.Gold(), 1000);
+  has.Gold += 300;
+  bool ended = false;
+  client.stats->AnimateRewards({.gold = 300}, [&] { ended = true; });
+  client.stats->RefreshHeaderStats(), client.Run(0.3);
+  EXPECT_EQ(client.Gold(), 1000);
+  client.Run(1.2);
+  EXPECT_EQ(client.Gold(), 1300);
+  EXPECT_TRUE(ended);
+
+  ended = false;  // nobody waits for dust
+  client.stats->AnimateRewards({.dust = 5}, [&] { ended = true; });
+  EXPECT_TRUE(ended);
+}
+
+TEST(Header, ExperienceOnItsWayReachesBackIntoTheLevelBefore) {
+  HeaderClient client;
+  const std::vector<int>& need = GameMaster::Now()->metaRuleset->ProgressionRules;
+  PlayerProgress& has = client.Session().player->PlayerProgress;
+  has.Level = 3, has.Experience = 20;
+  EXPECT_EQ(client.stats->XpText(), Format("Level 4: 20 of {0} experience", need[3]));
+  client.stats->AddXPDiff(50);
+  EXPECT_EQ(client.stats->XpText(), Format("Level 3: {0} of {1} experience", need[2] - 30, need[2]));
+  client.stats->CancelUpdateXPDisplay();
+  has.Level = 19;
+  EXPECT_EQ(client.stats->XpText(), "Level 20: Complete");
+}
+
+}  // namespace
