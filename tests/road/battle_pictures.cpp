@@ -6,7 +6,7 @@
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
-#include "battle/coordinators/game_coordinator.h"
+#include "battle/coordinators/trainer_game_coordinator.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/units/life_handler.h"
@@ -41,6 +41,16 @@ struct Show : Driver {
     mana.AddMilliMana(0, milli);
     Run(0.3);
   }
+  void WatchReplay(BattleLog log) {
+    log.lastSimulationFrame = 4000;
+    IBattleSetup::Now()->SetupReplay(log, 0);
+    IMainMenu::Now()->SetShown(false);
+    const auto loading = client.engine.scenes.Load(scene::Replay);
+    WaitFor([&] { return loading->done; });
+    client.engine.scenes.SetActive(*loading->scene);
+    WaitFor([] { return GameCoordinator::Now()->Context() && GameCoordinator::Now()->Context()->gameRunning; }, 12);
+    SkipTo(32);
+  }
   void TapOn(const Widget& widget) { Tap(widget.rect.ToScreen() * widget.rect.Area().Center()); }
   Vec2 Size() { return client.engine.interface.screen.size; }
 };
@@ -59,7 +69,7 @@ void Play(Show& show) {
   show.WaitFor([&] { return show.Battle().gameRunning; }, 10);
   show.Run(1), show.Save("start");
   const Vec2 size = show.Size();
-  show.SetMana(1400), show.Save("little-mana");
+  show.SetMana(600), show.Save("little-mana");
   show.Tap("Card 1"), show.Run(0.4), show.Save("card-chosen");
   show.Tap(Vec2{size.x * 0.5f, size.y * 0.5f}), show.Run(0.4), show.Save("too-dear");
   show.Tap("Card 1"), show.Run(1);
@@ -94,7 +104,7 @@ void Play(Show& show) {
   GameplayUI::Now()->parts.connection->ClearText();
   show.SkipTo(30), show.SetMana(8000), show.Save("rune-ready");
   show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-open");
-  show.Tap("Use"), show.Run(1), show.Save("rune-strikes");
+  show.TapOn(*GameplayUI::Now()->parts.runes[1]->useButton), show.Run(1), show.Save("rune-strikes");
   show.Run(2.5), show.Save("rune-active");
   show.Run(15), show.Save("rune-used");
   GameplayUI::Now()->CastleDamaged(0), show.Run(0.2), show.Save("castle-hit");
@@ -107,6 +117,7 @@ void Play(Show& show) {
   show.SkipTo(172), show.Save("last-seconds");
   show.SkipTo(180.8), show.Save("overtime");
   show.SkipTo(185);
+  const BattleLog log = static_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())->Log();
   PlayerBattleRewardPayload reward;
   reward.VictoryPoints = 28, reward.GoldAward = 120, reward.DestructionPoints = 3,
   reward.Chest = ChestSlot{.Rarity = 2};
@@ -132,6 +143,7 @@ void Play(Show& show) {
   show.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle(); }, 5);
   show.Run(0.6), show.Save("rewards-arrive");
   show.Run(3), show.Save("menu");
+  show.WatchReplay(log), show.Save("replay");
 }
 
 }  // namespace

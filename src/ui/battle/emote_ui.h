@@ -37,7 +37,6 @@ class EmoteUI final : public Widget {
   void ToggleDisplay();
   void Close();
   bool IsOpen() const { return isOpen; }
-  int PlayerId() const { return seat.playerId; }
 
   void ShowEmote(bool fromYou, int emoteIndex);  // one that this client does not know is dropped
   void Send(int emoteIndex);

@@ -44,8 +44,10 @@ void FieldMarks::TurnOnZoneRestriction(float border, int playerId) {
     AddLine(place, {Low(0, border + 0.3f * ahead), Low(0, end)}, 2 * HalfWidth, Forbidden.WithAlpha(0.10f));
     AddLine(place, {Low(0, border + 0.3f * ahead), Low(0, end)}, 2 * HalfWidth, Forbidden.WithAlpha(0.20f), 0.7f);
     for (int i = -2; i <= 2; ++i)
-      place.AddPlace<Figure>("Banner", {{float(i) * 4.6f, 0, border + 0.6f * ahead}, {}, {1.7f, 1.7f, 1.7f}},
-                             art::ModelOf("Banner"), 1);
+      place
+          .AddPlace<Figure>("Banner", {{float(i) * 4.6f, 0, border + 0.6f * ahead}, {}, {1.7f, 1.7f, 1.7f}},
+                            art::ModelOf("Banner"))
+          ->material.flash = {0.85f, 0.12f, 0.12f, 0.6f};
     return Ref<Object>(*place);
   });
 }

@@ -44,7 +44,8 @@ void GameplayUI::WhenCreated() {
 // ---- Bound to a battle
 
 void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) {
-  seat = {&context, &forwarder, camera, forwarder.commandPlayerId()};
+  playerId = forwarder.commandPlayerId();
+  seat = {&context, &forwarder, camera, playerId};
   const IGameCoordinator* battle = IGameCoordinator::Now();
   const bool isReplay = battle && battle->Kind() == BattleKind::Replay;
   const ITutorialDirector* director = ITutorialDirector::Now();
@@ -64,8 +65,10 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   parts.opponentPlays->Clear();
   parts.connection->BattleStart();
   BindKingdomBenefits();
+  if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // the controls stand there
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Bind(seat);
   parts.emotes->Bind(seat, !isReplay && context.gameRunning);
+  parts.hand->tray->shade->SetActive(isReplay);
   parts.replayControls->ShowControls(isReplay);
   if (isReplay)
     kit::SetName(*parts.replayControls->viewpoint, Localised("ReplaySide", seat.Profile(true).GetDisplayName()));
@@ -226,7 +229,7 @@ void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowCo
 
 void GameplayUI::EndGame(GameSimulationContext& context, bool won, double seconds,
                          const PlayerBattleRewardPayload& reward) {
-  const Seat last{&context, nullptr, {}, parts.emotes->PlayerId()};
+  const Seat last{&context, nullptr, {}, playerId};
   if (AudioManager::instance) AudioManager::instance->PlayVictoryCheer();
   parts.timer->ShowLength(seconds);
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));

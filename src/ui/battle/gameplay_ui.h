@@ -82,6 +82,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
   void CloseEndGame();
 
   Seat seat;
+  int playerId = 0;  // stays when the battle is over
   std::vector<Subscription> hearing;
   std::array<bool, 2> kingdomBenefitFades{};
   int enemyTowers = 0;

@@ -98,6 +98,7 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
       parts.spawnButtons.push_back(BuildSpawnButton(at, {-304 + float(i & 1) * 92, 112 + float(i >> 1) * 92}, i));
     for (int i = 0; i < GameConstants::cardsInHand; ++i) hand->cards[size_t(i)] = BuildHandCard(at, self, i);
     parts.runes[1] = BuildRune(at, screen, false);
+    tray->shade = AddPlate(at, {.fill = true, .inset = {6, 6, 60, 0}}, Flat(Rgb(0x20121F, 0.45f), 14), true);
   });
 
   auto hint = AddPlate(hand, FromBottom({0, Tray::Height + 44}, {420, 52}),

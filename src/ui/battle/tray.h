@@ -15,6 +15,7 @@ class Tray final : public Widget {
   std::array<Ref<Fade>, 2> faces;  // each on a rectangle of its own
   Ref<Image> putBack;              // brighter while a card is over it
   void SetOver(bool over);
+  Ref<Rect> shade;  // over the cards of a replay: they are only shown
 
  private:
   void WhenCreated() override;

@@ -1,0 +1,50 @@
+// A battle against a trainer with its whole screen, off screen and on a clock driven by hand.
+#pragma once
+
+#include "battle/coordinators/trainer_game_coordinator.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "tests/app/offline_client.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
+
+struct Duel : OfflineClient {
+  Ref<TrainerGameCoordinator> battle;
+
+  Duel() {
+    engine.Use<UIFactory>().gameplayUI = BuildGameplayUI;
+    engine.Use<UIFactory>().FactoryGameUI();  // in the menu's scene, which stays
+    TrainerGameCoordinator::SetupTrainerFight(Session().GetPlayerProfile(), 0);
+    Object& scene = engine.scenes.Open("Battle");
+    engine.scenes.SetActive(scene);
+    battle = scene.Make([](Site at) {
+      BuildBattleView(at);
+      return at.AddComponent<TrainerGameCoordinator>();
+    });
+    Run(6);  // the gates
+  }
+  GameplayUI::Parts& Parts() { return GameplayUI::Now()->parts; }
+  GameSimulationContext& Battle() { return *battle->Context(); }
+  CardUI& Card(size_t index) { return *Parts().hand->cards[index]; }
+
+  void SetMana(int milli) {
+    ManaManager& mana = *Battle().manaManager;
+    mana.SpendMana(0, int(mana.playerMana(0)));
+    mana.AddMilliMana(0, milli - int(mana.currentPlayerMilliMana(0)));
+    Frame();
+  }
+  Vec2 MiddleOf(const Widget& widget) { return widget.rect.ToScreen() * widget.rect.Area().Center(); }
+  void Tap(Vec2 at) {
+    engine.interface.pointer.Press(at), Frame();
+    engine.interface.pointer.Release(at), Frame();
+  }
+  void Tap(const Widget& widget) { Tap(MiddleOf(widget)); }
+  // The drag begins with the first step of more than a few pixels.
+  void Drag(Vec2 from, Vec2 to, double seconds) {
+    Pointer& pointer = engine.interface.pointer;
+    pointer.Press(from), Frame();
+    const int steps = std::max(1, int(seconds * 60));
+    for (int i = 1; i <= steps; ++i) pointer.Move(Mix(from, to, float(i) / float(steps))), Frame();
+    pointer.Release(to), Frame();
+  }
+};

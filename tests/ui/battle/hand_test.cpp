@@ -1,0 +1,97 @@
+#include "battle/simulation/context/deck_dealer.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit.h"
+#include "tests/ui/battle/duel.h"
+#include "ui/battle/mana_bar.h"
+#include "ui/battle/spawn_unit_button.h"
+
+namespace {
+
+constexpr Vec2 OnLane{360, 640};
+
+TEST(HandCard, ReleaseDecidesBetweenPlayAndPuttingBack) {
+  const struct {
+    const char* what;
+    double seconds;
+    Vec2 way;
+    bool plays;
+  } cases[] = {{"a flick", 0.1, {0, 30}, false},
+               {"a quick drag", 0.1, {0, 400}, true},
+               {"a slow one, not far", 0.6, {0, 45}, false},  // still over the tray
+               {"dropped on the tray", 1, {200, -40}, false},
+               {"carried to the lane", 1, {60, 500}, true}};
+  Duel duel;
+  for (const auto& c : cases) {
+    duel.SetMana(10000);
+    CardUI& card = duel.Card(1);
+    const Vec2 from = duel.MiddleOf(card);
+    duel.Drag(from, from + c.way, c.seconds);
+    EXPECT_EQ(card.isPlaying, c.plays) << c.what;
+    EXPECT_EQ(duel.Parts().hand->DisplayedCardIndex, -1) << c.what;
+    duel.Run(3);
+    EXPECT_FALSE(card.isPlaying) << c.what;
+  }
+}
+
+TEST(HandCard, AnswersAtOnceAndTheBattleFollows) {
+  Duel duel;
+  duel.SetMana(10000);
+  CardUI& card = duel.Card(0);
+  const int id = card.face.card.id, cost = card.face.card.mana;
+  duel.Tap(card);
+  EXPECT_TRUE(card.isStaged && duel.Card(1).isHidden);
+  duel.Tap(OnLane);
+  EXPECT_TRUE(card.isPlaying);
+  EXPECT_EQ(duel.Parts().mana->currentManaText->Text(), std::to_string(10 - cost));
+  EXPECT_EQ(duel.Battle().deckDealer->GetCardInSlot(0, 0), id) << "the battle has not played it yet";
+  duel.Run(2);
+  EXPECT_FALSE(card.isPlaying);
+  EXPECT_NE(card.face.card.id, id);
+  EXPECT_EQ(card.face.card.id, duel.Battle().deckDealer->GetCardInSlot(0, 0));
+}
+
+TEST(HandCard, ComesBackIfTheBattleRefusesIt) {
+  Duel duel;
+  duel.SetMana(10000);
+  CardUI& card = duel.Card(0);
+  const int id = card.face.card.id;
+  duel.Tap(card), duel.Tap(OnLane);
+  duel.Battle().manaManager->SpendMana(0, 10);
+  duel.Run(0.5);
+  EXPECT_TRUE(card.isPlaying);
+  duel.Run(4);
+  EXPECT_FALSE(card.isPlaying);
+  EXPECT_EQ(card.face.card.id, id);
+}
+
+TEST(HandCard, WaitsForItsMana) {
+  Duel duel;
+  duel.SetMana(500);
+  CardUI& card = duel.Card(2);
+  duel.Tap(card), duel.Tap(OnLane);
+  EXPECT_TRUE(card.isStaged) << "it stays chosen";
+  duel.Run(0.2);
+  EXPECT_GT(duel.Parts().mana->lowMana->alpha, 0);
+  duel.SetMana(10000);
+  duel.Tap(OnLane);
+  EXPECT_TRUE(card.isPlaying);
+}
+
+TEST(TroopButton, SendsWhatCanBePaid) {
+  Duel duel;
+  SpawnUnitButton& button = *duel.Parts().spawnButtons[0];
+  const auto units = [&] { return duel.Battle().unitTracker->activePlayerUnits[0].size(); };
+  const size_t before = units();
+  duel.SetMana(0);
+  duel.Tap(button);
+  duel.Run(2);
+  EXPECT_EQ(units(), before);
+  duel.SetMana(10000);
+  duel.Tap(button);
+  EXPECT_TRUE(button.portraitDarken->object.Active());
+  duel.Run(2);
+  EXPECT_GT(units(), before);
+  EXPECT_FALSE(button.portraitDarken->object.Active());
+}
+
+}  // namespace

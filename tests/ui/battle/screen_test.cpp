@@ -1,0 +1,143 @@
+#include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit.h"
+#include "tests/ui/battle/duel.h"
+#include "ui/battle/battle_clock.h"
+#include "ui/battle/building_state_ui.h"
+#include "ui/battle/emote_ui.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/victory_reward_ui.h"
+#include "webapi/reward_payloads.h"
+
+namespace {
+
+TEST(BattleClock, FollowsTheBattleIntoOvertime) {
+  Duel duel;
+  for (battle::Unit* one :
+       {duel.Battle().redCastleUnit, duel.Battle().redForeTowerUnit, duel.Battle().redBackTowerUnit})
+    one->unitLife->SetDeathImmune();  // a tie
+  GameplayTimerUI& clock = *duel.Parts().timer;
+  const auto until = [&](double second) {
+    while (duel.Battle().lockstepSimulation->SimulationFrame() < int64_t(second * 20)) duel.Run(0.05);
+    duel.Frame();
+    return clock.gameTime->Text();
+  };
+  EXPECT_EQ(until(60), "02:00");
+  EXPECT_FALSE(clock.ribbon->object.Active());
+  until(121.1);
+  EXPECT_TRUE(clock.ribbon->object.Active());
+  EXPECT_EQ(until(171), "00:09");
+  EXPECT_NE(clock.gameTime->color, kit::tint::Cream);
+  EXPECT_EQ(until(181), "00:59");
+  EXPECT_EQ(clock.gameTime->color, kit::tint::Cream);
+}
+
+TEST(Score, ShowsHowBuildingsStand) {
+  Duel duel;
+  battle::Unit& tower = *duel.Battle().redForeTowerUnit;
+  const Ref<Image> blip = duel.Parts().buildings->sides[1].blips[2];
+  EXPECT_EQ(blip->fill, 1);
+  tower.unitLife->TakeUnresistableDamage(tower, tower.unitLife->currentLife() / 2);
+  duel.Frame();
+  EXPECT_EQ(blip->fill, 0.5f);
+  tower.unitLife->TakeUnresistableDamage(tower, tower.unitLife->currentLife());
+  duel.Run(0.2);
+  EXPECT_EQ(blip->fill, 0);
+  EXPECT_EQ(duel.Parts().buildings->sides[0].points->Text(), "1");
+}
+
+TEST(Emotes, AreBoundedAndCanBeSilenced) {
+  Duel duel;
+  EmoteUI& emotes = *duel.Parts().emotes;
+  const auto shown = [&](bool own) { return emotes.origins[own]->ChildCount(); };
+  for (const int unknown : {-1, 11, 1 << 30}) emotes.ShowEmote(false, unknown);
+  EXPECT_EQ(shown(false), 0u);
+  for (int i = 0; i < 6; ++i) emotes.ShowEmote(false, i);
+  EXPECT_EQ(shown(false), EmoteUI::MaxActiveEmotes);
+  duel.Run(5);
+  EXPECT_EQ(shown(false), 0u);
+  emotes.OnEmoteMutePress();
+  emotes.ShowEmote(false, 1), emotes.ShowEmote(true, 1);
+  EXPECT_EQ(shown(false), 0u);
+  EXPECT_EQ(shown(true), 1u);
+}
+
+// ---- The end
+
+// The home page, as far as rewards go there. It may refuse them.
+class TestHome final : public Component, public IBattleScreenUI {
+ public:
+  std::vector<int> runePoints;
+  int ends = 0;
+  bool fails = false;
+  void Initialize() override { IVictoryReward::Now()->AnimateRewards(*this); }
+  void RefreshUI() override {}
+  void OpenLeaderboard() override {}
+  void OpenProfile(const PlayerProfile&) override {}
+  void ViewProfile(const std::string&) override {}
+  void SetSupportNotification(bool) override {}
+  void RefreshRunePoints(int points, bool) override {
+    if (fails) throw std::runtime_error("no counter");
+    runePoints.push_back(points);
+  }
+  void EndVictoryRewardSequence() override { ++ends; }
+};
+
+struct End : Duel {
+  Ref<TestHome> home = Root().Make([](Site at) { return at.AddComponent<TestHome>(); });
+  void Finish(int runePointsWon, PlayerBattleRewardPayload reward = {}) {
+    Session().player->Season.RunePoints += runePointsWon;
+    Battle().CastleDestroyed(1);
+    Battle().EndGameSimulation(BattleCompletedReason::GameComplete);
+    Parts().endGame->Initialize({&Battle()}, EndGameUI::WinState::Win, reward);
+    Run(12);
+    Tap(*Parts().endGame->closeButton);
+    Run(6);
+  }
+};
+
+TEST(Rewards, ArriveOnTheHomePage) {
+  const struct {
+    int won;
+    std::vector<int> shown;
+  } cases[] = {{0, {}}, {2, {0, 1, 2}}, {10, {0, 3, 6, 10}}};
+  for (const auto& c : cases) {
+    End end;
+    end.Finish(c.won);
+    EXPECT_EQ(end.home->runePoints, c.shown);
+    EXPECT_EQ(end.home->ends, 1);
+    EXPECT_FALSE(IVictoryReward::Now()->visible);
+    EXPECT_EQ(IBattleScreenUI::pendingRunePoints, 0);
+  }
+}
+
+TEST(Rewards, NeverHoldThePlayerUp) {
+  End end;
+  end.home->fails = true;
+  end.Finish(5);
+  EXPECT_FALSE(IVictoryReward::Now()->visible);
+  EXPECT_EQ(IBattleScreenUI::pendingRunePoints, 0);
+  EXPECT_EQ(end.home->ends, 1);
+  EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
+}
+
+TEST(EndScreen, ShowsWhatTheServerCounts) {
+  const struct {
+    EndGameUI::WinState battle;
+    int victoryPoints;
+    const char* word;
+  } cases[] = {{EndGameUI::WinState::Win, 28, "Victory!"},
+               {EndGameUI::WinState::Win, -5, "Defeat"},
+               {EndGameUI::WinState::Draw, 0, "Draw"},
+               {EndGameUI::WinState::Loss, 0, "Defeat"}};
+  Duel duel;
+  for (const auto& c : cases) {
+    PlayerBattleRewardPayload reward;
+    reward.VictoryPoints = c.victoryPoints;
+    duel.Parts().endGame->Initialize({&duel.Battle()}, c.battle, reward);
+    duel.Run(8);
+    EXPECT_EQ(duel.Parts().endGame->outcomeLabel->Text(), c.word);
+    EXPECT_EQ(duel.Parts().endGame->winState, c.battle);
+  }
+}
+
+}  // namespace
