@@ -92,11 +92,6 @@ void GameplayTimerUI::Write(int seconds) {
   gameTime->SetText(Format("{0:00}:{1:00}", seconds / 60 % 60, seconds % 60));
 }
 
-void GameplayTimerUI::ShowLength(double seconds) {
-  gameTime->color = tint::Cream;
-  Write(int(seconds));
-}
-
 void GameplayTimerUI::StartTimerBlinking() {
   doTimerBlink = true;
   Start(DoTimerBlink());

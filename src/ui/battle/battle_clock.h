@@ -23,7 +23,6 @@ class GameplayTimerUI final : public Widget {
  public:
   void Bind(const Seat& seat);
   void Update(const Seat& seat);  // once a frame
-  void ShowLength(double seconds);
   void StartTimerBlinking();
   void EndTimerBlinking() { doTimerBlink = false; }
 

@@ -48,11 +48,17 @@ void Emote::Remove() {
 
 // ---- The board
 
-void EmoteUI::Bind(const Seat& to, bool mayTalk) {
+void EmoteUI::TakeFaces(Engine& engine) {
+  std::vector<PictureRef> faces;
+  for (int i = 0; i < Count; ++i) faces.push_back(Token(SpriteManager::EmoteToken(i)));
+  TakePictures(engine, std::move(faces));
+}
+
+void EmoteUI::Bind(const Seat& to) {
   seat = to;
   SetMuted(false);
   isEndGame = false;
-  toggle->object.SetActive(mayTalk);
+  toggle->object.SetActive(false);
   PlaceToggle();
 }
 void EmoteUI::Unbind() {

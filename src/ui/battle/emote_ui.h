@@ -31,7 +31,8 @@ class EmoteUI final : public Widget {
   static constexpr int Count = 11;
   static constexpr size_t MaxActiveEmotes = 4;  // on either side
 
-  void Bind(const Seat& seat, bool mayTalk);  // stays bound when the battle is over: there is still something to say
+  static void TakeFaces(Engine& engine);  // while the gates are closed, so that the board opens without a pause
+  void Bind(const Seat& seat);            // stays bound when the battle is over: there is still something to say
   void Unbind();
   void MoveToEndGame();  // the button goes down, where the tray was
   void ToggleDisplay();

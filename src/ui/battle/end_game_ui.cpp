@@ -36,8 +36,9 @@ void Play(Engine& engine, const char* sound) { PlaySound(engine, sound); }
 
 // ---- What is shown
 
-void EndGameUI::Initialize(const Seat& seat, WinState state, const PlayerBattleRewardPayload& given) {
+void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, const PlayerBattleRewardPayload& given) {
   winState = state;
+  gameTime->SetText(Format("{0:00}:{1:00}", int(seconds) / 60, int(seconds) % 60));
   TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::MatchComplete);
   TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::MatchComplete);
   PlayerBattleRewardPayload reward = given;
@@ -244,6 +245,10 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   auto word = AddText(head, Middle({0, 30}, {690, 170}), "", Title(124));
   word.AddComponent<Fade>(1.0f, false);
   end->outcomeLabel = word;
+  auto length = AddInline(
+      end, {.anchor = Anchor::TopLeft, .size = {130, 40}, .position = {18, -14}, .pivot = Pivot::TopLeft}, 0, 6);
+  AddPicture(length, Middle({}, {34, 34}), Token("Hourglass"));
+  end->gameTime = AddText(length, {}, "00:00", Title(26, tint::Muted));
   for (const bool own : {false, true}) BuildPlate(end, end->sides[own], own);
 
   auto board = AddBoard(end, FromTop({0, 806}, {664, 312}), 26);

@@ -17,7 +17,7 @@ class EndGameUI final : public Widget {
   Event<> closed;  // its button was pressed: the rewards, or else the way out
   Event<> leaves;  // the battle is to be left now
 
-  void Initialize(const Seat& seat, WinState winState, const PlayerBattleRewardPayload& reward);
+  void Initialize(const Seat& seat, WinState winState, double seconds, const PlayerBattleRewardPayload& reward);
   void CloseEndGameUI();
   void Hide();
   bool Shown() const { return object.Active(); }
@@ -35,7 +35,7 @@ class EndGameUI final : public Widget {
   std::array<Side, 2> sides;  // the opponent's, and one's own
   Ref<Image> background, sign;
   Ref<Rect> outcomeContainer, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup;
-  Ref<Label> outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount;
+  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount;
   Ref<kit::PushButton> closeButton;
 
  private:

@@ -81,7 +81,11 @@ void ReplayControlUI::SetSpeed(int speed) {
 }
 
 void ReplayControlUI::ChangeViewpointPlayer() {
-  if (auto* replay = dynamic_cast<ReplayGameCoordinator*>(IGameCoordinator::Now())) replay->ChangeViewpointPlayer();
+  auto* replay = dynamic_cast<ReplayGameCoordinator*>(IGameCoordinator::Now());
+  if (!replay) return;
+  const int speed = int(engine.clock.scale);
+  replay->ChangeViewpointPlayer();  // the screen is bound anew
+  SetSpeed(speed);
 }
 
 void ReplayControlUI::ExitReplay() {

@@ -31,7 +31,7 @@ constexpr int KingdomBenefitWarningMs = 10000;  // before its end it begins to b
 
 void GameplayUI::WhenCreated() {
   Listen(parts.hand->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
-  Listen(parts.hand->played, [this] { parts.emotes->Close(); });
+  Listen(parts.hand->laneTouched, [this] { parts.emotes->Close(); });
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) {
     Listen(button->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
     Listen(button->pressed, [this] { parts.mana->HideLowManaWarning(); });
@@ -67,15 +67,12 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   BindKingdomBenefits();
   if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // the controls stand there
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Bind(seat);
-  parts.emotes->Bind(seat, !isReplay && context.gameRunning);
+  parts.emotes->Bind(seat);
   parts.hand->tray->shade->SetActive(isReplay);
   parts.replayControls->ShowControls(isReplay);
   if (isReplay)
     kit::SetName(*parts.replayControls->viewpoint, Localised("ReplaySide", seat.Profile(true).GetDisplayName()));
-  if (context.gameRunning)
-    parts.gates->RemoveGameGates();
-  else
-    parts.gates->ResetGameGates();
+  context.gameRunning ? RemoveGameGates() : parts.gates->ResetGameGates();
   enemyTowers = 2;
   HearTheBattle();
   UpdateManaUI();
@@ -217,10 +214,14 @@ void GameplayUI::PlayRune() {
 
 // ---- Gates, emotes, exits
 
-void GameplayUI::StartGameGates() { parts.gates->StartGameGates(); }
+void GameplayUI::StartGameGates() {
+  parts.gates->StartGameGates();
+  EmoteUI::TakeFaces(engine);
+}
 void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();
-  if (seat && !parts.replayControls->object.Active()) parts.emotes->toggle->object.SetActive(true);
+  const bool mayTalk = !parts.replayControls->object.Active() && ITutorialUI::activeTutorial == Tutorial::None;
+  parts.emotes->toggle->object.SetActive(seat && mayTalk);
 }
 void GameplayUI::ShowEmote(bool own, int emote) { parts.emotes->ShowEmote(own, emote); }
 void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowControls(shown); }
@@ -231,13 +232,12 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
                          const PlayerBattleRewardPayload& reward) {
   const Seat last{&context, nullptr, {}, playerId};
   if (AudioManager::instance) AudioManager::instance->PlayVictoryCheer();
-  parts.timer->ShowLength(seconds);
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));
   parts.endGame->Initialize(last,
                             context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
                             : won                                 ? EndGameUI::WinState::Win
                                                                   : EndGameUI::WinState::Loss,
-                            reward);
+                            seconds, reward);
   parts.emotes->MoveToEndGame();
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->DisableTutorial();
 }

@@ -23,6 +23,7 @@ constexpr int PatienceFrames = 40;  // after a card was due, until the hand beli
 void HandUI::Bind(const Seat& to) {
   seat = to;
   DisplayedCardIndex = -1;
+  sentInFrame = {};
   for (const Ref<CardUI>& card : cards) card->ResetUI();
 }
 
@@ -221,7 +222,7 @@ void HandUI::EndDrag() {
 
 void HandUI::PlayfieldClicked(Vec2 screen) {
   if (!CanPlay() || !seat.context->gameRunning) return CancelActivationUI();
-  played.Raise();
+  laneTouched.Raise();
   if (DisplayedCardIndex < 0) return;
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   if (seat.Missing(card.face.card.mana) > 0) {  // it stays chosen, for when there is enough

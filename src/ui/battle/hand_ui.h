@@ -12,7 +12,7 @@
 class HandUI final : public Widget {
  public:
   Event<int> tooDear;           // a card was aimed that the mana does not pay; with its cost
-  Event<> played;               // a card or a whole gesture has ended: whatever else is open may close
+  Event<> laneTouched;          // whatever lies open over the tray may close
   int DisplayedCardIndex = -1;  // the chosen card; -1: none
 
   void Bind(const Seat& seat);

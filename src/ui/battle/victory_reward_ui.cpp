@@ -98,8 +98,9 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
     victory = end.winState == EndGameUI::WinState::Win, defeat = end.winState == EndGameUI::WinState::Loss;
     const IGameCoordinator* battle = IGameCoordinator::Now();
     const Player* player = PlayerNow();
-    const bool counts = battle && battle->Kind() == BattleKind::Relay && player && !ChampionChestRests(*player) &&
-                        !std::exchange(inFriendlyBattle, false);
+    const bool isFriendly = std::exchange(inFriendlyBattle, false);
+    const bool counts =
+        !isFriendly && battle && battle->Kind() == BattleKind::Relay && player && !ChampionChestRests(*player);
     objectivesComplete = counts ? std::min(end.objectivesComplete, int(shields.size())) : 0;
     chestReceived = end.rewardChestId != 0;
 

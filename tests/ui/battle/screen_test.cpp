@@ -88,7 +88,7 @@ struct End : Duel {
     Session().player->Season.RunePoints += runePointsWon;
     Battle().CastleDestroyed(1);
     Battle().EndGameSimulation(BattleCompletedReason::GameComplete);
-    Parts().endGame->Initialize({&Battle()}, EndGameUI::WinState::Win, reward);
+    Parts().endGame->Initialize({&Battle()}, EndGameUI::WinState::Win, 185.7, reward);
     Run(12);
     Tap(*Parts().endGame->closeButton);
     Run(6);
@@ -133,10 +133,11 @@ TEST(EndScreen, ShowsWhatTheServerCounts) {
   for (const auto& c : cases) {
     PlayerBattleRewardPayload reward;
     reward.VictoryPoints = c.victoryPoints;
-    duel.Parts().endGame->Initialize({&duel.Battle()}, c.battle, reward);
+    duel.Parts().endGame->Initialize({&duel.Battle()}, c.battle, 185.7, reward);
     duel.Run(8);
     EXPECT_EQ(duel.Parts().endGame->outcomeLabel->Text(), c.word);
     EXPECT_EQ(duel.Parts().endGame->winState, c.battle);
+    EXPECT_EQ(duel.Parts().endGame->gameTime->Text(), "03:05");
   }
 }
 
