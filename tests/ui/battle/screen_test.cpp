@@ -1,5 +1,6 @@
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "core/format.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
@@ -21,13 +22,15 @@ TEST(BattleClock, FollowsTheBattleIntoOvertime) {
     duel.Frame();
     return clock.gameTime->Text();
   };
-  EXPECT_EQ(until(60), "02:00");
+  const MatchRuleset& rules = duel.Battle().ruleset->MatchRuleset;
+  const int limit = rules.TimeLimit / 1000, overtime = rules.OvertimeTimeLimit / 1000;
+  EXPECT_EQ(until(limit - 125), "02:05");
   EXPECT_FALSE(clock.ribbon->object.Active());
-  until(121.1);
+  until(rules.EndGameStartTime / 1000 + 1.1);
   EXPECT_TRUE(clock.ribbon->object.Active());
-  EXPECT_EQ(until(171), "00:09");
+  EXPECT_EQ(until(limit - 9), "00:09");
   EXPECT_NE(clock.gameTime->color, kit::tint::Cream);
-  EXPECT_EQ(until(181), "00:59");
+  EXPECT_EQ(until(limit + 1), Format("{0:00}:{1:00}", (overtime - 1) / 60, (overtime - 1) % 60));
   EXPECT_EQ(clock.gameTime->color, kit::tint::Cream);
 }
 
