@@ -5,6 +5,7 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/kingdoms/lane_map.h"
 #include "battle/presentation/units/kingdom_unit_visualizers.h"
 #include "battle/presentation/units/unit_templates.h"
 #include "battle/simulation/context/game_simulation_context.h"
@@ -60,6 +61,7 @@ Ref<Camera> BattleView::LookFrom(int playerIndex) {
     rig->AssignPlayerIndex(playerIndex);
     if (rig->object.Active()) eye = rig->theCamera;
   }
+  if (laneMap) laneMap->Show();
   return eye;
 }
 
@@ -94,6 +96,7 @@ Ref<BattleView> BuildBattleView(Site scene) {
       battle->spellVisualizerFactory->lane = battle->lane;
   BuildCameras(view);
   BuildHealthBars(view);
+  battle->laneMap = BuildLaneMap(scene);
   return battle;
 }
 

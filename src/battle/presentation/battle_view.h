@@ -10,6 +10,8 @@
 #include "battle/presentation/projectiles/projectile_visualizers.h"
 #include "battle/presentation/spells/spell_visualizer_factory.h"
 
+class LaneMap;
+
 class UnitVisualizerFactory final : public Component, public battle::IUnitVisualizerFactory {
  public:
   Ref<Object> lane;
@@ -30,6 +32,7 @@ class BattleView final : public Component, public IBattleView {
   Ref<UnitVisualizerFactory> unitVisualizerFactory;
   Ref<ProjectileVisualizerFactory> projectileVisualizerFactory;
   Ref<SpellVisualizerFactory> spellVisualizerFactory;
+  Ref<LaneMap> laneMap;
 
   void Attach(battle::GameSimulationContext& context) override;
   Ref<Camera> LookFrom(int playerIndex) override;

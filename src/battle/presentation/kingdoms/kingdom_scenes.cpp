@@ -4,6 +4,7 @@
 #include "art/models.h"
 #include "art/units.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/kingdoms/lane_map.h"
 #include "app/battle_positions.h"
 #include "battle/simulation/context/game_constants.h"
 
@@ -99,6 +100,8 @@ void BuildKingdom(Site scene, art::Kingdom kingdom) {
   land->castle = BuildCastle(land, kingdom);
   land->frontTower = BuildTower(land, kingdom, ToVector3(GameConstants::blueFrontTowerPosition));
   land->backTower = BuildTower(land, kingdom, ToVector3(GameConstants::blueBackTowerPosition));
+  land->frontTower->onMap = KingdomMinimapVisualizer::FrontTower;
+  land->backTower->onMap = KingdomMinimapVisualizer::BackTower;
   Plant(land, kingdom);
 }
 

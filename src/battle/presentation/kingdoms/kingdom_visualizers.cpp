@@ -5,6 +5,7 @@
 #include "art/sounds/sounds.h"
 #include "art/units.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/kingdoms/lane_map.h"
 #include "battle/presentation/units/scene_unit.h"
 #include "core/random.h"
 #include "engine/figure/tumble.h"
@@ -31,7 +32,7 @@ int TeamSideOf(int playerIndex) {
 
 // ---- Towers and castles
 
-void KingdomBuilding::Initialize(int playerIndex) { TeamSide = TeamSideOf(playerIndex); }
+void KingdomBuilding::Initialize(int player) { playerIndex = player, TeamSide = TeamSideOf(player); }
 
 void KingdomBuilding::Sound(const std::string& list) {
   const std::vector<std::string> clips = art::SoundsIn(list);
@@ -41,6 +42,7 @@ void KingdomBuilding::Sound(const std::string& list) {
 }
 
 void KingdomBuilding::ShowHealth(float lifeFraction) {
+  if (auto* map = KingdomMinimapVisualizer::Of(playerIndex)) map->SetHealthFraction(onMap, lifeFraction);
   if (hasDied || damaged || lifeFraction > DamagedBelow) return;
   damaged = true;
   body->model = art::ModelOf(model + " damaged");
@@ -50,6 +52,7 @@ void KingdomBuilding::ShowHealth(float lifeFraction) {
 
 void KingdomBuilding::DisplayDeath() {
   if (std::exchange(hasDied, true)) return;
+  ShowHealth(0);
   const bool castle = name == "KingdomCastle";
   Sound(name + " break " + std::to_string(kingdom));
   Show(Lane(), castle ? Burst::CastleFalls : Burst::TowerFalls, body->place.WorldPosition(), ArtSide(TeamSide),

@@ -23,9 +23,10 @@ class KingdomBuilding : public Prop {
   std::string model;  // "Woodlands tower": also "... damaged" and "... fallen"
   std::string name;   // of its moves and sounds: "KingdomTower"
   int kingdom = 0;
+  int onMap = 0;  // KingdomMinimapVisualizer::Building
   Vec3 projectileTarget;  // within its place
 
-  int TeamSide = 0;
+  int playerIndex = 0, TeamSide = 0;
   bool hasDied = false;
 
   virtual void Initialize(int playerIndex);

@@ -1,0 +1,73 @@
+#include "battle/presentation/kingdoms/lane_map.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "art/skin/skin.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/context/game_constants.h"
+
+using battle::GameConstants;
+
+namespace {
+
+constexpr float ToMap = 1.5f;                      // pixels to a unit of the lane
+constexpr Vec2 MapSize{34, 238};                   // seven times as high as wide, as the lane is
+constexpr float DotScales[] = {21, 9, 9};          // in the lane; a castle is half as deep as wide
+constexpr float SeenBehind = 12, SeenAhead = 46;   // from the camera's rig
+constexpr double Lingers = 0.9;
+constexpr Color Sides[] = {{0.90f, 0.22f, 0.18f, 1}, {0.40f, 0.76f, 1, 1}}, Empty{0.16f, 0.09f, 0.12f, 0.9f};
+
+}  // namespace
+
+KingdomMinimapVisualizer* KingdomMinimapVisualizer::Of(int playerIndex) { return kingdoms[playerIndex == 1].Get(); }
+
+void KingdomMinimapVisualizer::InitializeForKingdom(bool southKingdom) {
+  const int player = southKingdom ? 0 : 1;
+  kingdoms[size_t(player)] = Ref(*this);
+  const Vector2Fixed places[] = {GameConstants::blueCastlePosition, GameConstants::blueBackTowerPosition,
+                                 GameConstants::blueFrontTowerPosition};
+  const bool near = TeamSideOf(player) == 1;  // whoever looks has his own at the foot
+  for (size_t i = 0; i < healthFractions.size(); ++i) {
+    const Vec2 at{float(places[i].X) / 1000, float(places[i].Y) / 1000};
+    Rect& dot = *healthFractions[i]->rect.ParentRect();
+    dot.position = at * (near ? -ToMap : ToMap);
+    healthFractions[i]->color = Sides[near];
+    healthFractions[i]->fillKind = near ? Image::Fill::FromBottom : Image::Fill::FromTop;
+  }
+}
+
+void LaneMap::Show() {
+  for (size_t i = 0; i < kingdoms.size(); ++i) kingdoms[i]->InitializeForKingdom(i == 0);
+}
+
+void LaneMap::EachFrameLate() {
+  const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+  if (!eye) return;
+  const float z = eye->isMain ? eye->place.position.z : -eye->place.position.z;
+  constexpr float Moved = 0.05f;
+  if (std::abs(std::exchange(lastZ, z) - z) > Moved) shownUntil = Time().unscaled + Lingers;
+  const float wanted = Time().unscaled < shownUntil ? 1.0f : 0.0f, step = Time().unscaledStep * 6;
+  fade->alpha += std::clamp(wanted - fade->alpha, -step, step);
+  window->rect.position.y = (z + (SeenAhead - SeenBehind) / 2) * ToMap;
+}
+
+Ref<LaneMap> BuildLaneMap(Site scene) {
+  auto canvas = scene.Add<Canvas>("Lane map", {}, Vec2{720, 1280}, -10);
+  auto map = canvas.Add<LaneMap>("Map", {.anchor = Anchor::Left, .size = MapSize, .position = {10, 90}});
+  map->fade = map.AddComponent<Fade>(0.0f, false);
+  map.Add<Image>("Board", {.fill = true, .inset = -4}, skin::Well(), Color{1, 1, 1, 0.85f})->sliced = true;
+  map->window = map.Add<Image>("Window", {.size = {MapSize.x, (SeenAhead + SeenBehind) * ToMap}}, nullptr,
+                               Color{1, 0.95f, 0.8f, 0.22f});
+  for (Ref<KingdomMinimapVisualizer>& kingdom : map->kingdoms) {
+    auto made = map.Add<KingdomMinimapVisualizer>("Kingdom", {.fill = true});
+    for (size_t i = 0; i < std::size(DotScales); ++i) {
+      const Vec2 size{DotScales[i] * ToMap, DotScales[i] * ToMap * (i == 0 ? 0.5f : 1)};
+      auto dot = made.Add<Image>("Building", {.size = size}, nullptr, Empty);
+      made->healthFractions[i] = dot.Add<Image>("Health", {.fill = true, .inset = 1.5f});
+    }
+    kingdom = made;
+  }
+  return map;
+}
