@@ -1,0 +1,161 @@
+// What stands in the field besides units.
+#include "app/game_ui.h"
+#include "art/effects/effect.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/health_bars/camera_health_bars.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "tests/battle/presentation/unit_stage.h"
+#include "tests/engine/stage.h"
+
+namespace {
+
+struct Touched final : Component, IGameplayUI {
+  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
+  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  void ResetUI() override {}
+  void OnContextRemoved() override {}
+  void StartGameGates() override {}
+  void RemoveGameGates() override {}
+  void UpdateManaUI() override {}
+  void ShowEmote(bool, int) override {}
+  void CastleDamaged(int) override {}
+  void ShowTrainerControls(bool) override {}
+  void EndGame(battle::GameSimulationContext&, bool, double, const PlayerBattleRewardPayload&) override {}
+};
+
+class BattleField : public ::testing::Test {
+ protected:
+  Stage stage;
+  Ref<BattleView> view = stage.scene.Make(BuildBattleView);
+};
+
+// A battle whose spells and shots are seen, too.
+class SeenBattle : public BattleField {
+ protected:
+  UnitStage battle{stage.engine};
+  void SetUp() override { view->Attach(battle.context), view->LookFrom(0); }
+};
+
+}  // namespace
+
+// Each among people of both sides, until long after its end: the simulation may still call its picture then.
+TEST_F(SeenBattle, EverySpellIsSeenAndGoes) {
+  for (const CardRule& card : battle.context.ruleset->Cards) {
+    if (card.CardType != CardType::Spell) continue;
+    SCOPED_TRACE(std::string(::Names::CardNames[card.CardId]));
+    for (int i = 0; i < 3; ++i)
+      for (const int player : {0, 1}) battle.Spawn(player, "ShieldKnight", {i * 1500 - 1500, player * 1600 - 800});
+    for (const int player : {0, 1}) {
+      TolvarkCardImplementation::InitializeForCard(battle.context, player, card, 0);
+      TolvarkCardImplementation::PlayCard(battle.context, player, card.CardId, {0, 0});
+    }
+    battle.Run(0.3);
+    EXPECT_TRUE(view->lane->FindBelow<art::effects::Effect>());
+    for (int i = 0; i < 300; ++i) battle.Frame(0.05);
+    for (const auto& effect : view->lane->FindAllBelow<art::effects::Effect>())
+      EXPECT_TRUE(effect->body || effect->Age() < 12) << "still on the ground";
+  }
+  EXPECT_EQ(stage.errors, std::vector<std::string>());
+}
+
+TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
+  constexpr int Archer = 11;
+  ProjectileVisualizerFactory& factory = *view->projectileVisualizerFactory;
+  battle::Unit &archer = battle.Spawn(0, "Archer", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 4000});
+  std::vector<battle::Projectile*> shots;
+  for (int i = 0; i < 33; ++i)
+    shots.push_back(&battle.context.projectileFactory->SpawnProjectile(0, archer, target, 22000, archer.Position));
+  EXPECT_EQ(factory.Unavailable(Archer, 0), 33u);
+  EXPECT_EQ(factory.Available(Archer, 0), 31u);
+  for (battle::Projectile* shot : shots) {
+    shot->projectileVisualizer->ApplyHitEffect();
+    shot->projectileVisualizer->DestroyVisualizer();
+  }
+  stage.Run(1.2);
+  EXPECT_EQ(factory.Available(Archer, 0), 64u);
+  EXPECT_EQ(factory.Available(Archer, 1), 0u);
+}
+
+TEST_F(BattleField, TheGroundStaysUnderTheFingerAndGlidesOn) {
+  Touched& screen = *stage.scene.AddComponent<Touched>();
+  view->LookFrom(0);
+  TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
+  ASSERT_TRUE(eye.isMain);
+  const Vec2 from{360, 900}, to{360, 700};
+  const auto ground = [&](Vec2 at) { return eye.theCamera->Through(at).AtHeight(0)->z; };
+  const float grabbed = ground(from);
+  screen.playfieldClickDown = true;
+  stage.Press(from);
+  screen.playfieldClickDown = false, screen.playfieldClick = true;
+  for (int i = 1; i <= 5; ++i) stage.engine.interface.pointer.Move(Mix(from, to, float(i) / 5)), stage.Frame();
+  EXPECT_NEAR(ground(to), grabbed, 0.3f);
+  const float released = eye.place.position.z;
+  screen.playfieldClick = false;
+  stage.Release(to);
+  stage.Run(0.5);
+  EXPECT_GT(eye.place.position.z, released + 1);
+  stage.Run(3);
+  EXPECT_LE(eye.place.position.z, eye.bounds.max.y);
+}
+
+TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
+  for (const int player : {0, 1}) {
+    view->LookFrom(player);
+    TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
+    bool arrived = false;
+    eye.SetChaseObjectPosition({3, 0, 10}, [&] { arrived = true; });
+    EXPECT_FALSE(arrived);
+    stage.Run(2);
+    EXPECT_TRUE(arrived);
+    EXPECT_NEAR(eye.place.position.z, player == 0 ? -4 : 24, 0.5f);
+    // Only the one who sees scrolls.
+    for (const auto& rig : TolvarkCameraControl::tolvarkCameras)
+      for (int i = 0; i < 30; ++i) rig->ScrollUp(), stage.Frame();
+    EXPECT_GT((eye.place.position.z - (player == 0 ? -4 : 24)) * (player == 0 ? 1 : -1), 3);
+    const Vec3 rest = eye.cameraTransform->position;
+    TolvarkCameraControl::ShakeCameras(0.3f, 20, 1);
+    stage.Frame();
+    EXPECT_NE(eye.cameraTransform->position, rest);
+    stage.Run(0.4);
+    EXPECT_EQ(eye.cameraTransform->position, rest);
+  }
+}
+
+TEST_F(BattleField, HealthBarsAreThoseOfTheFrame) {
+  using Type = CameraHealthBars::HealthBarType;
+  const auto bars = view->object.FindBelow<CameraHealthBars>();
+  const auto add = [](float health, Type type) { CameraHealthBars::AddHealthBar({}, health, 1, type, 0); };
+  add(1, Type::Tower), add(0.5f, Type::Warrior), add(0.5f, Type::None);
+  EXPECT_EQ(bars->Bars().size(), 2u);
+  stage.Frame();
+  EXPECT_EQ(bars->gauges->bars.size(), 1u) << "who is unhurt needs none";
+  stage.Frame();
+  EXPECT_EQ(bars->Bars().size(), 2u) << "nobody has said anything new";
+  add(0, Type::Castle);
+  EXPECT_EQ(bars->Bars().size(), 0u);
+}
+
+TEST_F(BattleField, AKingdomIsTurnedWearsItsColoursAndFallsOnce) {
+  for (const int player : {0, 1}) {
+    const auto build = [](Site at) { return BuildKingdom(at, art::Necropolis); };
+    Object& scene = stage.engine.scenes.Open("Kingdom");
+    scene.Make(build);
+    KingdomAssetTracker& land = *scene.FindBelow<KingdomAssetTracker>();
+    land.Initialize(player);
+    const float end = player == 0 ? -1.0f : 1.0f;
+    EXPECT_NEAR(land.castle->place.WorldPosition().z, 70 * end, 0.01f);
+    EXPECT_NEAR(land.frontTower->place.WorldPosition().x, -9 * end, 0.01f);
+    EXPECT_EQ(land.frontTower->body->livery, player == 0) << "without a battle, player 1 is blue";
+    land.frontTower->ShowHealth(0.3f);
+    EXPECT_EQ(land.frontTower->body->model->name, "Necropolis tower damaged");
+    land.frontTower->DisplayDeath();
+    const size_t rubble = scene.ChildCount();
+    land.frontTower->DisplayDeath();
+    EXPECT_EQ(scene.ChildCount(), rubble);
+    stage.Run(3);
+    EXPECT_EQ(land.frontTower->body->model->name, "Necropolis tower fallen");
+  }
+  EXPECT_EQ(stage.errors, std::vector<std::string>());
+}
