@@ -117,6 +117,7 @@ void BattleRelayGameCoordinator::CommandReceived(const std::shared_ptr<ComboComm
   frameCommandTimes.push_back(Time().Real());
   ++experience.frameCommandCount;
   ++(byUdp ? experience.udpCommandsUsed : experience.tcpCommandsUsed);
+  DropForeignCards(*command, *Context());
   simulationManager->OtherPlayerSentCommand(command, playerIndex, lockStepTurnID);
   currentBattleLog.AddActions(lockStepTurnID, command->gameActions);
   ++lastFrameCommandNumber;

@@ -79,6 +79,7 @@ void ReplayGameCoordinator::HandOverTurn() {
   const auto& actions = battleLog.lockstepFrameActions;
   if (nextActions < actions.size() && actions[nextActions].lockstepFrameNumber == turn)
     command->gameActions = actions[nextActions++].frameActions;
+  DropForeignCards(*command, *Context());
   Context()->simulationManager->OtherPlayerSentCommand(command, 0, turn);
   TakeTurn(battleLog.playerConnectionEvents, nextConnectionEvent, turn, [this](const auto& event) { Apply(event); });
   TakeTurn(battleLog.playerEmoteEvents, nextEmote, turn,

@@ -4,6 +4,7 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "core/format.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
@@ -48,6 +49,16 @@ void RelayCommandForwarder::HandOver(const GameAction& action) {
   command->gameAction = action;
   gameSimulationContext.networkMessenger->AskPlayersToConfirmCommand(
       gameSimulationContext.lockstepSimulation->LockStepTurnID(), command);
+}
+
+void DropForeignCards(ComboCommand& command, const GameSimulationContext& context) {
+  std::erase_if(command.gameActions, [&](const GameAction& action) {
+    const bool foreign =
+        action.actionType == ActionType::PlayCard && !context.cardFactory->HasCard(action.playerId, action.actionNumber);
+    if (foreign)
+      context.log->LogWarning(Format("Player {0} has no card {1} to play", action.playerId, action.actionNumber));
+    return foreign;
+  });
 }
 
 }  // namespace battle

@@ -63,6 +63,7 @@ bool GameReplayer::ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool
     // An entry that comes too late in the list takes the next turn.
     if (entry != log.lockstepFrameActions.end() && entry->lockstepFrameNumber <= turn)
       command->gameActions = entry++->frameActions;
+    DropForeignCards(*command, *gameSimulationContext);
     return command;
   });
   if (writeHashLogFile) WriteHashLog(log.header, frameHashes);

@@ -90,6 +90,23 @@ TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
             "Log file asked for battle ruleset version older, but provided ruleset version is " + rules.RulesetVersion);
 }
 
+// A peer who is about to lose would like the error that such an action used to be: it ended the battle in a draw.
+TEST(GameReplayer, ActionsThatNobodyCouldTakeChangeNothing) {
+  BattleRuleset rules = Rules();
+  BattleLog log;
+  log.rulesetId = rules.RulesetVersion;
+  log.header.players = std::array{Fighter(), Fighter()};
+  log.lockstepFrameActions = {{1, {{.targetSimulationFrame = 20, .actionId = 2, .actionNumber = CardId::Swordsman}}}};
+  GameReplayer honest, cheated;
+  ASSERT_TRUE(honest.ReplayGame(log, rules));
+  for (const GameAction& action : {GameAction{.playerId = 1, .actionNumber = CardId::Hydra},
+                                   GameAction{.playerId = 2, .actionNumber = CardId::Swordsman},
+                                   GameAction{.playerId = -1, .actionType = ActionType::PlayRune}})
+    log.lockstepFrameActions[0].frameActions.push_back(action);
+  ASSERT_TRUE(cheated.ReplayGame(log, rules, false, [](std::string_view problem) { ADD_FAILURE() << problem; }));
+  EXPECT_EQ(cheated.frameHashes, honest.frameHashes);
+}
+
 TEST(CommandForwarder, NumbersActionsByPlayerWhileTheBattleRuns) {
   Stage stage;
   LocalCommandForwarder red(stage.context, 0, stage.queue), blue(stage.context, 1, stage.queue);

@@ -49,6 +49,10 @@ CardStat& CardFactory::GetCardStat(int playerIndex, int cardId) const {
   return *stat->second;
 }
 
+bool CardFactory::HasCard(int playerIndex, int cardId) const {
+  return (playerIndex == 0 || playerIndex == 1) && playerCardStats[size_t(playerIndex)].contains(cardId);
+}
+
 Vector2Fixed CardFactory::RestrictCardToPlayableBounds(int cardId, int playerIndex, Vector2Fixed position) const {
   position = GameConstants::unitBounds.Clamp(position);
   const CardRule* rule = context.ruleset->GetCardRule(cardId);

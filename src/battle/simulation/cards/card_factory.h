@@ -23,6 +23,7 @@ class CardFactory {
   PublicDeck& GenerateTroopStats(int playerIndex);
   void SetCardStat(int playerIndex, int cardId, CardStat* cardStat) { playerCardStats.at(playerIndex)[cardId] = cardStat; }
   CardStat& GetCardStat(int playerIndex, int cardId) const;  // an error if the player has no such card
+  bool HasCard(int playerIndex, int cardId) const;
   int GetCardManaCost(int cardId, int playerIndex) const { return GetCardStat(playerIndex, cardId).manaCost; }
 
   // Where a card aimed at a position lands.

@@ -1,7 +1,5 @@
 #include "battle/simulation/context/game_action_executor.h"
 
-#include <stdexcept>
-
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/game_simulation_context.h"
@@ -37,8 +35,8 @@ void GameActionExecutor::FrameEnd() {
 
 void GameActionExecutor::ExecuteAction(const GameAction& action) {
   if (action.playerId < 0 || action.playerId >= GameConstants::playerCount)
-    throw std::out_of_range("Action " + std::to_string(action.actionId) + " is that of a player " +
-                            std::to_string(action.playerId) + ", who does not exist");
+    return context.log->LogWarning("Action " + std::to_string(action.actionId) + " is that of a player " +
+                                   std::to_string(action.playerId) + ", who does not exist");
   switch (action.actionType) {
     case ActionType::PlayCard:
       context.cardFactory->PlayCard(action.actionNumber, action.playerId,
