@@ -17,7 +17,8 @@ void GameMaster::EachFrame() {
   if (offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
-  AttributionDataUpdateWebRequest::SendIfChanged();
+  if (!isInBattle && !PlayerModelCoordinator::Now()->isReJoiningBattle)
+    AttributionDataUpdateWebRequest::SendIfChanged();
 }
 
 void GameMaster::DoServerPing() {

@@ -33,11 +33,15 @@ void TakePlayer(const std::shared_ptr<Player>& player) {
   if (session && player && player->PlayerProgress.Given()) session->RefreshRemotePlayer(player);
 }
 
+std::shared_ptr<Player> ReadPlayer(const HttpReply& reply) {
+  auto player = std::make_shared<Player>(ReadGoodPayload<Player>(reply));
+  if (!player->PlayerProgress.Given()) throw UnreadableReply("no player record");
+  return player;
+}
+
 std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after) {
   return [after = std::move(after)](const HttpReply& reply) {
-    auto player = std::make_shared<Player>(ReadGoodPayload<Player>(reply));
-    if (!player->PlayerProgress.Given()) throw UnreadableReply("no player record");
-    TakePlayer(player);
+    TakePlayer(ReadPlayer(reply));
     if (after) after();
   };
 }

@@ -45,6 +45,7 @@ Payload ReadGoodPayload(const HttpReply& reply) {
 
 // A record from a reply becomes the player's, if it is a whole one: error replies may hold anything.
 void TakePlayer(const std::shared_ptr<Player>& player);
+std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a whole record, or UnreadableReply
 // For replies that are nothing but the player record; `after` runs when it has been taken up.
 std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after = nullptr);
 void TakeAchievements(const std::vector<AchievementReportPayload>& achievements);

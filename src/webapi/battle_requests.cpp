@@ -25,14 +25,20 @@ struct LeaveIt {
   }
 };
 
-void Join(const char* path, GotRelayServerToken action, int runeId) {
+// The battle's scene loads meanwhile, and waits for the token: it must hear of one, or that there is none.
+void Join(const char* path, const GotRelayServerToken& action, int runeId) {
+  const BattleTokenPayload noMatch{.battleToken = {}, .isCancelable = true};
   QueuedWebAPIRequest::Send({.address = SessionAddress(path, runeId),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [action = std::move(action)](const HttpReply& reply) {
-                               BattleTokenPayload noMatch;
-                               noMatch.isCancelable = true;
-                               action(reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : noMatch);
-                             }});
+                             .answered =
+                                 [=](const HttpReply& reply) {
+                                   action(reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : noMatch);
+                                 },
+                             .unanswered =
+                                 [=, run = IGameMaster::Runs()] {
+                                   if (IGameMaster::Runs() == run) action(noMatch);
+                                 },
+                             .insists = true});
 }
 
 // ---- The reward
@@ -73,10 +79,10 @@ void GotMatchReward(const HttpReply& reply, const std::string& matchGUID, const 
 }  // namespace
 
 void JoinBattleWebRequest::Send(GotRelayServerToken action, int runeId) {
-  Join("player/{0}/joinbattle/{1}", std::move(action), runeId);
+  Join("player/{0}/joinbattle/{1}", action, runeId);
 }
 void JoinChallengeBattleWebRequest::Send(GotRelayServerToken action, int runeId) {
-  Join("player/{0}/joinchallengebattle/{1}", std::move(action), runeId);
+  Join("player/{0}/joinchallengebattle/{1}", action, runeId);
 }
 
 void IncreaseMatchmakingWebRequest::Send(const std::string& battleToken, int increaseCount) {

@@ -7,7 +7,7 @@ namespace {
 
 // The rune's popup is told first: taking up the record makes it show what it was told.
 void TakePlayerAfter(const HttpReply& reply, void (*tell)(IRuneInfoUI&)) {
-  auto player = std::make_shared<Player>(ReadGoodPayload<Player>(reply));
+  const std::shared_ptr<Player> player = ReadPlayer(reply);
   if (IRuneInfoUI* popup = IRuneInfoUI::Now()) tell(*popup);
   TakePlayer(player);
 }

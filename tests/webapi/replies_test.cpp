@@ -323,6 +323,27 @@ TEST(Replies, TellTheScreensInOrder) {
   }
 }
 
+// Their scene loads while the token is on its way, and waits for it.
+TEST(Battles, AlwaysHearOfAToken) {
+  ReplyStage s;
+  s.shell->inABattle = true;
+  int lost = 1;
+  s.answer = [&](const auto&) {
+    return lost-- > 0 ? HttpServer::Reply{.body = "cut", .manner = HttpServer::Manner::Half}
+                      : HttpServer::Reply{.body = R"({"battleToken":"t"})"};
+  };
+  const auto join = [&] {
+    s.told.clear();
+    JoinBattleWebRequest::Send([&](const BattleTokenPayload& got) { s.told.push_back("token " + got.battleToken); }, 0);
+    EXPECT_TRUE(s.Settle());
+  };
+  join();
+  EXPECT_EQ(s.told, Told{"token t"});
+  lost = 100;
+  join();
+  EXPECT_EQ(s.told, Told{"token "});
+}
+
 TEST(Battles, AreLeftWithoutTheirProfiles) {
   ReplyStage s;
   s.shell->inABattle = true;

@@ -209,3 +209,8 @@ bool BattleRelayBinarySerializer::ReadUDPStarter(ByteReader& stream, Starter& st
   Reading{stream}(starter.matchGUID, starter.clientSecret);
   return !stream.Overrun();
 }
+
+bool BattleRelayBinarySerializer::VerifyUDPStarter(ByteReader& stream, const Starter& expected) {
+  return stream.ReadString() == DatagramMark && stream.ReadString() == expected.matchGUID &&
+         stream.ReadString() == expected.clientSecret && !stream.Overrun();
+}

@@ -233,8 +233,10 @@ void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
 }
 
 void BattleRelayConnector::StartGame(const NetworkMessage& message) {
-  if (message.playerIndex != 0 && message.playerIndex != 1)
+  if (message.playerIndex != 0 && message.playerIndex != 1) {
+    DropConnection();  // whatever else it says is no better
     return OnConnectionError(Format("The relay starts a game for player {0}", message.playerIndex));
+  }
   playerIndex = message.playerIndex;
   eventHandler.SetPlayerIds({message.player0Identification, message.player1Identification});
   connectionState = State::Setup;
@@ -356,8 +358,7 @@ void BattleRelayConnector::ProcessUDPMessages() {
       const std::string datagram = udpclient->Receive();
       if (datagram.empty()) return;
       ByteReader stream(datagram);
-      BattleRelayBinarySerializer::Starter from;
-      if (!BattleRelayBinarySerializer::ReadUDPStarter(stream, from) || from != starter) continue;
+      if (!BattleRelayBinarySerializer::VerifyUDPStarter(stream, starter)) continue;
       while (stream.Left() > 0) {
         const NetworkMessage message = BattleRelayBinarySerializer::ReadFrame(stream);
         if (message.messageType == Type::RequestConfirmCommand)

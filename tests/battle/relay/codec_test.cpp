@@ -211,6 +211,11 @@ TEST(RelayCodec, DatagramsSayWhoTheyAreFor) {
   EXPECT_EQ(from, mine);
   ByteReader foreign("\4\0\0\0Vokt and so on");
   EXPECT_FALSE(Codec::ReadUDPStarter(foreign, from));
+
+  const std::string nonsense("\x04\0\0\0vokt\x05\0\0\0other\x10\0\0\0?", 22);
+  ByteReader ours(out.Bytes()), others(nonsense);
+  EXPECT_TRUE(Codec::VerifyUDPStarter(ours, mine));
+  EXPECT_FALSE(Codec::VerifyUDPStarter(others, mine));
 }
 
 }  // namespace
