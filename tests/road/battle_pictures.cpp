@@ -113,10 +113,12 @@ void Play(Show& show) {
        {show.Battle().redCastleUnit, show.Battle().blueCastleUnit, show.Battle().redForeTowerUnit,
         show.Battle().redBackTowerUnit, show.Battle().blueForeTowerUnit, show.Battle().blueBackTowerUnit})
     castle->unitLife->SetDeathImmune();
-  show.SkipTo(120.5), show.Save("last-minute");
-  show.SkipTo(172), show.Save("last-seconds");
-  show.SkipTo(180.8), show.Save("overtime");
-  show.SkipTo(185);
+  const MatchRuleset& rules = show.Battle().ruleset->MatchRuleset;
+  const int limit = rules.TimeLimit / 1000;
+  show.SkipTo(rules.EndGameStartTime / 1000 + 0.5), show.Save("last-minute");
+  show.SkipTo(limit - 8), show.Save("last-seconds");
+  show.SkipTo(limit + 0.8), show.Save("overtime");
+  show.SkipTo(limit + 5);
   const BattleLog log = static_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())->Log();
   PlayerBattleRewardPayload reward;
   reward.VictoryPoints = 28, reward.GoldAward = 120, reward.DestructionPoints = 3,
