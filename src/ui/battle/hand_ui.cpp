@@ -43,6 +43,7 @@ void HandUI::UpdateCardUI() {
 
 void HandUI::CardEnteredHand(int cardId, int index) {
   CardUI& card = *cards.at(size_t(index));
+  if (cardId == CardId::None) return;
   card.LoadCardUI(FaceOf(seat, cardId, true));
   card.HandOver();
 }
@@ -66,9 +67,8 @@ void HandUI::UpdateMana() {
 void HandUI::ComeBackIfRefused() {
   const int64_t frame = seat.context->lockstepSimulation->SimulationFrame();
   for (size_t i = 0; i < cards.size(); ++i) {
-    if (sentInFrame[i] == 0) continue;
     if (!cards[i]->isPlaying) sentInFrame[i] = 0;
-    if (frame <= sentInFrame[i] + seat.context->gameActionFrameOffset + PatienceFrames) continue;
+    if (sentInFrame[i] == 0 || frame <= sentInFrame[i] + seat.context->gameActionFrameOffset + PatienceFrames) continue;
     sentInFrame[i] = 0;
     cards[i]->ComeBack();
   }
@@ -180,7 +180,6 @@ FieldMarks::Reach HandUI::ReachOf(const CardFace& face) const {
 // ---- Aiming
 
 void HandUI::BeginDrag(bool mayPutBack) {
-  isDragging = true;
   hintFade.Kill(), hint->alpha = 0;
   if (mayPutBack) tray->Show(Tray::Face::PutBack);
   if (DisplayedCardIndex < 0) return;
@@ -211,7 +210,6 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
 }
 
 void HandUI::EndDrag() {
-  isDragging = false;
   if (marks) marks->EndReticle();
   aimLabel->SetActive(false);
   tray->SetOver(false);

@@ -56,7 +56,6 @@ class HandUI final : public Widget {
   Seat seat;
   Ref<FieldMarks> marks;
   std::array<int64_t, GameConstants::cardsInHand> sentInFrame{};
-  bool isDragging = false;
   enum class Zone { None, OwnSide, WholeReady, WholeTooDear } zone = Zone::None;
   Tween hintFade;
 };

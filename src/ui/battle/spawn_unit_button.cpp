@@ -44,6 +44,7 @@ void SpawnUnitButton::Unbind() {
   StopTutorialHighlight();
   if (view) view->object.Destroy();
   view = {}, face = {}, seat = {}, slotIndex = -1;
+  portraitDarken->object.SetActive(false);
 }
 
 void SpawnUnitButton::SetPortraitCooldownRadial(float missing) {

@@ -11,10 +11,12 @@
 struct Duel : OfflineClient {
   Ref<TrainerGameCoordinator> battle;
 
-  Duel() {
+  explicit Duel(const std::function<void(PlayerProfile&)>& change = {}) {
     engine.Use<UIFactory>().gameplayUI = BuildGameplayUI;
     engine.Use<UIFactory>().FactoryGameUI();  // in the menu's scene, which stays
-    TrainerGameCoordinator::SetupTrainerFight(Session().GetPlayerProfile(), 0);
+    PlayerProfile player = Session().GetPlayerProfile();
+    if (change) change(player);
+    TrainerGameCoordinator::SetupTrainerFight(player, 0);
     Object& scene = engine.scenes.Open("Battle");
     engine.scenes.SetActive(scene);
     battle = scene.Make([](Site at) {

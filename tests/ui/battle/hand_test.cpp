@@ -94,4 +94,13 @@ TEST(TroopButton, SendsWhatCanBePaid) {
   EXPECT_FALSE(button.portraitDarken->object.Active());
 }
 
+TEST(TroopButton, MayBeWithoutATroop) {
+  Duel duel([](PlayerProfile& player) { player.ActiveDeck.TroopCards[1] = {}; });
+  ASSERT_TRUE(GameplayUI::Now()->OwnSeat());
+  duel.SetMana(10000);
+  duel.Tap(*duel.Parts().spawnButtons[1]);
+  duel.Tap(*duel.Parts().spawnButtons[2]);
+  EXPECT_TRUE(duel.Parts().spawnButtons[2]->portraitDarken->object.Active());
+}
+
 }  // namespace
