@@ -24,6 +24,8 @@
 
 namespace {
 
+constexpr int MostServers = 5;  // that may send a start on to one another
+
 void Progress(float part, const char* step) { Tell(&ISplashLoadingUI::ShowInitialLoad, part, step); }
 
 // Each of them is told once, however often the client restarts.
@@ -156,7 +158,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
       return ShowNativeAlert(Localised("UpdateRequiredTitle"), Localised("UpdateRequiredText"),
                              Localised("UpdateRequiredButton"), [this] { CloseForUpdate(); });
     case VERSION_AHEAD:
-      if (WebAPIRequest::OverrideServerPathAPI(version.updateURL))
+      if (++serversTried <= MostServers && WebAPIRequest::OverrideServerPathAPI(version.updateURL))
         return VersionCheckWebRequest::Send(loginKey.empty() ? "fail" : loginKey, GetPlatform());
       [[fallthrough]];
     default:

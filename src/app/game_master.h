@@ -108,6 +108,7 @@ class GameMaster final : public Component, public IGameMaster {
 
   bool serverStatusChecked = false, serverIsUp = false, versionChecked = false, versionOkay = false;
   std::string loginKey, versionLink, latestGameVersion;
+  int serversTried = 0;  // that this start was sent on to
 
   DateTime lastServerTime;
   double lastServerPing = 0, lastServerPingResponseTime = 0;  // of the real clock; 0: never

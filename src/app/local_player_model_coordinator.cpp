@@ -44,7 +44,7 @@ Player DemoPlayerModelProvider::GetPlayerModel(int playerId) {
       player = std::move(*stored);
     } else {
       LogError("the stored player is set aside: " + stored.Problem());
-      store.Set(key + ".broken", store.Get(key));
+      store.Set(key + "_broken", store.Get(key));
     }
   }
   if (!good) {

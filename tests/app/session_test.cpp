@@ -52,7 +52,7 @@ TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
   OfflineClient client(folder.path);
   client.errorsExpected = true;
   EXPECT_EQ(client.Player().Decks.size(), 3u);
-  EXPECT_EQ(GameMaster::Now()->TheStore().GetText("player_model_0.broken"), "no record");
+  EXPECT_EQ(GameMaster::Now()->TheStore().GetText("player_model_0_broken"), "no record");
 }
 
 TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {

@@ -18,6 +18,7 @@ namespace {
 using enum CoordinatorState;
 
 constexpr double WiderSearchSeconds = 30;  // in which the server answers
+constexpr double RejoinSeconds = 30;       // in which the relay lets him back into his battle
 constexpr int FrameMilliseconds = 50, FramesAhead = 8;
 
 std::string_view NameOf(CoordinatorState state) {
@@ -120,7 +121,7 @@ void BattleRelayGameCoordinator::ConnectToRelay() {
 void BattleRelayGameCoordinator::MarkWaitForBattleStartTime() {
   if (!InState({ConnectingToRelay, ReconnectingToRelay}, "MarkWaitForBattleStartTime")) return;
   state = CoordinatorState::WaitingForOpponent;
-  nextBattleStartTimeout = Time().unscaled + matchMakingIncreaseRangeTimeout;
+  nextBattleStartTimeout = Time().unscaled + (Context() ? RejoinSeconds : matchMakingIncreaseRangeTimeout);
   if (cancelling) CancelMatchmakingWebRequest::Send(currentBattleToken);
 }
 
