@@ -2,11 +2,17 @@
 //
 //   walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
 //
+// With --servers SETTINGS.json (what local-servers prints) it plays against them, and waits as long as it takes.
+//
 // tap NAME or X Y   drag X Y X Y   key back   type TEXT   wait SECONDS   picture FILE   names (of all that can be seen)
 #include <cstring>
 #include <iostream>
 #include <sstream>
+#include <thread>
 
+#include "app/client_settings.h"
+#include "core/files.h"
+#include "core/record.h"
 #include "engine/ui/canvas.h"
 #include "programs/skarnfall/client.h"
 #include "tests/engine/driver.h"
@@ -17,6 +23,14 @@ void PrintNames(const Object& object, const std::string& indent) {
   if (!object.Active()) return;
   std::cout << indent << object.name << "\n";
   for (const Object* child : object.Children()) PrintNames(*child, indent + "  ");
+}
+
+void Wait(Driver& player, double seconds) {
+  const bool online = !player.client.engine.Use<ClientSettings>().Offline();
+  for (; seconds > 0; seconds -= player.step) {
+    player.Run(player.step);
+    if (online) std::this_thread::sleep_for(std::chrono::duration<double>(player.step));
+  }
 }
 
 void Do(Driver& player, const std::string& order) {
@@ -35,7 +49,7 @@ void Do(Driver& player, const std::string& order) {
   else if (what == "type")
     player.Type(rest);
   else if (what == "wait")
-    player.Run(from.x);
+    Wait(player, from.x);
   else if (what == "picture")
     player.SavePicture(rest);
   else if (what == "names")
@@ -47,16 +61,20 @@ void Do(Driver& player, const std::string& order) {
 }  // namespace
 
 int main(int count, char** words) {
-  std::string folder;
+  std::string folder, servers;
   Vec2 size{720, 1280};
   int first = 1;
   for (; first + 1 < count && words[first][0] == '-'; first += 2) {
     if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";
+    if (!std::strcmp(words[first], "--servers")) servers = ReadFile(words[first + 1]).value_or("{}");
     if (!std::strcmp(words[first], "--size")) std::sscanf(words[first + 1], "%fx%f", &size.x, &size.y);
   }
   Driver player(size);
+  std::string problem;
+  if (!servers.empty() && !ReadInto(player.client.engine.Use<ClientSettings>().servers, servers, problem))
+    return std::cerr << "--servers: " << problem << "\n", 2;
   PrepareSkarnfall(player.client, folder);
-  player.Run(1);
+  Wait(player, servers.empty() ? 1 : 4);
   try {
     for (int i = first; i < count; ++i) Do(player, words[i]);
   } catch (const std::exception& problem) {

@@ -37,6 +37,7 @@ void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
         AddKnob(home, FromBottom({forward ? 226.0f : -226, 478}, {72, 72}), forward ? "Sign Right" : "Sign Left");
     arrow.AddComponent<ButtonLimiter>();
     arrow->Does([self, forward] { self->ChangeKingdom(forward); });
+    arrow->Listen(arrow->refused, [self] { self->ExplainKingdoms(); });
     parts.kingdomButtons[forward] = arrow;
   }
 }

@@ -66,8 +66,7 @@ void BattleScreenUI::RefreshUI() {
   for (int i = 0; i < int(parts.chests.size()); ++i)
     if (i != pendingChestSlotUpdate) InitializeChestSlot(i, false);
   ShowKingdom(int(player.CurrentKingdom));
-  for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons)
-    arrow->icon->material = has.AwardedKingdoms.size() < 2 ? "grey" : "";
+  for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
   parts.tier->picture = kit::TierPicture(has.Tier);
   RefreshChampionChest(false);
   if (pendingRunePoints < 1) RefreshRunePoints(player.Season.RunePoints + has.PermanentRunePoints, false);
@@ -240,11 +239,15 @@ void BattleScreenUI::ShowKingdom(int kingdomId) {
   }
 }
 
+void BattleScreenUI::ExplainKingdoms() {
+  if (Mine().PlayerProgress.AwardedKingdoms.size() < 2) kit::Say(engine, Localised("UnlockMoreKingdomsWarning"));
+}
+
 void BattleScreenUI::ChangeKingdom(bool changeForward) {
   PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
   const auto& awarded = session.player->PlayerProgress.AwardedKingdoms;
   const int count = int(awarded.size());
-  if (count < 2) return kit::Say(engine, Localised("UnlockMoreKingdomsWarning"));
+  if (count < 2) return ExplainKingdoms();
   const auto now = std::ranges::find(awarded, session.player->CurrentKingdom);
   const int at = now == awarded.end() ? 0 : int(now - awarded.begin());
   const int next = int(awarded[size_t((at + (changeForward ? 1 : count - 1)) % count)]);

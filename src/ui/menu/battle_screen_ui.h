@@ -32,6 +32,7 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
 
   // ---- Kingdom, card of the day, runes
   void ChangeKingdom(bool changeForward);
+  void ExplainKingdoms();  // why there is nothing to choose
   void OnCardOfTheDayPress();
   void OnRuneSelectionPress();
 

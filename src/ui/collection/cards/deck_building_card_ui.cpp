@@ -28,7 +28,9 @@ void DeckBuildingCardUI::WhenCreated() { Listen(tile->clicked, &DeckBuildingCard
 
 void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
   const bool changed = std::exchange(cardId, newId) != newId;
-  if (!cardId) return HideCard();
+  const bool emptySlot = !cardId && displayLocation == DisplayLocation::Deck;
+  ShowEmptySlot(emptySlot);
+  if (!cardId) return void(look->alpha = emptySlot ? 1 : 0);
   const GameMaster& root = *GameMaster::Now();
   const Player& player = *PlayerModelCoordinator::Now()->player;
   const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
@@ -61,6 +63,17 @@ bool DeckBuildingCardUI::DoComingSoonUpdate(int index) {
   return index == 0 && rule && (rule->ReleaseDate - root.ClientTimeUTC()).ticks < TimeSpan::Hour;
 }
 
+void DeckBuildingCardUI::ShowEmptySlot(bool shown) {
+  if (shown && !well) {
+    const float width = rect.Width();
+    well = rect.Make([width](Site tile) {
+      return kit::AddWell(tile, kit::FromTop({0, width * 0.62f}, {width * 0.94f, width * 1.18f}));
+    });
+  }
+  if (well) well->object.SetActive(shown);
+  tile->body->SetActive(!shown);
+}
+
 void DeckBuildingCardUI::SetCardBackVisible(bool visible) {
   if (visible && !cardBack) {
     const float width = tile->rect.Width();
@@ -72,7 +85,7 @@ void DeckBuildingCardUI::SetCardBackVisible(bool visible) {
 }
 
 void DeckBuildingCardUI::OnCardPress() {
-  if (!cardId || Hidden()) return;
+  if (Hidden()) return;
   const Player& player = *PlayerModelCoordinator::Now()->player;
   const Card* owned = player.GetCardById(cardId);
   DeckBuildingUI* page = DeckBuildingUI::Now();

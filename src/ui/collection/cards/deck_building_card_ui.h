@@ -9,7 +9,7 @@ class DeckBuildingCardUI final : public Widget {
  public:
   enum class DisplayLocation { Library, Deck, Unfound, TierUI, ComingSoon, CardOfDay };
 
-  int cardId = 0;  // 0: none, and nothing to be seen
+  int cardId = 0;  // 0: none. An empty slot of a deck can be seen, and filled
   int slotIndex = -1;
   DisplayLocation displayLocation = DisplayLocation::Library;
 
@@ -30,7 +30,8 @@ class DeckBuildingCardUI final : public Widget {
  private:
   void WhenCreated() override;
   void SetCardBackVisible(bool visible);
-  Ref<Image> cardBack;  // once it is needed
+  void ShowEmptySlot(bool shown);
+  Ref<Image> cardBack, well;  // once they are needed
 };
 
 // Still to be drawn: RefreshUI.

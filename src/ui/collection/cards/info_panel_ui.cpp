@@ -64,7 +64,8 @@ void InfoPanelUI::WhenCreated() {
 void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bool boosted, bool withButtons) {
   if (!GameMaster::Now()->metaRuleset->IsCardPlayable(card.CardId)) return;
   const bool another = card.CardId != theCard.CardId;
-  theCard = card, showProgress = withProgress, forceShowBoosted = boosted, showButtons = withButtons;
+  theCard = {card.CardId, std::clamp(card.Level, 0, SharedConstants::MaxCardLevel - 1)};
+  showProgress = withProgress, forceShowBoosted = boosted, showButtons = withButtons;
   if (another) sheet.film = nullptr, videoURL.clear();
   FillOut();
   disabler->IsDisplayed() ? Dress() : disabler->Show();
@@ -120,8 +121,8 @@ void InfoPanelUI::FillOut() {
   sheet.craft = rules.CraftingRules.CraftingEnabled;
   sheet.craftOpen = player.PlayerProgress.Level >= rules.CraftingRules.UnlockLevel;
   const IMainMenu* menu = IMainMenu::Now();
-  sheet.use = menu && menu->currentTierPage == kit::Tab::Decks &&
-              !player.Decks[size_t(player.CurrentDeck)].ContainsCard(theCard.CardId, meta.CardType);
+  sheet.use =
+      menu && menu->currentTierPage == kit::Tab::Decks && !ChosenDeck().ContainsCard(theCard.CardId, meta.CardType);
 }
 
 Ref<kit::Popup> InfoPanelUI::Build(Site at) {

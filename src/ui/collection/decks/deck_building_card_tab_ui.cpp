@@ -12,6 +12,7 @@
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/decks/deck_building_ui.h"
+#include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 
 using Location = DeckBuildingCardUI::DisplayLocation;
@@ -22,7 +23,6 @@ constexpr double FlightTime = 0.26, ScrollTime = 0.25;
 constexpr float BubbleRoom = 124;  // between the rows of the library
 
 const Player& Mine() { return *PlayerModelCoordinator::Now()->player; }
-const Deck& CurrentDeck() { return Mine().Decks[size_t(Mine().CurrentDeck)]; }
 const std::vector<int>& CardsOf(const Deck& deck, CardType type) {
   return type == CardType::Spell ? deck.SpellCards : deck.TroopCards;
 }
@@ -50,6 +50,12 @@ int SortKey(int cardId, CardSorting sorting) {
 
 }  // namespace
 
+const Deck& ChosenDeck() {
+  static const Deck none;
+  const size_t chosen = size_t(Mine().CurrentDeck);
+  return chosen < Mine().Decks.size() ? Mine().Decks[chosen] : none;
+}
+
 Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::CardIn(const Cards& cards, int cardId) {
   const auto found = std::ranges::find_if(cards, [&](const auto& card) { return card->cardId == cardId; });
   return found == cards.end() ? Ref<DeckBuildingCardUI>() : *found;
@@ -73,7 +79,7 @@ void DeckBuildingCardTabUI::Initialize() {
     libraryCards.push_back(library.grid->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), rule.CardId,
                                                    Location::Library, -1));
   }
-  const std::vector<int>& slots = CardsOf(CurrentDeck(), tabCardType);
+  const std::vector<int>& slots = CardsOf(ChosenDeck(), tabCardType);
   for (size_t i = 0; i < slots.size(); ++i)
     deckCards.push_back(deckContainer->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), slots[i],
                                                  Location::Deck, int(i)));
@@ -82,7 +88,7 @@ void DeckBuildingCardTabUI::Initialize() {
 // ---- From the record
 
 void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
-  const std::vector<int>& slots = CardsOf(CurrentDeck(), tabCardType);
+  const std::vector<int>& slots = CardsOf(ChosenDeck(), tabCardType);
   if (refreshDeck)
     for (size_t i = 0; i < std::min(slots.size(), deckCards.size()); ++i) deckCards[i]->RefreshUI(slots[i]);
   DeSelectEverything();
@@ -114,7 +120,7 @@ void DeckBuildingCardTabUI::SortIntoLists() {
     const bool owned = Mine().HasCard(card->cardId), coming = !owned && release(card->cardId) != upcoming.end();
     card->displayLocation = owned ? Location::Library : coming ? Location::ComingSoon : Location::Unfound;
     (owned ? libraryCards : coming ? comingSoonCards : notFoundCards).push_back(card);
-    card->object.SetActive(!owned || !CurrentDeck().ContainsCard(card->cardId, tabCardType));
+    card->object.SetActive(!owned || !ChosenDeck().ContainsCard(card->cardId, tabCardType));
     if (card->object.Active()) card->RefreshUI(card->cardId);
   }
   std::ranges::sort(comingSoonCards, {}, [&](const auto& card) { return release(card->cardId); });
@@ -266,6 +272,7 @@ void DeckBuildingCardTabUI::OpenCardInfoWithId(int cardId) {
 void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex) {
   if (!usePressed) {
     DeSelectEverything();
+    if (!card.cardId) return kit::Say(engine, Localised("ChooseFromLibrary"));
     return OpenCardInfoWithId(card.cardId);
   }
   FlyToSlot(card);

@@ -6,11 +6,14 @@
 #pragma once
 
 #include "engine/ui/scroll_view.h"
+#include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 #include "ui/collection/cards/deck_building_card_ui.h"
 #include "ui/kit/popup.h"
 
 enum class CardSorting { Cost, Rarity, Tier };
+
+const Deck& ChosenDeck();  // of the player; an empty one if his record names none
 
 class DeckBuildingCardTabUI final : public Widget {
  public:

@@ -1,5 +1,7 @@
 #include "ui/collection/decks/deck_building_ui.h"
 
+#include <cmath>
+
 #include "app/game_master.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/player_model_coordinator.h"
@@ -23,8 +25,8 @@ void DeckBuildingUI::RefreshUI(bool refreshDeck) {
   warriorTabUI->RefreshUI(refreshDeck);
   tabs->names[0]->SetText(Localised("Spells") + " " + spellTabUI->CardCountText());
   tabs->names[1]->SetText(Localised("Troops") + " " + warriorTabUI->CardCountText());
-  const Deck& deck = player.Decks[size_t(player.CurrentDeck)];
-  averageMana->SetText(Format("{0:N1}", deck.AverageMana(*GameMaster::Now()->battleRuleset)));
+  const float mana = ChosenDeck().AverageMana(*GameMaster::Now()->battleRuleset);
+  averageMana->SetText(Format("{0:N1}", std::isnan(mana) ? 0 : mana));
   HighlightDeck(player.CurrentDeck, false);
 }
 
