@@ -1,11 +1,13 @@
 // A battle between bots in its lit scene, for those who make pictures, and for measuring.
 //
-//   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--spells]] [--calm] [--at SECONDS]
-//                [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
+//   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
+//                [--at SECONDS] [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]]
+//                [--measure [--scroll]] [--size 720x1280]
 //
-// Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells. --calm: no bots.
-// --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle falls. The pictures
-// follow side by side.
+// Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of
+// --spells. --calm: no bots.
+// --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle falls. The
+// pictures follow side by side.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -34,6 +36,7 @@ namespace {
 struct Wishes {
   int seed = 1, from = 0, crowd = 0;
   std::array<int, 2> lands{3, 4};
+  std::vector<int> bodies;  // of the crowd
   bool spells = false, calm = false;
 };
 
@@ -72,7 +75,8 @@ class BotBattle final : public GameCoordinator {
  private:
   void BeforeFirstFrame() override {
     std::string problem;
-    if (!core::ReadInto(rules, core::ReadFile(core::AssetPath("rules/battle.json")).value_or(""), problem)) throw std::runtime_error(problem);
+    if (!core::ReadInto(rules, core::ReadFile(core::AssetPath("rules/battle.json")).value_or(""), problem))
+      throw std::runtime_error(problem);
     rules.FillOutRuleStats();
     core::Random random(uint64_t(wishes.seed));
     std::array<PlayerProfile, 2> profiles;
@@ -94,7 +98,8 @@ class BotBattle final : public GameCoordinator {
     context.commandQueue = &queue;
     for (int player = 0; player < 2 && !wishes.calm; ++player) {
       auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
-      auto* bot = context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(uint64_t(wishes.seed * 2 + player)));
+      auto* bot =
+          context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(uint64_t(wishes.seed * 2 + player)));
       context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
     }
     ShowBattle(watcher, wishes.from);
@@ -116,13 +121,13 @@ class BotBattle final : public GameCoordinator {
     Context()->lockstepSimulation->Process([&](ILockstepSimulant* simulant) {
       if (const battle::Unit* unit = AsUnit(simulant); unit && unit->Alive) ++living[size_t(unit->playerIndex())];
     });
-    static constexpr int Crowd[] = {5, 11, 17, 10, 7, 30, 37, 5, 9, 6};
     for (int player = 0; player < 2; ++player)
       for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i) {
         const int way = player == 0 ? -1 : 1;
         UnitFactory& units = *Context()->unitFactory;
         units.SpawnUnitOnFieldUnrestricted(
-            player, units.GetUnitStatForSpawn(Crowd[chance.Whole(0, int(std::size(Crowd)))], player, 4, 0),
+            player,
+            units.GetUnitStatForSpawn(wishes.bodies[size_t(chance.Whole(0, int(wishes.bodies.size())))], player, 4, 0),
             Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
       }
     if (!wishes.spells) return;
@@ -142,6 +147,18 @@ class BotBattle final : public GameCoordinator {
   double nextHelp = 0;
 };
 
+// "Archer,Boar" as their numbers.
+std::vector<int> Numbers(const std::string& list, std::span<const std::string_view> known) {
+  std::istringstream names(list);
+  std::vector<int> numbers;
+  for (std::string name; std::getline(names, name, ',');) {
+    const auto place = std::ranges::find(known, name);
+    if (place == known.end()) throw std::runtime_error("there is no " + name);
+    numbers.push_back(int(place - known.begin()));
+  }
+  return numbers;
+}
+
 void Measure(Client& client, bool scrolls) {
   std::vector<double> pictures, work;
   for (int i = 0; i < 240; ++i) {
@@ -156,10 +173,11 @@ void Measure(Client& client, bool scrolls) {
   }
   for (auto* list : {&pictures, &work}) std::sort(list->begin(), list->end());
   const Drawer::Cost cost = client.drawer.LastCost();
-  std::printf("a picture: best %.1f ms, middle %.1f ms, slowest of ten %.1f ms; own work: middle %.2f ms, slowest of ten "
-              "%.2f ms\n%d triangles, %d calls, %d pieces of the interface\n",
-              pictures[0], pictures[pictures.size() / 2], pictures[pictures.size() * 9 / 10], work[work.size() / 2],
-              work[work.size() * 9 / 10], cost.triangles, cost.calls, cost.pieces);
+  std::printf(
+      "a picture: best %.1f ms, middle %.1f ms, slowest of ten %.1f ms; own work: middle %.2f ms, slowest of ten "
+      "%.2f ms\n%d triangles, %d calls, %d pieces of the interface\n",
+      pictures[0], pictures[pictures.size() / 2], pictures[pictures.size() * 9 / 10], work[work.size() / 2],
+      work[work.size() * 9 / 10], cost.triangles, cost.calls, cost.pieces);
 }
 
 }  // namespace
@@ -179,13 +197,10 @@ int main(int count, char** words) {
                 .spells = has("--spells"),
                 .calm = has("--calm")};
   std::sscanf(after("--lands", "").c_str(), "%d,%d", &wishes.lands[0], &wishes.lands[1]);
-  std::istringstream names(after("--cards", ""));
-  std::vector<int> cards;
-  for (std::string name; std::getline(names, name, ',');) {
-    const auto card = std::ranges::find(Names::CardNames, name);
-    if (card == std::end(Names::CardNames)) return std::fprintf(stderr, "no card %s\n", name.c_str()), 1;
-    cards.push_back(int(card - std::begin(Names::CardNames)));
-  }
+  const std::vector<int> cards = Numbers(after("--cards", ""), Names::CardNames);
+  wishes.bodies =
+      Numbers(after("--of", "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armadillo,Healer,Werewolf,Dragonling"),
+              Names::UnitNames);
   const std::string picture = after("--picture", "");
   const bool offscreen = !picture.empty() || has("--measure");
   Vec2 size{720, 1280};

@@ -112,9 +112,7 @@ Vec3 TolvarkCameraControl::Bounded(Vec3 p) const {
   return {std::clamp(p.x, bounds.min.x, bounds.max.x), p.y, std::clamp(p.z, bounds.min.y, bounds.max.y)};
 }
 
-void TolvarkCameraControl::MoveBy(float z) {
-  chaseObject = place.position = Bounded(place.position + Vec3{0, 0, z});
-}
+void TolvarkCameraControl::MoveBy(float z) { chaseObject = place.position = Bounded(place.position + Vec3{0, 0, z}); }
 
 void TolvarkCameraControl::Scroll(float direction) {
   if (usePlayer1Controls != isMain) return;
@@ -179,7 +177,8 @@ Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude
 }
 
 void BuildCameras(Site scene) {
-  constexpr Vec3 Ear{0, 10, 10}, Eye{0, 47, -57}, Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
+  constexpr Vec3 Ear{0, 10, 10}, Eye{0, 47, -57},
+      Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);
     const Box way = main ? Box{{0, -48}, {0, 21}} : Box{{0, -21}, {0, 48}};

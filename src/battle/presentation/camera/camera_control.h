@@ -1,5 +1,5 @@
-// The eye of a battle. Each end of the lane has a rig, and that of whoever plays or is watched sees. It glides along the
-// lane after a point that the finger, the wheel or a played card moves, and trembles when something heavy strikes.
+// The eye of a battle. Each end of the lane has a rig, and that of whoever plays or is watched sees. It glides along
+// the lane after a point that the finger, the wheel or a played card moves, and trembles when something heavy strikes.
 #pragma once
 
 #include <array>
@@ -25,13 +25,13 @@ class TolvarkCameraControl final : public BaseCameraControl {
   // ---- Set by the layout
   bool isMain = true;  // at player 0's end
   bool usePlayer1Controls = true;
-  Ref<Place> cameraTransform;        // what trembles
-  Box bounds{{0, -48}, {0, 21}};     // of its way, in x and z
-  Ref<IGameplayUI> gameplayUI;       // of two players on one device each has his own; else it is the only one
-  float lerpSpeed = 4;               // how fast it follows, a second
-  float dragSpeed = 2;               // of the wheel
-  float scrollSpeed = 15;            // at the edge, while a card is dragged
-  float dragDeceleration = 200;      // after the finger has let go
+  Ref<Place> cameraTransform;     // what trembles
+  Box bounds{{0, -48}, {0, 21}};  // of its way, in x and z
+  Ref<IGameplayUI> gameplayUI;    // of two players on one device each has his own; else it is the only one
+  float lerpSpeed = 4;            // how fast it follows, a second
+  float dragSpeed = 2;            // of the wheel
+  float scrollSpeed = 15;         // at the edge, while a card is dragged
+  float dragDeceleration = 200;   // after the finger has let go
   float velocityClamp = 6000;
   float zViewOffset = 14;  // how far it stays behind a place that it shows
 

@@ -50,16 +50,33 @@ std::unique_ptr<UnitEffectVisualizer> UnitEffectVisualizer::Make(UnitEffectId id
   if (!scene || !scene->unitTeamRenderer()) return nullptr;
   std::unique_ptr<UnitEffectVisualizer> made;
   switch (id) {
-    case UnitEffectId::Grow: made = std::make_unique<GrowEffectVisualizer>(); break;
-    case UnitEffectId::Petrify: made = std::make_unique<PetrifyUnitEffectVisualizer>(); break;
-    case UnitEffectId::Blizzard: made = std::make_unique<BlizzardUnitEffectVisualizer>(); break;
-    case UnitEffectId::Repulsion: made = std::make_unique<RepulsionUnitEffectVisualizer>(); break;
-    case UnitEffectId::SpawnAndDie: made = std::make_unique<SpawnUnitAndDieVisualizer>(); break;
-    case UnitEffectId::NinjaBlink: made = std::make_unique<NinjaBlinkEffectVisualizer>(); break;
-    case UnitEffectId::PortalSpawn: made = std::make_unique<PortalUnitEffectVisualizer>(); break;
+    case UnitEffectId::Grow:
+      made = std::make_unique<GrowEffectVisualizer>();
+      break;
+    case UnitEffectId::Petrify:
+      made = std::make_unique<PetrifyUnitEffectVisualizer>();
+      break;
+    case UnitEffectId::Blizzard:
+      made = std::make_unique<BlizzardUnitEffectVisualizer>();
+      break;
+    case UnitEffectId::Repulsion:
+      made = std::make_unique<RepulsionUnitEffectVisualizer>();
+      break;
+    case UnitEffectId::SpawnAndDie:
+      made = std::make_unique<SpawnUnitAndDieVisualizer>();
+      break;
+    case UnitEffectId::NinjaBlink:
+      made = std::make_unique<NinjaBlinkEffectVisualizer>();
+      break;
+    case UnitEffectId::PortalSpawn:
+      made = std::make_unique<PortalUnitEffectVisualizer>();
+      break;
     case UnitEffectId::HarbingerObelisk:
-    case UnitEffectId::SoulDrainRadius: made = std::make_unique<ConsumeSoulsEffectVisualizer>(); break;
-    default: made = std::make_unique<UnitEffectVisualizer>();
+    case UnitEffectId::SoulDrainRadius:
+      made = std::make_unique<ConsumeSoulsEffectVisualizer>();
+      break;
+    default:
+      made = std::make_unique<UnitEffectVisualizer>();
   }
   made->id = id;
   made->body = scene->unitTeamRenderer(), made->shakeTransform = scene->shakeTransform();
@@ -236,8 +253,8 @@ ConsumableSoulVisualizer::ConsumableSoulVisualizer(Object& lane, int side, const
   const float away = Portion((target - startPosition).Length(), 14);
   spin = chance.Real(0, Mix(2.4f, 0.3f, away)) * (chance.Whole(0, 2) ? 1.0f : -1.0f);
   soul = lane.Make([&](Site site) {
-    auto made = site.AddPlace<Figure>("Soul", {startPosition, {}, Vec3{1, 1, 1} * startingSize},
-                                      art::ModelOf("Soul"), side);
+    auto made =
+        site.AddPlace<Figure>("Soul", {startPosition, {}, Vec3{1, 1, 1} * startingSize}, art::ModelOf("Soul"), side);
     made->castsShadow = false, made->material.glow = 0.5f;
     const Ref<Trail> trail = made.AddComponent<Trail>();
     trail->startWidth = 0.5f * startingSize, trail->endWidth = 0, trail->material.glow = 0.8f;

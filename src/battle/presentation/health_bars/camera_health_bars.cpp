@@ -52,7 +52,9 @@ void CameraHealthBars::EachFrameLate() {
     if (unhurt) continue;
     const Size& size = Sizes[int(bar.type)];
     const int side = bar.side != 0;
-    const float feet = bar.type == HealthBarType::Castle ? 0 : bar.type == HealthBarType::Tower ? 3.4f : bar.radius * 1.6f + 0.3f;
+    const float feet = bar.type == HealthBarType::Castle  ? 0
+                       : bar.type == HealthBarType::Tower ? 3.4f
+                                                          : bar.radius * 1.6f + 0.3f;
     Vec3 foot = bar.pt + Vec3{0, 0, feet * nearer};
     if (bar.type == HealthBarType::Tower) foot.x = std::clamp(foot.x, -BesideBanks, BesideBanks);
     const auto add = [&](Vec3 at, float height, float part, Color fill) {

@@ -17,7 +17,7 @@ class CameraHealthBars final : public Prop {
     float health, armor;  // shares of the whole
     int side;
     HealthBarType type;
-    float radius = 0;  // of the unit
+    float radius = 0;     // of the unit
     bool narrow = false;  // no wider than the unit
   };
 

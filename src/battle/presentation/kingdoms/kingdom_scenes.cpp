@@ -1,11 +1,11 @@
 // How the kingdoms are laid out: as player 1 has them, at the far end of the lane and looking back.
 #include <cmath>
 
+#include "app/battle_positions.h"
 #include "art/models.h"
 #include "art/units.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/kingdoms/lane_map.h"
-#include "app/battle_positions.h"
 #include "battle/simulation/context/game_constants.h"
 
 using battle::GameConstants;
@@ -24,8 +24,8 @@ Soil SoilOf(art::Kingdom kingdom) {
 }
 
 Built<Figure> Stand(Site at, const std::string& model, Vec3 place, float yaw, float size) {
-  auto figure = at.AddPlace<Figure>(model, {place, Rotation::About({0, 1, 0}, yaw), {size, size, size}},
-                                    art::ModelOf(model));
+  auto figure =
+      at.AddPlace<Figure>(model, {place, Rotation::About({0, 1, 0}, yaw), {size, size, size}}, art::ModelOf(model));
   figure->still = true;
   return figure;
 }

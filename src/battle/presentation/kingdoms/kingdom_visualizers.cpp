@@ -75,7 +75,8 @@ void KingdomBuilding::ThrowRubble(int pieces) {
   const Paint wall = art::MasonryOf(art::Kingdom(kingdom)).wall;
   const Color tint{float(wall.r) / 230, float(wall.g) / 220, float(wall.b) / 205, 1};  // a brick is pale by itself
   for (int i = 0; i < pieces; ++i) {
-    const Vec3 at = middle + Vec3{Chance().Real(-1, 1), Chance().Real(-0.3f, 0.6f), Chance().Real(-1, 1)} * (reach * 0.6f);
+    const Vec3 at =
+        middle + Vec3{Chance().Real(-1, 1), Chance().Real(-0.3f, 0.6f), Chance().Real(-1, 1)} * (reach * 0.6f);
     const float size = Chance().Real(0.7f, 1.5f);
     const Ref<Tumble> brick = Lane().Make([&](Site lane) {
       auto made = lane.AddPlace<Figure>("Brick", {at, {}, {size, size, size}}, art::ModelOf("Brick"));
@@ -146,9 +147,9 @@ KingdomAssetTracker* KingdomAssetTracker::Of(int playerIndex) {
 void KingdomAssetTracker::Initialize(int playerIndex) {
   if (playerIndex == 0) place.rotation = Rotation::About({0, 1, 0}, 180);
   SetTeamColor(playerIndex);
-  for (KingdomBuilding* building : {static_cast<KingdomBuilding*>(castle.Get()),
-                                    static_cast<KingdomBuilding*>(frontTower.Get()),
-                                    static_cast<KingdomBuilding*>(backTower.Get())})
+  for (KingdomBuilding* building :
+       {static_cast<KingdomBuilding*>(castle.Get()), static_cast<KingdomBuilding*>(frontTower.Get()),
+        static_cast<KingdomBuilding*>(backTower.Get())})
     building->Initialize(playerIndex);
   if (const auto& land = NoMansLandVisualizer::instance)
     playerIndex == 0 ? land->SetRedSideBlend(ground) : land->SetBlueSideBlend(ground);

@@ -23,7 +23,7 @@ class KingdomBuilding : public Prop {
   std::string model;  // "Woodlands tower": also "... damaged" and "... fallen"
   std::string name;   // of its moves and sounds: "KingdomTower"
   int kingdom = 0;
-  int onMap = 0;  // KingdomMinimapVisualizer::Building
+  int onMap = 0;          // KingdomMinimapVisualizer::Building
   Vec3 projectileTarget;  // within its place
 
   int playerIndex = 0, TeamSide = 0;

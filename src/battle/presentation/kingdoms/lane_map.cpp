@@ -12,10 +12,10 @@ using battle::GameConstants;
 
 namespace {
 
-constexpr float ToMap = 1.5f;                      // pixels to a unit of the lane
-constexpr Vec2 MapSize{34, 238};                   // seven times as high as wide, as the lane is
-constexpr float DotScales[] = {21, 9, 9};          // in the lane; a castle is half as deep as wide
-constexpr float SeenBehind = 12, SeenAhead = 46;   // from the camera's rig
+constexpr float ToMap = 1.5f;                     // pixels to a unit of the lane
+constexpr Vec2 MapSize{34, 238};                  // seven times as high as wide, as the lane is
+constexpr float DotScales[] = {21, 9, 9};         // in the lane; a castle is half as deep as wide
+constexpr float SeenBehind = 12, SeenAhead = 46;  // from the camera's rig
 constexpr double Lingers = 0.9;
 constexpr Color Sides[] = {{0.90f, 0.22f, 0.18f, 1}, {0.40f, 0.76f, 1, 1}}, Empty{0.16f, 0.09f, 0.12f, 0.9f};
 

@@ -1,5 +1,5 @@
-// The whole lane at the edge of the screen, while the camera moves along it: what stands of both kingdoms, and where one
-// is looking.
+// The whole lane at the edge of the screen, while the camera moves along it: what stands of both kingdoms, and where
+// one is looking.
 #pragma once
 
 #include <array>

@@ -8,16 +8,16 @@
 class TargetedLineRenderer final : public Prop {
  public:
   // ---- Set by the layout
-  Ref<Beam> lineRenderer;  // on the same object
-  Ref<Place> endPointEffect;           // kept at the far end, looking back
-  Ref<Particles> endPointParticles;    // a burst there
+  Ref<Beam> lineRenderer;            // on the same object
+  Ref<Place> endPointEffect;         // kept at the far end, looking back
+  Ref<Particles> endPointParticles;  // a burst there
   bool playOnStart = false;
   float startDelay = 0;
-  float lineLifeTime = 1;                       // 0: until Stop
-  Curve lineFadeCurve = Curve::Level(1);        // over its life; 1: its own colour
-  bool lineFadeToBlack = false;                 // rather than to nothing
+  float lineLifeTime = 1;                                                       // 0: until Stop
+  Curve lineFadeCurve = Curve::Level(1);                                        // over its life; 1: its own colour
+  bool lineFadeToBlack = false;                                                 // rather than to nothing
   bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // of a pattern along the line
-  float endPointOffset = 0;                     // how far before the target it ends
+  float endPointOffset = 0;                                                     // how far before the target it ends
 
   // ---- Set by whoever fires it
   Ref<Place> target;

@@ -23,9 +23,9 @@
 
 namespace {
 
-constexpr float DestroyDelay = 1;      // seconds that a shot lingers where it landed
-constexpr float GroundMarkLasts = 2;   // unless the shooter says otherwise
-constexpr float ShotSize = 1.2f;
+constexpr float DestroyDelay = 1;     // seconds that a shot lingers where it landed
+constexpr float GroundMarkLasts = 2;  // unless the shooter says otherwise
+constexpr float ShotSize = 1.45f;
 
 struct Shooter {
   std::string_view unit;
@@ -105,11 +105,13 @@ void ProjectileVisualizer::SetSeen(bool seen) {
 void ProjectileVisualizer::ProjectileLaunched() {
   const battle::Unit& source = *projectile->sourceUnit;
   const battle::Unit& target = *projectile->targetUnit;
-  startOffset = source.unitVisualizer ? Point(source.unitVisualizer->GetProjectileOffset(projectile->damageIndex)) : Vec3{};
+  startOffset =
+      source.unitVisualizer ? Point(source.unitVisualizer->GetProjectileOffset(projectile->damageIndex)) : Vec3{};
   targetOffset = target.unitVisualizer ? Point(target.unitVisualizer->GetProjectileTargetOffset()) : Vec3{};
   if (look->ignoreTargetOffsetY) targetOffset.y = 0;
   startPosition = ToVector3(projectile->Position);
-  if (const auto* line = dynamic_cast<const battle::SplashLineDamageStatModifier*>(source.unitStatsModifier.damageStat)) {
+  if (const auto* line =
+          dynamic_cast<const battle::SplashLineDamageStatModifier*>(source.unitStatsModifier.damageStat)) {
     const float length = float(line->lineLength) / 1000;
     pierceDestination = {0, 0, length};
     pierceDuration = projectile->velocity > 0 ? length * 1000 / float(projectile->velocity) : 0;
@@ -139,14 +141,15 @@ Vec3 ProjectileVisualizer::Where() const {
 }
 
 void ProjectileVisualizer::EachFrame() {
-  if (!projectile) return;
+  if (!projectile || !projectile->Alive) return;
   const Vec3 next = Where();
   if ((next - place.position).Length() > 1e-5f) {
     place.LookAt(next);
     place.position = next;
   }
-  if (look->spin != Vec3{}) mainEffect->rotation = mainEffect->rotation * Rotation::Angles(look->spin * Time().gameStep);
-  if (look->spiral > 0 && projectile->Alive) Spiral();
+  if (look->spin != Vec3{})
+    mainEffect->rotation = mainEffect->rotation * Rotation::Angles(look->spin * Time().gameStep);
+  if (look->spiral > 0) Spiral();
 }
 
 // Wider in the middle of its way, and home at the end.
@@ -171,7 +174,8 @@ void ProjectileVisualizer::ApplyHitEffect() {
     const float radius = std::max(look->scorches, 1.2f);
     art::effects::StartAt(lane, {place.position.x, 0, place.position.z}, side, [&](art::effects::Effect& mark) {
       mark.seconds = lasts;
-      mark.Light(Decal::Shape::Scorch, art::effects::light::Soot.WithAlpha(0.6f), {.size = radius, .in = 0.02f, .out = 0.6f});
+      mark.Light(Decal::Shape::Scorch, art::effects::light::Soot.WithAlpha(0.6f),
+                 {.size = radius, .in = 0.02f, .out = 0.6f});
       if (given > 0) mark.Piece("Pyre", {.size = radius, .in = 0.15f, .out = 0.3f, .beat = 0.07f, .pace = 3});
     });
   }

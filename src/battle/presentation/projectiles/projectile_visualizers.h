@@ -67,7 +67,7 @@ class ProjectileVisualizerFactory final : public Component, public battle::IProj
   Ref<Object> lane;
 
   battle::IProjectileVisualizer* CreateVisualizer(int unitIdentifier, battle::Projectile& projectile) override;
-  void CreatePool(int unitIdentifier, int playerIndex);  // again: nothing
+  void CreatePool(int unitIdentifier, int playerIndex);                // again: nothing
   void InitializePools(const battle::GameSimulationContext& context);  // for the cards of both decks
 
   size_t Available(int unitIdentifier, int playerIndex) const;

@@ -29,6 +29,7 @@ using Kind = art::effects::Spell;
 namespace {
 
 constexpr float Afterglow = 0.7f;  // of a strike, before its picture goes
+constexpr float AtOnce = 0.15f;    // most spells work in the moment they are cast: no time for a long announcement
 
 float InLane(int64_t length) { return float(length) / 1000; }
 
@@ -39,8 +40,8 @@ const Stat* As(const CardStat& stats) {
 
 // These stay for as long as their spell does; all others strike and are gone.
 bool Lingers(Kind kind) {
-  static constexpr Kind All[] = {Kind::Sludge,  Kind::GravityWell,   Kind::Blizzard,   Kind::RepulsionStorm,
-                                 Kind::Portal,  Kind::Protection,    Kind::HealingCircle, Kind::TidalWave};
+  static constexpr Kind All[] = {Kind::Sludge, Kind::GravityWell, Kind::Blizzard,      Kind::RepulsionStorm,
+                                 Kind::Portal, Kind::Protection,  Kind::HealingCircle, Kind::TidalWave};
   return std::ranges::find(All, kind) != std::end(All);
 }
 
@@ -53,15 +54,32 @@ std::unique_ptr<RadiusSpellVisualization> RadiusSpellVisualization::Make(SpellVi
   if (std::ranges::find(known, kind) == known.end()) return nullptr;
   std::unique_ptr<RadiusSpellVisualization> made;
   switch (kind) {
-    case Kind::Boulder: made = std::make_unique<BoulderVisualization>(); break;
-    case Kind::Blizzard: made = std::make_unique<BlizzardVisualization>(); break;
-    case Kind::Protection: made = std::make_unique<ProtectionVisualization>(); break;
-    case Kind::ArrowStorm: made = std::make_unique<ArrowStormVisual>(); break;
-    case Kind::ChainLightning: made = std::make_unique<ChainLightningVisualization>(); break;
-    case Kind::Retreat: made = std::make_unique<RetreatVisualization>(); break;
-    case Kind::FireStorm: made = std::make_unique<FirestormSpellVisualization>(); break;
-    case Kind::Reinforce: made = std::make_unique<BuildingRadiusSpellVisualization>(); break;
-    default: made = std::make_unique<RadiusSpellVisualization>();
+    case Kind::Boulder:
+      made = std::make_unique<BoulderVisualization>();
+      break;
+    case Kind::Blizzard:
+      made = std::make_unique<BlizzardVisualization>();
+      break;
+    case Kind::Protection:
+      made = std::make_unique<ProtectionVisualization>();
+      break;
+    case Kind::ArrowStorm:
+      made = std::make_unique<ArrowStormVisual>();
+      break;
+    case Kind::ChainLightning:
+      made = std::make_unique<ChainLightningVisualization>();
+      break;
+    case Kind::Retreat:
+      made = std::make_unique<RetreatVisualization>();
+      break;
+    case Kind::FireStorm:
+      made = std::make_unique<FirestormSpellVisualization>();
+      break;
+    case Kind::Reinforce:
+      made = std::make_unique<BuildingRadiusSpellVisualization>();
+      break;
+    default:
+      made = std::make_unique<RadiusSpellVisualization>();
   }
   made->factory = &factory, made->kind = kind, made->spell = &spell;
   if (auto* storm = dynamic_cast<battle::FireStormCard*>(&spell))
@@ -80,6 +98,7 @@ float RadiusSpellVisualization::Lasts(int64_t milliseconds) const {
 // Where, how far, when and for how long, as the card's numbers say.
 art::effects::Cast RadiusSpellVisualization::CastOf(const CardStat& stats) const {
   Cast cast = art::effects::UsualCast(kind);
+  cast.strike = std::min(cast.strike, AtOnce);
   const auto strikesAfter = [&](int64_t delay) { cast.strike = Lasts(delay), cast.seconds = cast.strike + Afterglow; };
   if (const auto* radius = As<battle::RadiusSpellCardStat>(stats)) {
     cast.radius = InLane(radius->spellRadius);
@@ -97,6 +116,10 @@ art::effects::Cast RadiusSpellVisualization::CastOf(const CardStat& stats) const
   if (const auto* circle = As<battle::HealingCircleCardStat>(stats)) cast.seconds = Lasts(circle->circleDuration);
   if (const auto* circle = As<battle::ProtectionCardStat>(stats))
     cast.seconds = Lasts(circle->circleDuration), cast.radius = InLane(circle->maxRadius);
+  if (const auto* chain = As<battle::ChainLightningCardStat>(stats)) {
+    cast.strike = 0.03f, cast.seconds = Lasts(chain->forkDelay * (chain->maxForks + 1)) + Afterglow;
+    if (chain->useSmallVisual) cast.radius = 1.2f;
+  }
   if (const auto* repulsion = As<battle::RepulsionCardStat>(stats)) cast.interval = Lasts(repulsion->tickDuration);
   if (const auto* aegis = As<battle::ArcaneAegisCardStat>(stats)) cast.radius = float(aegis->spellRadius / 1000);
   if (const auto* wave = As<battle::TidalWaveCardStat>(stats)) {
@@ -208,7 +231,8 @@ void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
   Begin(ToVector3(spell->position), cast);
 }
 
-void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&, const std::vector<battle::Unit*>& targets) {
+void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
+                                                       const std::vector<battle::Unit*>& targets) {
   constexpr Vec3 Breast{0, 1, 0};
   if (targets.size() < 2 || !fieldEffect) return;
   const IBattleMotion* motion = IBattleMotion::Now();
