@@ -13,6 +13,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
+#include "ui/kit/words.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "webapi/player_payloads.h"
 #include "webapi/replay_requests.h"
@@ -308,7 +309,12 @@ void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
 }
 void BattleScreenUI::OpenLeaderboard() { Open(engine, &ILeaderboards::Show, Localised("LeaderboardLater")); }
 void BattleScreenUI::ShowTierUI() {
-  Open(engine, &ITierRoad::Show, UIStringUtils::TierName(Mine().PlayerProgress.Tier));
+  const int tier = Mine().PlayerProgress.Tier;
+  const std::vector<int>& begins = Rules().TierRules;
+  const std::string name = UIStringUtils::TierName(tier);
+  const bool highest = size_t(tier) + 1 >= begins.size();
+  Open(engine, &ITierRoad::Show,
+       highest ? name : Localised("NextTierAt", name, kit::Grouped(begins[size_t(tier) + 1])));
 }
 void BattleScreenUI::ShowNewsUI() { Open(engine, &INewsUI::Show, Localised("NewsLater"), false); }
 void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->count = shown ? -1 : 0; }

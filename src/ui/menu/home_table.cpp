@@ -157,7 +157,8 @@ void HomeTable::Light() const {
 void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
   kingdom = std::clamp(kingdom, 0, art::KingdomCount - 1);
   if (kingdom == shown && awarded.size() == won) return;
-  shown = kingdom, won = awarded.size();
+  const bool first = std::exchange(shown, kingdom) < 0;
+  won = awarded.size();
   if (kingdomPlace) kingdomPlace->Destroy();
   if (others) others->Destroy();
   kingdomPlace = object.Make([kingdom](Site at) {
@@ -165,18 +166,24 @@ void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
     BuildKingdom(place, kingdom);
     return Ref<Object>(*place);
   });
-  others = object.Make([&](Site at) {
-    auto place = at.AddPlace("Other kingdoms");
-    const Vec3 where[] = {{-12.5f, 0, 19}, {12.0f, 0, 22}, {1, 0, 36}, {-18, 0, 40}};
-    for (int other = 0, i = 0; other < art::KingdomCount; ++other) {
-      if (other == kingdom) continue;
-      const bool grey = std::ranges::find(awarded, other) == awarded.end();
-      Put(place, NameOf(other) + " island", where[i], -200, 1)->material.grey = grey;
-      Put(place, NameOf(other) + " castle", where[i], -200 - float(i) * 14, 0.98f)->material.grey = grey;
-      ++i;
-    }
-    return Ref<Object>(*place);
-  });
+  others = object.Make([](Site at) { return Ref<Object>(*at.AddPlace("Other kingdoms")); });
+  std::vector<Other> rest;
+  for (int other = 0; other < art::KingdomCount; ++other)
+    if (other != kingdom) rest.push_back({other, std::ranges::find(awarded, other) == awarded.end()});
+  bringing.Stop();
+  bringing = Start(BringOthers(std::move(rest), first));
+}
+
+// At the start one by one, so that the menu can be used before all of them stand there.
+Routine HomeTable::BringOthers(std::vector<Other> rest, bool oneByOne) {
+  constexpr Vec3 where[] = {{-12.5f, 0, 19}, {12.0f, 0, 22}, {1, 0, 36}, {-18, 0, 40}};
+  for (size_t i = 0; i < rest.size(); ++i) {
+    if (oneByOne) co_await NextFrame();
+    others->Make([&, yaw = -200 - float(i) * 14](Site at) {
+      Put(at, NameOf(rest[i].kingdom) + " island", where[i], -200, 1)->material.grey = rest[i].grey;
+      Put(at, NameOf(rest[i].kingdom) + " castle", where[i], yaw, 0.98f)->material.grey = rest[i].grey;
+    });
+  }
 }
 
 Ref<HomeTable> BuildHomeTable(Site scene) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/object/object.h"
+#include "engine/time/routine.h"
 
 class HomeTable final : public Component {
  public:
@@ -14,9 +15,15 @@ class HomeTable final : public Component {
   void Light() const;
 
  private:
+  struct Other {
+    int kingdom;
+    bool grey;
+  };
+  Routine BringOthers(std::vector<Other> rest, bool oneByOne);
   int shown = -1;
   size_t won = 0;
   Ref<Object> kingdomPlace, others;
+  RoutineHandle bringing;
 };
 
 Ref<HomeTable> BuildHomeTable(Site scene);

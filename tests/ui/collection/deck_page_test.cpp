@@ -1,6 +1,7 @@
 // The deck page and a card's sheet, on the real rules and a record of this device.
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
@@ -65,6 +66,29 @@ TEST(DeckPage, SortsByManaRarityAndTier) {
   EXPECT_TRUE(order([](const kit::CardRule& card) { return card.tier; }));
   client.TapNamed("Sort");
   EXPECT_TRUE(order(mana));
+}
+
+TEST(DeckPage, CardsThatAreToComeTellWhen) {
+  DeckPage client;
+  constexpr int Soon = CardId::Wisp, Later = CardId::Grow;
+  auto rules = std::make_shared<MetaRuleset>(*GameMaster::Now()->metaRuleset);
+  for (MetaCardRule& card : rules->Cards) {
+    if (card.CardId == Soon) card.ReleaseDate = GameMaster::Now()->ClientTimeUTC() + TimeSpan::Minutes(5);
+    if (card.CardId == Later) card.ReleaseDate = GameMaster::Now()->ClientTimeUTC() + TimeSpan::Days(5);
+  }
+  GameMaster::Now()->metaRuleset = rules;
+  client.Refresh();
+  DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
+  ASSERT_EQ(tab.comingSoonCards.size(), 2u);
+  const DeckBuildingCardUI& first = *tab.comingSoonCards[0];
+  EXPECT_EQ(first.cardId, Soon);
+  EXPECT_EQ(first.tile->state.note.substr(0, 10), "Comes in 4");
+  EXPECT_EQ(tab.comingSoonCards[1]->tile->state.note, "Coming soon");
+  for (MetaCardRule& card : rules->Cards)
+    if (card.CardId == Soon) card.ReleaseDate = GameMaster::Now()->ClientTimeUTC();
+  client.Run(1.1);  // in the last hour it looks each second
+  EXPECT_EQ(tab.comingSoonCards.size(), 1u);
+  EXPECT_TRUE(tab.CardIn(tab.notFoundCards, Soon));
 }
 
 TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {

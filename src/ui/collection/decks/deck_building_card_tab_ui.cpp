@@ -200,9 +200,8 @@ void DeckBuildingCardTabUI::AnimateCardSortChange() { AnimateCardChange(libraryC
 
 void DeckBuildingCardTabUI::OnLibraryPress(DeckBuildingCardUI& card) {
   if (usePressed) return;
-  const bool again = selectedCard == card.cardId;
   DeSelectEverything();
-  if (!again) SetSelectedCard(card);
+  SetSelectedCard(card);
 }
 
 void DeckBuildingCardTabUI::SetSelectedCard(DeckBuildingCardUI& card) {
@@ -218,8 +217,8 @@ void DeckBuildingCardTabUI::SetSelectedCard(DeckBuildingCardUI& card) {
     if (other.Get() == &card) break;
     index += other->object.Active();
   }
-  grid.partsBelow = index / grid.Columns();
   parting.Kill();
+  if (std::exchange(grid.partsBelow, index / grid.Columns()) != grid.partsBelow) grid.parting = 0;
   parting = Play(Change(grid, &Grid::parting, BubbleRoom, 0.14).RealTime());
 
   Rect& bubble = *cardSelectionUI.rect;
@@ -254,7 +253,7 @@ void DeckBuildingCardTabUI::DeSelectEverything() {
   if (cardSelectionUI.rect->Active()) {
     cardSelectionUI.rect->SetActive(false);
     parting.Kill();
-    library.grid->partsBelow = -1, library.grid->parting = 0;
+    parting = Play(Change(library.grid, &Grid::parting, 0, 0.1).RealTime());
   }
   if (!std::exchange(usePressed, false)) return;
   prompt.rect->SetActive(false);
