@@ -5,6 +5,7 @@
 #include <map>
 
 #include "art/kingdoms.h"
+#include "art/models.h"
 #include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -104,6 +105,11 @@ std::string EmoteToken(int emote) {
 
 std::string ChallengeToken(const std::string& challengeId) {
   return challengeId == "CHALLENGE_BASIC" ? "Cup" : challengeId == "CHALLENGE_EXPERT" ? "Crown of laurels" : "Swords";
+}
+
+std::string FlagToken(const std::string& countryCode) {
+  const std::string name = "Flag " + countryCode;
+  return art::HasModel(name) ? name : "";
 }
 
 // ---- Emblems

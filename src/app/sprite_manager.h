@@ -25,6 +25,7 @@ std::string KingdomName(int kingdomId);   // in the player's language
 std::string RuneName(int runeId);         // for kit::RuneState
 std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
+std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none
 
 // ---- Emblems
 kit::ClanEmblem ClanArt(int border, int background, int icon);
