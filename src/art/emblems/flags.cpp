@@ -343,7 +343,7 @@ void Enameller::Charge(char shape, Vec2 at, float r, Paint p) {
   if (shape == ')')  // pieces between two rounds
     for (float turn = 0.14f; turn < 0.85f; turn += 0.12f) {
       const auto inner = [&](float t) { return Mix(point(t, 0.78f), point(0.25f, 0.78f), 0.32f); };
-      Cut({point(turn + 0.25f, 1), point(turn + 0.37f, 1), inner(turn + 0.37f), inner(turn + 0.25f)}, p);
+      Cut({point(turn + 0.22f, 1), point(turn + 0.40f, 1), inner(turn + 0.40f), inner(turn + 0.22f)}, p);
     }
   if (shape == 'e')
     Cut({{at.x - r * 0.8f, at.y + r},
