@@ -35,7 +35,6 @@ void DrawCards(const Names& names, const std::string& path) {
   const Vec2 size{Wide * Across + 20, High * std::ceil(float(cards.size()) / Across) + 24};
   Client client({.title = "Sheets", .size = size, .offscreen = true});
   skin::AddFonts(client.drawer.typesetter.fonts);
-  client.drawer.quality.samples = 4;
   client.engine.scenes.Open("Sheet").Make([&](Site at) {
     auto page = at.Add<Canvas>("Page", {}, size);
     AddWall(page);
