@@ -40,6 +40,8 @@ Ref<kit::Popup> InfoPopupUI::Build(Site at) {
   if (picture > 0) AddPicture(popup, FromTop({0, 134}, {150, 150}), Token(shown.token));
   AddText(popup, FromTop({0, 80 + picture + text / 2}, {TextWidth, text}), shown.info, style);
   if (shown.noClose) return popup;
+  // Where one answer changes nothing, the back key and a tap outside give it.
+  popup->closable = !shown.primary.action || (two && !shown.secondary.action) || (three && !shown.tertiary.action);
   const auto add = [&](const Answer& answer, Vec2 place, float width, Press press) {
     AddButton(popup, FromBottom(place, {width, 100}), answer.text, press)
         ->Does([self = Ref<InfoPopupUI>(*this), action = answer.action] {
