@@ -16,6 +16,7 @@ namespace {
 constexpr double BubbleSeconds = 3.5;
 constexpr float SelfDrift = 200, EnemyDrift = -220, Stray = 12, Spacing = 110;
 constexpr float Sunk = -60;
+constexpr float BoardHeight = Tray::Strip + 12;  // the cards' costs stand out above the strip
 
 }  // namespace
 
@@ -139,7 +140,7 @@ Ref<EmoteUI> BuildEmotes(Site screen) {
   emotes->origins[1] = emotes.Add("Own", {.anchor = Anchor::BottomLeft, .position = {74, Tray::Height + 130}});
   emotes->origins[0] = emotes.Add("Opponent's", {.anchor = Anchor::TopRight, .position = {-70, -190}});
 
-  auto board = AddPlate(emotes, {.anchor = Anchor::AcrossBottom, .size = {0, Tray::Strip}, .position = {0, Sunk}},
+  auto board = AddPlate(emotes, {.anchor = Anchor::AcrossBottom, .size = {0, BoardHeight}, .position = {0, Sunk}},
                         Board(20), true);
   emotes->board = board.AddComponent<Fade>(0.0f, false);
   board->rect.SetActive(false);
