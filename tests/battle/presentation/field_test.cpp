@@ -114,12 +114,11 @@ TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
     for (const auto& rig : TolvarkCameraControl::tolvarkCameras)
       for (int i = 0; i < 30; ++i) rig->ScrollUp(), stage.Frame();
     EXPECT_GT((eye.place.position.z - (player == 0 ? -4 : 24)) * (player == 0 ? 1 : -1), 3);
-    const Vec3 rest = eye.cameraTransform->position;
     TolvarkCameraControl::ShakeCameras(0.3f, 20, 1);
     stage.Frame();
-    EXPECT_NE(eye.cameraTransform->position, rest);
+    EXPECT_NE(eye.theCamera->jolt, Vec2{});
     stage.Run(0.4);
-    EXPECT_EQ(eye.cameraTransform->position, rest);
+    EXPECT_EQ(eye.theCamera->jolt, Vec2{});
   }
 }
 

@@ -30,7 +30,6 @@ void TolvarkCameraControl::ShakeCameras(float duration, float speed, float magni
 }
 
 void TolvarkCameraControl::WhenCreated() {
-  originalCameraLocalPosition = cameraTransform->position;
   chaseObject = place.position;
   tolvarkCameras[isMain ? 0 : 1] = Ref(*this);
 }
@@ -162,18 +161,20 @@ void TolvarkCameraControl::PlayShake(float duration, float speed, float magnitud
   Start(Shake(duration, speed, magnitude));
 }
 
-// At full strength for half the time, then less and less.
+// At full strength for half the time, then less and less. So small a way is the same all over the picture, which is
+// therefore shifted as a whole.
 Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude) {
   const float start = core::Random().Real(-1000, 1000);
+  const float away = theCamera->place.WorldPosition().y / -theCamera->place.Ahead().y;
+  const float pixels = theCamera->Area().Size().y / 2 / theCamera->HalfHeight() / away;  // of a unit on the lane
   for (float progress = 0; progress < duration;) {
     progress += Time().gameStep;
     const float part = progress / duration, at = start + part * speed;
     const float strength = (1 - std::clamp(2 * part - 1, 0.0f, 1.0f)) * magnitude;
-    const Vec3 chance{Noise({0, at}), Noise({at, 0}), Noise({at, at})};
-    cameraTransform->position = originalCameraLocalPosition + (chance * 2 - Vec3{1, 1, 1}) * strength;
+    theCamera->jolt = (Vec2{Noise({0, at}), Noise({at, 0})} * 2 - Vec2{1, 1}) * (strength * pixels);
     co_await NextFrame();
   }
-  cameraTransform->position = originalCameraLocalPosition;
+  theCamera->jolt = {};
 }
 
 void BuildCameras(Site scene) {
@@ -186,7 +187,7 @@ void BuildCameras(Site scene) {
     auto head = rig.AddPlace<Camera>("Camera", {Eye, Rotation::Looking(Sight - Eye)});
     head->fieldOfView = 33.5f, head->narrowest = 720.0f / 1280;
     rig->isMain = main, rig->bounds = way;
-    rig->theCamera = head, rig->cameraTransform = Ref<Place>(head);
+    rig->theCamera = head;
     rig.AddPlace<AudioListenerPositioner>("Ear", {Ear});
     rig->object.SetActive(false);
   }

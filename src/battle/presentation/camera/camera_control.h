@@ -25,7 +25,6 @@ class TolvarkCameraControl final : public BaseCameraControl {
   // ---- Set by the layout
   bool isMain = true;  // at player 0's end
   bool usePlayer1Controls = true;
-  Ref<Place> cameraTransform;     // what trembles
   Box bounds{{0, -48}, {0, 21}};  // of its way, in x and z
   Ref<IGameplayUI> gameplayUI;    // of two players on one device each has his own; else it is the only one
   float lerpSpeed = 4;            // how fast it follows, a second
@@ -70,7 +69,6 @@ class TolvarkCameraControl final : public BaseCameraControl {
 
   Vec3 chaseObject;  // where it is going
   Vec3 dragOriginWorld;
-  Vec3 originalCameraLocalPosition;
   std::array<float, 3> previousDragVelocities{};  // the newest first
   bool applyVelocityOnRelease = false;
   bool scrollingDisabled = false;
