@@ -15,6 +15,7 @@
 #include "shared_data/player/device.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/device_facts.h"
 #include "webapi/image_cache.h"
 #include "webapi/report_requests.h"
 #include "webapi/ruleset_payloads.h"
@@ -121,14 +122,6 @@ Routine GameMaster::DoVersionCheck(std::string passCode) {
   versionChecked = versionOkay = false;
   VersionCheckWebRequest::Send(passCode.empty() ? "fail" : passCode, GetPlatform());
   co_await Until([this] { return versionChecked; });
-}
-
-std::string GameMaster::GetPlatform() {
-#ifdef __ANDROID__
-  return "Android";
-#else
-  return "Linux";
-#endif
 }
 
 // ---- What the servers answer

@@ -68,8 +68,6 @@ class GameMaster final : public Component, public IGameMaster {
   void GotBattleRules(std::unique_ptr<BattleRuleset> rules) override;
   void GotServerPing(const ServerPingPayload& ping) override;
 
-  static std::string GetPlatform();
-
   GameMaster();
 
  private:

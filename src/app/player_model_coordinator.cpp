@@ -144,7 +144,7 @@ void PlayerModelCoordinator::QuitAppBanned() {
 
 void PlayerModelCoordinator::Login() {
   Tell(&ISplashLoadingUI::ShowInitialLoad, 0.22f, "Before Login web request");
-  LoginWebRequest::Send(DeviceIdentifier(), GameMaster::GetPlatform(), GameMaster::GameVersion);
+  LoginWebRequest::Send(DeviceIdentifier(), GetPlatform(), GameMaster::GameVersion);
   Start(WaitForSplashThenLoadThings());
 }
 
