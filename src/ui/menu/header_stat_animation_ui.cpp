@@ -27,7 +27,8 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   header->points->value = heldPoints.value_or(has.VictoryPoints);
   const Experience xp = Shown();
   header->level->SetText(std::to_string(xp.level));
-  Play(FillTo(header->experience, xp.Part(), 0.4).RealTime());
+  filling.Kill();
+  filling = Play(FillTo(header->experience, xp.Part(), 0.4).RealTime());
 }
 
 void HeaderStatAnimationUI::Expect(Currency currency, int amount) {

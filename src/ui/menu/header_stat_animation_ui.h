@@ -47,5 +47,6 @@ class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimatio
   std::vector<int> xpDiffs;  // the oldest first
   int heldGold = 0;
   std::optional<int> heldPoints;
+  Tween filling;
   Ref<kit::PurseView> dust, runes;  // slide in while something arrives
 };

@@ -128,12 +128,9 @@ void MainMenuUI::EachFrame() {
   if (!menu) return;
   menu->pager->locked = engine.Use<ScrollLocks>().Any();
   currentTierPage = Tab(menu->pager->PageIndex());
-  for (int i = 0; i < PageCount; ++i) {
-    if (built[size_t(i)]) continue;
-    BuildPage(Tab(i));
-    if (i == PageCount - 1) AllIsBuilt();
-    return;
-  }
+  for (int i = 0; i < PageCount; ++i)
+    if (!built[size_t(i)]) return BuildPage(Tab(i));
+  if (!std::exchange(complete, true)) AllIsBuilt();
 }
 
 // ---- Moving about

@@ -43,6 +43,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   bool RefusedForFriendlyBattle();
   void AskWhetherToClose();
   std::array<bool, 5> built{};
+  bool complete = false;
   kit::Tab lastPage = kit::Tab::Battle;  // that came to rest
 };
 
