@@ -32,7 +32,8 @@ struct Show : Driver {
   GameSimulationContext& Battle() { return *GameCoordinator::Now()->Context(); }
   // Battle time passes without being seen.
   void SkipTo(double second) {
-    while (Battle().lockstepSimulation->SimulationFrame() < int64_t(second * 20)) client.engine.Frame(0.1);
+    while (Battle().gameRunning && Battle().lockstepSimulation->SimulationFrame() < int64_t(second * 20))
+      client.engine.Frame(0.1);
     Run(0.2);
   }
   void SetMana(int milli) {
@@ -68,6 +69,11 @@ void Play(Show& show) {
   show.Run(1.6), show.Save("gates-count");
   show.WaitFor([&] { return show.Battle().gameRunning; }, 10);
   show.Run(1), show.Save("start");
+  // Nobody wins before its end is to be seen.
+  for (battle::Unit* building :
+       {show.Battle().redCastleUnit, show.Battle().blueCastleUnit, show.Battle().redForeTowerUnit,
+        show.Battle().redBackTowerUnit, show.Battle().blueForeTowerUnit, show.Battle().blueBackTowerUnit})
+    building->unitLife->SetDeathImmune();
   const Vec2 size = show.Size();
   show.SetMana(600), show.Save("little-mana");
   show.Tap("Card 1"), show.Run(0.4), show.Save("card-chosen");
@@ -109,10 +115,6 @@ void Play(Show& show) {
   show.Run(15), show.Save("rune-used");
   GameplayUI::Now()->CastleDamaged(0), show.Run(0.2), show.Save("castle-hit");
   show.SetMana(10000), show.Run(0.5), show.Save("full");
-  for (battle::Unit* castle :
-       {show.Battle().redCastleUnit, show.Battle().blueCastleUnit, show.Battle().redForeTowerUnit,
-        show.Battle().redBackTowerUnit, show.Battle().blueForeTowerUnit, show.Battle().blueBackTowerUnit})
-    castle->unitLife->SetDeathImmune();
   const MatchRuleset& rules = show.Battle().ruleset->MatchRuleset;
   const int limit = rules.TimeLimit / 1000;
   show.SkipTo(rules.EndGameStartTime / 1000 + 0.5), show.Save("last-minute");
