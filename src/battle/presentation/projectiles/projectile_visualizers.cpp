@@ -34,7 +34,7 @@ struct Shooter {
 // Whoever shoots and is not named here shoots straight.
 const Shooter Shooters[] = {
     {"Archer", {.isParabolic = true, .arcHeight = 0.28f, .blast = 0.7f}},
-    {"Huntress", {.isParabolic = true, .arcHeight = 0.2f}},
+    {"Huntress", {.isParabolic = true, .arcHeight = 0.2f, .spin = {0, 900, 0}}},
     {"AttackTower", {.isParabolic = true, .arcHeight = 0.16f}},
     {"KingdomTower", {.isParabolic = true, .arcHeight = 0.2f, .spin = {0, 0, 300}}},
     {"KingdomCastle", {.isParabolic = true, .arcHeight = 0.2f}},
@@ -63,7 +63,7 @@ const Shooter Shooters[] = {
     {"Phantom", {.blast = 1.4f, .spiral = 0.7f}},
     {"Warlock", {.blast = 1.3f, .spiral = 0.5f, .spin = {0, 0, 420}}},
     {"Sorcerer", {.spiral = 0.25f}},
-    {"TitanKiller", {.camShakeOnExplode = {0.2f, 14, 0.12f}, .blast = 1.5f}}};
+    {"TitanKiller", {.camShakeOnExplode = {0.2f, 14, 0.12f}, .blast = 1.5f, .spin = {720, 0, 0}}}};
 
 const ProjectileLook& LookOf(std::string_view unit) {
   static const ProjectileLook straight;
