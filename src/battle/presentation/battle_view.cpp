@@ -1,7 +1,9 @@
 #include "battle/presentation/battle_view.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "art/sounds/sounds.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
@@ -12,11 +14,13 @@
 #include "battle/simulation/units/unit.h"
 #include "engine/object/scenes.h"
 #include "engine/sound/speaker.h"
+#include "shared_data/rules/names.h"
 
 namespace {
 
 // Seen from a rig at the near end, which looks ahead.
 constexpr float LampAhead = 7, ShadowsAhead = 11;
+constexpr float LaneEnd = 70;
 constexpr float ShadowStep = 12;  // those of still things are drawn anew only now and then
 constexpr Vec2 ShadowReach{19, 46 + ShadowStep / 2};
 
@@ -47,11 +51,40 @@ void UnitVisualizerFactory::EachFrame() {
 
 // ---- The scene
 
-void BattleView::Attach(battle::GameSimulationContext& context) {
-  context.unitVisualizerFactory = unitVisualizerFactory.Get();
-  context.projectileVisualizerFactory = projectileVisualizerFactory.Get();
-  context.spellVisualizerFactory = spellVisualizerFactory.Get();
-  projectileVisualizerFactory->InitializePools(context);
+void BattleView::Attach(battle::GameSimulationContext& newContext) {
+  context = &newContext;
+  newContext.unitVisualizerFactory = unitVisualizerFactory.Get();
+  newContext.projectileVisualizerFactory = projectileVisualizerFactory.Get();
+  newContext.spellVisualizerFactory = spellVisualizerFactory.Get();
+  projectileVisualizerFactory->InitializePools(newContext);
+  if (engine.Use<Sounds>().IsOpen()) PrepareSounds();
+}
+
+void BattleView::PrepareSounds() const {
+  std::vector<std::string> names;
+  const auto add = [&](const std::string& list) {
+    for (std::string& name : art::SoundsIn(list)) names.push_back(std::move(name));
+  };
+  for (const PlayerProfile& profile : context->playerProfiles)
+    for (const PublicCard& card : profile.ActiveDeck.SpellCards)
+      for (const char* part : {"", " hit", " end"}) add(std::string(::Names::CardNames[card.CardId]) + part);
+  for (const char* building : {"KingdomTower", "KingdomCastle"})
+    for (const char* part : {" attack", " hit", " break"}) add(std::string(building) + part);
+  add("Battle noise");
+  art::PrepareSounds(names);
+}
+
+// As the land of whoever looks does, and louder where the fight is.
+void BattleView::LetLaneSound(int playerIndex) {
+  static constexpr const char* Lands[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
+  if (sound || !context) return;
+  const int land = std::clamp(context->playerProfiles[playerIndex == 1].CurrentKingdom, 0, int(std::size(Lands)) - 1);
+  sound = object.Make([&](Site at) {
+    const Ref<SoundSetup> made = at.AddComponent<SoundSetup>();
+    made->startZ = -LaneEnd, made->endZ = LaneEnd;
+    made->ambience = std::string("Ambience ") + Lands[land];
+    return made;
+  });
 }
 
 Ref<Camera> BattleView::LookFrom(int playerIndex) {
@@ -62,6 +95,7 @@ Ref<Camera> BattleView::LookFrom(int playerIndex) {
     if (rig->object.Active()) eye = rig->theCamera;
   }
   if (laneMap) laneMap->Show();
+  LetLaneSound(playerIndex);
   return eye;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/battles.h"
+#include "app/sound/audio_objects.h"
 #include "battle/presentation/effects/unit_effect_visualizers.h"
 #include "battle/presentation/projectiles/projectile_visualizers.h"
 #include "battle/presentation/spells/spell_visualizer_factory.h"
@@ -41,6 +42,11 @@ class BattleView final : public Component, public IBattleView {
 
  private:
   void EachFrameLate() override;  // the lamp and the shadows go along with the camera
+  void PrepareSounds() const;     // of what the battle may bring besides units
+  void LetLaneSound(int playerIndex);
+
+  const battle::GameSimulationContext* context = nullptr;
+  Ref<SoundSetup> sound;
 };
 
 Ref<BattleView> BuildBattleView(Site scene);
