@@ -88,6 +88,11 @@ void KingdomBuilding::ThrowRubble(int pieces) {
   }
 }
 
+void KingdomCastleVisualizer::Initialize(int player) {
+  KingdomBuilding::Initialize(player);
+  body->screens = TeamSide == 1;  // one's own stands before those who come out of it
+}
+
 void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
   if (attackIndex >= 0 && attackIndex < int(archerAnimations.size())) {
     if (const auto& archer = archerAnimations[size_t(attackIndex)]) archer->SetTrigger("Attack");

@@ -52,6 +52,7 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
   // Of the castle's rune, handed over by the castle's unit visual. The shake: duration, speed, magnitude.
   Vec3 shockwavePosition, shockwaveCameraShake;
 
+  void Initialize(int player) override;
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // beyond the archers: the rune strikes
   void DisplayDeath() override;
   Vec3 GetProjectileOffset(int damageIndex) const;
