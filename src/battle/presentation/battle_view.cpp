@@ -94,7 +94,7 @@ Ref<Camera> BattleView::LookFrom(int playerIndex) {
     rig->AssignPlayerIndex(playerIndex);
     if (rig->object.Active()) eye = rig->theCamera;
   }
-  if (laneMap) laneMap->Show();
+  if (laneMap) laneMap->Show(playerIndex);
   LetLaneSound(playerIndex);
   return eye;
 }

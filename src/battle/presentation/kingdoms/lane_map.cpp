@@ -23,23 +23,22 @@ constexpr Color Sides[] = {{0.90f, 0.22f, 0.18f, 1}, {0.40f, 0.76f, 1, 1}}, Empt
 
 KingdomMinimapVisualizer* KingdomMinimapVisualizer::Of(int playerIndex) { return kingdoms[playerIndex == 1].Get(); }
 
-void KingdomMinimapVisualizer::InitializeForKingdom(bool southKingdom) {
+void KingdomMinimapVisualizer::InitializeForKingdom(bool southKingdom, bool near) {
   const int player = southKingdom ? 0 : 1;
   kingdoms[size_t(player)] = Ref(*this);
   const Vector2Fixed places[] = {GameConstants::blueCastlePosition, GameConstants::blueBackTowerPosition,
                                  GameConstants::blueFrontTowerPosition};
-  const bool near = TeamSideOf(player) == 1;  // whoever looks has his own at the foot
   for (size_t i = 0; i < healthFractions.size(); ++i) {
     const Vec2 at{float(places[i].X) / 1000, float(places[i].Y) / 1000};
     Rect& dot = *healthFractions[i]->rect.ParentRect();
     dot.position = at * (near ? -ToMap : ToMap);
-    healthFractions[i]->color = Sides[near];
+    healthFractions[i]->color = Sides[TeamSideOf(player)];
     healthFractions[i]->fillKind = near ? Image::Fill::FromBottom : Image::Fill::FromTop;
   }
 }
 
-void LaneMap::Show() {
-  for (size_t i = 0; i < kingdoms.size(); ++i) kingdoms[i]->InitializeForKingdom(i == 0);
+void LaneMap::Show(int playerIndex) {
+  for (int i : {0, 1}) kingdoms[size_t(i)]->InitializeForKingdom(i == 0, i == playerIndex);
 }
 
 void LaneMap::EachFrameLate() {

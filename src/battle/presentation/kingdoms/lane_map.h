@@ -15,7 +15,7 @@ class KingdomMinimapVisualizer final : public Widget {
   static KingdomMinimapVisualizer* Of(int playerIndex);  // null outside a battle
 
   std::array<Ref<Image>, 3> healthFractions;
-  void InitializeForKingdom(bool southKingdom);  // the south is player 0's
+  void InitializeForKingdom(bool southKingdom, bool near);  // the south is player 0's; the near one lies at the foot
   void SetHealthFraction(int building, float lifeFraction) { healthFractions[size_t(building)]->fill = lifeFraction; }
 
  private:
@@ -27,7 +27,7 @@ class LaneMap final : public Widget {
   Ref<Fade> fade;
   Ref<Image> window;  // what one sees of the lane
   std::array<Ref<KingdomMinimapVisualizer>, 2> kingdoms;
-  void Show();  // when it is known who looks
+  void Show(int playerIndex);  // as this player looks
 
  private:
   void EachFrameLate() override;
