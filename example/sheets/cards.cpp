@@ -46,7 +46,6 @@ void DrawCards(const Names& names, const std::string& path) {
                    .pivot = Pivot::TopLeft},
                   cards[i]);
   });
-  // Photographs are taken a few at a time.
-  for (int i = 0; i < 5; ++i) client.Step(1.0 / 60);
+  for (int i = 0; i < 3; ++i) client.Step(1.0 / 60);
   client.drawer.SavePicture(path), std::printf("%s\n", path.c_str());
 }
