@@ -147,7 +147,7 @@ void InfoPanelUI::Dress() {
   if (parts.craft) parts.craft->Does([this] { OnCraftPress(); });
   if (parts.use) parts.use->Does([this] { OnUsePress(); });
   if (parts.film) parts.film->Does([this] { VideoButtonPress(); });
-  if (parts.popupRow) parts.popupRow->Listen(parts.popupRow->clicked, [this] { ShowWarriorStatsPopup(); });
+  for (const Ref<Button>& row : parts.popupRows) row->Listen(row->clicked, [this] { ShowWarriorStatsPopup(); });
 }
 
 void InfoPanelUI::ShowWarriorStatsPopup() { kit::OpenPopup(engine, BuildUnitStats, sheet.stats); }

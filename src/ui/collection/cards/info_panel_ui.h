@@ -44,7 +44,7 @@ class InfoPanelUI final : public Component, public ICardInfo {
     Ref<kit::PushButton> upgrade, craft, use, film;
     Ref<Rect> star;
     std::vector<Ref<kit::StatRow>> rows;
-    Ref<Button> popupRow;  // leads on to the secondary rows
+    std::vector<Ref<Button>> popupRows;  // lead on to the secondary rows
   };
 
  private:

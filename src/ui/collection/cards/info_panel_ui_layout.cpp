@@ -46,7 +46,7 @@ void AddRows(Site at, const std::vector<StatDisplayDetail>& stats, InfoPanelUI::
     if (!stat.displayPopupButton) return;
     AddArrow(row, FromRight({14, 0}, {24, 24}), 0, tint::Gold);
     row.AddComponent<Springy>();
-    parts.popupRow = row.AddComponent<Button>();
+    parts.popupRows.push_back(row.AddComponent<Button>());
   };
   if (lines <= MostRows) {
     for (size_t i = 0; i < stats.size(); ++i)
