@@ -124,7 +124,7 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
   word->scale = {0.4f, 1}, wordLook->alpha = 1;
   ::Play(engine, "endGameSound");
   co_await Component::Play(ScaleTo(word, Vec2{1, 1}, 0.3).Eased(Ease::OutBack));
-  co_await Seconds(1.2);
+  co_await Seconds(1.8);
 
   Component::Play(FadeTo(background, 0.62f, 0.3));
   Component::Play(FadeTo(wordLook, 0, 0.3).With(ScaleTo(word, Vec2{0.4f, 1}, 0.3).Eased(Ease::InBack)));

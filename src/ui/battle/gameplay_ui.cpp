@@ -3,6 +3,7 @@
 #include "app/game_master.h"
 #include "app/screens.h"
 #include "app/sound/audio_manager.h"
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/session/command_forwarders.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
@@ -26,6 +27,18 @@
 namespace {
 
 constexpr int KingdomBenefitWarningMs = 10000;  // before its end it begins to blink
+constexpr float LastLookSeconds = 0.5f;
+
+// The fall of a castle is what was fought for: nobody should miss it.
+void LookAtFallenCastle(const Seat& seat) {
+  TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+  const std::array castles{seat.context->redCastleUnit, seat.context->blueCastleUnit};
+  for (const bool own : {true, false}) {
+    const battle::Unit* castle = castles[size_t(seat.Side(own))];
+    if (!eye || !castle || castle->Alive) continue;
+    return own ? eye->MoveToPlayerCastle(LastLookSeconds) : eye->MoveToOpponentCastle(LastLookSeconds);
+  }
+}
 
 }  // namespace
 
@@ -238,6 +251,7 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
                             : won                                 ? EndGameUI::WinState::Win
                                                                   : EndGameUI::WinState::Loss,
                             seconds, reward);
+  LookAtFallenCastle(last);
   parts.emotes->MoveToEndGame();
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->DisableTutorial();
 }
