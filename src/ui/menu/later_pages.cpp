@@ -1,10 +1,8 @@
 #include "ui/menu/later_pages.h"
 
-#include "app/game_master.h"
 #include "core/texts.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
-#include "webapi/ruleset_payloads.h"
 
 using namespace kit;
 
@@ -19,8 +17,4 @@ void AddLater(Site page, const char* token, const std::string& title, const std:
 
 void BuildShopLater(Site page) { AddLater(page, "Stall", Localised("Shop"), Localised("ShopLater")); }
 void BuildClanLater(Site page) { AddLater(page, "Banner", Localised("Clan"), Localised("ClanLater")); }
-void BuildChallengesLater(Site page) {
-  const auto& challenges = GameMaster::Now()->currentChallenges;
-  AddLater(page, "Cup", Localised("Challenges"),
-           Localised("UnlockChallenges", challenges ? challenges->minPlayerLevel + 1 : 1));
-}
+void BuildChallengesLater(Site page) { AddLater(page, "Cup", Localised("Challenges"), Localised("ChallengesLater")); }
