@@ -133,7 +133,7 @@ void RuneActivationUI::Enter(Phase next, bool atOnce) {
   ring->object.SetActive(next == Phase::Active);
   if (next != Phase::Ready) description->Retract();
   if (next == Phase::Used) Say(Localised("RuneUsed"));
-  if (next == Phase::None) Say("");
+  if (next == Phase::None) Say(Localised("NoRune"));
   if (atOnce) return contentRoot->SetActive(isThere);
   if (next == Phase::Active) return ActivateEffect();
   if (isThere) {
