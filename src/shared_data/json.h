@@ -11,7 +11,7 @@
 
 namespace core {
 
-#define COMPILED_ONCE(Record)                                       \
+#define COMPILED_ONCE(Record)                                      \
   extern template bool ReadJson(const Json&, Record&, JsonPlace&); \
   extern template Json ToJson(const Record&);
 COMPILED_ONCE(::BattleRuleset)

@@ -28,17 +28,16 @@ struct LeaveIt {
 // The battle's scene loads meanwhile, and waits for the token: it must hear of one, or that there is none.
 void Join(const char* path, const GotRelayServerToken& action, int runeId) {
   const BattleTokenPayload noMatch{.battleToken = {}, .isCancelable = true};
-  QueuedWebAPIRequest::Send({.address = SessionAddress(path, runeId),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered =
-                                 [=](const HttpReply& reply) {
-                                   action(reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : noMatch);
-                                 },
-                             .unanswered =
-                                 [=, run = IGameMaster::Runs()] {
-                                   if (IGameMaster::Runs() == run) action(noMatch);
-                                 },
-                             .insists = true});
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress(path, runeId),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered =
+           [=](const HttpReply& reply) { action(reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : noMatch); },
+       .unanswered =
+           [=, run = IGameMaster::Runs()] {
+             if (IGameMaster::Runs() == run) action(noMatch);
+           },
+       .insists = true});
 }
 
 // ---- The reward

@@ -182,7 +182,8 @@ TEST(StateHash, FoldsTheLowestByteFirst) {
   for (const int64_t border : {int64_t{0}, int64_t{0x100}, int64_t{0x10000}, int64_t{0x800000}, int64_t{1} << 40})
     for (const int64_t value : {border - 1, border, -border - 1, -border}) {
       EXPECT_EQ(CalculateIncrementalHash(value, 12345), FNVIncrementalHash::FoldBytes<8>(value, 12345)) << value;
-      EXPECT_EQ(CalculateIncrementalHash(static_cast<int>(value), 12345), FNVIncrementalHash::FoldBytes<4>(value, 12345));
+      EXPECT_EQ(CalculateIncrementalHash(static_cast<int>(value), 12345),
+                FNVIncrementalHash::FoldBytes<4>(value, 12345));
     }
   EXPECT_EQ(CalculateIncrementalHash(int64_t{-2}, OffsetBasis), bytes({254, 255, 255, 255, 255, 255, 255, 255}));
   EXPECT_EQ(CalculateIncrementalHash(Vector2Fixed(300, 0), OffsetBasis),

@@ -53,8 +53,8 @@ void RelayCommandForwarder::HandOver(const GameAction& action) {
 
 void DropForeignCards(ComboCommand& command, const GameSimulationContext& context) {
   std::erase_if(command.gameActions, [&](const GameAction& action) {
-    const bool foreign =
-        action.actionType == ActionType::PlayCard && !context.cardFactory->HasCard(action.playerId, action.actionNumber);
+    const bool foreign = action.actionType == ActionType::PlayCard &&
+                         !context.cardFactory->HasCard(action.playerId, action.actionNumber);
     if (foreign)
       context.log->LogWarning(Format("Player {0} has no card {1} to play", action.playerId, action.actionNumber));
     return foreign;

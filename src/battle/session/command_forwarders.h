@@ -79,8 +79,9 @@ class RelayCommandForwarder final : public CommandForwarder {
   void HandOver(const GameAction& action) override;
 };
 
-// Takes out of a command from the relay, or from a log, the cards that their player has not got. Playing one is an error,
-// which would end the battle in a draw: the last resort of a peer who is losing. All that run the same commands do this.
+// Takes out of a command from the relay, or from a log, the cards that their player has not got. Playing one is an
+// error, which would end the battle in a draw: the last resort of a peer who is losing. All that run the same commands
+// do this.
 void DropForeignCards(ComboCommand& command, const GameSimulationContext& context);
 
 // For who only watches.

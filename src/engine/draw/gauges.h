@@ -10,7 +10,7 @@ namespace engine {
 class Gauges final : public Drawn {
  public:
   struct Bar {
-    Vec3 at;   // its middle
+    Vec3 at;  // its middle
     Vec2 size;
     float part;  // that is filled, from the left
     Color fill, plate;

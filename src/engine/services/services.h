@@ -1,5 +1,6 @@
-// What a phone offers beside the program: sign-in to a games service, friends, notifications, the store, an alert of the
-// system's own, attribution. Where a platform has none of it, the plain ones here answer "not available" and log a line.
+// What a phone offers beside the program: sign-in to a games service, friends, notifications, the store, an alert of
+// the system's own, attribution. Where a platform has none of it, the plain ones here answer "not available" and log a
+// line.
 //
 //   engine.Use<Services>().games = std::make_unique<PhoneGames>();     // at the start, on a platform that has one
 //   engine.Use<Services>().alerts->Show({"Sorry", "The server rests.", "OK"}, [](int button) { ... });

@@ -19,9 +19,9 @@ constexpr uint64_t FoldBytes(uint64_t value, uint64_t hash) {
   return hash;
 }
 
-// Every byte waits for the one before it, and a battle folds some thousands in a frame. But nearly all values are small,
-// so their high bytes are all 0 or, below zero, all 0xff. Such a run is folded in one step: zeros only multiply, and
-// what else ones add depends on nothing but the lowest byte of the hash.
+// Every byte waits for the one before it, and a battle folds some thousands in a frame. But nearly all values are
+// small, so their high bytes are all 0 or, below zero, all 0xff. Such a run is folded in one step: zeros only multiply,
+// and what else ones add depends on nothing but the lowest byte of the hash.
 template <int Run>
 struct RunOfBytes {
   static constexpr uint64_t Factor = [] {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "shared_data/json.h"
 #include "core/texts.h"
+#include "shared_data/json.h"
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"

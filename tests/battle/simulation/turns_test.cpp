@@ -75,8 +75,7 @@ TEST(TurnDriver, AFaultStopsTheBattleAndReachesTheCaller) {
   auto command = std::make_shared<ComboCommand>();
   command->gameActions = {{.playerId = 0, .targetSimulationFrame = 9, .actionNumber = 72}};
   Driver(battle).OtherPlayerSentCommand(command, 0, 0);
-  EXPECT_THROW(
-      for (int i = 0; i < 9; ++i) Driver(battle).ProcessElapsedTime(50), std::exception);
+  EXPECT_THROW(for (int i = 0; i < 9; ++i) Driver(battle).ProcessElapsedTime(50), std::exception);
   EXPECT_TRUE(Driver(battle).badStateDetected);
   EXPECT_EQ(Driver(battle).badStateMessage, "Player 0 has no card 72");
   Driver(battle).ProcessElapsedTime(50);
@@ -93,10 +92,8 @@ TEST(GameActions, RunAtTheEndOfTheirFrameInTheOrderTheyCame) {
   SmallBattle battle;
   battle.Start();
   const auto add = [&](int player, int frame, int x) {
-    battle.context.gameActionExecutor->AddGameAction({.playerId = player,
-                                                      .actionPositionX = x,
-                                                      .targetSimulationFrame = frame,
-                                                      .actionNumber = SmallBattle::Spell});
+    battle.context.gameActionExecutor->AddGameAction(
+        {.playerId = player, .actionPositionX = x, .targetSimulationFrame = frame, .actionNumber = SmallBattle::Spell});
   };
   add(1, 3, 1);
   add(0, 2, 2);

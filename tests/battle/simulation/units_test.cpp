@@ -228,7 +228,8 @@ TEST(Death, ReleasesUnits) {
   battle.rules.Units.back().SpawnsUnit = SmallBattle::Footman;
   Unit& nest = battle.Start().Spawn(0, 77, {0, 0});
   std::vector<Unit*> released;
-  const Subscription heard = battle.context.unitFactory->OnUnitSpawned.Subscribe([&](Unit& unit) { released.push_back(&unit); });
+  const Subscription heard =
+      battle.context.unitFactory->OnUnitSpawned.Subscribe([&](Unit& unit) { released.push_back(&unit); });
   nest.unitLife->TakeUnresistableDamage(nest, 100000);
   ASSERT_EQ(released.size(), 3);
   for (const Unit* unit : released) {
@@ -240,11 +241,12 @@ TEST(Death, ReleasesUnits) {
 TEST(UnitFactory, RefusesUnitsThatSpawnThemselves) {
   SmallBattle battle;
   for (const int unitId : {77, 78, 79}) {
-    battle.AddUnit(unitId, {{"spawnInMilliseconds", 0},
-                            {"noAvoidanceForMilliseconds", 0},
-                            {"unitsPerSpawn", 1},
-                            {"spawnedUnitLevel", 1},
-                            {"spawnPositionOffset", 0}})
+    battle
+        .AddUnit(unitId, {{"spawnInMilliseconds", 0},
+                          {"noAvoidanceForMilliseconds", 0},
+                          {"unitsPerSpawn", 1},
+                          {"spawnedUnitLevel", 1},
+                          {"spawnPositionOffset", 0}})
         .Spawn = "Normal";
     battle.rules.Units.back().SpawnsUnit = unitId == 79 ? SmallBattle::Footman : unitId + 1;
   }

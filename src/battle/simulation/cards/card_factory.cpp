@@ -36,8 +36,8 @@ void CardFactory::GenerateStats(int playerIndex, const std::vector<PublicCard>& 
     if (card.CardId == CardId::None) continue;  // an empty slot
     const CardRule* rule = context.ruleset->GetCardRule(card.CardId);
     if (!rule) throw std::runtime_error("Card " + std::to_string(card.CardId) + " has no rule");
-    TolvarkCardImplementation::InitializeForCard(
-        context, playerIndex, *rule, context.GetCardBoostedLevel(playerIndex, card.CardId, card.Level));
+    TolvarkCardImplementation::InitializeForCard(context, playerIndex, *rule,
+                                                 context.GetCardBoostedLevel(playerIndex, card.CardId, card.Level));
   }
 }
 

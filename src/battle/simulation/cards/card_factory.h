@@ -21,7 +21,9 @@ class CardFactory {
   // Builds the stats of a player's spell or troop cards, again when their levels have changed.
   PublicDeck& GenerateSpellStats(int playerIndex);
   PublicDeck& GenerateTroopStats(int playerIndex);
-  void SetCardStat(int playerIndex, int cardId, CardStat* cardStat) { playerCardStats.at(playerIndex)[cardId] = cardStat; }
+  void SetCardStat(int playerIndex, int cardId, CardStat* cardStat) {
+    playerCardStats.at(playerIndex)[cardId] = cardStat;
+  }
   CardStat& GetCardStat(int playerIndex, int cardId) const;  // an error if the player has no such card
   bool HasCard(int playerIndex, int cardId) const;
   int GetCardManaCost(int cardId, int playerIndex) const { return GetCardStat(playerIndex, cardId).manaCost; }

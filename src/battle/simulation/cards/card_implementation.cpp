@@ -84,8 +84,8 @@ void Register(GameSimulationContext& context, SpawnUnitCardStat& stat, int units
 
 }  // namespace
 
-void TolvarkCardImplementation::InitializeForCard(GameSimulationContext& context, int playerIndex,
-                                                  const CardRule& rule, int cardLevel) {
+void TolvarkCardImplementation::InitializeForCard(GameSimulationContext& context, int playerIndex, const CardRule& rule,
+                                                  int cardLevel) {
   if (rule.SpawnsUnit != 0) context.unitFactory->MarkUnitRequired(rule.SpawnsUnit);
   PlayedAs kind = HowToPlay(rule.CardId);
   if (kind == PlayedAs::Spell || kind == PlayedAs::Nothing) {

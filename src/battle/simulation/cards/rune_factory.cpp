@@ -46,10 +46,8 @@ void RuneFactory::PlayRune(int playerIndex) {
   runePlayed[playerIndex] = true;
   runeActivationMsRemaining[playerIndex] = displayDuration;
   ILockstepSimulation& simulation = *context.lockstepSimulation;
-  simulation.AddFrameHandler(
-      context.Make<RuneActivactionCounter>(simulation, runeActivationMsRemaining[playerIndex]));
-  RuneActivated.Raise(playerIndex,
-                      simulation.SimulationFrame() + displayDuration / GameConstants::GameFrameTurnLength);
+  simulation.AddFrameHandler(context.Make<RuneActivactionCounter>(simulation, runeActivationMsRemaining[playerIndex]));
+  RuneActivated.Raise(playerIndex, simulation.SimulationFrame() + displayDuration / GameConstants::GameFrameTurnLength);
 }
 
 }  // namespace battle

@@ -8,8 +8,8 @@
 #include <array>
 #include <vector>
 
-#include "battle/simulation/names.h"
 #include "battle/simulation/combat/target_search.h"
+#include "battle/simulation/names.h"
 #include "lockstep/spatial/overlap_shapes.h"
 
 namespace battle {

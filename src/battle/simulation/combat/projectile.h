@@ -44,8 +44,8 @@ class ProjectileFactory {
   explicit ProjectileFactory(GameSimulationContext& context) : context(context) {}
 
   // The offset radius is how far, at most and by chance, the projectile is aimed beside its target.
-  Projectile& SpawnProjectile(int damageIndex, Unit& source, Unit& target, int64_t velocity,
-                              Vector2Fixed spawnPosition, bool tracking = true, int64_t offsetRadius = 0);
+  Projectile& SpawnProjectile(int damageIndex, Unit& source, Unit& target, int64_t velocity, Vector2Fixed spawnPosition,
+                              bool tracking = true, int64_t offsetRadius = 0);
 
  private:
   GameSimulationContext& context;

@@ -1,5 +1,5 @@
-// For each player: the troop cards that are always at hand, the spell cards in hand, and the rest of them in the order in
-// which they will be drawn.
+// For each player: the troop cards that are always at hand, the spell cards in hand, and the rest of them in the order
+// in which they will be drawn.
 #pragma once
 
 #include <array>
@@ -14,8 +14,8 @@ namespace battle {
 
 class DeckDealer final : public IHashContributor {
  public:
-  core::Event<> DeckInitialized;               // dealt anew, or card levels have changed
-  core::Event<int, int, int> CardPlayed;       // (playerIndex, cardId, slot), as the next two
+  core::Event<> DeckInitialized;          // dealt anew, or card levels have changed
+  core::Event<int, int, int> CardPlayed;  // (playerIndex, cardId, slot), as the next two
   core::Event<int, int, int> UnitPlayed;
   core::Event<int, int, int> CardEnteredHand;
 

@@ -46,8 +46,7 @@ bool ManaManager::AddMilliMana(int playerIndex, int64_t milliManaAmount) {
 void ManaManager::RecordPendingSpentMana(int playerIndex, int manaAmount, int actionId) {
   if (!Exists(playerIndex)) return;
   PlayerMana& player = players[playerIndex];
-  if (player.pendingActions.emplace(actionId, manaAmount).second)
-    player.pendingMilliMana += int64_t{manaAmount} * 1000;
+  if (player.pendingActions.emplace(actionId, manaAmount).second) player.pendingMilliMana += int64_t{manaAmount} * 1000;
 }
 
 void ManaManager::ActionExecuted(int playerIndex, int actionId) {

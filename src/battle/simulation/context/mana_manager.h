@@ -1,5 +1,5 @@
-// Both players' mana, in thousandths. It grows every frame up to a cap, faster while a player holds a mana tower, and is
-// part of the state hash. What is pending and where mana was gained is for the display alone.
+// Both players' mana, in thousandths. It grows every frame up to a cap, faster while a player holds a mana tower, and
+// is part of the state hash. What is pending and where mana was gained is for the display alone.
 #pragma once
 
 #include <array>
@@ -39,7 +39,9 @@ class ManaManager final : public ILockstepFrameHandler, public IHashContributor 
   // Where a player gained mana, until the next frame after ClearPendingManaBoosts.
   void AddManaBoost(int playerIndex, Vector2Fixed position) { players.at(playerIndex).boosts.push_back(position); }
   bool ManaBoostsArePending() const;
-  const std::vector<Vector2Fixed>& GetPendingManaBoosts(int playerIndex) const { return players.at(playerIndex).boosts; }
+  const std::vector<Vector2Fixed>& GetPendingManaBoosts(int playerIndex) const {
+    return players.at(playerIndex).boosts;
+  }
   void ClearPendingManaBoosts() { clearPendingManaBoosts = true; }
 
   void FrameBegin() override;

@@ -100,7 +100,8 @@ struct ExtraSplashDamageStat : MultiDamageStat {
 };
 
 struct ExtraSplashDamageStatModifier : MultiDamageStatModifier {
-  explicit ExtraSplashDamageStatModifier(const ExtraSplashDamageStat& stat) : MultiDamageStatModifier(stat), stat(stat) {}
+  explicit ExtraSplashDamageStatModifier(const ExtraSplashDamageStat& stat)
+      : MultiDamageStatModifier(stat), stat(stat) {}
   const ExtraSplashDamageStat& stat;
   LongModifier extraSplashDamage{stat.extraSplashDamage};
   LongModifier extraSplashDamageVsBuilding{stat.extraSplashDamageVsBuilding};
@@ -115,7 +116,8 @@ struct LineExtraSplashDamageStat : ExtraSplashDamageStat {
 };
 
 struct LineExtraSplashDamageStatModifier : ExtraSplashDamageStatModifier {
-  explicit LineExtraSplashDamageStatModifier(const LineExtraSplashDamageStat& stat) : ExtraSplashDamageStatModifier(stat), stat(stat) {}
+  explicit LineExtraSplashDamageStatModifier(const LineExtraSplashDamageStat& stat)
+      : ExtraSplashDamageStatModifier(stat), stat(stat) {}
   const LineExtraSplashDamageStat& stat;
   LongModifier lineLength{stat.lineLength};
   LongModifier lineWidth{stat.lineWidth};

@@ -57,7 +57,8 @@ struct StoneExplosionDeathStat : ExplosionDeathStat {
 };
 
 struct StoneExplosionDeathStatModifier : ExplosionDeathStatModifier {
-  explicit StoneExplosionDeathStatModifier(const StoneExplosionDeathStat& stat) : ExplosionDeathStatModifier(stat), stat(stat) {}
+  explicit StoneExplosionDeathStatModifier(const StoneExplosionDeathStat& stat)
+      : ExplosionDeathStatModifier(stat), stat(stat) {}
   const StoneExplosionDeathStat& stat;
   LongModifier stoneEffectDuration{stat.stoneEffectDuration};
 };
@@ -74,7 +75,8 @@ struct TriggerDeathRadiusStat : ExplosionDeathStat {
 };
 
 struct TriggerDeathRadiusStatModifier : ExplosionDeathStatModifier {
-  explicit TriggerDeathRadiusStatModifier(const TriggerDeathRadiusStat& stat) : ExplosionDeathStatModifier(stat), stat(stat) {}
+  explicit TriggerDeathRadiusStatModifier(const TriggerDeathRadiusStat& stat)
+      : ExplosionDeathStatModifier(stat), stat(stat) {}
   const TriggerDeathRadiusStat& stat;
   LongModifier triggerTimerDuration{stat.triggerTimerDuration};
   LongModifier triggerTickDuration{stat.triggerTickDuration};

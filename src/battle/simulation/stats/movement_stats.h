@@ -14,8 +14,8 @@ struct MovementStat : StatRecord {
   int decelerationRate = Read("decelerationRate", GameConstants::baseDecelerationRate);
   int decelerationDistance = Read("decelerationDistance", GameConstants::baseDecelDist);
   int overrideDecelDistance = Read("overrideDecelDistance", 0);
-  int minimumMoveSpeed = Read("minimumMoveSpeed", Is("isTitan", false) ? GameConstants::titanMinMoveSpeed
-                                                                       : GameConstants::baseMinMoveSpeed);
+  int minimumMoveSpeed = Read(
+      "minimumMoveSpeed", Is("isTitan", false) ? GameConstants::titanMinMoveSpeed : GameConstants::baseMinMoveSpeed);
   int repositioningDuration = Read("repositioningDuration", 1000);
   int stuckCheckInterval = Read("stuckCheckInterval", 1000);
   int stuckCheckDistance = Read("stuckCheckDistance", 125);

@@ -14,7 +14,8 @@ void RemoveFirst(std::vector<int64_t>& values, int64_t value) {
 }  // namespace
 
 void LongMultiplicativeModifier::AddMultiplier(int64_t multiplier) {
-  if (multiplier < 0) throw std::out_of_range("A multiplier must not be negative, but is " + std::to_string(multiplier));
+  if (multiplier < 0)
+    throw std::out_of_range("A multiplier must not be negative, but is " + std::to_string(multiplier));
   multipliers.push_back(multiplier);
   CalculateCurrentMultiplier();
 }

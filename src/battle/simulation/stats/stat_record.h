@@ -1,6 +1,6 @@
 // A unit's numbers come in two kinds of records. A stat record reads the unit's rule at its level, each field by its
-// key, and is shared by all units of that id, level and player. A modifier record is one unit's own copy of what effects
-// may change; its `stat` is the record it was made from.
+// key, and is shared by all units of that id, level and player. A modifier record is one unit's own copy of what
+// effects may change; its `stat` is the record it was made from.
 #pragma once
 
 #include <cstdint>

@@ -198,15 +198,14 @@ constexpr Choice damageChoices[] = {
 
 template <class Facing>
 constexpr Choice Face(std::string_view keyword) {
-  return {keyword,
-          [](GameSimulationContext& context, UnitStats& stats) {
-            stats.facingStat = MakeStat<FacingStat>(context, stats);
-          },
-          [](Unit& unit) {
-            unit.unitStatsModifier.facingStat =
-                MakeModifier<FacingStatModifier>(unit, unit.unitStats().facingStat, UnitComponent::Face);
-            unit.unitFacing = Make<Facing>(unit);
-          }};
+  return {
+      keyword,
+      [](GameSimulationContext& context, UnitStats& stats) { stats.facingStat = MakeStat<FacingStat>(context, stats); },
+      [](Unit& unit) {
+        unit.unitStatsModifier.facingStat =
+            MakeModifier<FacingStatModifier>(unit, unit.unitStats().facingStat, UnitComponent::Face);
+        unit.unitFacing = Make<Facing>(unit);
+      }};
 }
 
 constexpr Choice faceChoices[] = {
