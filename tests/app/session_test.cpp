@@ -3,18 +3,13 @@
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
+#include "tests/temporary_folder.h"
 #include "ui/kit/popup.h"
 
 namespace {
 
-struct Folder {
-  std::string path = testing::TempDir() + "skarnfall_session/";
-  Folder() { std::filesystem::remove_all(path); }
-  ~Folder() { std::filesystem::remove_all(path); }
-};
-
 TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
-  const Folder folder;
+  const TemporaryFolder folder;
   {
     OfflineClient client(folder.path);
     EXPECT_EQ(client.Player().Decks.size(), 3u);
@@ -46,7 +41,7 @@ TEST(Session, AnUpgradeTakesGoldAndCopiesOnce) {
 }
 
 TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
-  const Folder folder;
+  const TemporaryFolder folder;
   { OfflineClient client(folder.path); }
   Preferences(folder.path + "settings.json").Set("player_model_0", Json("no record"));
   OfflineClient client(folder.path);

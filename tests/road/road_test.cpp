@@ -1,8 +1,6 @@
 // The whole game, played as a new player does.
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "app/game_master.h"
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
@@ -10,6 +8,7 @@
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
 #include "tests/engine/driver.h"
+#include "tests/temporary_folder.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/hand_ui.h"
@@ -53,14 +52,13 @@ TEST(Road, TheMenuStandsAndItsPagesTurn) {
 
 // Whatever is done with the cards is there again after a restart.
 TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
-  const std::string folder = testing::TempDir() + "skarnfall_cards/";
-  std::filesystem::remove_all(folder);
+  const TemporaryFolder folder;
   const auto cards = [](Game& game) {
     return WriteJson(game.Record().PlayerProgress) + WriteJson(game.Record().Decks);
   };
   std::string left;
   {
-    Game game(folder);
+    Game game(folder.path);
     ASSERT_TRUE(game.MenuReady());
     game.Run(0.5);
     const auto tap = [&](const char* name) { game.Tap(name), game.Run(0.5); };
@@ -74,18 +72,16 @@ TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
     EXPECT_EQ(IMainMenu::Now()->currentTierPage, kit::Tab::Shop);
     left = cards(game);
   }
-  Game again(folder);
+  Game again(folder.path);
   ASSERT_TRUE(again.MenuReady());
   EXPECT_TRUE(cards(again) == left);
-  std::filesystem::remove_all(folder);
 }
 
 // Start, swap a card, fight, win or lose, return, and start again.
 TEST(Road, TwoBattlesAndAnotherDay) {
-  const std::string folder = testing::TempDir() + "skarnfall_road/";
-  std::filesystem::remove_all(folder);
+  const TemporaryFolder folder;
   {
-    Game game(folder);
+    Game game(folder.path);
     ASSERT_TRUE(game.MenuReady());
     game.Run(0.5);
     PlayerModelCoordinator::Now()->SwapTroop(CardId::Boar, 0);
@@ -111,10 +107,9 @@ TEST(Road, TwoBattlesAndAnotherDay) {
     }
     game.Picture();
   }
-  Game game(folder);
+  Game game(folder.path);
   ASSERT_TRUE(game.MenuReady());
   EXPECT_EQ(game.Record().Decks[0].TroopCards[0], CardId::Boar);
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -1,0 +1,17 @@
+// A folder of a test's own, since many run at once. It goes with the test.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "core/random.h"
+
+struct TemporaryFolder {
+  const std::string path = (std::filesystem::temp_directory_path() / ("skarnfall-" + SecretGuid())).string() + "/";
+  TemporaryFolder() = default;
+  TemporaryFolder(const TemporaryFolder&) = delete;
+  ~TemporaryFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+};
