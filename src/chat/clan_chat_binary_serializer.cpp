@@ -2,12 +2,6 @@
 
 #include "core/record.h"
 
-bool ClanChatBinarySerializer::TryReadLengthPrefix(ByteReader& stream, uint32_t& length) {
-  const bool there = stream.Left() >= 4;
-  length = there ? stream.ReadUInt32() : 0;
-  return there;
-}
-
 void ClanChatBinarySerializer::SerializeWithLengthPrefix(ByteWriter& stream, const ClanMessage& message) {
   const size_t start = stream.Bytes().size();
   stream.WriteWithLength([&] { stream.WriteBytes(WriteJson(message)); });

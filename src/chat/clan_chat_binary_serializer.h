@@ -9,7 +9,6 @@ class ClanChatBinarySerializer final : public ISerializer<ClanMessage> {
   int packetsSent = 0, packetsReceived = 0;
   int64_t bytesSent = 0, bytesReceived = 0;
 
-  bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) override;
   void SerializeWithLengthPrefix(ByteWriter& stream, const ClanMessage& message) override;
   std::optional<ClanMessage> DeserializeWithLengthPrefix(ByteReader& stream) override;  // an empty frame: a new message
 };

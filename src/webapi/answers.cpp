@@ -61,6 +61,8 @@ void TellMenuTutorials(TutorialAction action) {
 
 const MetaRuleset* MetaRules() { return IGameMaster::Now() ? IGameMaster::Now()->metaRuleset.get() : nullptr; }
 
+std::string HashOrNoCache(const std::string* hash) { return hash && !hash->empty() ? *hash : "nocache"; }
+
 std::string ChestName(int chestId) {
   const auto* chest = MetaRules() ? MetaRules()->GetChestById(chestId) : nullptr;
   return chest ? std::string(chest->ChestName) : "";

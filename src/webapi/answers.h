@@ -56,5 +56,6 @@ void ShowRefusal(const std::string& text, std::string_view titleKey);
 // Tells the tutorials of the menu, whichever is going on.
 void TellMenuTutorials(TutorialAction action);
 
-const MetaRuleset* MetaRules();      // null until they have come
-std::string ChestName(int chestId);  // by its rule; empty without one
+const MetaRuleset* MetaRules();                      // null until they have come
+std::string HashOrNoCache(const std::string* hash);  // of what is kept; "nocache" without one
+std::string ChestName(int chestId);                  // by its rule; empty without one

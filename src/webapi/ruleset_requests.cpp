@@ -92,8 +92,6 @@ void AskForBattleRules(PendingLogin login, bool again) {
        }});
 }
 
-std::string HashOf(const std::string* hash) { return hash && !hash->empty() ? *hash : NoCache; }
-
 }  // namespace
 
 void CurrentMetaRulesetWebRequest::Send(PendingLogin login) { AskForMetaRules(std::move(login), false); }
@@ -103,7 +101,7 @@ void CurrentChallengeRulesWebRequest::Send(PendingLogin login, bool isLoading) {
   const auto kept = Kept<CurrentChallengesPayload>(ChallengesKey);
   if (isLoading) ShowLoad(0.29f, "sending challenge rules request");
   QueuedWebAPIRequest::Send(
-      {.address = ApiAddress("currentchallengerules/{0}", HashOf(kept ? &kept->challengeRulesHash : nullptr)),
+      {.address = ApiAddress("currentchallengerules/{0}", HashOrNoCache(kept ? &kept->challengeRulesHash : nullptr)),
        .method = HttpMethod::Post,
        .form = {{"buildRegion", "global"}},
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
@@ -122,19 +120,19 @@ void CurrentChallengeRulesWebRequest::Send(PendingLogin login, bool isLoading) {
 void CurrentHintsWebRequest::Send(PendingLogin login, bool isLoading) {
   const auto kept = Kept<CurrentHintsPayload>(HintsKey);
   if (isLoading) ShowLoad(0.31f, "sending hints request");
-  WebAPIRequest::Send({.address = ApiAddress("ruleset/getcurrenthints/{0}", HashOf(kept ? &kept->hintsHash : nullptr)),
-                       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                       .answered = [=](const HttpReply& reply) {
-                         if (isLoading) ShowLoad(0.32f, "got hints response");
-                         auto current =
-                             std::make_shared<CurrentHintsPayload>(ReadGoodPayload<CurrentHintsPayload>(reply));
-                         if (current->hints.Given())
-                           Store().Set(HintsKey, WriteJson(*current));
-                         else
-                           current = kept;
-                         IGameMaster::Now()->currentHints = current;
-                         if (login) CurrentBattleRulesetWebRequest::Send(login);
-                       }});
+  WebAPIRequest::Send(
+      {.address = ApiAddress("ruleset/getcurrenthints/{0}", HashOrNoCache(kept ? &kept->hintsHash : nullptr)),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [=](const HttpReply& reply) {
+         if (isLoading) ShowLoad(0.32f, "got hints response");
+         auto current = std::make_shared<CurrentHintsPayload>(ReadGoodPayload<CurrentHintsPayload>(reply));
+         if (current->hints.Given())
+           Store().Set(HintsKey, WriteJson(*current));
+         else
+           current = kept;
+         IGameMaster::Now()->currentHints = current;
+         if (login) CurrentBattleRulesetWebRequest::Send(login);
+       }});
 }
 
 void LoadBattleRulesetWebRequest::Send(const std::string& rulesetVersion,

@@ -16,8 +16,6 @@ namespace {
 
 constexpr const char* LastToken = "lastKnownSessionToken";
 
-std::string HashOrNoCache(const std::string* hash) { return hash && !hash->empty() ? *hash : "nocache"; }
-
 // ---- The status document
 
 struct ServiceStatus {

@@ -158,12 +158,6 @@ std::string_view NameOf(Type type) {
   return size_t(type) < Names.size() ? Names[size_t(type)] : "unknown";
 }
 
-bool BattleRelayBinarySerializer::TryReadLengthPrefix(ByteReader& stream, uint32_t& length) {
-  const bool there = stream.Left() >= 4;
-  length = there ? stream.ReadUInt32() : 0;
-  return there;
-}
-
 void BattleRelayBinarySerializer::SerializeWithLengthPrefix(ByteWriter& stream, const NetworkMessage& message) {
   const size_t start = stream.Bytes().size();
   WriteFrame(stream, message);

@@ -15,7 +15,6 @@ class BattleRelayBinarySerializer final : public ISerializer<NetworkMessage> {
   std::atomic<int> packetsSent = 0, packetsReceived = 0;
   std::atomic<int64_t> bytesSent = 0, bytesReceived = 0;
 
-  bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) override;
   void SerializeWithLengthPrefix(ByteWriter& stream, const NetworkMessage& message) override;
   std::optional<NetworkMessage> DeserializeWithLengthPrefix(ByteReader& stream) override;
 

@@ -37,9 +37,6 @@ inline MultipleAttackStatModifier& MultipleAttack(const Unit& unit) {
 
 inline bool IsAlive(const Unit* unit) { return unit && unit->Alive; }
 inline bool IsHeldNow(const Unit& unit) { return unit.unitMovement->movementState == MovementState::Immobilized; }
-inline bool IsHeld(const Unit& unit) {  // or about to be
-  return IsHeldNow(unit) || unit.unitMovement->desiredMovementState == MovementState::Immobilized;
-}
 bool IsAtEnemyEnd(const Unit& unit);  // of the lane
 bool IsEnemyWithin(const Unit& unit, int64_t range, Unit& other);
 Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point);  // given as player 1 sees it

@@ -78,7 +78,11 @@ template <class Message>
 class ISerializer {
  public:
   virtual ~ISerializer() = default;
-  virtual bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) = 0;  // false: not there yet
+  virtual bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) {  // false: not there yet
+    const bool there = stream.Left() >= 4;
+    length = there ? stream.ReadUInt32() : 0;
+    return there;
+  }
   virtual void SerializeWithLengthPrefix(ByteWriter& stream, const Message& message) = 0;
   virtual std::optional<Message> DeserializeWithLengthPrefix(ByteReader& stream) = 0;  // none: a frame without one
 };

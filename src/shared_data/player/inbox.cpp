@@ -32,6 +32,18 @@ bool NeverAges(Type type) {
   return type == Type::CustomerServiceMessage || type == Type::PrestigeAward || type == Type::DailyLoginBonus;
 }
 
+PlayerInboxEntry FromClan(Type type, DateTime created, std::string clanName, std::string clanID, std::string playerName,
+                          std::string playerId, std::string heading, std::string text) {
+  PlayerInboxEntry entry = Entry(type, created);
+  entry.ClanName = std::move(clanName);
+  entry.ClanID = std::move(clanID);
+  entry.PlayerName = std::move(playerName);
+  entry.PlayerPublicProfileID = std::move(playerId);
+  entry.UserHeading = std::move(heading);
+  entry.UserText = std::move(text);
+  return entry;
+}
+
 }  // namespace
 
 std::string ChestAndCardAwards::ToString() const { return WriteJson(*this); }
@@ -68,14 +80,8 @@ void PlayerInbox::AddClanMessage(DateTime messageTime, std::string clanName, std
                                  std::string playerId, std::string messageHeader, std::string messageBody) {
   RemoveEntries(
       [&](const PlayerInboxEntry& old) { return old.EntryType == Type::ClanMessage && old.ClanID == clanID; });
-  PlayerInboxEntry entry = Entry(Type::ClanMessage, messageTime);
-  entry.ClanName = std::move(clanName);
-  entry.ClanID = std::move(clanID);
-  entry.PlayerName = std::move(playerName);
-  entry.PlayerPublicProfileID = std::move(playerId);
-  entry.UserHeading = std::move(messageHeader);
-  entry.UserText = std::move(messageBody);
-  Add(std::move(entry));
+  Add(FromClan(Type::ClanMessage, messageTime, std::move(clanName), std::move(clanID), std::move(playerName),
+               std::move(playerId), std::move(messageHeader), std::move(messageBody)));
 }
 
 void PlayerInbox::AddClanMessageDirect(DateTime messageTime, std::string clanName, std::string clanID,
@@ -88,14 +94,8 @@ void PlayerInbox::AddClanMessageDirect(DateTime messageTime, std::string clanNam
                old.PlayerPublicProfileID == playerId;
       },
       OlderOnesKept);
-  PlayerInboxEntry entry = Entry(Type::ClanMessageDirect, messageTime);
-  entry.ClanName = std::move(clanName);
-  entry.ClanID = std::move(clanID);
-  entry.PlayerName = std::move(playerName);
-  entry.PlayerPublicProfileID = std::move(playerId);
-  entry.UserHeading = std::move(messageHeader);
-  entry.UserText = std::move(messageBody);
-  Add(std::move(entry));
+  Add(FromClan(Type::ClanMessageDirect, messageTime, std::move(clanName), std::move(clanID), std::move(playerName),
+               std::move(playerId), std::move(messageHeader), std::move(messageBody)));
 }
 
 void PlayerInbox::AddKickedNotification(DateTime messageTime, std::string kickedByName, std::string clanName) {

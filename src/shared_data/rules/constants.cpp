@@ -25,6 +25,6 @@ bool SharedConstants::CardComingSoon(int, const MetaCardRule& rule, DateTime cur
 }
 
 Random& ThreadSafeRandom::GetRandom() {
-  static Random random;
+  thread_local Random random;
   return random;
 }

@@ -62,8 +62,7 @@ int MetaRuleset::CardsOfRarityAvailableByTier(int tier, Rarity rarity, const Pla
   const DateTime now = Now();
   int count = 0;
   for (const MetaCardRule& card : Cards) {
-    if (card.Rarity != rarity || card.AvailableTier > tier || card.CardInPreview || !IsCardPlayable(card.CardId))
-      continue;
+    if (card.Rarity != rarity || card.AvailableTier > tier || card.CardInPreview || !Playable(&card)) continue;
     const bool owned = p && p->HasCard(card.CardId);
     if (!owned && (!considerLockedCards || SharedConstants::CardComingSoon(card.CardId, card, now))) continue;
     ++count;

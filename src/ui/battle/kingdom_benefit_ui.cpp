@@ -12,8 +12,7 @@ using namespace kit;
 
 void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules) {
   benefitDescription->SetText(UIStringUtils::KingdomBenefit(rules, kingdomId));
-  static constexpr const char* names[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
-  const std::string& name = Localised(std::string(names[kingdomId]) + "_Name");
+  const std::string name = SpriteManager::KingdomName(kingdomId);
   kingdomName->SetText(isOpponentsUI ? Localised("OpponentsKingdom", name) : name);
   benefitIcon->picture = Token(SpriteManager::KingdomToken(kingdomId), isOpponentsUI);
   timeoutFade.Kill(), leaving.Kill();

@@ -1,6 +1,7 @@
 #include "ui/menu/main_menu_ui.h"
 
 #include <set>
+#include <utility>
 
 #include "app/game_master.h"
 #include "app/parts/info_popup_ui.h"
@@ -150,9 +151,9 @@ void MainMenuUI::ScrollToPage(Tab page) {
 // The pages that were left are as new when the player comes back.
 void MainMenuUI::OnCanvasScrollComplete(int page) {
   if (Tab(page) == lastPage) return;
-  lastPage = Tab(page);
-  if (deckBuilder && lastPage != Tab::Decks) deckBuilder->ResetUI();
-  if (battleScreen && lastPage != Tab::Battle) battleScreen->ResetUI();
+  const Tab left = std::exchange(lastPage, Tab(page));
+  if (deckBuilder && left == Tab::Decks) deckBuilder->ResetUI();
+  if (battleScreen && left == Tab::Battle) battleScreen->ResetUI();
   infoPanel->OnClosePress();
   RefreshPillState();
   RefreshCalloutState();

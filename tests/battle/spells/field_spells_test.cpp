@@ -75,9 +75,9 @@ TEST(GravityWell, DrawsInAndItsOppositeHurts) {
   battle.Run(20);
   EXPECT_LT(unit.Position.X, 1500);
   EXPECT_EQ(house.Position, Vector2Fixed(0, 3000));
-  EXPECT_TRUE(GetVisualizerEffect(house, UnitEffectId::GravityWell));
+  EXPECT_TRUE(GetShownEffect<VisualizerEffect>(house, UnitEffectId::GravityWell));
   battle.Run(5);
-  EXPECT_FALSE(GetVisualizerEffect(house, UnitEffectId::GravityWell));
+  EXPECT_FALSE(GetShownEffect<VisualizerEffect>(house, UnitEffectId::GravityWell));
   battle.Cast(CardId::Repulsion, {0, 0}, stats);
   battle.Run(21);
   EXPECT_NEAR(Life(house), 1000000 - 100, 10);

@@ -45,11 +45,6 @@ const MultipleAttackStatModifier& MultipleStat(const Unit& unit) {
   return Need<MultipleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
 }
 
-bool IsHeld(const Unit& unit) {
-  return unit.unitMovement->movementState == MovementState::Immobilized ||
-         unit.unitMovement->desiredMovementState == MovementState::Immobilized;
-}
-
 }  // namespace
 
 void MeleeAttack::AttackStarted(Unit& unit) { ShowStart(unit, 0, *currentTarget); }

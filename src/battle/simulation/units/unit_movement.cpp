@@ -254,19 +254,19 @@ void VehicleMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
   unit.Position = preMovePosition + facing * ((unit.Position - preMovePosition) * facing);
 }
 
-bool VehicleMovement::ApproachTarget(Unit& self, Unit* target) {
+bool SteeredMovement::ApproachTarget(Unit& self, Unit* target) {
   const bool accepted = WalkMovement::ApproachTarget(self, target);
   if (accepted) FaceTheWay(*this, true);
   return accepted;
 }
 
-bool VehicleMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
+bool SteeredMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
   const bool accepted = WalkMovement::ApproachPosition(self, position);
   if (accepted) FaceTheWay(*this, true);
   return accepted;
 }
 
-bool VehicleMovement::Stop(Unit& self) {
+bool SteeredMovement::Stop(Unit& self) {
   FaceTheWay(*this, false);
   return WalkMovement::Stop(self);
 }
@@ -279,21 +279,9 @@ void ForwardOnlyMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
   WalkMovement::Move(unit, elapsedMilliseconds);
 }
 
-bool ForwardOnlyMovement::ApproachTarget(Unit& self, Unit* target) {
-  const bool accepted = WalkMovement::ApproachTarget(self, target);
-  if (accepted) FaceTheWay(*this, true);
-  return accepted;
-}
-
-bool ForwardOnlyMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
-  const bool accepted = WalkMovement::ApproachPosition(self, position);
-  if (accepted) FaceTheWay(*this, true);
-  return accepted;
-}
-
-bool ForwardOnlyMovement::Stop(Unit& self) {
-  FaceTheWay(*this, false);
-  return WalkMovement::Stop(self);
+bool IsHeld(const Unit& unit) {
+  return unit.unitMovement->movementState == MovementState::Immobilized ||
+         unit.unitMovement->desiredMovementState == MovementState::Immobilized;
 }
 
 }  // namespace battle

@@ -91,14 +91,19 @@ class WalkMovement : public IUnitMovement {
   bool repositioning = false;  // stepping around what it is stuck behind
 };
 
-// Moves along its facing only: it never slides sideways.
-class VehicleMovement final : public WalkMovement {
+// Faces the way it goes.
+class SteeredMovement : public WalkMovement {
  public:
-  void PreMove(Unit& unit, int64_t elapsedMilliseconds) override;
-  void Move(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ApproachTarget(Unit& self, Unit* target) override;
   bool ApproachPosition(Unit& self, Vector2Fixed position) override;
   bool Stop(Unit& self) override;
+};
+
+// Moves along its facing only: it never slides sideways.
+class VehicleMovement final : public SteeredMovement {
+ public:
+  void PreMove(Unit& unit, int64_t elapsedMilliseconds) override;
+  void Move(Unit& unit, int64_t elapsedMilliseconds) override;
   void OnTeleport(Unit& unit) override;
 
  private:
@@ -106,12 +111,11 @@ class VehicleMovement final : public WalkMovement {
 };
 
 // Always drives ahead of its facing.
-class ForwardOnlyMovement final : public WalkMovement {
+class ForwardOnlyMovement final : public SteeredMovement {
  public:
   void Move(Unit& unit, int64_t elapsedMilliseconds) override;
-  bool ApproachTarget(Unit& self, Unit* target) override;
-  bool ApproachPosition(Unit& self, Vector2Fixed position) override;
-  bool Stop(Unit& self) override;
 };
+
+bool IsHeld(const Unit& unit);  // in its place, or about to be
 
 }  // namespace battle

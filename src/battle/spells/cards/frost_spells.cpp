@@ -61,9 +61,7 @@ void BlizzardCard::Wander(int64_t elapsedMilliseconds) {
 
 void BlizzardCard::SlowUnitsInRadius() {
   for (Unit& unit : GetInitialTargets(blizzardCenter)) {
-    SpellStunEffect* frozen = nullptr;
-    for (SpellStunEffect* stun : unit.GetUnitEffects<SpellStunEffect>())
-      if (!frozen && stun->effectId == UnitEffectId::Frozen) frozen = stun;
+    auto* frozen = GetShownEffect<SpellStunEffect>(unit, UnitEffectId::Frozen);
     if (frozen)
       frozen->millisecondsTillEffectExpires = stats().freezeDuration;
     else if (!unit.GetUnitEffect<BlizzardEffect>())

@@ -27,9 +27,7 @@ void HealingCircleCard::SimulationUpdate(int64_t) {
 // However many circles cover a unit, it heals by one of them.
 void HealingCircleCard::HealUnitsInRadius() {
   for (Unit& unit : GetInitialTargets()) {
-    RegenerationWithVisualEffect* healing = nullptr;
-    for (auto* regeneration : unit.GetUnitEffects<RegenerationWithVisualEffect>())
-      if (!healing && regeneration->effectId == UnitEffectId::HealingCircle) healing = regeneration;
+    auto* healing = GetShownEffect<RegenerationWithVisualEffect>(unit, UnitEffectId::HealingCircle);
     const bool isNew = !healing;
     if (isNew) healing = context->Make<RegenerationWithVisualEffect>(UnitEffectId::HealingCircle);
     healing->millisecondsTillEffectExpires = stats().effectDuration;

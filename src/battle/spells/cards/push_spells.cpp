@@ -38,7 +38,7 @@ void GravitySpell<StatType>::SimulationUpdate(int64_t elapsedMilliseconds) {
 
 void GravityWellCard::ApplyGravitation(Unit& unit, Vector2Fixed moveVector, int64_t elapsedMilliseconds) {
   unit.unitMovement->ForceMovement(unit, 2 * elapsedMilliseconds, moveVector / 2000);
-  if (VisualizerEffect* marker = GetVisualizerEffect(unit, UnitEffectId::GravityWell)) {
+  if (VisualizerEffect* marker = GetShownEffect<VisualizerEffect>(unit, UnitEffectId::GravityWell)) {
     marker->millisecondsTillEffectExpires += elapsedMilliseconds;
     return;
   }

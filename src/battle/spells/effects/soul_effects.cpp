@@ -102,7 +102,8 @@ void SoulDrainRadiusEffect::TargetTickUpdateInRadius(Unit& target) {
 }
 
 void SoulDrainRadiusEffect::TargetRemovedFromRadius(Unit& target) {
-  if (VisualizerEffect* marker = GetVisualizerEffect(target, UnitEffectId::SoulDrain)) target.RemoveEffect(marker);
+  if (VisualizerEffect* marker = GetShownEffect<VisualizerEffect>(target, UnitEffectId::SoulDrain))
+    target.RemoveEffect(marker);
 }
 
 void SoulDrainUnitEffect::EffectAdded(Unit& unit) {

@@ -29,14 +29,8 @@ bool TimeLimitedEffect::UpdateEffect(Unit&, int64_t elapsedMilliseconds) {
   return millisecondsTillEffectExpires > 0;
 }
 
-VisualizerEffect* GetVisualizerEffect(const Unit& unit, UnitEffectId id) {
-  for (IUnitEffect* effect : unit.unitEffects)
-    if (auto* shown = dynamic_cast<VisualizerEffect*>(effect); shown && shown->effectId == id) return shown;
-  return nullptr;
-}
-
 void ShowVisualizerEffect(Unit& unit, UnitEffectId id, int64_t milliseconds) {
-  if (VisualizerEffect* shown = GetVisualizerEffect(unit, id)) {
+  if (VisualizerEffect* shown = GetShownEffect<VisualizerEffect>(unit, id)) {
     shown->millisecondsTillEffectExpires = milliseconds;
     shown->picture.Tick();
     return;

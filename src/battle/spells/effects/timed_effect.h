@@ -45,7 +45,13 @@ class VisualizerEffect : public ShownEffect {
   using ShownEffect::ShownEffect;
 };
 
-VisualizerEffect* GetVisualizerEffect(const Unit& unit, UnitEffectId id);
+// The first of its kind that shows this picture.
+template <class Effect>
+Effect* GetShownEffect(const Unit& unit, UnitEffectId id) {
+  for (IUnitEffect* effect : unit.unitEffects)
+    if (auto* shown = dynamic_cast<Effect*>(effect); shown && shown->effectId == id) return shown;
+  return nullptr;
+}
 // Shows the picture for this long from now on, with a pulse if it was there already.
 void ShowVisualizerEffect(Unit& unit, UnitEffectId id, int64_t milliseconds);
 
