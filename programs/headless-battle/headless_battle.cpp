@@ -17,8 +17,8 @@ namespace {
 
 constexpr char Usage[] =
     "headless-battle replay LOG [--rules RULES.json] [--hashes] [--units]\n"
-    "  runs the battle of a log again and says whether it ends as recorded; lists the state hash of each frame,\n"
-    "  or all units in each frame\n"
+    "  runs the battle of a log again and says whether it ends as recorded; writes the state hash of each frame into\n"
+    "  ReplayHashLog_MATCH.txt, or lists all units in each frame\n"
     "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--balance]\n"
     "  lets bots fight M battles with random decks, from seed N on; then says what won\n";
 
@@ -53,17 +53,14 @@ Result Replay(const std::string& path, BattleRuleset& rules, bool hashes, bool u
   const auto complain = [](std::string_view problem) {
     std::fprintf(stderr, "%.*s\n", static_cast<int>(problem.size()), problem.data());
   };
-  if (!replayer.ReplayGame(log, rules, false, complain)) return Bad;
-  if (hashes)
-    for (size_t i = 0; i < replayer.frameHashes.size(); ++i)
-      std::printf("%zu: %llu\n", i, static_cast<unsigned long long>(replayer.frameHashes[i]));
+  if (!replayer.ReplayGame(log, rules, hashes, complain)) return Bad;
 
   const CompletionInfo& end = replayer.completionInfo;
   const auto& recorded = log.header.playerDestructionPoints;
   const bool same = end.completedReason == log.header.completionReason && end.winner == log.header.winningPlayer &&
                     end.playerDestructionPoints == std::vector<int>(recorded.begin(), recorded.end()) &&
                     (!log.lastSimulationFrame || log.lastSimulationFrame == replayer.lastSimulationFrame);
-  std::fprintf(hashes || units ? stderr : stdout, "%s: winner %d, points %d to %d, %lld frames\n",
+  std::fprintf(units ? stderr : stdout, "%s: winner %d, points %d to %d, %lld frames\n",
                same ? "ends as recorded" : "ENDS OTHERWISE", static_cast<int>(end.winner),
                end.playerDestructionPoints[0], end.playerDestructionPoints[1],
                static_cast<long long>(replayer.lastSimulationFrame));

@@ -4,6 +4,7 @@
 
 #include "servers/battle_relay_server.h"
 #include "servers/web_server.h"
+#include "shared_data/rules/find.h"
 
 void Introduce(WebServer& web, BattleRelayServer& relay) {
   // The first player gets his token before the second is known, so the relay is told again then.
@@ -27,5 +28,11 @@ void Introduce(WebServer& web, BattleRelayServer& relay) {
     const auto results = relay.OutcomeOf(guid).results;
     const auto same = [&](const auto& result) { return result.winner == results[0].winner; };
     return results.empty() || !std::all_of(results.begin(), results.end(), same) ? -1 : int(results[0].winner) - 1;
+  };
+  web.destructionPointsOf = [&](const std::string& guid, int player) {
+    const auto results = relay.OutcomeOf(guid).results;
+    int agreed = results.empty() ? 0 : 3;
+    for (const auto& result : results) agreed = std::clamp(ValueAt(result.playerDestructionPoints, player), 0, agreed);
+    return agreed;
   };
 }

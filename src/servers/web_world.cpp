@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "servers/web_endpoint.h"
+#include "shared_data/rules/find.h"
 #include "webapi/battle_payloads.h"
 #include "webapi/clan_payloads.h"
 #include "webapi/player_payloads.h"
@@ -81,6 +82,21 @@ std::string JoinFriendlyBattle(Call& call) {
   throw Refused(404, "this battle is gone");
 }
 
+// What was brought down counts, won or lost: gold, points for the champion's chest and for runes.
+void RewardDestruction(const MetaRuleset& rules, Player& player, PlayerBattleRewardPayload& reward) {
+  const int points = reward.DestructionPoints;
+  reward.GoldAward = ValueAt(ValueAt(rules.GoldRewardForDestructionByTier, player.PlayerProgress.Tier), points - 1);
+  player.PlayerProgress.Gold += reward.GoldAward;
+  player.Season.RunePoints += points;
+  if (player.ChampionChestCount < 1) {
+    if (player.NextChampionChest > DateTime::UtcNow()) return;
+    player.UpgradeChampionChest(rules);
+  }
+  player.ChampionChestPoints += points;
+  const int* needed = EntryAt(rules.ChestRewardRuleset.ChampionUpgradePointsRequired, player.ChampionChestRarityBump);
+  if (needed && player.ChampionChestPoints >= *needed) player.UpgradeChampionChest(rules);
+}
+
 std::string MatchReward(Call& call) {
   const std::string& guid = call.arguments[1];
   const auto found = call.server.matches.find(guid);
@@ -97,6 +113,9 @@ std::string MatchReward(Call& call) {
     ++(reward.PlayerWon ? player.Stats.Wins : player.Stats.Losses);
     reward.VictoryPoints = reward.PlayerWon ? 30 : 0;
     reward.TierChanged = player.AddVictoryPoints(call.server.meta, reward.VictoryPoints);
+    if (call.server.destructionPointsOf)
+      reward.DestructionPoints = call.server.destructionPointsOf(guid, int(seat - match.players.begin()));
+    RewardDestruction(call.server.meta, player, reward);
     auto& slots = player.PlayerProgress.CurrentChests;
     const auto free = std::find(slots.begin(), slots.end(), std::nullopt);
     if (reward.PlayerWon && free != slots.end()) {

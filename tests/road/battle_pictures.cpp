@@ -13,6 +13,7 @@
 #include "battle/simulation/units/unit.h"
 #include "programs/skarnfall/client.h"
 #include "tests/engine/driver.h"
+#include "ui/battle/building_state_ui.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/kingdom_benefit_ui.h"
@@ -65,6 +66,9 @@ void Play(Show& show) {
   if (!show.WaitFor([] { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }, 10))
     return void(std::puts("no battle"));
   show.WaitFor([&] { return show.Battle().redCastleUnit != nullptr; }, 10);
+  PlayerProfile& rival = show.Battle().playerProfiles[1];
+  rival.ClanName = "Order of the Last Lantern", rival.ClanIcon = rival.ClanBorder = 3, rival.CountryCode = "DK";
+  GameplayUI::Now()->parts.buildings->Bind(GameplayUI::Now()->OwnSeat());
   show.Run(0.8), show.Save("gates-closed");
   show.Run(1.6), show.Save("gates-count");
   show.WaitFor([&] { return show.Battle().gameRunning; }, 10);

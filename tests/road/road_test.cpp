@@ -7,11 +7,9 @@
 #include "app/screens.h"
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
-#include "tests/engine/driver.h"
+#include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "ui/battle/end_game_ui.h"
-#include "ui/battle/gameplay_ui.h"
-#include "ui/battle/hand_ui.h"
 
 // The graphics driver keeps some memory to the end.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
@@ -23,17 +21,6 @@ struct Game : Driver {
   ~Game() { EXPECT_TRUE(errors.empty()) << errors.front(); }
   bool MenuReady() {
     return WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 2);
-  }
-  // A troop, or a card dragged onto the lane; whatever can be paid. False if there was nothing.
-  bool PlaySomething(const GameplayUI& screen) {
-    for (const Ref<CardUI>& card : screen.parts.hand->cards)
-      if (card->isPlayable && !card->isPlaying) {
-        Drag(Place(card->object.name), {360, 560}, 0.3);
-        return card->isPlaying;
-      }
-    const float before = screen.OwnSeat().SpendableMana();
-    Tap("Troop 0");
-    return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
   }
   const Player& Record() { return *PlayerModelCoordinator::Now()->player; }
 };
@@ -94,7 +81,7 @@ TEST(Road, TwoBattlesAndAnotherDay) {
       int played = 0;
       for (int i = 0; i < 600 && screen.OwnSeat(); ++i) {
         game.Run(0.4);
-        if (fights && screen.OwnSeat()) played += game.PlaySomething(screen);
+        if (fights && BattleRuns()) played += PlaySomething(game);
       }
       ASSERT_TRUE(
           game.WaitFor([] { return bool(GameplayUI::Now()->parts.endGame->closeButton->object.Active()); }, 15));

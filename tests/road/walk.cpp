@@ -1,10 +1,12 @@
 // Plays the game off screen as it is told, and takes pictures: for those who make screens.
 //
 //   walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
+//   walk "tap Battle" fight "until Continue" "picture end.png"
 //
 // With --servers SETTINGS.json (what local-servers prints) it plays against them, and waits as long as it takes.
 //
-// tap NAME or X Y   drag X Y X Y   key back   type TEXT   wait SECONDS   picture FILE   names (of all that can be seen)
+// tap NAME or X Y   drag X Y X Y   key back   type TEXT   wait SECONDS   until NAME (can be seen)   picture FILE
+// names (of all that can be seen)
 #include <cstring>
 #include <iostream>
 #include <sstream>
@@ -15,7 +17,7 @@
 #include "core/record.h"
 #include "engine/ui/canvas.h"
 #include "programs/skarnfall/client.h"
-#include "tests/engine/driver.h"
+#include "tests/road/fight.h"
 
 namespace {
 
@@ -33,6 +35,14 @@ void Wait(Driver& player, double seconds) {
   }
 }
 
+void WaitUntilSeen(Driver& player, const std::string& name) {
+  constexpr double Patience = 600, Pause = 0.1;
+  for (double waited = 0; !player.Seen(name); waited += Pause) {
+    if (waited > Patience) throw std::runtime_error(name + " has not come");
+    Wait(player, Pause);
+  }
+}
+
 void Do(Driver& player, const std::string& order) {
   std::istringstream words(order);
   std::string what, rest;
@@ -46,14 +56,18 @@ void Do(Driver& player, const std::string& order) {
     player.Drag(from, to);
   else if (what == "key")
     player.PressKey(Key::Back);
+  else if (what == "fight")  // to the end
+    for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
   else if (what == "type")
     player.Type(rest);
   else if (what == "wait")
     Wait(player, from.x);
+  else if (what == "until")
+    WaitUntilSeen(player, rest);
   else if (what == "picture")
     player.SavePicture(rest);
   else if (what == "names")
-    for (const Object* scene : player.client.engine.scenes.All()) PrintNames(*scene, "");
+    for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
   else
     throw std::runtime_error("unknown: " + order);
 }

@@ -86,6 +86,6 @@ void UIHider::WhenCreated() {
 void UIHider::EachFrame() {
   GameMaster* root = GameMaster::Now();
   if (!root) return;
-  if (engine.interface.keys.WentDown(Key::Letter, 'u')) root->hideGameUI = !root->hideGameUI;
+  if (engine.interface.keys.WentDown(Key::Letter, 'U') && !engine.interface.focus) root->hideGameUI = !root->hideGameUI;
   fade->alpha = root->hideGameUI ? 0 : 1;
 }

@@ -243,7 +243,6 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
 void BattleRelayGameCoordinator::LeaveBattle() {
   state = LeavingBattle;
   ShowNetworkIssue(false);
-  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
   battleRelayConnector.Destroy();
   GameCoordinator::LeaveBattle();
 }

@@ -157,6 +157,7 @@ void GameCoordinator::OnBattleCompleted() {
 
 void GameCoordinator::LeaveBattle() {
   if (std::exchange(leaving, true)) return;
+  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
   if (gameSimulationContext) gameSimulationContext->simulationManager->PauseGame();
   gameSimulationContext = nullptr;
   Tell(&IGameplayUI::OnContextRemoved);

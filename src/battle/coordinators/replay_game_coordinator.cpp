@@ -116,8 +116,3 @@ void ReplayGameCoordinator::OnBattleCompleted() {
   reward.DestructionPoints = Context()->playerDestructionPoints[size_t(viewpoint)];
   Tell(&IGameplayUI::EndGame, *Context(), int(Context()->winner) - 1 == viewpoint, BattleSeconds(), reward);
 }
-
-void ReplayGameCoordinator::LeaveBattle() {
-  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
-  GameCoordinator::LeaveBattle();
-}

@@ -18,7 +18,6 @@ class ReplayGameCoordinator final : public GameCoordinator {
   BattleKind Kind() const override { return BattleKind::Replay; }
   void StartBattle() override;
   void KingdomsLoaded() override;
-  void LeaveBattle() override;
 
  private:
   class Messenger final : public SideBySideNetworkMessenger {  // nobody is told anything

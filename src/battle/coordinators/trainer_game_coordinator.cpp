@@ -80,8 +80,12 @@ void TrainerGameCoordinator::KingdomsLoaded() {
     Tell(&IGameplayUI::RemoveGameGates);
     return StartBattle();
   }
-  Start(OpenGates());
-  Tell(&IGameplayUI::ShowTrainerControls, true);
+  Start(OpenGatesAndExit());
+}
+
+Routine TrainerGameCoordinator::OpenGatesAndExit() {
+  co_await OpenGates();
+  if (gameSimulationContext) Tell(&IGameplayUI::ShowTrainerControls, true);
 }
 
 void TrainerGameCoordinator::EachFrame() {
@@ -123,7 +127,6 @@ void TrainerGameCoordinator::TellTutorial(bool won) {
 }
 
 void TrainerGameCoordinator::LeaveBattle() {
-  if (GameMaster* root = GameMaster::Now()) root->hideHealthBars = true;
   Tell(&IGameplayUI::ShowTrainerControls, false);
   GameCoordinator::LeaveBattle();
 }

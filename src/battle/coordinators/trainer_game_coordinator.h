@@ -27,6 +27,7 @@ class TrainerGameCoordinator final : public GameCoordinator {
   void OnBattleCompleted() override;
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   Routine Begin();
+  Routine OpenGatesAndExit();  // the way out is there once the battle is seen
   void TellTutorial(bool won);
 
   static inline std::array<PlayerProfile, 2> trainerPlayerProfiles;  // the player first

@@ -36,7 +36,11 @@ void BuildingStateUI::ShowOpponent() {
   opponentLevelLabel->SetText(std::to_string(profile.DisplayLevel()));
   clanIcon->DestroyChildren();
   const bool isInClan = !profile.ClanName.empty();
-  opponentNameLabel->rect.size.x = isInClan ? 100 : 130;
+  const float width = isInClan ? 240 : 178, beside = isInClan ? 86 : 46;  // the level, and the emblem
+  opponentPlate->SetSize({width, isInClan ? 54.0f : 38});
+  opponentNameLabel->rect.size.x = opponentClanLabel->rect.size.x = width - beside;
+  opponentNameLabel->rect.position.y = isInClan ? 10 : 1;
+  SetName(*opponentClanLabel, profile.ClanName);
   if (isInClan)
     clanIcon->Make([&](Site at) {
       AddEmblem(at, All(), SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon));
@@ -97,14 +101,16 @@ Ref<BuildingStateUI> BuildScore(Site screen) {
       side.blips[i] = blip;
     }
   }
-  auto plate =
-      AddPlate(board, {.anchor = Anchor::Bottom, .size = {176, 38}, .position = {-8, -20}, .pivot = Pivot::Center},
-               Framed(tint::Red, tint::RedDeep, {10, 3, true, 4}, 3));
+  auto plate = AddPlate(
+      board, {.anchor = Anchor::BottomRight, .size = {178, 38}, .position = {-6, -1}, .pivot = Pivot::TopRight},
+      Framed(tint::Red, tint::RedDeep, {10, 3, true, 4}, 3));
   plate->rect.SetOrder(0);  // it hangs out from behind the board
   score->opponentPlate = plate;
-  auto level = AddLevel(plate, {-70, 0}, 30, 1);
+  auto level = AddLevel(plate, {}, 30, 1);
+  level->rect.Set(FromLeft({4, 0}, {30, 30}));
   score->opponentLevelLabel = level->rect.FindBelow<Label>();
-  score->clanIcon = plate.Add("Clan", Middle({70, 0}, {30, 30}));
-  score->opponentNameLabel = AddName(plate, FromLeft({36, 1}, {130, 30}), "", Words(19));
+  score->clanIcon = plate.Add("Clan", FromRight({8, 0}, {38, 38}));
+  score->opponentClanLabel = AddName(plate, FromLeft({38, -12}, {100, 22}), "", Words(17, tint::Muted));
+  score->opponentNameLabel = AddName(plate, FromLeft({38, 1}, {130, 30}), "", Words(19));
   return score;
 }

@@ -17,7 +17,7 @@ class BuildingStateUI final : public Widget {
     std::array<Ref<Image>, 3> blips;
   };
   std::array<Side, 2> sides;
-  Ref<Label> opponentNameLabel, opponentLevelLabel;
+  Ref<Label> opponentNameLabel, opponentClanLabel, opponentLevelLabel;
   Ref<Rect> opponentPlate, clanIcon;
   Ref<Rect> manaBoost;  // what flies when one's own tower has fallen: over all else
   Ref<Rect> manaBoostTarget;

@@ -6,6 +6,7 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "engine/ui/interface.h"
 #include "ui/battle/hand_ui.h"
+#include "ui/battle/sparks.h"
 #include "ui/kit/panels.h"
 
 namespace {
@@ -121,6 +122,7 @@ void CardUI::StartCardPlayingAnimation() {
                       isGone = true;
                       if (isHandedOver) ShowFace(), Draw();
                     }));
+  ShowPlaySparks(*rect.ParentRect(), rect.ToScreen() * rect.Area().Center(), face.card.rarity);
   kit::PlaySound(engine, "playCardSfx");
 }
 

@@ -6,7 +6,7 @@
 #include "app/sprite_manager.h"
 #include "core/random.h"
 #include "shared_data/rules/enums.h"
-#include "ui/battle/tray.h"
+#include "ui/battle/hand_ui.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;
@@ -82,6 +82,7 @@ void EmoteUI::PlaceToggle() {
 
 void EmoteUI::ToggleDisplay() {
   if (isOpen) return Close();
+  if (hand->DisplayedCardIndex >= 0) return;
   isOpen = true;
   PlaceToggle();
   board->touchable = true, board->object.SetActive(true);

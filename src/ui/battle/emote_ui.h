@@ -10,6 +10,7 @@
 #include "ui/kit/buttons.h"
 
 class EmoteUI;
+class HandUI;
 
 class Emote final : public Widget {
  public:
@@ -44,6 +45,7 @@ class EmoteUI final : public Widget {
   void OnEmoteMutePress() { SetMuted(!muteEmotes); }
 
   // Made by the layout.
+  Ref<HandUI> hand;  // where the board lies over: it stays closed while a card is chosen there
   Ref<Fade> board;
   Ref<Image> muteButton, muteSign;
   Ref<kit::PushButton> toggle;

@@ -16,7 +16,7 @@ using namespace kit;
 namespace {
 
 constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
-constexpr float SlideFrom = 760, AmountsBesideChest = 163;
+constexpr float SlideFrom = 760, AmountsBesideChest = 163, AmountsApart = 60;
 constexpr float FirstWordY = -560, OutcomeY = -296;  // from the top; the players' plates need the room between them
 
 bool InMatchTutorial() {
@@ -31,6 +31,11 @@ bool IsUsualOnlineBattle() {
 }
 
 void Play(Engine& engine, const char* sound) { PlaySound(engine, sound); }
+
+constexpr float BesideClan = 112, FlagWidth = 48;
+Placement NamePlace(bool besideFlag) {
+  return {.fill = true, .inset = {BesideClan + (besideFlag ? FlagWidth + 8 : 0), 268, 14, 46}};
+}
 
 }  // namespace
 
@@ -64,6 +69,10 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
 
 void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile) {
   SetName(*side.nameLabel, profile.GetDisplayName());
+  const std::string flag = SpriteManager::FlagToken(profile.CountryCode);
+  side.flag->object.SetActive(!flag.empty());
+  side.nameLabel->rect.Set(NamePlace(!flag.empty()));
+  if (!flag.empty()) side.flag->picture = Token(flag);
   const bool isInClan = !profile.ClanID.empty() || !profile.ClanName.empty();
   SetName(*side.clanLabel, isInClan ? std::string(profile.ClanName) : Localised("No Clan"));
   side.clanIcon->DestroyChildren();
@@ -148,6 +157,8 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
     victoryPointsLabel->color = gains.victoryPoints < 0 ? tint::Short : tint::Gain;
     goldRewardGroup->SetActive(gains.gold > 0);
     goldRewardAmount->SetText(std::to_string(gains.gold));
+    const float apart = gains.victoryPoints != 0 && gains.gold > 0 ? AmountsApart : 0;
+    victoryPointsRect->position.y = apart, goldRewardGroup->position.y = -apart;
     rewardBoard->SetActive(true);
     rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
     const Ref<Fade> look = rewardBoard->Find<Fade>();
@@ -223,8 +234,9 @@ void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
   auto plate = AddPlate(at, FromTop({0, own ? 574.0f : 448}, {664, 108}), Framed(top, low, {22, 6, !own, 8}, 6));
   side.plate = plate;
   side.clanIcon = plate.Add("Clan", FromLeft({18, 0}, {78, 78}));
-  side.nameLabel = AddName(plate, {.fill = true, .inset = {112, 268, 14, 46}}, "", Left(Title(28)));
-  side.clanLabel = AddName(plate, {.fill = true, .inset = {112, 268, 60, 16}}, "", Left(Words(20)));
+  side.flag = AddPicture(plate, FromLeft({BesideClan, 16}, {FlagWidth, FlagWidth}), {});
+  side.nameLabel = AddName(plate, NamePlace(false), "", Left(Title(28)));
+  side.clanLabel = AddName(plate, {.fill = true, .inset = {BesideClan, 268, 60, 16}}, "", Left(Words(20)));
   for (size_t i = 0; i < side.shields.size(); ++i) {
     const float size = i == 2 ? 88 : 74;
     const Placement place = FromRight({178 - 82 * float(i) + (i == 2 ? -4.0f : 0), 0}, {size, size});
@@ -263,14 +275,14 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   end->chestLabel = AddText(chest, Middle({0, -104}, {270, 62}), "", style);
   auto amounts = board.Add("Amounts", Middle({}, {258, 230}));
   end->amounts = amounts;
-  const auto amount = [&](float y, const char* token, Ref<Rect>& group) -> Ref<Label> {
-    auto well = AddWell(amounts, Middle({0, y}, {258, 100}), Rgb(0x3A2424), 18);
+  const auto amount = [&](const char* token, Ref<Rect>& group) -> Ref<Label> {
+    auto well = AddWell(amounts, Middle({}, {258, 100}), Rgb(0x3A2424), 18);
     group = well;
     AddPicture(well, FromLeft({16, 0}, {84, 84}), Token(token));
     return AddText(well, {.fill = true, .inset = {104, 18, 0, 2}}, "", Title(42));
   };
-  end->victoryPointsLabel = amount(60, "Cup", end->victoryPointsRect);
-  end->goldRewardAmount = amount(-60, "Coin", end->goldRewardGroup);
+  end->victoryPointsLabel = amount("Cup", end->victoryPointsRect);
+  end->goldRewardAmount = amount("Coin", end->goldRewardGroup);
   auto button = AddButton(end, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   button->Does([self] { self->CloseEndGameUI(); });
   end->closeButton = button;

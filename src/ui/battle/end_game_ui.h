@@ -30,6 +30,7 @@ class EndGameUI final : public Widget {
   struct Side {
     Ref<Rect> plate, clanIcon;
     Ref<Label> nameLabel, clanLabel;
+    Ref<Image> flag;                   // before the name
     std::array<Ref<Rect>, 3> shields;  // two towers, and the castle
   };
   std::array<Side, 2> sides;  // the opponent's, and one's own

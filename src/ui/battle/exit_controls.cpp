@@ -4,6 +4,7 @@
 #include "app/sound/audio_manager.h"
 #include "battle/coordinators/replay_game_coordinator.h"
 #include "core/texts.h"
+#include "engine/ui/interface.h"
 #include "ui/battle/tray.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/popup.h"
@@ -13,6 +14,7 @@ using namespace kit;
 namespace {
 
 constexpr int Speeds[] = {0, 1, 3};
+constexpr double HoldToLeave = 0.5;  // longer than a key is usually pressed
 
 void LeaveThroughTheDark() {
   Tell(&IBattleTransitionUI::FadeToBlack);
@@ -28,6 +30,12 @@ void TrainerControlUI::WhenCreated() {
     if (exitMenuExpander->retractState == ExpandingMenuUI::AnimState::Delaying) return ExitTrainer();
     if (exitMenuExpander->retractState == ExpandingMenuUI::AnimState::Begin) exitMenuExpander->ToggleDisplay();
   });
+}
+
+// Held on, the key that opened the menu also leaves.
+void TrainerControlUI::EachFrame() {
+  if (engine.interface.keys.Held(Key::Back) && exitMenuExpander->retractState == ExpandingMenuUI::AnimState::Delaying)
+    ExitTrainer();
 }
 
 void TrainerControlUI::ShowControls(bool shown) {
@@ -50,7 +58,7 @@ Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
   menu->expandingContainer = bar;
   auto words = menu.Add("Words", All());
   menu->fadeCanvasGroup = words.AddComponent<Fade>(0.0f);
-  menu->openDistance = 230;
+  menu->openDistance = 230, menu->fadeTime = HoldToLeave;
   controls->exitMenuExpander = menu;
   AddButton(words, Middle({-6, 0}, {210, 76}), Localised("Leave"), Press::Refuse)->Does([self] {
     self->ExitTrainer();

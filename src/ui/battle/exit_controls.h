@@ -14,6 +14,7 @@ class TrainerControlUI final : public Widget {
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
 };
 
 class ReplayControlUI final : public Widget {

@@ -1,5 +1,6 @@
 #include "ui/battle/game_gates.h"
 
+#include "core/random.h"
 #include "core/texts.h"
 #include "ui/kit/panels.h"
 
@@ -12,7 +13,8 @@ constexpr double GateOpenDelay = 1;
 }  // namespace
 
 void GameGates::ResetGameGates() {
-  opening.Stop();
+  opening.Stop(), dusting.Stop();
+  dustEffects->DestroyChildren();
   object.SetActive(true);
   shaken->position = leftGate->position = rightGate->position = {};
   getReadyText->SetText(Localised("Get Ready"));
@@ -28,7 +30,7 @@ void GameGates::StartGameGates() {
 }
 
 void GameGates::RemoveGameGates() {
-  opening.Stop();
+  opening.Stop(), dusting.Stop();
   object.SetActive(false);
 }
 
@@ -43,6 +45,7 @@ Routine GameGates::Open() {
   Play(ShakePosition(shaken, {12, 12}, 0.3, 25));
   Play(MoveXTo(leftGate, -leftGate->Width() - 40, 3).Eased(Ease::InQuad));
   Play(MoveXTo(rightGate, rightGate->Width() + 40, 3).Eased(Ease::InQuad));
+  dusting = Start(RaiseDust());
   title->SetActive(false);
   countDownText->object.SetActive(true);
   for (const char* digit : {"3", "2", "1"}) {
@@ -60,6 +63,30 @@ Routine GameGates::Open() {
   Play(FadeTo(getReadyGlow, 0, 0.5).With(ScaleTo(getReadyGlow->rect, {2, 0.01f}, 0.5)).Eased(Ease::OutQuart));
   co_await Seconds(1);
   object.SetActive(false);
+}
+
+// At the feet of both gates, as long as they move.
+Routine GameGates::RaiseDust() {
+  static core::Random chance;
+  const PictureRef puff = MakePlate(Glow(Rgb(0xF3E2C6, 0.5f), 60, 50, 30));
+  while (true) {
+    for (const Ref<Rect>& gate : {leftGate, rightGate}) {
+      const float side = gate == leftGate ? 1.0f : -1.0f;  // where the other one was
+      const Vec2 foot{gate->position.x - side * chance.Real(0, 120), chance.Real(-10, 50)};
+      const float size = chance.Real(110, 200);
+      dustEffects->Make([&](Site at) {
+        auto cloud = AddPlate(at, FromBottom(foot, {size, size * 0.8f}), puff);
+        const Ref<Rect> rect(cloud->rect);
+        rect->scale = {0.4f, 0.4f};
+        cloud->Play(ScaleTo(rect, 1.3f, 0.9)
+                        .Eased(Ease::OutCubic)
+                        .With(MoveBy(rect, {-side * 40, chance.Real(20, 70)}, 0.9))
+                        .With(FadeTo(Ref<Image>(*cloud), 0, 0.9))
+                        .WhenDone([rect] { rect->Destroy(); }));
+      });
+    }
+    co_await Seconds(0.07);
+  }
 }
 
 void GameGates::Count(const char* digit) {
@@ -101,6 +128,7 @@ Ref<GameGates> BuildGates(Site screen) {
   auto shaken = gates.Add("Both", {.fill = true, .inset = {-20, -20, -20, -20}});
   gates->shaken = shaken;
   gates->leftGate = BuildGate(shaken, true), gates->rightGate = BuildGate(shaken, false);
+  gates->dustEffects = gates.Add("Dust", All());
   gates->getReadyGlow = AddPlate(gates, Middle({0, 160}, {720, 260}), MakePlate(Glow(Rgb(0xFFE9A8, 0.9f), 60, 90, 60)));
   TextStyle style = Title(74, Rgb(0xFFE2A8), Rgb(0x5A2A18));
   gates->getReadyText = AddText(gates, Middle({0, 160}, {680, 200}), "", style);

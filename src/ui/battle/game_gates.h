@@ -15,10 +15,13 @@ class GameGates final : public Widget {
   Ref<Label> getReadyText, countDownText;
   Ref<Image> getReadyGlow;
 
+  Ref<Rect> dustEffects;
+
  private:
   Routine Open();
+  Routine RaiseDust();
   void Count(const char* digit);
-  RoutineHandle opening;
+  RoutineHandle opening, dusting;
 };
 
 Ref<GameGates> BuildGates(Site screen);

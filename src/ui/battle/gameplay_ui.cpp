@@ -9,6 +9,7 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "engine/ui/interface.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
@@ -180,6 +181,8 @@ void GameplayUI::EachFrame() {
     return parts.errorText->SetText(driver.badStateMessage);
   }
   if (!seat.context->gameRunning) return;
+  for (int slot = 0; slot < int(parts.spawnButtons.size()); ++slot)
+    if (engine.interface.keys.WentDown(Key::Letter, char('1' + slot))) SpawnUnitKey(slot);
   UpdateManaUI();
   parts.timer->Update(seat);
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Update(seat);
@@ -215,6 +218,8 @@ void GameplayUI::WatchTowers() {
   const int standing = seat.playerId == 0 ? seat.context->blueTowerCount : seat.context->redTowerCount;
   if (standing != std::exchange(enemyTowers, standing)) parts.hand->TowerFell();
 }
+
+void GameplayUI::SpawnUnitKey(int slotIndex) { parts.spawnButtons.at(size_t(slotIndex))->SpawnOnButtonPress(); }
 
 void GameplayUI::PlayRune() {
   const RuneRule* rule = seat ? seat.Rune(true) : nullptr;

@@ -43,7 +43,8 @@ class GameplayUI final : public Widget, public IGameplayUI {
 
   const Seat& OwnSeat() const { return seat; }
   void PlayRune();
-  void RestartGameClick();  // leaves the battle
+  void SpawnUnitKey(int slotIndex);  // the keys 1 to 4, where there is a keyboard
+  void RestartGameClick();           // leaves the battle
 
   // ---- Made by the layout
   struct Parts {

@@ -103,14 +103,21 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
 
   auto hint = AddPlate(hand, FromBottom({0, Tray::Height + 44}, {420, 52}),
                        Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {16, 4, false, 4}, 4));
-  AddText(hint, All({14, 14, 0, 2}), Localised("TapToPlayCard"), Title(23));
+  AddText(hint, All({14, 44, 0, 2}), Localised("TapToPlayCard"), Title(23));
   hand->hint = hint.AddComponent<Fade>(0.0f, false);
+  auto cancel = AddCross(hint, OnCorner(Anchor::Right, {58, 58}, {-8, 0}));
+  cancel->Does([self] { self->CancelActivationUI(); });
+  hand->cardCancelationButton = cancel;
 
   auto label = AddPlate(hand, Middle({}, {230, 50}), Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {14, 4, false, 4}, 4));
   hand->aimLabel = label;
   hand->aimName = AddName(label, {.fill = true, .inset = {42, 14, 0, 2}}, "", Title(24));
   hand->aimCost = AddMana(label, {-108, 0}, 52, 0)->rect.FindBelow<Label>();
   label->rect.SetActive(false);
+  auto sign = AddDisc(hand, Middle({}, {72, 72}), "", tint::Red, tint::RedDeep);
+  AddPicture(sign, Middle({}, {42, 42}), Token("Sign Cross"));
+  hand->cancelDragSprite = sign;
+  sign->rect.SetActive(false);
 }
 
 // Over the hint where to tap.
@@ -158,6 +165,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.gates = BuildGates(screen);
   parts.endGame = BuildEndGame(screen);
   parts.emotes = BuildEmotes(screen);
+  parts.emotes->hand = parts.hand;
   TextStyle style = Words(24, tint::Short);
   style.wraps = true;
   parts.errorText = AddText(screen, Middle({0, 120}, {600, 200}), "", style);

@@ -85,8 +85,7 @@ void HandUI::DisplayCard(int cardIndex) {
   if (!seat) return;
   DisplayedCardIndex = cardIndex;
   SetCardStaging(cardIndex);
-  hintFade.Kill();
-  hintFade = Component::Play(FadeTo(hint, 1, 0.2).RealTime());
+  ShowHint(ITutorialUI::activeTutorial != Tutorial::TutorialFirstMatch);  // there the guide tells it
   const int card = cards[size_t(cardIndex)]->face.card.id;
   if (card == CardId::Fireball) TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::StageFireball);
   if (card == CardId::OrcThrasher)
@@ -103,8 +102,13 @@ void HandUI::SetCardUnstaging() {
   HideZone();
   for (const Ref<CardUI>& card : cards)
     card->isStaged ? card->StartCardUnstagingAnimation() : card->StartCardUnhideAnim();
+  ShowHint(false);
+}
+
+void HandUI::ShowHint(bool shown) {
   hintFade.Kill();
-  hintFade = Component::Play(FadeTo(hint, 0, 0.15).RealTime());
+  hint->touchable = shown;
+  hintFade = Component::Play(FadeTo(hint, shown, 0.2).RealTime());
 }
 
 void HandUI::CancelActivationUI() {
@@ -180,7 +184,7 @@ FieldMarks::Reach HandUI::ReachOf(const CardFace& face) const {
 // ---- Aiming
 
 void HandUI::BeginDrag(bool mayPutBack) {
-  hintFade.Kill(), hint->alpha = 0;
+  ShowHint(false);
   if (mayPutBack) tray->Show(Tray::Face::PutBack);
   if (DisplayedCardIndex < 0) return;
   const CardFace& face = cards[size_t(DisplayedCardIndex)]->face;
@@ -193,6 +197,8 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
   const std::optional<Vec3> place = OnGround(screen);
   const bool aims = DisplayedCardIndex >= 0 && seat && !overTray && place;
   aimLabel->SetActive(aims);
+  cancelDragSprite->object.SetActive(overTray);
+  cancelDragSprite->rect.SetScreenPosition(screen);
   if (!aims) {
     if (marks) marks->EndReticle();
     return;
@@ -200,9 +206,10 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   const ::CardRule& rule = RuleOf(card);
   if (rule.Bounds != CardBounds::Everywhere) {
-    const auto aim = !card.isPlayable          ? FieldMarks::Aim::TooDear
-                     : IsOutside(rule, *place) ? FieldMarks::Aim::Outside
-                                               : FieldMarks::Aim::Ready;
+    // What was sent and has not run yet still counts here: the mark shall not flicker while it does.
+    const auto aim = seat.Mana() <= float(card.face.card.mana) ? FieldMarks::Aim::TooDear
+                     : IsOutside(rule, *place)                 ? FieldMarks::Aim::Outside
+                                                               : FieldMarks::Aim::Ready;
     Marks().ShowReticle(*place, ReachOf(card.face), aim, seat.playerId);
   }
   const Vec2 top = seat.camera->ToScreen(*place + Vec3{0, marks ? marks->Height() : 0, 0});
@@ -212,6 +219,7 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
 void HandUI::EndDrag() {
   if (marks) marks->EndReticle();
   aimLabel->SetActive(false);
+  cancelDragSprite->object.SetActive(false);
   tray->SetOver(false);
   if (tray->Shown() == Tray::Face::PutBack) tray->Show(Tray::Face::Cards);
 }
@@ -224,7 +232,6 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
   if (DisplayedCardIndex < 0) return;
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   if (seat.Missing(card.face.card.mana) > 0) {  // it stays chosen, for when there is enough
-    hint->alpha = 1;
     return tooDear.Raise(card.face.card.mana);
   }
   if (const std::optional<Vec3> place = OnGround(screen)) Play(card, *place);

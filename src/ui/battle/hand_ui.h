@@ -8,6 +8,7 @@
 #include "ui/battle/card_ui.h"
 #include "ui/battle/field_marks.h"
 #include "ui/battle/tray.h"
+#include "ui/kit/buttons.h"
 
 class HandUI final : public Widget {
  public:
@@ -35,13 +36,16 @@ class HandUI final : public Widget {
   // Made by the layout.
   std::array<Ref<CardUI>, GameConstants::cardsInHand> cards;
   Ref<Tray> tray;
-  Ref<Fade> hint;      // while a card is chosen by a tap: where to tap next
-  Ref<Rect> aimLabel;  // above what is aimed
+  Ref<Fade> hint;                              // while a card is chosen by a tap: where to tap next
+  Ref<kit::PushButton> cardCancelationButton;  // beside it: puts the card back
+  Ref<Image> cancelDragSprite;                 // under the finger that would put its card back
+  Ref<Rect> aimLabel;                          // above what is aimed
   Ref<Label> aimName, aimCost;
 
  private:
   void SetCardStaging(int cardIndex);
   void SetCardUnstaging();
+  void ShowHint(bool shown);
   void ShowZone();
   void HideZone();
   void Play(const CardUI& card, Vec3 place);

@@ -4,6 +4,7 @@
 #include "battle/coordinators/game_coordinator.h"
 #include "core/texts.h"
 #include "shared_data/rules/names.h"
+#include "ui/battle/sparks.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;
@@ -27,6 +28,9 @@ void OpponentPlaysUI::ShowOpponentCardPlayed(const CardFace& face) {
   Play(MoveTo(card, {}, 0.5)
            .Eased(Ease::OutBack)
            .Pause(2)
+           .Call([card, rarity = face.card.rarity] {
+             ShowPlaySparks(*card->ParentRect(), card->ScreenPosition(), rarity);
+           })
            .Then(FadeTo(card->Find<Fade>(), 0, 0.5))
            .With(ScaleTo(card, 0.8f, 0.5))
            .WhenDone([card] { card->Destroy(); }));
@@ -46,21 +50,21 @@ void OpponentPlaysUI::ShowUnitSpawn(const CardFace& face, int slot) {
   });
   if (face.isRaised)
     for (const Ref<Label>& text : card->object.FindAllBelow<Label>()) text->color = tint::Gold;
-  activeOpponentUIs[size_t(slot)] = card;
-  card->Play(MoveTo(card->rect, {}, 0.25)
-                 .Eased(Ease::OutBack)
-                 .With(FadeTo(card->object.Find<Fade>(), 1, 0.2))
-                 .Pause(2.5)
-                 .Then(FadeTo(card->object.Find<Fade>(), 0, 0.3))
-                 .WhenDone([card] { card->object.Destroy(); }));
+  Shown& shown = activeOpponentUIs[size_t(slot)];
+  shown.card = card;
+  shown.show = card->Play(MoveTo(card->rect, {}, 0.25)
+                              .Eased(Ease::OutBack)
+                              .With(FadeTo(card->object.Find<Fade>(), 1, 0.2))
+                              .Pause(2.5)
+                              .Then(FadeTo(card->object.Find<Fade>(), 0, 0.3))
+                              .WhenDone([card] { card->object.Destroy(); }));
 }
 
 void OpponentPlaysUI::Remove(size_t slot) {
-  const Ref<Image> card = std::exchange(activeOpponentUIs[slot], {});
+  auto [card, show] = std::exchange(activeOpponentUIs[slot], {});
   if (!card) return;
-  Play(FadeTo(card->object.Find<Fade>(), 0, 0.2).WhenDone([card] {
-    if (card) card->object.Destroy();
-  }));
+  show.Kill();
+  card->Play(FadeTo(card->object.Find<Fade>(), 0, 0.2).WhenDone([card] { card->object.Destroy(); }));
 }
 
 void OpponentPlaysUI::Clear() {
@@ -113,7 +117,7 @@ Ref<OpponentPlaysUI> BuildOpponentPlays(Site screen) {
 
 Ref<PlayerConnectNotificationUI> BuildConnectionNotice(Site screen) {
   auto plate = AddPlate(
-      screen, {.anchor = Anchor::TopRight, .size = {232, 60}, .position = {-8, -152}, .pivot = Pivot::TopRight},
+      screen, {.anchor = Anchor::TopRight, .size = {232, 60}, .position = {-8, -168}, .pivot = Pivot::TopRight},
       Framed(Rgb(0x6A3A40), Rgb(0x3E2028), {14, 3, true, 4}, 4));
   const auto notice = plate.AddComponent<PlayerConnectNotificationUI>();
   notice->look = plate.AddComponent<Fade>(0.0f, false);

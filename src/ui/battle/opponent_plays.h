@@ -20,7 +20,11 @@ class OpponentPlaysUI final : public Widget {
 
  private:
   void Remove(size_t slot);
-  std::array<Ref<Image>, GameConstants::unitsInDeck> activeOpponentUIs;
+  struct Shown {
+    Ref<Image> card;
+    Tween show;
+  };
+  std::array<Shown, GameConstants::unitsInDeck> activeOpponentUIs;
 };
 
 class PlayerConnectNotificationUI final : public Widget {

@@ -92,6 +92,9 @@ void RuneActivationUI::Update(const Seat& seat) {
   } else if (phase == Phase::Ready) {
     const double left = seat.Rules().EndRunePlayableTime / 1000 - seconds;
     BlinkIfEnding(left, WindowWarning);
+    ring->object.SetActive(left < WindowWarning);
+    ring->fill = float(std::clamp(left / WindowWarning, 0.0, 1.0));
+    if (timeoutArrow) timeoutArrow->SetActive(left < WindowWarning);
     Say(left < WindowWarning ? Minutes(left) : Localised("Rune"));
     if (!own) return;
     const float missing = seat.Missing(seat.Rune(true)->ManaCost);
@@ -131,6 +134,7 @@ void RuneActivationUI::Enter(Phase next, bool atOnce) {
   blink->alpha = 1, glow->color.a = 0, isBlinking = wasAffordable = false;
   shade->fill = 0;
   ring->object.SetActive(next == Phase::Active);
+  if (timeoutArrow) timeoutArrow->SetActive(false);
   if (next != Phase::Ready) description->Retract();
   if (next == Phase::Used) Say(Localised("RuneUsed"));
   if (next == Phase::None) Say(Localised("NoRune"));
@@ -226,6 +230,12 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   shade->fillKind = Image::Fill::FromTop, shade->fill = 0;
   rune->shade = shade;
   disc.Add<TouchArea>("Reach", All(isOpponents ? -8 : 0));
+  if (!isOpponents) {
+    auto arrow = rune.Add("Last chance", Middle({0, size / 2 + 16}, {34, 18}));
+    AddArrow(arrow, All(), -90, tint::Gold);
+    rune->timeoutArrow = arrow;
+    rune->Play(MoveBy(rune->timeoutArrow, {0, -7}, 0.35).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
+  }
   rune->Listen(disc->clicked, [self] { self->ToggleDisplay(); });
 
   auto text = AddUnfolding(

@@ -22,8 +22,9 @@ class RuneActivationUI final : public Widget {
   Ref<Rect> stoneSite;    // where it is built, for each battle anew
   Ref<Fade> blink;
   Ref<Image> glow, ring, shade, burst;
-  Ref<Label> state;     // below it: what it waits for
-  Ref<Fade> nameplate;  // the opponent's is named when he uses it
+  Ref<Label> state;        // below it: what it waits for
+  Ref<Rect> timeoutArrow;  // points at one's own in the last seconds that it can be used
+  Ref<Fade> nameplate;     // the opponent's is named when he uses it
   Ref<Label> runeName, shownName, benefitDescription;
   Ref<ExpandingMenuUI> description;
   Ref<kit::PushButton> useButton;

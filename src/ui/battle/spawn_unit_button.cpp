@@ -30,10 +30,10 @@ void SpawnUnitButton::ShowFace() {
   if (view) view->object.Destroy();
   view = body->Make(AddUnitButton, Middle({}, {Size, Size}), std::string(Names::UnitNames[size_t(face.unitId)]),
                     face.card.mana);
-  if (face.isRaised)
-    view->rect.Make([this](Site button) {
-      AddLevel(button, {-0.34f * Size, 0.34f * Size}, 30, face.level)->rect.FindBelow<Label>()->color = tint::Gold;
-    });
+  view->rect.Make([this](Site button) {
+    const Ref<Label> level = AddLevel(button, {0.36f * Size, 0.36f * Size}, 26, face.level)->rect.FindBelow<Label>();
+    if (face.isRaised) level->color = tint::Gold;
+  });
   if (face.isCostChanged) view->rect.FindBelow<Label>()->color = tint::Gold;
   portraitDarken->object.SetActive(false);
   flash->alpha = 0;

@@ -38,7 +38,7 @@ void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, H
 
 void CameraHealthBars::EachFrame() {
   GameMaster* root = GameMaster::Now();
-  if (root && engine.interface.keys.WentDown(Key::Letter, 'b') && !engine.interface.focus)
+  if (root && engine.interface.keys.WentDown(Key::Letter, 'B') && !engine.interface.focus)
     root->hideHealthBars = !root->hideHealthBars;
 }
 

@@ -1,0 +1,21 @@
+// Plays a battle as a person does who thinks little.
+#pragma once
+
+#include "tests/engine/driver.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
+
+inline bool BattleRuns() { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }
+
+// A card dragged onto the lane, or a troop; whatever can be paid. False if there was nothing.
+inline bool PlaySomething(Driver& player) {
+  const GameplayUI& screen = *GameplayUI::Now();
+  for (const Ref<CardUI>& card : screen.parts.hand->cards)
+    if (card->isPlayable && !card->isPlaying) {
+      player.Drag(player.Place(card->object.name), {360, 560}, 0.3);
+      return card->isPlaying;
+    }
+  const float before = screen.OwnSeat().SpendableMana();
+  player.Tap("Troop 0");
+  return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
+}
