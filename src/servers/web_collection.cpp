@@ -366,7 +366,11 @@ const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "player/$/openchampionchest", OpenChampionChest},
     {"GET", "player/$/openfreechest", OpenFreeChest},
     {"GET", "player/$/processfreechests", After<&Player::ProcessFreeChests>},
-    {"GET", "player/$/processchampionchests", [](Call& call) { return call.PlayerRecord(); }},
+    {"GET", "player/$/processchampionchests",
+     [](Call& call) {
+       if (IsChampionChestDue(call.player())) call.player().UpgradeChampionChest(call.server.meta);
+       return call.PlayerRecord();
+     }},
     {"GET", "purchasegold/$/*", BuyGold},
     {"GET", "purchasechest/$/*", BuyChest},
     {"GET", "purchasedailydeal/$/*/*/*", BuyDeal},

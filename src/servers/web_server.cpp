@@ -135,6 +135,7 @@ WebServer::Account& WebServer::AccountOf(const std::string& deviceID) {
   player.Stats = Empty;
   player.Stats.FirstLogin = DateTime::UtcNow();
   player.Info = Empty;
+  player.NextChampionChest = DateTime::UtcNow() + TimeSpan::Minutes(meta.ChestRewardRuleset.ChampionChestMinutes);
   player.Season = Empty;
   player.Season.SeasonId = meta.SeasonRule.SeasonId;
   player.currentActiveTutorial = Tutorial::TutorialFirstMatch;

@@ -68,6 +68,7 @@ std::string Ping(WebCallToServer& call) {
   ServerPingPayload ping;
   ping.ServerDateTime = DateTime::UtcNow();
   ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
+  ping.CheckChampionChests = IsChampionChestDue(call.player());
   ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
   return WriteJson(ping);
 }

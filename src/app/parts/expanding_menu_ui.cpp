@@ -1,7 +1,6 @@
 #include "app/parts/expanding_menu_ui.h"
 
-void ExpandingMenuUI::ToggleDisplay() {
-  if (isOpen) return Retract();
+void ExpandingMenuUI::Open() {
   isOpen = true, retractState = AnimState::Entering;
   moving.Kill();
   fadeCanvasGroup->touchable = true;

@@ -117,6 +117,7 @@ struct Player {
   void UpgradeChampionChest(const MetaRuleset& rules);
 
   // Runes.
+  int RunePoints() const { return Season.RunePoints + PlayerProgress.PermanentRunePoints; }
   int GetRuneLevel(int runeId) const;  // -1: locked
   int GetRuneDisplayLevel(int runeId) const { return GetRuneLevel(runeId) + 1; }
   bool IsRuneUnlocked(int runeId) const { return GetRuneLevel(runeId) >= 0; }

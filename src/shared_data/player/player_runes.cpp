@@ -35,7 +35,7 @@ std::optional<int> Player::RunePrice(const MetaRuleset& ruleset, const BattleRul
   const SeasonRuneInfo* rune = ruleset.SeasonRule.GetRuneInfo(runeId);
   if (next >= battleRules.MatchRuleset.RuneLevels || !rune || rune->Rank == RuneRank::Clan) return std::nullopt;
   const int* cost = EntryAt(rune->Cost, next);
-  return cost && PlayerProgress.PermanentRunePoints + Season.RunePoints >= *cost ? std::optional(*cost) : std::nullopt;
+  return cost && RunePoints() >= *cost ? std::optional(*cost) : std::nullopt;
 }
 
 bool Player::IsRuneUpgradeable(const MetaRuleset& ruleset, const BattleRuleset& battleRules, int runeId) const {

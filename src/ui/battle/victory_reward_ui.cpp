@@ -21,8 +21,6 @@ constexpr int RewardOrder = 40;  // over the menu and the battle's screen, under
 
 Vec2 MiddleOf(const Rect& rect) { return rect.ToScreen() * rect.Area().Center(); }
 
-int RunePointsOf(const Player& player) { return player.Season.RunePoints + player.PlayerProgress.PermanentRunePoints; }
-
 const Player* PlayerNow() {
   const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
   return session ? session->player.get() : nullptr;
@@ -45,7 +43,7 @@ void VictoryRewardUI::Initialize(const std::shared_ptr<Player>& player) {
   championChestRarityBump = player->ChampionChestRarityBump;
   prevVictoryPoints = player->PlayerProgress.VictoryPoints;
   prevGoldAmount = player->PlayerProgress.Gold;
-  runePoints = RunePointsOf(*player);
+  runePoints = player->RunePoints();
   sequence.Kill();
   HideUI();
 }
@@ -169,7 +167,7 @@ void VictoryRewardUI::AnimateRewards(IBattleScreenUI& home) {
 
 void VictoryRewardUI::BuildRewards(Motion& all, IBattleScreenUI& home, IChallengeProgressUI* challenge) {
   const Player& player = *PlayerModelCoordinator::Now()->player;
-  const int gain = std::max(RunePointsOf(player) - runePoints, 0), shieldCount = objectivesComplete;
+  const int gain = std::max(player.RunePoints() - runePoints, 0), shieldCount = objectivesComplete;
   const Ref<Rect> runeTarget = challenge ? challenge->RunePointIcon() : home.RunePointIcon();
   const Ref<Rect> shieldTarget = challenge ? challenge->ChampionChestShield() : home.ChampionChestShield();
   if (challenge) challenge->ShowGains(gain > 0, shieldCount > 0);

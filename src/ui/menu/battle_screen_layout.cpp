@@ -11,6 +11,7 @@ using namespace kit;
 namespace {
 
 constexpr Vec2 SideTile{158, 112};  // left and right of the battle button
+constexpr int FreeChest = 1;
 
 // The name of the kingdom, and its gift for a battle, which unfolds above.
 void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
@@ -68,6 +69,22 @@ void AddRunes(Site home, const Ref<BattleScreenUI>& self) {
   parts.runePoints = AddCounter(tile, FromBottom({0, 22}, {140, 30}), 0, Title(24));
 }
 
+// Hangs from the header, beside the player's name.
+void AddClan(Site home, const Ref<BattleScreenUI>& self) {
+  BattleScreenUI::Parts& parts = self->parts;
+  auto sign = AddPanel(
+      home,
+      {.anchor = Anchor::TopLeft, .size = {216, 56}, .position = {112, 12 - HeaderHeight}, .pivot = Pivot::TopLeft},
+      Framed(tint::Wood, tint::WoodDark, {14, 4, false, 6}, 3));
+  sign->rect.name = "Clan sign";
+  sign.AddComponent<Springy>();
+  const Ref<Button> button = sign.AddComponent<Button>();
+  button->Listen(button->clicked, [self] { self->OpenClan(); });
+  parts.clanEmblem = AddEmblem(sign, FromLeft({8, -4}, {40, 40}), {});
+  parts.playerClanName = AddName(sign, All({54, 10, 12, 4}), "", Left(Title(20)));
+  parts.clan = sign;
+}
+
 }  // namespace
 
 Ref<BattleScreenUI> BuildBattleScreen(Site page) {
@@ -82,6 +99,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   parts.battleButton = battle;
   AddChampionChest(home, self);
   AddRunes(home, self);
+  AddClan(home, self);
 
   auto shelf = AddBoard(home, FromBottom({0, 218}, {704, 168}), 24);
   shelf->rect.name = "Chests";
@@ -103,9 +121,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto tier = knob("Tier 1", &BattleScreenUI::ShowTierUI);
   tier->rect.name = "Tier";
   parts.tier = tier->icon;
-  auto news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
-  parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
-  parts.news = news;
+  parts.news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
   parts.leaderboard = knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
 
   const Vec2 small{104, TileHeight(104)};
@@ -114,6 +130,14 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
                   SpriteManager::CardOf(0));
   card->Does([self] { self->OnCardOfTheDayPress(); });
   parts.cotdCard = card;
+  auto chest =
+      AddKnob(home, {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -440}, .pivot = Pivot::Center},
+              SpriteManager::ChestToken(FreeChest));
+  chest->rect.name = "Free chest";
+  chest.AddComponent<ButtonLimiter>();
+  chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
+  chest->Does([self] { self->OpenFreeChestButtonClick(); });
+  parts.freeChest = chest;
   return home;
 }
 

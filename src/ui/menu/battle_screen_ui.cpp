@@ -11,10 +11,13 @@
 #include "core/texts.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/emblems.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"
 #include "ui/menu/header_stat_animation_ui.h"
+#include "ui/rewards/chests/unlock_chest_popup.h"
+#include "webapi/chest_requests.h"
 #include "webapi/player_payloads.h"
 #include "webapi/replay_requests.h"
 
@@ -37,9 +40,6 @@ void Open(Engine& engine, void (Screen::*show)(Wanted...), const std::string& ot
 // ---- Drawing
 
 void BattleScreenUI::WhenCreated() {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
-  Listen(session.OnCardOfTheDayChanged, &BattleScreenUI::CardOfTheDayRefreshed);
-  Listen(session.OnCardOfTheDayRefreshed, &BattleScreenUI::CardOfTheDayRefreshed);
   for (size_t i = 0; i < parts.chests.size(); ++i)
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }
@@ -70,11 +70,21 @@ void BattleScreenUI::RefreshUI() {
   for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
   parts.tier->picture = kit::TierPicture(has.Tier);
   RefreshChampionChest(false);
-  if (pendingRunePoints < 1) RefreshRunePoints(player.Season.RunePoints + has.PermanentRunePoints, false);
+  if (pendingRunePoints < 1) RefreshRunePoints(player.RunePoints(), false);
   const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
   const bool online = !GameMaster::Now()->offlineMode;
-  parts.news->SetActive(online), parts.leaderboard->SetActive(online);
+  for (const Ref<Rect>& part : {parts.clan, parts.news, parts.leaderboard}) part->SetActive(online);
+  parts.freeChest->object.SetActive(online && player.FreeChestCount > 0);
+  parts.freeChest->badge->count = player.FreeChestCount;
+  ShowClan();
+}
+
+void BattleScreenUI::ShowClan() {
+  const Clan* clan = PlayerModelCoordinator::Now()->playerClan.get();
+  kit::SetName(*parts.playerClanName, clan ? clan->Name : Localised("No Clan"));
+  parts.clanEmblem->picture = kit::EmblemPicture(SpriteManager::ClanArt(clan));
+  parts.clanEmblem->material = clan ? "" : "grey";
 }
 
 // As if the player had just come here.
@@ -146,21 +156,24 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const DateTime now = GameMaster::Now()->ClientTimeUTC();
   if (chest.IsUnlocked(rules, *session.player, now)) return session.OpenChest(chestIndex, false);
 
-  IChestInfo* popup = IChestInfo::Now();
-  if (!popup) return kit::Say(engine, Localised("ChestsLater"));
   const ChestContentsRarityRule* rule = rules.GetChestById(chest.Rarity);
   const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
     return other && other->IsUnlocking && !other->IsUnlocked(rules, *session.player, now);
   });
-  popup->Show({.name = rule ? Localised(rule->ChestName + "_Name") : "",
-               .id = chest.Rarity,
-               .tier = chest.Tier,
-               .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),
-               .somethingUnlocking = unlocking,
-               .unlockable = true,
-               .startOpen = [chestIndex] { PlayerModelCoordinator::Now()->StartOpenChest(chestIndex); },
-               .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
-               .timeLeft = [chestIndex] { return PlayerModelCoordinator::Now()->TimeToOpenChestSlot(chestIndex); }});
+  const int tier = UnlockChestPopup::IsPrestigeChest(chest.Rarity, rules)
+                       ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
+                       : chest.Tier;
+  Tell(&IChestInfo::Show,
+       IChestInfo::Chest{
+           .name = rule ? Localised(rule->ChestName + "_Name") : "",
+           .id = chest.Rarity,
+           .tier = tier,
+           .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),
+           .somethingUnlocking = unlocking,
+           .unlockable = true,
+           .startOpen = [chestIndex] { PlayerModelCoordinator::Now()->StartOpenChest(chestIndex); },
+           .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
+           .timeLeft = [chestIndex] { return PlayerModelCoordinator::Now()->TimeToOpenChestSlot(chestIndex); }});
 }
 
 void BattleScreenUI::OpenChestNow(int chestIndex) {
@@ -218,11 +231,16 @@ void BattleScreenUI::CancelPendingChampionChestUpdate() {
   RefreshUI();
 }
 
+void BattleScreenUI::OpenFreeChestButtonClick() {
+  if (!GameMaster::Now()->offlineMode && Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send();
+}
+
 void BattleScreenUI::OpenChampionChestButtonClick() {
   const Player& player = Mine();
-  const bool waits = player.ChampionChestCount < 1 && player.NextChampionChest > GameMaster::Now()->ClientTimeUTC();
-  if (waits) return kit::Say(engine, Localised("ChampionChestInfo"));
-  Open(engine, &IChampionChest::Show, Localised("ChampionChestInfo"));
+  const GameMaster& root = *GameMaster::Now();
+  const bool waits = player.ChampionChestCount < 1 && player.NextChampionChest > root.ClientTimeUTC();
+  if (waits || root.offlineMode) return kit::Say(engine, Localised("ChampionChestInfo"));
+  Tell(&IChampionChest::Show);
 }
 
 // ---- Kingdoms
@@ -253,6 +271,7 @@ void BattleScreenUI::ChangeKingdom(bool changeForward) {
   const int at = now == awarded.end() ? 0 : int(now - awarded.begin());
   const int next = int(awarded[size_t((at + (changeForward ? 1 : count - 1)) % count)]);
   ShowKingdom(next);
+  parts.kingdomBonusUI->Open();
   Play(PunchScale(parts.kingdomName->rect, 0.1f, 0.3, 1, 0).RealTime());
   session.SetPlayerKingdom(next);
 }
@@ -294,6 +313,9 @@ void BattleScreenUI::RefreshRunePoints(int currentRunePoints, bool playPunchEffe
 
 // ---- What leads on
 
+void BattleScreenUI::OpenClan() {
+  if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Clan);
+}
 void BattleScreenUI::OpenMyProfile() {
   PlayerProfile profile = PlayerModelCoordinator::Now()->GetPlayerProfile();
   if (const Clan* clan = PlayerModelCoordinator::Now()->playerClan.get())

@@ -28,6 +28,7 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   // ---- Chests
   void StartOpenChest(int chestIndex);
   void OpenChestWithGems(int chestIndex);
+  void OpenFreeChestButtonClick();
   void OpenChampionChestButtonClick();
 
   // ---- Kingdom, card of the day, runes
@@ -37,6 +38,7 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   void OnRuneSelectionPress();
 
   // ---- What leads on
+  void OpenClan();
   void OpenMyProfile();
   void OpenProfile(const PlayerProfile& profile) override;
   void ViewProfile(const std::string& playerProfileID) override;
@@ -77,11 +79,13 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
     Ref<kit::Counter> runePoints;
 
     Ref<kit::CardTile> cotdCard;
+    Ref<kit::PushButton> freeChest;
+    Ref<Rect> clan;  // these three only with a server
+    Ref<Label> playerClanName;
+    Ref<Image> clanEmblem;
     Ref<Image> tier;
-    Ref<Rect> news;  // these two only with a server
-    Ref<Rect> leaderboard;
-    Ref<kit::Badge> supportNotif, newsNotif;
-    Ref<Rect> victoryPoints;  // over which they change
+    Ref<Rect> news, leaderboard;
+    Ref<kit::Badge> supportNotif;
   } parts;
 
  private:
@@ -90,6 +94,7 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   Routine DoStartBattle(bool fromRuneUI);
   void ShowKingdom(int kingdomId);
   void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
+  void ShowClan();
   bool CardOfTheDayOpen() const;
   void OpenChestNow(int chestIndex);
 

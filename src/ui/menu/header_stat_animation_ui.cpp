@@ -21,7 +21,7 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   kit::Purse& purse = engine.Use<kit::Purse>();
   purse.Set(Currency::Gold, has.Gold), purse.Set(Currency::Gems, has.Gems);
   purse.Set(Currency::Dust, has.CraftingDust);
-  purse.Set(Currency::RunePoints, player.Season.RunePoints + has.PermanentRunePoints);
+  purse.Set(Currency::RunePoints, player.RunePoints());
   const std::string name = player.DisplayName;
   kit::SetName(*header->name, name.empty() || name == "NewPlayer" ? Localised("YOU") : name);
   header->points->value = heldPoints.value_or(has.VictoryPoints);

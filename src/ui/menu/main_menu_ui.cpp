@@ -19,6 +19,9 @@
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/later_pages.h"
 #include "ui/menu/purchase_popups.h"
+#include "ui/rewards/chests/champion_chest_ui.h"
+#include "ui/rewards/chests/chest_popup_ui.h"
+#include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/daily_requests.h"
 #include "webapi/reward_payloads.h"
 
@@ -48,9 +51,14 @@ Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
     if (missing.currency == kit::Currency::Gems) return Tell(&INotEnoughGemsPopup::ShowPopup);
     kit::Say(engine, Localised("MoreNeeded", kit::NameOf(missing.currency)));
   });
+  for (auto* event : {&coordinator->OnCardOfTheDayChanged, &coordinator->OnCardOfTheDayRefreshed})
+    Listen(*event, [this](const CardOfTheDayPayload&) { RefreshUIs(); });  // it is marked wherever it is shown
   infoPanel = object.AddComponent<InfoPanelUI>();
   object.AddComponent<PurchaseCoinsForGemsPopup>();
   object.AddComponent<NotEnoughGemsPopup>();
+  object.AddComponent<UnlockChestPopup>();
+  object.AddComponent<ChampionChestUI>();
+  object.AddComponent<ChestPopupUI>();
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
   RefreshHeaderStats();
   RefreshPillState();
@@ -127,7 +135,7 @@ Routine MainMenuUI::PrepareCards() {
 
 void MainMenuUI::EachFrame() {
   if (!menu) return;
-  menu->pager->locked = engine.Use<ScrollLocks>().Any();
+  menu->pager->locked = engine.Use<ScrollLocks>().Any() || IsGuided();
   currentTierPage = Tab(menu->pager->PageIndex());
   for (int i = 0; i < PageCount; ++i)
     if (!built[size_t(i)]) return BuildPage(Tab(i));
@@ -135,6 +143,11 @@ void MainMenuUI::EachFrame() {
 }
 
 // ---- Moving about
+
+// A tutorial says where to go next.
+bool MainMenuUI::IsGuided() const {
+  return ITutorialUI::Now() && PlayerModelCoordinator::Now()->player->currentActiveTutorial != Tutorial::None;
+}
 
 bool MainMenuUI::RefusedForFriendlyBattle() {
   const IClanHub* hub = IClanHub::Now();
@@ -144,8 +157,9 @@ bool MainMenuUI::RefusedForFriendlyBattle() {
 }
 
 void MainMenuUI::ScrollToPage(Tab page) {
+  if (RefusedForFriendlyBattle()) return;
   Tell(&ICardInfo::OnClosePress);
-  menu->GoTo(page);
+  menu->pager->TurnTo(int(page));
 }
 
 // The pages that were left are as new when the player comes back.
@@ -175,6 +189,7 @@ void MainMenuUI::SetShown(bool shown) {
 }
 
 void MainMenuUI::AskWhetherToClose() {
+  if (IsGuided()) return;
   InfoPopupUI::instance->ShowInfo({.info = Localised("Close_Application_Message"),
                                    .title = Localised("Close_Application_Title"),
                                    .primary = {Localised("No")},

@@ -16,7 +16,6 @@ void DeckBuildingUI::Initialize() {
   warriorTabUI->Initialize();
   ShowTab(0);
   RefreshUI(true);
-  SortCards();
 }
 
 void DeckBuildingUI::RefreshUI(bool refreshDeck) {

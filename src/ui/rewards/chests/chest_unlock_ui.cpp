@@ -47,15 +47,16 @@ void ChestUnlockUI::UpdateChest() {
   if (isUnlocked && !wasUnlocked) TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ChestUnlocked);
   Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : Look::Waiting);
   if (isUnlocked) return;
-  SayTheTime(isUnlocking);
+  SayTheTime();
   if (isUnlocking)
     parts.gemsToUnlock->SetText(
         Grouped(chestSlot->GemsToOpen(*root->metaRuleset, *session->player, root->ClientTimeUTC())));
 }
 
-void ChestUnlockUI::SayTheTime(bool displayZeroValues) {
-  const TimeSpan left = PlayerModelCoordinator::Now()->TimeToOpenChestSlot(index);
-  parts.text->SetText(UIStringUtils::TimeStringForSeconds(left, displayZeroValues, true));
+void ChestUnlockUI::SayTheTime() {
+  TimeSpan left = PlayerModelCoordinator::Now()->TimeToOpenChestSlot(index);
+  if (!isUnlocking) left = FullTime(left);
+  parts.text->SetText(UIStringUtils::TimeStringForSeconds(left, isUnlocking, true));
 }
 
 void ChestUnlockUI::Wear(Look look) {

@@ -9,6 +9,9 @@
 #include "shared_data/player/chest_slot.h"
 #include "ui/rewards/chests/chest_ui.h"
 
+// A chest that waits tells a second more than it takes, so that it never counts as open. Nobody wants to read that.
+inline TimeSpan FullTime(TimeSpan timeToOpen) { return std::max(timeToOpen - TimeSpan::Seconds(1), TimeSpan{0}); }
+
 class ChestUnlockUI final : public Widget {
  public:
   Event<> clicked;
@@ -36,7 +39,7 @@ class ChestUnlockUI final : public Widget {
   Routine DoChestUpdate();
   void UpdateChest();
   void Wear(Look look);
-  void SayTheTime(bool displayZeroValues);
+  void SayTheTime();
 
   std::optional<ChestSlot> chestSlot;
   Look worn = Look::None;

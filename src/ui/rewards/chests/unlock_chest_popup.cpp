@@ -1,0 +1,139 @@
+#include "ui/rewards/chests/unlock_chest_popup.h"
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/words.h"
+#include "ui/rewards/chests/chest_popup_card.h"
+#include "ui/rewards/chests/chest_unlock_ui.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float Wide = 640, Line = 560;
+
+struct SureCards {
+  ::Rarity rarity;
+  int count;
+};
+
+std::vector<SureCards> CardsSureInside(const IChestInfo::Chest& chest, const MetaRuleset& rules, const Player& player) {
+  constexpr int HighestTierOfCards = 8;
+  const int unlockTier = UnlockChestPopup::IsPrestigeChest(chest.id, rules)
+                             ? std::min(player.PlayerProgress.Tier, HighestTierOfCards)
+                             : -1;  // that of the chest
+  std::vector<SureCards> sure;
+  for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {
+    const int count =
+        rules.ChestRewardRuleset.MinimumCardCountForRarity(chest.id, rarity, chest.tier, rules, &player, unlockTier);
+    if (count > 0) sure.push_back({rarity, count});
+  }
+  return sure;
+}
+
+Built<Rect> AddSection(Site board, float down, float high, const std::string& title) {
+  auto line = board.Add(title, FromTop({0, down + high / 2}, {Line, high}));
+  AddText(line, FromLeft({0, 0}, {180, 40}), title, Left(Title(26)));
+  return line;
+}
+
+std::string InWords(TimeSpan time) { return UIStringUtils::TimeStringForSeconds(time, false, true); }
+
+}  // namespace
+
+bool UnlockChestPopup::IsPrestigeChest(int chestId, const MetaRuleset& rules) {
+  return chestId == rules.GetChestIDByName("Prestige") ||
+         (chestId >= rules.GetChestIDByName("GuardianBattle3") && chestId <= rules.GetChestIDByName("LegendBattle1"));
+}
+int UnlockChestPopup::GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules) {
+  return chestId - rules.GetChestIDByName("GuardianBattle3");
+}
+
+void UnlockChestPopup::WhenCreated() {
+  disabler = object.AddComponent<PopupHandler>();
+  disabler->board = [this](Site at) { return Build(at); };
+}
+
+void UnlockChestPopup::Show(Chest chest) {
+  const GameMaster& root = *GameMaster::Now();
+  if (!root.metaRuleset->ChestRewardRuleset.GetChestById(chest.id)) return;  // newer than this client
+  disabler->Hide();
+  shown = std::move(chest);
+  disabler->Show();
+}
+
+Ref<Popup> UnlockChestPopup::Build(Site at) {
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
+  const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
+  const auto& bonus = chests.GetChestById(shown.id)->BonusCardAwards;
+  const bool opens = shown.somethingUnlocking || shown.unlockable;
+  constexpr float Top = 330, SureHigh = 124, BonusHigh = 190, ButtonHigh = 150, TimeHigh = 78;
+  const float high = Top + (sure.empty() ? 0 : SureHigh) + (bonus.empty() ? 0 : BonusHigh) +
+                     (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
+  auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
+
+  auto chest = AddChest(popup, FromTop({-146, 170}, {250, 226}), shown.id);
+  chest->rect.angle = 25, chest->rect.scale = {0.5f, 0.5f};
+  chest->Play(TurnTo(chest->rect, 0, 0.35).Eased(Ease::OutBack).With(ScaleTo(chest->rect, 1, 0.35)).RealTime());
+  const std::string tier = IsPrestigeChest(shown.id, rules) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
+                                                            : Localised("TierNumber", shown.tier + 1);
+  AddText(popup, FromTop({-146, 292}, {240, 30}), tier, Words(20, tint::Muted));
+  const std::string gems = chests.PotentialGemStringForChest(shown.id, shown.tier);
+  float down = gems.empty() ? 134 : 100;
+  const auto holds = [&](const char* token, const std::string& text) {
+    AddAmount(popup, FromTop({152, down}, {256, 52}), token, text);
+    down += 74;
+  };
+  holds("Cards", chests.PotentialCardStringForChest(shown.id, shown.tier));
+  holds("Coin", chests.PotentialCoinStringForChest(shown.id, shown.tier));
+  if (!gems.empty()) holds("Gem", gems);
+
+  down = Top;
+  if (!sure.empty()) {
+    auto line = AddSection(popup, down, SureHigh, Localised("AtLeast"));
+    for (size_t i = 0; i < sure.size(); ++i) {
+      const auto rarity = kit::Rarity(sure[sure.size() - 1 - i].rarity);
+      auto place = line.Add("Sure", FromRight({98 * float(i), 0}, {92, SureHigh}));
+      auto back = AddCardBack(place, FromTop({0, 46}, {62, 84}), rarity);
+      AddText(back, All(), Grouped(sure[sure.size() - 1 - i].count), Title(30));
+      AddText(place, FromBottom({0, 18}, {96, 26}), RarityName(rarity), Words(18, tint::Muted));
+    }
+    down += SureHigh;
+  }
+  if (!bonus.empty()) {
+    auto line = AddSection(popup, down, BonusHigh, Localised("BonusCards"));
+    for (size_t i = 0; i < std::min(bonus.size(), size_t(3)); ++i)
+      AddChestCard(line, FromRight({124 * float(i), 0}, {112, TileHeight(112)}))
+          ->Initialize(bonus[i].CardId, bonus[i].CardQuantity, bonus[i].IntChance);
+    down += BonusHigh;
+  }
+  if (shown.somethingUnlocking) {
+    auto left = AddAmount(popup, FromTop({0, down + 26}, {260, 52}), "Hourglass", InWords(shown.timeLeft()));
+    left->Start(UnlockCountdown(left->rect.FindBelow<Label>()));
+    AddPrice(popup, FromBottom({0, 100}, {520, 108}), Localised("OpenNow"), {Currency::Gems, shown.gemsToOpen})
+        ->Does([this] { shown.openNow(); });
+  } else if (shown.unlockable) {
+    AddButton(popup, FromBottom({0, 100}, {520, 108}), Localised("StartOpening", InWords(FullTime(shown.timeLeft()))),
+              Press::Call, Token("Hourglass"))
+        ->Does([this] {
+          shown.startOpen();
+          Hide();
+        });
+  }
+  return popup;
+}
+
+// When its time has come, the chest is opened from its place.
+Routine UnlockChestPopup::UnlockCountdown(Ref<Label> timeLeftToUnlockText) {
+  while (shown.timeLeft().ticks > 0) {
+    timeLeftToUnlockText->SetText(InWords(shown.timeLeft()));
+    co_await RealSeconds(1);
+  }
+  Hide();
+}
