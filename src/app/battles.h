@@ -97,4 +97,5 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
   virtual bool BattleJoinIsCancelable() const { return false; }
   virtual bool ReadyToDisplayBattle() const { return true; }
   virtual void CancelMatchmaking() {}
+  virtual bool IsCancelling() const { return false; }  // until the server has agreed
 };

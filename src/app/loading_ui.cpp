@@ -148,6 +148,7 @@ void LoadingUI::FollowCoordinator() {
     parts.cancel->object.SetActive(searching && battle->BattleJoinIsCancelable());
     parts.hint->object.SetActive(!parts.cancel->object.Active());
   }
+  parts.cancel->busy = battle->IsCancelling();
   if (state == CoordinatorState::ReadyForBattle || state == CoordinatorState::Battling)
     parts.screen->SetActive(!battle->ReadyToDisplayBattle() || gatesAnimating);
 }
@@ -158,8 +159,6 @@ void LoadingUI::CancelMatchmaking() {
   if (!battle || battle->Kind() != BattleKind::Relay) return;
   IMainMenu::DisableCOTDVoteTrigger = true;
   battle->CancelMatchmaking();
-  parts.cancel->object.SetActive(false);
-  hintRotation.Stop();
 }
 
 // ---- Hints

@@ -18,6 +18,7 @@ constexpr double KeepAliveInterval = 2000;
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
+constexpr size_t MostTurns = 2000;  // longer than any battle: nobody is left who could end it
 constexpr int TurnsInDatagram = 3;  // one that got lost comes again with the next
 constexpr uint32_t EmoteCount = 11;
 
@@ -185,7 +186,7 @@ struct BattleRelayServer::Table {
         if (seat.ready) SendTurn(seat, datagrams);
     }
     const auto settled = [](const Seat& seat) { return seat.reported || !seat.line; };
-    if (!outcome.results.empty() && settled(seats[0]) && settled(seats[1])) {
+    if ((!outcome.results.empty() && settled(seats[0]) && settled(seats[1])) || turns.size() > MostTurns) {
       outcome.over = true;
       SendAll({.messageType = Type::EndBattle});
     }
@@ -260,6 +261,7 @@ void BattleRelayServer::Process() {
       table->seats[size_t(line->player)].line = nullptr;
       table->seats[size_t(line->player)].ready = false;
       table->SendAll({.messageType = Type::PlayerDisconnected, .playerIndex = line->player});
+      if (!table->dealt) table->outcome.over = true;  // he has tired of waiting
     }
     return leaves;
   });

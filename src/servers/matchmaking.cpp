@@ -23,6 +23,7 @@ void Introduce(WebServer& web, BattleRelayServer& relay) {
     relay.Expect(told);
     return relay.TokenFor(told, seat);
   };
+  web.isOver = [&](const std::string& guid) { return relay.OutcomeOf(guid).over; };
   // Who won is what both say. If they disagree, nobody did.
   web.winnerOf = [&](const std::string& guid) {
     const auto results = relay.OutcomeOf(guid).results;

@@ -53,8 +53,7 @@ std::string Authenticate(WebCallToServer& call) {
     login.sessionToken = account.sessionToken;
     login.Player = account.player;
     const auto match = call.server.matches.find(account.matchGUID);
-    if (match != call.server.matches.end() && match->second.winner < 0 && match->second.players.size() == 2 &&
-        call.server.relayToken)
+    if (match != call.server.matches.end() && match->second.players.size() == 2 && !call.server.isOver(match->first))
       login.activeBattleToken = call.server.relayToken(account, match->second, match->first);
     const auto clan = call.server.clans.find(account.player->ClanID);
     if (clan != call.server.clans.end()) login.playerClan = clan->second;

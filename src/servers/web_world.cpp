@@ -15,7 +15,9 @@ using Call = WebCallToServer;
 std::string ProfileOf(Call& call) {
   const WebServer::Account* account = call.server.Find(call.arguments[0]);
   if (!account) throw Refused(404, "nobody has this id");
-  return WriteJson(account->player->GetPlayerProfile(call.server.meta));
+  PlayerProfile profile = account->player->GetPlayerProfile(call.server.meta);
+  if (profile.DisplayName == UnchosenName) profile.DisplayName = "Player " + profile.PlayerProfileID.substr(0, 4);
+  return WriteJson(profile);
 }
 
 // ---- Battles
@@ -41,7 +43,8 @@ std::string JoinBattle(Call& call, const std::string& bracket) {
   const int runeId = call.Number(0);
   if (runeId != 0 && !call.player().IsRuneUnlocked(runeId)) throw Refused(403, "this rune is locked");
   for (auto& [guid, match] : call.server.matches)
-    if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account) {
+    if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
+        !call.server.isOver(guid)) {
       match.players.push_back(call.account);
       return WriteJson(TokenFor(call, guid));
     }

@@ -98,11 +98,15 @@ void IncreaseMatchmakingWebRequest::Send(const std::string& battleToken, int inc
 }
 
 void CancelMatchmakingWebRequest::Send(const std::string& battleToken) {
+  const auto goesOn = [battle = ThisBattle()] {
+    if (auto* coordinator = battle.StillThere()) coordinator->MatchmakingIsNotCancelled();
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/cancelbattle/{1}", Secret{battleToken}),
-                             .answered = [battle = ThisBattle()](const HttpReply& reply) {
-                               if (!ReadGoodPayload<GenericResultPayload>(reply).Succeeded) return;
-                               if (auto* coordinator = battle.StillThere()) coordinator->LeaveBattle();
-                             }});
+                             .answered =
+                                 [goesOn, leave = LeaveIt{}](const HttpReply& reply) {
+                                   ReadGoodPayload<GenericResultPayload>(reply).Succeeded ? leave() : goesOn();
+                                 },
+                             .unanswered = goesOn});
 }
 
 void CreateFriendlyBattleQueuedWebRequest::Send(const std::string& chatMessage) {

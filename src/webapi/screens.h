@@ -212,6 +212,7 @@ class IBattleRelayGameCoordinator : public OnlyOne<IBattleRelayGameCoordinator> 
   virtual std::string PlayerId(int playerIndex) const = 0;  // of the battle; empty: not known yet
   virtual void SetPlayerProfile(int playerIndex, const PlayerProfile& profile) = 0;
   virtual void HandleIncreaseMatchMakingResponse(bool success, const BattleTokenPayload* token) = 0;
+  virtual void MatchmakingIsNotCancelled() = 0;  // refused, or not heard of
   virtual bool ClientWonBattle() const = 0;
   virtual void BattleResultsFromServer(const PlayerBattleRewardPayload& reward) = 0;
   virtual void LeaveBattle() = 0;

@@ -33,6 +33,7 @@ struct Battle final : IBattleRelayGameCoordinator {
   void HandleIncreaseMatchMakingResponse(bool, const BattleTokenPayload*) override {}
   bool ClientWonBattle() const override { return false; }
   void BattleResultsFromServer(const PlayerBattleRewardPayload&) override {}
+  void MatchmakingIsNotCancelled() override {}
   void LeaveBattle() override {}
 };
 

@@ -111,6 +111,7 @@ struct Screens final : IMainMenuUI,
     told.push_back(good ? "wider " + std::string(token->battleToken) : "not wider");
   }
   bool ClientWonBattle() const override { return clientWon; }
+  void MatchmakingIsNotCancelled() override { told.push_back("search goes on"); }
   void BattleResultsFromServer(const PlayerBattleRewardPayload& reward) override {
     told.push_back(Line("battle results {0}", reward.VictoryPoints));
   }
@@ -307,7 +308,7 @@ TEST(Replies, TellTheScreensInOrder) {
        [] { CancelMatchmakingWebRequest::Send("t"); },
        R"({"Succeeded":true})",
        {"leaves the battle"}},
-      {"a search that goes on", [] { CancelMatchmakingWebRequest::Send("t"); }, R"({"Succeeded":false})", {}},
+      {"a search that goes on", [] { CancelMatchmakingWebRequest::Send("t"); }, R"({"Succeeded":false})", {"search goes on"}},
       {"a friendly battle",
        [] { JoinFriendlyBattleQueuedWebRequest::Send("t", 0); },
        R"({"battleToken":"u"})",

@@ -33,6 +33,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   bool BattleJoinIsCancelable() const override;
   bool ReadyToDisplayBattle() const override;
   void CancelMatchmaking() override;
+  bool IsCancelling() const override { return cancelling; }
   void StartBattle() override {}  // that is up to the relay
   void KingdomsLoaded() override;
   void LeaveBattle() override;
@@ -41,6 +42,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   std::string PlayerId(int playerIndex) const override { return playerIds[size_t(playerIndex)]; }
   void SetPlayerProfile(int playerIndex, const PlayerProfile& profile) override;
   void HandleIncreaseMatchMakingResponse(bool success, const BattleTokenPayload* token) override;
+  void MatchmakingIsNotCancelled() override { cancelling = false; }
   bool ClientWonBattle() const override { return int(winner) - 1 == battleRelayConnector.localPlayerIndex(); }
   void BattleResultsFromServer(const PlayerBattleRewardPayload& reward) override;
 
