@@ -5,7 +5,7 @@
 //
 // With --servers SETTINGS.json (what local-servers prints) it plays against them, and waits as long as it takes.
 //
-// tap NAME or X Y   drag X Y X Y   key back   type TEXT   wait SECONDS   until NAME (can be seen)   picture FILE
+// tap NAME or X Y   drag X Y X Y   carry X Y X Y   key back   type TEXT   wait SECONDS   until NAME (can be seen)   picture FILE
 // names (of all that can be seen)
 #include <cstring>
 #include <iostream>
@@ -54,6 +54,8 @@ void Do(Driver& player, const std::string& order) {
     numbers == 2 ? player.Tap(from) : player.Tap(rest);
   else if (what == "drag")
     player.Drag(from, to);
+  else if (what == "carry")  // held for a moment first
+    player.Drag(from, to, 0.4, 0.4);
   else if (what == "key")
     player.PressKey(Key::Back);
   else if (what == "fight")  // to the end

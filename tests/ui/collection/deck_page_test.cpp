@@ -50,6 +50,29 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   EXPECT_EQ(client.page->flightGround->ChildCount(), 0u);
 }
 
+// Held first, a card comes along with the finger; otherwise the page does.
+TEST(DeckPage, ACardCanBeCarriedIntoTheDeck) {
+  const struct {
+    const char* what;
+    double held;
+    bool toDeck, swapped;
+  } cases[] = {{"at once", 0, true, false}, {"beside the deck", 0.3, false, false}, {"into the deck", 0.3, true, true}};
+  for (const auto& c : cases) {
+    DeckPage client;
+    DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
+    const DeckBuildingCardUI& card = *tab.CardIn(tab.libraryCards, Phantom);
+    Pointer& finger = client.engine.interface.pointer;
+    const Vec2 from = card.rect.ScreenPosition(), slot = tab.deckCards[2]->rect.ScreenPosition();
+    finger.Press(from), client.Frame(), client.Run(c.held);
+    const Vec2 to = c.toDeck ? slot : from + Vec2{200, 0};
+    for (const float part : {0.5f, 1.0f}) finger.Move(Mix(from, to, part)), client.Frame();
+    finger.Release(to), client.Run(0.5), client.Refresh();
+    EXPECT_EQ(client.Cards().SpellCards[2] == Phantom, c.swapped) << c.what;
+    EXPECT_EQ(card.object.Active() && !card.Hidden(), !c.swapped) << c.what;
+    EXPECT_EQ(client.page->flightGround->ChildCount(), 0u) << c.what;
+  }
+}
+
 TEST(DeckPage, SortsByManaRarityAndTier) {
   DeckPage client;
   const auto& missing = client.page->warriorTabUI->notFoundCards;

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr double HoldSeconds = 0.25;
+
 std::string TimeToRelease(int cardId) {
   const GameMaster& root = *GameMaster::Now();
   const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
@@ -105,6 +107,23 @@ void DeckBuildingCardUI::OnCardPress() {
       return ICardInfo::Open({cardId, 0}, false);
   }
 }
+
+// ---- Carried
+
+void DeckBuildingCardUI::Pressed(const Touch&) {
+  if (displayLocation != DisplayLocation::Library || Hidden()) return;
+  lifting.Kill();
+  lifting = Play(ScaleTo(tile->body, 1.06f, 0.1).After(HoldSeconds).RealTime());
+}
+
+bool DeckBuildingCardUI::WantsDrag(const Touch& touch) {
+  const DeckBuildingUI* page = DeckBuildingUI::Now();
+  if (displayLocation != DisplayLocation::Library || Hidden() || !page) return false;
+  return page->WaitsForSlot() || Time().unscaled - touch.since >= HoldSeconds;
+}
+void DeckBuildingCardUI::DragBegan(const Touch& touch) { DeckBuildingUI::Now()->PickUp(*this, touch.position); }
+void DeckBuildingCardUI::Dragged(const Touch& touch) { DeckBuildingUI::Now()->Carry(touch.position); }
+void DeckBuildingCardUI::DragEnded(const Touch& touch) { DeckBuildingUI::Now()->PutDown(touch.position); }
 
 Ref<DeckBuildingCardUI> BuildCollectionCard(Site at, const Placement& placement, int cardId,
                                             DeckBuildingCardUI::DisplayLocation location, int slotIndex) {

@@ -3,9 +3,10 @@
 #pragma once
 
 #include "engine/ui/canvas.h"
+#include "engine/ui/pointer.h"
 #include "ui/kit/cards.h"
 
-class DeckBuildingCardUI final : public Widget {
+class DeckBuildingCardUI final : public Widget, public IPressable, public IDraggable {
  public:
   enum class DisplayLocation { Library, Deck, Unfound, TierUI, ComingSoon, CardOfDay };
 
@@ -29,6 +30,15 @@ class DeckBuildingCardUI final : public Widget {
 
  private:
   void WhenCreated() override;
+  // Held for a moment it can be carried into the deck; before that a drag moves the page.
+  void Pressed(const Touch& touch) override;
+  void Released(const Touch&) override { lifting.Kill(); }
+  bool WantsDrag(const Touch& touch) override;
+  void DragBegan(const Touch& touch) override;
+  void Dragged(const Touch& touch) override;
+  void DragEnded(const Touch& touch) override;
+  Tween lifting;
+
   void SetCardBackVisible(bool visible);
   void ShowEmptySlot(bool shown);
   Ref<Image> cardBack, well;  // once they are needed

@@ -237,11 +237,15 @@ void DeckBuildingCardTabUI::SetSelectedCard(DeckBuildingCardUI& card) {
 
 void DeckBuildingCardTabUI::OnUseButtonPress(int cardId) {
   DeSelectEverything();
-  selectedCard = cardId, usePressed = true;
+  selectedCard = cardId;
+  OfferSlots();
   ShowLists(false);
   prompt.rect->SetActive(true);
-  prompt.card->Show(SpriteManager::CardOf(cardId));
-  prompt.card->state = SpriteManager::StateOf(Mine(), cardId);
+  prompt.card->RefreshUI(cardId);
+}
+
+void DeckBuildingCardTabUI::OfferSlots() {
+  usePressed = true;
   for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->state.needed = 0, slot->tile->Sway(true);
   ScrollTo(0, ScrollTime);
 }
@@ -250,6 +254,7 @@ void DeckBuildingCardTabUI::DeSelectEverything() {
   if (selectedCard)
     if (const Ref<DeckBuildingCardUI> card = CardIn(libraryCards, selectedCard)) card->tile->state.picked = false;
   selectedCard = 0;
+  if (carried) carried->object.Destroy();
   if (cardSelectionUI.rect->Active()) {
     cardSelectionUI.rect->SetActive(false);
     parting.Kill();
@@ -274,8 +279,58 @@ void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex)
     if (!card.cardId) return kit::Say(engine, Localised("ChooseFromLibrary"));
     return OpenCardInfoWithId(card.cardId);
   }
-  FlyToSlot(card);
+  FlyToSlot(card, prompt.card->rect.ScreenPosition());
   TrySwapCard(slotIndex);
+}
+
+// ---- Carried there
+
+void DeckBuildingCardTabUI::PickUp(DeckBuildingCardUI& card, Vec2 screen) {
+  if (!usePressed) {
+    DeSelectEverything();
+    selectedCard = card.cardId;
+    OfferSlots();
+  }
+  kit::PlaySound(engine, "Card");
+  carried = LiftOut(selectedCard, screen);
+  card.HideCard();
+}
+
+void DeckBuildingCardTabUI::Carry(Vec2 screen) {
+  if (!carried) return;
+  carried->rect.SetScreenPosition(screen);
+  const Ref<DeckBuildingCardUI> under = SlotAt(screen);
+  for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->state.picked = slot == under;
+}
+
+void DeckBuildingCardTabUI::PutDown(Vec2 screen) {
+  if (!carried) return;  // a new record came, and began anew
+  if (const Ref<DeckBuildingCardUI> slot = SlotAt(screen)) {
+    FlyToSlot(*slot, screen);
+    return TrySwapCard(slot->slotIndex);
+  }
+  if (prompt.rect->Active()) {
+    carried->object.Destroy();
+    return prompt.card->ShowCard();
+  }
+  const Ref<DeckBuildingCardUI> home = CardIn(libraryCards, selectedCard);
+  DeSelectEverything();
+  if (home) home->ShowCard();
+}
+
+Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::SlotAt(Vec2 screen) const {
+  for (const Ref<DeckBuildingCardUI>& slot : deckCards)
+    if (slot->rect.Area().Contains(slot->rect.FromScreen(screen))) return slot;
+  return {};
+}
+
+Ref<kit::CardTile> DeckBuildingCardTabUI::LiftOut(int cardId, Vec2 screen) {
+  const Ref<kit::CardTile> tile = DeckBuildingUI::Now()->flightGround->Make([&](Site ground) {
+    return kit::AddCardTile(ground, kit::Middle({}, kit::CardCell), SpriteManager::CardOf(cardId),
+                            SpriteManager::StateOf(Mine(), cardId));
+  });
+  tile->rect.SetScreenPosition(screen);
+  return tile;
 }
 
 void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
@@ -286,16 +341,11 @@ void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
   tabCardType == CardType::Spell ? session.SwapCardForCard(card, slotIndex) : session.SwapTroop(card, slotIndex);
 }
 
-void DeckBuildingCardTabUI::FlyToSlot(DeckBuildingCardUI& slot) {
-  const Vec2 from = prompt.card->rect.ScreenPosition(), to = slot.rect.ScreenPosition();
+void DeckBuildingCardTabUI::FlyToSlot(DeckBuildingCardUI& slot, Vec2 fromScreen) {
   slot.awaited = true;
   slot.RefreshUI(selectedCard);
-  const Ref<kit::CardTile> flying = DeckBuildingUI::Now()->flightGround->Make([this](Site ground) {
-    return kit::AddCardTile(ground, kit::Middle({}, kit::CardCell), SpriteManager::CardOf(selectedCard),
-                            SpriteManager::StateOf(Mine(), selectedCard));
-  });
-  flying->rect.SetScreenPosition(from);
-  Play(MoveToScreen(flying->rect, to, FlightTime)
+  const Ref<kit::CardTile> flying = LiftOut(selectedCard, fromScreen);
+  Play(MoveToScreen(flying->rect, slot.rect.ScreenPosition(), FlightTime)
            .Eased(Ease::InOutCubic)
            .RealTime()
            .WhenDone([flying, slot = Ref<DeckBuildingCardUI>(slot)] {

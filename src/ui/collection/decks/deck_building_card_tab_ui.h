@@ -1,8 +1,8 @@
 // One half of the deck page, spells or warriors: the slots of the chosen deck, and below them the library, universal
 // cards, and those that the player has not found yet.
 //
-// To change a card: tap it in the library, "Use", then tap the one to replace. It flies there while the session is
-// asked; the next record draws everything as it is.
+// To change a card: tap it in the library, "Use", then tap the one to replace; or hold it, and carry it there. It flies
+// into its place while the session is asked; the next record draws everything as it is.
 #pragma once
 
 #include "engine/ui/scroll_view.h"
@@ -29,6 +29,9 @@ class DeckBuildingCardTabUI final : public Widget {
   void OnLibraryPress(DeckBuildingCardUI& card);
   void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
   void OnUseButtonPress(int cardId);
+  void PickUp(DeckBuildingCardUI& card, Vec2 screen);
+  void Carry(Vec2 screen);
+  void PutDown(Vec2 screen);
   void OpenCardInfoWithId(int cardId);
   void DeSelectEverything();
   void AdjustScrollToComingSoon();
@@ -57,7 +60,7 @@ class DeckBuildingCardTabUI final : public Widget {
   } cardSelectionUI;
   struct Prompt {  // in place of the library while the deck waits
     Ref<Rect> rect;
-    Ref<kit::CardTile> card;
+    Ref<DeckBuildingCardUI> card;
     Ref<kit::PushButton> cancel;
   } prompt;
 
@@ -69,11 +72,15 @@ class DeckBuildingCardTabUI final : public Widget {
   void SortIntoLists();
   void UpdateComingSoon();
   void TrySwapCard(int slotIndex);
-  void FlyToSlot(DeckBuildingCardUI& slot);
+  void FlyToSlot(DeckBuildingCardUI& slot, Vec2 fromScreen);
+  void OfferSlots();
+  Ref<kit::CardTile> LiftOut(int cardId, Vec2 screen);
+  Ref<DeckBuildingCardUI> SlotAt(Vec2 screen) const;
   void AnimateCardChange(const Cards& cards, Tween& running);
   void ScrollTo(float top, double seconds);
   void BringIntoView(const Rect& part);
 
+  Ref<kit::CardTile> carried;  // under the finger
   double nextComingSoonUpdate = 0;
   Tween parting, scrolling, deckIntro, sortIntro;
 };

@@ -35,8 +35,8 @@ void AddPrompt(Site at, DeckBuildingCardTabUI& tab) {
   auto prompt = at.Add("Waits for a slot", Across(376));
   AddText(prompt, FromTop({0, 32}, {640, 44}), Localised("TapCardToReplace"), Title(30));
   AddArrow(prompt, FromTop({0, 80}, {34, 34}), 90);
-  auto card = AddCardTile(prompt, FromTop({0, 112 + CardCell.y / 2}, CardCell), SpriteManager::CardOf(0));
-  card->interactable = false;
+  const Ref<DeckBuildingCardUI> card = BuildCollectionCard(prompt, FromTop({0, 112 + CardCell.y / 2}, CardCell), 0,
+                                                           DeckBuildingCardUI::DisplayLocation::Library);
   auto cancel = AddButton(prompt, FromTop({240, 270}, {170, 84}), Localised("Cancel"), Press::Quiet);
   tab.prompt = {prompt, card, cancel};
 }

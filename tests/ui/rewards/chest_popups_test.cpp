@@ -1,0 +1,67 @@
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "ui/rewards/chests/chest_popup_ui.h"
+#include "ui/rewards/chests/unlock_chest_popup.h"
+
+namespace {
+
+constexpr int Wooden = 1;
+
+TEST(ChestPopup, OffersWhatCanBeDoneNow) {
+  const struct {
+    const char* what;
+    bool somethingUnlocking, unlockable;
+    const char* button;
+  } cases[] = {
+      {"to look at", false, false, ""}, {"waiting", false, true, "Start, 15m"}, {"late", true, true, "Open now"}};
+  for (const auto& c : cases) {
+    OfflineClient client;
+    const Ref<UnlockChestPopup> popup = client.Menu()->object.AddComponent<UnlockChestPopup>();
+    int started = 0, opened = 0;
+    popup->Show({.name = "Chest",
+                 .id = Wooden,
+                 .gemsToOpen = 0,
+                 .somethingUnlocking = c.somethingUnlocking,
+                 .unlockable = c.unlockable,
+                 .startOpen = [&] { ++started; },
+                 .openNow = [&] { ++opened; },
+                 .timeLeft = [] { return TimeSpan::Seconds(901); }});
+    client.Run(0.5);
+    const Ref<kit::Popup> board = kit::TopPopup(client.engine);
+    ASSERT_TRUE(board) << c.what;
+    for (const Ref<kit::PushButton>& button : board->rect.FindAllBelow<kit::PushButton>())
+      if (!button->text.empty()) {
+        EXPECT_EQ(button->text, c.button);
+        button->Click();
+      }
+    EXPECT_EQ(started, c.unlockable && !c.somethingUnlocking) << c.what;
+    EXPECT_EQ(opened, c.somethingUnlocking) << c.what;
+  }
+}
+
+// The chest is there at once; what is in it comes from the server.
+TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
+  OfflineClient client;
+  const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
+  const auto tap = [&] { client.Tap(client.Root()), client.Run(1); };
+  ChestReward reward;
+  reward.ChestId = Wooden, reward.Gold = 30;
+
+  popup->Initialize(Wooden, 0);
+  client.Run(0.5);
+  tap(), tap();
+  EXPECT_TRUE(popup->IsDisplayed());
+  popup->ReceiveChestReward(reward, client.Session().player);
+  client.Run(1);  // opens by itself: it was tapped before
+  ChestOpenPayload next;
+  next.ChestId = Wooden, next.Reward = reward;
+  popup->QueueRewards({}, {next}, client.Session().player, {});
+  tap(), tap();
+  EXPECT_TRUE(popup->IsDisplayed());  // the second one
+  tap(), tap();
+  EXPECT_TRUE(popup->IsDisplayed());
+  tap();
+  EXPECT_FALSE(popup->IsDisplayed());
+}
+
+}  // namespace
