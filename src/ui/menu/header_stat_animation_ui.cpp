@@ -31,8 +31,15 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   filling = Play(FillTo(header->experience, xp.Part(), 0.4).RealTime());
 }
 
-void HeaderStatAnimationUI::Expect(Currency currency, int amount) {
-  engine.Use<kit::Purse>().Expect({currency, amount});
+void HeaderStatAnimationUI::AddDiff(kit::Price diff) {
+  diffs.push_back(diff);
+  engine.Use<kit::Purse>().Expect(diff);
+}
+void HeaderStatAnimationUI::RemoveDiff(kit::Price diff) {
+  const auto found = std::ranges::find(diffs, diff);
+  if (found == diffs.end()) return;
+  diffs.erase(found);
+  engine.Use<kit::Purse>().Arrived(diff);
 }
 
 // ---- Experience
@@ -63,10 +70,22 @@ void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
                if (!xpDiffs.empty()) xpDiffs.erase(xpDiffs.begin());
                RefreshHeaderStats();
                Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
+               StartXpFillflashSequence();
                IMainMenu* menu = IMainMenu::Now();
                if (menu && menu->levelUpPending && !menu->cardLevelUpPending && !menu->cardLevelingUp)
                  menu->ShowLevelUpUI();
              }));
+}
+
+void HeaderStatAnimationUI::StartXpFillflashSequence() {
+  constexpr Color xpFlashColor{1.6f, 1.1f, 0.6f, 1};
+  const Ref<Image>& xpFill = header->experience;
+  xpFillflashSequence.Finish();
+  xpFillflashSequence = Play(ColorTo(xpFill, xpFlashColor, 0.12)
+                                 .At(0.8, ColorTo(xpFill, Colors::White, 0.17))
+                                 .At(0.97, ColorTo(xpFill, xpFlashColor, 0.1))
+                                 .At(1.07, ColorTo(xpFill, Colors::White, 0.2))
+                                 .RealTime());
 }
 
 // ---- What flies in
@@ -88,10 +107,11 @@ void HeaderStatAnimationUI::AnimateRewards(const HeaderStats& added, std::functi
     const Vec2 from{flight.from.x, flight.from.y};
     ShowPurse(flight.currency);
     Float(from, kit::Gained(flight.amount), flight.color);
-    Expect(flight.currency, flight.amount);
-    Play(Motion().Pause(FloatFirst).RealTime().WhenDone([this, from, currency = flight.currency, n = flight.amount] {
-      Expect(currency, -n);
-      kit::FlyToHeader(engine, from, {currency, n});
+    const kit::Price gain{flight.currency, flight.amount};
+    AddDiff(gain);
+    Play(Motion().Pause(FloatFirst).RealTime().WhenDone([this, from, gain] {
+      RemoveDiff(gain);
+      kit::FlyToHeader(engine, from, gain);
     }));
     if (flight.currency == Currency::Gold || flight.currency == Currency::Gems)
       longest = std::max(longest, FloatFirst + kit::SecondsToHeader(flight.amount));
@@ -151,13 +171,12 @@ void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color colo
 
 void HeaderStatAnimationUI::HoldBack(int gold, int victoryPoints) {
   ReleaseGold();
-  heldGold = std::max(gold, 0);
-  Expect(Currency::Gold, heldGold);
+  AddGoldDiff(heldGold = std::max(gold, 0));
   header->gold->ShowAtOnce();
   heldPoints = victoryPoints;
   header->points->value = victoryPoints, header->points->ShowAtOnce();
 }
-void HeaderStatAnimationUI::ReleaseGold() { Expect(Currency::Gold, -std::exchange(heldGold, 0)); }
+void HeaderStatAnimationUI::ReleaseGold() { RemoveGoldDiff(std::exchange(heldGold, 0)); }
 void HeaderStatAnimationUI::ReleasePoints() {
   heldPoints.reset();
   RefreshHeaderStats();

@@ -17,11 +17,11 @@ class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimatio
   // The record has them already. `ended` runs when the last has landed; at once if nothing but dust and runes comes.
   void AnimateRewards(const HeaderStats& added, std::function<void()> ended);
 
-  // Gains that a screen will still show: until then they are not counted.
-  void AddGoldDiff(int diff) override { Expect(kit::Currency::Gold, diff); }
-  void AddGemDiff(int diff) override { Expect(kit::Currency::Gems, diff); }
-  void RemoveGoldDiff(int diff) { Expect(kit::Currency::Gold, -diff); }
-  void RemoveGemDiff(int diff) { Expect(kit::Currency::Gems, -diff); }
+  // Gains that a screen will still show: until then they are not counted. What was not added is not removed.
+  void AddGoldDiff(int diff) override { AddDiff({kit::Currency::Gold, diff}); }
+  void AddGemDiff(int diff) override { AddDiff({kit::Currency::Gems, diff}); }
+  void RemoveGoldDiff(int diff) { RemoveDiff({kit::Currency::Gold, diff}); }
+  void RemoveGemDiff(int diff) { RemoveDiff({kit::Currency::Gems, diff}); }
   void AddXPDiff(int diff) override { xpDiffs.push_back(diff); }
   void CancelUpdateXPDisplay() override;
 
@@ -39,14 +39,17 @@ class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimatio
     float Part() const { return need > 0 ? float(have) / float(need) : 1; }
   };
   Experience Shown() const;
-  void Expect(kit::Currency currency, int amount);
+  void AddDiff(kit::Price diff);
+  void RemoveDiff(kit::Price diff);
+  void StartXpFillflashSequence();
   void FlyXp(int amount, Vec2 from);
   void ShowPurse(kit::Currency currency);
   void Float(Vec2 from, const std::string& text, Color color);
 
+  std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first
   int heldGold = 0;
   std::optional<int> heldPoints;
-  Tween filling;
+  Tween filling, xpFillflashSequence;
   Ref<kit::PurseView> dust, runes;  // slide in while something arrives
 };

@@ -91,6 +91,7 @@ void DeckBuildingCardUI::OnCardPress() {
   const Player& player = *PlayerModelCoordinator::Now()->player;
   const Card* owned = player.GetCardById(cardId);
   DeckBuildingUI* page = DeckBuildingUI::Now();
+  if (tile->Card()->kind == kit::CardKind::Universal && page) return page->OpenUniversalInfoUI();
   switch (displayLocation) {
     case DisplayLocation::Library:
       if (page) page->OnLibraryPress(*this);

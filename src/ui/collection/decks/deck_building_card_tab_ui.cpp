@@ -94,6 +94,7 @@ void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
   DeSelectEverything();
   SortIntoLists();
   nextComingSoonUpdate = 0;
+  dust->SetActive(GameMaster::Now()->metaRuleset->CraftingRules.CraftingEnabled);
   dustAmt->SetText(kit::Grouped(Mine().PlayerProgress.CraftingDust));
   constexpr int universalCards[] = {CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
                                     CardId::UniversalHeroic, CardId::UniversalTitan};

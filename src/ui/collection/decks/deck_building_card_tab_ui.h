@@ -50,6 +50,7 @@ class DeckBuildingCardTabUI final : public Widget {
   };
   Ref<Grid> deckContainer;
   Section library, notFound, comingSoon;
+  Ref<Rect> dust;
   Ref<Label> dustAmt;
   Ref<kit::PushButton> sortingButton;
   Ref<Rect> universalHeading, universalRow;

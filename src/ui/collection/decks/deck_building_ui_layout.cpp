@@ -77,6 +77,7 @@ Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type) {
     dust.AddComponent<Springy>();
     const Ref<Button> button = dust.AddComponent<Button>();
     button->Listen(button->clicked, [] { DeckBuildingUI::Now()->OpenDustInfoUI(); });
+    tab->dust = dust;
     tab->dustAmt = dust->rect.FindBelow<Label>();
     auto sort = AddButton(heading, FromRight({0, 8}, {180, 58}), Localised("SortByMana"), Press::Quiet);
     sort->rect.name = "Sort";
