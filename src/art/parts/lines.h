@@ -1,0 +1,83 @@
+// Lines that move by themselves: lightning from body to body, the way that somebody leapt, light that runs along.
+#pragma once
+
+#include <vector>
+
+#include "core/random.h"
+#include "engine/draw/line.h"
+#include "engine/time/easing.h"
+#include "engine/time/routine.h"
+
+namespace art {
+
+// Joins places of the world, and follows them.
+class LineRendererMover : public Component {
+ public:
+  float verticleOffset = 1;  // above each place
+
+  void SetMaxPositions(int positionCount) { points.resize(size_t(positionCount)); }
+  // Whoever has no anchor, or has lost it, keeps the point that he had.
+  void AddPosition(int positionIndex, Ref<Place> positionAnchor, Vec3 startingPosition);
+
+ protected:
+  LineRendererMover() : lr(object.FindAll<Beam>()) {}
+  void EachFrameLate() override;
+  virtual std::vector<Vec3> Way() const { return points; }
+  std::vector<Vec3> points;
+  std::vector<Ref<Beam>> lr;  // all on this object, one upon the other
+
+ private:
+  std::vector<Ref<Place>> positions;
+};
+
+// Lightning: kinks on each stretch, and another look every few moments.
+class LightningArcEffect final : public LineRendererMover {
+ public:
+  std::vector<Band> materials;  // of the uppermost line
+  Vec2 flickerSpeedRange{0.03f, 0.07f};  // seconds between two
+
+ private:
+  void EachFrameLate() override;
+  std::vector<Vec3> Way() const override;
+  double timeToReset = 0;
+  float bend = 0.55f;
+  core::Random chance;
+};
+
+// A line from a point that shrinks toward where this one stands.
+class CollapsingTrail final : public Prop {
+ public:
+  CollapsingTrail() : lineRenderer(object.Find<Beam>()) {}
+  float collapseDuration = 0.5f;
+  Curve collapseCurve = Curve::Line(0, 1);
+
+  void StartCollapse(Vec3 end);
+
+ private:
+  Routine Collapse(Vec3 endPoint);
+  Ref<Beam> lineRenderer;
+};
+
+// Lets the dashes of a line run on by one, or on and on; the line is seen only meanwhile.
+class ScrollTexture final : public Component {
+ public:
+  explicit ScrollTexture(float scrollTime = 0.5f) : scrollTime(scrollTime), mesh(object.Find<Beam>()) {}
+  bool playOnStart = false, loop = false;
+  float startDelay = 0;
+  float scrollTime;  // seconds
+
+  void Play();
+  void Stop();
+
+ private:
+  void BeforeFirstFrame() override;
+  void EachFrame() override;
+  Routine PlayLater(float delay);
+  void StartScroll();
+
+  Ref<Beam> mesh;
+  bool scrolling = false;
+  float scrollProgress = 0;
+};
+
+}  // namespace art

@@ -1,0 +1,66 @@
+// They stand beside particles, so that whoever shows an effect can fit it to the numbers of a battle without knowing how
+// it is made: for how long, how many, how large. What stands alone takes every call and changes nothing.
+//
+//   for (const auto& part : storm->object.FindAllBelow<art::ParticleDurationModifier>())
+//     part->SetParticleDuration(seconds, true);
+#pragma once
+
+#include "engine/draw/particles.h"
+#include "engine/time/routine.h"
+
+namespace art {
+
+class ParticleModifier : public Component {
+ protected:
+  ParticleModifier();  // from now on its particles play only when told to
+  void Changed(bool playNow) const;
+  Ref<Particles> ps;
+};
+
+class ParticleDelayModifier final : public ParticleModifier {
+ public:
+  void SetParticleStartDelay(float delay, bool playNow);
+};
+
+class ParticleDurationModifier final : public ParticleModifier {
+ public:
+  explicit ParticleDurationModifier(bool subtractLifetime = false) : subtractLifetime(subtractLifetime) {}
+  bool subtractLifetime;  // the last ones are gone when the time is over
+  void SetParticleDuration(float duration, bool playNow);
+};
+
+class ParticleLifetimeModifier final : public ParticleModifier {
+ public:
+  void SetParticleLifetime(float lifeTime, bool playNow);
+};
+
+// The factors of these two go from 0 to 1.
+class ParticleEmissionModifier final : public ParticleModifier {
+ public:
+  explicit ParticleEmissionModifier(Range emissionRateRange = {}) : emissionRateRange(emissionRateRange) {}
+  Range emissionRateRange;
+  void SetParticleEmissionRate(float emissionRate, bool playNow);  // a second
+  void SetParticleEmissionRateRelative(float rateFactor, bool playNow);
+};
+
+class ParticleStartSizeModifier final : public ParticleModifier {
+ public:
+  explicit ParticleStartSizeModifier(Range startSizeRange = {}) : startSizeRange(startSizeRange) {}
+  Range startSizeRange;
+  void SetParticleStartSize(float startSize, bool playNow);
+  void SetParticleStartSizeRelative(float sizeFactor, bool playNow);
+};
+
+// Lets those that fly live on.
+class ParticleStopAfterDelay final : public Component {
+ public:
+  bool beginAutomatically = false;
+  float stopDelay = 0;
+  void SetStopDelay(float delay) { Start(Stop(delay)); }
+
+ private:
+  void BeforeFirstFrame() override;
+  Routine Stop(float delay);
+};
+
+}  // namespace art

@@ -1,0 +1,69 @@
+// Streaks of light that fly to the middle of their place, or out of it, at a steady rate: what gathers into a spell, or
+// swirls about a body. They come from a pool, so that nothing is made while it plays.
+#pragma once
+
+#include <vector>
+
+#include "core/random.h"
+#include "engine/draw/line.h"
+#include "engine/time/easing.h"
+#include "engine/time/routine.h"
+
+namespace art {
+
+class TrailEmitter;
+
+class TrailEmitterTrail final : public Prop {
+ public:
+  bool moveOutward = false;
+  Curve fadeCurve = Curve::Level(1);  // over its way; 1: its own colour, 0: none
+
+  void Initialize(TrailEmitter& parent);
+  void Activate();
+  void Deactivate();
+  bool Active() const { return active; }
+
+ private:
+  void EachFrame() override;
+  Ref<TrailEmitter> parentEmitter;
+  Ref<Trail> trailRenderer;
+  Color trailBaseColor;
+  Vec3 emitPos;
+  float lifeTime = 0, lifeProgress = 0;
+  bool active = false;
+};
+
+enum class TrailEmitterShape { Sphere, Hemisphere, Circle, Line };
+
+class TrailEmitter final : public Prop {
+ public:
+  bool playOnStart = false;
+  float startDelay = 0;
+  Template<TrailEmitterTrail> trailTemplate;
+  int maxTrails = 8;         // at once
+  float emitterLifeTime = 0;  // 0: until Stop
+  float trailsPerSecond = 8;
+  Vec2 trailLifeTime{0.4f, 0.7f};
+  Vec2 radiusOffset{1, 2};
+  TrailEmitterShape shape = TrailEmitterShape::Sphere;
+  float radiusScale = 1;  // not of a line
+
+  void Play();  // again: twice as many, until Stop
+  void Stop() { emitterActive = false; }
+  Vec3 GetEmissionPoint();
+  float DrawLifeTime() { return chance.Real(trailLifeTime.x, trailLifeTime.y); }
+
+ private:
+  void BeforeFirstFrame() override;
+  void Prepare();
+  void StartEmitter();
+  Routine PlayLater(float delay);
+  Routine EmitTrails();
+  Routine StopLater(float seconds);
+
+  bool prepared = false, emitterActive = false;
+  std::vector<Ref<TrailEmitterTrail>> trails;
+  core::Random chance;
+};
+
+}  // namespace art

@@ -1,0 +1,72 @@
+// spell_sheets [--out FOLDER] [--side 0|1] [SPELL...]: each spell as a battle shows it, cast among people of both sides
+// who fight: eight pictures a spell, from its first moment to long after it, two spells to a page. Side 1 is the enemy.
+#include <filesystem>
+
+#include "art/effects/spells.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/simulation/cards/card_factory.h"
+#include "engine/window/client.h"
+#include "example/sheets/sheet.h"
+#include "tests/battle/presentation/unit_stage.h"
+
+namespace {
+
+constexpr int Wide = 520, High = 470, Across = 4, Spells = 2;
+constexpr double Moments[] = {0.1, 0.3, 0.6, 1.0, 1.8, 3, 5, 7.5};
+
+void Draw(const std::string& name, int side, Sheet& sheet, int top) {
+  Client client({.title = "Spells", .size = {720, 1280}, .offscreen = true});
+  UnitStage stage(client.engine);
+  stage.teamMaterialIndex = {1, 0};  // player 0 plays here
+  stage.lane.Make(BuildMiddleGround);
+  const Ref<BattleView> view = stage.lane.Make(BuildBattleView);
+  view->Attach(stage.context), view->LookFrom(0);
+  for (int i = 0; i < 5; ++i)
+    for (const int player : {0, 1}) {
+      const char* const who = i == 4 ? "Werewolf" : i % 2 ? "Archer" : "ShieldKnight";
+      stage.Spawn(player, who, {i * 1700 - 3400, (player ? 1 : -1) * (i % 2 ? 3600 : 2000)}, 15);
+    }
+  TolvarkCameraControl::Seeing()->SetChaseObjectPosition({});
+  stage.Run(1.5);
+  for (const CardRule& card : stage.context.ruleset->Cards)
+    if (name == ::Names::CardNames[card.CardId]) {
+      TolvarkCardImplementation::InitializeForCard(stage.context, side, card, 0);
+      TolvarkCardImplementation::PlayCard(stage.context, side, card.CardId, {0, 0});
+    }
+  double now = 0;
+  for (int shot = 0; const double moment : Moments) {
+    stage.Run(moment - std::exchange(now, moment));
+    for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
+    const Vec2 middle = TolvarkCameraControl::Seeing()->theCamera->ToScreen({0, 1.5f, 0});
+    sheet.Paste(client.drawer.Picture(), (720 - Wide) / 2, int(1280 - middle.y) - High / 2, Wide, High,
+                shot % Across * Wide, top + shot / Across * High);
+    ++shot;
+  }
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  std::string folder = "sheets";
+  int side = 0;
+  std::vector<std::string> names;
+  for (int i = 1; i < count; ++i)
+    if (const std::string word = words[i]; word == "--out" && i + 1 < count)
+      folder = words[++i];
+    else if (word == "--side" && i + 1 < count)
+      side = std::stoi(words[++i]);
+    else
+      names.push_back(word);
+  if (names.empty())
+    for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(art::effects::NameOf(spell));
+  std::filesystem::create_directories(folder);
+  constexpr int Strip = High * int(std::size(Moments)) / Across;
+  for (size_t first = 0; first < names.size(); first += Spells) {
+    const int here = int(std::min<size_t>(Spells, names.size() - first));
+    Sheet sheet(Wide * Across, Strip * here);
+    for (int i = 0; i < here; ++i) Draw(names[first + size_t(i)], side, sheet, i * Strip);
+    sheet.Save(folder + "/" + names[first] + ".png");
+  }
+}
