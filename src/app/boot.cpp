@@ -2,6 +2,7 @@
 
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "app/panels/language_switch.h"
 #include "app/panels/login_ui.h"
 #include "app/panels/options_ui.h"
 #include "app/parts/button_limiter.h"
@@ -20,10 +21,15 @@ class BoardAlerts final : public IAlertService {
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
     if (open) open->Close();
     SplashLoadingUI::instance->stayActive = true;
-    open = kit::OpenPopup(
-        engine, kit::BuildQuestion,
-        kit::Question{.title = alert.title, .text = alert.text, .yes = alert.button, .no = alert.otherButton},
-        [alert, pressed](bool yes) { pressed(yes ? alert.button : alert.otherButton); });
+    const auto answer = [&](const std::string& text) {
+      if (text.empty()) return InfoPopupUI::Answer{};
+      return InfoPopupUI::Answer{text, [pressed, text] { pressed(text); }};
+    };
+    open = kit::OpenPopup(engine, BuildInfoPopup,
+                          InfoPopupUI::Info{.info = alert.text,
+                                            .title = alert.title,
+                                            .primary = answer(alert.button),
+                                            .secondary = answer(alert.otherButton)});
   }
 
  private:
@@ -34,9 +40,11 @@ class BoardAlerts final : public IAlertService {
 void BuildBoot(Site scene) {
   Engine& engine = scene->engine;
   Object& lasting = engine.scenes.Lasting();
+  LanguageSwitch::SpeakChosenLanguage(engine);
+  if (LoadingUI::instance) LoadingUI::instance->object.Destroy();  // its words may be those of another language
+  lasting.Make(BuildLoadingUI);
   if (!SplashLoadingUI::instance) {
     lasting.Make(BuildSplash);
-    lasting.Make(BuildLoadingUI);
     engine.Use<Services>().alerts = std::make_unique<BoardAlerts>(engine);
   }
   lasting.Make([](Site at) {

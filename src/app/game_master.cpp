@@ -3,12 +3,10 @@
 #include <set>
 
 #include "app/local_player_model_coordinator.h"
+#include "app/local_rules_loader.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
-#include "core/assets.h"
-#include "core/files.h"
 #include "core/log.h"
-#include "core/record.h"
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "engine/window/device.h"
@@ -45,14 +43,9 @@ void TellStart(Preferences& store) {
   TellDeviceEvent("CLIENT_START", &data);
 }
 
-// The rules that come with the client. Without them there is no game.
-template <class Rules>
-std::unique_ptr<Rules> LocalRules(const char* name) {
-  const auto text = ReadFile(AssetPath(name));
-  if (!text) throw std::runtime_error(std::string(name) + " is missing");
-  Read<Rules> rules{*text};
-  if (!rules) throw std::runtime_error(std::string(name) + ": " + rules.Problem());
-  return std::make_unique<Rules>(std::move(*rules));
+// Of an alert at the start. It has words even if the files with the texts are missing.
+std::string Words(const char* key, const char* builtIn) {
+  return Texts::Instance().Has(key) ? Localised(key) : builtIn;
 }
 
 }  // namespace
@@ -82,13 +75,16 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
+  BootErrorCanvas::instance->Hide();
   if (offlineMode) {
     if (!Guard("local rules", [this] { LoadLocalRules(); })) {
-      ShowNativeAlert("Skarnfall", Localised("RulesMissing"), Localised("Ok"), [this] { CloseApp(); });
+      BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
+      ShowNativeAlert("Skarnfall", Words("RulesMissing", "Some files of the game are missing. Please install it again."),
+                      Words("Ok", "OK"), [this] { CloseApp(); });
       co_return;
     }
     static_cast<LocalPlayerModelCoordinator*>(pmc)->LoadPlayer();
-    allowMenuLoadToFinish = true;
+    allowMenuLoadToFinish = hasAlreadyStartedUp = true;
     Start(StartLoadingMenuScene());
     co_return;
   }
@@ -104,18 +100,14 @@ Routine GameMaster::StartUp() {
   if (!versionOkay) co_return;
   Progress(0.21f, "VersionCheck complete");
   PlayerModelCoordinator::Now()->Login();
+  hasAlreadyStartedUp = true;
 }
 
 void GameMaster::LoadLocalRules() {
-  GotMetaRules(LocalRules<MetaRuleset>("rules/meta.json"));
-  GotBattleRules(LocalRules<BattleRuleset>("rules/battle.json"));
-  const std::unique_ptr<ChallengesRuleset> challenges = LocalRules<ChallengesRuleset>("rules/challenges.json");
-  auto current = std::make_shared<CurrentChallengesPayload>();
-  current->Challenges = std::move(challenges->Challenges), current->minPlayerLevel = challenges->MinPlayerLevel;
-  GotCurrentChallengeRules(std::move(current));
-  auto hints = std::make_shared<CurrentHintsPayload>();
-  hints->hints = *LocalRules<HintsRuleset>("rules/hints.json");
-  currentHints = std::move(hints);
+  GotMetaRules(LocalRulesLoader::LocalMetaRules());
+  GotBattleRules(LocalRulesLoader::LocalBattleRules());
+  GotCurrentChallengeRules(LocalRulesLoader::LocalChallengesPayload());
+  currentHints = LocalRulesLoader::LocalHints();
 }
 
 Routine GameMaster::DoVersionCheck(std::string passCode) {
@@ -128,8 +120,9 @@ Routine GameMaster::DoVersionCheck(std::string passCode) {
 
 void GameMaster::HandleServerStatus(bool isServerUp, const std::string& login, const std::string& text) {
   loginKey = login, serverIsUp = isServerUp, serverStatusChecked = true;
-  if (!serverIsUp)
-    ShowNativeAlert(Localised("ServerStatus"), text, Localised("ServerStatusButton"), [this] { TryARestart(); });
+  if (serverIsUp) return;
+  ShowNativeAlert(Words("ServerStatus", "Server Status"), text, Words("ServerStatusButton", "Try Again"),
+                  [this] { TryARestart(); });
 }
 
 void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
@@ -141,15 +134,23 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
     case CAN_UPDATE:
       if (version.versionCanUpdateTo == TheStore().GetText("DeclinedUpdateToVersion")) return accept();
       versionLink = version.updateURL, latestGameVersion = version.versionCanUpdateTo;
+      BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
       return ShowNativeAlert(
-          Localised("UpdateOptionalTitle"), Localised("UpdateOptionalText"), Localised("UpdateRequiredButton"),
-          [this] { CloseForUpdate(); }, Localised("NoThanks"), [this] { DeclineGameUpdate(); });
+          Words("UpdateOptionalTitle", "Update Available!"),
+          Words("UpdateOptionalText",
+                "A newer version of Tolvark: Skarnfall is available.\n\nWould you like to download it now?"),
+          Words("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); },
+          Words("NoThanks", "No Thanks"), [this] { DeclineGameUpdate(); });
     case MUST_UPDATE:
     case PASSCODE_FAIL:
       versionChecked = true;
       versionLink = version.updateURL;
-      return ShowNativeAlert(Localised("UpdateRequiredTitle"), Localised("UpdateRequiredText"),
-                             Localised("UpdateRequiredButton"), [this] { CloseForUpdate(); });
+      BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
+      return ShowNativeAlert(Words("UpdateRequiredTitle", "Update Required!"),
+                             Words("UpdateRequiredText",
+                                   "A newer version of Tolvark: Skarnfall is available.\n\n"
+                                   "You must download the new version to continue playing!"),
+                             Words("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); });
     case VERSION_AHEAD:
       if (++serversTried <= MostServers && WebAPIRequest::OverrideServerPathAPI(version.updateURL))
         return VersionCheckWebRequest::Send(loginKey.empty() ? "fail" : loginKey, GetPlatform());
@@ -162,6 +163,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
 
 void GameMaster::DeclineGameUpdate() {
   TheStore().Set("DeclinedUpdateToVersion", latestGameVersion);
+  BootErrorCanvas::instance->Hide();
   versionChecked = versionOkay = true;
 }
 

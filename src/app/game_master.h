@@ -22,6 +22,7 @@ struct BattleLog;
 class GameMaster final : public Component, public IGameMaster {
  public:
   static GameMaster* Now() { return static_cast<GameMaster*>(IGameMaster::Now()); }
+  static inline bool hasAlreadyStartedUp = false;  // in this process: a restart greets nobody anew
 
   // ---- Between menu and battle. What comes while a scene is on its way is ignored.
   bool loadInProgress = false;

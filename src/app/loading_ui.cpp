@@ -1,7 +1,6 @@
 #include "app/loading_ui.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
@@ -35,6 +34,7 @@ LoadingUI::Side SideOf(const PlayerProfile& profile, bool rival) {
           .name = NameOf(profile.DisplayName),
           .clan = ClanNameOf(profile.ClanName),
           .emblem = SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon),
+          .country = profile.CountryCode,
           .level = profile.DisplayLevel(),
           .tier = profile.Tier,
           .points = profile.VictoryPoints,
@@ -58,13 +58,14 @@ void LoadingUI::ShowSide(const Side& side) {
   ground.Make(BuildLoadingSide, side);
 }
 
-void LoadingUI::HideOpponentInfo() {
-  ShowSide({.rival = true, .found = false});
+void LoadingUI::HideOpponentInfo(const char* statusKey) {
+  ShowSide({.rival = true, .awaited = Localised(statusKey)});
   parts.swords->SetActive(false);
+  parts.status->SetText("");
 }
 
 void LoadingUI::ShowInitialLoad(float loadPercent) {
-  HideOpponentInfo();
+  HideOpponentInfo("Loading");
   ShowLoadPercent(loadPercent);
 }
 
@@ -72,7 +73,6 @@ void LoadingUI::ShowLoadPercent(float loadPercent) {
   parts.screen->SetActive(true);
   parts.bar->have = lastPercent = loadPercent;
   if (loadPercent == 0) parts.bar->ShowAtOnce();
-  parts.status->SetText(std::to_string(int(std::lround(loadPercent * 100))) + "%");
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(false);
 }
 
@@ -83,7 +83,7 @@ void LoadingUI::DisplayMyLoadingScreen() {
   own.emblem = SpriteManager::ClanArt(session.playerClan.get());
   own.rune = RuneShown(session.selectedRuneId, session.player->GetRuneDisplayLevel(session.selectedRuneId));
   ShowSide(own);
-  HideOpponentInfo();
+  HideOpponentInfo("Loading");
   if (!hintRotation.Running()) hintRotation = Start(RotateHints());
 }
 
@@ -134,8 +134,7 @@ void LoadingUI::FollowCoordinator() {
     const bool searching = state <= WaitingForOpponent || state == ReconnectingToRelay;
     if (searching) {
       parts.screen->SetActive(true);
-      HideOpponentInfo();
-      parts.status->SetText(Localised(state == WaitingForOpponent ? "Waiting for Opponent" : "Connecting"));
+      HideOpponentInfo(state == WaitingForOpponent ? "Waiting for Opponent" : "Connecting");
     } else if (state == PreparingForBattle) {
       parts.status->SetText(Localised("Setting Up"));
     } else if (state == ReadyForBattle) {
@@ -145,8 +144,9 @@ void LoadingUI::FollowCoordinator() {
       PlayerModelCoordinator::Now()->isReJoiningBattle = false;
       hintRotation.Stop();
     }
-    parts.cancel->object.SetActive(searching && battle->BattleJoinIsCancelable());
-    parts.hint->object.SetActive(!parts.cancel->object.Active());
+    const bool mayCancel = searching && battle->BattleJoinIsCancelable();
+    parts.cancel->object.SetActive(mayCancel);
+    parts.bar->object.SetActive(!mayCancel), parts.hint->object.SetActive(!mayCancel);
   }
   parts.cancel->busy = battle->IsCancelling();
   if (state == CoordinatorState::ReadyForBattle || state == CoordinatorState::Battling)

@@ -31,10 +31,12 @@ class LoadingUI final : public Widget {
 
   // One of the two, as he is shown.
   struct Side {
-    bool rival = false, found = true;
+    bool rival = false;
+    std::string awaited = {};  // what happens until he is found
     int kingdom = 0;
     std::string name = {}, clan = {};
     kit::ClanEmblem emblem = {};
+    std::string country = {};
     int level = 1, tier = 0, points = 0;
     kit::RuneState rune = {};  // level 0: none
   };
@@ -45,7 +47,7 @@ class LoadingUI final : public Widget {
     Ref<Rect> rival, own;  // both sides are built anew on these
     Ref<Rect> swords;
     Ref<kit::Meter> bar;
-    Ref<Label> status, hint, reconnecting;
+    Ref<Label> status, hint, reconnecting;  // what happens, while a rival is there
     Ref<kit::PushButton> cancel;
     Ref<Rect> gates, leftGate, rightGate;
   } parts;
@@ -55,7 +57,7 @@ class LoadingUI final : public Widget {
   void EachFrame() override;
   void FollowCoordinator();
   void ShowSide(const Side& side);
-  void HideOpponentInfo();
+  void HideOpponentInfo(const char* statusKey);
   Routine RotateHints();
   std::string GetAHint();
   Routine CloseGates();

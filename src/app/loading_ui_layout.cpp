@@ -1,8 +1,10 @@
 #include "app/loading_ui.h"
+#include "app/parts/animated.h"
 #include "app/sprite_manager.h"
 #include "art/models.h"
 #include "core/texts.h"
 #include "engine/ui/canvas.h"
+#include "ui/kit/notices.h"
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"
 
@@ -27,16 +29,26 @@ PictureRef CastlePicture(int kingdom, bool rival) {
 }  // namespace
 
 void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
-  AddPicture(at, Middle({0, 74}, {500, 500}), CastlePicture(side.kingdom, side.rival))->material =
-      side.found ? "" : "grey";
-  if (!side.found) return;
-  auto plate = AddPlate(at, Middle({0, -130}, {664, 146}),
+  constexpr Vec2 PlateSize{664, 146};
+  const Placement below = Middle({0, -130}, PlateSize);
+  auto castle = AddPicture(at, Middle({0, 74}, {500, 500}), CastlePicture(side.kingdom, side.rival));
+  if (!side.awaited.empty()) {
+    castle->material = "grey";
+    auto plate = AddPlate(at, below, Framed(Rgb(0x8C7F7A), Rgb(0x4E4644), {22, 6, true, 10}, 6));
+    AddWaiting(plate, FromLeft({30, 2}, {84, 84}));
+    AddText(plate, FromLeft({134, 2}, {500, 44}), side.awaited, Left(Title(30)));
+    return;
+  }
+  auto plate = AddPlate(at, below,
                         side.rival ? Framed(Rgb(0xB8343F), Rgb(0x5E1022), {22, 6, true, 10}, 6)
                                    : Framed(Rgb(0x5CB4F0), Rgb(0x2560A8), {22, 6, false, 10}, 6));
   AddEmblem(plate, FromLeft({14, 2}, {98, 98}), side.emblem);
   AddName(plate, FromLeft({126, 32}, {290, 40}), side.name, Left(Title(32)));
   AddName(plate, FromLeft({126, -4}, {290, 30}), side.clan, Left(Words(23)));
-  AddText(plate, FromLeft({126, -42}, {200, 30}), Localised("LevelDisplay", side.level), Left(Words(22)));
+  const std::string flag = SpriteManager::FlagToken(side.country);
+  if (!flag.empty()) AddPicture(plate, FromLeft({124, -42}, {44, 44}), Token(flag));
+  AddText(plate, FromLeft({flag.empty() ? 126.0f : 174, -42}, {200, 30}), Localised("LevelDisplay", side.level),
+          Left(Words(22)));
   AddTier(plate, Middle({150, 22}, {76, 76}), side.tier);
   AddValue(plate, Middle({150, -44}, {130, 34}), "Cup", Grouped(side.points), Title(23, tint::Gold));
   if (side.rune.level > 0) AddRune(plate, FromRight({30, 2}, {104, 104}), side.rune);
@@ -51,12 +63,17 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   auto page = canvas.Add<SafeArea>("Page", All()).Add("Table", Middle({}, {720, 1280}));
   parts.rival = page.Add("Rival", Middle({0, 350}, {720, 600}));
   parts.own = page.Add("Own", Middle({0, -235}, {720, 600}));
-  parts.swords = AddPicture(page, Middle({0, 120}, {150, 150}), Token("Swords"));
+  auto swords = page.Add("Swords", Middle({0, 120}, {150, 150}));
+  auto energy = AddPlate(swords, Middle({}, {190, 190}), MakePlate(Glow(Rgb(0xFFE9A8, 0.75f), 95, 80)));
+  const Ref<UIAlphaTweener> glow = energy.AddComponent<UIAlphaTweener>();
+  glow->fadeTarget = -0.6f, glow->time = 0.8, glow->ease = Ease::InOutSine;
+  AddPicture(swords, All(), Token("Swords"));
+  parts.swords = swords;
 
   parts.bar = AddMeter(page, FromTop({0, 1122}, {560, 36}), 0, 1);
-  parts.bar->numbers = false;
-  parts.status = AddText(page, FromTop({0, 1122}, {560, 36}), "", Title(24));
-  parts.hint = AddText(page, FromTop({0, 1190}, {640, 60}), "", Lines(Words(23)));
+  parts.bar->percent = true;
+  parts.hint = AddText(page, FromTop({0, 1186}, {640, 60}), "", Lines(Words(23)));
+  parts.status = AddText(page, FromTop({0, 1244}, {640, 28}), "", Words(21, tint::Muted));
   parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Connecting"), Title(26));
   parts.cancel = AddButton(page, FromTop({0, 1200}, {360, 92}), Localised("Cancel"), Press::Quiet);
 

@@ -160,6 +160,7 @@ void PlayerModelCoordinator::AutoJoinBattle(const std::optional<std::string>& ba
 }
 
 Routine PlayerModelCoordinator::WaitForSplashThenLoadThings() {
+  co_await Until([] { return !SplashAnimation::instance->IsAnimating(); });
   co_await Until([this] {
     const GameMaster* root = GameMaster::Now();
     return root && root->metaRuleset && root->battleRuleset && player;

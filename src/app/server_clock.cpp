@@ -2,6 +2,7 @@
 #include "app/game_master.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
+#include "app/splash_loading_ui.h"
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/services/services.h"
@@ -108,6 +109,8 @@ void GameMaster::ShowNativeAlert(const std::string& title, const std::string& te
 
 void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
                                  AlertAction buttonAction, const std::string& button2Text, AlertAction button2Action) {
+  const Ref<BootErrorCanvas> errors = BootErrorCanvas::instance;
+  if (SplashLoadingUI::instance->Shown() && !errors->Shown()) errors->Show(errors->serverStatusDisplay);
   engine.Use<Services>().alerts->Show(
       {title, text, buttonText, button2Text},
       WhileAlive([buttonText, buttonAction, button2Action](const std::string& pressed) {

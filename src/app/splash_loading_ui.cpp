@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/game_master.h"
 #include "engine/ui/motions.h"
 
 void SplashLoadingUI::WhenCreated() { instance = *this; }
@@ -28,11 +29,23 @@ void SplashLoadingUI::DoneInitialLoad() {
 void SplashLoadingUI::EachFrame() {
   if (!Shown()) return;
   if (tempHide) return parts.canvas->rect.SetActive(false);
+  const bool stopped = BootErrorCanvas::instance->Shown();
+  parts.title->SetActive(!stopped), parts.bar->object.SetActive(!stopped);
   constexpr double Quick = 0.7;  // a start of that length needs no entertainment
-  if (parts.figures.empty() && Time().unscaled > shownSince + Quick)
+  if (parts.figures.empty() && Time().unscaled > shownSince + Quick && !SplashAnimation::instance->IsAnimating())
     parts.figures = parts.stage->Make(BuildSplashFigures);
   for (size_t i = 0; i < parts.figures.size(); ++i)
     parts.figures[i]->material = parts.bar->have * float(parts.figures.size()) > float(i) ? "" : "grey";
   std::erase_if(asyncLoads, [](const std::shared_ptr<SceneLoading>& load) { return load->done; });
   if (asyncLoads.empty() && !stayActive) DoneInitialLoad();
+}
+
+void SplashAnimation::BeforeFirstFrame() {
+  if (GameMaster::hasAlreadyStartedUp) return object.SetActive(false);
+  Motion all = Motion().Pause(0.25).Then(FadeTo(logo, 1, 0.25));
+  // Without a server the menu is there before the mark would be.
+  if (engine.Use<ClientSettings>().Offline()) logo->alpha = 1, all = Motion();
+  playing = Play(std::move(all).Pause(1).Then(FadeTo(logo, 0, 0.25)).RealTime().WhenDone([this] {
+    object.SetActive(false);
+  }));
 }

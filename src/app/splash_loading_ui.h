@@ -20,8 +20,9 @@ class SplashLoadingUI final : public Widget, public ISplashLoadingUI {
   struct Parts {
     Ref<Canvas> canvas;
     Ref<Fade> fade;
-    Ref<kit::Meter> bar;
-    Ref<Rect> stage;  // for the figures
+    Ref<Rect> title;
+    Ref<kit::Meter> bar;  // with the percent on it
+    Ref<Rect> stage;      // for the figures
     std::vector<Ref<Image>> figures;
   } parts;
 
@@ -31,6 +32,32 @@ class SplashLoadingUI final : public Widget, public ISplashLoadingUI {
   std::vector<std::shared_ptr<SceneLoading>> asyncLoads;
   double shownSince = 0;
   Tween going;
+};
+
+// The maker's mark, once in each run. A menu that is ready does not wait for it.
+class SplashAnimation final : public Widget {
+ public:
+  static inline Ref<SplashAnimation> instance;
+  Ref<Fade> logo;
+  bool IsAnimating() const { return playing.Playing(); }
+
+ private:
+  void WhenCreated() override { instance = *this; }
+  void BeforeFirstFrame() override;
+  Tween playing;
+};
+
+// Stands over the alert when the start cannot go on.
+class BootErrorCanvas final : public Widget {
+ public:
+  static inline Ref<BootErrorCanvas> instance;
+  Ref<Rect> versionErrorDisplay, serverStatusDisplay;
+  void Show(const Ref<Rect>& display) { Hide(), display->SetActive(true); }
+  void Hide() { versionErrorDisplay->SetActive(false), serverStatusDisplay->SetActive(false); }
+  bool Shown() const { return versionErrorDisplay->Active() || serverStatusDisplay->Active(); }
+
+ private:
+  void WhenCreated() override { instance = *this, Hide(); }
 };
 
 Ref<SplashLoadingUI> BuildSplash(Site at);

@@ -1,11 +1,12 @@
 #include "app/splash_loading_ui.h"
+#include "core/texts.h"
 #include "engine/ui/canvas.h"
 #include "ui/kit/page.h"
 
 using namespace kit;
 
 Ref<SplashLoadingUI> BuildSplash(Site at) {
-  constexpr int SplashOrder = 90;  // over the menu, under messages
+  constexpr int SplashOrder = 90, ErrorOrder = 110;  // over the menu, under messages; over these
   auto splash = at.Add<SplashLoadingUI>("Splash", {});
   auto canvas = splash.Add<Canvas>("Splash screen", {}, Vec2{720, 1280}, SplashOrder);
   splash->parts.canvas = canvas;
@@ -13,12 +14,29 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   canvas.Add<TouchArea>("Blocker", All());
   AddWall(canvas);
   auto page = canvas.Add("Page", Middle({}, {720, 1280}));
-  AddText(page, FromTop({0, 300}, {680, 130}), "Skarnfall", Title(112, tint::Gold));
-  AddPlate(page, FromTop({0, 378}, {360, 4}), MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {1, 1})));
-  splash->parts.stage = page.Add("Figures", FromTop({0, 600}, {720, 220}));
+  auto title = page.Add("Title", FromTop({0, 300}, {680, 170}));
+  splash->parts.title = title;
+  AddText(title, FromTop({0, 65}, {680, 130}), "Skarnfall", Title(112, tint::Gold));
+  AddPlate(title, FromTop({0, 143}, {360, 4}), MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {1, 1})));
+  splash->parts.stage = page.Add("Figures", FromTop({0, 640}, {720, 220}));
+  auto maker = page.Add<SplashAnimation>("Maker", FromTop({0, 680}, {400, 330}));
+  maker->logo = maker.AddComponent<Fade>(0.0f, false);
+  AddPicture(maker, FromTop({0, 120}, {230, 230}), Token("Makers mark"));
+  AddText(maker, FromTop({0, 272}, {400, 40}), Localised("MadeByHand"), Title(28, tint::Muted));
   splash->parts.bar = AddMeter(page, FromTop({0, 1076}, {520, 40}), 0, 1);
-  splash->parts.bar->numbers = false;
+  splash->parts.bar->percent = true;
   AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + IGameMaster::GameVersion, Words(18, tint::Muted));
+
+  auto errors = splash.Add<Canvas>("Boot errors", {}, Vec2{720, 1280}, ErrorOrder);
+  const auto display = [&](const char* name, const char* token) -> Ref<Rect> {
+    auto picture = AddPicture(errors, Middle({0, 350}, {280, 280}), Token(token));
+    picture->object.name = name, picture->touchable = false;
+    return picture;
+  };
+  const Ref<BootErrorCanvas> shown = errors.AddComponent<BootErrorCanvas>();
+  shown->versionErrorDisplay = display("Version error", "Magic chest");
+  shown->serverStatusDisplay = display("Server status", "Woodlands tower");
+  shown->serverStatusDisplay->Find<Image>()->material = "grey";
   return splash;
 }
 

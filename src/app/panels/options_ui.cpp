@@ -1,7 +1,8 @@
 #include "app/panels/options_ui.h"
 
 #include "app/game_master.h"
-#include "app/panels/credits_ui.h"
+#include "app/panels/end_credits_crawl.h"
+#include "app/panels/language_switch.h"
 #include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
@@ -25,7 +26,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   const ReviewAskCriteriaRules& links = root.metaRuleset->askReviewRuleset;
   constexpr float Row = 96;
   const float rest = online ? 270 : 160;
-  auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 3 * Row + rest}});
+  auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 4 * Row + rest}});
 
   float down = 110;
   const auto line = [&](const char* token, const std::string& text) {
@@ -36,8 +37,10 @@ Ref<Popup> OptionsUI::Build(Site at) {
     line(token, Localised(text));
     auto slider = AddSlider(popup, FromTop({112, down}, {340, 56}), AudioManager::instance.Get()->*field);
     popup->Listen(slider->changed, [key = std::string(key), field](float value) {
-      AudioManager::instance.Get()->*field = value;
+      AudioManager& audio = *AudioManager::instance;
+      audio.*field = value;
       GameMaster::Now()->TheStore().Set(key, double(value));
+      if (field == &AudioManager::sfxVolume) audio.PlayUISound("UI_Tap", 1, false);  // how loud it is now
     });
     down += Row;
   };
@@ -49,6 +52,10 @@ Ref<Popup> OptionsUI::Build(Site at) {
     GameMaster::Now()->TheStore().Set("QualityLevel", int(on));
     self->engine.Use<ClientSettings>().setQuality(on);
   });
+
+  down += Row;
+  line("Sign Speech", Localised("Language"));
+  BuildLanguageSwitch(popup, FromTop({112, down}, {340, 68}));
 
   const auto button = [&](int index, int count, float up, const std::string& text, Press press, auto action) {
     const float wide = (600 - 16 * float(count - 1)) / float(count);

@@ -32,7 +32,9 @@ class InfoPopupUI final : public Component, public IInfoPopupUI {
 
  private:
   void WhenCreated() override;
-  Ref<kit::Popup> Build(Site at);
   Ref<PopupHandler> disabler;
   Info shown;
 };
+
+// Its board. An answer closes it first, so that it may ask something new.
+Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info);

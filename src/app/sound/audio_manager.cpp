@@ -31,7 +31,7 @@ void AudioManager::WhenCreated() {
     return speaker;
   };
   for (Ref<Speaker>& one : music) one = add("Music"), one->loops = true, one->volume = 0;
-  cards = add("Cards"), cheer = add("Interface");
+  ui = add("Interface"), cards = add("Cards"), cheer = add("Interface");
 }
 
 void AudioManager::EachFrameLate() {
@@ -72,9 +72,13 @@ SoundRef AudioManager::FindAudioClipByName(std::string_view name) {
   return clip;
 }
 
-void AudioManager::PlayUISound(std::string_view name, float pitch) {
-  Sounds& sounds = engine.Use<Sounds>();
-  if (sounds.IsOpen()) sounds.Play(FindAudioClipByName(name), 1, pitch);
+void AudioManager::PlayUISound(std::string_view name, float pitch, bool playIfPlaying) {
+  if (!engine.Use<Sounds>().IsOpen()) return;
+  ui->pitch = pitch;
+  if (playIfPlaying) return ui->PlayOnce(FindAudioClipByName(name));
+  if (ui->IsPlaying()) return;
+  ui->sound = FindAudioClipByName(name);
+  ui->Play();
 }
 
 void AudioManager::PlayVictoryCheer() {
@@ -153,11 +157,11 @@ int AudioManager::GetCardIdFromUnitId(int unitId) {
 
 void AudioManager::PauseAudio(bool shouldBePaused) {
   shouldPause = shouldBePaused;
-  for (const Ref<Speaker>& speaker : {cards, cheer}) shouldPause ? speaker->Pause() : speaker->Resume();
+  for (const Ref<Speaker>& speaker : {ui, cards, cheer}) shouldPause ? speaker->Pause() : speaker->Resume();
 }
 
 void AudioManager::ChangeAudioSpeed(int percent) {
   if (percent < 1) return PauseAudio(true);
   playbackSpeed = float(percent) / 100;
-  for (const Ref<Speaker>& speaker : {cards, cheer}) speaker->pitch = playbackSpeed;
+  for (const Ref<Speaker>& speaker : {ui, cards, cheer}) speaker->pitch = playbackSpeed;
 }

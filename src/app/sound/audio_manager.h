@@ -44,7 +44,8 @@ class AudioManager final : public Component {
 
   std::string mainMenuMusic = "mainMenuMusic", inGameMusic = "inGameMusic", victoryCheer = "victoryCheer";
   void PlayNewMusic(std::string_view name);  // fades over from what is heard now; an unknown name fades to silence
-  void PlayUISound(std::string_view name, float pitch = 1);
+  // With `playIfPlaying` off it is heard only when the last of its kind has ended: for what comes in quick succession.
+  void PlayUISound(std::string_view name, float pitch = 1, bool playIfPlaying = true);
   void PlayVictoryCheer();
   bool playingVictoryCheer = false;  // since the last battle's end: the crowd rests
 
@@ -84,7 +85,7 @@ class AudioManager final : public Component {
   void WhenCreated() override;
   void EachFrameLate() override;
 
-  Ref<Speaker> music[2], cards, cheer;
+  Ref<Speaker> music[2], ui, cards, cheer;
   int heard = 0;       // which of the two
   int64_t wanted = 0;  // counts the wishes for music: a slower one must not come after a later one
   float others = 1;    // loudness of all but the cards

@@ -1,0 +1,26 @@
+// Who and what made the game, and everybody who appears in it. It rises by itself and goes when it is over; it can be
+// pushed on or held back with the finger.
+#pragma once
+
+#include "ui/kit/popup.h"
+
+class EndCreditsCrawl final : public Widget, public IDraggable {
+ public:
+  double disallowExitForSeconds = 3;
+  float Speed = 70;  // units a second
+
+  Ref<kit::Popup> popup;
+  Ref<Rect> credits, cross;  // the block that rises within this one's rectangle; what closes it
+  void ExitCredits();        // not at once: it is easily tapped away
+
+ private:
+  void BeforeFirstFrame() override;
+  void EachFrame() override;
+  void DragBegan(const Touch&) override { held = true; }
+  void Dragged(const Touch& touch) override;
+  void DragEnded(const Touch&) override { held = false; }
+  double allowExitTime = 0;
+  bool held = false;
+};
+
+Ref<kit::Popup> BuildCredits(Site at);

@@ -1,0 +1,18 @@
+// Web and mail addresses in a text that open when they are tapped: in what we and the server say. What players write is
+// shown without it.
+//
+//   AddLinkedText(popup, place, "Questions? Write to help@skarnfall.example.", Lines(Words(26)));
+#pragma once
+
+#include "engine/ui/label.h"
+#include "engine/ui/pointer.h"
+#include "ui/kit/parts.h"
+
+// On the label of such a text.
+class OpenHyperlinks final : public Widget, public IPressable {
+  void Tapped(const Touch& touch) override;
+};
+
+// The addresses stand out. Nothing else in the text is read as markup.
+std::string WithHyperlinks(std::string_view text);
+Built<Label> AddLinkedText(Site at, const Placement& placement, std::string_view text, const TextStyle& style);
