@@ -79,7 +79,8 @@ Routine GameMaster::StartUp() {
   if (offlineMode) {
     if (!Guard("local rules", [this] { LoadLocalRules(); })) {
       BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
-      ShowNativeAlert("Skarnfall", Words("RulesMissing", "Some files of the game are missing. Please install it again."),
+      ShowNativeAlert("Skarnfall",
+                      Words("RulesMissing", "Some files of the game are missing. Please install it again."),
                       Words("Ok", "OK"), [this] { CloseApp(); });
       co_return;
     }

@@ -16,8 +16,9 @@
 
 namespace {
 
-std::string NameOf(const std::string& displayName) {
-  return displayName.empty() || displayName == "NewPlayer" ? Localised("YOU") : displayName;
+std::string NameOf(const std::string& displayName, bool rival) {
+  const bool nameless = displayName.empty() || displayName == "NewPlayer";
+  return !nameless ? displayName : Localised(rival ? "Newcomer" : "YOU");
 }
 std::string ClanNameOf(const std::string& clan) { return clan.empty() ? Localised("No Clan") : clan; }
 
@@ -31,7 +32,7 @@ kit::RuneState RuneShown(int runeId, int displayLevel) {
 LoadingUI::Side SideOf(const PlayerProfile& profile, bool rival) {
   return {.rival = rival,
           .kingdom = profile.CurrentKingdom,
-          .name = NameOf(profile.DisplayName),
+          .name = NameOf(profile.DisplayName, rival),
           .clan = ClanNameOf(profile.ClanName),
           .emblem = SpriteManager::ClanArt(profile.ClanBorder, profile.ClanBackground, profile.ClanIcon),
           .country = profile.CountryCode,

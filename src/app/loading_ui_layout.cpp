@@ -77,12 +77,8 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Connecting"), Title(26));
   parts.cancel = AddButton(page, FromTop({0, 1200}, {360, 92}), Localised("Cancel"), Press::Quiet);
 
-  auto gates = canvas.Add("Gates", {.fill = true, .active = false});
+  auto gates = canvas.Add("Gates", {.fill = true, .inset = -20, .active = false});
   parts.gates = gates;
-  for (const bool left : {true, false}) {
-    auto gate = AddPlate(gates, {.anchor = left ? Anchor{{0, 0}, {0.5f, 1}} : Anchor{{0.5f, 0}, {1, 1}}}, Board(0));
-    AddPlate(gate, {.anchor = left ? Anchor::Right : Anchor::Left, .size = {60, 60}, .pivot = Pivot::Center}, Stud(30));
-    (left ? parts.leftGate : parts.rightGate) = gate;
-  }
+  parts.leftGate = AddGate(gates, true), parts.rightGate = AddGate(gates, false);
   return loading;
 }

@@ -45,7 +45,6 @@ void SplashAnimation::BeforeFirstFrame() {
   Motion all = Motion().Pause(0.25).Then(FadeTo(logo, 1, 0.25));
   // Without a server the menu is there before the mark would be.
   if (engine.Use<ClientSettings>().Offline()) logo->alpha = 1, all = Motion();
-  playing = Play(std::move(all).Pause(1).Then(FadeTo(logo, 0, 0.25)).RealTime().WhenDone([this] {
-    object.SetActive(false);
-  }));
+  playing = Play(
+      std::move(all).Pause(1).Then(FadeTo(logo, 0, 0.25)).RealTime().WhenDone([this] { object.SetActive(false); }));
 }

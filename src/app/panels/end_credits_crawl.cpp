@@ -40,8 +40,8 @@ constexpr int Abreast = 3;
 void AddCast(Site page) {
   std::vector<std::string> cast;
   for (const MetaCardRule& card : IGameMaster::Now()->metaRuleset->Cards) {
-    const std::string key(card.CardId > 0 && card.CardId < int(std::size(Names::CardNames)) ? Names::CardNames[card.CardId]
-                                                                                            : "");
+    const std::string key(
+        card.CardId > 0 && card.CardId < int(std::size(Names::CardNames)) ? Names::CardNames[card.CardId] : "");
     if (card.CardType == CardType::Troop && art::HasModel(key)) cast.push_back(key);
   }
   for (size_t first = 0; first < cast.size(); first += Abreast) {
@@ -65,9 +65,8 @@ Ref<Popup> BuildCredits(Site at) {
   window->popup = popup;
   window->cross =
       AddCross(popup, {.anchor = Anchor::TopRight, .size = {66, 66}, .position = {-30, -6}, .pivot = Pivot::Center});
-  popup->Listen(window->cross->Find<PushButton>()->clicked, [crawl = Ref<EndCreditsCrawl>(*window)] {
-    crawl->ExitCredits();
-  });
+  popup->Listen(window->cross->Find<PushButton>()->clicked,
+                [crawl = Ref<EndCreditsCrawl>(*window)] { crawl->ExitCredits(); });
 
   auto page = window.Add<Flow>("Credits", {.anchor = Anchor::AcrossBottom, .pivot = Pivot::Top, .fitsHeight = true},
                                28.0f, Edges{0, 0, 0, 0});

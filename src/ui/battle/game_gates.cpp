@@ -98,36 +98,12 @@ void GameGates::Count(const char* digit) {
 
 // ---- How they are laid out
 
-namespace {
-
-// Planks, three iron bands with two studs each, a ring to pull.
-Ref<Rect> BuildGate(Site gates, bool isLeft) {
-  auto gate = AddPlate(gates, {.anchor = {{isLeft ? 0.0f : 0.5f, 0}, {isLeft ? 0.5f : 1.0f, 1}}, .size = {0, 24}},
-                       MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {2, 2, false, 14}) +
-                                 Piece(Stuff::Wood, Rgb(0x8A5634), Rgb(0x633B28), {2, 4},
-                                       isLeft ? Edges{0, 10, 0, 0} : Edges{10, 0, 0, 0})),
-                       true);
-  for (const float part : {0.25f, 0.5f, 0.75f})
-    AddPlate(gate, {.anchor = {{part, 0}, {part, 1}}, .size = {5, 0}}, Flat(Rgb(0x3E2419, 0.8f)));
-  for (const float height : {0.88f, 0.5f, 0.14f}) {
-    auto band = AddPlate(gate, {.anchor = {{0, height}, {1, height}}, .size = {0, 82}},
-                         MakePlate(Piece(Stuff::Paper, Rgb(0x5C6078), Rgb(0x3A3D50), {3, 5, false, 5})));
-    for (const float x : {0.22f, 0.78f}) AddPlate(band, {.anchor = {{x, 0.5f}, {x, 0.5f}}, .size = {26, 26}}, Stud(13));
-  }
-  AddPlate(gate, {.anchor = {{isLeft ? 0.62f : 0.38f, 0.34f}, {isLeft ? 0.62f : 0.38f, 0.34f}}, .size = {104, 104}},
-           MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {52, 5, false, 8}) +
-                     Piece(Stuff::Paper, Rgb(0x6E442C), Rgb(0x5A3624), {40, 0}, 12)));
-  return gate->rect;
-}
-
-}  // namespace
-
 Ref<GameGates> BuildGates(Site screen) {
   auto gates = screen.Add<GameGates>("Gates", {.fill = true, .active = false});
   gates.AddComponent<TouchArea>();
   auto shaken = gates.Add("Both", {.fill = true, .inset = {-20, -20, -20, -20}});
   gates->shaken = shaken;
-  gates->leftGate = BuildGate(shaken, true), gates->rightGate = BuildGate(shaken, false);
+  gates->leftGate = AddGate(shaken, true), gates->rightGate = AddGate(shaken, false);
   gates->dustEffects = gates.Add("Dust", All());
   gates->getReadyGlow = AddPlate(gates, Middle({0, 160}, {720, 260}), MakePlate(Glow(Rgb(0xFFE9A8, 0.9f), 60, 90, 60)));
   TextStyle style = Title(74, Rgb(0xFFE2A8), Rgb(0x5A2A18));
