@@ -113,13 +113,15 @@ void Play(Show& show) {
   show.TapOn(*GameplayUI::Now()->parts.kingdomBenefits[1]), show.Run(0.5), show.Save("kingdom");
   GameplayUI::Now()->parts.connection->ClearText();
   show.SkipTo(30), show.SetMana(8000), show.Save("rune-ready");
+  show.SkipTo(39), show.Save("kingdom-ends");
+  const MatchRuleset& rules = show.Battle().ruleset->MatchRuleset;
+  show.SkipTo(rules.EndRunePlayableTime / 1000 - 6), show.SetMana(8000), show.Save("rune-last-chance");
   show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-open");
   show.TapOn(*GameplayUI::Now()->parts.runes[1]->useButton), show.Run(1), show.Save("rune-strikes");
   show.Run(2.5), show.Save("rune-active");
   show.Run(15), show.Save("rune-used");
   GameplayUI::Now()->CastleDamaged(0), show.Run(0.2), show.Save("castle-hit");
   show.SetMana(10000), show.Run(0.5), show.Save("full");
-  const MatchRuleset& rules = show.Battle().ruleset->MatchRuleset;
   const int limit = rules.TimeLimit / 1000;
   show.SkipTo(rules.EndGameStartTime / 1000 + 0.5), show.Save("last-minute");
   show.SkipTo(limit - 8), show.Save("last-seconds");

@@ -78,13 +78,14 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
 
   auto disc = benefit.Add<Button>("Disc", All());
   disc.AddComponent<Springy>();
-  benefit->blink = disc.AddComponent<Fade>();
   disc.Add<TouchArea>("Reach", Middle({}, {84, 84}));
   AddPlate(disc, All(-5), Flat(Rgb(0x2A1A1E, 0.7f), Size / 2 + 5));
   auto ring = AddPlate(disc, All(-5), Flat(isOpponents ? Rgb(0xFF9A86) : Rgb(0x8CCBF4), Size / 2 + 5));
   ring->fillKind = Image::Fill::Radial;
   benefit->ring = ring;
+  AddPlate(disc, All(1), Flat(Rgb(0x2A1A1E), Size / 2 - 1));  // the ring does not shine through a blinking plate
   auto plate = AddPlate(disc, All(2), Framed(top, low, {isOpponents ? 22.0f : Size / 2, 5, isOpponents, 3}, 4));
+  benefit->blink = plate.AddComponent<Fade>();
   benefit->benefitIcon = AddPicture(plate, All(8), {});
   benefit->Listen(disc->clicked, [self] { self->ToggleDisplay(); });
   return benefit;

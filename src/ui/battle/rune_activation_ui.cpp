@@ -47,6 +47,10 @@ void RuneActivationUI::Bind(const Seat& seat) {
   const std::string name = Localised("RuneName_" + std::to_string(deck.RuneId));
   runeName->SetText(name);
   if (shownName) shownName->SetText(name);
+  if (manaCostText) {
+    manaCostText->SetText(Format("{0:N0}", rule->ManaCost));
+    manaCostText->rect.ParentRect()->SetActive(rule->ManaCost > 0);
+  }
   benefitDescription->SetText(TolvarkRuneImplementation::GetRuneDescription(
       *seat.context->ruleset, seat.Profile(!isOpponentsUI).DisplayLevel(), deck.RuneLevel, deck.RuneId));
   displayMs = std::max(1, rule->Stats.Or("displayDuration", deck.RuneLevel, 1));
@@ -218,21 +222,23 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   rune->burst = burst;
   auto disc = content.Add<Button>("Disc", All());
   disc.AddComponent<Springy>();
-  rune->blink = disc.AddComponent<Fade>();
-  auto glow = AddPlate(disc, All(-16), MakePlate(Glow(Rgb(0x7CFFD8), size * 0.55f, 18, 8)));
-  glow->color.a = 0;
-  rune->glow = glow;
   auto ring = AddPlate(disc, All(-6), Flat(isOpponents ? Rgb(0xFF9A86) : Rgb(0xC9FFF0), size / 2 + 6));
   ring->fillKind = Image::Fill::Radial;
   rune->ring = ring;
-  rune->stoneSite = disc.Add("Site", All());
-  auto shade = AddPlate(disc, All(4), Flat(Rgb(0x20121F, 0.62f), size / 2 - 4));
+  AddPlate(ring, All(8), Flat(Rgb(0x2A1A1E), size / 2 - 2));  // the ring does not shine through a blinking stone
+  auto stone = disc.Add("Blinking", All());
+  rune->blink = stone.AddComponent<Fade>();
+  auto glow = AddPlate(stone, All(-16), MakePlate(Glow(Rgb(0x7CFFD8), size * 0.55f, 18, 8)));
+  glow->color.a = 0;
+  rune->glow = glow;
+  rune->stoneSite = stone.Add("Site", All());
+  auto shade = AddPlate(stone, All(4), Flat(Rgb(0x20121F, 0.62f), size / 2 - 4));
   shade->fillKind = Image::Fill::FromTop, shade->fill = 0;
   rune->shade = shade;
   disc.Add<TouchArea>("Reach", All(isOpponents ? -8 : 0));
   if (!isOpponents) {
     auto arrow = rune.Add("Last chance", Middle({0, size / 2 + 16}, {34, 18}));
-    AddArrow(arrow, All(), -90, tint::Gold);
+    AddArrow(arrow, Middle({}, {36, 36}), -90, tint::Gold);
     rune->timeoutArrow = arrow;
     rune->Play(MoveBy(rune->timeoutArrow, {0, -7}, 0.35).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
   }
@@ -263,6 +269,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
       self->used.Raise();
     });
     rune->useButton = use;
+    rune->manaCostText = AddMana(use, {-86, 42}, 46, 0)->rect.FindBelow<Label>();
   });
   return rune;
 }

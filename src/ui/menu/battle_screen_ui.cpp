@@ -205,7 +205,8 @@ void BattleScreenUI::RefreshChampionChest(bool playPunchEffect) {
         pendingChampionChestUpgrade && before->championChestPoints >= needed(before->championChestRarityBump);
     if (upgrade) before->championChestPoints = 0, pendingChampionChestUpgrade = false;
     kit::PlaySound(engine, upgrade ? "Gain" : "Coin");
-    Play(PunchScale(parts.championChestShield, upgrade ? 0.2f : 0.15f, upgrade ? 0.25 : 0.2).RealTime());
+    shieldPunch.Finish();
+    shieldPunch = Play(PunchScale(parts.championChestShield, upgrade ? 0.2f : 0.15f, upgrade ? 0.25 : 0.2).RealTime());
   }
 
   const bool old = pendingChampionChestUpdate && before;
@@ -308,7 +309,9 @@ void BattleScreenUI::OnRuneSelectionPress() {
 
 void BattleScreenUI::RefreshRunePoints(int currentRunePoints, bool playPunchEffect) {
   parts.runePoints->value = currentRunePoints;
-  if (playPunchEffect) Play(PunchScale(parts.runePointIcon, 0.2f, 0.25).RealTime());
+  if (!playPunchEffect) return;
+  runePunch.Finish();
+  runePunch = Play(PunchScale(parts.runePointIcon, 0.2f, 0.25).RealTime());
 }
 
 // ---- What leads on

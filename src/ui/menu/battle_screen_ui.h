@@ -103,6 +103,7 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   bool championChestAvailableDisplayed = false;
   int heldGold = 0;  // won, and not shown yet
   double nextSecond = 0;
+  Tween shieldPunch, runePunch;
 };
 
 Ref<BattleScreenUI> BuildBattleScreen(Site page);
