@@ -48,6 +48,7 @@ void GameplayTimerUI::Bind(const Seat& seat) {
   const float length = float(std::max<int64_t>(limit, 1));
   startGameEndMark->anchorMin.x = startGameEndMark->anchorMax.x = float(rules.StartGameEndTime / 1000) / length;
   endGameStartMark->anchorMin.x = endGameStartMark->anchorMax.x = float(rules.EndGameStartTime / 1000) / length;
+  Update(seat);
 }
 
 void GameplayTimerUI::Dress(bool overtime) {

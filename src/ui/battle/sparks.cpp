@@ -22,7 +22,7 @@ void ShowPlaySparks(Rect& over, Vec2 screen, Rarity rarity) {
   for (int i = 0; i < Count; ++i) {
     const float way = (float(i) + chance.Real(0, 1)) / Count * 2 * std::numbers::pi_v<float>;
     const Vec2 to = Vec2{std::cos(way), std::sin(way) + 0.35f} * chance.Real(70, 150);
-    const float size = chance.Real(10, 20);
+    const float size = chance.Real(16, 30);
     shower->Make([&](Site at) {
       auto one = AddPlate(at, Middle(to * 0.3f, {size, size}), spark);
       one->color = color;
