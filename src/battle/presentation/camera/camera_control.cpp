@@ -182,7 +182,7 @@ void BuildCameras(Site scene) {
       Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);
-    const Box way = main ? Box{{0, -48}, {0, 21}} : Box{{0, -21}, {0, 48}};
+    const Box way = main ? Box{{0, -48}, {0, 27}} : Box{{0, -27}, {0, 48}};
     auto rig = scene.AddPlace<TolvarkCameraControl>("Camera rig", {{0, 0, main ? way.min.y : way.max.y}, facing});
     auto head = rig.AddPlace<Camera>("Camera", {Eye, Rotation::Looking(Sight - Eye)});
     head->fieldOfView = 33.5f, head->narrowest = 720.0f / 1280;

@@ -25,7 +25,7 @@ class TolvarkCameraControl final : public BaseCameraControl {
   // ---- Set by the layout
   bool isMain = true;  // at player 0's end
   bool usePlayer1Controls = true;
-  Box bounds{{0, -48}, {0, 21}};  // of its way, in x and z
+  Box bounds{{0, -48}, {0, 27}};  // of its way, in x and z
   Ref<IGameplayUI> gameplayUI;    // of two players on one device each has his own; else it is the only one
   float lerpSpeed = 4;            // how fast it follows, a second
   float dragSpeed = 2;            // of the wheel

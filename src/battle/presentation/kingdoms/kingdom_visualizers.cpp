@@ -83,7 +83,8 @@ void KingdomBuilding::ThrowRubble(int pieces) {
       made->material.tint = tint, made->castsShadow = false;
       return made.AddComponent<Tumble>();
     });
-    brick->Burst(middle - Vec3{0, reach * 0.5f, 0}, 11, reach * 2);
+    brick->gravity = 28;  // as heavy as it looks beside a tower
+    brick->Burst(middle - Vec3{0, reach * 0.5f, 0}, 17, reach * 2);
     brick->object.DestroyAfter(RubbleSeconds);
   }
 }

@@ -56,7 +56,7 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
  protected:
   virtual void Bind() = 0;
   void FeedHealthBar(Vec3 at, BarType type) {
-    if (!unit || !unit->Alive) return;
+    if (!unit || !unit->Alive || (building && building->hasDied)) return;
     const float health = float(unit->unitLife->currentLifeFraction()) / 1000;
     CameraHealthBars::AddHealthBar(at, health, teamSide(), type, 0);
     if (building) building->ShowHealth(health);

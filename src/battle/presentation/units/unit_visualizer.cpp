@@ -67,20 +67,24 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   if (arrival != Arrival::IsThere) Start(Arrive());
 }
 
-// Drops from above, is squashed, and springs back in a ring of dust. What is built comes out of the ground.
+// Drops from above, a titan from out of sight, is squashed where it lands in a ring of dust, and springs back. What is
+// built comes out of the ground.
 Routine UnitVisualizer::Arrive() {
   const Vec3 rest = sinkTransform->position, size = sinkTransform->scale;
   const bool drops = arrival == Arrival::Drops;
+  const auto raiseDust = [this] { Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side()); };
   const auto moveTo = [this](float height, double seconds) {
     return Change(sinkTransform, &Pose::position, Vec3{0, height, 0}, seconds, AxisY);
   };
-  Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
-  sinkTransform->position.y = rest.y + (drops ? 3 : -teamRenderer->model->height * size.y);
+  const float height = isTitan() ? 14 : 3;
+  sinkTransform->position.y = rest.y + (drops ? height : -teamRenderer->model->height * size.y);
   if (!drops) {
+    raiseDust();
     co_await Play(moveTo(rest.y, 0.5).Eased(Ease::OutBack));
     co_return;
   }
   co_await Play(moveTo(rest.y, 0.25).Eased(Ease::InQuad));
+  raiseDust();
   const auto stretchTo = [&](float part, double seconds) {
     return Change(sinkTransform, &Pose::scale, Vec3{0, size.y * part, 0}, seconds, AxisY);
   };
