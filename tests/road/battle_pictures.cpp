@@ -15,6 +15,7 @@
 #include "tests/engine/driver.h"
 #include "ui/battle/building_state_ui.h"
 #include "ui/battle/end_game_ui.h"
+#include "ui/battle/exit_controls.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/kingdom_benefit_ui.h"
 #include "ui/battle/opponent_plays.h"
@@ -114,19 +115,17 @@ void Play(Show& show) {
   GameplayUI::Now()->parts.connection->ClearText();
   show.SkipTo(30), show.SetMana(8000), show.Save("rune-ready");
   show.SkipTo(39), show.Save("kingdom-ends");
-  const MatchRuleset& rules = show.Battle().ruleset->MatchRuleset;
-  show.SkipTo(rules.EndRunePlayableTime / 1000 - 6), show.SetMana(8000), show.Save("rune-last-chance");
-  show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-open");
-  show.TapOn(*GameplayUI::Now()->parts.runes[1]->useButton), show.Run(1), show.Save("rune-strikes");
-  show.Run(2.5), show.Save("rune-active");
-  show.Run(15), show.Save("rune-used");
   GameplayUI::Now()->CastleDamaged(0), show.Run(0.2), show.Save("castle-hit");
   show.SetMana(10000), show.Run(0.5), show.Save("full");
+  const MatchRuleset& rules = show.Battle().ruleset->MatchRuleset;
   const int limit = rules.TimeLimit / 1000;
   show.SkipTo(rules.EndGameStartTime / 1000 + 0.5), show.Save("last-minute");
   show.SkipTo(limit - 8), show.Save("last-seconds");
+  show.TapOn(*GameplayUI::Now()->parts.runes[1]), show.Run(0.5), show.Save("rune-open");
+  show.TapOn(*GameplayUI::Now()->parts.runes[1]->useButton), show.Run(1), show.Save("rune-strikes");
+  show.Run(2.5), show.Save("rune-active");
   show.SkipTo(limit + 0.8), show.Save("overtime");
-  show.SkipTo(limit + 5);
+  show.SkipTo(limit + 12), show.Save("rune-used");
   const BattleLog log = static_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())->Log();
   PlayerBattleRewardPayload reward;
   reward.VictoryPoints = 28, reward.GoldAward = 120, reward.DestructionPoints = 3,
@@ -154,6 +153,7 @@ void Play(Show& show) {
   show.Run(0.6), show.Save("rewards-arrive");
   show.Run(3), show.Save("menu");
   show.WatchReplay(log), show.Save("replay");
+  GameplayUI::Now()->parts.replayControls->ChangeViewpointPlayer(), show.Run(0.5), show.Save("replay-other-side");
 }
 
 }  // namespace

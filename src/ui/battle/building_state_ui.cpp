@@ -4,6 +4,7 @@
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "ui/battle/mana_bar.h"
+#include "ui/battle/team_plate.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;
@@ -11,6 +12,7 @@ using namespace kit;
 namespace {
 
 constexpr int64_t MinimumFullBlipThreshold = 750;  // thousandths of its life
+constexpr float DiscSize = 38;
 constexpr int Flights[] = {0, 3, 2};  // of mana, when the castle, the back or the fore tower of one's own falls
 
 }  // namespace
@@ -27,7 +29,22 @@ void BuildingStateUI::Bind(const Seat& to) {
     sides[own].points->SetText("0");
   }
   shownPoints = {};
+  Dress();
   ShowOpponent();
+}
+
+// Each in the colour and the shape of his people, which he keeps when a replay is watched from the other side.
+void BuildingStateUI::Dress() {
+  for (const bool own : {false, true}) {
+    const bool blue = seat.IsBlue(own);
+    const Color top = blue ? tint::Blue : tint::Red, low = blue ? tint::BlueDeep : tint::RedDeep;
+    sides[own].disc->picture = Disc(DiscSize, top, low, !blue);
+    for (const Ref<Image>& hollow : sides[own].hollows) hollow->picture = Flat(Rgb(0x2A171C), blue ? 6 : 9, !blue);
+    for (const Ref<Image>& blip : sides[own].blips)
+      blip->picture = MakePlate(Piece(Stuff::Enamel, blue ? Rgb(0x8FD0FF) : Rgb(0xF0584C),
+                                      blue ? Rgb(0x3B86D0) : Rgb(0x9A1C2C), {blue ? 6.0f : 9, 3, !blue}));
+    if (!own) opponentPlate->picture = TeamPlate(blue, 10, 4, 3);
+  }
 }
 
 void BuildingStateUI::ShowOpponent() {
@@ -37,7 +54,7 @@ void BuildingStateUI::ShowOpponent() {
   clanIcon->DestroyChildren();
   const bool isInClan = !profile.ClanName.empty();
   const float width = isInClan ? 240 : 178, beside = isInClan ? 86 : 46;  // the level, and the emblem
-  opponentPlate->SetSize({width, isInClan ? 54.0f : 38});
+  opponentPlate->rect.SetSize({width, isInClan ? 54.0f : 38});
   opponentNameLabel->rect.size.x = opponentClanLabel->rect.size.x = width - beside;
   opponentNameLabel->rect.position.y = isInClan ? 10 : 1;
   SetName(*opponentClanLabel, profile.ClanName);
@@ -86,24 +103,20 @@ Ref<BuildingStateUI> BuildScore(Site screen) {
   for (const bool own : {false, true}) {
     const float y = own ? 74 : 30;
     auto& side = score->sides[own];
-    auto disc = AddDisc(board, FromTop({-53, y}, {38, 38}), "0", own ? tint::Blue : tint::Red,
-                        own ? tint::BlueDeep : tint::RedDeep, !own);
-    side.points = disc->rect.FindBelow<Label>();
+    side.disc = AddDisc(board, FromTop({-53, y}, {DiscSize, DiscSize}), "0", tint::Blue, tint::BlueDeep);
+    side.points = side.disc->rect.FindBelow<Label>();
     // The castle stands in the middle; one's own front tower is to the right, that of the opponent to the left.
     const float places[] = {0, own ? -1.0f : 1, own ? 1.0f : -1};
     for (size_t i = 0; i < 3; ++i) {
       const Vec2 size = i == 0 ? Vec2{31, 32} : Vec2{25, 28};
-      auto seat = AddPlate(board, FromTop({24 + places[i] * 32, y}, size), Flat(Rgb(0x2A171C), own ? 6 : 9, !own));
-      auto blip = AddPlate(seat, All(1),
-                           MakePlate(Piece(Stuff::Enamel, own ? Rgb(0x8FD0FF) : Rgb(0xF0584C),
-                                           own ? Rgb(0x3B86D0) : Rgb(0x9A1C2C), {own ? 6.0f : 9, 3, !own})));
+      auto hollow = AddPlate(board, FromTop({24 + places[i] * 32, y}, size), {});
+      auto blip = AddPlate(hollow, All(1), {});
       blip->fillKind = Image::Fill::FromBottom;
-      side.blips[i] = blip;
+      side.hollows[i] = hollow, side.blips[i] = blip;
     }
   }
   auto plate = AddPlate(
-      board, {.anchor = Anchor::BottomRight, .size = {178, 38}, .position = {-6, -1}, .pivot = Pivot::TopRight},
-      Framed(tint::Red, tint::RedDeep, {10, 3, true, 4}, 3));
+      board, {.anchor = Anchor::BottomRight, .size = {178, 38}, .position = {-6, -1}, .pivot = Pivot::TopRight}, {});
   plate->rect.SetOrder(0);  // it hangs out from behind the board
   score->opponentPlate = plate;
   auto level = AddLevel(plate, {}, 30, 1);

@@ -13,12 +13,14 @@ class BuildingStateUI final : public Widget {
 
   // Made by the layout. Of the opponent, and one's own: the castle, the tower behind and the one in front.
   struct Side {
+    Ref<Image> disc;
     Ref<Label> points;
-    std::array<Ref<Image>, 3> blips;
+    std::array<Ref<Image>, 3> hollows, blips;
   };
   std::array<Side, 2> sides;
   Ref<Label> opponentNameLabel, opponentClanLabel, opponentLevelLabel;
-  Ref<Rect> opponentPlate, clanIcon;
+  Ref<Image> opponentPlate;
+  Ref<Rect> clanIcon;
   Ref<Rect> manaBoost;  // what flies when one's own tower has fallen: over all else
   Ref<Rect> manaBoostTarget;
 
@@ -31,6 +33,7 @@ class BuildingStateUI final : public Widget {
   void EachFrame() override;
   void SetImageFill(Building& building, const Ref<Image>& blip, int flights);
   void ShowOpponent();
+  void Dress();
   Seat seat;
   std::array<std::array<Building, 3>, 2> buildings;
   std::array<int, 2> shownPoints{};

@@ -7,6 +7,7 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/battle/team_plate.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/panels.h"
 #include "webapi/reward_payloads.h"
@@ -230,8 +231,7 @@ void EndGameUI::Hide() {
 namespace {
 
 void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
-  const Color top = own ? Rgb(0x5AA8E4) : tint::Red, low = own ? Rgb(0x24508E) : tint::RedDeep;
-  auto plate = AddPlate(at, FromTop({0, own ? 574.0f : 448}, {664, 108}), Framed(top, low, {22, 6, !own, 8}, 6));
+  auto plate = AddPlate(at, FromTop({0, own ? 574.0f : 448}, {664, 108}), TeamPlate(own, 22, 8, 6));
   side.plate = plate;
   side.clanIcon = plate.Add("Clan", FromLeft({18, 0}, {78, 78}));
   side.flag = AddPicture(plate, FromLeft({BesideClan, 16}, {FlagWidth, FlagWidth}), {});
@@ -240,7 +240,8 @@ void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
   for (size_t i = 0; i < side.shields.size(); ++i) {
     const float size = i == 2 ? 88 : 74;
     const Placement place = FromRight({178 - 82 * float(i) + (i == 2 ? -4.0f : 0), 0}, {size, size});
-    AddPlate(plate, FromRight({192 - 82 * float(i), 0}, {46, 46}), Flat(low.WithAlpha(0.65f), own ? 12 : 16, !own));
+    AddPlate(plate, FromRight({192 - 82 * float(i), 0}, {46, 46}),
+             Flat((own ? Rgb(0x24508E) : tint::RedDeep).WithAlpha(0.65f), own ? 12 : 16, !own));
     side.shields[i] = AddPicture(plate, place, Token(i == 2 ? "Castle shield" : "Tower shield", own ? 0 : 1));
   }
 }

@@ -5,6 +5,7 @@
 #include "battle/coordinators/replay_game_coordinator.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
+#include "ui/battle/team_plate.h"
 #include "ui/battle/tray.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/popup.h"
@@ -79,6 +80,11 @@ void ReplayControlUI::ShowControls(bool shown) {
   SetSpeed(1);
 }
 
+void ReplayControlUI::ShowViewpoint(const std::string& name, bool blue) {
+  SetName(*viewpoint, Localised("ReplaySide", name));
+  viewpointPlate->picture = TeamPlate(blue, 14);
+}
+
 void ReplayControlUI::SetSpeed(int speed) {
   engine.clock.scale = speed;
   if (const Ref<AudioManager> audio = AudioManager::instance) {
@@ -107,8 +113,8 @@ Ref<ReplayControlUI> BuildReplayControls(Site screen) {
       Board(22), true);
   const Ref<ReplayControlUI> controls = board.AddComponent<ReplayControlUI>();
   board.AddComponent<BackKey>();
-  auto plate = AddPlate(board, OnCorner(Anchor::Top, {400, 52}, {0, 30}),
-                        Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {14, 4, false, 4}, 4));
+  auto plate = AddPlate(board, OnCorner(Anchor::Top, {400, 52}, {0, 30}), {});
+  controls->viewpointPlate = plate;
   controls->viewpoint = AddName(plate, All({16, 16, 0, 2}), "", Title(23));
   AddKnob(board, FromLeft({26, 0}, {86, 86}), "Sign Leave")->Does([controls] { controls->ExitReplay(); });
   AddKnob(board, FromRight({26, 0}, {86, 86}), "Sign Swap")->Does([controls] { controls->ChangeViewpointPlayer(); });

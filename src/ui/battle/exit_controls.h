@@ -20,11 +20,13 @@ class TrainerControlUI final : public Widget {
 class ReplayControlUI final : public Widget {
  public:
   void ShowControls(bool shown);
-  void SetSpeed(int speed);  // 0: halted; 1 as it was; 3
+  void SetSpeed(int speed);                                // 0: halted; 1 as it was; 3
+  void ShowViewpoint(const std::string& name, bool blue);  // whose side is seen
   void ChangeViewpointPlayer();
   void ExitReplay();
 
-  Ref<Label> viewpoint;  // whose side is seen
+  Ref<Image> viewpointPlate;
+  Ref<Label> viewpoint;
   std::array<Ref<kit::PushButton>, 3> speeds;
 
  private:

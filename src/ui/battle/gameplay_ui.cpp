@@ -84,8 +84,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   parts.emotes->Bind(seat);
   parts.hand->tray->shade->SetActive(isReplay);
   parts.replayControls->ShowControls(isReplay);
-  if (isReplay)
-    kit::SetName(*parts.replayControls->viewpoint, Localised("ReplaySide", seat.Profile(true).GetDisplayName()));
+  if (isReplay) parts.replayControls->ShowViewpoint(seat.Profile(true).GetDisplayName(), seat.IsBlue(true));
   context.gameRunning ? RemoveGameGates() : parts.gates->ResetGameGates();
   enemyTowers = 2;
   HearTheBattle();

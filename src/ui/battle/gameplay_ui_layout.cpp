@@ -12,6 +12,7 @@
 #include "ui/battle/opponent_plays.h"
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
+#include "ui/battle/team_plate.h"
 #include "ui/battle/victory_reward_ui.h"
 #include "ui/kit/panels.h"
 
@@ -101,15 +102,14 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
     tray->shade = AddPlate(at, {.fill = true, .inset = {6, 6, 60, 0}}, Flat(Rgb(0x20121F, 0.45f), 14), true);
   });
 
-  auto hint = AddPlate(hand, FromBottom({0, Tray::Height + 44}, {420, 52}),
-                       Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {16, 4, false, 4}, 4));
+  auto hint = AddPlate(hand, FromBottom({0, Tray::Height + 44}, {420, 52}), TeamPlate(true, 16));
   AddText(hint, All({14, 44, 0, 2}), Localised("TapToPlayCard"), Title(23));
   hand->hint = hint.AddComponent<Fade>(0.0f, false);
   auto cancel = AddCross(hint, OnCorner(Anchor::Right, {58, 58}, {-8, 0}));
   cancel->Does([self] { self->CancelActivationUI(); });
   hand->cardCancelationButton = cancel;
 
-  auto label = AddPlate(hand, Middle({}, {230, 50}), Framed(Rgb(0x5AA8E4), Rgb(0x24508E), {14, 4, false, 4}, 4));
+  auto label = AddPlate(hand, Middle({}, {230, 50}), TeamPlate(true, 14));
   hand->aimLabel = label;
   hand->aimName = AddName(label, {.fill = true, .inset = {42, 14, 0, 2}}, "", Title(24));
   hand->aimCost = AddMana(label, {-108, 0}, 52, 0)->rect.FindBelow<Label>();
@@ -122,8 +122,7 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
 
 // Over the hint where to tap.
 Ref<Fade> BuildLowMana(Site screen) {
-  auto words = AddPlate(screen, FromBottom({0, Tray::Height + 44}, {424, 56}),
-                        Framed(tint::Red, tint::RedDeep, {16, 4, true, 4}, 4));
+  auto words = AddPlate(screen, FromBottom({0, Tray::Height + 44}, {424, 56}), TeamPlate(false, 16));
   AddText(words, All({14, 14, 0, 2}), Localised("NotEnoughMana"), Title(25));
   return words.AddComponent<Fade>(0.0f, false);
 }

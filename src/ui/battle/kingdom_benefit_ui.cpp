@@ -5,6 +5,7 @@
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "shared_data/rules/battle_ruleset.h"
+#include "ui/battle/team_plate.h"
 #include "ui/battle/tray.h"
 #include "ui/kit/panels.h"
 
@@ -65,10 +66,9 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
   const Ref<KingdomBenefitUI> self(*benefit);
   benefit->isOpponentsUI = isOpponents;
 
-  const Color top = isOpponents ? tint::Red : Rgb(0x5AA8E4), low = isOpponents ? tint::RedDeep : Rgb(0x24508E);
   auto text =
       AddUnfolding(benefit, {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, 0}, .pivot = Pivot::Left},
-                   Framed(top, low, {18, 4, isOpponents, 5}, 4));
+                   TeamPlate(!isOpponents, 18, 5));
   benefit->description = text;
   const Ref<Rect> words(text->fadeCanvasGroup->rect);
   words->Make([&](Site at) {
@@ -84,7 +84,7 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
   ring->fillKind = Image::Fill::Radial;
   benefit->ring = ring;
   AddPlate(disc, All(1), Flat(Rgb(0x2A1A1E), Size / 2 - 1));  // the ring does not shine through a blinking plate
-  auto plate = AddPlate(disc, All(2), Framed(top, low, {isOpponents ? 22.0f : Size / 2, 5, isOpponents, 3}, 4));
+  auto plate = AddPlate(disc, All(2), TeamPlate(!isOpponents, isOpponents ? 22 : Size / 2, 3));
   benefit->blink = plate.AddComponent<Fade>();
   benefit->benefitIcon = AddPicture(plate, All(8), {});
   benefit->Listen(disc->clicked, [self] { self->ToggleDisplay(); });

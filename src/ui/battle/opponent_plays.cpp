@@ -5,6 +5,7 @@
 #include "core/texts.h"
 #include "shared_data/rules/names.h"
 #include "ui/battle/sparks.h"
+#include "ui/battle/team_plate.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;
@@ -16,7 +17,7 @@ void OpponentPlaysUI::ShowOpponentCardPlayed(const CardFace& face) {
   const Ref<Rect> card = opponentCardContainer->Make([&](Site at) -> Ref<Rect> {
     auto whole = at.Add("Played", Middle({}, Size));
     whole.AddComponent<Fade>(1.0f, false);
-    AddPlate(whole, All(-7), Framed(tint::Red, tint::RedDeep, {16, 3, true, 6}, 4));
+    AddPlate(whole, All(-7), TeamPlate(false, 16, 6));
     auto view = AddHandCard(whole, Middle({}, Size), face.card);
     view->ShowReady(1);
     AddLevel(view, {0.36f * Size.x, 0.60f * Size.x}, 34, face.level);

@@ -12,6 +12,7 @@
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/battle/kingdom_benefit_ui.h"
+#include "ui/battle/team_plate.h"
 #include "ui/battle/tray.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/panels.h"
@@ -207,7 +208,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   rune->isOpponentsUI = isOpponents;
   if (isOpponents) {
     auto plate = AddPlate(rune, {.anchor = Anchor::Right, .size = {190, 44}, .position = {10, 0}, .pivot = Pivot::Left},
-                          Framed(tint::Red, tint::RedDeep, {12, 4, true, 4}, 4));
+                          TeamPlate(false, 12));
     rune->nameplate = plate.AddComponent<Fade>(0.0f, false);
     rune->shownName = AddText(plate, All({10, 10, 0, 2}), "", Title(21));
   } else {
@@ -252,8 +253,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
                       .size = {602, 142},
                       .position = {14, Tray::Height + 84},
                       .pivot = Pivot::Left},
-      isOpponents ? Framed(tint::Red, tint::RedDeep, {18, 4, true, 5}, 4)
-                  : Framed(Rgb(0x3F9AA4), Rgb(0x1B4A62), {24, 5, false, 6}, 5));
+      isOpponents ? TeamPlate(false, 18, 5) : Framed(Rgb(0x3F9AA4), Rgb(0x1B4A62), {24, 5, false, 6}, 5));
   rune->description = text;
   const Ref<Rect> words(text->fadeCanvasGroup->rect);
   words->Make([&](Site on) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/battles.h"
 #include "app/sprite_manager.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/cards/rune_factory.h"
@@ -9,6 +10,11 @@
 #include "shared_data/rules/battle_ruleset.h"
 
 const MatchRuleset& Seat::Rules() const { return context->ruleset->MatchRuleset; }
+
+bool Seat::IsBlue(bool own) const {
+  const IBattleMotion* battle = IBattleMotion::Now();
+  return battle ? battle->teamMaterialIndex[size_t(Side(own))] == 1 : own;
+}
 
 double Seat::Seconds() const {
   const ILockstepSimulation& simulation = *context->lockstepSimulation;

@@ -1,0 +1,11 @@
+// Enamel of a side: blue and round for whoever plays or is watched, red and with cut corners for who stands against
+// him.
+#pragma once
+
+#include "art/skin/skin.h"
+
+inline PictureRef TeamPlate(bool blue, float corner, float drop = 4, float rim = 4) {
+  const skin::Cut cut{corner, rim, !blue, drop};
+  return blue ? skin::Framed(skin::Rgb(0x5AA8E4), skin::Rgb(0x24508E), cut, rim)
+              : skin::Framed(skin::tint::Red, skin::tint::RedDeep, cut, rim);
+}
