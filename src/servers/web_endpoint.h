@@ -39,10 +39,6 @@ struct WebCallToServer {
   }
 };
 
-inline bool IsChampionChestDue(const Player& player) {
-  return player.ChampionChestCount < 1 && player.NextChampionChest <= DateTime::UtcNow();
-}
-
 struct WebEndpoint {
   const char *method, *path;
   std::string (*answer)(WebCallToServer&);

@@ -67,7 +67,8 @@ std::string Ping(WebCallToServer& call) {
   ServerPingPayload ping;
   ping.ServerDateTime = DateTime::UtcNow();
   ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
-  ping.CheckChampionChests = IsChampionChestDue(call.player());
+  ping.CheckChampionChests =
+      call.player().ChampionChestCount < 1 && call.player().NextChampionChest <= ping.ServerDateTime;
   ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
   return WriteJson(ping);
 }
