@@ -1,13 +1,4 @@
-// A battle between bots in its lit scene, for those who make pictures, and for measuring.
-//
-//   watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
-//                [--at SECONDS] [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]]
-//                [--measure [--scroll]] [--size 720x1280]
-//
-// Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of
-// --spells. --calm: no bots.
-// --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle falls. The
-// pictures follow side by side.
+// A battle between bots in its lit scene, for those who make pictures, and for measuring: see Help.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -32,6 +23,16 @@
 #include "shared_data/rules/names.h"
 
 namespace {
+
+constexpr const char* Help =
+    R"(watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
+             [--at SECONDS] [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]]
+             [--measure [--scroll]] [--size 720x1280]
+
+Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells.
+--calm: no bots. --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle
+falls. The pictures follow side by side.
+)";
 
 struct Wishes {
   int seed = 1, from = 0, crowd = 0;
@@ -186,6 +187,7 @@ int main(int count, char** words) {
   const auto has = [&](const char* word) {
     return std::any_of(words + 1, words + count, [&](const char* w) { return std::strcmp(w, word) == 0; });
   };
+  if (has("--help")) return std::fputs(Help, stdout), 0;
   const auto after = [&](const char* word, std::string otherwise) {
     for (int i = 1; i + 1 < count; ++i)
       if (std::strcmp(words[i], word) == 0) return std::string(words[i + 1]);

@@ -93,9 +93,9 @@ void OrbOfEyesAttack::GoOut(int index) {
 
 void OrbOfEyesAttack::SideLost(Unit& unit) {
   const auto& stat = TitanStatOf<OrbOfEyesStat>(unit);
-  const int back = int((unit.Rotation + 180000 <= 360000 ? unit.Rotation + 180000 : unit.Rotation - 180000) / 1000);
+  const int64_t back = unit.Rotation + (unit.Rotation <= 180000 ? 180000 : -180000);
   unit.unitMovement->ForceMovement(unit, stat.eyePopDuration,
-                                   Vector2Fixed(Trig::Sin(back), Trig::Cos(back)) * stat.eyePopKnockbackVelocity);
+                                   Vector2Fixed::Ahead(back) * stat.eyePopKnockbackVelocity);
 }
 
 void OrbOfEyesAttack::Hit(Unit& unit, int index) {

@@ -67,7 +67,7 @@ void SapperAttack::Fly(Unit& unit, int64_t elapsedMilliseconds) {
       unit.Rotation + (swerves ? TurnWildly(unit, elapsedMilliseconds) : TurnToTarget(unit, elapsedMilliseconds));
   if (heading > 360000) heading -= 360000;
   if (heading < 0) heading += 360000;
-  Steer(unit, {Trig::Sin(int(heading / 1000)), Trig::Cos(int(heading / 1000))});
+  Steer(unit, Vector2Fixed::Ahead(heading));
   if (HasArrived(unit)) unit.unitDeath->HandleDeath(unit);
 }
 

@@ -21,17 +21,13 @@ bool IsEnemyWithin(const Unit& unit, int64_t range, Unit& other) {
 Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point) { return unit.playerIndex() == 1 ? point : -point; }
 
 void AimLine(RectangleSearch& line, Vector2Fixed from, int64_t heading, int64_t length, int64_t width) {
-  const int degrees = int(heading / 1000);
-  line.SetParameters(from + Vector2Fixed(Trig::Sin(degrees), Trig::Cos(degrees)) * (length / 2), length, width,
-                     heading);
+  line.SetParameters(from + Vector2Fixed::Ahead(heading) * (length / 2), length, width, heading);
 }
 
 Vector2Fixed OutOfLine(const Unit& unit, const Unit& other) {
-  const int degrees = int(unit.Rotation / 1000);
-  const int64_t sine = Trig::Sin(degrees), cosine = Trig::Cos(degrees);
+  const Vector2Fixed ahead = Vector2Fixed::Ahead(unit.Rotation), right(ahead.Y, -ahead.X);
   const Vector2Fixed way = other.Position - unit.Position;
-  const Vector2Fixed right(cosine, -sine);
-  return way.X * cosine - way.Y * sine >= 0 ? right : -right;
+  return way.X * right.X + way.Y * right.Y >= 0 ? right : -right;
 }
 
 Projectile& Shoot(Unit& unit, int damageIndex, Unit& target) {

@@ -61,6 +61,11 @@ int64_t Vector2Fixed::Heading(Vector2Fixed from, Vector2Fixed to) {
   return 90000 - Trig::Atan2Deg(to.Y - from.Y, to.X - from.X);
 }
 
+Vector2Fixed Vector2Fixed::Ahead(int64_t heading) {
+  const int degrees = static_cast<int>(heading / 1000);
+  return {Trig::Sin(degrees), Trig::Cos(degrees)};
+}
+
 int64_t Vector2Fixed::Angle(Vector2Fixed from, Vector2Fixed to) {
   return Trig::GetArcCosScaled(lockstep::Clamp(from.Normalized() * to.Normalized(), -1000, 1000));
 }

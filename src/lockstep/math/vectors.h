@@ -66,6 +66,7 @@ struct Vector2Fixed {
 
   static int64_t Distance(Vector2Fixed a, Vector2Fixed b);
   static int64_t Heading(Vector2Fixed from, Vector2Fixed to);  // 0 along +Y, clockwise, in [-90000, 270000)
+  static Vector2Fixed Ahead(int64_t heading);                  // one unit that way, to the whole degree
   static int64_t Angle(Vector2Fixed from, Vector2Fixed to);    // between two directions
 
   constexpr auto operator<=>(const Vector2Fixed&) const = default;

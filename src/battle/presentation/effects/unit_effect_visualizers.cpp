@@ -26,9 +26,6 @@ namespace {
 constexpr int64_t SmallSoul = 2000;    // in thousandths of mana
 constexpr float ArrivalSlack = 0.25f;  // what is seen lags a little behind the battle
 
-// How far something has come; what takes no time is there at once.
-float Portion(float progress, float whole) { return whole > 0 ? std::clamp(progress / whole, 0.0f, 1.0f) : 1; }
-
 float ReachOf(const battle::Unit& unit, UnitEffectId id) {
   for (const auto* aura : unit.GetUnitEffects<battle::AuraEffect>())
     if (aura->effectId == id) return float(aura->effectRadius) / 1000;

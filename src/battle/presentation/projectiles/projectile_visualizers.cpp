@@ -82,8 +82,6 @@ bool HasShot(int unitId) {
 
 Vec3 Point(battle::IProjectileUnitVisualizer::Offset o) { return {o.x, o.y, o.z}; }
 
-float Portion(float part, float whole) { return whole > 0 ? Clamp(part / whole, 0, 1) : 1; }
-
 }  // namespace
 
 // ---- In flight

@@ -58,6 +58,7 @@ constexpr struct {
                {"SwordsmanTower", Make<SpawnerUnitVisualizer>},
                {"Tentacle", Make<TentacleUnitVisualizer>},
                {"TitanKiller", Make<TitanKillerUnitVisualizer>},
+               {"TolvarkGolem", Make<TolvarkBruteUnitVisualizer>},
                {"Trebuchet", Make<TrebuchetUnitVisualizer>},
                {"Valkyrie", Make<ValkyrieUnitVisualizer>},
                {"WallSegment", Make<WallSegmentUnitVisualizer>},
@@ -102,18 +103,22 @@ const std::shared_ptr<const UnitSounds>& SoundsOf(const std::string& art) {
   return sounds;
 }
 
-// What points out whose it is, by shape and brightness: round and light, or pointed and dark.
-void BuildShadows(const Built<Place>& at, const Model& model, float size, std::vector<Ref<Decal>>& shadows) {
-  const Color shade{0.14f, 0.07f, 0.16f, 0.62f};
-  const float radius = std::min(model.radius, 0.85f) * size;
-  if (model.hover > 0) {  // a flyer is placed by its shadow
-    const Ref<Decal> below = at.AddComponent<Decal>(Decal::Shape::Shade, 1.4f * size, shade);
-    below->onGround = true;
-    shadows.push_back(below);
-    return;
-  }
-  shadows.push_back(at.AddComponent<Decal>(Decal::Shape::Shade, radius, shade));
-  shadows.push_back(at.AddComponent<Decal>(Decal::Shape::RoundRing, radius * 1.08f));
+// What points out whose it is, by shape and brightness: round and light, or pointed and dark. A flyer is placed by its
+// shadow alone.
+void BuildShadows(const Built<Place>& at, UnitVisualizer& visualizer, float size) {
+  const Ref<Figure> body = visualizer.teamRenderer;
+  const bool flies = body->model->hover > 0;
+  const float radius = std::min(body->model->radius, 0.85f) * size;
+  const auto spot = at.AddPlace<Decal>("Shadow", {}, Decal::Shape::Shade, flies ? 1.4f * size : radius,
+                                       Color{0.14f, 0.07f, 0.16f, 0.62f});
+  spot->onGround = flies, spot->order = -1;  // below all rings
+  const Ref<BlobShadow> shadow = spot.AddComponent<BlobShadow>();
+  shadow->body = body, shadow->restingHeight = body->model->hover * size;
+  visualizer.shadowMeshes = {spot};
+  visualizer.teamColor = at.AddComponent<UnitTeamColor>();
+  if (flies) return;
+  visualizer.teamColor->rings = {at.AddComponent<Decal>(Decal::Shape::RoundRing, radius * 1.08f)};
+  visualizer.shadowMeshes.push_back(visualizer.teamColor->rings[0]);
 }
 
 Built<Figure> BuildBody(const Site& at, const art::Unit& unit, int side) {
@@ -151,7 +156,7 @@ Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
   visualizer->modelAnimator = body->object.Find<Animator>();
   visualizer->sinkTransform = body;
   visualizer->projectileTargetTransform = body.AddPlace("Middle", {{0, body->model->height * 0.5f, 0}});
-  BuildShadows(at, *body->model, art::WarriorSize * unit.size, visualizer->shadowMeshes);
+  BuildShadows(at, *visualizer, art::WarriorSize * unit.size);
   visualizer->audioSource = at.AddComponent<Speaker>();
   visualizer->audioCleanUp = at.AddComponent<AudioCleanUp>();
   visualizer->audioCleanUp->shouldIgnoreDestruction = true;

@@ -27,16 +27,7 @@ namespace {
 
 // Whoever is beaten by many must still be seen in his own colours.
 constexpr float FlashSeconds = 0.2f, FlashPause = 0.15f, FlashStrength = 0.55f, TitanFlashStrength = 0.25f;
-constexpr Color DamageColors[2] = {{1, 0.86f, 0.66f, 1}, {1, 1, 1, 1}};  // by team side
-constexpr Color DeathColor{0.20f, 0.16f, 0.22f, 0.5f};
 constexpr float StrideSpeed = 2;  // at which a warrior's walk looks right, in units a second
-
-// A titan needs no pointing out.
-void WearRing(Decal& ring, int teamSide, bool titan) {
-  const float strength = titan ? 0.55f : 1;
-  ring.shape = teamSide ? Decal::Shape::RoundRing : Decal::Shape::PointedRing;
-  ring.color = teamSide ? Color{0.72f, 0.93f, 1, 0.62f * strength} : Color{0.42f, 0.03f, 0.08f, 0.80f * strength};
-}
 
 }  // namespace
 
@@ -97,9 +88,7 @@ void UnitVisualizer::WhenDestroyed() {
 
 void UnitVisualizer::WearTeamColor() {
   TeamSide = TeamSideOf(unit->playerIndex());
-  teamRenderer->livery = Side();
-  for (const Ref<Decal>& decal : shadowMeshes)
-    if (decal->shape != Decal::Shape::Shade) WearRing(*decal, TeamSide, isTitan());
+  teamColor->SetTeamColor(*this, TeamSide);
 }
 
 void UnitVisualizer::EachFrame() {
@@ -148,7 +137,7 @@ void UnitVisualizer::ShowDamage() {
   if (!flashing || !unit->Alive) return;
   const float left = std::max(float(flashEnds - Time().Real()) / FlashSeconds, 0.0f);
   const float strength = IsTroop(*unit) ? FlashStrength : TitanFlashStrength;
-  teamRenderer->material.flash = DamageColors[TeamSide].WithAlpha(left * strength);
+  teamRenderer->material.flash = damageColor.WithAlpha(left * strength);
   flashing = left > 0;
 }
 
@@ -360,8 +349,8 @@ Routine UnitVisualizer::DeathColorTransition() {
   constexpr float Transition = 0.35f;
   for (float progress = 0; progress <= Transition;) {
     progress += Time().gameStep;
-    const float part = Done(progress, Transition);
-    teamRenderer->material.flash = DeathColor.WithAlpha(DeathColor.a * part);
+    const float part = Portion(progress, Transition);
+    teamRenderer->material.flash = deathColor.WithAlpha(deathColor.a * part);
     co_await NextFrame();
   }
 }
@@ -397,7 +386,7 @@ Routine UnitVisualizer::FadeAway(float seconds) {
   teamRenderer->castsShadow = false;
   for (float progress = 0; progress < seconds;) {
     progress += Time().gameStep;
-    teamRenderer->material.dissolve = Done(progress, seconds);
+    teamRenderer->material.dissolve = Portion(progress, seconds);
     co_await NextFrame();
   }
 }
@@ -411,6 +400,8 @@ Routine UnitVisualizer::UnspawnUnit() {
   ignoreAnimPausing = false;
   PauseAnimation();
   hideHealthBar = true;
+  shadowMeshes.clear();
+  for (const Ref<Drawn>& other : object.FindAllBelow<Drawn>()) other->shown = other == teamRenderer;
   co_await FadeAway(1);
   object.Destroy();
 }

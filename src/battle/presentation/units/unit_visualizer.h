@@ -11,12 +11,9 @@
 #include "app/sound/audio_objects.h"
 #include "art/effects/feats.h"
 #include "battle/presentation/units/scene_unit.h"
-#include "engine/draw/decal.h"
+#include "battle/presentation/units/unit_visual_helpers.h"
 #include "engine/figure/animator.h"
 #include "engine/time/routine.h"
-
-// Of something that takes a while, how much is done. What takes no time is done at once.
-inline float Done(float progress, float duration) { return duration > 0 ? Clamp(progress / duration, 0, 1) : 1; }
 
 // How hard the camera shakes, and how long.
 struct CameraShake {
@@ -37,6 +34,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Ref<Place> sinkTransform;              // the body: sinks when dead, and is what shakes
   Ref<Place> projectileTargetTransform;  // the middle of the body
   std::vector<Ref<Decal>> shadowMeshes;  // what lies on the ground below it
+  Ref<UnitTeamColor> teamColor;
   Ref<Speaker> audioSource;
   Ref<AudioCleanUp> audioCleanUp;
 
@@ -59,6 +57,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   // ---- Now
   battle::Unit* unit = nullptr;  // stays after its death
   int TeamSide = 0;
+  Color damageColor, deathColor;
   bool playingIdle = false, playingRun = false, isAttacking = false;
   bool inKnockback = false;
   float deathAnimMultiplier = 1;  // people fall faster or slower than others

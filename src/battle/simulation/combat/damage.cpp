@@ -66,11 +66,6 @@ void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, const LongMo
   HitAllAround(circle, target.Position, radius, unit, Enemies(unit), toUnit, hit);
 }
 
-Vector2Fixed Direction(int64_t heading) {
-  const int degrees = static_cast<int>(heading / 1000);
-  return {Trig::Sin(degrees), Trig::Cos(degrees)};
-}
-
 }  // namespace
 
 int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding, int64_t vsTitan) {
@@ -210,7 +205,7 @@ void LineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   DamageStatModifier* stat = unit.unitStatsModifier.damageStat;
   measure(dynamic_cast<LineDamageStatModifier*>(stat)) || measure(dynamic_cast<LineMultiDamageStatModifier*>(stat)) ||
       measure(dynamic_cast<LineExtraSplashDamageStatModifier*>(stat));
-  rectangleSearch.SetParameters(unit.Position + Direction(unit.Rotation) * (length / 2), length, width, unit.Rotation);
+  rectangleSearch.SetParameters(unit.Position + Vector2Fixed::Ahead(unit.Rotation) * (length / 2), length, width, unit.Rotation);
   HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);
 }
 
@@ -222,7 +217,7 @@ void SplashLineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   Unit& target = Target(unit, toUnit);
   hit(target);
   const auto& stat = Stat<SplashLineDamageStatModifier>(unit);
-  const Vector2Fixed beyond = Direction(Vector2Fixed::Heading(unit.Position, target.Position));
+  const Vector2Fixed beyond = Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, target.Position));
   rectangleSearch.SetParameters(target.Position + beyond * (stat.lineLength / 2), stat.lineLength, stat.lineWidth,
                                 unit.Rotation);
   HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);

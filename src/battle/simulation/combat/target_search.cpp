@@ -36,8 +36,6 @@ int64_t RightOf(Vector2Fixed from, Vector2Fixed to, Vector2Fixed point, int64_t 
   return Div((way.Y * side.X / 1000 - way.X * side.Y / 1000) * 1000, length);
 }
 
-Vector2Fixed Direction(int degrees) { return {Trig::Sin(degrees), Trig::Cos(degrees)}; }
-
 }  // namespace
 
 Unit* FindNearestEnemy::Find(Unit& unit, int) {
@@ -97,8 +95,8 @@ void ConeSearch::SetParameters(Vector2Fixed center, int64_t radius, int centerHe
                                int rightHeadingOffset) {
   centerPoint = center;
   shapeRadius = radius;
-  leftLinePoint = center + Direction((centerHeading + leftHeadingOffset) / 1000) * radius;
-  rightLinePoint = center + Direction((centerHeading + rightHeadingOffset) / 1000) * radius;
+  leftLinePoint = center + Vector2Fixed::Ahead(centerHeading + leftHeadingOffset) * radius;
+  rightLinePoint = center + Vector2Fixed::Ahead(centerHeading + rightHeadingOffset) * radius;
 }
 
 bool ConeSearch::ObjectInShape(ISpatialObject* spatialObject) {
@@ -114,9 +112,8 @@ void RectangleSearch::SetParameters(Vector2Fixed center, int64_t newLength, int6
   length = newLength;
   width = newWidth;
   shapeRadius = length + width;
-  const int degrees = static_cast<int>(heading / 1000);
-  const Vector2Fixed ahead = Direction(degrees) * (length / 2);
-  const Vector2Fixed left = Vector2Fixed(-Trig::Cos(degrees), Trig::Sin(degrees)) * (width / 2);
+  const Vector2Fixed way = Vector2Fixed::Ahead(heading), ahead = way * (length / 2);
+  const Vector2Fixed left = Vector2Fixed(-way.Y, way.X) * (width / 2);
   cornerOne = center + ahead + left;
   cornerTwo = center - ahead + left;
   cornerThree = center - ahead - left;

@@ -18,11 +18,6 @@ constexpr int64_t driveAhead = 10000;     // how far ahead of itself a forward-o
 
 const MovementStatModifier& Stat(const Unit& unit) { return *unit.unitStatsModifier.movementStat; }
 
-Vector2Fixed Facing(const Unit& unit) {
-  const int degrees = static_cast<int>(unit.Rotation / 1000);
-  return {Trig::Sin(degrees), Trig::Cos(degrees)};
-}
-
 void Animate(const Unit& unit, bool runs) {
   if (!unit.unitVisualizer) return;
   if (runs) {
@@ -250,7 +245,7 @@ void VehicleMovement::PreMove(Unit& unit, int64_t) { preMovePosition = unit.Posi
 void VehicleMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
   WalkMovement::Move(unit, elapsedMilliseconds);
   if (movementState != MovementState::FollowingAttackOrders) return;
-  const Vector2Fixed facing = Facing(unit);
+  const Vector2Fixed facing = Vector2Fixed::Ahead(unit.Rotation);
   unit.Position = preMovePosition + facing * ((unit.Position - preMovePosition) * facing);
 }
 
@@ -275,7 +270,7 @@ void VehicleMovement::OnTeleport(Unit& unit) { preMovePosition = unit.Position; 
 
 void ForwardOnlyMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
   if (movementState == MovementState::FollowingAttackOrders)
-    unit.SetSeekPoint(unit.Position + Facing(unit) * driveAhead, approachDistance);
+    unit.SetSeekPoint(unit.Position + Vector2Fixed::Ahead(unit.Rotation) * driveAhead, approachDistance);
   WalkMovement::Move(unit, elapsedMilliseconds);
 }
 

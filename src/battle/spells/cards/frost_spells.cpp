@@ -55,8 +55,7 @@ void BlizzardCard::Wander(int64_t elapsedMilliseconds) {
     if (moveRotation > fullTurn) moveRotation -= fullTurn;
     if (moveRotation < 0) moveRotation += fullTurn;
   }
-  const int degrees = int(moveRotation / 1000);
-  blizzardCenter += Vector2Fixed(Trig::Sin(degrees), Trig::Cos(degrees)) * (elapsedMilliseconds * stats().speed / 1000);
+  blizzardCenter += Vector2Fixed::Ahead(moveRotation) * (elapsedMilliseconds * stats().speed / 1000);
 }
 
 void BlizzardCard::SlowUnitsInRadius() {

@@ -36,8 +36,8 @@ bool FleeingEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void FleeingEffect::Brake(Unit& unit) {
-  const int degrees = int(Vector2Fixed::Heading(unit.Position, unit.GetHomeBase().Position) / 1000);
-  const Vector2Fixed ahead(Trig::Sin(degrees), Trig::Cos(degrees));
+  const Vector2Fixed ahead =
+      Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, unit.GetHomeBase().Position));
   unit.unitMovement->ApproachPosition(
       unit, unit.Position + ahead * (unit.unitStatsModifier.movementStat->decelerationDistance / 2));
 }

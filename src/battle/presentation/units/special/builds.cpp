@@ -34,9 +34,14 @@ void CorruptedPoolUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
 
 void AimingUnitVisualizer::EachFrameLate() {
   if (!unit || !unit->Alive || AnimationPaused()) return;
-  constexpr float TurnSpeed = 6;  // of what is left, a second
+  constexpr float TurnSpeed = 6;                           // of what is left, a second
+  constexpr float scanRotationAngle = 24, ScanPace = 0.7f;  // while it searches
   const battle::Unit* target = unit->unitAttack->CurrentTarget();
-  if (!target || !target->Alive) return;
+  if (!target || !target->Alive) {
+    if (unit->unitAttack->CurrentAttackPhase() > battle::AttackPhase::WaitingForTarget) return;
+    const float sweep = std::sin(float(Time().game) * ScanPace + scanTimeOffset);
+    return modelAnimator->SetNumber("Aim", aim + scanRotationAngle * sweep);
+  }
   const Vec3 way = place.rotation.Inverse() * (ToVector3(target->Position) - place.position);
   const float wanted = Rotation::Looking(way).Angles().y;
   aim = AngleBetween(aim, wanted, std::min(1.0f, TurnSpeed * Time().gameStep));
@@ -108,7 +113,7 @@ Routine ManaCannonUnitVisualizer::BeamAudioWindDown() {
   const float pitch = beamAudioSource->pitch;
   for (float progress = 0; progress <= beamWindDownDuration;) {
     progress += Time().gameStep;
-    const float t = Done(progress, beamWindDownDuration);
+    const float t = Portion(progress, beamWindDownDuration);
     beamAudioSource->pitch = Mix(pitch, 0.8f, t), beamAudioSource->volume = 1 - t;
     co_await NextFrame();
   }
@@ -126,6 +131,11 @@ void ManaCannonUnitVisualizer::RunDeathSequence() {
 }
 
 // ---- Against flyers
+
+void AntiAirUnitVisualizer::Init(battle::Unit& newUnit) {
+  AimingUnitVisualizer::Init(newUnit);
+  Play3D("openAudio");
+}
 
 void AntiAirUnitVisualizer::SetAnimationMode(int mode) {
   enum { Shut = 1, Reopening = 2 };
@@ -162,6 +172,14 @@ void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
     return Ref<Decal>(
         site.AddPlace<Decal>("Light", {{0, Height() * 0.7f, 0}}, Decal::Shape::Glow, 2.6f, color.WithAlpha(0.15f)));
   });
+  constexpr Vec3 Claw{0.57f, 1.62f, 0.57f};  // the tip of one of its four
+  for (const Vec3 corner : {Vec3{1, 1, 1}, Vec3{1, 1, -1}, Vec3{-1, 1, -1}, Vec3{-1, 1, 1}})
+    baseShineEffects.push_back(object.Make([&](Site site) {
+      const Vec3 at = sinkTransform->scale * Claw * corner;
+      auto shine = site.AddPlace<Decal>("Shine", {at}, Decal::Shape::Glow, 0.9f, color.WithAlpha(0.9f));
+      shine->shown = false;
+      return Ref<Decal>(shine);
+    }));
   rotateAudioSource = object.AddComponent<Speaker>(art::SoundNamed("HarbingerObelisk rotateAudioClip"));
   rotateAudioSource->loops = true;
 }
@@ -177,6 +195,8 @@ void HarbingerObeliskUnitVisualizer::EachFrame() {
   modelAnimator->SetNumber("Charge", obeliskRiseValue);
   modelAnimator->SetTruth("Full", fill > 0.8f);
   lightBeam->color.a = Mix(0.15f, 0.8f, fill);
+  for (size_t i = 0; i < baseShineEffects.size(); ++i)
+    baseShineEffects[i]->shown = fill * float(baseShineEffects.size()) > float(i);
   projectileTargetTransform->position.y = teamRenderer->model->height * Mix(0.5f, 0.75f, obeliskRiseValue);
   if (!rotateAudioSource->IsPlaying()) rotateAudioSource->Play();
   rotateAudioSource->pitch = Mix(0.7f, 1.6f, fill), rotateAudioSource->volume = Mix(0.2f, 1.0f, fill);
@@ -185,6 +205,7 @@ void HarbingerObeliskUnitVisualizer::EachFrame() {
 void HarbingerObeliskUnitVisualizer::RunDeathSequence() {
   hideHealthBar = true;
   lightBeam->shown = false;
+  for (const Ref<Decal>& shine : baseShineEffects) shine->shown = false;
   rotateAudioSource->Stop();
   teamRenderer->model = art::ModelOf("HarbingerObelisk broken");
   UnitVisualizer::RunDeathSequence();

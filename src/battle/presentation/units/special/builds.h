@@ -23,6 +23,7 @@ class AimingUnitVisualizer : public UnitVisualizer {
 
  private:
   float aim = 0;  // degrees from where it stands ahead
+  const float scanTimeOffset = chance.Real(0, 6.28f);
 };
 
 // Its beam grows the longer it holds one target.
@@ -50,6 +51,7 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
 // A pod of missiles within a shell, which shuts when it is struck from the ground.
 class AntiAirUnitVisualizer final : public AimingUnitVisualizer {
  public:
+  void Init(battle::Unit& unit) override;
   void SetAnimationMode(int mode) override;
   void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackStarted(int, IUnitVisualizer*) override {}  // it strikes at once
@@ -72,6 +74,7 @@ class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
   void EachFrame() override;
   Ref<Speaker> rotateAudioSource;
   Ref<Decal> lightBeam;
+  std::vector<Ref<Decal>> baseShineEffects;  // lit one by one
 };
 
 // Bursts out of broken ground, which does not turn with it.

@@ -158,7 +158,7 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
   const float flight = castTime * (1 - launchTimePercent);
   for (float progress = 0; progress <= flight && summonEffectMove;) {
     progress += Time().gameStep;
-    const float part = Done(progress, flight);
+    const float part = Portion(progress, flight);
     summonEffectMove->position = Mix(start, endPoint, part) + Vec3{0, 8 * part * (1 - part), 0};
     co_await NextFrame();
   }
@@ -227,7 +227,7 @@ Routine ManaTrollUnitVisualizer::MovePunchEffect(Vec3 destination, Ref<Place> ta
   punchEffect = StartFeat(Lane(), Feat::Shock, start, Side());
   for (float progress = 0; progress <= moveDuration;) {
     progress += Time().gameStep;
-    const float t = Done(progress, moveDuration), n = Noise({0, r + t * jitterSpeed});
+    const float t = Portion(progress, moveDuration), n = Noise({0, r + t * jitterSpeed});
     if (punchEffect)
       punchEffect->place.position = Mix(start, destination, t) + side * ((2 * n - 1) * t * jitterMagnitude);
     co_await NextFrame();
@@ -250,7 +250,7 @@ Routine ManaTrollUnitVisualizer::ExpandStorm(float duration) {
   const Ref<Effect> storm = stormEffect = Carry(Feat::ManaStorm, {}, {.radius = start});
   for (float progress = 0; progress <= duration && storm;) {
     progress += Time().gameStep;
-    storm->Reach(Mix(start, end, Done(progress, duration)));
+    storm->Reach(Mix(start, end, Portion(progress, duration)));
     co_await NextFrame();
   }
   if (storm) storm->End();
@@ -306,7 +306,7 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
   const Vec3 root = RingRest();
   for (float progress = 0; progress <= RingSeconds;) {
     progress += Time().gameStep;
-    const float c = Done(progress, RingSeconds);
+    const float c = Portion(progress, RingSeconds);
     SetRing(c, root * c);
     co_await NextFrame();
   }
@@ -318,7 +318,7 @@ Routine FireElementalUnitVisualizer::FireballsAttack() {
   const Vec3 root = RingRest(), hand = place.rotation.Inverse() * Vec3{launch.x, launch.y, launch.z};
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
-    const float a = Done(progress, duration);
+    const float a = Portion(progress, duration);
     SetRing(1 - a, Mix(root, hand, a));
     co_await NextFrame();
   }
@@ -329,7 +329,7 @@ Routine FireElementalUnitVisualizer::FireballsLevelUp() {
   const Vec3 root = RingRest();
   for (float progress = 0; progress <= RingSeconds;) {
     progress += Time().gameStep;
-    const float a = Done(progress, RingSeconds);
+    const float a = Portion(progress, RingSeconds);
     SetRing(1 - a, root * (1 - a));
     co_await NextFrame();
   }

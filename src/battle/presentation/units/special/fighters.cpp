@@ -178,7 +178,7 @@ void SapperUnitVisualizer::EachFrameLate() {
   if (!unit || !unit->Alive || !flying || AnimationPaused()) return;
   constexpr float Tall = 4, Least = 2.5f;  // what he must clear, and how high he flies anyway
   flightProgress += Time().gameStep;
-  const float t = Done(flightProgress, flightDuration);
+  const float t = Portion(flightProgress, flightDuration);
   const float top = std::max(flightHeight, Least);
   // Over something tall he climbs and stays up there; else he comes down again.
   const float height = flightHeight >= Tall ? 1 - (1 - t) * (1 - t) : 4 * t * (1 - t);

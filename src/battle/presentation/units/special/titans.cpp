@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "art/bodies/bodies.h"
 #include "art/effects/hits.h"
+#include "art/models.h"
 #include "art/sounds/sounds.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
@@ -10,6 +12,7 @@
 #include "battle/titans/monkey_king.h"
 #include "battle/titans/orb_of_eyes.h"
 #include "battle/titans/valkyrie.h"
+#include "engine/figure/tumble.h"
 #include "engine/object/engine.h"
 
 using namespace art::effects;
@@ -28,9 +31,14 @@ void MonkeyKingUnitVisualizer::StartCloudEffect() {
 }
 void MonkeyKingUnitVisualizer::StopCloudEffect() { End(cloudEffect); }
 
-// How long he is in the air is his stat's to say; then he strikes.
+// He lands when his jump ends, and strikes when the simulation does.
 float MonkeyKingUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
-  return attackIndex <= HeavyBlow ? UnitVisualizer::SecondsUntilDamage(attackIndex) : 0;
+  const auto* stat = dynamic_cast<const MonkeyKingStat*>(unit->unitStats().titanStat);
+  const auto* attack = dynamic_cast<const MonkeyKingAttack*>(unit->unitAttack);
+  if (attackIndex <= HeavyBlow || !stat || !attack) return UnitVisualizer::SecondsUntilDamage(attackIndex);
+  if (attackIndex == Push) return float(stat->pushMoveDuration) / 1000;
+  const float jump = float(stat->baseJumpDuration) / float(std::max<int64_t>(attack->jumpSpeedMultiplier, 1));
+  return attackIndex == Line ? jump + UnitVisualizer::SecondsUntilDamage(1) : jump;
 }
 
 void MonkeyKingUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
@@ -127,11 +135,38 @@ Routine MonkeyKingUnitVisualizer::MoveOffScreen() {
   constexpr float exitDuration = 1.5f;
   for (float elapsed = 0; elapsed < exitDuration;) {
     elapsed += Time().gameStep;
-    const float part = Done(elapsed, exitDuration);
+    const float part = Portion(elapsed, exitDuration);
     place.position = Mix(start, end, part * part);
     co_await NextFrame();
   }
   Dispose();
+}
+
+// ---- Golem
+
+void TolvarkBruteUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  chains = teamRenderer->object.AddComponent<Chains>(art::WreckingBallRadius);
+}
+
+void TolvarkBruteUnitVisualizer::EachFrame() {
+  UnitVisualizer::EachFrame();
+  chains->frozen = gathered || AnimationPaused();
+}
+
+void TolvarkBruteUnitVisualizer::HandleUnspawn() {
+  gathered = true;
+  UnitVisualizer::HandleUnspawn();
+}
+
+void TolvarkBruteUnitVisualizer::RunDeathSequence() {
+  Start(GatherBalls(sinkDelay));
+  UnitVisualizer::RunDeathSequence();
+}
+
+Routine TolvarkBruteUnitVisualizer::GatherBalls(float delay) {
+  co_await Seconds(delay);
+  gathered = true;
 }
 
 // ---- Hydra
@@ -217,15 +252,20 @@ void HydraUnitVisualizer::RunDeathSequence() {
 
 void OrbOfEyesUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  const float size = sinkTransform->scale.y, hover = sinkTransform->position.y;
   const Color color = TeamSide ? light::Spirit : Color{1, 0.42f, 0.36f, 1};
   for (Eye& eye : eyes) {
     const bool main = &eye == &eyes[0];
-    eye.beam = object.Make(BuildTargetedLine, eye.place * size + Vec3{0, hover, 0}, color, main ? 0.55f : 0.28f);
+    eye.beam = object.Make(BuildTargetedLine, Vec3{}, color, main ? 0.55f : 0.28f);
     eye.beam->lineLifeTime = 0;
     eye.sound = object.AddComponent<Speaker>(art::SoundNamed("OrbOfEyes beamAudioClip"));
     eye.sound->loops = true, eye.sound->pitch = main ? 1 : 1.35f;
   }
+}
+
+void OrbOfEyesUnitVisualizer::EachFrameLate() {
+  for (const Eye& eye : eyes)
+    if (eye.beam && eye.beam->IsVisible())
+      eye.beam->place.position = place.Inverse(teamRenderer->PointOn(eye.part, eye.place));
 }
 
 const battle::Unit* OrbOfEyesUnitVisualizer::TargetOf(size_t eye) const {
@@ -265,6 +305,7 @@ void OrbOfEyesUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* other
   eye.beam->target = other->effectParentTransform();
   if (!eye.beam->IsVisible()) eye.beam->Play();
   if (!eye.sound->IsPlaying()) eye.sound->Play();
+  ShakeForAttack(attackIndex);
 }
 
 void OrbOfEyesUnitVisualizer::AttackInterrupted(int) { StopAllBeams(); }
@@ -302,7 +343,7 @@ Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // is blown up until it burs
   const float duration = modelAnimator->Length("Fall");
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
-    const float part = Done(progress, duration);
+    const float part = Portion(progress, duration);
     sinkTransform->scale = size * (1 + 0.45f * part * part);
     co_await NextFrame();
   }
@@ -340,7 +381,7 @@ Routine ValkyrieUnitVisualizer::MoveTo(float height, float duration) {
   const bool lands = height < start;
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
-    const float part = Done(progress, duration);
+    const float part = Portion(progress, duration);
     sinkTransform->position.y = Mix(start, height, lands ? part * part * part : part * part * (3 - 2 * part));
     co_await NextFrame();
   }
@@ -365,7 +406,27 @@ void WindElementalUnitVisualizer::Init(battle::Unit& newUnit) {
   modelAnimator->When("Burst", [this] {
     Show(Lane(), Burst::TitanDeath, place.position, Side());
     Leave(Feat::Impact, Middle(), 5);
+    ThrowDebris();
   });
+}
+
+// All that he had picked up on his way.
+void WindElementalUnitVisualizer::ThrowDebris() {
+  constexpr int Pieces = 9;
+  constexpr float deathDebrisForce = 16, deathDebrisLifeTime = 3, Reach = 8;
+  const Vec3 middle = place.position + Vec3{0, 1, 0};
+  const std::array<ModelRef, 3> debris{art::ModelOf("WindElemental gust"), art::ModelOf("WindElemental plank"),
+                                       art::ModelOf("WindElemental crate")};
+  for (int i = 0; i < Pieces; ++i) {
+    const Vec3 at = middle + Vec3{chance.Real(-1.5f, 1.5f), chance.Real(0.5f, 4), chance.Real(-1.5f, 1.5f)};
+    const Ref<Tumble> piece = Lane().Make([&](Site lane) {
+      return lane.AddPlace<Figure>("Debris", {at, {}, sinkTransform->scale}, debris[size_t(i) % debris.size()], Side())
+          .AddComponent<Tumble>();
+    });
+    piece->gravity = 18;
+    piece->Burst(middle, deathDebrisForce, Reach);
+    piece->object.DestroyAfter(deathDebrisLifeTime);
+  }
 }
 
 void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "battle/presentation/units/unit_visualizer.h"
+#include "engine/figure/chains.h"
 
 class TargetedLineRenderer;
 
@@ -28,6 +29,20 @@ class MonkeyKingUnitVisualizer final : public UnitVisualizer {
   void SparkOn(const ISceneUnitVisualizer& struck);
   Routine MoveOffScreen();
   Ref<art::effects::Effect> cloudEffect, spinEffect, staffSpinEffect;
+};
+
+// Swings wrecking balls, which hang free until they sink with it.
+class TolvarkBruteUnitVisualizer final : public UnitVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void HandleUnspawn() override;
+  void RunDeathSequence() override;
+
+ private:
+  void EachFrame() override;
+  Routine GatherBalls(float delay);
+  Ref<Chains> chains;
+  bool gathered = false;
 };
 
 // A head that spits, and two that freeze and burn; those are lost, and grow again.
@@ -71,17 +86,21 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
 
  private:
   struct Eye {
+    Part part;
     Vec3 place;  // in the model
     Ref<TargetedLineRenderer> beam = {};
     Ref<Speaker> sound = {};
     bool alive = true;
   };
   void EachFrame() override;
+  void EachFrameLate() override;
   const battle::Unit* TargetOf(size_t eye) const;
   void StopBeam(Eye& eye);
   void StopAllBeams();
   Routine DeathSequence();
-  std::array<Eye, 3> eyes{{{{0, 0.94f, 0.9f}}, {{1.12f, 2.44f, 0.3f}}, {{-1.12f, 2.44f, 0.3f}}}};  // main, right, left
+  std::array<Eye, 3> eyes{{{Role::Head, {0, 0.94f, 0.9f}},  // main, right, left
+                           {Right(Role::Loose), {1.12f, 2.44f, 0.3f}},
+                           {Left(Role::Loose), {-1.12f, 2.44f, 0.3f}}}};
 };
 
 // Fights in the air, lands among her foes, and takes off again.
@@ -110,5 +129,6 @@ class WindElementalUnitVisualizer final : public UnitVisualizer {
 
  private:
   enum Move { Ranged, PullIn, Strike };
+  void ThrowDebris();
   Ref<art::effects::Effect> spinAttackEffect;
 };

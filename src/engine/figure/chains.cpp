@@ -1,0 +1,105 @@
+#include "engine/figure/chains.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/time/clock.h"
+
+namespace engine {
+namespace {
+
+constexpr int Steps = 3, Pulls = 4;  // a picture; more of them make a chain stiffer
+constexpr float Kept = 0.985f;       // of its pace, in a step
+constexpr float Rubs = 0.25f;        // off its pace on the ground
+constexpr float Jump = 4;            // whoever is put elsewhere takes it along
+
+// Turns one way into another, both of length 1.
+Rotation FromTo(Vec3 from, Vec3 to) {
+  const Vec3 axis = Cross(from, to);
+  const float w = 1 + Dot(from, to), length = SquareRoot(Dot(axis, axis) + w * w);
+  if (length < 1e-3f) return Rotation::About({1, 0, 0}, 180);
+  return {axis.x / length, axis.y / length, axis.z / length, w / length};
+}
+
+}  // namespace
+
+void Chains::WhenCreated() {
+  figure = object.Find<Figure>();
+  const std::vector<Joint>& joints = figure->model->joints;
+  for (size_t i = 0; i < joints.size(); ++i) {
+    if (joints[i].role != Role::Loose) continue;
+    if (joints[size_t(joints[i].parent)].role != Role::Loose) chains.push_back({i, {}, {}, {}});
+    chains.back().rest.push_back(joints[i].pivot);
+  }
+  for (Chain& chain : chains) {  // the weight hangs on by its rim
+    const Vec3 last = chain.rest.back();
+    chain.rest.push_back(last + Unit(last - chain.rest[chain.rest.size() - 2]) * weightRadius);
+  }
+  shape.resize(joints.size());
+}
+
+void Chains::Hang(Chain& chain, Vec3 hand, float size) const {
+  chain.at = {hand};
+  for (size_t i = 1; i < chain.rest.size(); ++i)
+    chain.at.push_back(chain.at.back() - Vec3{0, (chain.rest[i] - chain.rest[i - 1]).Length() * size, 0});
+  chain.before = chain.at;
+}
+
+void Chains::EachFrameLate() {
+  if (figure->pose.empty()) return;
+  const Affine3 body = figure->InWorld();
+  const float size = body.x.Length(), seconds = Clamp(float(Time().gameStep), 0, 0.05f);
+  for (Chain& chain : chains) {
+    const size_t holder = size_t(figure->model->joints[chain.first].parent);
+    const Vec3 hand = body * (figure->pose[holder] * chain.rest[0]);
+    if (!frozen) {
+      if (chain.at.empty() || (hand - chain.at[0]).Length() > Jump) Hang(chain, hand, size);
+      if (seconds > 0) Swing(chain, hand, size, seconds / Steps);
+      Turn(chain);
+    }
+    for (size_t i = 0; i + 1 < chain.rest.size(); ++i) figure->pose[chain.first + i] = shape[chain.first + i];
+  }
+}
+
+void Chains::Swing(Chain& chain, Vec3 hand, float size, float step) const {
+  const Vec3 from = chain.at[0];
+  for (int s = 1; s <= Steps; ++s) {
+    chain.at[0] = Mix(from, hand, float(s) / Steps);
+    for (size_t i = 1; i < chain.at.size(); ++i) {
+      const Vec3 now = chain.at[i];
+      chain.at[i] += (now - chain.before[i]) * Kept - Vec3{0, gravity * step * step, 0};
+      chain.before[i] = now;
+    }
+    for (int pull = 0; pull < Pulls; ++pull) Pull(chain, size);
+  }
+}
+
+// Each link keeps its length; the weight gives way least, the hand not at all.
+void Chains::Pull(Chain& chain, float size) const {
+  const size_t last = chain.at.size() - 1;
+  for (size_t i = 0; i < last; ++i) {
+    Vec3 &a = chain.at[i], &b = chain.at[i + 1];
+    const Vec3 way = b - a;
+    const float length = (chain.rest[i + 1] - chain.rest[i]).Length() * size, now = std::max(way.Length(), 1e-4f);
+    const float givesA = i == 0 ? 0 : 1, givesB = i + 1 == last ? 0.2f : 1;
+    const Vec3 over = way * ((now - length) / now / (givesA + givesB));
+    a += over * givesA, b += over * -givesB;
+  }
+  for (size_t i = 1; i <= last; ++i) {
+    const float lowest = ground + (i == last ? weightRadius * size : 0);
+    if (chain.at[i].y >= lowest) continue;
+    chain.at[i].y = lowest;
+    chain.before[i] = Mix(chain.before[i], chain.at[i], Rubs);
+  }
+}
+
+void Chains::Turn(const Chain& chain) {
+  const Pose body = figure->place.World();
+  for (size_t i = 0; i + 1 < chain.rest.size(); ++i) {
+    const Vec3 from = body.Inverse(chain.at[i]), to = body.Inverse(chain.at[i + 1]);
+    const Rotation turn = FromTo(Unit(chain.rest[i + 1] - chain.rest[i]), Unit(to - from));
+    shape[chain.first + i] = Affine3::From(from - turn * chain.rest[i], turn);
+  }
+}
+
+}  // namespace engine
