@@ -94,8 +94,7 @@ void OrbOfEyesAttack::GoOut(int index) {
 void OrbOfEyesAttack::SideLost(Unit& unit) {
   const auto& stat = TitanStatOf<OrbOfEyesStat>(unit);
   const int64_t back = unit.Rotation + (unit.Rotation <= 180000 ? 180000 : -180000);
-  unit.unitMovement->ForceMovement(unit, stat.eyePopDuration,
-                                   Vector2Fixed::Ahead(back) * stat.eyePopKnockbackVelocity);
+  unit.unitMovement->ForceMovement(unit, stat.eyePopDuration, Vector2Fixed::Ahead(back) * stat.eyePopKnockbackVelocity);
 }
 
 void OrbOfEyesAttack::Hit(Unit& unit, int index) {

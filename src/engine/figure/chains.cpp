@@ -51,23 +51,24 @@ void Chains::EachFrameLate() {
   const float size = body.x.Length(), seconds = Clamp(float(Time().gameStep), 0, 0.05f);
   for (Chain& chain : chains) {
     const size_t holder = size_t(figure->model->joints[chain.first].parent);
-    const Vec3 hand = body * (figure->pose[holder] * chain.rest[0]);
+    const auto held = [&](Vec3 inModel) { return body * (figure->pose[holder] * inModel); };
+    const Vec3 hand = held(chain.rest[0]), limb = Unit(hand - held(figure->model->joints[holder].pivot));
     if (!frozen) {
       if (chain.at.empty() || (hand - chain.at[0]).Length() > Jump) Hang(chain, hand, size);
-      if (seconds > 0) Swing(chain, hand, size, seconds / Steps);
+      if (seconds > 0) Swing(chain, hand, limb * flung - Vec3{0, gravity, 0}, size, seconds / Steps);
       Turn(chain);
     }
     for (size_t i = 0; i + 1 < chain.rest.size(); ++i) figure->pose[chain.first + i] = shape[chain.first + i];
   }
 }
 
-void Chains::Swing(Chain& chain, Vec3 hand, float size, float step) const {
+void Chains::Swing(Chain& chain, Vec3 hand, Vec3 force, float size, float step) const {
   const Vec3 from = chain.at[0];
   for (int s = 1; s <= Steps; ++s) {
     chain.at[0] = Mix(from, hand, float(s) / Steps);
     for (size_t i = 1; i < chain.at.size(); ++i) {
       const Vec3 now = chain.at[i];
-      chain.at[i] += (now - chain.before[i]) * Kept - Vec3{0, gravity * step * step, 0};
+      chain.at[i] += (now - chain.before[i]) * Kept + force * (step * step);
       chain.before[i] = now;
     }
     for (int pull = 0; pull < Pulls; ++pull) Pull(chain, size);

@@ -1,5 +1,5 @@
-// Lets what is loose on a figure hang, swing and drag on the ground, whatever its clips do: chains of joints whose role is
-// Loose, each a link on the one before it, the last one a weight. On the object of the figure, after its Animator.
+// Lets what is loose on a figure hang, swing and drag on the ground, whatever its clips do: chains of joints whose role
+// is Loose, each a link on the one before it, the last one a weight. On the object of the figure, after its Animator.
 #pragma once
 
 #include "engine/draw/figure.h"
@@ -13,6 +13,7 @@ class Chains final : public Prop {
   float weightRadius;
   float gravity = 34;   // what is large looks small if it falls slowly
   float ground = 0;     // the height it lies on
+  float flung = 0;      // how hard, a second a second, along the limb that swings it
   bool frozen = false;  // keeps its shape, and goes with the body
 
  private:
@@ -24,7 +25,7 @@ class Chains final : public Prop {
   void WhenCreated() override;
   void EachFrameLate() override;
   void Hang(Chain& chain, Vec3 hand, float size) const;
-  void Swing(Chain& chain, Vec3 hand, float size, float step) const;
+  void Swing(Chain& chain, Vec3 hand, Vec3 force, float size, float step) const;
   void Pull(Chain& chain, float size) const;
   void Turn(const Chain& chain);
 

@@ -205,7 +205,8 @@ void LineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   DamageStatModifier* stat = unit.unitStatsModifier.damageStat;
   measure(dynamic_cast<LineDamageStatModifier*>(stat)) || measure(dynamic_cast<LineMultiDamageStatModifier*>(stat)) ||
       measure(dynamic_cast<LineExtraSplashDamageStatModifier*>(stat));
-  rectangleSearch.SetParameters(unit.Position + Vector2Fixed::Ahead(unit.Rotation) * (length / 2), length, width, unit.Rotation);
+  rectangleSearch.SetParameters(unit.Position + Vector2Fixed::Ahead(unit.Rotation) * (length / 2), length, width,
+                                unit.Rotation);
   HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);
 }
 

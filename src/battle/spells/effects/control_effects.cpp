@@ -36,8 +36,7 @@ bool FleeingEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void FleeingEffect::Brake(Unit& unit) {
-  const Vector2Fixed ahead =
-      Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, unit.GetHomeBase().Position));
+  const Vector2Fixed ahead = Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, unit.GetHomeBase().Position));
   unit.unitMovement->ApproachPosition(
       unit, unit.Position + ahead * (unit.unitStatsModifier.movementStat->decelerationDistance / 2));
 }

@@ -1,6 +1,7 @@
-// unit_sheets [--out FOLDER] [--feats] [UNIT...]: each unit in a real battle, as a player sees it: it comes, walks up
-// to its foes, fights, and dies. One strip of pictures a unit, seven to a page, both sides in turn. With --feats nobody
-// dies: more of its moves are seen, a titan against a crowd.
+// unit_sheets [--out FOLDER] [--feats] [--near] [--after SECONDS] [--every SECONDS] [UNIT...]: each unit in a real
+// battle, as a player sees it: it comes, walks up to its foes, fights, and dies. One strip of pictures a unit, seven to
+// a page, both sides in turn. With --feats nobody dies: more of its moves are seen, a titan against a crowd. --near:
+// larger; --after, --every: at moments of one's own.
 #include <filesystem>
 
 #include "engine/draw/camera.h"
@@ -13,34 +14,41 @@ namespace {
 
 constexpr int Wide = 300, High = 300, Shots = 8, Rows = 7;
 
-void Light(Object& lane) {
+struct Wishes {
+  std::string folder = "sheets";
+  bool feats = false, near = false;
+  double after = 0, every = 0;
+};
+
+void Light(Object& lane, float fieldOfView) {
   World& world = lane.engine.Use<World>();
   world.backdrop = {0.45f, 0.5f, 0.36f, 1};
   world.shadowReach = {12, 14}, world.groundHeight = 0;
-  lane.Make([](Site site) {
+  lane.Make([&](Site site) {
     const Vec3 eye{0, 47, -65}, target{0, 0, 0};  // as a battle is seen
     auto camera = site.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
-    camera->fieldOfView = 14;
+    camera->fieldOfView = fieldOfView;
     const Soil soil{{0.46f, 0.54f, 0.35f, 1}, {0.74f, 0.69f, 0.57f, 1}, {0.39f, 0.58f, 0.24f, 1}, {0, 0, 0, 0}};
     site.AddPlace<Ground>("Board", {}, soil, soil, 200.0f);
   });
 }
 
-void Draw(const std::string& name, int side, bool feats, Sheet& sheet, int row) {
+void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet, int row) {
   Client client({.title = "Units", .size = {Wide, High}, .offscreen = true});
   UnitStage stage(client.engine);
-  Light(stage.lane);
+  Light(stage.lane, wishes.near ? 8 : 14);
   const int64_t own = side ? 3500 : -3500;
   battle::Unit& unit = stage.Spawn(side, name, {0, own}, 4);
   const auto add = [&](int player, const char* other, battle::Vector2Fixed place) {
     stage.Spawn(player, other, place, 4).unitLife->SetDamageImmune();
   };
   for (int i = 0; i < 2; ++i) add(1 - side, "Swordsman", {i * 2400 - 1200, -own});
-  if (feats) {
+  if (wishes.feats) {
     unit.unitLife->SetDamageImmune();
     if (IsTitan(unit)) {
       for (int i = 0; i < 4; ++i) add(1 - side, "Swordsman", {i * 2000 - 3000, -own * 2});
       add(1 - side, "OrcThrasher", {0, -own * 2});
+      add(1 - side, "ManaTower", {-own, -own / 2});  // some are after buildings
     } else {  // somebody to heal, and somebody to shoot down
       battle::Unit& ally = stage.Spawn(side, "Minotaur", {2500, own}, 4);
       ally.doAvoidance = true, ally.enteringPlayMillisecondsRemaining = 0;
@@ -48,11 +56,12 @@ void Draw(const std::string& name, int side, bool feats, Sheet& sheet, int row) 
       add(1 - side, "Dragonling", {-2500, -own});
     }
   }
+  stage.Run(wishes.after);
   for (int shot = 0; shot < Shots; ++shot) {
-    if (!feats && shot == Shots - 3 && unit.Alive)
+    if (!wishes.feats && shot == Shots - 3 && unit.Alive)
       unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
     constexpr double pause[Shots] = {0.2, 0.9, 0.7, 0.5, 0.5, 0.6, 1.6, 0.9};
-    stage.Run(feats ? 1.37 : pause[shot]);
+    stage.Run(wishes.every > 0 ? wishes.every : wishes.feats ? 1.37 : pause[shot]);
     client.drawer.Draw();
     sheet.Paste(client.drawer.Picture(), 0, 0, Wide, High, shot * Wide, row * High);
   }
@@ -61,24 +70,29 @@ void Draw(const std::string& name, int side, bool feats, Sheet& sheet, int row) 
 }  // namespace
 
 int main(int count, char** words) {
-  std::string folder = "sheets";
-  bool feats = false;
+  Wishes wishes;
   std::vector<std::string> names;
   for (int i = 1; i < count; ++i)
     if (const std::string word = words[i]; word == "--out" && i + 1 < count)
-      folder = words[++i];
+      wishes.folder = words[++i];
+    else if (word == "--after" && i + 1 < count)
+      wishes.after = std::stod(words[++i]);
+    else if (word == "--every" && i + 1 < count)
+      wishes.every = std::stod(words[++i]);
     else if (word == "--feats")
-      feats = true;
+      wishes.feats = true;
+    else if (word == "--near")
+      wishes.near = true;
     else
       names.push_back(word);
   if (names.empty())
     for (size_t id = 1; id < std::size(::Names::UnitNames); ++id)
       if (id != 20 && id != 21) names.emplace_back(::Names::UnitNames[id]);
-  std::filesystem::create_directories(folder);
+  std::filesystem::create_directories(wishes.folder);
   for (size_t first = 0; first < names.size(); first += Rows) {
     const size_t rows = std::min<size_t>(Rows, names.size() - first);
     Sheet sheet(Wide * Shots, High * int(rows));
-    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), feats, sheet, int(row));
-    sheet.Save(folder + "/" + names[first] + ".png");
+    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), wishes, sheet, int(row));
+    sheet.Save(wishes.folder + "/" + names[first] + ".png");
   }
 }

@@ -34,7 +34,7 @@ void CorruptedPoolUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
 
 void AimingUnitVisualizer::EachFrameLate() {
   if (!unit || !unit->Alive || AnimationPaused()) return;
-  constexpr float TurnSpeed = 6;                           // of what is left, a second
+  constexpr float TurnSpeed = 6;                            // of what is left, a second
   constexpr float scanRotationAngle = 24, ScanPace = 0.7f;  // while it searches
   const battle::Unit* target = unit->unitAttack->CurrentTarget();
   if (!target || !target->Alive) {

@@ -152,6 +152,8 @@ void TolvarkBruteUnitVisualizer::Init(battle::Unit& newUnit) {
 void TolvarkBruteUnitVisualizer::EachFrame() {
   UnitVisualizer::EachFrame();
   chains->frozen = gathered || AnimationPaused();
+  const bool swings = modelAnimator->Playing("Smash") && modelAnimator->Part() < 0.5f;
+  chains->flung = swings ? 260 : 0;
 }
 
 void TolvarkBruteUnitVisualizer::HandleUnspawn() {
