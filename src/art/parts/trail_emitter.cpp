@@ -90,4 +90,15 @@ Vec3 TrailEmitter::GetEmissionPoint() {
   return point;
 }
 
+Template<TrailEmitterTrail> Streak(Color color, float width) {
+  return [color, width](Site pool) {
+    auto streak = pool.AddPlace<TrailEmitterTrail>("Streak", {});
+    const Ref<Trail> trail = streak.AddComponent<Trail>();
+    trail->seconds = 0.22f, trail->startWidth = width, trail->endWidth = 0, trail->material.glow = 0.8f;
+    trail->colors = Gradient(color, color.WithAlpha(0));
+    streak->fadeCurve = Curve::Line(0.3f, 1);
+    return Ref<TrailEmitterTrail>(streak);
+  };
+}
+
 }  // namespace art

@@ -66,4 +66,7 @@ class TrailEmitter final : public Prop {
   core::Random chance;
 };
 
+// A streak of light that brightens on its way in.
+Template<TrailEmitterTrail> Streak(Color color, float width);
+
 }  // namespace art

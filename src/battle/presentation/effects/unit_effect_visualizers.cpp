@@ -9,11 +9,12 @@
 #include "art/effects/hits.h"
 #include "art/models.h"
 #include "art/sounds/sounds.h"
-#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/units/unit_visualizer.h"
 #include "battle/spells/cards/frost_spells.h"
 #include "battle/spells/effects/control_effects.h"
 #include "battle/spells/effects/movement_effects.h"
 #include "battle/spells/effects/spawner_effects.h"
+#include "battle/spells/effects/wisp_effect.h"
 #include "engine/geometry/chance.h"
 #include "engine/sound/speaker.h"
 
@@ -40,43 +41,40 @@ float SecondsLeft(const battle::Unit& unit, UnitEffectId id) {
   return float(left) / 1000;
 }
 
+template <class Made>
+std::unique_ptr<UnitEffectVisualizer> New() {
+  return std::make_unique<Made>();
+}
+// All others cling to the body, and that is all.
+constexpr struct {
+  UnitEffectId id;
+  std::unique_ptr<UnitEffectVisualizer> (*make)();
+} Special[] = {{UnitEffectId::NinjaBlink, New<NinjaBlinkEffectVisualizer>},
+               {UnitEffectId::SpawnAndDie, New<SpawnUnitAndDieVisualizer>},
+               {UnitEffectId::Wisp, New<WispUnitEffectVisualizer>},
+               {UnitEffectId::Grow, New<GrowEffectVisualizer>},
+               {UnitEffectId::Petrify, New<PetrifyUnitEffectVisualizer>},
+               {UnitEffectId::Blizzard, New<BlizzardUnitEffectVisualizer>},
+               {UnitEffectId::PortalSpawn, New<PortalUnitEffectVisualizer>},
+               {UnitEffectId::HarbingerObelisk, New<ConsumeSoulsEffectVisualizer>},
+               {UnitEffectId::SoulDrainRadius, New<ConsumeSoulsEffectVisualizer>},
+               {UnitEffectId::Repulsion, New<RepulsionUnitEffectVisualizer>}};
+
 }  // namespace
 
 std::unique_ptr<UnitEffectVisualizer> UnitEffectVisualizer::Make(UnitEffectId id, battle::Unit& unit) {
+  if (!unit.unitVisualizer) return nullptr;
   ISceneUnitVisualizer* scene = SceneOf(unit.unitVisualizer);
-  if (!scene || !scene->unitTeamRenderer()) return nullptr;
+  const Ref<Figure> body = scene ? scene->unitTeamRenderer() : Ref<Figure>();
+  // Souls are gathered only by whoever has a picture: the battle must not depend on how much of it there is.
+  const bool gathersSouls = id == UnitEffectId::HarbingerObelisk || id == UnitEffectId::SoulDrainRadius;
+  if (!body) return gathersSouls ? std::make_unique<UnitEffectVisualizer>() : nullptr;
   std::unique_ptr<UnitEffectVisualizer> made;
-  switch (id) {
-    case UnitEffectId::Grow:
-      made = std::make_unique<GrowEffectVisualizer>();
-      break;
-    case UnitEffectId::Petrify:
-      made = std::make_unique<PetrifyUnitEffectVisualizer>();
-      break;
-    case UnitEffectId::Blizzard:
-      made = std::make_unique<BlizzardUnitEffectVisualizer>();
-      break;
-    case UnitEffectId::Repulsion:
-      made = std::make_unique<RepulsionUnitEffectVisualizer>();
-      break;
-    case UnitEffectId::SpawnAndDie:
-      made = std::make_unique<SpawnUnitAndDieVisualizer>();
-      break;
-    case UnitEffectId::NinjaBlink:
-      made = std::make_unique<NinjaBlinkEffectVisualizer>();
-      break;
-    case UnitEffectId::PortalSpawn:
-      made = std::make_unique<PortalUnitEffectVisualizer>();
-      break;
-    case UnitEffectId::HarbingerObelisk:
-    case UnitEffectId::SoulDrainRadius:
-      made = std::make_unique<ConsumeSoulsEffectVisualizer>();
-      break;
-    default:
-      made = std::make_unique<UnitEffectVisualizer>();
-  }
+  for (const auto& special : Special)
+    if (special.id == id) made = special.make();
+  if (!made) made = IsBuilding(unit) ? New<UnitEffectVisualizerBuilding>() : New<UnitEffectVisualizer>();
   made->id = id;
-  made->body = scene->unitTeamRenderer(), made->shakeTransform = scene->shakeTransform();
+  made->body = body, made->shakeTransform = scene->shakeTransform();
   made->teamSide = scene->teamSide();
   made->Init(unit);
   return made;
@@ -176,23 +174,50 @@ void SpawnUnitAndDieVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
   if (const auto* stat = dynamic_cast<const battle::TitanUnitSpawnStat*>(unit.unitStats().titanStat))
     spawnInMilliseconds = stat->spawnInMilliseconds;
-  if (shakeTransform) shakeStartPos = shakeTransform->position;
+  ISceneUnitVisualizer& scene = *SceneOf(unit.unitVisualizer);
+  const float height = body->model->height * body->place.World().scale.y;
+  countDownEffect = scene.transform().Make(BuildCountdown, shakeTransform, scene.unitRadius(), height);
+  countDownEffect->Init();
 }
 void SpawnUnitAndDieVisualizer::UpdateEffect(battle::Unit&, int64_t accumulatedMilliseconds) {
-  constexpr int Pulses = 5;
-  constexpr float StopThreshold = 0.9f, MaxShakeMagnitude = 0.12f;
-  const float part = Portion(float(accumulatedMilliseconds), float(spawnInMilliseconds));
-  if (part >= StopThreshold || effectsPlayed == Pulses || part <= float(effectsPlayed + 1) / (Pulses + 1)) return;
-  ++effectsPlayed;
-  shakeMagnitude = MaxShakeMagnitude * part;
-  TickEffect();
-}
-void SpawnUnitAndDieVisualizer::EachFrame(const Clock&) {
-  if (shakeTransform && shakeMagnitude > 0)
-    shakeTransform->position = shakeStartPos + InSphere(chance) * shakeMagnitude;
+  if (countDownEffect)
+    countDownEffect->UpdateCountDown(Portion(float(accumulatedMilliseconds), float(spawnInMilliseconds)));
 }
 void SpawnUnitAndDieVisualizer::RemoveEffect() {
-  if (!Removed() && shakeTransform && shakeMagnitude > 0) shakeTransform->position = shakeStartPos;
+  if (!Removed() && countDownEffect) countDownEffect->End();
+  UnitEffectVisualizer::RemoveEffect();
+}
+
+void WispUnitEffectVisualizer::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  if (const auto* wisp = unit.GetUnitEffect<battle::WispEffect>()) shakeDuration = wisp->wispDuration;
+  randomStart = chance.Real(-1000, 1000);
+  if (effect) rest = effect->place.position;
+}
+void WispUnitEffectVisualizer::EachFrame(const Clock& time) {
+  constexpr float ShakeMagnitude = 0.9f, ShakesASecond = 0.8f;
+  if (!effect || shakeDuration <= 0) return;
+  if (progress >= shakeDuration) return void(effect->place.position = rest);
+  progress += time.gameStep;
+  const float part = Portion(progress, shakeDuration), s = randomStart + progress * ShakesASecond;
+  const float strength = ShakeMagnitude * std::min({part * 8, (1 - part) * 8, 1.0f});  // gently begun and ended
+  const Vec3 way{2 * Noise({0, s}) - 1, Noise({s, 0}), 2 * Noise({s, s}) - 1};
+  effect->place.position = rest + way * strength;
+}
+
+void UnitEffectVisualizerBuilding::Init(battle::Unit& unit) {
+  UnitEffectVisualizer::Init(unit);
+  constexpr float NonKingdomTowerScale = 0.6f;
+  const battle::LifeStat& life = *unit.unitStats().lifeStat;
+  size = life.isCastle ? 4.0f : life.isTower ? 2.5f : 2.5f * NonKingdomTowerScale;
+}
+void UnitEffectVisualizerBuilding::RemoveEffect() {
+  if (!Removed() && effect)
+    art::effects::StartAt(body->object.Root(), effect->place.WorldPosition(), ArtSide(teamSide),
+                          [this](art::effects::Effect& end) {
+                            art::effects::Ripple(end, 0, art::effects::light::Brass, size);
+                            art::effects::Sparks(end, 0, 8, art::effects::light::Brass, 3 * size, 0.4f);
+                          });
   UnitEffectVisualizer::RemoveEffect();
 }
 
@@ -200,15 +225,12 @@ void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
   unit = &jumper, departure = ToVector3(jumper.Position);
   if (const auto* stat = dynamic_cast<const battle::BlinkMovementStatModifier*>(jumper.unitStatsModifier.movementStat))
     damageImmuneDuration = float(stat->damageImmuneDuration / 1000);  // whole seconds
+  art::effects::StartAt(body->object.Root(), departure, ArtSide(teamSide), [](art::effects::Effect& gone) {
+    art::effects::Puffs(gone, 0, 6, 0.9f, "Soot", {0, 0.7f, 0});
+  });
 }
 void NinjaBlinkEffectVisualizer::EachFrame(const Clock&) {
-  if (body) {
-    const Vec3 way = departure - ToVector3(unit->Position);
-    const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
-    Show({.from = eye ? eye->place.rotation.Inverse() * way : way});  // as whoever looks sees it
-    if (damageImmuneDuration > 0)
-      art::effects::StartState(body, State::SpellImmunity, ArtSide(teamSide), {.seconds = damageImmuneDuration});
-  }
+  if (body) Show({.from = departure - ToVector3(unit->Position), .immune = damageImmuneDuration});
   Leave();  // it ends by itself
 }
 
@@ -290,6 +312,7 @@ void ConsumableSoulVisualizer::End(bool consumed) {
 
 void ConsumeSoulsEffectVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
+  if (auto* visualizer = dynamic_cast<UnitVisualizer*>(unit.unitVisualizer)) unitVis = Ref<UnitVisualizer>(*visualizer);
   if (const auto* spawn = unit.GetUnitEffect<battle::HarbingerSpawnAndDieEffect>())
     activeSouls = &spawn->souls.activeSouls;
   else if (const auto* drain = unit.GetUnitEffect<battle::SoulDrainRadiusEffect>())
@@ -310,6 +333,7 @@ void ConsumeSoulsEffectVisualizer::EachFrame(const Clock& time) {
     if (!soul.Fly(time.gameStep, target)) {
       soul.End(true);
       if (effect) effect->Tick();
+      if (unitVis) unitVis->PlayHitAudio(-1);
       return true;
     }
     // The battle's own list has it until it arrives or fades.

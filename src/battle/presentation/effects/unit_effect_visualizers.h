@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "art/effects/states.h"
+#include "battle/presentation/effects/countdown_visualizer.h"
 #include "battle/presentation/units/scene_unit.h"
 #include "battle/spells/effects/soul_effects.h"
-#include "core/random.h"
-#include "engine/draw/line.h"
 
+class UnitVisualizer;
 namespace battle {
 class BlizzardEffect;
 }
@@ -87,19 +87,37 @@ class RepulsionUnitEffectVisualizer final : public UnitEffectVisualizer {
   float repositionCooldown = 0;
 };
 
-// Counts down to the moment when another unit comes in its place.
+// Drives the countdown on the body of whoever is to turn into others.
 class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void UpdateEffect(battle::Unit& unit, int64_t accumulatedMilliseconds) override;
-  void EachFrame(const Clock& time) override;
   void RemoveEffect() override;
 
  private:
   int64_t spawnInMilliseconds = 0;
-  int effectsPlayed = 0;
-  float shakeMagnitude = 0;
-  Vec3 shakeStartPos;
+  Ref<CountdownVisualizer> countDownEffect;
+};
+
+// What floats in place of the body is blown about, and never sinks below its height.
+class WispUnitEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void EachFrame(const Clock& time) override;
+
+ private:
+  float shakeDuration = 0, progress = 0, randomStart = 0;
+  Vec3 rest;
+};
+
+// On walls and roofs; a flash tells that it is over.
+class UnitEffectVisualizerBuilding final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void RemoveEffect() override;
+
+ private:
+  float size = 1;
 };
 
 // Gone there, here again. Asked for before the unit jumps, seen when it has.
@@ -158,6 +176,7 @@ class ConsumeSoulsEffectVisualizer final : public UnitEffectVisualizer {
 
  private:
   Vec3 Mouth() const;
+  Ref<UnitVisualizer> unitVis;  // on whom they are heard
   const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // the battle's own
   std::vector<ConsumableSoulVisualizer> soulVisualizers;
 };

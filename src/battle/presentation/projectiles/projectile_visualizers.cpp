@@ -7,10 +7,12 @@
 #include "app/battle_positions.h"
 #include "app/battles.h"
 #include "art/models.h"
+#include "art/parts/movers.h"
 #include "art/shots/flight.h"
 #include "art/sounds/sounds.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/projectiles/anim_curve_projectile_visualizer.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/units/unit.h"
 #include "core/format.h"
@@ -24,7 +26,6 @@
 namespace {
 
 constexpr float DestroyDelay = 1;     // seconds that a shot lingers where it landed
-constexpr float GroundMarkLasts = 2;  // unless the shooter says otherwise
 constexpr float ShotSize = 1.45f;
 
 struct Shooter {
@@ -114,11 +115,11 @@ void ProjectileVisualizer::ProjectileLaunched() {
     pierceDestination = {0, 0, length};
     pierceDuration = projectile->velocity > 0 ? length * 1000 / float(projectile->velocity) : 0;
   }
-  phase = core::Random().Real(0, 6.28f);
   place.position = startPosition + startOffset;
   const Vec3 aim = ToVector3(target.Position) + targetOffset;
   if (aim != place.position) place.LookAt(aim);
   for (const Ref<Trail>& trail : trailRenderers) trail->Clear();
+  if (const auto spiral = mainEffect->Find<AnimCurveProjectileVisualizer>()) spiral->BeginFlight();
 }
 
 Vec3 ProjectileVisualizer::GetQuadraticCoordinates(float t, Vec3 start, Vec3 arc, Vec3 end) {
@@ -145,19 +146,6 @@ void ProjectileVisualizer::EachFrame() {
     place.LookAt(next);
     place.position = next;
   }
-  if (look->spin != Vec3{})
-    mainEffect->rotation = mainEffect->rotation * Rotation::Angles(look->spin * Time().gameStep);
-  if (look->spiral > 0) Spiral();
-}
-
-// Wider in the middle of its way, and home at the end.
-void ProjectileVisualizer::Spiral() {
-  constexpr float SpinRate = 9;
-  phase += Time().gameStep * SpinRate;
-  const float left = (ToVector3(projectile->targetUnit->Position) - startPosition).Length();
-  const float part = Portion((ToVector3(projectile->Position) - startPosition).Length(), left);
-  const float away = look->spiral * 4 * part * (1 - part);
-  mainEffect->position = {std::cos(phase) * away, std::sin(phase) * away, 0};
 }
 
 // ---- Where it lands
@@ -166,17 +154,11 @@ void ProjectileVisualizer::ApplyHitEffect() {
   const int side = ArtSide(TeamSideOf(playerIndex));
   const std::string name(NameOf(sourceUnitId));
   Object& lane = *object.Parent();
-  if (look->scorches > 0 || projectile->placedParticleSystemDuration > 0) {
-    const int64_t given = projectile->placedParticleSystemDuration;
-    const float lasts = given > 0 ? float(given) / 1000 : GroundMarkLasts;
-    const float radius = std::max(look->scorches, 1.2f);
-    art::effects::StartAt(lane, {place.position.x, 0, place.position.z}, side, [&](art::effects::Effect& mark) {
-      mark.seconds = lasts;
-      mark.Light(Decal::Shape::Scorch, art::effects::light::Soot.WithAlpha(0.6f),
-                 {.size = radius, .in = 0.02f, .out = 0.6f});
-      if (given > 0) mark.Piece("Pyre", {.size = radius, .in = 0.15f, .out = 0.3f, .beat = 0.07f, .pace = 3});
-    });
-  }
+  if (projectile->placedParticleSystemDuration > 0)
+    placedParticleSystemDuration = float(projectile->placedParticleSystemDuration) / 1000;
+  if (look->scorches > 0 || projectile->placedParticleSystemDuration > 0)
+    art::LeaveMark(lane, {place.position.x, 0, place.position.z}, side, std::max(look->scorches, 1.2f),
+                   placedParticleSystemDuration, projectile->placedParticleSystemDuration > 0);
   art::effects::Show(lane, art::HitOf(name), place.position, side, look->blast);
   if (Sounds& sounds = engine.Use<Sounds>(); sounds.IsOpen()) {
     const std::vector<std::string> clips = art::SoundsIn(name + " hit");
@@ -222,7 +204,7 @@ battle::IProjectileVisualizer* ProjectileVisualizerFactory::CreateVisualizer(int
   const int player = projectile.sourceUnit->playerIndex() == 1;
   CreatePool(unitIdentifier, player);
   Pool& pool = pools[size_t(player)].at(unitIdentifier);
-  if (pool.available.empty()) Grow(pool, unitIdentifier, player, pool.unavailable.size());
+  if (pool.available.empty()) IncrementPool(pool, unitIdentifier, player, pool.unavailable.size());
   const Ref<ProjectileVisualizer> next = pool.available.front();
   pool.available.erase(pool.available.begin());
   pool.unavailable.push_back(next);
@@ -233,10 +215,10 @@ battle::IProjectileVisualizer* ProjectileVisualizerFactory::CreateVisualizer(int
 
 void ProjectileVisualizerFactory::CreatePool(int unitIdentifier, int playerIndex) {
   const auto [pool, isNew] = pools[size_t(playerIndex)].try_emplace(unitIdentifier);
-  if (isNew) Grow(pool->second, unitIdentifier, playerIndex, PROJECTILE_POOL_MIN_SIZE);
+  if (isNew) IncrementPool(pool->second, unitIdentifier, playerIndex, PROJECTILE_POOL_MIN_SIZE);
 }
 
-void ProjectileVisualizerFactory::Grow(Pool& pool, int unitIdentifier, int playerIndex, size_t count) {
+void ProjectileVisualizerFactory::IncrementPool(Pool& pool, int unitIdentifier, int playerIndex, size_t count) {
   for (size_t i = 0; i < count; ++i) pool.available.push_back(Build(unitIdentifier, playerIndex));
 }
 
@@ -252,6 +234,16 @@ Ref<ProjectileVisualizer> ProjectileVisualizerFactory::Build(int unitIdentifier,
     shot->factory = this, shot->playerIndex = playerIndex, shot->sourceUnitId = unitIdentifier;
     shot->look = &LookOf(name);
     shot->mainEffect = art::StartShot(shot->object, art, {}, ArtSide(TeamSideOf(playerIndex)), ShotSize);
+    if (shot->look->spin != Vec3{}) {
+      const Ref<art::RotateObject> spin = shot->mainEffect->AddComponent<art::RotateObject>();
+      spin->rotation = shot->look->spin, spin->useRotateFunction = spin->useLocalSpace = true;
+    }
+    if (shot->look->spiral > 0) {  // wider in the middle of its way, and home at the end
+      const auto spiral = shot->mainEffect->AddComponent<AnimCurveProjectileVisualizer>();
+      spiral->projectileVisualizer = Ref<ProjectileVisualizer>(shot);
+      spiral->maxDistanceFromCenter = shot->look->spiral;
+      spiral->centerDisplacementCurve = Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
+    }
     shot->object.SetActive(false);
     return Ref<ProjectileVisualizer>(shot);
   });

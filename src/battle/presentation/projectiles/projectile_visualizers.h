@@ -47,7 +47,6 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   void WhenActivated() override;
   void WhenDeactivated() override;
   Vec3 Where() const;
-  void Spiral();
   void EndMainEffect();
   void SetSeen(bool seen);
   Routine DoPiercing();
@@ -56,7 +55,7 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   Vec3 startPosition, startOffset, targetOffset;
   Vec3 pierceDestination;
   float pierceDuration = 0;
-  float phase = 0;
+  float placedParticleSystemDuration = 2;  // of the mark that it leaves; a shooter's own time holds for later ones, too
   std::vector<Ref<Trail>> trailRenderers;
 };
 
@@ -78,7 +77,7 @@ class ProjectileVisualizerFactory final : public Component, public battle::IProj
   struct Pool {
     std::vector<Ref<ProjectileVisualizer>> available, unavailable;
   };
-  void Grow(Pool& pool, int unitIdentifier, int playerIndex, size_t count);
+  void IncrementPool(Pool& pool, int unitIdentifier, int playerIndex, size_t count);
   void TakeBack(ProjectileVisualizer& visualizer);
   Ref<ProjectileVisualizer> Build(int unitIdentifier, int playerIndex);
 

@@ -14,11 +14,6 @@ battle::ISpellVisualizer* SpellVisualizerFactory::CreateVisualizer(int cardId, S
   return all.emplace_back(std::move(made)).get();
 }
 
-const battle::ISpellVisualizer& SpellVisualizerFactory::GetSpellVisualizer(int) const {
-  static const RadiusSpellVisualization template_;  // they all answer alike
-  return template_;
-}
-
 Ref<Object> SpellVisualizerFactory::CreateDummyVisualizer(int cardId) {
   using art::effects::Spell;
   const auto& known = art::effects::AllSpells();
@@ -31,9 +26,4 @@ Ref<Object> SpellVisualizerFactory::CreateDummyVisualizer(int cardId) {
 void SpellVisualizerFactory::EachFrame() {
   std::erase_if(atWork, [](const RadiusSpellVisualization* visual) { return visual->Over(); });
   for (size_t i = 0; i < atWork.size(); ++i) atWork[i]->EachFrame();
-}
-
-Routine SpellVisualizerFactory::Wait(float seconds, std::function<void()> action) {
-  co_await Seconds(seconds);
-  action();
 }

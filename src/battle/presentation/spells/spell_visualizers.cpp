@@ -7,9 +7,11 @@
 #include "app/battles.h"
 #include "app/sound/audio_manager.h"
 #include "art/effects/hits.h"
+#include "art/parts/particle_modifiers.h"
 #include "art/sounds/sounds.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/spells/fireball_descent_effect.h"
 #include "battle/presentation/spells/spell_visualizer_factory.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/spells/cards/boulder.h"
@@ -29,21 +31,39 @@ using Kind = art::effects::Spell;
 namespace {
 
 constexpr float Afterglow = 0.7f;  // of a strike, before its picture goes
+constexpr Vec3 RollingShake{0.5f, 10, 0.18f};  // duration, speed, magnitude
 constexpr float AtOnce = 0.15f;    // most spells work in the moment they are cast: no time for a long announcement
 
 float InLane(int64_t length) { return float(length) / 1000; }
 
-template <class Stat>
-const Stat* As(const CardStat& stats) {
-  return dynamic_cast<const Stat*>(&stats);
+template <class Made>
+std::unique_ptr<RadiusSpellVisualization> New() {
+  return std::make_unique<Made>();
 }
-
-// These stay for as long as their spell does; all others strike and are gone.
-bool Lingers(Kind kind) {
-  static constexpr Kind All[] = {Kind::Sludge, Kind::GravityWell, Kind::Blizzard,      Kind::RepulsionStorm,
-                                 Kind::Portal, Kind::Protection,  Kind::HealingCircle, Kind::TidalWave};
-  return std::ranges::find(All, kind) != std::end(All);
-}
+constexpr struct {
+  Kind kind;
+  std::unique_ptr<RadiusSpellVisualization> (*make)();
+} Special[] = {{Kind::ArcaneAegis, New<ArcaneAegisVisualization>},
+               {Kind::TidalWave, New<TidalWaveVisualization>},
+               {Kind::Reinforce, New<BuildingRadiusSpellVisualization>},
+               {Kind::Retreat, New<RetreatVisualization>},
+               {Kind::Sludge, New<SludgeVisualization>},
+               {Kind::ChainLightning, New<ChainLightningVisualization>},
+               {Kind::ArrowStorm, New<ArrowStormVisual>},
+               {Kind::GravityWell, New<LingeringSpellVisualization>},
+               {Kind::Ninjutsu, New<SpawnMultiUnitsSpellVisualization>},
+               {Kind::Wall, New<SpawnMultiUnitsSpellVisualization>},
+               {Kind::FireStorm, New<FirestormSpellVisualization>},
+               {Kind::BramblePatch, New<SpawnMultiUnitsSpellVisualization>},
+               {Kind::Portal, New<LingeringSpellVisualization>},
+               {Kind::Blizzard, New<BlizzardVisualization>},
+               {Kind::Protection, New<ProtectionVisualization>},
+               {Kind::Landmines, New<SpawnMultiUnitsSpellVisualization>},
+               {Kind::HealingCircle, New<HealingCircleVisualization>},
+               {Kind::Boulder, New<BoulderVisualization>},
+               {Kind::Gorgonzola, New<SpawnMultiUnitsSpellVisualization>},
+               {Kind::Unsummon, New<UnsummonVisualization>},
+               {Kind::RepulsionStorm, New<LingeringSpellVisualization>}};
 
 }  // namespace
 
@@ -52,35 +72,8 @@ std::unique_ptr<RadiusSpellVisualization> RadiusSpellVisualization::Make(SpellVi
   const Kind kind = Kind(cardId);
   const auto& known = art::effects::AllSpells();
   if (std::ranges::find(known, kind) == known.end()) return nullptr;
-  std::unique_ptr<RadiusSpellVisualization> made;
-  switch (kind) {
-    case Kind::Boulder:
-      made = std::make_unique<BoulderVisualization>();
-      break;
-    case Kind::Blizzard:
-      made = std::make_unique<BlizzardVisualization>();
-      break;
-    case Kind::Protection:
-      made = std::make_unique<ProtectionVisualization>();
-      break;
-    case Kind::ArrowStorm:
-      made = std::make_unique<ArrowStormVisual>();
-      break;
-    case Kind::ChainLightning:
-      made = std::make_unique<ChainLightningVisualization>();
-      break;
-    case Kind::Retreat:
-      made = std::make_unique<RetreatVisualization>();
-      break;
-    case Kind::FireStorm:
-      made = std::make_unique<FirestormSpellVisualization>();
-      break;
-    case Kind::Reinforce:
-      made = std::make_unique<BuildingRadiusSpellVisualization>();
-      break;
-    default:
-      made = std::make_unique<RadiusSpellVisualization>();
-  }
+  const auto special = std::ranges::find(Special, kind, [](const auto& entry) { return entry.kind; });
+  auto made = special == std::end(Special) ? New<RadiusSpellVisualization>() : special->make();
   made->factory = &factory, made->kind = kind, made->spell = &spell;
   if (auto* storm = dynamic_cast<battle::FireStormCard*>(&spell))
     static_cast<FirestormSpellVisualization&>(*made).FillField(*storm);
@@ -95,79 +88,121 @@ float RadiusSpellVisualization::Lasts(int64_t milliseconds) const {
   return speed > 0 ? float(milliseconds) / float(speed) : float(milliseconds) / 1000;
 }
 
-// Where, how far, when and for how long, as the card's numbers say.
-art::effects::Cast RadiusSpellVisualization::CastOf(const CardStat& stats) const {
+RadiusSpellVisualization::Cast RadiusSpellVisualization::CastOf(const CardStat& stats) const {
   Cast cast = art::effects::UsualCast(kind);
   cast.strike = std::min(cast.strike, AtOnce);
-  const auto strikesAfter = [&](int64_t delay) { cast.strike = Lasts(delay), cast.seconds = cast.strike + Afterglow; };
-  if (const auto* radius = As<battle::RadiusSpellCardStat>(stats)) {
+  if (const auto* radius = dynamic_cast<const battle::RadiusSpellCardStat*>(&stats))
     cast.radius = InLane(radius->spellRadius);
-    if (Lingers(kind)) cast.seconds = Lasts(radius->effectDuration);
-  }
-  if (const auto* spawn = As<battle::SpawnMultiUnitsCardStat>(stats)) {
-    cast.radius = InLane(spawn->spellRadius), strikesAfter(spawn->spawnInMilliseconds);
-    cast.seconds = cast.strike + 0.3f;  // then those who were called stand there
-  }
-  if (const auto* fire = As<battle::FireballCardStat>(stats)) strikesAfter(fire->impactDelay);
-  if (const auto* storm = As<battle::FireStormCardStat>(stats)) strikesAfter(storm->impactDelay);
-  if (const auto* recall = As<battle::RecallCardStat>(stats)) strikesAfter(recall->returnDelay);
-  if (const auto* sludge = As<battle::SludgeCardStat>(stats))
-    cast.strike = Lasts(sludge->impactDelay), cast.seconds = Lasts(sludge->impactDelay + sludge->puddleDuration);
-  if (const auto* circle = As<battle::HealingCircleCardStat>(stats)) cast.seconds = Lasts(circle->circleDuration);
-  if (const auto* circle = As<battle::ProtectionCardStat>(stats))
-    cast.seconds = Lasts(circle->circleDuration), cast.radius = InLane(circle->maxRadius);
-  if (const auto* chain = As<battle::ChainLightningCardStat>(stats)) {
-    cast.strike = 0.03f, cast.seconds = Lasts(chain->forkDelay * (chain->maxForks + 1)) + Afterglow;
-    if (chain->useSmallVisual) cast.radius = 1.2f;
-  }
-  if (const auto* repulsion = As<battle::RepulsionCardStat>(stats)) cast.interval = Lasts(repulsion->tickDuration);
-  if (const auto* aegis = As<battle::ArcaneAegisCardStat>(stats)) cast.radius = float(aegis->spellRadius / 1000);
-  if (const auto* wave = As<battle::TidalWaveCardStat>(stats)) {
-    cast.radius = InLane(wave->width) / 2, cast.strike = 0.01f;
-    cast.seconds = Lasts(wave->effectDuration), cast.speed = InLane(wave->speed) / Lasts(1000);
-  }
-  if (kind == Kind::Unsummon) strikesAfter(As<battle::RadiusSpellCardStat>(stats)->effectDuration);
-  if (const auto* wall = As<battle::WallCardStat>(stats)) {
-    cast.radius = factory->laneHalf, cast.strike = 0.05f, cast.seconds = 0.8f;
-    cast.interval = Lasts(wall->spawnInMilliseconds);
-  }
+  if (const auto* fire = dynamic_cast<const battle::FireballCardStat*>(&stats)) StrikesAfter(cast, fire->impactDelay);
   return cast;
+}
+void RadiusSpellVisualization::StrikesAfter(Cast& cast, int64_t delay) const {
+  cast.strike = Lasts(delay), cast.seconds = cast.strike + Afterglow;
 }
 
 void RadiusSpellVisualization::Begin(Vec3 at, const Cast& cast) {
-  fieldEffect = art::effects::StartSpell(*factory->lane, kind, at, Side(), cast);
+  fieldEffect = art::effects::StartSpell(Lane(), kind, at, Side(), cast);
+}
+
+void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
+  const Ref<FireballDescentEffect> descent = fieldEffect->object.AddComponent<FireballDescentEffect>();
+  descent->fireballFallDuration = cast.strike;
+  descent->cameraShakeDuration = cameraShake.x, descent->cameraShakeSpeed = cameraShake.y;
+  descent->cameraShakeMagnitude = cameraShake.z;
+  descent->hitImpactAudioClip = SoundOf(" hit");
 }
 
 void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const Cast cast = CastOf(cardStats);
   Begin(ToVector3(origin), cast);
   Hear("");
-  factory->After(cast.strike, [this] { Hear(" hit", false); });
-  if (kind == Kind::Fireball) factory->After(cast.strike, [] { TolvarkCameraControl::ShakeCameras(0.5f, 14, 0.5f); });
+  Lands(cast, kind == Kind::Fireball ? Vec3{0.5f, 14, 0.5f} : Vec3{});
 }
 
+SoundRef RadiusSpellVisualization::SoundOf(const char* part) const {
+  if (!AudioManager::instance || !Lane().engine.Use<Sounds>().IsOpen()) return nullptr;
+  return art::SoundNamed(std::string(art::effects::NameOf(kind)) + part);
+}
 void RadiusSpellVisualization::Hear(const char* part, bool hushesOthers) const {
-  if (!AudioManager::instance || !Lane().engine.Use<Sounds>().IsOpen()) return;
-  const SoundRef sound = art::SoundNamed(std::string(art::effects::NameOf(kind)) + part);
-  AudioManager::instance->PlayCardAudio(sound, hushesOthers);
+  if (const SoundRef sound = SoundOf(part)) AudioManager::instance->PlayCardAudio(sound, hushesOthers);
 }
 
 void RadiusSpellVisualization::InitializeUnitEffect(battle::Unit& unit) {
   ISceneUnitVisualizer* scene = SceneOf(unit.unitVisualizer);
-  if (!scene) return;
-  const Vec3 at = scene->transform().WorldPosition();
-  const float size = std::clamp(scene->unitRadius() / 0.5f, 0.8f, 2.5f);
-  const Burst burst = kind == Kind::HealingRay ? Burst::Healed : kind == Kind::Retreat ? Burst::Spawn : Burst::FireHit;
-  art::effects::Show(Lane(), burst, at, Side(), size);
+  if (!scene || !scene->unitTeamRenderer()) return;
+  if (const auto effect = art::effects::StartReached(scene->unitTeamRenderer(), kind, Side()))
+    unitEffects[&unit] = effect;
+}
+
+void RadiusSpellVisualization::RemoveUnitEffectNow(battle::Unit& unit) {
+  if (const auto known = unitEffects.find(&unit); known != unitEffects.end()) {
+    if (known->second) known->second->End();
+    unitEffects.erase(known);
+  }
+  DestroyIfNoEffectsRemain();
 }
 
 void RadiusSpellVisualization::RemoveFieldEffectNow() {
-  if (std::exchange(over, true)) return;
-  Hear(" end", false);
-  if (fieldEffect && Lingers(kind)) fieldEffect->End();
+  if (!std::exchange(fieldEffectRemoved, true)) Hear(" end", false);
+  DestroyIfNoEffectsRemain();
 }
 
-// ---- Those that move
+void RadiusSpellVisualization::DestroyIfNoEffectsRemain() { over = fieldEffectRemoved && unitEffects.empty(); }
+
+// ---- Those that stay
+
+RadiusSpellVisualization::Cast LingeringSpellVisualization::CastOf(const CardStat& stats) const {
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  if (const auto* radius = dynamic_cast<const battle::RadiusSpellCardStat*>(&stats))
+    cast.seconds = Lasts(radius->effectDuration);
+  if (const auto* repulsion = dynamic_cast<const battle::RepulsionCardStat*>(&stats))
+    cast.interval = Lasts(repulsion->tickDuration);
+  return cast;
+}
+
+void LingeringSpellVisualization::RemoveFieldEffectNow() {
+  if (fieldEffect) fieldEffect->End();
+  RadiusSpellVisualization::RemoveFieldEffectNow();
+}
+
+RadiusSpellVisualization::Cast HealingCircleVisualization::CastOf(const CardStat& stats) const {
+  Cast cast = LingeringSpellVisualization::CastOf(stats);
+  cast.seconds = Lasts(static_cast<const battle::HealingCircleCardStat&>(stats).circleDuration);
+  return cast;
+}
+
+RadiusSpellVisualization::Cast SludgeVisualization::CastOf(const CardStat& stats) const {
+  const auto& sludge = static_cast<const battle::SludgeCardStat&>(stats);
+  Cast cast = LingeringSpellVisualization::CastOf(stats);
+  cast.strike = Lasts(sludge.impactDelay), cast.seconds = cast.strike + Lasts(sludge.puddleDuration);
+  return cast;
+}
+
+RadiusSpellVisualization::Cast ProtectionVisualization::CastOf(const CardStat& stats) const {
+  const auto& circle = static_cast<const battle::ProtectionCardStat&>(stats);
+  Cast cast = LingeringSpellVisualization::CastOf(stats);
+  cast.seconds = Lasts(circle.circleDuration), cast.radius = InLane(circle.maxRadius);
+  return cast;
+}
+void ProtectionVisualization::EachFrame() {
+  if (fieldEffect) fieldEffect->Reach(InLane(static_cast<const battle::ProtectionCard*>(spell)->currentRadius));
+}
+
+void BlizzardVisualization::EachFrame() {
+  if (!fieldEffect) return;
+  const Vec3 storm = ToVector3(static_cast<const battle::BlizzardCard*>(spell)->blizzardCenter);
+  constexpr float Catching = 12;  // a second; the battle moves it in steps
+  Vec3& at = fieldEffect->place.position;
+  at = Mix(at, storm, std::min(fieldEffect->Time().gameStep * Catching, 1.0f));
+}
+
+RadiusSpellVisualization::Cast TidalWaveVisualization::CastOf(const CardStat& stats) const {
+  const auto& wave = static_cast<const battle::TidalWaveCardStat&>(stats);
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  cast.radius = InLane(wave.width) / 2, cast.strike = 0.01f;
+  cast.seconds = Lasts(wave.effectDuration), cast.speed = InLane(wave.speed) / Lasts(1000);
+  return cast;
+}
 
 void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const auto& stats = static_cast<const battle::BoulderCardStat&>(cardStats);
@@ -176,23 +211,21 @@ void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
   cast.seconds = Lasts(stats.effectDuration) + 1;  // it never bursts by itself
   cast.speed = InLane(stats.speed) / Lasts(1000);
   start = ToVector3(origin), way = ToVector3(stats.moveVector) * cast.speed;
-  nextShake = cast.strike;
+  nextShake = cast.strike + RollingShake.x;
   Begin(start, cast);
+  Lands(cast, RollingShake);
   Hear("");
 }
 
 void BoulderVisualization::EachFrame() {
   if (!fieldEffect || fieldEffect->Age() < nextShake) return;
-  if (nextShake == impactDelay) Hear(" hit", false);
-  nextShake += 0.5f;
-  TolvarkCameraControl::ShakeCameras(0.5f, 10, 0.18f);
+  nextShake += RollingShake.x;
+  TolvarkCameraControl::ShakeCameras(RollingShake.x, RollingShake.y, RollingShake.z);
 }
 
 void BoulderVisualization::RemoveFieldEffectNow() {
-  if (Over()) return;
-  if (fieldEffect) {
+  if (fieldEffect && !fieldEffect->Ended()) {
     const Vec3 at = start + way * std::max(fieldEffect->Age() - impactDelay, 0.0f);
-    fieldEffect->End();
     const float radius = fieldEffect->radius;
     art::effects::StartAt(Lane(), at, Side(), [radius](art::effects::Effect& burst) {
       burst.seconds = 1;
@@ -206,19 +239,51 @@ void BoulderVisualization::RemoveFieldEffectNow() {
   RadiusSpellVisualization::RemoveFieldEffectNow();
 }
 
-void BlizzardVisualization::EachFrame() {
-  if (!fieldEffect) return;
-  const Vec3 storm = ToVector3(static_cast<const battle::BlizzardCard*>(spell)->blizzardCenter);
-  constexpr float Catching = 12;  // a second; the battle moves it in steps
-  Vec3& at = fieldEffect->place.position;
-  at = Mix(at, storm, std::min(fieldEffect->Time().gameStep * Catching, 1.0f));
+// ---- Those that strike
+
+RadiusSpellVisualization::Cast ArcaneAegisVisualization::CastOf(const CardStat& stats) const {
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  cast.radius = float(static_cast<const battle::ArcaneAegisCardStat&>(stats).spellRadius / 1000);  // whole units
+  return cast;
 }
 
-void ProtectionVisualization::EachFrame() {
-  if (fieldEffect) fieldEffect->Reach(InLane(static_cast<const battle::ProtectionCard*>(spell)->currentRadius));
+RadiusSpellVisualization::Cast UnsummonVisualization::CastOf(const CardStat& stats) const {
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  StrikesAfter(cast, static_cast<const battle::RadiusSpellCardStat&>(stats).effectDuration);
+  return cast;
 }
 
-// ---- Those that strike again and again
+RadiusSpellVisualization::Cast RetreatVisualization::CastOf(const CardStat& stats) const {
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  StrikesAfter(cast, static_cast<const battle::RecallCardStat&>(stats).returnDelay);
+  return cast;
+}
+void RetreatVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
+  if (!fieldEffect) RadiusSpellVisualization::InitializeFieldEffect(cardStats, origin);
+}
+void RetreatVisualization::InitializeUnitEffect(battle::Unit& unit) {
+  RadiusSpellVisualization::InitializeUnitEffect(unit);
+  if (ISceneUnitVisualizer* scene = SceneOf(unit.unitVisualizer))
+    art::effects::Show(Lane(), Burst::Spawn, scene->transform().WorldPosition(), Side(), scene->unitRadius() / 0.75f);
+}
+
+RadiusSpellVisualization::Cast SpawnMultiUnitsSpellVisualization::CastOf(const CardStat& stats) const {
+  const auto& spawn = static_cast<const battle::SpawnMultiUnitsCardStat&>(stats);
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  cast.radius = InLane(spawn.spellRadius), cast.strike = Lasts(spawn.spawnInMilliseconds);
+  cast.seconds = cast.strike + 0.3f;
+  if (kind == Kind::Wall) {  // segment by segment, over the whole breadth
+    cast.interval = std::exchange(cast.strike, 0.05f);
+    cast.radius = factory->laneHalf, cast.seconds = 0.8f;
+  }
+  return cast;
+}
+void SpawnMultiUnitsSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
+  const Cast cast = CastOf(cardStats);
+  Begin(ToVector3(origin), cast);
+  Hear("");
+  Lands(cast, kind == Kind::Gorgonzola ? Vec3{0.3f, 14, 0.25f} : Vec3{});
+}
 
 // All waves are told at once, and fall as often as the battle strikes.
 void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
@@ -231,25 +296,24 @@ void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
   Begin(ToVector3(spell->position), cast);
 }
 
-void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
-                                                       const std::vector<battle::Unit*>& targets) {
-  constexpr Vec3 Breast{0, 1, 0};
-  if (targets.size() < 2 || !fieldEffect) return;
-  const IBattleMotion* motion = IBattleMotion::Now();
-  std::vector<Vec3> points;
-  for (const battle::Unit* unit : targets) {
-    ISceneUnitVisualizer* scene = SceneOf(unit->unitVisualizer);
-    const Ref<Place> middle = scene ? scene->effectParentTransform() : Ref<Place>();
-    points.push_back(middle   ? middle->WorldPosition()
-                     : motion ? motion->GetInterpolatedUnitPosition(*unit) + Breast
-                              : ToVector3(unit->Position) + Breast);
-  }
-  art::effects::Fork(*fieldEffect, points);
-  Hear(" hit", false);
+RadiusSpellVisualization::Cast ChainLightningVisualization::CastOf(const CardStat& stats) const {
+  const auto& chain = static_cast<const battle::ChainLightningCardStat&>(stats);
+  Cast cast = RadiusSpellVisualization::CastOf(stats);
+  cast.strike = 0.03f, cast.seconds = Lasts(chain.forkDelay * (chain.maxForks + 1)) + Afterglow;
+  if (chain.useSmallVisual) cast.radius = 1.2f;
+  return cast;
 }
 
-void RetreatVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
-  if (!fieldEffect) RadiusSpellVisualization::InitializeFieldEffect(cardStats, origin);
+void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
+                                                       const std::vector<battle::Unit*>& targets) {
+  if (targets.size() < 2) return;
+  std::vector<art::effects::Struck> way;
+  for (const battle::Unit* unit : targets) {
+    ISceneUnitVisualizer* scene = SceneOf(unit->unitVisualizer);
+    way.push_back({scene ? scene->effectParentTransform() : Ref<Place>(), ToVector3(unit->Position) + Vec3{0, 1, 0}});
+  }
+  art::effects::Fork(Lane(), way, Side());
+  Hear(" hit", false);
 }
 
 // ---- Fire from one end of the field to the other
@@ -257,34 +321,17 @@ void RetreatVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
 void FirestormSpellVisualization::FillField(battle::FireStormCard& storm) {
   if (std::exchange(storm.fillEffectInstantiated, true)) return;
   const auto seconds = float(storm.totalCardDuration / 1000);
-  art::effects::StartAt(Lane(), {}, Side(), [seconds](art::effects::Effect& embers) {
-    embers.seconds = seconds;
-    for (int part = -2; part <= 2; ++part)
-      embers.Dust({.loops = true,
-                   .rate = 9,
-                   .from = Emission::From::Sphere,
-                   .radius = 11,
-                   .life = {1.2f, 2},
-                   .speed = 0.4f,
-                   .size = {0.16f, 0.34f},
-                   .color = art::effects::light::Fire,
-                   .otherColor = art::effects::light::Ember,
-                   .sizes = Curve::Line(1, 0),
-                   .pull = {0.6f, 1.6f, 0},
-                   .look = Emission::Look::Spark,
-                   .most = 20},
-                  {.at = {0, 4, 24.0f * float(part)}});
-  });
+  const Ref<Object> fill = art::effects::FillWithEmbers(Lane());
+  for (const auto& part : fill->FindAllBelow<art::ParticleDurationModifier>()) part->SetParticleDuration(seconds, true);
+  fill->DestroyAfter(seconds);
 }
 
 void FirestormSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   Cast cast = CastOf(cardStats);
+  StrikesAfter(cast, static_cast<const battle::FireStormCardStat&>(cardStats).impactDelay);
   cast.interval = 0, cast.spots = {{}};
   Begin(ToVector3(origin), cast);
-  factory->After(cast.strike, [this] {
-    Hear(" hit", false);
-    TolvarkCameraControl::ShakeCameras(0.3f, 14, 0.25f);
-  });
+  Lands(cast, {0.3f, 14, 0.25f});
   if (audioPlaying) return;
   audioPlaying = plays = true;
   Hear("");
@@ -304,9 +351,14 @@ void BuildingRadiusSpellVisualization::InitializeFieldEffect(const CardStat&, Ve
 
 void BuildingRadiusSpellVisualization::InitializeBuildingEffect(battle::Unit& building) {
   ISceneUnitVisualizer* scene = SceneOf(building.unitVisualizer);
-  const Ref<Figure> body = scene ? scene->unitTeamRenderer() : Ref<Figure>();
-  if (!body) return;
+  affectedBuilding = scene ? scene->unitTeamRenderer() : Ref<Figure>();
+  if (!affectedBuilding) return;
   Cast cast = art::effects::UsualCast(kind);
-  cast.radius = body->model->radius * body->place.World().scale.x;
-  Begin(body->place.WorldPosition(), cast);
+  cast.radius = affectedBuilding->model->radius * affectedBuilding->place.World().scale.x;
+  Begin(affectedBuilding->place.WorldPosition(), cast);
+}
+
+void BuildingRadiusSpellVisualization::RemoveBuildingEffect() {
+  if (affectedBuilding && fieldEffect) fieldEffect->End();
+  RemoveFieldEffectNow();
 }

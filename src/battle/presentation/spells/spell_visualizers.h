@@ -2,15 +2,17 @@
 // the simulation moves it. A spell may call its picture long after it is over; then nothing happens.
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "art/effects/spells.h"
 #include "battle/presentation/units/scene_unit.h"
 #include "battle/spells/cards/strike_spells.h"
+#include "engine/sound/sound.h"
 
 class SpellVisualizerFactory;
 
-// What most spells are: announced, struck, and gone by themselves or when the spell says so.
+// What most spells are: announced, struck, and gone by themselves.
 class RadiusSpellVisualization : public battle::ISpellVisualizer {
  public:
   // Null for a card that is no spell.
@@ -19,7 +21,7 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   void InitializeUnitEffect(battle::Unit& unit) override;
   void RemoveFieldEffectNow() override;
-  float GetTargetReticleRadius() const override { return 2; }
+  void RemoveUnitEffectNow(battle::Unit& unit) override;
 
   virtual void EachFrame() {}
   bool Over() const { return over; }  // nobody need call EachFrame any more
@@ -27,10 +29,15 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
  protected:
   using Cast = art::effects::Cast;
 
+  // Where, how far, when and for how long, as the card's numbers say.
+  virtual Cast CastOf(const CardStat& stats) const;
+  void StrikesAfter(Cast& cast, int64_t delay) const;
   void Begin(Vec3 at, const Cast& cast);
-  Cast CastOf(const CardStat& stats) const;
-  float Lasts(int64_t milliseconds) const;  // seconds that one sees
+  void Lands(const Cast& cast, Vec3 cameraShake);  // duration, speed, magnitude
+  float Lasts(int64_t milliseconds) const;         // seconds that one sees
   void Hear(const char* part, bool hushesOthers = true) const;
+  SoundRef SoundOf(const char* part) const;
+  void DestroyIfNoEffectsRemain();
   Object& Lane() const;
   int Side() const;  // the art's: 0 for whoever plays here
 
@@ -40,25 +47,71 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   Ref<art::effects::Effect> fieldEffect;
 
  private:
-  bool over = false;
+  std::map<const battle::Unit*, Ref<art::effects::Effect>> unitEffects;
+  bool fieldEffectRemoved = false, over = false;
 };
 
-// Rolls on until the simulation bursts it.
-class BoulderVisualization final : public RadiusSpellVisualization {
-  void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
-  void EachFrame() override;
+// ---- Those that stay for as long as their spell works
+
+class LingeringSpellVisualization : public RadiusSpellVisualization {
+ public:
   void RemoveFieldEffectNow() override;
-  float Rolled() const;  // how far, in the lane
-  Vec3 start, way;       // a second
-  float impactDelay = 0, nextShake = 0;
+
+ protected:
+  Cast CastOf(const CardStat& stats) const override;
 };
 
-class BlizzardVisualization final : public RadiusSpellVisualization {
+class HealingCircleVisualization final : public LingeringSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
+};
+
+class SludgeVisualization final : public LingeringSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
+};
+
+class ProtectionVisualization final : public LingeringSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
+  void EachFrame() override;  // as wide as the circle is
+};
+
+class BlizzardVisualization final : public LingeringSpellVisualization {
   void EachFrame() override;  // goes where the storm is
 };
 
-class ProtectionVisualization final : public RadiusSpellVisualization {
-  void EachFrame() override;  // as wide as the circle is
+class TidalWaveVisualization final : public LingeringSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
+};
+
+// Rolls on until the simulation bursts it.
+class BoulderVisualization final : public LingeringSpellVisualization {
+  void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
+  void EachFrame() override;
+  void RemoveFieldEffectNow() override;
+  Vec3 start, way;  // a second
+  float impactDelay = 0, nextShake = 0;
+};
+
+// ---- Those that strike once, or again and again
+
+class ArcaneAegisVisualization final : public RadiusSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
+};
+
+class UnsummonVisualization final : public RadiusSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
+};
+
+// Called first as it begins, and again when those it calls home are gone. They leave something behind.
+class RetreatVisualization final : public RadiusSpellVisualization {
+  void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
+  void InitializeUnitEffect(battle::Unit& unit) override;
+  Cast CastOf(const CardStat& stats) const override;
+};
+
+// Until those who were called stand there.
+class SpawnMultiUnitsSpellVisualization final : public RadiusSpellVisualization {
+  void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
+  Cast CastOf(const CardStat& stats) const override;
 };
 
 class ArrowStormVisual final : public RadiusSpellVisualization {
@@ -67,12 +120,8 @@ class ArrowStormVisual final : public RadiusSpellVisualization {
 };
 
 class ChainLightningVisualization final : public RadiusSpellVisualization {
+  Cast CastOf(const CardStat& stats) const override;
   void InitializeForkEffect(battle::LightningFork& fork, const std::vector<battle::Unit*>& targets) override;
-};
-
-// Called first as it begins, and again when those it calls home are gone.
-class RetreatVisualization final : public RadiusSpellVisualization {
-  void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
 };
 
 // One for each fireball of the storm. They share one voice, and one rain of embers over the field.
@@ -93,5 +142,6 @@ class FirestormSpellVisualization final : public RadiusSpellVisualization {
 class BuildingRadiusSpellVisualization final : public RadiusSpellVisualization {
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   void InitializeBuildingEffect(battle::Unit& building) override;
-  void RemoveBuildingEffect() override { RemoveFieldEffectNow(); }
+  void RemoveBuildingEffect() override;
+  Ref<Figure> affectedBuilding;
 };

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int Wide = 520, High = 470, Across = 4, Spells = 2;
-constexpr double Moments[] = {0.1, 0.3, 0.6, 1.0, 1.8, 3, 5, 7.5};
+constexpr double Moments[] = {0.1, 0.3, 0.6, 0.85, 1.2, 2, 4, 7};
 
 void Draw(const std::string& name, int side, Sheet& sheet, int top) {
   Client client({.title = "Spells", .size = {720, 1280}, .offscreen = true});

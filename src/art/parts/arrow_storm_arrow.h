@@ -1,0 +1,33 @@
+// An arrow that flies along an arc and sticks in the ground. All its points lie in the place above its own.
+#pragma once
+
+#include "core/random.h"
+#include "engine/object/place.h"
+#include "engine/time/routine.h"
+
+namespace art {
+
+class ArrowStormArrow final : public Prop {
+ public:
+  float takeoffDelay = 0, flightDuration = 1;      // seconds
+  Vec3 startPosition, arcPosition, endPosition;    // the arc bends toward the middle one, and does not reach it
+  float halfLength = 0.8f;
+  float landingDuration = 0.25f, landedRotationOffset = 0.3f;
+
+  void Initialize();  // once all of it is set; again for another flight
+
+ private:
+  void EachFrame() override;
+  Routine TakeOff();
+  void Fly();
+  void Land();
+  void Face(Vec3 point);
+  Vec3 OnArc(float t) const;
+
+  enum class State { Waiting, InFlight, Landing, Resting } state = State::Resting;
+  float progress = 0;  // seconds of its flight, then of its landing
+  Vec3 landedTarget, landedPosition;
+  core::Random chance;
+};
+
+}  // namespace art

@@ -1,0 +1,32 @@
+// Stands on the body of whoever is to turn into others: one effect after another begins, evenly until the moment comes,
+// and the body shakes more with each.
+#pragma once
+
+#include <vector>
+
+#include "battle/presentation/lines/effect_player.h"
+#include "core/random.h"
+
+class CountdownVisualizer final : public Component {
+ public:
+  float stopEffectThreshold = 0.9f;  // of the whole time
+  std::vector<Ref<EffectPlayer>> countdownEffects;
+  Ref<Place> shakeTransform;
+  float maxShakeMagnitude = 0.12f;
+  Curve shakeCurve = Curve::Line(0, 1);
+
+  void Init();
+  void UpdateCountDown(float elapsedTime);  // 0..1
+  void End();                               // the body stands still again
+
+ private:
+  void EachFrame() override;
+  size_t effectsPlayed = 0;
+  bool countdownActive = false;
+  float shakeMagnitude = 0;
+  Vec3 shakeStartPos;
+  core::Random chance;
+};
+
+// Streaks and sparks that gather about a body of this size.
+Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius, float height);

@@ -1,0 +1,26 @@
+// Lets the body of a shot spiral about its way.
+#pragma once
+
+#include "core/random.h"
+#include "engine/object/place.h"
+#include "engine/time/easing.h"
+
+class ProjectileVisualizer;
+
+class AnimCurveProjectileVisualizer final : public Prop {
+ public:
+  Ref<ProjectileVisualizer> projectileVisualizer;
+  Curve centerDisplacementCurve;  // over the part of its way that is left
+  float spinRate = 9;             // radians a second
+  float maxDistanceFromCenter = 1;
+
+  void BeginFlight();
+
+ private:
+  void EachFrame() override;
+  float DistanceFromTarget() const;
+
+  float startingDistance = 0, initialRotation = 0, timePassed = 0;
+  bool isCounterClockwise = false;
+  core::Random chance;
+};

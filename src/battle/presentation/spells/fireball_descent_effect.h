@@ -1,0 +1,18 @@
+// Stands on the picture of what falls from the sky: when it lands, one hears it, and the ground trembles.
+#pragma once
+
+#include "engine/object/component.h"
+#include "engine/sound/sound.h"
+
+class FireballDescentEffect final : public Component {
+ public:
+  float fireballFallDuration = 1;  // seconds
+  float cameraShakeDuration = 0, cameraShakeSpeed = 0, cameraShakeMagnitude = 0;
+  SoundRef hitImpactAudioClip;
+
+ private:
+  void BeforeFirstFrame() override;
+  void EachFrame() override;
+  double fireballLandTime = 0;
+  bool fireballActive = false;
+};
