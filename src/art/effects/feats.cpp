@@ -18,6 +18,9 @@ void Wave(Effect& e, Color color) {
   Flash(e, 0, color.WithAlpha(0.6f), e.radius * 0.6f);
 }
 
+// Most look alike from both ends of the lane; these look where their body does.
+void LooksAhead(Effect& e) { e.place.rotation = {}; }
+
 void HealWave(Effect& e) {
   Wave(e, light::Mint);
   for (int i = 0; i < 5; ++i) {
@@ -69,6 +72,7 @@ void Impact(Effect& e) {
   Ripple(e, 0, light::Cream, e.radius, 0.35f);
 }
 void Slash(Effect& e) {
+  LooksAhead(e);
   e.Line({{0, 0.3f, 0}, {0, 0.3f, e.radius * 0.5f}, {0, 0.3f, e.radius}}, light::Brass, 1.4f,
          {.grown = 0.2f, .until = 0.16f, .in = 0.03f, .out = 0.3f})
       ->pointed = true;
@@ -107,6 +111,7 @@ void Rises(Effect& e) {
 
 // A cone ahead of whoever breathes.
 void Breath(Effect& e, Color color, const char* crumbs) {
+  LooksAhead(e);
   const Stay ahead{.turn = {90, 0, 0}};
   const Emission haze{.duration = 1,
                       .loops = true,
@@ -169,6 +174,7 @@ void Fuse(Effect& e) {
          {});
 }
 void Rocket(Effect& e) {
+  LooksAhead(e);
   e.Light(Shape::Glow, light::Fire, {.size = 1.3f, .beat = 0.2f, .pace = 11});
   e.Dust({.loops = true,
           .rate = 30,
@@ -185,6 +191,7 @@ void Rocket(Effect& e) {
          {.turn = {-90, 0, 0}});
 }
 void Dust(Effect& e) {
+  LooksAhead(e);
   e.Dust({.loops = true,
           .rate = 16,
           .from = Emission::From::Cone,

@@ -9,8 +9,8 @@ namespace art {
 
 class ArrowStormArrow final : public Prop {
  public:
-  float takeoffDelay = 0, flightDuration = 1;      // seconds
-  Vec3 startPosition, arcPosition, endPosition;    // the arc bends toward the middle one, and does not reach it
+  float takeoffDelay = 0, flightDuration = 1;    // seconds
+  Vec3 startPosition, arcPosition, endPosition;  // the arc bends toward the middle one, and does not reach it
   float halfLength = 0.8f;
   float landingDuration = 0.25f, landedRotationOffset = 0.3f;
 

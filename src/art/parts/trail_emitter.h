@@ -40,7 +40,7 @@ class TrailEmitter final : public Prop {
   bool playOnStart = false;
   float startDelay = 0;
   Template<TrailEmitterTrail> trailTemplate;
-  int maxTrails = 8;         // at once
+  int maxTrails = 8;          // at once
   float emitterLifeTime = 0;  // 0: until Stop
   float trailsPerSecond = 8;
   Vec2 trailLifeTime{0.4f, 0.7f};

@@ -176,7 +176,7 @@ class ConsumeSoulsEffectVisualizer final : public UnitEffectVisualizer {
 
  private:
   Vec3 Mouth() const;
-  Ref<UnitVisualizer> unitVis;  // on whom they are heard
+  Ref<UnitVisualizer> unitVis;                                       // on whom they are heard
   const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // the battle's own
   std::vector<ConsumableSoulVisualizer> soulVisualizers;
 };

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr float DestroyDelay = 1;     // seconds that a shot lingers where it landed
+constexpr float DestroyDelay = 1;  // seconds that a shot lingers where it landed
 constexpr float ShotSize = 1.45f;
 
 struct Shooter {

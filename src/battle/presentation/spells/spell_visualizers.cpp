@@ -30,9 +30,9 @@ using Kind = art::effects::Spell;
 
 namespace {
 
-constexpr float Afterglow = 0.7f;  // of a strike, before its picture goes
+constexpr float Afterglow = 0.7f;              // of a strike, before its picture goes
 constexpr Vec3 RollingShake{0.5f, 10, 0.18f};  // duration, speed, magnitude
-constexpr float AtOnce = 0.15f;    // most spells work in the moment they are cast: no time for a long announcement
+constexpr float AtOnce = 0.15f;  // most spells work in the moment they are cast: no time for a long announcement
 
 float InLane(int64_t length) { return float(length) / 1000; }
 

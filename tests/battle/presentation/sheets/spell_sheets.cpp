@@ -1,5 +1,6 @@
-// spell_sheets [--out FOLDER] [--side 0|1] [SPELL...]: each spell as a battle shows it, cast among people of both sides
-// who fight: eight pictures a spell, from its first moment to long after it, two spells to a page. Side 1 is the enemy.
+// spell_sheets [--out FOLDER] [--side 0|1] [--every SECONDS] [SPELL...]: each spell as a battle shows it, cast among
+// people of both sides who fight: eight pictures a spell, from its first moment on, two spells to a page. Side 1 is the
+// enemy.
 #include <filesystem>
 
 #include "art/effects/spells.h"
@@ -14,7 +15,7 @@
 namespace {
 
 constexpr int Wide = 520, High = 470, Across = 4, Spells = 2;
-constexpr double Moments[] = {0.1, 0.3, 0.6, 0.85, 1.2, 2, 4, 7};
+std::vector<double> moments{0.1, 0.3, 0.6, 0.85, 1.2, 2, 4, 7};  // seconds after the cast
 
 void Draw(const std::string& name, int side, Sheet& sheet, int top) {
   Client client({.title = "Spells", .size = {720, 1280}, .offscreen = true});
@@ -36,7 +37,7 @@ void Draw(const std::string& name, int side, Sheet& sheet, int top) {
       TolvarkCardImplementation::PlayCard(stage.context, side, card.CardId, {0, 0});
     }
   double now = 0;
-  for (int shot = 0; const double moment : Moments) {
+  for (int shot = 0; const double moment : moments) {
     stage.Run(moment - std::exchange(now, moment));
     for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
     const Vec2 middle = TolvarkCameraControl::Seeing()->theCamera->ToScreen({0, 1.5f, 0});
@@ -57,16 +58,19 @@ int main(int count, char** words) {
       folder = words[++i];
     else if (word == "--side" && i + 1 < count)
       side = std::stoi(words[++i]);
-    else
+    else if (word == "--every" && i + 1 < count) {
+      const double step = std::stod(words[++i]);
+      for (size_t k = 0; k < moments.size(); ++k) moments[k] = step * double(k + 1);
+    } else
       names.push_back(word);
   if (names.empty())
     for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(art::effects::NameOf(spell));
   std::filesystem::create_directories(folder);
-  constexpr int Strip = High * int(std::size(Moments)) / Across;
+  const int strip = High * (int(moments.size()) / Across);
   for (size_t first = 0; first < names.size(); first += Spells) {
     const int here = int(std::min<size_t>(Spells, names.size() - first));
-    Sheet sheet(Wide * Across, Strip * here);
-    for (int i = 0; i < here; ++i) Draw(names[first + size_t(i)], side, sheet, i * Strip);
+    Sheet sheet(Wide * Across, strip * here);
+    for (int i = 0; i < here; ++i) Draw(names[first + size_t(i)], side, sheet, i * strip);
     sheet.Save(folder + "/" + names[first] + ".png");
   }
 }
