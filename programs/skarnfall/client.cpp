@@ -4,6 +4,7 @@
 #include "app/client_settings.h"
 #include "app/game_ui.h"
 #include "art/skin/skin.h"
+#include "battle/coordinators/battle_relay_status_display.h"
 #include "battle/coordinators/battle_setup.h"
 #include "battle/presentation/battle_view.h"
 #include "engine/draw/quality.h"
@@ -21,7 +22,10 @@ static void AddBattles(Engine& engine) {
   engine.Use<BattleSetup>();
   Scenes& scenes = engine.scenes;
   scenes.Register(scene::TrainerBattle, BuildSeenBattle<TrainerGameCoordinator>);
-  scenes.Register(scene::RelayBattle, BuildSeenBattle<BattleRelayGameCoordinator>);
+  scenes.Register(scene::RelayBattle, [](Site scene) {
+    BuildSeenBattle<BattleRelayGameCoordinator>(scene);
+    BuildBattleRelayStatus(scene);
+  });
   scenes.Register(scene::Replay, BuildSeenBattle<ReplayGameCoordinator>);
   AddBattleGrounds(engine);
 }

@@ -15,6 +15,7 @@ using Codec = BattleRelayBinarySerializer;
 
 constexpr double Patience = 30000;  // milliseconds: how long a client may keep silent
 constexpr double KeepAliveInterval = 2000;
+constexpr double PreparationLimit = 30000;  // then the battle begins without whoever is not ready; he may follow
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
@@ -60,12 +61,12 @@ struct BattleRelayServer::Table {
     std::map<int, uint64_t> hashes;  // by turn, until the other player's has come
   };
 
-  explicit Table(const Clock& clock) : sinceGates(clock), sinceStart(clock) {}
+  explicit Table(const Clock& clock) : sinceDealt(clock), sinceGates(clock), sinceStart(clock) {}
 
   Match match;
   std::array<Seat, 2> seats;
   bool dealt = false;
-  Stopwatch sinceGates, sinceStart;
+  Stopwatch sinceDealt, sinceGates, sinceStart;
   std::shared_ptr<ComboCommand> next = std::make_shared<ComboCommand>();
   std::vector<std::shared_ptr<ComboCommand>> turns;
   Outcome outcome;
@@ -73,6 +74,10 @@ struct BattleRelayServer::Table {
   void SendAll(const NetworkMessage& message, int exceptPlayer = -1) {
     for (int player = 0; player < 2; ++player)
       if (player != exceptPlayer && seats[player].line) seats[player].line->Send(message);
+  }
+  void TellReady(Type type) {
+    for (int player = 0; player < 2; ++player)
+      if (seats[player].ready) seats[player].line->Send({.messageType = type, .playerIndex = player});
   }
   NetworkMessage Turn(size_t turn) const {
     return {.messageType = Type::RequestConfirmCommand, .lockStepTurnID = int(turn), .command = turns[turn]};
@@ -84,6 +89,7 @@ struct BattleRelayServer::Table {
       Deal(player);
     } else if (seats[0].line && seats[1].line) {
       dealt = true;
+      sinceDealt.Start();
       Deal(0), Deal(1);
     }
   }
@@ -132,13 +138,7 @@ struct BattleRelayServer::Table {
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "he asks for a turn that has not been");
     seat.ready = true;
     if (turn == 0) seat.lastActionId = 0;  // a client that has started anew counts anew
-    if (!sinceStart.Running()) {
-      if (seats[0].ready && seats[1].ready && !sinceGates.Running()) {
-        SendAll({.messageType = Type::StartGates});
-        sinceGates.Start();
-      }
-      return;
-    }
+    if (!sinceStart.Running()) return;
     seat.line->Send({.messageType = Type::StartBattle, .playerIndex = player});
     seat.line->Send({.messageType = Type::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
     for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.line->Send(Turn(missed));
@@ -174,9 +174,14 @@ struct BattleRelayServer::Table {
   void Advance(double turnMilliseconds, double gateMilliseconds, UdpSocket& datagrams) {
     if (outcome.over) return;
     if (!sinceStart.Running()) {
+      const int readyPlayers = seats[0].ready + seats[1].ready;
+      const bool begins = readyPlayers == 2 || (readyPlayers == 1 && sinceDealt.Milliseconds() > PreparationLimit);
+      if (begins && !sinceGates.Running()) {
+        TellReady(Type::StartGates);
+        sinceGates.Start();
+      }
       if (!sinceGates.Running() || sinceGates.Milliseconds() < gateMilliseconds) return;
-      for (int player = 0; player < 2; ++player)
-        if (seats[player].ready) seats[player].line->Send({.messageType = Type::StartBattle, .playerIndex = player});
+      TellReady(Type::StartBattle);
       sinceStart.Start();
     }
     while (sinceStart.Milliseconds() >= turnMilliseconds * double(turns.size() + 1)) {

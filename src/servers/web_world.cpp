@@ -42,6 +42,9 @@ std::string OpenMatch(Call& call, const std::string& bracket) {
 std::string JoinBattle(Call& call, const std::string& bracket) {
   const int runeId = call.Number(0);
   if (runeId != 0 && !call.player().IsRuneUnlocked(runeId)) throw Refused(403, "this rune is locked");
+  const auto own = call.server.matches.find(call.account->matchGUID);
+  const bool fights = own != call.server.matches.end() && own->second.players.size() == 2;
+  if (fights && !call.server.isOver(own->first)) return WriteJson(TokenFor(call, own->first));  // he is back
   for (auto& [guid, match] : call.server.matches)
     if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
         !call.server.isOver(guid)) {

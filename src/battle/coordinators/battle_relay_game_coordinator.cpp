@@ -17,6 +17,7 @@ namespace {
 
 using enum CoordinatorState;
 
+constexpr double ConnectSeconds = 10;      // in which the relay answers; the system would wait for minutes
 constexpr double WiderSearchSeconds = 30;  // in which the server answers
 constexpr double RejoinSeconds = 30;       // in which the relay lets him back into his battle
 constexpr int FrameMilliseconds = 50, FramesAhead = 8;
@@ -110,10 +111,16 @@ void BattleRelayGameCoordinator::ContinueWithBattleRuleset(std::shared_ptr<const
 }
 
 void BattleRelayGameCoordinator::ConnectToRelay() {
+  connectTimeLimit = Time().unscaled + ConnectSeconds;
   battleRelayConnector.StartConnectionProcess(
       currentBattleToken, PlayerModelCoordinator::Now()->player->PublicProfileID, SecretFor(currentBattleToken));
   GameMaster::Now()->inFriendlyBattle = IVictoryRewardUI::inFriendlyBattle =
       battleRelayConnector.matchBracket() == "friendly";
+}
+
+void BattleRelayGameCoordinator::WaitForRelay() {
+  const bool connecting = battleRelayConnector.state() == BattleRelayConnector::ConnectionState::Connecting;
+  if (connecting && Time().unscaled > connectTimeLimit) RelayConnectionFailed();
 }
 
 // ---- An opponent

@@ -25,6 +25,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   BattleRelayGameCoordinator() : battleRelayConnector(engine, *this) {}
 
   const BattleRelayConnector& Connector() const { return battleRelayConnector; }
+  bool OpensGates() const { return openedGates; }
   ICommandForwarder* CommandForwarder() { return commandForwarder ? &*commandForwarder : nullptr; }
 
   // IGameCoordinator
@@ -59,6 +60,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void ContinueWithBattleRuleset(std::shared_ptr<const BattleRuleset> ruleset);
   void TakeToken(const BattleTokenPayload& payload);
   void ConnectToRelay();
+  void WaitForRelay();
   void WaitForOpponent();
   void RestartBattle();
   Routine PrepareBattle(uint32_t seed, int boostedCard);
@@ -105,6 +107,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
 
   // Finding an opponent. Times are of the unscaled clock.
   double matchMakingIncreaseRangeTimeout = 15;  // seconds until a wider search
+  double connectTimeLimit = 0;
   double nextBattleStartTimeout = 0;
   int currentMatchMakingRange = 1;
   bool matchingRequestFailed = false, cancelling = false;

@@ -9,7 +9,9 @@
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "core/format.h"
 #include "core/log.h"
+#include "core/texts.h"
 #include "engine/services/services.h"
+#include "ui/kit/notices.h"
 #include "webapi/battle_requests.h"
 #include "webapi/report_requests.h"
 #include "webapi/reward_payloads.h"
@@ -52,7 +54,9 @@ void MeasureIntervals(const std::vector<double>& commands, const std::vector<dou
 
 void BattleRelayGameCoordinator::EachFrame() {
   battleRelayConnector.Process();
-  if (state == CoordinatorState::WaitingForOpponent)
+  if (state == ConnectingToRelay || state == ReconnectingToRelay)
+    WaitForRelay();
+  else if (state == CoordinatorState::WaitingForOpponent)
     WaitForOpponent();
   else if (state == CoordinatorState::Battling)
     BattleStep();
@@ -241,6 +245,8 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
 }
 
 void BattleRelayGameCoordinator::LeaveBattle() {
+  const bool wanted = cancelling || state == LeavingBattle;
+  if (!wanted) kit::Say(engine, Localised("BattleUnreachable"));
   state = LeavingBattle;
   ShowNetworkIssue(false);
   battleRelayConnector.Destroy();
