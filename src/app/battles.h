@@ -95,6 +95,7 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
   // Of a battle through the relay.
   virtual CoordinatorState State() const { return CoordinatorState::Battling; }
   virtual bool BattleJoinIsCancelable() const { return false; }
+  virtual bool IsRejoining() const { return false; }  // comes back after his line was lost
   virtual bool ReadyToDisplayBattle() const { return true; }
   virtual void CancelMatchmaking() {}
   virtual bool IsCancelling() const { return false; }  // until the server has agreed

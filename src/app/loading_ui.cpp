@@ -125,8 +125,9 @@ void LoadingUI::EachFrame() {
 // An online battle says by its state what there is to see.
 void LoadingUI::FollowCoordinator() {
   const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
-  parts.reconnecting->object.SetActive(session && session->isReJoiningBattle);
   IGameCoordinator* battle = IGameCoordinator::Now();
+  const bool lineWasLost = battle && battle->IsRejoining();
+  parts.reconnecting->object.SetActive(lineWasLost || (session && session->isReJoiningBattle));
   if (!battle || battle->Kind() != BattleKind::Relay) return;
   const CoordinatorState state = battle->State();
   if (state != lastCoordinatorState) {
@@ -135,11 +136,14 @@ void LoadingUI::FollowCoordinator() {
     const bool searching = state <= WaitingForOpponent || state == ReconnectingToRelay;
     if (searching) {
       parts.screen->SetActive(true);
-      HideOpponentInfo(state == WaitingForOpponent ? "Waiting for Opponent" : "Connecting");
+      if (lineWasLost)
+        parts.status->SetText("");
+      else
+        HideOpponentInfo(state == WaitingForOpponent ? "Waiting for Opponent" : "Connecting");
     } else if (state == PreparingForBattle) {
       parts.status->SetText(Localised("Setting Up"));
     } else if (state == ReadyForBattle) {
-      parts.status->SetText(Localised("Opponent Getting Ready"));
+      if (!lineWasLost) parts.status->SetText(Localised("Opponent Getting Ready"));
     } else {
       parts.screen->SetActive(false);
       PlayerModelCoordinator::Now()->isReJoiningBattle = false;

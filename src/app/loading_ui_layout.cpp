@@ -74,7 +74,7 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   parts.bar->percent = true;
   parts.hint = AddText(page, FromTop({0, 1186}, {640, 60}), "", Lines(Words(23)));
   parts.status = AddText(page, FromTop({0, 1244}, {640, 28}), "", Words(21, tint::Muted));
-  parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Connecting"), Title(26));
+  parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Rejoining"), Title(30));
   parts.cancel = AddButton(page, FromTop({0, 1200}, {360, 92}), Localised("Cancel"), Press::Quiet);
 
   auto gates = canvas.Add("Gates", {.fill = true, .inset = -20, .active = false});

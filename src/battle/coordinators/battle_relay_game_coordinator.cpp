@@ -169,7 +169,7 @@ void BattleRelayGameCoordinator::RestartBattle() {
 }
 
 bool BattleRelayGameCoordinator::BattleJoinIsCancelable() const {
-  return !PlayerModelCoordinator::Now()->isReJoiningBattle && battleToken && battleToken->isCancelable;
+  return !Context() && !PlayerModelCoordinator::Now()->isReJoiningBattle && battleToken && battleToken->isCancelable;
 }
 
 void BattleRelayGameCoordinator::CancelMatchmaking() {

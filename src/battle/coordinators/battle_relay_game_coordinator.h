@@ -32,6 +32,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   BattleKind Kind() const override { return BattleKind::Relay; }
   CoordinatorState State() const override { return state; }
   bool BattleJoinIsCancelable() const override;
+  bool IsRejoining() const override { return Context() && reconnectCount > 0; }
   bool ReadyToDisplayBattle() const override;
   void CancelMatchmaking() override;
   bool IsCancelling() const override { return cancelling; }
