@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "engine/time/clock.h"
 #include "servers/guest.h"
+#include "shared_data/rules/find.h"
 
 namespace {
 
@@ -21,10 +22,11 @@ void Demand(bool condition, const char* otherwise) {
   if (!condition) throw std::runtime_error(otherwise);
 }
 
-RuneStat& RuneOf(Player& player, int runeId) {
-  auto& runes = player.Season.Runes;
-  const auto found = std::find_if(runes.begin(), runes.end(), [&](const auto& rune) { return rune.RuneId == runeId; });
-  return found != runes.end() ? *found : runes.emplace_back(RuneStat{.RuneId = runeId, .LastUsed = {}});
+template <class Runes>
+auto& RuneOf(Runes& runes, int runeId) {
+  constexpr auto id = &Runes::value_type::RuneId;
+  auto* known = FindBy(runes, id, runeId);
+  return known ? *known : Append(runes, id, runeId);
 }
 
 }  // namespace
@@ -347,22 +349,20 @@ void ClanChatServer::SpendRunePoints(Line& line, const ClanMessage& message) {
   if (!rule || rule->Rank != RuneRank{} || message.RunePoints < 1 || message.RunePoints > player.Season.RunePoints)
     return;
   Clan& clan = web.clans.at(line.clanId);
-  auto& runes = clan.Season.Runes;
-  auto rune = std::find_if(runes.begin(), runes.end(), [&](const auto& rune) { return rune.RuneId == rule->RuneId; });
-  if (rune == runes.end()) rune = runes.insert(rune, ClanRuneStat{.RuneId = rule->RuneId, .RuneContributions = {}});
+  ClanRuneStat& rune = RuneOf(clan.Season.Runes, rule->RuneId);
   player.Season.RunePoints -= message.RunePoints;
   player.Season.RunePointsSpent += message.RunePoints;
-  rune->RunePointsSpent += message.RunePoints;
-  rune->RuneContributions[player.PublicProfileID] += message.RunePoints;
+  rune.RunePointsSpent += message.RunePoints;
+  rune.RuneContributions[player.PublicProfileID] += message.RunePoints;
   int reached = -1, needed = 0;
   for (const int cost : rule->Cost)
-    if (rune->RunePointsSpent >= (needed += cost)) ++reached;
-  const bool upgraded = reached > (rune->Unlocked ? rune->Level : -1);
+    if (rune.RunePointsSpent >= (needed += cost)) ++reached;
+  const bool upgraded = reached > (rune.Unlocked ? rune.Level : -1);
   if (upgraded) {
-    rune->Unlocked = true;
-    rune->Level = reached;
+    rune.Unlocked = true;
+    rune.Level = reached;
     for (const auto& [id, rank] : clan.Members)
-      if (const auto* member = web.Find(id)) RuneOf(*member->player, rule->RuneId).Level = reached;
+      if (const auto* member = web.Find(id)) RuneOf(member->player->Season.Runes, rule->RuneId).Level = reached;
   }
   ClanMessage playerUpdate = Clan::GeneratePlayerUpdateMessage(player), clanUpdate = Clan::GenerateClanUpdateMessage();
   playerUpdate.RuneId = clanUpdate.RuneId = rule->RuneId;
@@ -371,6 +371,6 @@ void ClanChatServer::SpendRunePoints(Line& line, const ClanMessage& message) {
   if (!upgraded) return;
   ClanMessage notice = From(*line.member, Type::RuneUpgraded);
   notice.RuneId = rule->RuneId;
-  notice.RuneLevel = rune->Level;
+  notice.RuneLevel = rune.Level;
   Keep(line.clanId, notice);
 }

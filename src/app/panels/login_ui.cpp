@@ -1,7 +1,5 @@
 #include "app/panels/login_ui.h"
 
-#include <algorithm>
-
 #include "app/player_model_coordinator.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
@@ -10,12 +8,7 @@
 using namespace kit;
 
 namespace {
-constexpr size_t ShortestName = 3, LongestName = 16;  // letters
 constexpr int LoginOrder = 80;
-
-size_t Letters(const std::string& text) {
-  return size_t(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
-}
 }  // namespace
 
 void LoginUI::Show() {
@@ -29,7 +22,7 @@ void LoginUI::Show() {
       AddPicture(canvas, FromTop({float(i - 2) * 130, i == 2 ? 270.0f : 260}, i == 2 ? Vec2{200, 200} : Vec2{160, 160}),
                  Token(troop[i]));
     AddText(canvas, FromTop({0, 448}, {660, 56}), Localised("EnterName"), Title(40));
-    usernameField = AddField(canvas, FromTop({0, 548}, {600, 92}), Localised("Name"), LongestName);
+    usernameField = AddField(canvas, FromTop({0, 548}, {600, 92}), Localised("Name"), Player::LongestName);
     button = AddButton(canvas, FromTop({0, 720}, {420, 104}), Localised("Ok"), Press::Call);
     button->Does([this] { OnLoginButtonClick(); });
     return Ref<Object>(canvas->rect);
@@ -41,8 +34,7 @@ void LoginUI::Show() {
 void LoginUI::OnLoginButtonClick() {
   std::string name = usernameField->input->Text();
   std::erase_if(name, [](char c) { return c == '\n' || c == '\r'; });
-  if (Letters(name) < ShortestName || Letters(name) > LongestName)
-    return usernameField->Refuse(Localised("NameLengthIssue"));
+  if (!Player::IsNameValid(name)) return usernameField->Refuse(Localised("NameLengthIssue"));
   button->busy = true;
   PlayerModelCoordinator::Now()->SetPlayerName(name);
 }

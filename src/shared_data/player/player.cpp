@@ -26,9 +26,9 @@ auto CharacterCount(std::string_view text) {
 }  // namespace
 
 bool Player::IsNameValid(std::string_view name) {
-  constexpr int Shortest = 3, Longest = 16;
+  constexpr int ShortestName = 3;
   const auto length = CharacterCount(name);
-  return length >= Shortest && length <= Longest && name != UnchosenName && name != "You";
+  return length >= ShortestName && length <= LongestName && name != UnchosenName && name != "You";
 }
 
 bool Player::SetPlayerName(std::string_view newName, std::string& errorText) {

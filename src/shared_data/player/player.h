@@ -67,6 +67,7 @@ struct Player {
   OrNull<::SevenDayLog> SevenDayLog;
 
   // Name, clan, profile.
+  static constexpr int LongestName = 16;  // letters
   static bool IsNameValid(std::string_view name);
   bool SetPlayerName(std::string_view newName, std::string& errorText);
   std::string GetDisplayName() const;
