@@ -178,7 +178,7 @@ Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude
 }
 
 void BuildCameras(Site scene) {
-  constexpr Vec3 Ear{0, 10, 10}, Eye{0, 47, -57},
+  constexpr Vec3 Ear{0, 8, 18}, Eye{0, 47, -57},
       Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);

@@ -137,7 +137,7 @@ void GiveWeight(UnitVisualizer& visualizer, const art::Unit& unit) {
   visualizer.sinkDuration = 0.6f;
   visualizer.sinkSpeed = height * unit.size * art::WarriorSize / visualizer.sinkDuration;
   if (unit.size < 2) return;
-  visualizer.entranceCamShake = {0.4f, 22, 0.25f, 0.25f};
+  visualizer.entranceCamShake = {0.4f, 22, 0.3f};
   visualizer.attackCamShakes = {{0.2f, 22, 0.10f}};
   visualizer.deathCamShake = {0.5f, 18, 0.3f, fall * 0.7f};
 }

@@ -48,14 +48,22 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   modelAnimator->SetClipSpeed("Walk", Clamp(float(walks) / 1000 / stride, 0.7f, 1.7f));
   WearTeamColor();
   if (const Ref<AudioManager> audio = AudioManager::instance) {
-    audio->PlaySpawnSound(Ref(*this), unit->playerIndex());
     audio->TrackUnit(Ref(*this));
     if (playAttackAudioInAudioGroup && troop)
       audioGroup = audio->AddToAudioGroup(Ref(*this), unit->playerIndex(), sounds->attack);
   }
   if (!sounds->wings.empty()) modelAnimator->When("WingFlap", [this] { WingFlap(); });
+  if (arrival == Arrival::IsThere)
+    TellOfLanding();
+  else
+    Start(Arrive());
+}
+
+void UnitVisualizer::TellOfLanding() {
+  if (AudioManager::instance) AudioManager::instance->PlaySpawnSound(Ref(*this), unit->playerIndex());
   Shake(entranceCamShake);
-  if (arrival != Arrival::IsThere) Start(Arrive());
+  if (arrival != Arrival::IsThere)
+    Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
 }
 
 // Drops from above, a titan from out of sight, is squashed where it lands in a ring of dust, and springs back. What is
@@ -63,19 +71,18 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
 Routine UnitVisualizer::Arrive() {
   const Vec3 rest = sinkTransform->position, size = sinkTransform->scale;
   const bool drops = arrival == Arrival::Drops;
-  const auto raiseDust = [this] { Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side()); };
   const auto moveTo = [this](float height, double seconds) {
     return Change(sinkTransform, &Pose::position, Vec3{0, height, 0}, seconds, AxisY);
   };
   const float height = isTitan() ? 14 : 3;
   sinkTransform->position.y = rest.y + (drops ? height : -teamRenderer->model->height * size.y);
   if (!drops) {
-    raiseDust();
+    TellOfLanding();
     co_await Play(moveTo(rest.y, 0.5).Eased(Ease::OutBack));
     co_return;
   }
   co_await Play(moveTo(rest.y, 0.25).Eased(Ease::InQuad));
-  raiseDust();
+  TellOfLanding();
   const auto stretchTo = [&](float part, double seconds) {
     return Change(sinkTransform, &Pose::scale, Vec3{0, size.y * part, 0}, seconds, AxisY);
   };

@@ -151,6 +151,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void ShowDamage();
   void FitToSimulation();
   Routine Arrive();
+  void TellOfLanding();  // heard, felt and seen at once
   Routine DoKnockback(Vec3 direction, float duration, float speed);
   Routine DeathColorTransition();
   Routine DelayedCameraShake(CameraShake shake);
