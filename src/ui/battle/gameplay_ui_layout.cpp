@@ -120,9 +120,9 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
   sign->rect.SetActive(false);
 }
 
-// Over the hint where to tap.
+// Above the hint where to tap.
 Ref<Fade> BuildLowMana(Site screen) {
-  auto words = AddPlate(screen, FromBottom({0, Tray::Height + 44}, {424, 56}), TeamPlate(false, 16));
+  auto words = AddPlate(screen, FromBottom({0, Tray::Height + 106}, {424, 56}), TeamPlate(false, 16));
   AddText(words, All({14, 14, 0, 2}), Localised("NotEnoughMana"), Title(25));
   return words.AddComponent<Fade>(0.0f, false);
 }

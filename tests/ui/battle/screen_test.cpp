@@ -64,6 +64,35 @@ TEST(Emotes, AreBoundedAndCanBeSilenced) {
   EXPECT_EQ(shown(true), 1u);
 }
 
+TEST(Emotes, StayClosedWhileACardIsChosen) {
+  Duel duel;
+  duel.Tap(duel.Card(1));
+  duel.Parts().emotes->ToggleDisplay();
+  EXPECT_FALSE(duel.Parts().emotes->IsOpen());
+  duel.Run(0.3);
+  duel.Tap(*duel.Parts().hand->cardCancelationButton);
+  EXPECT_FALSE(duel.Card(1).isStaged);
+  duel.Parts().emotes->ToggleDisplay();
+  EXPECT_TRUE(duel.Parts().emotes->IsOpen());
+}
+
+TEST(TrainerControls, LeaveAtASecondPressOrALongOne) {
+  const struct {
+    double held;
+    int presses;
+    bool leaves;
+  } cases[] = {{0.1, 1, false}, {0.1, 2, true}, {1, 1, true}};
+  for (const auto& c : cases) {
+    Duel duel;
+    Keys& keys = duel.engine.interface.keys;
+    for (int i = 0; i < c.presses; ++i) {
+      keys.Press(Key::Back), duel.Run(c.held);
+      keys.Release(Key::Back), duel.Run(1);
+    }
+    EXPECT_EQ(!GameplayUI::Now()->OwnSeat(), c.leaves) << c.held << ", " << c.presses;
+  }
+}
+
 // ---- The end
 
 // The home page, as far as rewards go there. It may refuse them.
