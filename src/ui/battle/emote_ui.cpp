@@ -8,6 +8,7 @@
 #include "shared_data/rules/enums.h"
 #include "ui/battle/hand_ui.h"
 #include "ui/kit/panels.h"
+#include "ui/kit/popup.h"
 
 using namespace kit;
 
@@ -78,6 +79,7 @@ void EmoteUI::MoveToEndGame() {
 void EmoteUI::PlaceToggle() {
   const float height = !isEndGame ? Tray::Height : isOpen ? Tray::Strip : 20;
   Play(MoveYTo(toggle->rect, height + 56, 0.16).RealTime());
+  emoteDimmer->SetActive(isOpen && isEndGame);
 }
 
 void EmoteUI::ToggleDisplay() {
@@ -138,6 +140,12 @@ void EmoteUI::ShowEmote(bool fromYou, int emoteIndex) {
 Ref<EmoteUI> BuildEmotes(Site screen) {
   auto emotes = screen.Add<EmoteUI>("Emotes", {.fill = true});
   const Ref<EmoteUI> self(*emotes);
+  auto dimmer = emotes.Add<Button>("Dimmer", All(-200));
+  dimmer.AddComponent<Image>();
+  dimmer->normal = dimmer->held = Colors::Black.WithAlpha(0.45f);
+  emotes->Listen(dimmer->clicked, [self] { self->Close(); });
+  emotes->Listen(dimmer.AddComponent<BackKey>()->pressed, [self] { self->Close(); });
+  emotes->emoteDimmer = dimmer;
   emotes->origins[1] = emotes.Add("Own", {.anchor = Anchor::BottomLeft, .position = {74, Tray::Height + 130}});
   emotes->origins[0] = emotes.Add("Opponent's", {.anchor = Anchor::TopRight, .position = {-70, -190}});
 

@@ -47,6 +47,7 @@ class EmoteUI final : public Widget {
   // Made by the layout.
   Ref<HandUI> hand;  // where the board lies over: it stays closed while a card is chosen there
   Ref<Fade> board;
+  Ref<Rect> emoteDimmer;  // behind it, at the end of a battle: a tap there closes it
   Ref<Image> muteButton, muteSign;
   Ref<kit::PushButton> toggle;
   std::array<Ref<Rect>, 2> origins;  // the opponent's, and one's own

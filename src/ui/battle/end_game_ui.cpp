@@ -10,6 +10,7 @@
 #include "ui/battle/team_plate.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/panels.h"
+#include "ui/kit/popup.h"
 #include "webapi/reward_payloads.h"
 
 using namespace kit;
@@ -286,6 +287,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   end->goldRewardAmount = amount("Coin", end->goldRewardGroup);
   auto button = AddButton(end, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   button->Does([self] { self->CloseEndGameUI(); });
+  end->Listen(button.AddComponent<BackKey>()->pressed, [self] { self->CloseEndGameUI(); });
   end->closeButton = button;
   return end;
 }
