@@ -85,7 +85,7 @@ void HandUI::DisplayCard(int cardIndex) {
   if (!seat) return;
   DisplayedCardIndex = cardIndex;
   SetCardStaging(cardIndex);
-  ShowHint(ITutorialUI::activeTutorial != Tutorial::TutorialFirstMatch);  // there the guide tells it
+  ShowHint(true);
   const int card = cards[size_t(cardIndex)]->face.card.id;
   if (card == CardId::Fireball) TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::StageFireball);
   if (card == CardId::OrcThrasher)
@@ -106,6 +106,7 @@ void HandUI::SetCardUnstaging() {
 }
 
 void HandUI::ShowHint(bool shown) {
+  shown &= ITutorialUI::activeTutorial != Tutorial::TutorialFirstMatch;  // there the guide tells it
   hintFade.Kill();
   hint->touchable = shown;
   hintFade = Component::Play(FadeTo(hint, shown, 0.2).RealTime());
@@ -232,6 +233,7 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
   if (DisplayedCardIndex < 0) return;
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   if (seat.Missing(card.face.card.mana) > 0) {  // it stays chosen, for when there is enough
+    ShowHint(true);
     return tooDear.Raise(card.face.card.mana);
   }
   if (const std::optional<Vec3> place = OnGround(screen)) Play(card, *place);
