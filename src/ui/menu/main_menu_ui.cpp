@@ -146,7 +146,8 @@ void MainMenuUI::EachFrame() {
 
 // A tutorial says where to go next.
 bool MainMenuUI::IsGuided() const {
-  return ITutorialUI::Now() && PlayerModelCoordinator::Now()->player->currentActiveTutorial != Tutorial::None;
+  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  return ITutorialUI::Now() && session && session->player->currentActiveTutorial != Tutorial::None;
 }
 
 bool MainMenuUI::RefusedForFriendlyBattle() {
@@ -215,11 +216,7 @@ void MainMenuUI::AddHeaderStats(const HeaderStats& added, std::function<void()> 
 }
 
 void MainMenuUI::RefreshPillState() {
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
-  int upgrades = 0;
-  for (const Card& card : PlayerModelCoordinator::Now()->player->PlayerProgress.Cards)
-    upgrades += rules.IsCardPlayable(card.CardId) && card.CanUpgrade(rules);
-  menu->footer->News(Tab::Decks).count = upgrades;
+  menu->footer->News(Tab::Decks).count = CardsThatCanGrow(CardType::Spell) + CardsThatCanGrow(CardType::Troop);
 }
 
 void MainMenuUI::ShowLevelUpUI() {

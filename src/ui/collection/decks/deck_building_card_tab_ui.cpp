@@ -56,6 +56,14 @@ const Deck& ChosenDeck() {
   return chosen < Mine().Decks.size() ? Mine().Decks[chosen] : none;
 }
 
+int CardsThatCanGrow(CardType type) {
+  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  return int(std::ranges::count_if(Mine().PlayerProgress.Cards, [&](const Card& card) {
+    const MetaCardRule* rule = rules.GetCardRule(card.CardId);
+    return rule && rule->CardType == type && card.CanUpgrade(rules);
+  }));
+}
+
 Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::CardIn(const Cards& cards, int cardId) {
   const auto found = std::ranges::find_if(cards, [&](const auto& card) { return card->cardId == cardId; });
   return found == cards.end() ? Ref<DeckBuildingCardUI>() : *found;

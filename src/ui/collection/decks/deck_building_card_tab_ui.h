@@ -14,6 +14,7 @@
 enum class CardSorting { Cost, Rarity, Tier };
 
 const Deck& ChosenDeck();  // of the player; an empty one if his record names none
+int CardsThatCanGrow(CardType type);
 
 class DeckBuildingCardTabUI final : public Widget {
  public:

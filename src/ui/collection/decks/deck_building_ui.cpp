@@ -24,6 +24,8 @@ void DeckBuildingUI::RefreshUI(bool refreshDeck) {
   warriorTabUI->RefreshUI(refreshDeck);
   tabs->names[0]->SetText(Localised("Spells") + " " + spellTabUI->CardCountText());
   tabs->names[1]->SetText(Localised("Troops") + " " + warriorTabUI->CardCountText());
+  tabs->badges[0]->count = CardsThatCanGrow(CardType::Spell);
+  tabs->badges[1]->count = CardsThatCanGrow(CardType::Troop);
   const float mana = ChosenDeck().AverageMana(*GameMaster::Now()->battleRuleset);
   averageMana->SetText(Format("{0:N1}", std::isnan(mana) ? 0 : mana));
   HighlightDeck(player.CurrentDeck, false);

@@ -1,5 +1,7 @@
 #include "ui/rewards/chests/unlock_chest_popup.h"
 
+#include <ranges>
+
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
 #include "app/ui_string_utils.h"
@@ -73,7 +75,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
   const auto& bonus = chests.GetChestById(shown.id)->BonusCardAwards;
   const bool opens = shown.somethingUnlocking || shown.unlockable;
-  constexpr float Top = 330, SureHigh = 124, BonusHigh = 190, ButtonHigh = 150, TimeHigh = 78;
+  constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 150, TimeHigh = 78;
   const float high = Top + (sure.empty() ? 0 : SureHigh) + (bonus.empty() ? 0 : BonusHigh) +
                      (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
@@ -97,12 +99,12 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   down = Top;
   if (!sure.empty()) {
     auto line = AddSection(popup, down, SureHigh, Localised("AtLeast"));
-    for (size_t i = 0; i < sure.size(); ++i) {
-      const auto rarity = kit::Rarity(sure[sure.size() - 1 - i].rarity);
-      auto place = line.Add("Sure", FromRight({98 * float(i), 0}, {92, SureHigh}));
-      auto back = AddCardBack(place, FromTop({0, 46}, {62, 84}), rarity);
-      AddText(back, All(), Grouped(sure[sure.size() - 1 - i].count), Title(30));
-      AddText(place, FromBottom({0, 18}, {96, 26}), RarityName(rarity), Words(18, tint::Muted));
+    float right = 0;
+    for (const SureCards& cards : std::views::reverse(sure)) {
+      auto place = line.Add("Sure", FromRight({right, 0}, {100, SureHigh}));
+      AddText(place, Middle({0, 22}, {100, 44}), Grouped(cards.count), Title(34));
+      AddRarity(place, Middle({0, -18}, {100, 36}), kit::Rarity(cards.rarity));
+      right += 108;
     }
     down += SureHigh;
   }
