@@ -5,8 +5,8 @@
 //
 // With --servers SETTINGS.json (what local-servers prints) it plays against them, and waits as long as it takes.
 //
-// tap NAME or X Y   drag X Y X Y   carry X Y X Y   key back   type TEXT   wait SECONDS   until NAME (can be seen)   picture FILE
-// names (of all that can be seen)
+// tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
+// until NAME (can be seen)   picture FILE   names (of all that can be seen)
 #include <cstring>
 #include <iostream>
 #include <sstream>
@@ -54,8 +54,12 @@ void Do(Driver& player, const std::string& order) {
     numbers == 2 ? player.Tap(from) : player.Tap(rest);
   else if (what == "drag")
     player.Drag(from, to);
-  else if (what == "carry")  // held for a moment first
-    player.Drag(from, to, 0.4, 0.4);
+  else if (what == "press")
+    player.Press(from);
+  else if (what == "move")
+    player.Move(from);
+  else if (what == "release")
+    player.Release(from);
   else if (what == "key")
     player.PressKey(Key::Back);
   else if (what == "fight")  // to the end
