@@ -267,7 +267,27 @@ Routine UnitVisualizer::PauseAnimationForSeconds(float seconds) {
 
 // ---- Attacks
 
+// Answers whether there is an effect for this attack.
+static bool PlayAt(const std::vector<Ref<EffectPlayer>>& effects, int attackIndex, IUnitVisualizer* otherUnit) {
+  if (attackIndex < 0 || size_t(attackIndex) >= effects.size()) return false;
+  EffectPlayer& effect = *effects[size_t(attackIndex)];
+  if (ISceneUnitVisualizer* other = SceneOf(otherUnit))
+    effect.targetTransform = other->effectParentTransform(), effect.targetRadius = other->unitRadius();
+  effect.Play();
+  return true;
+}
+
+Ref<TargetedLineRenderer> UnitVisualizer::AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color,
+                                                  float width) {
+  const Ref<TargetedLineRenderer> beam = object.Make(BuildTargetedLine, from, color, width);
+  beam->lineLifeTime = 0;
+  effects.push_back(beam->object.AddComponent<EffectPlayer>());
+  effects.back()->targetedLineRenderers = {beam};
+  return beam;
+}
+
 void UnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
+  PlayAt(attackWindupEffects, attackIndex, otherUnit);
   AnimateAttack(attackIndex, otherUnit);
   PlayAttackAudio(randomizeAttackAudio ? -1 : attackIndex);
 }
@@ -278,7 +298,8 @@ void UnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit
 }
 
 void UnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
-  if (!unit->unitStatsModifier.projectileStat) ShowBlow(otherUnit);  // a shot shows its own landing
+  if (!PlayAt(attackEffects, attackIndex, otherUnit) && !unit->unitStatsModifier.projectileStat)
+    ShowBlow(otherUnit);  // a shot shows its own landing
   ShakeForAttack(attackIndex);
 }
 

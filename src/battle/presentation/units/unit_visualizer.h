@@ -10,6 +10,7 @@
 
 #include "app/sound/audio_objects.h"
 #include "art/effects/feats.h"
+#include "battle/presentation/lines/effect_player.h"
 #include "battle/presentation/units/scene_unit.h"
 #include "battle/presentation/units/unit_visual_helpers.h"
 #include "engine/figure/animator.h"
@@ -51,6 +52,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   bool randomizeAttackAudio = true, randomizeHitAudio = true;
   bool playAttackAudioInAudioGroup = true;   // a troop has one voice
   std::vector<CameraShake> attackCamShakes;  // by attack
+  // By attack: what is seen when it begins, and when it strikes. Without one, a blow shows where it lands.
+  std::vector<Ref<EffectPlayer>> attackWindupEffects, attackEffects;
   CameraShake entranceCamShake, deathCamShake;
   float sinkDelay = 1, sinkDuration = 1.5f, sinkSpeed = 2;  // seconds, and units a second
 
@@ -133,6 +136,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void ShowBlow(IUnitVisualizer* otherUnit);  // where a blow lands on the other one
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
+  // A beam to whom the next attack is aimed at.
+  Ref<TargetedLineRenderer> AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color, float width);
   void Play3D(const SoundRef& clip);
   void Play3D(std::string_view clip);                             // of those that only this kind has: "fuseAudioClip"
   void TriggerAttack(std::string_view trigger, int attackIndex);  // and its clip strikes when the simulation does

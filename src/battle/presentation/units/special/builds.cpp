@@ -53,8 +53,25 @@ void AimingUnitVisualizer::EachFrameLate() {
 
 void ManaCannonUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  beamLine = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.72f, 0}, light::Mana, 0.5f);
-  beamLine->lineLifeTime = 0, beamLine->overrideLineWidth = true;
+  beamLine = AddBeam(attackEffects, {0, Height() * 0.72f, 0}, light::Mana, 0.5f);
+  beamLine->overrideLineWidth = true;
+  beamLine->endPointEffect = object.Make([this](Site site) {
+    auto sparks = site.AddPlace<Particles>("Sparks", {},
+                                           Emission{.loops = true,
+                                                    .from = Emission::From::Cone,
+                                                    .spread = 60,
+                                                    .life = {0.2f, 0.45f},
+                                                    .speed = {3, 7},
+                                                    .color = light::Mana,
+                                                    .otherColor = light::Cream,
+                                                    .sizes = Curve::Line(1, 0),
+                                                    .look = Emission::Look::Spark,
+                                                    .most = 40});
+    emissionModifier = sparks.AddComponent<art::ParticleEmissionModifier>(Range{12, 60});
+    sizeModifier = sparks.AddComponent<art::ParticleStartSizeModifier>(Range{0.2f, 0.5f});
+    beamLine->endPointParticles = sparks;
+    return Ref<Place>(sparks);
+  });
   beamAudioSource = object.AddComponent<Speaker>(art::SoundNamed("ManaCannon beamAudioClip"));
   beamAudioSource->loops = true;
 }
@@ -77,18 +94,15 @@ void ManaCannonUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*
 
 void ManaCannonUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   const battle::Unit* target = unit->unitAttack->CurrentTarget();
-  ISceneUnitVisualizer* other = SceneOf(otherUnit);
-  if (!target || !target->Alive || !other) return;
+  if (!target || !target->Alive) return;
   const float growth = Growth();
   beamLine->lineWidth = Mix(0.7f, 2.4f, growth);
-  beamLine->lineRenderer->widthFactor = beamLine->lineWidth;
-  beamLine->target = other->effectParentTransform();
+  emissionModifier->SetParticleEmissionRateRelative(growth, false);
+  sizeModifier->SetParticleStartSizeRelative(growth, false);
+  UnitVisualizer::FireAttack(attackIndex, otherUnit);
   beamAudioWindDownSequence.Stop();
-  if (!beamLine->IsVisible()) beamLine->Play();
   if (!beamAudioSource->IsPlaying()) beamAudioSource->Play();
   beamAudioSource->volume = 1, beamAudioSource->pitch = Mix(0.8f, 1.5f, growth);
-  ShowBlow(otherUnit);
-  ShakeForAttack(attackIndex);
   beamEffectsActive = true;
 }
 

@@ -1,9 +1,8 @@
 // What is built, what grows, and what lies in wait.
 #pragma once
 
+#include "art/parts/particle_modifiers.h"
 #include "battle/presentation/units/unit_visualizer.h"
-
-class TargetedLineRenderer;
 
 // Gives a jolt for each unit that comes out of it.
 class SpawnerUnitVisualizer : public UnitVisualizer {
@@ -42,6 +41,8 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
   float Growth() const;  // of its damage, from 0 to 1
   Routine BeamAudioWindDown();
   Ref<TargetedLineRenderer> beamLine;
+  Ref<art::ParticleEmissionModifier> emissionModifier;  // of the sparks at its end
+  Ref<art::ParticleStartSizeModifier> sizeModifier;
   Ref<Speaker> beamAudioSource;
   RoutineHandle beamAudioWindDownSequence;
   const battle::Unit* prevTarget = nullptr;

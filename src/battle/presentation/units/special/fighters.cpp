@@ -71,15 +71,13 @@ void RageOrcRamUnitVisualizer::PlayCelebration(bool winner) {
 void SniperUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   const Color color = TeamSide ? Color{0.80f, 0.95f, 1, 0.55f} : Color{1, 0.30f, 0.24f, 0.6f};
-  attackLineRenderer = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.5f, 0}, color, 0.13f);
-  attackLineRenderer->lineLifeTime = 0;
+  attackLineRenderer = AddBeam(attackWindupEffects, {0, Height() * 0.5f, 0}, color, 0.13f);
 }
 
 void SniperUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
-  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);  // lets go of any point; so that comes after it
   ISceneUnitVisualizer* other = SceneOf(otherUnit);
   if (!other || !other->effectParentTransform()) return;
-  attackLineRenderer->Play();  // which lets go of any point; so that comes after it
   attackLineRenderer->useFixedEndPoint = true;
   attackLineRenderer->fixedEndPoint = other->effectParentTransform()->WorldPosition();
 }
@@ -131,11 +129,36 @@ void TitanKillerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* oth
 
 // ---- Berserker
 
+void OrcBerserkerUnitVisualizer::Init(battle::Unit& newUnit) {
+  UnitVisualizer::Init(newUnit);
+  const Color color = TeamSide ? light::Spirit : light::Ember;
+  for (Ref<Decal>& hand : handEffects)
+    hand = object.Make(
+        [&](Site site) { return Ref<Decal>(site.AddPlace<Decal>("Hand", {}, Decal::Shape::Glow, 0.8f, color)); });
+  SetRaging(false);
+}
+
+void OrcBerserkerUnitVisualizer::SetRaging(bool rages) {
+  for (const Ref<Decal>& hand : handEffects) hand->shown = rages;
+}
+
+void OrcBerserkerUnitVisualizer::EachFrameLate() {
+  if (!handEffects[0] || !handEffects[0]->shown) return;
+  handEffects[0]->place.SetWorldPosition(teamRenderer->JointPosition(Left(Role::Grip)));
+  handEffects[1]->place.SetWorldPosition(teamRenderer->JointPosition(Right(Role::Grip)));
+}
+
 void OrcBerserkerUnitVisualizer::SetAnimationMode(int mode) {
   enum { Rages = 1, IsThrownOut = 2 };
   if (mode == IsThrownOut) return modelAnimator->SetTrigger("SpawnStun");
   modelAnimator->SetNumber("AnimMode", mode == Rages ? 1 : 0);
+  SetRaging(mode == Rages);
   if (mode == Rages) Play3D("berserkClip");
+}
+
+void OrcBerserkerUnitVisualizer::AnimateDeath() {
+  SetRaging(false);
+  UnitVisualizer::AnimateDeath();
 }
 
 void OrcBerserkerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {

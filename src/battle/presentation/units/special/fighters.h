@@ -3,8 +3,6 @@
 
 #include "battle/presentation/units/unit_visualizer.h"
 
-class TargetedLineRenderer;
-
 // Strikes, or turns those before her to stone.
 class GorgonUnitVisualizer final : public UnitVisualizer {
  public:
@@ -78,10 +76,18 @@ class TitanKillerUnitVisualizer final : public UnitVisualizer {
   enum { Throw = 2, Forge = 3 };
 };
 
+// His fists glow while he rages.
 class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
  public:
+  void Init(battle::Unit& unit) override;
   void SetAnimationMode(int mode) override;
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AnimateDeath() override;
+
+ private:
+  void EachFrameLate() override;
+  void SetRaging(bool rages);
+  Ref<Decal> handEffects[2];
 };
 
 // Lights his fuse, flies in a high arc, and blows up, wherever that is.

@@ -238,6 +238,7 @@ void HydraUnitVisualizer::SetAlive(int index, bool alive) {
 Routine HydraUnitVisualizer::Regrow(int index) {
   Head& head = heads[size_t(index)];
   modelAnimator->SetTrigger(head.regen);
+  Carry(Feat::HealGlow, MouthOf(head).position - Vec3{0, 1, 0}, {.radius = 1.4f, .seconds = 1});
   for (float elapsed = 0; elapsed < 1;) {
     elapsed += Time().gameStep;
     modelAnimator->SetNumber(head.lost, 0.9f * (1 - Clamp(elapsed, 0, 1)));
@@ -257,8 +258,7 @@ void OrbOfEyesUnitVisualizer::Init(battle::Unit& newUnit) {
   const Color color = TeamSide ? light::Spirit : Color{1, 0.42f, 0.36f, 1};
   for (Eye& eye : eyes) {
     const bool main = &eye == &eyes[0];
-    eye.beam = object.Make(BuildTargetedLine, Vec3{}, color, main ? 0.55f : 0.28f);
-    eye.beam->lineLifeTime = 0;
+    eye.beam = AddBeam(attackEffects, {}, color, main ? 0.55f : 0.28f);
     eye.sound = object.AddComponent<Speaker>(art::SoundNamed("OrbOfEyes beamAudioClip"));
     eye.sound->loops = true, eye.sound->pitch = main ? 1 : 1.35f;
   }
@@ -302,12 +302,9 @@ void OrbOfEyesUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* other
   if (attackIndex < 0 || size_t(attackIndex) >= eyes.size()) return;
   Eye& eye = eyes[size_t(attackIndex)];
   const battle::Unit* target = TargetOf(size_t(attackIndex));
-  ISceneUnitVisualizer* other = SceneOf(otherUnit);
-  if (!target || !target->Alive || !other) return StopBeam(eye);
-  eye.beam->target = other->effectParentTransform();
-  if (!eye.beam->IsVisible()) eye.beam->Play();
+  if (!target || !target->Alive) return StopBeam(eye);
   if (!eye.sound->IsPlaying()) eye.sound->Play();
-  ShakeForAttack(attackIndex);
+  UnitVisualizer::FireAttack(attackIndex, otherUnit);
 }
 
 void OrbOfEyesUnitVisualizer::AttackInterrupted(int) { StopAllBeams(); }

@@ -6,8 +6,6 @@
 #include "battle/presentation/units/unit_visualizer.h"
 #include "engine/figure/chains.h"
 
-class TargetedLineRenderer;
-
 // Taunts, eats, leaps, pulls titans in, and whirls from foe to foe. Never falls: his cloud takes him away.
 class MonkeyKingUnitVisualizer final : public UnitVisualizer {
  public:
