@@ -52,10 +52,11 @@ void Chains::EachFrameLate() {
   for (Chain& chain : chains) {
     const size_t holder = size_t(figure->model->joints[chain.first].parent);
     const auto held = [&](Vec3 inModel) { return body * (figure->pose[holder] * inModel); };
-    const Vec3 hand = held(chain.rest[0]), limb = Unit(hand - held(figure->model->joints[holder].pivot));
+    const Vec3 hand = held(chain.rest[0]), limb = hand - held(figure->model->joints[holder].pivot);
     if (!frozen) {
       if (chain.at.empty() || (hand - chain.at[0]).Length() > Jump) Hang(chain, hand, size);
-      if (seconds > 0) Swing(chain, hand, limb * flung - Vec3{0, gravity, 0}, size, seconds / Steps);
+      const Vec3 force = limb * (flung / std::max(limb.Length(), 1e-3f)) - Vec3{0, gravity, 0};
+      if (seconds > 0) Swing(chain, hand, force, size, seconds / Steps);
       Turn(chain);
     }
     for (size_t i = 0; i + 1 < chain.rest.size(); ++i) figure->pose[chain.first + i] = shape[chain.first + i];

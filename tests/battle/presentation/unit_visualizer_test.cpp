@@ -124,6 +124,18 @@ TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
   EXPECT_FALSE(risen->modelAnimator->Playing("Fall"));
 }
 
+TEST_F(UnitPictures, WhoeverIsTakenAwayFadesWithoutWhatHangsOnHim) {
+  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "FireElemental", {0, 0}));
+  stage.Run(1);
+  visual->HandleUnspawn();
+  stage.Run(0.5);
+  int seen = 0;
+  for (const Ref<Drawn>& drawn : visual->object.FindAllBelow<Drawn>()) seen += drawn->shown;
+  EXPECT_EQ(seen, 1) << "only the body";
+  stage.Run(1);
+  EXPECT_FALSE(visual);
+}
+
 TEST_F(UnitPictures, UnknownUnitsGetAStandIn) {
   EXPECT_TRUE(BuildUnitDummy(stage.lane, 99, 0));
   EXPECT_EQ(complaints.size(), 1u);

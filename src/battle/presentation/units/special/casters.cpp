@@ -266,7 +266,7 @@ void ManaTrollUnitVisualizer::RunDeathSequence() {
 
 namespace {
 
-constexpr float FireballOffset = 3, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
+constexpr float FireballOffset = 4.6f, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
 
 }  // namespace
 
@@ -310,6 +310,7 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
     SetRing(c, root * c);
     co_await NextFrame();
   }
+  for (const Ref<Place>& ball : fireballs) Show(Lane(), Burst::FireHit, ball->WorldPosition(), Side(), 0.8f);
 }
 
 Routine FireElementalUnitVisualizer::FireballsAttack() {

@@ -90,7 +90,7 @@ class FireElementalUnitVisualizer final : public UnitVisualizer {
   enum Move { Lob, Empower };
   void AddFireball();
   void SetRing(float open, Vec3 middle);
-  Vec3 RingRest() const { return {0, Height() * 0.55f, 0}; }
+  Vec3 RingRest() const { return {0, Height() * 0.66f, 0}; }
   Routine FireballsReset();   // the ring opens
   Routine FireballsAttack();  // swoops to where the shot begins
   Routine FireballsLevelUp();
