@@ -26,11 +26,12 @@ namespace {
 
 constexpr const char* Help =
     R"(watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
-             [--at SECONDS] [--cards Fireball,Hydra] [--fall] [--picture FILE [--count N] [--every SECONDS]]
-             [--measure [--scroll]] [--size 720x1280]
+             [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall]
+             [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
 
 Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells.
---calm: no bots. --cards: played by both sides at that moment, whatever they cost. --fall: then, too, the far castle
+--calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen from
+its own end. --fall: then, too, the far castle
 falls. The pictures follow side by side.
 )";
 
@@ -63,9 +64,12 @@ class BotBattle final : public GameCoordinator {
     StartBattle();
   }
 
-  // By both sides, where they would meet.
-  void Play(int cardId) {
-    for (const int player : {0, 1}) PlayAt(cardId, player, Vector2Fixed(player == 0 ? -4500 : 4500, 0));
+  // By both sides, each as seen from its own end.
+  void Play(int cardId, Vec2 place) {
+    for (const int player : {0, 1}) {
+      const float way = player == 0 ? 1000 : -1000;
+      PlayAt(cardId, player, Vector2Fixed(int64_t(place.x * way), int64_t(place.y * way)));
+    }
   }
   void LetFall(battle::Unit& building) { building.unitDeath->HandleDeath(building); }
   void PlayAt(int cardId, int player, Vector2Fixed at) {
@@ -232,7 +236,9 @@ int main(int count, char** words) {
     TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, z});
   }
   run(std::stod(after("--at", "5")) - 0.2);
-  for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card);
+  Vec2 place{-4.5f, 0};
+  std::sscanf(after("--place", "").c_str(), "%f,%f", &place.x, &place.y);
+  for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card, place);
   if (has("--measure")) Measure(client, has("--scroll"));
   if (picture.empty()) return 0;
 

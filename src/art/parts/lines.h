@@ -13,6 +13,7 @@ namespace art {
 // Joins places of the world, and follows them.
 class LineRendererMover : public Component {
  public:
+  LineRendererMover() : lr(object.FindAll<Beam>()) {}
   float verticleOffset = 1;  // above each place
 
   void SetMaxPositions(int positionCount) { points.resize(size_t(positionCount)); }
@@ -20,7 +21,6 @@ class LineRendererMover : public Component {
   void AddPosition(int positionIndex, Ref<Place> positionAnchor, Vec3 startingPosition);
 
  protected:
-  LineRendererMover() : lr(object.FindAll<Beam>()) {}
   void EachFrameLate() override;
   virtual std::vector<Vec3> Way() const { return points; }
   std::vector<Vec3> points;
@@ -33,7 +33,7 @@ class LineRendererMover : public Component {
 // Lightning: kinks on each stretch, and another look every few moments.
 class LightningArcEffect final : public LineRendererMover {
  public:
-  std::vector<Band> materials;  // of the uppermost line
+  std::vector<Band> materials;           // of the uppermost line
   Vec2 flickerSpeedRange{0.03f, 0.07f};  // seconds between two
 
  private:

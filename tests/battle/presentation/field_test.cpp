@@ -60,6 +60,29 @@ TEST_F(SeenBattle, EverySpellIsSeenAndGoes) {
   EXPECT_EQ(stage.errors, std::vector<std::string>());
 }
 
+TEST_F(SeenBattle, BodiesStandAndAreAsTheyWereWhenASpellIsOver) {
+  const auto play = [&](int cardId) {
+    TolvarkCardImplementation::InitializeForCard(battle.context, 0, *battle.context.ruleset->GetCardRule(cardId), 0);
+    TolvarkCardImplementation::PlayCard(battle.context, 0, cardId, {0, -3000});
+  };
+  const auto run = [&](double seconds) {
+    for (double left = seconds; left > 0; left -= 0.05) battle.Frame(0.05);
+  };
+  constexpr int Swordsmen = 1, Grow = 19, Portal = 64;
+  play(Portal), play(Swordsmen);
+  run(0.1);
+  const Ref<UnitVisualizer> first = view->lane->FindBelow<UnitVisualizer>();
+  EXPECT_LT(first->sinkTransform->position.y, -1) << "still under the ground";
+  run(2);
+  EXPECT_NEAR(first->sinkTransform->position.y, 0, 1e-3);
+  play(Grow);
+  run(1.2);
+  EXPECT_GT(first->place.scale.y, 1.1f);
+  run(20);
+  ASSERT_TRUE(first);
+  EXPECT_NEAR(first->place.scale.y, 1, 1e-3);
+}
+
 TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
   constexpr int Archer = 11;
   ProjectileVisualizerFactory& factory = *view->projectileVisualizerFactory;

@@ -3,10 +3,7 @@
 #include "art/effects/light.h"
 #include "engine/geometry/chance.h"
 
-void CountdownVisualizer::Init() {
-  effectsPlayed = 0, countdownActive = true, shakeMagnitude = 0;
-  if (shakeTransform) shakeStartPos = shakeTransform->position;
-}
+void CountdownVisualizer::Init() { effectsPlayed = 0, countdownActive = true, shakeMagnitude = 0; }
 
 void CountdownVisualizer::UpdateCountDown(float elapsedTime) {
   const size_t count = countdownEffects.size();
@@ -15,6 +12,7 @@ void CountdownVisualizer::UpdateCountDown(float elapsedTime) {
     for (const auto& effect : countdownEffects) effect->Stop();
     countdownActive = false;
   } else if (effectsPlayed < count && elapsedTime > float(effectsPlayed + 1) / float(count + 1)) {
+    if (effectsPlayed == 0 && shakeTransform) shakeStartPos = shakeTransform->position;  // by now it has arrived
     countdownEffects[effectsPlayed++]->Play();
     shakeMagnitude = maxShakeMagnitude * shakeCurve.At(elapsedTime);
   }

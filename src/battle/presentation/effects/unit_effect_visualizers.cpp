@@ -9,6 +9,7 @@
 #include "art/effects/hits.h"
 #include "art/models.h"
 #include "art/sounds/sounds.h"
+#include "battle/presentation/units/unit_visual_helpers.h"
 #include "battle/presentation/units/unit_visualizer.h"
 #include "battle/spells/cards/frost_spells.h"
 #include "battle/spells/effects/control_effects.h"
@@ -24,7 +25,8 @@ core::Random UnitEffectVisualizer::chance;
 
 namespace {
 
-constexpr int64_t SmallSoul = 2000;    // in thousandths of mana
+constexpr int64_t SmallSoul = 2000;  // in thousandths of mana
+constexpr float SecondsToEnlarge = 1;
 constexpr float ArrivalSlack = 0.25f;  // what is seen lags a little behind the battle
 
 float ReachOf(const battle::Unit& unit, UnitEffectId id) {
@@ -106,8 +108,22 @@ void UnitEffectVisualizer::RemoveEffect() {
   if (effect) effect->End();
 }
 
-void GrowEffectVisualizer::StartEnlargeVisualizer(int64_t growFactor, battle::Unit&) {
-  Show({.grown = 1 + float(growFactor) / 1000});
+void GrowEffectVisualizer::StartEnlargeVisualizer(int64_t growFactor, battle::Unit& unit) {
+  Show();
+  Place& visual = SceneOf(unit.unitVisualizer)->transform();
+  Ref<UnitResizer> resizer = visual.Find<UnitResizer>();
+  if (!resizer) resizer = visual.AddComponent<UnitResizer>();
+  resizer->StartEnlargeVisualizer(visual, SecondsToEnlarge, 1 + float(growFactor) / 1000);
+}
+void GrowEffectVisualizer::ShrinkVisualizer(battle::Unit& unit) {
+  ISceneUnitVisualizer* scene = body ? SceneOf(unit.unitVisualizer) : nullptr;
+  if (!scene) return RemoveEffect();
+  if (const Ref<UnitResizer> resizer = scene->transform().Find<UnitResizer>())
+    resizer->ShrinkVisualizer(SecondsToEnlarge);
+  untilSmall = SecondsToEnlarge;
+}
+void GrowEffectVisualizer::EachFrame(const Clock& time) {
+  if (untilSmall >= 0 && (untilSmall -= time.gameStep) < 0) RemoveEffect();
 }
 
 // ---- Stone, ice, storm
@@ -238,6 +254,8 @@ void PortalUnitEffectVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
   riseDuration = SecondsLeft<battle::PortalSpawnRiseEffect>(unit, id);
   if (!shakeTransform) return;
+  if (auto* visual = dynamic_cast<UnitVisualizer*>(unit.unitVisualizer))
+    visual->arrival = UnitVisualizer::Arrival::IsThere;
   startPosition = shakeTransform->position;
   const float depth = body->model->height * body->place.World().scale.y + body->place.WorldPosition().y;
   undergroundPosition = startPosition - Vec3{0, depth, 0};
@@ -248,9 +266,13 @@ void PortalUnitEffectVisualizer::TickEffect() {
   rising = true;
 }
 void PortalUnitEffectVisualizer::EachFrame(const Clock& time) {
-  if (!rising || !shakeTransform) return;
-  progress += time.gameStep;
-  shakeTransform->position = Mix(undergroundPosition, startPosition, Portion(progress, riseDuration));
+  if (!shakeTransform) return;
+  if (rising) {
+    progress += time.gameStep;
+    shakeTransform->position = Mix(undergroundPosition, startPosition, Portion(progress, riseDuration));
+  }
+  if (effect)  // its ripples stay on the ground
+    effect->place.position.y = (startPosition - shakeTransform->position).y / shakeTransform->scale.y;
 }
 void PortalUnitEffectVisualizer::RemoveEffect() {
   if (!Removed() && shakeTransform) shakeTransform->position = startPosition;
@@ -294,7 +316,10 @@ bool ConsumableSoulVisualizer::Fly(float seconds, Vec3 target) {
 
 void ConsumableSoulVisualizer::UpdateSoulDecay(int64_t currentManaValue) {
   manaValuePercent = Portion(float(currentManaValue), float(startingManaValue));
-  if (soul) soul->place.scale = Vec3{1, 1, 1} * Mix(0.35f, startingSize, manaValuePercent);
+  if (!soul) return;
+  soul->place.scale = Vec3{1, 1, 1} * Mix(0.35f, startingSize, manaValuePercent);
+  const Ref<Trail> trail = soul->object.Find<Trail>();
+  trail->widthFactor = Mix(0.2f, 1.0f, manaValuePercent), trail->material.tint.a = manaValuePercent;
 }
 
 void ConsumableSoulVisualizer::End(bool consumed) {

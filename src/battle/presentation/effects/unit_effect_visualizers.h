@@ -42,12 +42,16 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
   bool removed = false;
 };
 
-// The body grows with its effect, and shrinks at its end.
+// The body grows with its effect. When that is over it shrinks, and only then this one goes.
 class GrowEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit&) override {}  // it shows when it grows
   void StartEnlargeVisualizer(int64_t growFactor, battle::Unit& unit) override;
-  void ShrinkVisualizer(battle::Unit&) override { RemoveEffect(); }
+  void ShrinkVisualizer(battle::Unit& unit) override;
+  void EachFrame(const Clock& time) override;
+
+ private:
+  float untilSmall = -1;  // seconds; below 0: it does not shrink yet
 };
 
 // Trembles more and more until it is stone.

@@ -359,6 +359,14 @@ void BuildingRadiusSpellVisualization::InitializeBuildingEffect(battle::Unit& bu
 }
 
 void BuildingRadiusSpellVisualization::RemoveBuildingEffect() {
-  if (affectedBuilding && fieldEffect) fieldEffect->End();
+  if (affectedBuilding && fieldEffect) {
+    const float radius = fieldEffect->radius;
+    fieldEffect->End();
+    art::effects::StartAt(Lane(), affectedBuilding->place.WorldPosition(), Side(), [radius](art::effects::Effect& end) {
+      art::effects::Ripple(end, 0, art::effects::light::Brass, radius * 1.5f);
+      art::effects::Sparks(end, 0, 10, art::effects::light::Brass, 3 * radius, 0.5f, {0, radius, 0});
+    });
+  }
+  affectedBuilding = {};
   RemoveFieldEffectNow();
 }

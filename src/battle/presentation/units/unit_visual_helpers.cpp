@@ -28,3 +28,22 @@ void BlobShadow::EachFrameLate() {
   place.SetWorldPosition({feet.x, 0, feet.z});
   spot->color.a = strength / (1 + std::max(feet.y - restingHeight, 0.0f) / PalesOver);
 }
+
+void UnitResizer::StartEnlargeVisualizer(Place& target, float secondsToEnlarge, float growFactor) {
+  if (!resizingTarget) resizingTarget = Ref<Place>(target), initialScale = target.scale;
+  Resize(initialScale * growFactor, secondsToEnlarge);
+}
+void UnitResizer::ShrinkVisualizer(float secondsToEnlarge) {
+  if (resizingTarget) Resize(initialScale, secondsToEnlarge);
+}
+void UnitResizer::Resize(Vec3 toScale, float secondsToEnlarge) {
+  resizeSequence.Stop();
+  resizeSequence = Start(ResizeVisualizer(resizingTarget->scale, toScale, secondsToEnlarge));
+}
+Routine UnitResizer::ResizeVisualizer(Vec3 fromScale, Vec3 toScale, float secondsToEnlarge) {
+  for (float elapsed = 0; elapsed < secondsToEnlarge; elapsed += Time().gameStep) {
+    resizingTarget->scale = Mix(fromScale, toScale, elapsed / secondsToEnlarge);
+    co_await NextFrame();
+  }
+  resizingTarget->scale = toScale;
+}

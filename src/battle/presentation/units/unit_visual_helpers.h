@@ -1,8 +1,9 @@
-// What a unit's visual wears: the colours of its team, and the spot below it.
+// What a unit's visual wears: the colours of its team, and the spot below it; and how it grows.
 #pragma once
 
 #include "engine/draw/decal.h"
 #include "engine/draw/figure.h"
+#include "engine/time/routine.h"
 
 class UnitVisualizer;
 
@@ -24,4 +25,18 @@ class BlobShadow final : public Prop {
   void EachFrameLate() override;
   Ref<Decal> spot;
   float strength = 0;
+};
+
+// Lets a whole visual grow, and shrink back from wherever its growth had got to.
+class UnitResizer final : public Component {
+ public:
+  void StartEnlargeVisualizer(Place& target, float secondsToEnlarge, float growFactor);  // the first target stays
+  void ShrinkVisualizer(float secondsToEnlarge);
+
+ private:
+  Routine ResizeVisualizer(Vec3 fromScale, Vec3 toScale, float secondsToEnlarge);
+  void Resize(Vec3 toScale, float secondsToEnlarge);
+  Ref<Place> resizingTarget;
+  Vec3 initialScale;
+  RoutineHandle resizeSequence;
 };

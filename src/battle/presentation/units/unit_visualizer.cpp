@@ -53,6 +53,10 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
       audioGroup = audio->AddToAudioGroup(Ref(*this), unit->playerIndex(), sounds->attack);
   }
   if (!sounds->wings.empty()) modelAnimator->When("WingFlap", [this] { WingFlap(); });
+}
+
+// By now an effect that brings it onto the field in another way has said so.
+void UnitVisualizer::BeforeFirstFrame() {
   if (arrival == Arrival::IsThere)
     TellOfLanding();
   else

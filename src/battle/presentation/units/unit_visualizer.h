@@ -122,6 +122,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void PlaySpawnAudio(const SoundRef& clip) final;
 
  protected:
+  void BeforeFirstFrame() override;
   void EachFrame() override;
   void WhenDestroyed() override;
 

@@ -274,6 +274,7 @@ void BrambleUnitVisualizer::Init(battle::Unit& newUnit) {
 
 // When it is planted, it does not yet know where in its patch.
 void BrambleUnitVisualizer::BeforeFirstFrame() {
+  UnitVisualizer::BeforeFirstFrame();
   constexpr float spawnRiseDelay = 0.5f;
   float delay = spawnRiseDelay;
   const auto* patch = unit ? unit->GetUnitEffect<DamageAndDecayEffect>() : nullptr;
