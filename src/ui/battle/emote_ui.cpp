@@ -104,16 +104,17 @@ void EmoteUI::Close() {
 
 void EmoteUI::SetMuted(bool muted) {
   muteEmotes = muted;
-  muteButton->color = muted ? Color{1.5f, 0.75f, 0.7f, 1} : Colors::White;
+  muteButton->normal = muted ? Color{1.5f, 0.75f, 0.7f, 1} : Colors::White;
   muteSign->picture = Token(muted ? "Sign Silent" : "Sign Sound");
 }
 
-void EmoteUI::Send(int emoteIndex) {
+void EmoteButton::OnPress() {
   const IGameCoordinator* battle = IGameCoordinator::Now();
-  if (seat && battle && (battle->Kind() == BattleKind::Relay || battle->Kind() == BattleKind::Trainer))
-    seat.context->networkMessenger->SendEmoteMessage(seat.context->lockstepSimulation->LockStepTurnID(), emoteIndex);
-  ShowEmote(true, emoteIndex);
-  Close();
+  const GameSimulationContext* context = owner->seat.context;
+  if (context && battle && (battle->Kind() == BattleKind::Relay || battle->Kind() == BattleKind::Trainer))
+    context->networkMessenger->SendEmoteMessage(context->lockstepSimulation->LockStepTurnID(), emoteIndex);
+  owner->ShowEmote(true, emoteIndex);
+  owner->Close();
 }
 
 void EmoteUI::ShowEmote(bool fromYou, int emoteIndex) {
@@ -156,21 +157,22 @@ Ref<EmoteUI> BuildEmotes(Site screen) {
   const auto cell = [&](int index) {
     constexpr Vec2 Size{112, 86};
     const Vec2 place{(float(index % 6) - 2.5f) * 117, index < 6 ? 45.0f : -45};
-    auto button = board.Add<Button>("Emote " + std::to_string(index), Middle(place, Size));
+    auto button = board.Add("Emote " + std::to_string(index), Middle(place, Size));
     button.AddComponent<Image>(Well(Rgb(0x5A3B2C), 16));
     button.AddComponent<Springy>();
     return button;
   };
   for (int i = 0; i < EmoteUI::Count; ++i) {
     auto button = cell(i);
+    const Ref<EmoteButton> emote = button.AddComponent<EmoteButton>();
+    emote->owner = self, emote->emoteIndex = i;
     AddPicture(button, Middle({}, {76, 76}), Token(SpriteManager::EmoteToken(i)));
-    emotes->Listen(button->clicked, [self, i] { self->Send(i); });
   }
   auto mute = cell(EmoteUI::Count);
-  mute->rect.name = "Mute";
-  emotes->muteButton = mute->rect.Find<Image>();
+  mute->name = "Mute";
+  emotes->muteButton = mute.AddComponent<Button>();
   emotes->muteSign = AddPicture(mute, Middle({}, {64, 64}), {});
-  emotes->Listen(mute->clicked, [self] { self->OnEmoteMutePress(); });
+  emotes->Listen(emotes->muteButton->clicked, [self] { self->OnEmoteMutePress(); });
 
   auto knob = AddKnob(
       emotes,

@@ -27,6 +27,16 @@ class Emote final : public Widget {
   Tween drift, row;
 };
 
+class EmoteButton final : public Control, public IPressable {
+ public:
+  int emoteIndex = 0;
+  Ref<EmoteUI> owner;
+  void OnPress();  // sends it to the opponent, and shows it here at once
+
+ private:
+  void Tapped(const Touch&) override { OnPress(); }
+};
+
 class EmoteUI final : public Widget {
  public:
   static constexpr int Count = 11;
@@ -41,19 +51,20 @@ class EmoteUI final : public Widget {
   bool IsOpen() const { return isOpen; }
 
   void ShowEmote(bool fromYou, int emoteIndex);  // one that this client does not know is dropped
-  void Send(int emoteIndex);
   void OnEmoteMutePress() { SetMuted(!muteEmotes); }
 
   // Made by the layout.
   Ref<HandUI> hand;  // where the board lies over: it stays closed while a card is chosen there
   Ref<Fade> board;
   Ref<Rect> emoteDimmer;  // behind it, at the end of a battle: a tap there closes it
-  Ref<Image> muteButton, muteSign;
+  Ref<Button> muteButton;
+  Ref<Image> muteSign;
   Ref<kit::PushButton> toggle;
   std::array<Ref<Rect>, 2> origins;  // the opponent's, and one's own
 
  private:
   friend class Emote;
+  friend class EmoteButton;
   void SetMuted(bool muted);
   Seat seat;
   std::array<std::vector<Ref<Emote>>, 2> activeEmotes;  // the oldest first

@@ -2,47 +2,58 @@
 // the battle's scene and end with it.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/draw/decal.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/line.h"
 
-class FieldMarks final : public Component {
+// Where the chosen card may go.
+class CardPlayableZone final : public Component {
  public:
-  // ---- The zone
   static constexpr float HalfLength = 58, HalfWidth = 10;  // of the field, along z and x
   void TurnOnZoneRestriction(float border, int playerId);  // his own side, up to there
   void TurnOnWholeMap(bool isPlayable);
-  void HideZone();
+  void Hide() { object.DestroyChildren(); }
+};
 
-  // ---- What is aimed
+// What a card reaches, and who will come, as a grey casting.
+class CardDragReticle final : public Prop {
+ public:
   struct Reach {
     float radius = 2;
     float range = 0;  // how far it shoots; 0: not shown
-    int unitId = 0;   // a grey casting of it stands there
+    int unitId = 0;   // 0: nobody comes
     friend bool operator==(const Reach&, const Reach&) = default;
   };
   enum class Aim { Ready, TooDear, Outside };
-  void ShowReticle(Vec3 place, const Reach& reach, Aim aim, int playerId);
-  void EndReticle();
-  float Height() const;  // of the casting that is aimed
 
-  // ---- What has been sent, until the battle has it. A casting that landed where it was not allowed slides home.
-  void ShowSent(Vec3 droppedAt, Vec3 place, const Reach& reach, int playerId, double seconds);
-  void EndSent();  // the first one
-
-  Ref<Object> zone;
+  void Build(const Reach& reach);
+  void Show(Aim aim);
+  float Height() const;  // of the casting
+  const Reach& Shown() const { return reach; }
 
  private:
-  Ref<Object> BuildMark(Vec3 place, const Reach& reach, int playerId);
-  void Paint(Object& mark, Aim aim);
-  struct {
-    Ref<Object> mark;
-    Reach reach;
-    Aim aim = {};
-  } reticle;
-  std::vector<Ref<Object>> sent;
+  Reach reach;
+  std::optional<Aim> aim;
+};
+
+class FieldMarks final : public Component {
+ public:
+  Ref<CardPlayableZone> playableZone;
+  Ref<CardDragReticle> dragReticle;  // of the card under the finger
+
+  void ShowDragReticle(Vec3 place, const CardDragReticle::Reach& reach, CardDragReticle::Aim aim, int playerId);
+  void EndDragReticle();
+
+  // What has been sent, until the battle has it. A casting that landed where it was not allowed slides home.
+  void ShowSent(Vec3 droppedAt, Vec3 place, const CardDragReticle::Reach& reach, int playerId, double seconds);
+  void EndSent();  // the first one
+
+ private:
+  Ref<CardDragReticle> BuildReticle(Vec3 place, const CardDragReticle::Reach& reach, int playerId);
+  std::vector<Ref<CardDragReticle>> sent;
 };
 
 Ref<FieldMarks> BuildFieldMarks(Site scene);

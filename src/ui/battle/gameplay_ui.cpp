@@ -76,7 +76,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   parts.timer->Bind(seat);
   parts.timer->object.SetActive(!director || !director->delayTimerUI);
   parts.buildings->Bind(seat);
-  parts.opponentPlays->Clear();
+  ClearOpponentPlays();
   parts.connection->BattleStart();
   BindKingdomBenefits();
   if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // the controls stand there
@@ -133,7 +133,7 @@ void GameplayUI::OnContextRemoved() {
 void GameplayUI::ResetUI() {
   OnContextRemoved();
   parts.gates->RemoveGameGates();
-  parts.opponentPlays->Clear();
+  ClearOpponentPlays();
   parts.connection->ClearText();
   parts.emotes->Unbind();
   parts.endGame->Hide();
@@ -149,11 +149,24 @@ void GameplayUI::DeckInitialized() {
 
 void GameplayUI::CardPlayed(int playerIndex, int cardId, int index) {
   if (playerIndex == seat.playerId) return parts.hand->CardPlayed(index);
-  parts.opponentPlays->ShowOpponentCardPlayed(FaceOf(seat, cardId, false));
+  ShowOpponentCardPlayed(cardId);
+}
+
+void GameplayUI::ShowOpponentCardPlayed(int cardId) {
+  const Ref<OpponentCardUI> card = parts.opponentCardContainer->Make([](Site at) -> Ref<OpponentCardUI> {
+    return at.Add<OpponentCardUI>("Played", kit::Middle({}, OpponentCardUI::Size));
+  });
+  card->InitializeUI(FaceOf(seat, cardId, false));
+}
+
+void GameplayUI::ClearOpponentPlays() {
+  parts.opponentCardContainer->DestroyChildren();
+  for (int slot = 0; slot < GameConstants::unitsInDeck; ++slot) parts.opponentSpawnDisplayUI->ClearActiveUIs(slot);
 }
 
 void GameplayUI::UnitPlayed(int playerIndex, int cardId, int index) {
-  if (playerIndex != seat.playerId) return parts.opponentPlays->ShowUnitSpawn(FaceOf(seat, cardId, false), index);
+  if (playerIndex != seat.playerId)
+    return parts.opponentSpawnDisplayUI->ShowUnitSpawn(FaceOf(seat, cardId, false), index);
   parts.spawnButtons.at(size_t(index))->SpawnSuccess();
   kit::PlaySound(engine, "unitSpawnSuccessSfx");
 }

@@ -16,7 +16,7 @@ class GameplayTimerUI;
 class HandUI;
 class KingdomBenefitUI;
 class ManaBar;
-class OpponentPlaysUI;
+class OpponentSpawnDisplayUI;
 class PlayerConnectNotificationUI;
 class ReplayControlUI;
 class RuneActivationUI;
@@ -55,7 +55,8 @@ class GameplayUI final : public Widget, public IGameplayUI {
     Ref<ManaBar> mana;
     Ref<GameplayTimerUI> timer;
     Ref<BuildingStateUI> buildings;
-    Ref<OpponentPlaysUI> opponentPlays;
+    Ref<Rect> opponentCardContainer;
+    Ref<OpponentSpawnDisplayUI> opponentSpawnDisplayUI;
     Ref<PlayerConnectNotificationUI> connection;
     std::array<Ref<KingdomBenefitUI>, 2> kingdomBenefits;  // the opponent's, and one's own
     std::array<Ref<RuneActivationUI>, 2> runes;
@@ -77,6 +78,8 @@ class GameplayUI final : public Widget, public IGameplayUI {
   void DeckInitialized();
   void CardPlayed(int playerIndex, int cardId, int index);
   void UnitPlayed(int playerIndex, int cardId, int index);
+  void ShowOpponentCardPlayed(int cardId);
+  void ClearOpponentPlays();
   void BindKingdomBenefits();
   void WatchKingdomBenefits();
   void WatchTowers();

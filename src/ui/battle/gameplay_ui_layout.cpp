@@ -143,7 +143,8 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.inGame = inGame;
   auto safe = inGame.Add("Corners", All());
   safe.AddComponent<SafeArea>()->bottom = false;
-  parts.opponentPlays = BuildOpponentPlays(safe);
+  parts.opponentCardContainer = safe.Add("Opponent's card", {.anchor = Anchor::TopRight, .position = {-78, -298}});
+  parts.opponentSpawnDisplayUI = BuildOpponentSpawnDisplay(safe);
   parts.connection = BuildConnectionNotice(safe);
   parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
   parts.runes[0] = BuildRune(safe, safe, true);

@@ -154,12 +154,13 @@ void HandUI::ShowZone() {
   if (wanted == zone && wanted != Zone::OwnSide) return;
   HideZone();
   zone = wanted;
-  if (wanted == Zone::OwnSide) Marks().TurnOnZoneRestriction(Border(), seat.playerId);
-  if (wanted == Zone::WholeReady || wanted == Zone::WholeTooDear) Marks().TurnOnWholeMap(wanted == Zone::WholeReady);
+  if (wanted == Zone::OwnSide) Marks().playableZone->TurnOnZoneRestriction(Border(), seat.playerId);
+  if (wanted == Zone::WholeReady || wanted == Zone::WholeTooDear)
+    Marks().playableZone->TurnOnWholeMap(wanted == Zone::WholeReady);
 }
 
 void HandUI::HideZone() {
-  if (marks) marks->HideZone();
+  if (marks) marks->playableZone->Hide();
   zone = Zone::None;
 }
 
@@ -168,8 +169,8 @@ std::optional<Vec3> HandUI::OnGround(Vec2 screen) const {
 }
 
 // Half the width of what a spell covers, at the level that it has in the player's deck.
-FieldMarks::Reach HandUI::ReachOf(const CardFace& face) const {
-  FieldMarks::Reach reach{.unitId = face.unitId};
+CardDragReticle::Reach HandUI::ReachOf(const CardFace& face) const {
+  CardDragReticle::Reach reach{.unitId = face.unitId};
   const ::CardRule* rule = seat.context->ruleset->GetCardRule(face.card.id);
   const int level = face.level - 1;
   if (rule && level >= 0 && rule->Stats.Has("spellRadius"))
@@ -201,24 +202,25 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
   cancelDragSprite->object.SetActive(overTray);
   cancelDragSprite->rect.SetScreenPosition(screen);
   if (!aims) {
-    if (marks) marks->EndReticle();
+    if (marks) marks->EndDragReticle();
     return;
   }
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   const ::CardRule& rule = RuleOf(card);
   if (rule.Bounds != CardBounds::Everywhere) {
     // What was sent and has not run yet still counts here: the mark shall not flicker while it does.
-    const auto aim = seat.Mana() <= float(card.face.card.mana) ? FieldMarks::Aim::TooDear
-                     : IsOutside(rule, *place)                 ? FieldMarks::Aim::Outside
-                                                               : FieldMarks::Aim::Ready;
-    Marks().ShowReticle(*place, ReachOf(card.face), aim, seat.playerId);
+    const auto aim = seat.Mana() <= float(card.face.card.mana) ? CardDragReticle::Aim::TooDear
+                     : IsOutside(rule, *place)                 ? CardDragReticle::Aim::Outside
+                                                               : CardDragReticle::Aim::Ready;
+    Marks().ShowDragReticle(*place, ReachOf(card.face), aim, seat.playerId);
   }
-  const Vec2 top = seat.camera->ToScreen(*place + Vec3{0, marks ? marks->Height() : 0, 0});
+  const Vec2 top =
+      seat.camera->ToScreen(*place + Vec3{0, marks && marks->dragReticle ? marks->dragReticle->Height() : 0, 0});
   aimLabel->SetScreenPosition(top + Vec2{0, 60 * rect.ToScreen().up.y});
 }
 
 void HandUI::EndDrag() {
-  if (marks) marks->EndReticle();
+  if (marks) marks->EndDragReticle();
   aimLabel->SetActive(false);
   cancelDragSprite->object.SetActive(false);
   tray->SetOver(false);

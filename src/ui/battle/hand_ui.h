@@ -53,7 +53,7 @@ class HandUI final : public Widget {
   bool IsOutside(const ::CardRule& rule, Vec3 place) const;
   float Border() const;  // of the player's own side, along z
   std::optional<Vec3> OnGround(Vec2 screen) const;
-  FieldMarks::Reach ReachOf(const CardFace& face) const;
+  CardDragReticle::Reach ReachOf(const CardFace& face) const;
   const ::CardRule& RuleOf(const CardUI& card) const;
   FieldMarks& Marks();
 

@@ -12,65 +12,64 @@ using namespace kit;
 
 // ---- Cards and troops
 
-void OpponentPlaysUI::ShowOpponentCardPlayed(const CardFace& face) {
-  constexpr Vec2 Size{116, 160};
-  const Ref<Rect> card = opponentCardContainer->Make([&](Site at) -> Ref<Rect> {
-    auto whole = at.Add("Played", Middle({}, Size));
-    whole.AddComponent<Fade>(1.0f, false);
-    AddPlate(whole, All(-7), TeamPlate(false, 16, 6));
-    auto view = AddHandCard(whole, Middle({}, Size), face.card);
+void OpponentCardUI::InitializeUI(const CardFace& face) {
+  const Ref<Fade> look = object.AddComponent<Fade>(1.0f, false);
+  rect.Make([&](Site at) {
+    AddPlate(at, All(-7), TeamPlate(false, 16, 6));
+    auto view = AddHandCard(at, Middle({}, Size), face.card);
     view->ShowReady(1);
     AddLevel(view, {0.36f * Size.x, 0.60f * Size.x}, 34, face.level);
-    return whole;
   });
   if (face.isRaised || face.isCostChanged)
-    for (const Ref<Label>& text : card->FindAllBelow<Label>()) text->color = tint::Gold;
+    for (const Ref<Label>& text : object.FindAllBelow<Label>()) text->color = tint::Gold;
+  const Ref<Rect> card(rect);
   card->position = {Size.x + 60, 0};
   Play(MoveTo(card, {}, 0.5)
            .Eased(Ease::OutBack)
            .Pause(2)
-           .Call([card, rarity = face.card.rarity] {
-             ShowPlaySparks(*card->ParentRect(), card->ScreenPosition(), rarity);
-           })
-           .Then(FadeTo(card->Find<Fade>(), 0, 0.5))
+           .Call(
+               [this, rarity = face.card.rarity] { ShowPlaySparks(*rect.ParentRect(), rect.ScreenPosition(), rarity); })
+           .Then(FadeTo(look, 0, 0.5))
            .With(ScaleTo(card, 0.8f, 0.5))
-           .WhenDone([card] { card->Destroy(); }));
+           .WhenDone([this] { object.Destroy(); }));
   PlaySound(engine, "playCardSfx", 0.6f);
 }
 
-void OpponentPlaysUI::ShowUnitSpawn(const CardFace& face, int slot) {
-  const ITutorialDirector* director = ITutorialDirector::Now();
-  if ((director && director->delayTimerUI) || slot < 0 || slot >= int(unitCardPositions.size())) return;
-  Remove(size_t(slot));
-  const Ref<Image> card = unitCardPositions[size_t(slot)]->Make([&](Site at) -> Ref<Image> {
-    auto plate = AddPlate(at, Middle({90, 0}, {62, 62}), Framed(Rgb(0xD9645A), Rgb(0x7A2030), {18, 4, true, 4}, 4));
-    plate.AddComponent<Fade>(0.0f, false);
-    AddPicture(plate, All(4), Bust(std::string(Names::UnitNames[size_t(face.unitId)]), 1));
-    AddLevel(plate, {-24, -22}, 28, face.level);
-    return plate;
+void OpponentUnitCardUI::Initialize(const CardFace& face) {
+  look = object.AddComponent<Fade>(0.0f, false);
+  rect.Make([&](Site at) {
+    AddPlate(at, All(), Framed(Rgb(0xD9645A), Rgb(0x7A2030), {18, 4, true, 4}, 4));
+    AddPicture(at, All(4), Bust(std::string(Names::UnitNames[size_t(face.unitId)]), 1));
+    AddLevel(at, {-24, -22}, 28, face.level);
   });
   if (face.isRaised)
-    for (const Ref<Label>& text : card->object.FindAllBelow<Label>()) text->color = tint::Gold;
-  Shown& shown = activeOpponentUIs[size_t(slot)];
-  shown.card = card;
-  shown.show = card->Play(MoveTo(card->rect, {}, 0.25)
-                              .Eased(Ease::OutBack)
-                              .With(FadeTo(card->object.Find<Fade>(), 1, 0.2))
-                              .Pause(2.5)
-                              .Then(FadeTo(card->object.Find<Fade>(), 0, 0.3))
-                              .WhenDone([card] { card->object.Destroy(); }));
+    for (const Ref<Label>& text : object.FindAllBelow<Label>()) text->color = tint::Gold;
+}
+void OpponentUnitCardUI::DOEnter() {
+  rect.position.x = 90;
+  entering = Play(
+      MoveTo(Ref<Rect>(rect), {}, 0.25).Eased(Ease::OutBack).With(FadeTo(look, 1, 0.2)).Pause(2.5).WhenDone([this] {
+        Remove();
+      }));
+}
+void OpponentUnitCardUI::Remove() {
+  entering.Kill();
+  Play(FadeTo(look, 0, 0.3).WhenDone([this] { object.Destroy(); }));
 }
 
-void OpponentPlaysUI::Remove(size_t slot) {
-  auto [card, show] = std::exchange(activeOpponentUIs[slot], {});
-  if (!card) return;
-  show.Kill();
-  card->Play(FadeTo(card->object.Find<Fade>(), 0, 0.2).WhenDone([card] { card->object.Destroy(); }));
+void OpponentSpawnDisplayUI::ShowUnitSpawn(const CardFace& face, int slot) {
+  const ITutorialDirector* director = ITutorialDirector::Now();
+  if ((director && director->delayTimerUI) || slot < 0 || slot >= int(unitCardPositions.size())) return;
+  ClearActiveUIs(slot);
+  const Ref<OpponentUnitCardUI> card = unitCardPositions[size_t(slot)]->Make([](Site at) -> Ref<OpponentUnitCardUI> {
+    return at.Add<OpponentUnitCardUI>("Troop", Middle({}, {62, 62}));
+  });
+  card->Initialize(face);
+  card->DOEnter();
+  activeOpponentUIs[size_t(slot)] = card;
 }
-
-void OpponentPlaysUI::Clear() {
-  opponentCardContainer->DestroyChildren();
-  for (const Ref<Rect>& place : unitCardPositions) place->DestroyChildren();
+void OpponentSpawnDisplayUI::ClearActiveUIs(int slot) {
+  if (const auto card = std::exchange(activeOpponentUIs.at(size_t(slot)), {})) card->Remove();
 }
 
 // ---- The line
@@ -107,13 +106,12 @@ void PlayerConnectNotificationUI::ClearText() {
 
 // ---- How they are laid out
 
-Ref<OpponentPlaysUI> BuildOpponentPlays(Site screen) {
-  auto plays = screen.Add<OpponentPlaysUI>("Opponent's plays", {.fill = true});
-  plays->opponentCardContainer = plays.Add("Card", {.anchor = Anchor::TopRight, .position = {-78, -298}});
-  for (size_t i = 0; i < plays->unitCardPositions.size(); ++i)
-    plays->unitCardPositions[i] =
-        plays.Add("Troop", {.anchor = Anchor::TopRight, .position = {-42, -430 - 72 * float(i)}});
-  return plays;
+Ref<OpponentSpawnDisplayUI> BuildOpponentSpawnDisplay(Site screen) {
+  auto display = screen.Add<OpponentSpawnDisplayUI>("Opponent's troops", {.fill = true});
+  for (size_t i = 0; i < display->unitCardPositions.size(); ++i)
+    display->unitCardPositions[i] =
+        display.Add("Troop", {.anchor = Anchor::TopRight, .position = {-42, -430 - 72 * float(i)}});
+  return display;
 }
 
 Ref<PlayerConnectNotificationUI> BuildConnectionNotice(Site screen) {

@@ -8,23 +8,32 @@
 #include "engine/ui/motions.h"
 #include "ui/battle/seat.h"
 
-class OpponentPlaysUI final : public Widget {
+class OpponentCardUI final : public Widget {
  public:
-  void ShowOpponentCardPlayed(const CardFace& face);
-  void ShowUnitSpawn(const CardFace& face, int slot);
-  void Clear();
+  static constexpr Vec2 Size{116, 160};
+  void InitializeUI(const CardFace& face);  // and goes by itself
+};
 
-  // Made by the layout.
-  Ref<Rect> opponentCardContainer;
-  std::array<Ref<Rect>, GameConstants::unitsInDeck> unitCardPositions;
+class OpponentUnitCardUI final : public Widget {
+ public:
+  void Initialize(const CardFace& face);
+  void DOEnter();
+  void Remove();  // earlier than it would go by itself
 
  private:
-  void Remove(size_t slot);
-  struct Shown {
-    Ref<Image> card;
-    Tween show;
-  };
-  std::array<Shown, GameConstants::unitsInDeck> activeOpponentUIs;
+  Ref<Fade> look;
+  Tween entering;
+};
+
+class OpponentSpawnDisplayUI final : public Widget {
+ public:
+  void ShowUnitSpawn(const CardFace& face, int slot);
+  void ClearActiveUIs(int slot);
+
+  std::array<Ref<Rect>, GameConstants::unitsInDeck> unitCardPositions;  // made by the layout
+
+ private:
+  std::array<Ref<OpponentUnitCardUI>, GameConstants::unitsInDeck> activeOpponentUIs;
 };
 
 class PlayerConnectNotificationUI final : public Widget {
@@ -43,5 +52,5 @@ class PlayerConnectNotificationUI final : public Widget {
   RoutineHandle clearing;
 };
 
-Ref<OpponentPlaysUI> BuildOpponentPlays(Site screen);
+Ref<OpponentSpawnDisplayUI> BuildOpponentSpawnDisplay(Site screen);
 Ref<PlayerConnectNotificationUI> BuildConnectionNotice(Site screen);
