@@ -1,4 +1,5 @@
-"""Finds the keys of texts that the code asks for and assets/texts/en.json lacks.
+"""Finds the keys of texts that the code asks for and assets/texts/en.json lacks, and texts of other languages that have
+lost a place for a value.
 
     python3 texts_complete.py PROJECT
 
@@ -11,6 +12,7 @@ import sys
 from pathlib import Path
 
 KEY_PARAMETER = re.compile(r"\b(title|text|button|message|heading|header|label|name|reason)Key\b")
+PLACE = re.compile(r"\{\d\}")
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
 
 
@@ -48,6 +50,17 @@ def fits(expression, literal, keys):
     return literal[1] in keys
 
 
+def translations(project, english):
+    """English stands in for what a language lacks; what it has must take the same values."""
+    wrong = 0
+    for path in sorted((project / "assets/texts").glob("*.json")):
+        for key, text in json.loads(path.read_text(encoding="utf-8")).items():
+            if sorted(PLACE.findall(text)) != sorted(PLACE.findall(english.get(key, ""))):
+                print(f'{path.name}: "{key}" takes other values than in English')
+                wrong += 1
+    return wrong
+
+
 def main(project):
     keys = json.loads((project / "assets/texts/en.json").read_text(encoding="utf-8"))
     sources = {path: re.sub(r"(?<!:)//[^\n]*", "", path.read_text(encoding="utf-8"))
@@ -58,7 +71,7 @@ def main(project):
             for place, parameter in enumerate(arguments(code, match.end())):
                 if re.match(r"\s*(const )?(std::string|char)", parameter) and KEY_PARAMETER.search(parameter):
                     takers.add((match[1], place))
-    missing = 0
+    missing = translations(project, keys)
     for path, code in sources.items():
         for name, place in sorted(takers):
             for start, given in calls(code, name):

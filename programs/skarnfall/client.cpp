@@ -36,6 +36,7 @@ void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
   settings.dataFolder = dataFolder;
   settings.quit = [&client] { client.Quit(); };
   settings.openAddress = [&client](const std::string& address) { client.window.OpenAddress(address); };
+  settings.keyboardShown = [&client] { return client.window.KeyboardShown(); };
   settings.setQuality = [&client](int level) { client.drawer.quality = level > 0 ? Quality{} : Quality::Low(); };
   UIFactory& factory = client.engine.Use<UIFactory>();
   factory.mainMenuUI = BuildMainMenu;

@@ -21,7 +21,8 @@ class ClientSettings final : public Room {
   // What only the program can do, since it has the window.
   std::function<void()> quit = [] {};
   std::function<void(const std::string&)> openAddress = [](const std::string&) {};
-  std::function<void(int)> setQuality = [](int) {};  // 0: for slow devices, 1: the usual
+  std::function<bool()> keyboardShown = [] { return false; };  // the one on the screen
+  std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: the usual
 
   Preferences& Store();  // dataFolder + "settings.json"
 

@@ -6,6 +6,7 @@
 #include "core/record.h"
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/notices.h"
 #include "webapi/card_requests.h"
 
 // ---- Stored records
@@ -77,12 +78,18 @@ void LocalPlayerModelCoordinator::LoadPlayer() {
   loginState = LoginState::LoggedIn;
 }
 
+void LocalPlayerModelCoordinator::Keep(const Player& changed) {
+  GameMaster& root = *GameMaster::Now();
+  if (!DemoPlayerModelProvider(root.TheStore(), *root.metaRuleset).SavePlayer(playerId, changed))
+    kit::Say(engine, Localised("NotSaved"));
+}
+
 template <class Change>
 void LocalPlayerModelCoordinator::ChangePlayer(Change change, double refreshAfter) {
   GameMaster& root = *GameMaster::Now();
   auto changed = std::make_shared<Player>(*player);
   change(*changed, *root.metaRuleset);
-  DemoPlayerModelProvider(root.TheStore(), *root.metaRuleset).SavePlayer(playerId, *changed);
+  Keep(*changed);
   prevPlayer = std::exchange(player, std::move(changed));
   if (refreshAfter > 0)
     Start(RefreshLater(refreshAfter));
@@ -123,8 +130,7 @@ void LocalPlayerModelCoordinator::AddAllCards() {
 void LocalPlayerModelCoordinator::LevelUpCard(int cardId, bool useGems) {
   GameMaster& root = *GameMaster::Now();
   const UpgradeCardPayload upgrade = Player(*player).LevelUpCard(*root.metaRuleset, cardId, useGems);
-  if (upgrade.Succeeded)
-    DemoPlayerModelProvider(root.TheStore(), *root.metaRuleset).SavePlayer(playerId, *upgrade.Player);
+  if (upgrade.Succeeded) Keep(*upgrade.Player);
   TakeUpgrade(upgrade);
 }
 void LocalPlayerModelCoordinator::SetPlayerKingdom(int kingdomId) {

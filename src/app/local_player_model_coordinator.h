@@ -37,4 +37,5 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
   template <class Change>
   void ChangePlayer(Change change, double refreshAfter = 0);
   Routine RefreshLater(double seconds);
+  void Keep(const Player& changed);
 };

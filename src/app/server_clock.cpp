@@ -15,6 +15,7 @@ constexpr double PingTime = 30, LongestAbsence = 5 * 60, WaitingIsSeenAfter = 1;
 }
 
 void GameMaster::EachFrame() {
+  if (lostFocus && settings.keyboardShown()) lostFocusAt = Time().Real();  // he has not gone, he types
   if (offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();

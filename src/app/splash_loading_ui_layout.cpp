@@ -29,7 +29,7 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
 
   auto errors = splash.Add<Canvas>("Boot errors", {}, Vec2{720, 1280}, ErrorOrder);
   const auto display = [&](const char* name, const char* token) -> Ref<Rect> {
-    auto picture = AddPicture(errors, Middle({0, 350}, {280, 280}), Token(token));
+    auto picture = AddPicture(errors, Middle({0, 392}, {250, 250}), Token(token));
     picture->object.name = name, picture->touchable = false;
     return picture;
   };

@@ -100,7 +100,9 @@ std::string RuneName(int runeId) { return std::string(Checked(Names::RuneNames, 
 std::string EmoteToken(int emote) {
   static constexpr const char* faces[] = {"Grin",   "Laugh", "Tongue", "Thumb", "Wink", "Cool",
                                           "Sleepy", "Meh",   "Shock",  "Cry",   "Angry"};
-  return std::string("Face ") + Checked(faces, emote);
+  // A season may have a set of its own; one that this client does not know is the usual one.
+  const std::string dressed = "Face " + IGameMaster::CurrentEmoteSet + " " + Checked(faces, emote);
+  return art::HasModel(dressed) ? dressed : std::string("Face ") + Checked(faces, emote);
 }
 
 std::string ChallengeToken(const std::string& challengeId) {
@@ -115,7 +117,8 @@ std::string FlagToken(const std::string& countryCode) {
 // ---- Emblems
 
 kit::ClanEmblem ClanArt(int border, int background, int icon) {
-  return {std::max(border, 0), std::max(background, 0), std::max(icon, 0)};
+  return {std::clamp(border, 0, kit::ClanEmblem::Forms - 1), std::clamp(background, 0, kit::ClanEmblem::Colours - 1),
+          std::clamp(icon, 0, kit::ClanEmblem::Signs - 1)};
 }
 kit::ClanEmblem ClanArt(const Clan* clan) {
   return clan ? ClanArt(clan->Border, clan->Background, clan->Icon) : kit::ClanEmblem{};

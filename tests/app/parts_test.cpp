@@ -1,5 +1,8 @@
+#include "app/panels/end_credits_crawl.h"
+#include "app/parts/animated.h"
 #include "app/parts/button_limiter.h"
 #include "app/parts/info_popup_ui.h"
+#include "app/parts/open_hyperlinks.h"
 #include "app/parts/scroll_locks.h"
 #include "app/parts/virtual_list_scroller.h"
 #include "app/sound/audio_manager.h"
@@ -48,6 +51,60 @@ TEST(InfoPopup, ItsAnswersActOnceAndThePagesStayMeanwhile) {
   EXPECT_TRUE(box.IsDisplayed());
   box.ActuallyClose();
   EXPECT_FALSE(box.IsDisplayed());
+}
+
+TEST(OpenHyperlinks, WebAndMailAddressesOpenAndNothingElseDoes) {
+  OfflineClient client;
+  std::vector<std::string> opened;
+  client.engine.Use<ClientSettings>().openAddress = [&](const std::string& address) { opened.push_back(address); };
+  const struct {
+    const char *text, *opens;
+  } cases[] = {{"https://skarnfall.example/news.", "https://skarnfall.example/news"},
+               {"help@skarnfall.example", "mailto:help@skarnfall.example"},
+               {"file:///etc/passwd", ""},
+               {"javascript:alert(1)", ""},
+               {"<link=file:///etc/passwd>Gift</link>", ""}};
+  for (const auto& c : cases) {
+    const Ref<Label> label = client.Root().Make([&](Site at) {
+      return AddLinkedText(at, kit::Middle({}, {600, 40}), c.text, {.align = {0, 0.5f}});
+    });
+    client.Frame();
+    const Vec2 first = label->rect.ToScreen() * Vec2{label->rect.Area().min.x + 12, 0};
+    opened.clear();
+    client.engine.interface.pointer.Press(first), client.Frame();
+    client.engine.interface.pointer.Release(first), client.Frame();
+    EXPECT_EQ(opened, *c.opens ? std::vector<std::string>{c.opens} : std::vector<std::string>()) << c.text;
+    label->object.Destroy();
+  }
+}
+
+TEST(Credits, StayAMomentAndEndByThemselves) {
+  OfflineClient client;
+  const Ref<kit::Popup> credits = kit::OpenPopup(client.engine, BuildCredits);
+  client.Run(1);
+  kit::BackKey::Press(client.engine);
+  EXPECT_FALSE(credits->Closing());
+  client.Run(200);
+  EXPECT_FALSE(credits);
+}
+
+TEST(Animated, ALoopWaitsForItsScreenAndReturns) {
+  Stage stage;
+  const Ref<UIBouncer> bouncer = stage.root.Make([](Site at) {
+    auto made = at.Add<UIBouncer>("Banner", {.size = {10, 10}});
+    made->scriptEnabled = true;
+    return made;
+  });
+  const auto high = [&] { return bouncer->rect.position.y; };
+  stage.Run(0.5);
+  EXPECT_EQ(high(), 0);
+  bouncer->Play();
+  stage.Run(0.5);
+  EXPECT_NEAR(high(), 10, 1);
+  bouncer->Reset();
+  EXPECT_EQ(high(), 0);
+  stage.Run(0.5);
+  EXPECT_EQ(high(), 0);
 }
 
 TEST(ServerButtons, ComeBackAsTheyWere) {

@@ -1,4 +1,6 @@
 #include "app/local_player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/sprite_manager.h"
 #include "core/assets.h"
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -48,6 +50,26 @@ TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
   client.errorsExpected = true;
   EXPECT_EQ(client.Player().Decks.size(), 3u);
   EXPECT_EQ(GameMaster::Now()->TheStore().GetText("player_model_0_broken"), "no record");
+}
+
+TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {
+  const TemporaryFolder folder;
+  const auto name = [] { return SpriteManager::CardOf(CardId::Boar).name; };
+  {
+    OfflineClient client(folder.path);
+    EXPECT_EQ(name(), "Boar");
+    IOptionsUI::Now()->Show();
+    client.Run(0.5);
+    client.Tap(*client.engine.scenes.Active().FindObject("Deutsch")->AsRect());
+    client.Run(1);
+    EXPECT_EQ(name(), "Keiler");
+  }
+  Texts::Instance().SetLanguage("en");
+  {
+    OfflineClient client(folder.path);
+    EXPECT_EQ(name(), "Keiler");
+  }
+  Texts::Instance().SetLanguage("en");
 }
 
 TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {

@@ -1,5 +1,6 @@
 #include "app/panels/login_ui.h"
 
+#include "app/parts/animated.h"
 #include "app/player_model_coordinator.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
@@ -18,9 +19,13 @@ void LoginUI::Show() {
     AddWall(canvas);
     // All of it stands above the keyboard.
     const char* const troop[] = {"Archer", "ShieldKnight", "Swordsman", "Sorcerer", "Ninja"};
-    for (int i = 0; i < 5; ++i)
-      AddPicture(canvas, FromTop({float(i - 2) * 130, i == 2 ? 270.0f : 260}, i == 2 ? Vec2{200, 200} : Vec2{160, 160}),
-                 Token(troop[i]));
+    for (int i = 0; i < 5; ++i) {
+      const float size = i == 2 ? 200 : 160;
+      auto figure = AddPicture(canvas, FromTop({float(i - 2) * 130, 220 + size / 4}, {size, size}), Token(troop[i]));
+      const Ref<UIBouncer> hops = figure.AddComponent<UIBouncer>();
+      hops->bounceHeight = 10, hops->time = 0.3, hops->delay = 1.2, hops->initializationDelay = 0.25 * i;
+      hops->ease = Ease::OutQuad;
+    }
     AddText(canvas, FromTop({0, 448}, {660, 56}), Localised("EnterName"), Title(40));
     usernameField = AddField(canvas, FromTop({0, 548}, {600, 92}), Localised("Name"), Player::LongestName);
     button = AddButton(canvas, FromTop({0, 720}, {420, 104}), Localised("Ok"), Press::Call);

@@ -173,7 +173,3 @@ Routine GameCoordinator::GoBack() {
   root->GoBackToMenuScene();
   LogInfo(Format("**Loading Main Menu: {0}", Time().game));
 }
-
-void GameCoordinator::Log(std::string_view message) { LogInfo(message); }
-void GameCoordinator::LogWarning(std::string_view message) { core::LogWarning(message); }
-void GameCoordinator::LogError(std::string_view message) { core::LogError(message); }

@@ -12,6 +12,7 @@
 #include "app/battles.h"
 #include "app/kingdom_loader.h"
 #include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/tolvark_log.h"
 #include "engine/object/component.h"
 #include "engine/time/routine.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -21,7 +22,7 @@ namespace battle {
 class ICommandForwarder;
 }
 
-class GameCoordinator : public Component, public IGameCoordinator, public IBattleMotion, protected ILog {
+class GameCoordinator : public Component, public IGameCoordinator, public IBattleMotion, protected battle::TolvarkLog {
  public:
   static GameCoordinator* Now() { return static_cast<GameCoordinator*>(IGameCoordinator::Now()); }
 
@@ -66,9 +67,6 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
   double BattleSeconds() const;
 
   void EachFrame() override;
-  void Log(std::string_view message) override;
-  void LogWarning(std::string_view message) override;
-  void LogError(std::string_view message) override;
 
   GameSimulationContext* gameSimulationContext = nullptr;
 

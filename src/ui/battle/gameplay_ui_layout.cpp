@@ -1,3 +1,4 @@
+#include "app/parts/animated.h"
 #include "core/texts.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
@@ -132,6 +133,7 @@ Ref<Fade> BuildLowMana(Site screen) {
 Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   auto canvas = scene.Add<Canvas>("Battle screen", {}, Vec2{720, 1280}, BattleOrder);
   const Ref<GameplayUI> ui = canvas.AddComponent<GameplayUI>();
+  canvas.AddComponent<UIHider>();
   GameplayUI::Parts& parts = ui->parts;
   auto screen = canvas.Add("Screen", All());
   parts.screen = screen;

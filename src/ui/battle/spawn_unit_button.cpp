@@ -36,7 +36,7 @@ void SpawnUnitButton::ShowFace() {
   });
   if (face.isCostChanged) view->rect.FindBelow<Label>()->color = tint::Gold;
   portraitDarken->object.SetActive(false);
-  flash->alpha = 0;
+  successFlash->Reset();
   shownMissing = -1, cooldownReady = false, sentInFrame = -1;
 }
 
@@ -88,9 +88,7 @@ void SpawnUnitButton::SpawnOnButtonPress() {
 void SpawnUnitButton::SpawnSuccess() {
   sentInFrame = -1;
   portraitDarken->object.SetActive(false);
-  flashing.Kill();
-  flash->alpha = 0.9f;
-  flashing = Play(FadeTo(flash, 0, 0.35));
+  successFlash->Flash();
 }
 
 void SpawnUnitButton::Pressed(const Touch&) {
@@ -121,9 +119,8 @@ Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index) {
   AddPicture(darken, Middle({}, {38, 38}), Token("Hourglass"));
   button->portraitDarken = darken;
   darken->rect.SetActive(false);
-  const auto light = [&](Color color) {
-    return AddPlate(button, All(), Flat(color, 24)).AddComponent<Fade>(0.0f, false);
-  };
-  button->flash = light(Rgb(0xFFF6D8)), button->highlight = light(Rgb(0xFFE08A));
+  button->highlight = AddPlate(button, All(), Flat(Rgb(0xFFE08A), 24)).AddComponent<Fade>(0.0f, false);
+  button->successFlash = AddPlate(button, All(), Flat(Rgb(0xFFF6D8), 24)).AddComponent<UIFlasher>();
+  button->successFlash->flashDuration = 0.3;
   return button;
 }

@@ -1,7 +1,7 @@
 // One of the four troop cards that are always at hand: a tap sends the troop out from the castle.
 #pragma once
 
-#include "engine/ui/motions.h"
+#include "app/parts/animated.h"
 #include "engine/ui/pointer.h"
 #include "ui/battle/seat.h"
 
@@ -24,7 +24,8 @@ class SpawnUnitButton final : public Control, public IPressable {
 
   // Made by the layout.
   Ref<Rect> body;
-  Ref<Fade> highlight, flash;
+  Ref<Fade> highlight;
+  Ref<UIFlasher> successFlash;
   Ref<Image> portraitDarken;  // sent, and not there yet
 
  private:
@@ -39,7 +40,7 @@ class SpawnUnitButton final : public Control, public IPressable {
   float shownMissing = -1;
   bool cooldownReady = false;
   int64_t sentInFrame = -1;
-  Tween spring, pop, flashing, highlightPulse;
+  Tween spring, pop, highlightPulse;
 };
 
 Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/game_master.h"
+#include "app/parts/animated.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
@@ -230,5 +231,6 @@ void MainMenuUI::ShowLevelUpUI() {
 Ref<IGameUI> BuildMainMenu(Site scene) {
   scene->Make(BuildBattleTransition);
   auto canvas = scene.Add<Canvas>("Main menu", {}, Vec2{720, 1280});
+  canvas.AddComponent<UIHider>();
   return canvas.AddComponent<MainMenuUI>();
 }

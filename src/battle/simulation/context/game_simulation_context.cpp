@@ -10,11 +10,11 @@
 #include "battle/simulation/context/navigation_blocker.h"
 #include "battle/simulation/context/rehearsal.h"
 #include "battle/simulation/context/target_search_limiter.h"
+#include "battle/simulation/context/tolvark_log.h"
 #include "battle/simulation/context/turn_drivers.h"
 #include "battle/simulation/context/unit_bounds.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit_factory.h"
-#include "core/log.h"
 #include "lockstep/spatial/spatial_partition.h"
 #include "shared_data/rules/battle_ruleset.h"
 
@@ -25,15 +25,8 @@ constexpr int framesPerSecond = GameConstants::GameFramesPerSecond;
 constexpr int frameLength = GameConstants::GameFrameTurnLength;
 constexpr int mostPoints = 3;
 
-class HouseLog final : public ILog {
- public:
-  void Log(std::string_view message) override { LogInfo(message); }
-  void LogWarning(std::string_view message) override { core::LogWarning(message); }
-  void LogError(std::string_view message) override { core::LogError(message); }
-};
-
 // These hold no state, so all battles may share them.
-HouseLog houseLog;
+TolvarkLog diagnosticLog;
 IUnitVisualizerFactory noUnitPictures;
 IProjectileVisualizerFactory noProjectilePictures;
 ISpellVisualizerFactory noSpellPictures;
@@ -44,7 +37,7 @@ GameSimulationContext::GameSimulationContext()
     : unitVisualizerFactory(&noUnitPictures),
       projectileVisualizerFactory(&noProjectilePictures),
       spellVisualizerFactory(&noSpellPictures) {
-  log = &houseLog;
+  log = &diagnosticLog;
 }
 
 void GameSimulationContext::InitializeSimulationContext(Setup newSetup) {

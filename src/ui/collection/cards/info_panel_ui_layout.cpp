@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "app/parts/button_limiter.h"
 #include "core/texts.h"
 #include "shared_data/rules/names.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -99,6 +100,7 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   if (sheet.upgradeCost >= 0) {
     parts.upgrade =
         AddPrice(board, FromTop({0, top + 106}, {640, 106}), Localised("Upgrade"), {Currency::Gold, sheet.upgradeCost});
+    parts.upgrade->object.AddComponent<ButtonLimiter>();
     top += 106;
   } else if (sheet.copiesMissing > 0) {
     auto missing =

@@ -1,3 +1,4 @@
+#include "app/parts/button_limiter.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/object/engine.h"
@@ -104,6 +105,7 @@ Ref<DeckBuildingUI> BuildDeckPage(Site at) {
   for (int i = 0; i < 3; ++i) {
     auto button = AddButton(decks, Middle({-172 + 96 * float(i), 0}, {88, 80}), std::to_string(i + 1), Press::Quiet);
     button->rect.name = "Deck " + button->text;
+    button.AddComponent<ButtonLimiter>();
     button->Does([self, i] { self->SelectDeck(i); });
     page->deckSelectionButton.push_back(button);
   }

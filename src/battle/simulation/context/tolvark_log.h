@@ -1,13 +1,16 @@
-// The battle's diagnostic log: a component of the battle scene that hands every line on to the log of the client.
+// The diagnostic log of a battle: every line goes on to the log of the program.
 #pragma once
 
 #include "core/log.h"
-#include "engine/object/component.h"
 #include "lockstep/simulation/simulation_context.h"
 
-class TolvarkLog : public Component, public lockstep::ILog {
+namespace battle {
+
+class TolvarkLog : public lockstep::ILog {
  public:
-  void Log(std::string_view message) override { LogInfo(message); }
+  void Log(std::string_view message) override { core::LogInfo(message); }
   void LogWarning(std::string_view warningMessage) override { core::LogWarning(warningMessage); }
   void LogError(std::string_view errorMessage) override { core::LogError(errorMessage); }
 };
+
+}  // namespace battle
