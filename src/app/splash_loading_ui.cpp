@@ -42,9 +42,17 @@ void SplashLoadingUI::EachFrame() {
 
 void SplashAnimation::BeforeFirstFrame() {
   if (GameMaster::hasAlreadyStartedUp) return object.SetActive(false);
-  Motion all = Motion().Pause(0.25).Then(FadeTo(logo, 1, 0.25));
-  // Without a server the menu is there before the mark would be.
-  if (engine.Use<ClientSettings>().Offline()) logo->alpha = 1, all = Motion();
-  playing = Play(
-      std::move(all).Pause(1).Then(FadeTo(logo, 0, 0.25)).RealTime().WhenDone([this] { object.SetActive(false); }));
+  // Without a server the menu is there before the mark would be. It comes with the second picture all the same: it has
+  // to be photographed, and the first one shall be seen at once.
+  const bool hurried = engine.Use<ClientSettings>().Offline();
+  const Ref<Object> mark(logo->object);
+  mark->SetActive(false);
+  playing = Play(Motion()
+                     .Pause(hurried ? 0.01 : 0.25)
+                     .Call([mark] { mark->SetActive(true); })
+                     .Then(FadeTo(logo, 1, hurried ? 0 : 0.25))
+                     .Pause(1)
+                     .Then(FadeTo(logo, 0, 0.25))
+                     .RealTime()
+                     .WhenDone([mark] { mark->SetActive(false); }));
 }

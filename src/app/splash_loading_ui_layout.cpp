@@ -1,5 +1,4 @@
 #include "app/splash_loading_ui.h"
-#include "core/texts.h"
 #include "engine/ui/canvas.h"
 #include "ui/kit/page.h"
 
@@ -19,10 +18,10 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   AddText(title, FromTop({0, 65}, {680, 130}), "Skarnfall", Title(112, tint::Gold));
   AddPlate(title, FromTop({0, 143}, {360, 4}), MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {1, 1})));
   splash->parts.stage = page.Add("Figures", FromTop({0, 640}, {720, 220}));
-  auto maker = page.Add<SplashAnimation>("Maker", FromTop({0, 680}, {400, 330}));
-  maker->logo = maker.AddComponent<Fade>(0.0f, false);
-  AddPicture(maker, FromTop({0, 120}, {230, 230}), Token("Makers mark"));
-  AddText(maker, FromTop({0, 272}, {400, 40}), Localised("MadeByHand"), Title(28, tint::Muted));
+  auto maker = page.Add<SplashAnimation>("Maker", FromTop({0, 640}, {240, 240}));
+  auto mark = maker.Add("Mark", All());
+  maker->logo = mark.AddComponent<Fade>(0.0f, false);
+  AddPicture(mark, All(), Token("Makers mark"));
   splash->parts.bar = AddMeter(page, FromTop({0, 1076}, {520, 40}), 0, 1);
   splash->parts.bar->percent = true;
   AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + IGameMaster::GameVersion, Words(18, tint::Muted));
