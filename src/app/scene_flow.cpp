@@ -133,7 +133,7 @@ void GameMaster::GoBackToMenuScene() {
   const Ref<Object> battle(engine.scenes.Active());
   engine.scenes.SetActive(*menuScene);
   engine.clock.scale = 1;
-  if (AudioManager::instance) AudioManager::instance->PauseAudio(false);
+  if (AudioManager::instance) AudioManager::instance->ForgetBattle();
   Tell(&IGameplayUI::ResetUI);
   LoadingUI::instance->CloseUI();
   if (IMainMenu* menu = IMainMenu::Now()) {

@@ -3,6 +3,7 @@
 //   walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
 //   walk "tap Battle" fight "until Continue" "picture end.png"
 //
+// --size 1080x2400 --notch 90 shows it on another screen, part of which is covered above and below.
 // With --servers SETTINGS.json (what local-servers prints) it plays against them, and waits as long as it takes.
 //
 // tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
@@ -83,13 +84,16 @@ void Do(Driver& player, const std::string& order) {
 int main(int count, char** words) {
   std::string folder, servers;
   Vec2 size{720, 1280};
+  float notch = 0;
   int first = 1;
   for (; first + 1 < count && words[first][0] == '-'; first += 2) {
     if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";
     if (!std::strcmp(words[first], "--servers")) servers = ReadFile(words[first + 1]).value_or("{}");
+    if (!std::strcmp(words[first], "--notch")) notch = std::strtof(words[first + 1], nullptr);
     if (!std::strcmp(words[first], "--size")) std::sscanf(words[first + 1], "%fx%f", &size.x, &size.y);
   }
   Driver player(size);
+  player.client.engine.interface.screen.unsafe = {0, 0, notch, notch / 2};
   std::string problem;
   if (!servers.empty() && !ReadInto(player.client.engine.Use<ClientSettings>().servers, servers, problem))
     return std::cerr << "--servers: " << problem << "\n", 2;

@@ -3,6 +3,7 @@
 #include "app/game_master.h"
 #include "app/panels/end_credits_crawl.h"
 #include "app/panels/language_switch.h"
+#include "app/parts/button_limiter.h"
 #include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
@@ -121,11 +122,16 @@ void OptionsUI::AskForDeviceLink() {
   linking = OpenPopup(engine, [this](Site at) {
     auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
     const Ref<kit::Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
-    AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call)->Does([field] {
+    const auto link = [field] {
       if (!field->input->Text().empty()) LinkDeviceWebRequest::Send(field->input->Text());
-    });
+    };
+    auto ok = AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call);
+    ok.AddComponent<ButtonLimiter>();
+    ok->Does(link);
+    popup->Listen(field->input->entered, [link](const std::string&) { link(); });
     return popup;
   });
+  linking->object.FindBelow<kit::Field>()->input->Focus();
 }
 
 void OptionsUI::GotDeviceLinkError() {

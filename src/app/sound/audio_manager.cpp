@@ -88,6 +88,12 @@ void AudioManager::PlayVictoryCheer() {
   cheer->Play();
 }
 
+void AudioManager::ForgetBattle() {
+  playingVictoryCheer = false;
+  units.clear(), spawning.clear(), unfilledAudioGroups.clear();
+  PauseAudio(false);
+}
+
 void AudioManager::PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio) {
   if (!clip) return;
   cards->PlayOnce(clip);

@@ -47,7 +47,8 @@ class AudioManager final : public Component {
   // With `playIfPlaying` off it is heard only when the last of its kind has ended: for what comes in quick succession.
   void PlayUISound(std::string_view name, float pitch = 1, bool playIfPlaying = true);
   void PlayVictoryCheer();
-  bool playingVictoryCheer = false;  // since the last battle's end: the crowd rests
+  bool playingVictoryCheer = false;  // until the battle is left: the crowd rests
+  void ForgetBattle();
 
   // A card or spell: all else is hushed meanwhile.
   void PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio = true);
