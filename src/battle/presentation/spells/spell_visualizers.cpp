@@ -236,7 +236,7 @@ void BoulderVisualization::RemoveFieldEffectNow() {
     });
     TolvarkCameraControl::ShakeCameras(0.6f, 14, 0.6f);
   }
-  RadiusSpellVisualization::RemoveFieldEffectNow();
+  LingeringSpellVisualization::RemoveFieldEffectNow();
 }
 
 // ---- Those that strike
