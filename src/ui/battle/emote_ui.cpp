@@ -141,6 +141,7 @@ void EmoteUI::ShowEmote(bool fromYou, int emoteIndex) {
 Ref<EmoteUI> BuildEmotes(Site screen) {
   auto emotes = screen.Add<EmoteUI>("Emotes", {.fill = true});
   const Ref<EmoteUI> self(*emotes);
+  emotes.AddComponent<SafeArea>();
   auto dimmer = emotes.Add<Button>("Dimmer", All(-200));
   dimmer.AddComponent<Image>();
   dimmer->normal = dimmer->held = Colors::Black.WithAlpha(0.45f);

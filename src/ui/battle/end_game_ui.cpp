@@ -252,6 +252,7 @@ void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
 Ref<EndGameUI> BuildEndGame(Site screen) {
   auto end = screen.Add<EndGameUI>("End of battle", {.fill = true, .active = false});
   const Ref<EndGameUI> self(*end);
+  end.AddComponent<SafeArea>();
   end->background = AddPlate(end, All(-200), nullptr, true);
   auto head = end.Add("Outcome", FromTop({0, -OutcomeY}, {700, 300}));
   end->outcomeContainer = head;

@@ -68,13 +68,15 @@ Ref<Fade> BuildDamageFrame(Site screen) {
 
 Built<Tray> BuildTray(Site screen, Ref<ManaBar>& mana) {
   auto tray = screen.Add<Tray>("Tray", {.anchor = Anchor::AcrossBottom, .size = {0, Tray::Height}});
-  AddPlate(tray, {.fill = true, .inset = {-8, -8, 0, -12}},
-           MakePlate(Piece(Stuff::Wood, tint::WoodDeep, tint::WoodDeep, {26, 4, false, -10}) +
-                     Piece(Stuff::Wood, tint::Wood, tint::WoodDark, {24, 6}, {4, 4, 5, 1}) +
-                     Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {3, 2}, {18, 18, 9, Tray::Height})),
-           true);
+  constexpr float Beyond = -160;  // behind rounded corners, where nothing else may stand
+  AddPlate(
+      tray, {.fill = true, .inset = {-8, -8, 0, Beyond}},
+      MakePlate(Piece(Stuff::Wood, tint::WoodDeep, tint::WoodDeep, {26, 4, false, -10}) +
+                Piece(Stuff::Wood, tint::Wood, tint::WoodDark, {24, 6}, {4, 4, 5, 1}) +
+                Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {3, 2}, {18, 18, 9, Tray::Height - Beyond - 12})),
+      true);
   // Its wood hides the world, up to the round corners.
-  auto cover = tray.Add<Image>("Cover", {.fill = true, .inset = {0, 0, 30, 0}}, nullptr, Colors::Clear);
+  auto cover = tray.Add<Image>("Cover", {.fill = true, .inset = {0, 0, 30, Beyond}}, nullptr, Colors::Clear);
   cover->covers = true, cover->touchable = false;
   mana = BuildManaBar(tray);
   for (const auto face : {Tray::Face::PutBack, Tray::Face::Cards})
@@ -143,6 +145,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
 
   auto inGame = screen.Add("In battle", All());
   parts.inGame = inGame;
+  inGame.AddComponent<SafeArea>()->top = false;  // the gates and the lights of the edges reach over all of it
   auto safe = inGame.Add("Corners", All());
   safe.AddComponent<SafeArea>()->bottom = false;
   parts.opponentCardContainer = safe.Add("Opponent's card", {.anchor = Anchor::TopRight, .position = {-78, -298}});
