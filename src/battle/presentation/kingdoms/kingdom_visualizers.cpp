@@ -17,6 +17,7 @@ namespace {
 constexpr Color TowerFlash[] = {{1, 0.45f, 0.30f, 0.75f}, {0.65f, 0.90f, 1, 0.75f}};
 constexpr float DamagedBelow = 0.5f;
 constexpr double RubbleSeconds = 5;
+constexpr float HeardEverywhere = 400;
 
 core::Random& Chance() {  // not the battle's own
   static core::Random random;
@@ -54,6 +55,7 @@ void KingdomBuilding::DisplayDeath() {
   if (std::exchange(hasDied, true)) return;
   ShowHealth(0);
   const bool castle = name == "KingdomCastle";
+  if (audioSource) audioSource->farthest = HeardEverywhere;
   Sound(name + " break " + std::to_string(kingdom));
   Show(Lane(), castle ? Burst::CastleFalls : Burst::TowerFalls, body->place.WorldPosition(), ArtSide(TeamSide),
        body->model->radius * body->place.World().scale.x);
