@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/screens.h"
+#include "app/sound/audio_manager.h"
 #include "core/texts.h"
 #include "shared_data/rules/match_ruleset.h"
 #include "ui/kit/panels.h"
@@ -12,7 +13,7 @@ using namespace kit;
 namespace {
 
 constexpr double WarningSeconds = 10;
-constexpr Color WarningColor = tint::Gold;
+constexpr Color WarningColor = Rgb(0xFF7B66), WarningOnRed = tint::Gold;  // overtime's clock is red itself
 
 }  // namespace
 
@@ -68,11 +69,14 @@ void GameplayTimerUI::Update(const Seat& seat) {
     endGameSpeedUpBegun = true;
     ribbon->Show(Localised("SpeedUp"), Localised("SecondsRemaining", (rules.TimeLimit - rules.EndGameStartTime) / 1000),
                  false);
+    PlaySound(engine, "Last minute");
+    if (AudioManager::instance) AudioManager::instance->PlayNewMusic("inGameMusic last minute");
   }
   if (now > double(limit) && !isOvertime && !isFirstLesson) BeginOvertime(rules);
   const double left = double(limit) - now;
-  if (now != 0 && left <= WarningSeconds && !doTimerBlink) gameTime->color = WarningColor;
-  Write(int(left));
+  const bool nearlyOver = now != 0 && left <= WarningSeconds && !doTimerBlink;
+  if (nearlyOver) gameTime->color = isOvertime ? WarningOnRed : WarningColor;
+  if (Write(int(left)) && nearlyOver && left >= 0) Beat();
   if (draining.Playing()) return;
   const double length = rules.TimeLimit / 1000, more = rules.OvertimeTimeLimit / 1000;
   const double part = isOvertime ? (now - length) / std::max(more, 1.0) : now / std::max(length, 1.0);
@@ -83,14 +87,23 @@ void GameplayTimerUI::Update(const Seat& seat) {
 void GameplayTimerUI::BeginOvertime(const MatchRuleset& rules) {
   limit = (rules.TimeLimit + rules.OvertimeTimeLimit) / 1000;
   ribbon->Show(Localised("Overtime"), Localised("OvertimeLine", rules.OvertimeTimeLimit / 1000), true);
+  PlaySound(engine, "Overtime");
   Dress(true);
   draining = Play(FillTo(bar, 0, 0.5).Eased(Ease::Linear));
 }
 
-void GameplayTimerUI::Write(int seconds) {
-  if (seconds == shown) return;
+bool GameplayTimerUI::Write(int seconds) {
+  if (seconds == shown) return false;
   shown = seconds;
   gameTime->SetText(Format("{0:00}:{1:00}", seconds / 60 % 60, seconds % 60));
+  return true;
+}
+
+// Each of the last seconds is felt.
+void GameplayTimerUI::Beat() {
+  beat.Finish();
+  beat = Play(PunchScale(face->rect, 0.22f, 0.35, 1, 0));
+  PlaySound(engine, "Countdown " + std::to_string(shown));
 }
 
 void GameplayTimerUI::StartTimerBlinking() {

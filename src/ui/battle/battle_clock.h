@@ -33,7 +33,8 @@ class GameplayTimerUI final : public Widget {
   Ref<Ribbon> ribbon;
 
  private:
-  void Write(int seconds);
+  bool Write(int seconds);  // false if they are written already
+  void Beat();
   void BeginOvertime(const MatchRuleset& rules);
   void Dress(bool isOvertime);
   Routine DoTimerBlink();
@@ -41,7 +42,7 @@ class GameplayTimerUI final : public Widget {
   int64_t limit = 0;  // whole seconds
   int shown = -1;
   bool endGameSpeedUpBegun = false, isOvertime = false, doTimerBlink = false;
-  Tween draining;
+  Tween draining, beat;
 };
 
 Ref<GameplayTimerUI> BuildTimer(Site screen);

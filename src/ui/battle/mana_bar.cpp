@@ -35,6 +35,7 @@ void ManaBar::UpdateManaUI(const Seat& seat) {
     if (lastMana >= 0) jump = Play(PunchScale(total, whole > lastMana ? 0.12f : -0.12f, 0.25, 1, 0));
     const bool isFull = whole >= int(crystals.size());
     full->alpha = isFull ? 1 : 0;
+    if (isFull && lastMana >= 0) PlaySound(engine, "Mana full");
     sweep.Kill();
     const float end = shine->ParentRect()->Width();
     shine->position.x = -60;
@@ -66,7 +67,7 @@ void ManaBar::ShowLowManaWarning(int requiredMana) {
   warning = Play(FadeTo(lowMana, 1, 0.25).Pause(1).Then(FadeTo(lowMana, 0, 0.25)));
   lowManaBorder->rect.anchorMax.x = float(requiredMana) * 0.1f;
   border = Play(FadeTo(lowManaBorder, 1, 0.25).Loops(6, Loop::BackAndForth));
-  PlaySound(engine, "Refuse");
+  PlaySound(engine, "Low mana");
 }
 void ManaBar::HideLowManaWarning() {
   warning.Kill(), border.Kill();
