@@ -29,11 +29,14 @@ void HealWave(Effect& e) {
     e.Piece("Cross", {.at = at, .to = at + Vec3{0, 2, 0}, .size = 0.8f, .from = 0.05f, .until = 0.5f, .out = 0.25f});
   }
 }
-void BlowWave(Effect& e) {
-  Ripple(e, 0, light::Cream, e.radius, 0.4f);
-  Puffs(e, 0, 8, e.radius * 0.4f);
-  Chips(e, 0, 8, "Brick", 10, 0.7f);
-  e.Piece("Cracks", {.size = e.radius * 0.8f, .until = 0.7f, .in = 0.05f, .out = 0.5f});
+void BlowWave(Effect& e) {  // the ground bursts and is thrown over their heads
+  Ripple(e, 0, light::Cream, e.radius, 0.45f);
+  for (int i = 0; i < 3; ++i) {
+    const float a = float(i) * 2.0944f, r = e.radius * 0.5f;
+    Puffs(e, 0.03f * float(i), 4, e.radius * 0.42f, "Wool", {std::sin(a) * r, 0.8f, std::cos(a) * r});
+  }
+  Chips(e, 0, 11, "Brick", 15, 1.1f, {0, 1, 0});
+  e.Piece("Cracks", {.size = e.radius * 0.9f, .until = 0.7f, .in = 0.05f, .out = 0.5f});
 }
 void PullWave(Effect& e) {  // rings that close
   for (int i = 0; i < 3; ++i)
@@ -67,16 +70,21 @@ void Explosion(Effect& e) {
   Ripple(e, 0, light::Ember, e.radius, 0.35f);
 }
 void Impact(Effect& e) {
-  Puffs(e, 0, 6, e.radius * 0.5f);
-  Chips(e, 0, 10, "Splint", 11, 1.2f);
-  Ripple(e, 0, light::Cream, e.radius, 0.35f);
+  Puffs(e, 0, 8, e.radius * 0.55f, "Wool", {0, 0.9f, 0});
+  Chips(e, 0, 11, "Splint", 14, 1.5f, {0, 1, 0});
+  Ripple(e, 0, light::Cream, e.radius, 0.4f);
 }
-void Slash(Effect& e) {
+void Slash(Effect& e) {  // light that runs ahead over all heads, and the ground that it opens
   LooksAhead(e);
-  e.Line({{0, 0.3f, 0}, {0, 0.3f, e.radius * 0.5f}, {0, 0.3f, e.radius}}, light::Brass, 1.4f,
-         {.grown = 0.2f, .until = 0.16f, .in = 0.03f, .out = 0.3f})
+  e.Line({{0, 2.2f, 0}, {0, 2.2f, e.radius * 0.5f}, {0, 2.2f, e.radius}}, light::Brass, 1.5f,
+         {.grown = 0.2f, .until = 0.18f, .in = 0.03f, .out = 0.3f})
       ->pointed = true;
-  for (int i = 1; i <= 4; ++i) Puffs(e, 0.03f * float(i), 3, 1, "Wool", {0, 0.1f, e.radius * float(i) / 4});
+  e.Light(Shape::Glow, light::Brass,
+          {.at = {0, 1.5f, 0}, .to = {0, 1.5f, e.radius}, .size = 2.4f, .until = 0.22f, .in = 0.03f, .out = 0.12f});
+  for (int i = 1; i <= 4; ++i) {
+    const Vec3 at{0, 0.5f, e.radius * float(i) / 4};
+    Puffs(e, 0.04f * float(i), 3, 1.3f, "Wool", at), Chips(e, 0.04f * float(i), 3, "Brick", 11, 0.9f, at);
+  }
 }
 void Bell(Effect& e) {
   for (int i = 0; i < 3; ++i) Ripple(e, 0.18f * float(i), light::Brass, e.radius, 0.45f);
@@ -109,30 +117,33 @@ void Rises(Effect& e) {
           {.at = {0, 2.6f, 0}, .to = {0, 0.6f, 0}, .size = 0.8f, .until = 0.4f, .out = 0.2f, .ease = Ease::InQuad});
 }
 
-// A cone ahead of whoever breathes.
-void Breath(Effect& e, Color color, const char* crumbs) {
+// A tongue ahead of whoever breathes: bright in its middle, wide and thin at its end.
+void Breath(Effect& e, Color core, Color color, const char* crumbs) {
   LooksAhead(e);
   const Stay ahead{.turn = {90, 0, 0}};
-  const Emission haze{.duration = 1,
-                      .loops = true,
-                      .rate = 34,
-                      .from = Emission::From::Cone,
-                      .radius = 0.2f,
-                      .spread = 15,
-                      .life = {0.30f, 0.45f},
-                      .speed = {e.radius * 2, e.radius * 2.6f},
-                      .size = {0.9f, 1.5f},
-                      .color = color.WithAlpha(0.75f),
-                      .sizes = Curve::Line(0.4f, 1.6f)};
+  Emission haze{.duration = 1,
+                .loops = true,
+                .rate = 30,
+                .from = Emission::From::Cone,
+                .radius = 0.15f,
+                .spread = 13,
+                .life = {0.28f, 0.42f},
+                .speed = {e.radius * 2.2f, e.radius * 2.9f},
+                .size = {0.9f, 1.4f},
+                .color = color.WithAlpha(0.85f),
+                .colors = Gradient(Colors::White, Colors::White.WithAlpha(0)),
+                .sizes = Curve::Line(0.3f, 1.7f)};
   e.Dust(haze, ahead);
+  Emission bright = haze;
+  bright.rate = 24, bright.spread = 6, bright.size = {0.35f, 0.6f}, bright.color = core, bright.look = Look::Spark;
+  e.Dust(bright, ahead);
   Emission bits = haze;
-  bits.rate = 12, bits.size = {0.5f, 0.9f}, bits.spin = {-400, 400}, bits.look = Look::Model,
-  bits.model = ModelOf(crumbs);
-  bits.color = {};
+  bits.rate = 16, bits.size = {0.7f, 1.2f}, bits.spin = {-400, 400}, bits.turn = {0, 360}, bits.look = Look::Model;
+  bits.model = ModelOf(crumbs), bits.color = {}, bits.sizes = Curve::Line(1, 0.3f);
   e.Dust(bits, ahead);
 }
-void FrostBreath(Effect& e) { Breath(e, light::Frost, "Splinter"); }
-void FireBreath(Effect& e) { Breath(e, light::Fire, "Shard"); }
+void FrostBreath(Effect& e) { Breath(e, light::Cream, light::Frost, "Splinter"); }
+void FireBreath(Effect& e) { Breath(e, light::Ember, light::Fire, "Shard"); }
 
 void Whirl(Effect& e) {  // two arcs that chase one another
   for (int arc = 0; arc < 2; ++arc) {
