@@ -26,6 +26,20 @@ PictureRef CastlePicture(int kingdom, bool rival) {
                                              .around = {{art::ModelOf(land + "island"), {}, {}, rival, {}}}});
 }
 
+// What lies in the air between them: a glow that breathes, and rays that go round.
+void AddEnergy(Site swords) {
+  auto rays = swords.Add<UIRotator>("Rays", Middle({}, {10, 10}));
+  rays->rotationSpeed = 14;
+  for (int i = 0; i < 6; ++i)
+    AddPlate(rays, Middle({}, {16, 330}), MakePlate(Glow(Rgb(0xFFE2A0, 0.28f), 8, 14)))->rect.angle = 30 * float(i);
+  auto glow = AddPlate(swords, Middle({}, {190, 190}), MakePlate(Glow(Rgb(0xFFE9A8, 0.75f), 95, 80)));
+  const Ref<UIAlphaTweener> breath = glow.AddComponent<UIAlphaTweener>();
+  const Ref<UIScaler> growth = glow.AddComponent<UIScaler>();
+  growth->scaleSize = {1.15f, 1.15f}, breath->fadeTarget = -0.6f;
+  growth->delay = breath->delay = 0, growth->time = breath->time = 0.8;
+  growth->ease = breath->ease = Ease::InOutSine;
+}
+
 }  // namespace
 
 void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
@@ -64,9 +78,7 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   parts.rival = page.Add("Rival", Middle({0, 350}, {720, 600}));
   parts.own = page.Add("Own", Middle({0, -235}, {720, 600}));
   auto swords = page.Add("Swords", Middle({0, 120}, {150, 150}));
-  auto energy = AddPlate(swords, Middle({}, {190, 190}), MakePlate(Glow(Rgb(0xFFE9A8, 0.75f), 95, 80)));
-  const Ref<UIAlphaTweener> glow = energy.AddComponent<UIAlphaTweener>();
-  glow->fadeTarget = -0.6f, glow->time = 0.8, glow->ease = Ease::InOutSine;
+  AddEnergy(swords);
   AddPicture(swords, All(), Token("Swords"));
   parts.swords = swords;
 

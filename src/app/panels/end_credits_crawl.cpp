@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "app/parts/animated.h"
 #include "art/models.h"
+#include "art/units.h"
 #include "core/texts.h"
 #include "engine/ui/canvas.h"
-#include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/names.h"
 #include "ui/kit/flow.h"
-#include "webapi/shell.h"
 
 using namespace kit;
 
@@ -39,11 +38,8 @@ constexpr int Abreast = 3;
 
 void AddCast(Site page) {
   std::vector<std::string> cast;
-  for (const MetaCardRule& card : IGameMaster::Now()->metaRuleset->Cards) {
-    const std::string key(
-        card.CardId > 0 && card.CardId < int(std::size(Names::CardNames)) ? Names::CardNames[card.CardId] : "");
-    if (card.CardType == CardType::Troop && art::HasModel(key)) cast.push_back(key);
-  }
+  for (const art::Unit& unit : art::Units())
+    if (art::HasModel(unit.name) && Texts::Instance().Has(std::string(unit.name) + "_Name")) cast.push_back(unit.name);
   for (size_t first = 0; first < cast.size(); first += Abreast) {
     const size_t count = std::min(cast.size() - first, size_t(Abreast));
     auto line = page.Add("Cast", Across(200, 0));
@@ -73,13 +69,16 @@ Ref<Popup> BuildCredits(Site at) {
   window->credits = page;
   page->rect.position.y = 360;  // it has begun already
   const auto say = [&](float side, const std::string& text, const TextStyle& style) {
-    AddLines(page, side, text, style)->align.x = 0.5f;
+    auto lines = AddLines(page, side, text, style);
+    lines->align.x = 0.5f;
+    return lines;
   };
   AddPicture(page, FromTop({}, {190, 190}), Token("Makers mark"));
   say(0, "Tolvark: Skarnfall", Title(48, tint::Gold));
   say(20, Localised("CreditsText"), Words(25));
   say(0, Localised("CreditsCast"), Title(36, tint::Gold));
   AddCast(page);
-  say(0, Localised("CreditsEnd"), Title(36, tint::Gold));
+  const Ref<UIPulser> thanks = say(0, Localised("CreditsEnd"), Title(36, tint::Gold)).AddComponent<UIPulser>();
+  thanks->pulseSize = 1.1f, thanks->time = 0.35, thanks->delay = 0.6, thanks->ease = Ease::InOutSine;
   return popup;
 }

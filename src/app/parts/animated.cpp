@@ -66,16 +66,6 @@ void UIFlasher::Reset() {
   SetAlpha(beginningAlpha);
 }
 
-void UISealBreaker::BreakSeal() {
-  const struct {
-    const Ref<Image>& piece;
-    Vec2 way;
-  } pieces[] = {{northPiece, {0, 1}}, {westPiece, {-1, 0}}, {eastPiece, {1, 0}}, {southPiece, {0, -1}}};
-  for (const auto& [piece, way] : pieces)
-    if (piece)
-      Play(MoveBy(piece->rect, way * explosionRadius, explosionDuration).With(FadeTo(piece, 0, explosionDuration)));
-}
-
 // ---- Hiding all of it
 
 void UIHider::WhenCreated() {

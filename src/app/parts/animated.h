@@ -39,14 +39,6 @@ class UIBouncer final : public AnimatedLoop {
   Motion Step() override { return MoveBy(rect, {0, bounceHeight}, time); }
 };
 
-class UISlider final : public AnimatedLoop {
- public:
-  float bounceHeight = 20;  // to the side
-
- private:
-  Motion Step() override { return MoveBy(rect, {bounceHeight, 0}, time); }
-};
-
 class UIScaler final : public AnimatedLoop {
  public:
   UIScaler() { delay = 1; }
@@ -96,15 +88,6 @@ class UIRotator final : public Widget {
 
  private:
   void EachFrame() override { rect.angle += rotationSpeed * Time().gameStep; }
-};
-
-// Four pieces that fly apart, once.
-class UISealBreaker final : public Widget {
- public:
-  float explosionRadius = 100;
-  double explosionDuration = 0.25;
-  Ref<Image> northPiece, westPiece, eastPiece, southPiece;
-  void BreakSeal();
 };
 
 // Follows the switch that hides the interface for pictures (key U).
