@@ -90,6 +90,7 @@ Routine GameMaster::StartUp() {
     co_return;
   }
   Start(StartLoadingMenuScene());
+  Progress(0.05f, "Menu scene");
   if (const double pause = WebAPIRequest::PauseBeforeStart(); pause > 0) co_await RealSeconds(pause);
   Progress(0.10f, "Sending server status web request");
   ServerStatusWebRequest::Send();
@@ -115,6 +116,7 @@ Routine GameMaster::DoVersionCheck(std::string passCode) {
   versionChecked = versionOkay = false;
   VersionCheckWebRequest::Send(passCode.empty() ? "fail" : passCode, GetPlatform());
   co_await Until([this] { return versionChecked; });
+  Progress(0.19f, "VersionCheck complete in DoVersionCheck");
 }
 
 // ---- What the servers answer

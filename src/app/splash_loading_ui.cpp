@@ -30,7 +30,7 @@ void SplashLoadingUI::EachFrame() {
   if (!Shown()) return;
   if (tempHide) return parts.canvas->rect.SetActive(false);
   const bool stopped = BootErrorCanvas::instance->Shown();
-  parts.title->SetActive(!stopped), parts.bar->object.SetActive(!stopped);
+  for (const Ref<Rect>& part : {parts.title, parts.stage, Ref<Rect>(parts.bar->rect)}) part->SetActive(!stopped);
   constexpr double Quick = 0.7;  // a start of that length needs no entertainment
   if (parts.figures.empty() && Time().unscaled > shownSince + Quick && !SplashAnimation::instance->IsAnimating())
     parts.figures = parts.stage->Make(BuildSplashFigures);
