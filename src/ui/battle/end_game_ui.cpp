@@ -18,7 +18,7 @@ using namespace kit;
 namespace {
 
 constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
-constexpr float SlideFrom = 760, AmountsBesideChest = 163, AmountsApart = 60;
+constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
 constexpr float FirstWordY = -560, OutcomeY = -296;  // from the top; the players' plates need the room between them
 
 bool InMatchTutorial() {
@@ -91,30 +91,37 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
   Gains gains{.victoryPoints = reward.VictoryPoints};
   rewardChestId = reward.Chest ? reward.Chest->Rarity : 0;
   chestSite->DestroyChildren();
-  chestLabel->color = tint::Cream;
-  chestLabel->SetText("");
   const bool noRoom = !reward.Chest && IsUsualOnlineBattle() && !root->inFriendlyBattle && session &&
                       session->player->EmptyChestSlots() == 0;
-  if (reward.Chest) {
-    const ChestContentsRarityRule* rule = root->metaRuleset->GetChestById(rewardChestId);
-    if (rule) chestLabel->SetText(Localised(rule->ChestName + "_Name"));
-  } else if (noRoom) {
-    gains.note = Localised("NoRoomForChest");
-  }
-  if (reward.Chest || noRoom)
+  gains.chest = reward.Chest || noRoom;
+  const ChestContentsRarityRule* rule = reward.Chest ? root->metaRuleset->GetChestById(rewardChestId) : nullptr;
+  chestLabel->SetText(noRoom ? Localised("NoRoomForChest") : rule ? Localised(rule->ChestName + "_Name") : "");
+  chestLabel->color = noRoom ? tint::Short : tint::Cream;
+  if (gains.chest)
     chestSite->Make([&](Site at) {
       AddPicture(at, All(), Token(SpriteManager::ChestToken(rewardChestId)))->material = noRoom ? "grey" : "";
     });
-  if (reward.DestructionPoints > 0) gains.gold = reward.GoldAward;
-  if (reward.DestructionPoints > 0 && reward.GoldAward < 1 && IsUsualOnlineBattle())
-    gains.note += (gains.note.empty() ? "" : "\n") +
-                  Localised("GoldCapReached", root->metaRuleset->MaximumDailyGoldRewardedBattles);
-  if (!gains.note.empty()) chestLabel->SetText(gains.note), chestLabel->color = tint::Short;
-  gains.any = reward.Chest || gains.gold > 0 || gains.victoryPoints != 0 || !gains.note.empty();
-  const bool hasChest = reward.Chest || !gains.note.empty();
-  chest->SetActive(hasChest);
-  amounts->position.x = hasChest ? AmountsBesideChest : 0;
+  if (reward.DestructionPoints > 0) {
+    gains.gold = reward.GoldAward;
+    if (reward.GoldAward < 1 && IsUsualOnlineBattle())
+      gains.goldCap = Localised("GoldCapReached", root->metaRuleset->MaximumDailyGoldRewardedBattles);
+  }
   return gains;
+}
+
+void EndGameUI::ShowGains(const Gains& gains) {
+  const bool points = gains.victoryPoints != 0, gold = gains.gold > 0 || !gains.goldCap.empty();
+  victoryPointsRect->SetActive(points), goldRewardGroup->SetActive(gold);
+  victoryPointsLabel->SetText((gains.victoryPoints > 0 ? "+" : "") + std::to_string(gains.victoryPoints));
+  victoryPointsLabel->color = gains.victoryPoints < 0 ? tint::Short : tint::Gain;
+  goldRewardAmount->SetText(gains.gold > 0 ? std::to_string(gains.gold) : "");
+  goldRewardCapText->SetText(gains.goldCap);
+  // What stands alone stands in the middle.
+  chest->SetActive(gains.chest);
+  chest->position.x = gains.Amounts() ? -BesideOneAnother : 0;
+  amounts->position.x = gains.chest ? BesideOneAnother : 0;
+  victoryPointsRect->position.y = gold ? AmountsApart : 0;
+  goldRewardGroup->position.y = points ? -AmountsApart : 0;
 }
 
 // ---- One after the other
@@ -153,14 +160,8 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
 
   ShowOutcome(shown);
   co_await Seconds(0.5);
-  if (gains.any) {
-    victoryPointsRect->SetActive(gains.victoryPoints != 0);
-    victoryPointsLabel->SetText((gains.victoryPoints > 0 ? "+" : "") + std::to_string(gains.victoryPoints));
-    victoryPointsLabel->color = gains.victoryPoints < 0 ? tint::Short : tint::Gain;
-    goldRewardGroup->SetActive(gains.gold > 0);
-    goldRewardAmount->SetText(std::to_string(gains.gold));
-    const float apart = gains.victoryPoints != 0 && gains.gold > 0 ? AmountsApart : 0;
-    victoryPointsRect->position.y = apart, goldRewardGroup->position.y = -apart;
+  if (gains.chest || gains.Amounts()) {
+    ShowGains(gains);
     rewardBoard->SetActive(true);
     rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
     const Ref<Fade> look = rewardBoard->Find<Fade>();
@@ -270,7 +271,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   board.AddComponent<Fade>();
   end->rewardBoard = board;
   AddWell(board, All(18), Rgb(0x5A3A2E), 18);
-  auto chest = board.Add("Chest", FromLeft({40, 0}, {270, 270}));
+  auto chest = board.Add("Chest", Middle({}, {270, 270}));
   end->chest = chest;
   end->chestSite = chest.Add("Place", Middle({0, 26}, {200, 200}));
   TextStyle style = Title(23);
@@ -286,6 +287,11 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   };
   end->victoryPointsLabel = amount("Cup", end->victoryPointsRect);
   end->goldRewardAmount = amount("Coin", end->goldRewardGroup);
+  style = Words(18, tint::Short);
+  style.wraps = true;
+  end->goldRewardCapText = end->goldRewardGroup->Make([&](Site at) -> Ref<Label> {
+    return AddText(at, {.fill = true, .inset = {98, 8, 6, 6}}, "", style);
+  });
   auto button = AddButton(end, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   button->Does([self] { self->CloseEndGameUI(); });
   end->Listen(button.AddComponent<BackKey>()->pressed, [self] { self->CloseEndGameUI(); });

@@ -36,20 +36,22 @@ class EndGameUI final : public Widget {
   std::array<Side, 2> sides;  // the opponent's, and one's own
   Ref<Image> background, sign;
   Ref<Rect> outcomeContainer, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup;
-  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount;
+  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount, goldRewardCapText;
   Ref<kit::PushButton> closeButton;
 
  private:
   struct Gains {
     int victoryPoints = 0, gold = 0;
-    std::string note = {};  // why there is no chest, or no gold
-    bool any = false;
+    bool chest = false;        // or the reason why there is none
+    std::string goldCap = {};  // why there is no gold
+    bool Amounts() const { return victoryPoints != 0 || gold > 0 || !goldCap.empty(); }
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);
   void ShowPlayer(Side& side, const PlayerProfile& profile);
   Routine Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
   Routine ShowShields(int count, bool own);
   void ShowOutcome(WinState shown);
+  void ShowGains(const Gains& gains);
   RoutineHandle endGameSequence;
 };
 
