@@ -180,12 +180,15 @@ Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude
 void BuildCameras(Site scene) {
   constexpr Vec3 Ear{0, 8, 18}, Eye{0, 47, -57},
       Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
+  constexpr float Narrowest = 720.0f / 1280, BehindCastles = 19;
+  const Vec2 screen = scene->engine.interface.screen.size;  // a tall one would show what lies behind the castles
+  const float less = BehindCastles * std::clamp(Narrowest * screen.y / screen.x - 1, 0.0f, 0.4f);
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);
-    const Box way = main ? Box{{0, -48}, {0, 27}} : Box{{0, -27}, {0, 48}};
+    const Box way = main ? Box{{0, less - 48}, {0, 27 - less}} : Box{{0, less - 27}, {0, 48 - less}};
     auto rig = scene.AddPlace<TolvarkCameraControl>("Camera rig", {{0, 0, main ? way.min.y : way.max.y}, facing});
     auto head = rig.AddPlace<Camera>("Camera", {Eye, Rotation::Looking(Sight - Eye)});
-    head->fieldOfView = 33.5f, head->narrowest = 720.0f / 1280;
+    head->fieldOfView = 33.5f, head->narrowest = Narrowest;
     rig->isMain = main, rig->bounds = way;
     rig->theCamera = head;
     rig.AddPlace<AudioListenerPositioner>("Ear", {Ear});
