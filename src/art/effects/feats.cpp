@@ -1,5 +1,6 @@
 #include "art/effects/feats.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -33,7 +34,7 @@ void BlowWave(Effect& e) {  // the ground bursts and is thrown over their heads
   Ripple(e, 0, light::Cream, e.radius, 0.45f);
   for (int i = 0; i < 3; ++i) {
     const float a = float(i) * 2.0944f, r = e.radius * 0.5f;
-    Puffs(e, 0.03f * float(i), 4, e.radius * 0.42f, "Wool", {std::sin(a) * r, 0.8f, std::cos(a) * r});
+    Puffs(e, 0.03f * float(i), 4, std::min(e.radius * 0.4f, 1.5f), "Wool", {std::sin(a) * r, 0.8f, std::cos(a) * r});
   }
   Chips(e, 0, 11, "Brick", 15, 1.1f, {0, 1, 0});
   e.Piece("Cracks", {.size = e.radius * 0.9f, .until = 0.7f, .in = 0.05f, .out = 0.5f});
@@ -70,7 +71,7 @@ void Explosion(Effect& e) {
   Ripple(e, 0, light::Ember, e.radius, 0.35f);
 }
 void Impact(Effect& e) {
-  Puffs(e, 0, 8, e.radius * 0.55f, "Wool", {0, 0.9f, 0});
+  Puffs(e, 0, 8, std::min(e.radius * 0.5f, 1.6f), "Wool", {0, 0.9f, 0});
   Chips(e, 0, 11, "Splint", 14, 1.5f, {0, 1, 0});
   Ripple(e, 0, light::Cream, e.radius, 0.4f);
 }

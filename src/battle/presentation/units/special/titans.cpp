@@ -5,6 +5,7 @@
 #include "art/bodies/bodies.h"
 #include "art/effects/hits.h"
 #include "art/models.h"
+#include "art/parts/movers.h"
 #include "art/sounds/sounds.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
@@ -104,6 +105,13 @@ void MonkeyKingUnitVisualizer::PullTitan(const ISceneUnitVisualizer& titan) {
   rope->target = titan.effectParentTransform();
   rope->Play();
   rope->object.DestroyAfter(seconds + 0.1);
+  const Ref<Object> arrows = titan.effectParentTransform()->Make([&](Site at) {  // over his head, toward the king
+    auto made = at.AddPlace<art::LookAtTransform>("Pulled", {{0, 1.7f, 0}}, place);
+    const Ref<Figure> figure = made.AddComponent<Figure>(art::ModelOf("Homeward"), Side());
+    figure->castsShadow = false, figure->material.tint = light::Brass, figure->material.glow = 0.6f;
+    return Ref<Object>(made->object);
+  });
+  arrows->DestroyAfter(seconds);
 }
 
 void MonkeyKingUnitVisualizer::SparkOn(const ISceneUnitVisualizer& struck) {
