@@ -171,17 +171,19 @@ Routine PlayerModelCoordinator::WaitForSplashThenLoadThings() {
 void PlayerModelCoordinator::BuildUI() { Start(StartUIFactory()); }
 
 Routine PlayerModelCoordinator::StartUIFactory() {
+  UIFactory& factory = engine.Use<UIFactory>();
   const bool online = !GameMaster::Now()->offlineMode;
-  const auto nameless = [this] {
-    return player->currentActiveTutorial == Tutorial::None && player->DisplayName == "NewPlayer";
+  // The tutorial asks for the name itself, in its own time. Where there is none, nobody else would.
+  const auto guided = [this, &factory] {
+    return factory.tutorialUI && player->currentActiveTutorial != Tutorial::None;
   };
+  const auto nameless = [this, guided] { return !guided() && player->DisplayName == UnchosenName; };
   if (online && nameless() && ILoginUI::Now()) {
     ILoginUI::Now()->Show();
     SplashLoadingUI::instance->tempHide = true;
     co_await Until([nameless] { return !nameless(); });
     SplashLoadingUI::instance->tempHide = false;
   }
-  UIFactory& factory = engine.Use<UIFactory>();
   if (online) factory.FactoryTutorialUI();
   co_await factory.FactoryMainMenuUI()->InitializeMenuUI(Ref<PlayerModelCoordinator>(*this));
   factory.FactoryGameUI();
@@ -195,8 +197,7 @@ Routine PlayerModelCoordinator::StartUIFactory() {
     GameMaster::Now()->LoadBattleRelayScene(false, &payload);
   }
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->CheckForTutorialFight();
-  if (IMainMenu* menu = IMainMenu::Now(); menu && !token && player->currentActiveTutorial == Tutorial::None)
-    menu->OnMenuSceneActivated(true);
+  if (IMainMenu* menu = IMainMenu::Now(); menu && !token && !guided()) menu->OnMenuSceneActivated(true);
   static bool told = false;
   if (online && !std::exchange(told, true)) SendDeviceEvent::Send("CLIENT_INTERACTIBLE");
 }

@@ -65,6 +65,9 @@ class OnlineClient {
 
 bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
+  const auto session = [] { return PlayerModelCoordinator::Now(); };
+  if (!client.RunUntil([&] { return session() && session()->player; }, 30)) return false;
+  session()->SetPlayerName("Wren " + std::to_string(getpid()));
   if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
                        30))
     return false;
