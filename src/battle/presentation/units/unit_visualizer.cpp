@@ -66,8 +66,7 @@ void UnitVisualizer::BeforeFirstFrame() {
 void UnitVisualizer::TellOfLanding() {
   if (AudioManager::instance) AudioManager::instance->PlaySpawnSound(Ref(*this), unit->playerIndex());
   Shake(entranceCamShake);
-  if (arrival != Arrival::IsThere)
-    Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
+  if (arrival != Arrival::IsThere) Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
 }
 
 // Drops from above, a titan from out of sight, is squashed where it lands in a ring of dust, and springs back. What is
@@ -290,6 +289,10 @@ Ref<TargetedLineRenderer> UnitVisualizer::AddBeam(std::vector<Ref<EffectPlayer>>
   return beam;
 }
 
+void UnitVisualizer::HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inModel) const {
+  beam.place.position = place.Inverse(teamRenderer->PointOn(part, inModel));
+}
+
 void UnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   PlayAt(attackWindupEffects, attackIndex, otherUnit);
   AnimateAttack(attackIndex, otherUnit);
@@ -345,13 +348,13 @@ Routine UnitVisualizer::DelayedCameraShake(CameraShake shake) {
   Shake(shake);
 }
 
+Vec3 UnitVisualizer::LaunchPoint(int damageIndex) const {
+  if (muzzles.empty()) return teamRenderer->JointPosition(Right(Role::Grip));
+  return teamRenderer->InWorld() * muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()];
+}
+
 IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileOffset(int damageIndex) const {
-  Vec3 from;
-  if (muzzles.empty())
-    from = teamRenderer->JointPosition(Right(Role::Grip));
-  else
-    from = teamRenderer->InWorld() * muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()];
-  from = from - place.position;
+  const Vec3 from = LaunchPoint(damageIndex) - place.position;
   return {from.x, from.y, from.z};
 }
 

@@ -80,7 +80,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void AnimateIdle() override;
   void AnimateRun() override;
   void PlayCelebration(bool winner) override;
-  Offset GetProjectileOffset(int damageIndex) const override;
+  Offset GetProjectileOffset(int damageIndex) const final;
   Offset GetProjectileTargetOffset() const override;
 
   // ---- What it then does; its kinds do it in their own way
@@ -128,6 +128,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
 
   Object& Lane() const { return *object.Parent(); }
   int Side() const { return ArtSide(TeamSide); }
+  virtual Vec3 LaunchPoint(int damageIndex) const;
   Vec3 Middle() const { return projectileTargetTransform->WorldPosition(); }
   float Height() const { return teamRenderer->model->height * sinkTransform->scale.y; }
   // What it carries along, and what it leaves in the lane.
@@ -138,6 +139,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
   // A beam to whom the next attack is aimed at.
+  // Keeps it at a point of the model that hangs on that part.
+  void HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inModel) const;
   Ref<TargetedLineRenderer> AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color, float width);
   void Play3D(const SoundRef& clip);
   void Play3D(std::string_view clip);                             // of those that only this kind has: "fuseAudioClip"

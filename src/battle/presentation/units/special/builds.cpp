@@ -49,11 +49,15 @@ void AimingUnitVisualizer::EachFrameLate() {
   modelAnimator->SetNumber("Aim", aim);
 }
 
+Vec3 AimingUnitVisualizer::LaunchPoint(int damageIndex) const {
+  return teamRenderer->PointOn(Role::Tool, muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()]);
+}
+
 // ---- Mana cannon
 
 void ManaCannonUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  beamLine = AddBeam(attackEffects, {0, Height() * 0.72f, 0}, light::Mana, 0.5f);
+  beamLine = AddBeam(attackEffects, {}, light::Mana, 0.5f);
   beamLine->overrideLineWidth = true;
   beamLine->endPointEffect = object.Make([this](Site site) {
     auto sparks = site.AddPlace<Particles>("Sparks", {},
@@ -112,6 +116,11 @@ void ManaCannonUnitVisualizer::EachFrame() {
   const battle::Unit* target = unit->Alive ? unit->unitAttack->CurrentTarget() : nullptr;
   if (!target || !target->Alive || target != prevTarget || unit->context->gameComplete) StopBeamEffects();
   prevTarget = target;
+}
+
+void ManaCannonUnitVisualizer::EachFrameLate() {
+  AimingUnitVisualizer::EachFrameLate();
+  if (beamEffectsActive) HoldBeam(*beamLine, Role::Tool, muzzles[0]);
 }
 
 void ManaCannonUnitVisualizer::StopBeamEffects() {

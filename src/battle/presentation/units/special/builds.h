@@ -19,6 +19,7 @@ class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
 class AimingUnitVisualizer : public UnitVisualizer {
  protected:
   void EachFrameLate() override;
+  Vec3 LaunchPoint(int damageIndex) const override;
 
  private:
   float aim = 0;  // degrees from where it stands ahead
@@ -37,6 +38,7 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
 
  private:
   void EachFrame() override;
+  void EachFrameLate() override;
   void StopBeamEffects();
   float Growth() const;  // of its damage, from 0 to 1
   Routine BeamAudioWindDown();

@@ -25,7 +25,7 @@ void HealerUnitVisualizer::Init(battle::Unit& newUnit) {
   const auto* stat = dynamic_cast<const HealerStat*>(unit->unitStats().titanStat);
   healBeams.resize(stat ? size_t(stat->healTargetCount) : 0);
   for (HealBeam& beam : healBeams) {
-    beam.line = object.Make(BuildTargetedLine, Vec3{0.6f, Height() * 0.9f, 0.5f}, light::Mint.WithAlpha(0.7f), 0.12f);
+    beam.line = object.Make(BuildTargetedLine, Vec3{}, light::Mint.WithAlpha(0.7f), 0.12f);
     beam.line->lineLifeTime = 0;
   }
 }
@@ -77,6 +77,12 @@ void HealerUnitVisualizer::EachFrame() {
     if (beam.active && ((beam.timeSinceActivation += Time().gameStep) > limit || !beam.targetUnit ||
                         !beam.targetUnit->Alive || !beam.line->target))
       DeactivateHealBeam(beam);
+}
+
+void HealerUnitVisualizer::EachFrameLate() {
+  constexpr Vec3 Balm{1.24f, 1.64f, 0.48f};  // the drop on her crook
+  for (HealBeam& beam : healBeams)
+    if (beam.active) HoldBeam(*beam.line, Right(Role::Grip), Balm);
 }
 
 void HealerUnitVisualizer::DeactivateHealBeam(HealBeam& beam) {
@@ -152,6 +158,7 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
   co_await Seconds(castTime * launchTimePercent);
   const Offset hand = GetProjectileOffset(0);
   const Vec3 start = place.position + Vec3{hand.x, hand.y, hand.z};
+  Show(Lane(), Burst::MagicHit, start, Side(), 0.8f);
   summonEffectMove = art::StartShot(Lane(), artName, start, Side(), 1.5f);
   const std::vector<std::string> sounds = art::SoundsIn("Warlock summonLaunchAudioClips");
   if (size_t(spell) < sounds.size()) Play3D(art::SoundNamed(sounds[size_t(spell)]));
@@ -343,6 +350,7 @@ void FireElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
   UnitVisualizer::AnimateAttack(attackIndex, otherUnit);
   if (attackIndex != Lob && attackIndex != Empower) return;
   for (RoutineHandle& sequence : sequences) sequence.Stop();
+  if (attackIndex == Empower) Show(Lane(), Burst::FireHit, Middle(), Side(), 3);
   sequences[size_t(attackIndex) + 1] = Start(attackIndex == Lob ? FireballsAttack() : FireballsLevelUp());
 }
 

@@ -17,6 +17,7 @@ class HealerUnitVisualizer final : public UnitVisualizer {
   float SecondsUntilDamage(int attackIndex) const override;
 
  private:
+  void EachFrameLate() override;
   struct HealBeam {
     Ref<TargetedLineRenderer> line;
     const battle::Unit* targetUnit = nullptr;

@@ -274,8 +274,7 @@ void OrbOfEyesUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void OrbOfEyesUnitVisualizer::EachFrameLate() {
   for (const Eye& eye : eyes)
-    if (eye.beam && eye.beam->IsVisible())
-      eye.beam->place.position = place.Inverse(teamRenderer->PointOn(eye.part, eye.place));
+    if (eye.beam && eye.beam->IsVisible()) HoldBeam(*eye.beam, eye.part, eye.place);
 }
 
 const battle::Unit* OrbOfEyesUnitVisualizer::TargetOf(size_t eye) const {
