@@ -206,7 +206,8 @@ void BattleScreenUI::RefreshChampionChest(bool playPunchEffect) {
     if (upgrade) before->championChestPoints = 0, pendingChampionChestUpgrade = false;
     kit::PlaySound(engine, upgrade ? "Gain" : "Coin");
     shieldPunch.Finish();
-    kit::ShowSparks(rect, parts.championChestShield->ScreenPosition(), upgrade ? kit::tint::Gold : kit::tint::Sky);
+    kit::ShowSparks(rect, parts.championChestShield->ScreenPosition(), upgrade ? kit::tint::Gold : kit::tint::Sky,
+                    upgrade ? 1 : 0.5f);
     shieldPunch = Play(PunchScale(parts.championChestShield, upgrade ? 0.2f : 0.15f, upgrade ? 0.25 : 0.2).RealTime());
   }
 
@@ -312,7 +313,7 @@ void BattleScreenUI::RefreshRunePoints(int currentRunePoints, bool playPunchEffe
   parts.runePoints->value = currentRunePoints;
   if (!playPunchEffect) return;
   runePunch.Finish();
-  kit::ShowSparks(rect, parts.runePointIcon->ScreenPosition(), kit::tint::Sky);
+  kit::ShowSparks(rect, parts.runePointIcon->ScreenPosition(), kit::tint::Sky, 0.5f);
   runePunch = Play(PunchScale(parts.runePointIcon, 0.2f, 0.25).RealTime());
 }
 

@@ -80,11 +80,10 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
 
     Ref<kit::CardTile> cotdCard;
     Ref<kit::PushButton> freeChest;
-    Ref<Rect> clan;  // these three only with a server
+    Ref<Rect> clan, news, leaderboard;  // only with a server
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;
-    Ref<Rect> news, leaderboard;
     Ref<kit::Badge> supportNotif;
   } parts;
 

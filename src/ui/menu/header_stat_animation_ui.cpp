@@ -187,9 +187,11 @@ void HeaderStatAnimationUI::ChangeVictoryPoints(int oldPoints) {
   ReleasePoints();
   const int change = PlayerModelCoordinator::Now()->player->PlayerProgress.VictoryPoints - oldPoints;
   if (!change) return;
-  Float(header->points->rect.ScreenPosition() - Vec2{0, 120}, kit::Gained(change),
+  constexpr Vec2 BelowClan{30, -180};
+  Float(header->points->rect.ToScreen() * BelowClan, kit::Gained(change),
         change > 0 ? kit::tint::Gain : kit::tint::Short);
-  if (change > 0) kit::ShowSparks(header->rect, header->points->rect.ScreenPosition(), kit::tint::Gold);
+  if (change > 0)
+    kit::ShowSparks(*header->rect.ParentRect(), header->points->rect.ScreenPosition(), kit::tint::Gold, 0.6f);
   Play((change > 0 ? PunchScale(header->points->rect, 0.25f, 0.4, 2, 0.25f)
                    : ShakePosition(header->points->rect, {5, 0}, 0.5, 20))
            .RealTime());

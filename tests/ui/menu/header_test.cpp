@@ -31,6 +31,13 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
   EXPECT_EQ(client.Gold(), 1300);
   EXPECT_TRUE(ended);
 
+  for (const int shown : {70, 80}) {  // what a screen still has to show; 80 was never announced
+    client.stats->AddGoldDiff(70), client.Run(1);
+    EXPECT_EQ(client.Gold(), 1230);
+    client.stats->RemoveGoldDiff(shown), client.Run(1);
+    EXPECT_EQ(client.Gold(), shown == 70 ? 1300 : 1230);
+  }
+
   ended = false;  // nobody waits for dust
   client.stats->AnimateRewards({.dust = 5}, [&] { ended = true; });
   EXPECT_TRUE(ended);

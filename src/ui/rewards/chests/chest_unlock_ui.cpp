@@ -18,7 +18,7 @@ void ChestUnlockUI::Initialize(const std::optional<ChestSlot>& chest, int slotIn
   if (chest) parts.chest->Show(chest->Rarity);
   if (showEffects) {
     PlaySound(engine, "Thud");
-    ShowSparks(rect, parts.chestParent->ScreenPosition(), Rgb(0xD9B48A));  // dust
+    ShowSparks(rect, parts.chestParent->ScreenPosition(), Rgb(0xD9B48A), 0.7f);  // dust
     parts.chestParent->scale = {1.15f, 0.8f};
     Play(ScaleTo(parts.chestParent, 1, 0.3).Eased(Ease::OutBack).RealTime());
   }
