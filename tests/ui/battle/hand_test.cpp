@@ -1,3 +1,4 @@
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
@@ -62,6 +63,21 @@ TEST(HandCard, ComesBackIfTheBattleRefusesIt) {
   duel.Run(4);
   EXPECT_FALSE(card.isPlaying);
   EXPECT_EQ(card.face.card.id, id);
+}
+
+TEST(HandCard, ScrollsTheLaneWhileItIsHeldAtItsEdges) {
+  Duel duel;
+  const auto eye = [] { return TolvarkCameraControl::Seeing()->place.position.z; };
+  const float home = eye();
+  Pointer& finger = duel.engine.interface.pointer;
+  finger.Press(duel.MiddleOf(duel.Card(1))), duel.Frame();
+  finger.Move({360, 1240}), duel.Run(1);
+  const float ahead = eye();
+  EXPECT_GT(ahead, home + 8);
+  finger.Move({360, 40}), duel.Run(1);
+  EXPECT_LT(eye(), ahead);
+  finger.Release({360, 40}), duel.Frame();
+  EXPECT_FALSE(duel.Card(1).isStaged) << "it was dropped on the tray";
 }
 
 TEST(HandCard, WaitsForItsMana) {
