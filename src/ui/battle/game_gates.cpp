@@ -53,6 +53,7 @@ Routine GameGates::Open() {
     co_await Seconds(1);
   }
   countDownText->object.SetActive(false);
+  dusting.Stop();
 
   title->SetActive(true);
   getReadyText->SetText(Localised("GO")), getReadyText->size = 130;
