@@ -147,17 +147,6 @@ void CardUI::ResetUI() {
   view = {}, level = {};
 }
 
-void CardUI::StartTutorialHighlight() {
-  highlightPulse.Kill();
-  highlight->alpha = 0;
-  highlightPulse =
-      Play(FadeTo(highlight, 0.5f, 0.5).Eased(Ease::InCubic).Loops(Forever, Loop::BackAndForth).RealTime());
-}
-void CardUI::StopTutorialHighlight() {
-  highlightPulse.Kill();
-  highlight->alpha = 0;
-}
-
 // ---- Touches
 
 void CardUI::Tapped(const Touch&) {

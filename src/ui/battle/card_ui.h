@@ -5,6 +5,7 @@
 #include "engine/ui/motions.h"
 #include "engine/ui/pointer.h"
 #include "ui/battle/seat.h"
+#include "ui/battle/tutorial_highlight.h"
 
 class HandUI;
 
@@ -31,13 +32,14 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   void ComeBack();  // the battle has refused it
   void ResetUI();
 
-  void StartTutorialHighlight();
-  void StopTutorialHighlight();
+  void StartTutorialHighlight() { highlight->Start(); }
+  void StopTutorialHighlight() { highlight->Stop(); }
 
   // Made by the layout.
   Ref<HandUI> hand;
   Ref<Rect> body;
-  Ref<Fade> look, highlight;
+  Ref<Fade> look;
+  Ref<TutorialHighlight> highlight;
   Ref<Rect> dim;  // over its face while another one is chosen
 
  private:
@@ -61,7 +63,7 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   Ref<kit::Playable> view;
   Ref<Rect> level;
   float shownMissing = -1;
-  Tween motion, highlightPulse, pop;
+  Tween motion, pop;
   bool isGone = false, isHandedOver = false;  // the two ends that the next card waits for
 
   // Of a drag.

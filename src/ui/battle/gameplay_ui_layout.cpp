@@ -50,7 +50,7 @@ Ref<CardUI> BuildHandCard(Site tray, const Ref<HandUI>& hand, int index) {
   card->dim = dim;
   dim->rect.SetActive(false);
   auto light = AddPlate(card, All(-8), MakePlate(Glow(Rgb(0xFFE08A), 20, 18, -4)));
-  card->highlight = light.AddComponent<Fade>(0.0f, false);
+  card->highlight = light.AddComponent<TutorialHighlight>();
   return card;
 }
 

@@ -101,17 +101,6 @@ void SpawnUnitButton::Released(const Touch&) {
   spring = Play(ScaleTo(rect, 1, 0.24).Eased(Ease::OutBack).RealTime());
 }
 
-void SpawnUnitButton::StartTutorialHighlight() {
-  highlightPulse.Kill();
-  highlight->alpha = 0;
-  highlightPulse =
-      Play(FadeTo(highlight, 0.5f, 0.5).Eased(Ease::InCubic).Loops(Forever, Loop::BackAndForth).RealTime());
-}
-void SpawnUnitButton::StopTutorialHighlight() {
-  highlightPulse.Kill();
-  highlight->alpha = 0;
-}
-
 Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index) {
   auto button = tray.Add<SpawnUnitButton>("Troop " + std::to_string(index), FromTop(place, {Size, Size}));
   button->body = button.Add("Body", All());
@@ -119,7 +108,7 @@ Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index) {
   AddPicture(darken, Middle({}, {38, 38}), Token("Hourglass"));
   button->portraitDarken = darken;
   darken->rect.SetActive(false);
-  button->highlight = AddPlate(button, All(), Flat(Rgb(0xFFE08A), 24)).AddComponent<Fade>(0.0f, false);
+  button->highlight = AddPlate(button, All(), Flat(Rgb(0xFFE08A), 24)).AddComponent<TutorialHighlight>();
   button->successFlash = AddPlate(button, All(), Flat(Rgb(0xFFF6D8), 24)).AddComponent<UIFlasher>();
   button->successFlash->flashDuration = 0.3;
   return button;

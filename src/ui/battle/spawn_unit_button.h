@@ -4,6 +4,7 @@
 #include "app/parts/animated.h"
 #include "engine/ui/pointer.h"
 #include "ui/battle/seat.h"
+#include "ui/battle/tutorial_highlight.h"
 
 class SpawnUnitButton final : public Control, public IPressable {
  public:
@@ -19,12 +20,12 @@ class SpawnUnitButton final : public Control, public IPressable {
   void SpawnOnButtonPress();
   void SpawnSuccess();  // it is on the field
   void SetButtonInteractability(bool isInteractable) { interactable = isInteractable; }
-  void StartTutorialHighlight();
-  void StopTutorialHighlight();
+  void StartTutorialHighlight() { highlight->Start(); }
+  void StopTutorialHighlight() { highlight->Stop(); }
 
   // Made by the layout.
   Ref<Rect> body;
-  Ref<Fade> highlight;
+  Ref<TutorialHighlight> highlight;
   Ref<UIFlasher> successFlash;
   Ref<Image> portraitDarken;  // sent, and not there yet
 
@@ -40,7 +41,7 @@ class SpawnUnitButton final : public Control, public IPressable {
   float shownMissing = -1;
   bool cooldownReady = false;
   int64_t sentInFrame = -1;
-  Tween spring, pop, highlightPulse;
+  Tween spring, pop;
 };
 
 Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index);

@@ -1,0 +1,22 @@
+// A light over what the tutorial wants to be pressed: it breathes until it is stopped.
+#pragma once
+
+#include "engine/ui/motions.h"
+
+class TutorialHighlight final : public Widget {
+ public:
+  Ref<Fade> light;  // on the same rectangle
+
+  void Start() {
+    Stop();
+    pulse = Play(FadeTo(light, 0.5f, 0.5).Eased(Ease::InCubic).Loops(Forever, Loop::BackAndForth).RealTime());
+  }
+  void Stop() {
+    pulse.Kill();
+    light->alpha = 0;
+  }
+
+ private:
+  void WhenCreated() override { light = object.AddComponent<Fade>(0.0f, false); }
+  Tween pulse;
+};
