@@ -69,6 +69,8 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
   IBattleSetup* setup = IBattleSetup::Now();
   if (!okToLoadBattle || !setup) return;
   okToLoadBattle = false;
+  LoadingUI::instance->DisplayMyLoadingScreen();
+  LoadGameCoordinatorScene(scene::RelayBattle);  // it waits for the token
   const GotRelayServerToken received = [](const BattleTokenPayload& got) {
     Tell(&IBattleSetup::RelayTokenReceived, got);
   };
@@ -78,8 +80,6 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
     JoinChallengeBattleWebRequest::Send(received, session->selectedRuneId);
   else
     JoinBattleWebRequest::Send(received, session->selectedRuneId);
-  LoadingUI::instance->DisplayMyLoadingScreen();
-  LoadGameCoordinatorScene(scene::RelayBattle);
 }
 
 void GameMaster::PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex) {

@@ -71,8 +71,14 @@ void BattleRelayGameCoordinator::BeforeFirstFrame() {
 void BattleRelayGameCoordinator::WhenDestroyed() { battleToken.reset(); }
 
 void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& payload) {
-  battleToken = payload;
   auto* battle = static_cast<BattleRelayGameCoordinator*>(IBattleRelayGameCoordinator::Now());
+  const bool givenUp = battle ? battle->state == LeavingBattle : !GameMaster::Now()->IsInABattle();
+  if (givenUp) {  // the server still believes that he waits
+    if (!payload.battleToken.empty()) CancelMatchmakingWebRequest::Send(payload.battleToken);
+    return;
+  }
+  if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier one has led him here
+  battleToken = payload;
   if (battle && battle->state == GettingTokenFromWeb) battle->ContinueWithRelayToken();
 }
 
@@ -160,21 +166,22 @@ void BattleRelayGameCoordinator::RestartBattle() {
   if (!BattleJoinIsCancelable()) return LeaveBattle();
   battleRelayConnector.DisconnectFromBattleRelay();
   state = GettingTokenFromWeb;
-  const auto received = WhileAlive([](const BattleTokenPayload& payload) { RelayTokenReceived(payload); });
   const int rune = PlayerModelCoordinator::Now()->selectedRuneId;
   if (GameMaster::Now()->latestBattleRequestIsChallenge)
-    JoinChallengeBattleWebRequest::Send(received, rune);
+    JoinChallengeBattleWebRequest::Send(RelayTokenReceived, rune);
   else
-    JoinBattleWebRequest::Send(received, rune);
+    JoinBattleWebRequest::Send(RelayTokenReceived, rune);
 }
 
 bool BattleRelayGameCoordinator::BattleJoinIsCancelable() const {
-  return !Context() && !PlayerModelCoordinator::Now()->isReJoiningBattle && battleToken && battleToken->isCancelable;
+  return !Context() && !PlayerModelCoordinator::Now()->isReJoiningBattle && (!battleToken || battleToken->isCancelable);
 }
 
 void BattleRelayGameCoordinator::CancelMatchmaking() {
-  if (std::exchange(cancelling, true) || state != CoordinatorState::WaitingForOpponent) return;
-  CancelMatchmakingWebRequest::Send(currentBattleToken);  // earlier, it is sent as soon as the relay answers
+  if (std::exchange(cancelling, true)) return;
+  if (state == GettingTokenFromWeb) return LeaveBattle();  // should one still come, it is given back
+  if (state != CoordinatorState::WaitingForOpponent) return;  // it is sent as soon as the relay answers
+  CancelMatchmakingWebRequest::Send(currentBattleToken);
 }
 
 // ---- The battle is built

@@ -63,6 +63,39 @@ class OnlineClient {
   Engine engine;
 };
 
+// Whenever the player has had enough of it, he is back in his menu, and nobody is sent to wait for him.
+TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
+  Engine engine;
+  engine.clock.realSource = FastTime;
+  WebServer web(engine);
+  BattleRelayServer relay(engine);
+  Introduce(web, relay);
+  OnlineClient client(web.Settings());
+  const auto run = [&](const std::function<bool()>& done) {
+    return client.RunUntil([&] { return engine.Frame(0.001), web.Process(), relay.Process(), done(); }, 20);
+  };
+  const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
+  ASSERT_TRUE(run(inMenu));
+  const struct {
+    const char* what;
+    CoordinatorState state;
+    int refusals;
+  } cases[] = {{"before the server has answered", CoordinatorState::GettingTokenFromWeb, 0},
+               {"while nobody comes", CoordinatorState::WaitingForOpponent, 0},
+               {"after the server has refused", CoordinatorState::WaitingForOpponent, 1}};
+  for (const auto& c : cases) {
+    web.Spoil("cancelbattle", {.status = 404}, c.refusals);
+    GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+    ASSERT_TRUE(run([&] { return client.Battle() && client.Battle()->State() == c.state; })) << c.what;
+    for (int i = 0; i <= c.refusals; ++i) {
+      client.Battle()->CancelMatchmaking();
+      EXPECT_TRUE(run([&] { return client.Battle() ? !client.Battle()->IsCancelling() : inMenu(); })) << c.what;
+    }
+    EXPECT_TRUE(inMenu()) << c.what;
+    EXPECT_TRUE(run([&] { return web.matches.empty(); })) << c.what;
+  }
+}
+
 bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
   const auto session = [] { return PlayerModelCoordinator::Now(); };
