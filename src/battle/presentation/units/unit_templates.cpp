@@ -139,7 +139,7 @@ void GiveWeight(UnitVisualizer& visualizer, const art::Unit& unit) {
   if (unit.size < 2) return;
   visualizer.entranceCamShake = {0.4f, 22, 0.3f};
   visualizer.attackCamShakes = {{0.2f, 22, 0.10f}};
-  visualizer.deathCamShake = {0.5f, 18, 0.3f, fall * 0.7f};
+  visualizer.deathCamShake = {0.5f, 18, 0.3f, fall * 0.62f};
 }
 
 Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {

@@ -57,6 +57,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
 
 // By now an effect that brings it onto the field in another way has said so.
 void UnitVisualizer::BeforeFirstFrame() {
+  if (isTitan()) modelAnimator->When("Thud", [this] { Show(Lane(), Burst::Thud, place.position, Side()); });
   if (arrival == Arrival::IsThere)
     TellOfLanding();
   else
