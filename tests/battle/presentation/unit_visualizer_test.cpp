@@ -125,9 +125,10 @@ TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
 }
 
 TEST_F(UnitPictures, WhoeverIsTakenAwayFadesWithoutWhatHangsOnHim) {
-  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "FireElemental", {0, 0}));
+  battle::Unit& unit = stage.Spawn(0, "FireElemental", {0, 0});
+  const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
   stage.Run(1);
-  visual->HandleUnspawn();
+  unit.HandleUnsummon();
   stage.Run(0.5);
   int seen = 0;
   for (const Ref<Drawn>& drawn : visual->object.FindAllBelow<Drawn>()) seen += drawn->shown;
