@@ -60,6 +60,7 @@ void GameMaster::WhenAppFocus(bool focused) { FocusChange(focused); }
 
 void GameMaster::FocusChange(bool isFocused) {
   if (!isFocused) {
+    TheStore().Save();  // a phone may end it without a word
     sessionTimingInvalid = true;
     lostFocusAt = Time().Real(), lostFocus = true;
   } else if (std::exchange(lostFocus, false) && !offlineMode && Time().Real() - lostFocusAt > LongestAbsence) {

@@ -42,6 +42,7 @@ void LanguageSwitch::LanguageToggleChange(const std::string& language) {
   GameMaster& root = *GameMaster::Now();
   if (language == Texts::Instance().Language()) return;
   root.TheStore().Set(Key, language);
+  root.TheStore().Save();
   Tell(&ISplashLoadingUI::ShowInitialLoad, 0.01f, "Restarting due to language change");
   root.TryARestart();
 }

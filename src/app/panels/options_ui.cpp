@@ -16,6 +16,7 @@ using namespace kit;
 void OptionsUI::WhenCreated() {
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return Build(at); };
+  Listen(disabler->hidden, [] { GameMaster::Now()->TheStore().Save(); });
 }
 
 void OptionsUI::Show() { disabler->Show(); }
