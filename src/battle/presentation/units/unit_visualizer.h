@@ -122,6 +122,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void PlaySpawnAudio(const SoundRef& clip) final;
 
  protected:
+  // At first, and whenever it changes sides or is watched from the other one.
+  virtual void WearTeamColor();
   void BeforeFirstFrame() override;
   void EachFrame() override;
   void WhenDestroyed() override;
@@ -154,7 +156,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void Dispose();                   // the body is gone; what is left is its last sound
 
  private:
-  void WearTeamColor();
   void FollowUnit();
   void FeedHealthBar();
   void ShowDamage();

@@ -190,21 +190,27 @@ void WallSegmentUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  const Color color = TeamSide ? light::Spirit : Color{1, 0.36f, 0.30f, 1};
   lightBeam = object.Make([&](Site site) {
-    return Ref<Decal>(
-        site.AddPlace<Decal>("Light", {{0, Height() * 0.7f, 0}}, Decal::Shape::Glow, 2.6f, color.WithAlpha(0.15f)));
+    return Ref<Decal>(site.AddPlace<Decal>("Light", {{0, Height() * 0.7f, 0}}, Decal::Shape::Glow, 2.6f));
   });
   constexpr Vec3 Claw{0.57f, 1.62f, 0.57f};  // the tip of one of its four
   for (const Vec3 corner : {Vec3{1, 1, 1}, Vec3{1, 1, -1}, Vec3{-1, 1, -1}, Vec3{-1, 1, 1}})
     baseShineEffects.push_back(object.Make([&](Site site) {
       const Vec3 at = sinkTransform->scale * Claw * corner;
-      auto shine = site.AddPlace<Decal>("Shine", {at}, Decal::Shape::Glow, 0.9f, color.WithAlpha(0.9f));
+      auto shine = site.AddPlace<Decal>("Shine", {at}, Decal::Shape::Glow, 0.9f);
       shine->shown = false;
       return Ref<Decal>(shine);
     }));
   rotateAudioSource = object.AddComponent<Speaker>(art::SoundNamed("HarbingerObelisk rotateAudioClip"));
   rotateAudioSource->loops = true;
+  WearTeamColor();
+}
+
+void HarbingerObeliskUnitVisualizer::WearTeamColor() {
+  UnitVisualizer::WearTeamColor();
+  const Color color = TeamSide ? light::Spirit : Color{1, 0.36f, 0.30f, 1};
+  if (lightBeam) lightBeam->color = color.WithAlpha(0.15f);
+  for (const Ref<Decal>& shine : baseShineEffects) shine->color = color.WithAlpha(0.9f);
 }
 
 void HarbingerObeliskUnitVisualizer::EachFrame() {

@@ -75,6 +75,7 @@ class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
 
  private:
   void EachFrame() override;
+  void WearTeamColor() override;
   Ref<Speaker> rotateAudioSource;
   Ref<Decal> lightBeam;
   std::vector<Ref<Decal>> baseShineEffects;  // lit one by one

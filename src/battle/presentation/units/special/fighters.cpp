@@ -70,8 +70,15 @@ void RageOrcRamUnitVisualizer::PlayCelebration(bool winner) {
 
 void SniperUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  const Color color = TeamSide ? Color{0.80f, 0.95f, 1, 0.55f} : Color{1, 0.30f, 0.24f, 0.6f};
-  attackLineRenderer = AddBeam(attackWindupEffects, {0, Height() * 0.5f, 0}, color, 0.13f);
+  attackLineRenderer = AddBeam(attackWindupEffects, {0, Height() * 0.5f, 0}, Colors::White, 0.13f);
+  WearTeamColor();
+}
+
+void SniperUnitVisualizer::WearTeamColor() {
+  UnitVisualizer::WearTeamColor();
+  if (attackLineRenderer)
+    attackLineRenderer->lineRenderer->colors =
+        Gradient(TeamSide ? Color{0.80f, 0.95f, 1, 0.55f} : Color{1, 0.30f, 0.24f, 0.6f});
 }
 
 void SniperUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
@@ -131,11 +138,17 @@ void TitanKillerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* oth
 
 void OrcBerserkerUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  const Color color = TeamSide ? light::Spirit : light::Ember;
   for (Ref<Decal>& hand : handEffects)
-    hand = object.Make(
-        [&](Site site) { return Ref<Decal>(site.AddPlace<Decal>("Hand", {}, Decal::Shape::Glow, 0.8f, color)); });
+    hand =
+        object.Make([](Site site) { return Ref<Decal>(site.AddPlace<Decal>("Hand", {}, Decal::Shape::Glow, 0.8f)); });
   SetRaging(false);
+  WearTeamColor();
+}
+
+void OrcBerserkerUnitVisualizer::WearTeamColor() {
+  UnitVisualizer::WearTeamColor();
+  for (const Ref<Decal>& hand : handEffects)
+    if (hand) hand->color = TeamSide ? light::Spirit : light::Ember;
 }
 
 void OrcBerserkerUnitVisualizer::SetRaging(bool rages) {

@@ -40,6 +40,7 @@ class SniperUnitVisualizer final : public UnitVisualizer {
   void RunDeathSequence() override;
 
  private:
+  void WearTeamColor() override;
   Ref<TargetedLineRenderer> attackLineRenderer;
 };
 
@@ -86,6 +87,7 @@ class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
 
  private:
   void EachFrameLate() override;
+  void WearTeamColor() override;
   void SetRaging(bool rages);
   Ref<Decal> handEffects[2];
 };

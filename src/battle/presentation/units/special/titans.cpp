@@ -263,13 +263,19 @@ void HydraUnitVisualizer::RunDeathSequence() {
 
 void OrbOfEyesUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  const Color color = TeamSide ? light::Spirit : Color{1, 0.42f, 0.36f, 1};
   for (Eye& eye : eyes) {
     const bool main = &eye == &eyes[0];
-    eye.beam = AddBeam(attackEffects, {}, color, main ? 0.55f : 0.28f);
+    eye.beam = AddBeam(attackEffects, {}, Colors::White, main ? 0.55f : 0.28f);
     eye.sound = object.AddComponent<Speaker>(art::SoundNamed("OrbOfEyes beamAudioClip"));
     eye.sound->loops = true, eye.sound->pitch = main ? 1 : 1.35f;
   }
+  WearTeamColor();
+}
+
+void OrbOfEyesUnitVisualizer::WearTeamColor() {
+  UnitVisualizer::WearTeamColor();
+  for (const Eye& eye : eyes)
+    if (eye.beam) eye.beam->lineRenderer->colors = Gradient(TeamSide ? light::Spirit : Color{1, 0.42f, 0.36f, 1});
 }
 
 void OrbOfEyesUnitVisualizer::EachFrameLate() {

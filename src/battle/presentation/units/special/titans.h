@@ -92,6 +92,7 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
   };
   void EachFrame() override;
   void EachFrameLate() override;
+  void WearTeamColor() override;
   const battle::Unit* TargetOf(size_t eye) const;
   void StopBeam(Eye& eye);
   void StopAllBeams();
