@@ -29,7 +29,7 @@ void LightningArcEffect::EachFrameLate() {
 std::vector<Vec3> LightningArcEffect::Way() const {
   std::vector<Vec3> way;
   for (const Vec3 point : points) {
-    if (!way.empty()) {
+    if (!way.empty() && (point - way.back()).Length() > 0.1f) {
       const Vec3 last = way.back(), along = point - last;
       const Vec3 aside = Unit(Cross(along, {0, 1, 0.01f})) * (bend * std::min(along.Length() / 3, 1.0f));
       way.push_back(Mix(last, point, 0.4f) + aside), way.push_back(Mix(last, point, 0.6f) - aside);
