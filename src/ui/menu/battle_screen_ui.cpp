@@ -292,7 +292,8 @@ void BattleScreenUI::CardOfTheDayRefreshed(const CardOfTheDayPayload& payload) {
   parts.cotdCard->object.SetActive(shown);
   if (!shown) return;
   parts.cotdCard->Show(SpriteManager::CardOf(payload.CardOfTheDay));
-  parts.cotdCard->state = {.boost = GameMaster::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost};
+  parts.cotdCard->state = {.boost = GameMaster::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost,
+                           .note = Localised("CardOfTheDay")};
 }
 
 void BattleScreenUI::OnCardOfTheDayPress() {

@@ -27,7 +27,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void RefreshUIs() override;
   void RefreshHeaderStats() override;
   void RefreshPillState() override;
-  void RefreshCalloutState() override {}
+  void RefreshCalloutState() override {}  // nothing calls the player to pages that are still to come
   void RefreshSpecialChallengeCallout() override {}
   void ShowLevelUpUI() override;
   void AddHeaderStats(const HeaderStats& added, std::function<void()> ended) override;
