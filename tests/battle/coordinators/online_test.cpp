@@ -152,7 +152,7 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   ASSERT_EQ(web.matches.size(), 1u);
   const auto outcome = relay.OutcomeOf(web.matches.begin()->first);
   EXPECT_TRUE(outcome.over);
-  EXPECT_GT(outcome.hashesCompared, 100);
+  EXPECT_GT(outcome.hashesCompared, 50);  // a battle that somebody leads at the limit has no overtime
   EXPECT_EQ(outcome.hashesDifferent, 0);
 }
 
