@@ -136,6 +136,12 @@ void KingdomTowerVisualizer::Initialize(int playerIndex) {
 
 void KingdomTowerVisualizer::DisplayAttack(int, IUnitVisualizer*) { Sound(name + " attack"); }
 
+// A ruin belongs to nobody.
+void KingdomTowerVisualizer::DisplayDeath() {
+  KingdomBuilding::DisplayDeath();
+  teamEffect->shown = false;
+}
+
 void KingdomTowerVisualizer::FlashColor(float resetDelay) {
   body->material.flash = TowerFlash[TeamSide];
   Start(ResetFlash(resetDelay));

@@ -65,6 +65,7 @@ class KingdomTowerVisualizer final : public KingdomBuilding {
 
   void Initialize(int playerIndex) override;
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void DisplayDeath() override;
   Vec3 GetProjectileOffset(int /*damageIndex*/) const { return projectileLaunch; }
   void FlashColor(float resetDelay);  // points it out, in seconds
 
