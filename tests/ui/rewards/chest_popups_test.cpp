@@ -8,18 +8,21 @@ namespace {
 constexpr int Wooden = 1;
 
 TEST(ChestPopup, OffersWhatCanBeDoneNow) {
+  constexpr int Newer = 999;  // than this client
   const struct {
     const char* what;
+    int id;
     bool somethingUnlocking, unlockable;
     const char* button;
-  } cases[] = {
-      {"to look at", false, false, ""}, {"waiting", false, true, "Start, 15m"}, {"late", true, true, "Open now"}};
+  } cases[] = {{"to look at", Wooden, false, false, ""},
+               {"waiting", Wooden, false, true, "Start, 15m"},
+               {"late", Newer, true, true, "Open now"}};
   for (const auto& c : cases) {
     OfflineClient client;
     const Ref<UnlockChestPopup> popup = client.Menu()->object.AddComponent<UnlockChestPopup>();
     int started = 0, opened = 0;
     popup->Show({.name = "Chest",
-                 .id = Wooden,
+                 .id = c.id,
                  .gemsToOpen = 0,
                  .somethingUnlocking = c.somethingUnlocking,
                  .unlockable = c.unlockable,

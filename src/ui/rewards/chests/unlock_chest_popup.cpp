@@ -61,8 +61,6 @@ void UnlockChestPopup::WhenCreated() {
 }
 
 void UnlockChestPopup::Show(Chest chest) {
-  const GameMaster& root = *GameMaster::Now();
-  if (!root.metaRuleset->ChestRewardRuleset.GetChestById(chest.id)) return;  // newer than this client
   disabler->Hide();
   shown = std::move(chest);
   disabler->Show();
@@ -73,7 +71,8 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const Player& player = *PlayerModelCoordinator::Now()->player;
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
-  const auto& bonus = chests.GetChestById(shown.id)->BonusCardAwards;
+  const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
+  const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable;
   constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 150, TimeHigh = 78;
   const float high = Top + (sure.empty() ? 0 : SureHigh) + (bonus.empty() ? 0 : BonusHigh) +
@@ -89,12 +88,13 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const std::string gems = chests.PotentialGemStringForChest(shown.id, shown.tier);
   float down = gems.empty() ? 134 : 100;
   const auto holds = [&](const char* token, const std::string& text) {
+    if (text.empty()) return;
     AddAmount(popup, FromTop({152, down}, {256, 52}), token, text);
     down += 74;
   };
   holds("Cards", chests.PotentialCardStringForChest(shown.id, shown.tier));
   holds("Coin", chests.PotentialCoinStringForChest(shown.id, shown.tier));
-  if (!gems.empty()) holds("Gem", gems);
+  holds("Gem", gems);
 
   down = Top;
   if (!sure.empty()) {
