@@ -5,6 +5,7 @@
 #include "app/game_master.h"
 #include "art/sounds/sounds.h"
 #include "core/log.h"
+#include "core/random.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace {
@@ -13,12 +14,18 @@ constexpr double CrossfadeLength = 1.2;
 constexpr float MusicLoudness = 0.6f;  // beside the rest
 constexpr float CardMuteLevel = 0.25f;
 
+// No blow sounds quite like the one before.
+float BlowPitch() {
+  static core::Random chance;
+  return chance.Real(0.95f, 1.05f);
+}
+
 }  // namespace
 
 void AudioSourceGroup::PlaySound(const Ref<IAudibleUnit>& source, size_t clip) {
   std::erase_if(sources, [](const Ref<IAudibleUnit>& unit) { return !unit; });
   if (sources.empty() || !(sources.front() == source) || clip >= clips.size()) return;
-  if (const Ref<Speaker> speaker = source->AudioSource()) speaker->PlayOnce(clips[clip]);
+  if (const Ref<Speaker> speaker = source->AudioSource()) speaker->PlayOnce(clips[clip], 1, BlowPitch());
 }
 
 void AudioManager::WhenCreated() {
@@ -41,7 +48,7 @@ void AudioManager::EachFrameLate() {
   sounds.SetVolume("Effects", sfxVolume * others);
   sounds.SetVolume("Cards", sfxVolume);
   for (const AudioRequest& request : std::exchange(audioRequests, {}))
-    if (request.source) request.source->PlayOnce(request.clip);
+    if (request.source) request.source->PlayOnce(request.clip, 1, BlowPitch());
 }
 
 // ---- Music, interface, cards
