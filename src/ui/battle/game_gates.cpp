@@ -57,6 +57,7 @@ Routine GameGates::Open() {
 
   title->SetActive(true);
   getReadyText->SetText(Localised("GO")), getReadyText->size = 130;
+  PlaySound(engine, "Countdown 0");
   title->scale = {0.25f, 0.25f};
   Play(ScaleTo(title, 1.5f, 0.5).Eased(Ease::OutQuart));
   getReadyGlow->object.SetActive(true);
@@ -94,7 +95,7 @@ void GameGates::Count(const char* digit) {
   countDownText->SetText(digit);
   countDownText->rect.scale = {0.25f, 0.25f};
   Play(ScaleTo(countDownText->rect, 1, 0.5).Eased(Ease::OutCubic));
-  PlaySound(engine, "Thud", 0.5f);
+  PlaySound(engine, std::string("Countdown ") + digit);
 }
 
 // ---- How they are laid out
