@@ -89,22 +89,29 @@ TEST(Credits, StayAMomentAndEndByThemselves) {
 }
 
 TEST(Animated, ALoopWaitsForItsScreenAndReturns) {
-  Stage stage;
-  const Ref<UIBouncer> bouncer = stage.root.Make([](Site at) {
-    auto made = at.Add<UIBouncer>("Banner", {.size = {10, 10}});
-    made->scriptEnabled = true;
-    return made;
-  });
-  const auto high = [&] { return bouncer->rect.position.y; };
-  stage.Run(0.5);
-  EXPECT_EQ(high(), 0);
-  bouncer->Play();
-  stage.Run(0.5);
-  EXPECT_NEAR(high(), 10, 1);
-  bouncer->Reset();
-  EXPECT_EQ(high(), 0);
-  stage.Run(0.5);
-  EXPECT_EQ(high(), 0);
+  const struct {
+    const char* what;
+    Ref<AnimatedLoop> (*add)(Site at);
+    Vec2 after;  // half of its way
+  } cases[] = {{"up", [](Site at) { return Ref<AnimatedLoop>(at.Add<UIBouncer>("Banner", {})); }, {0, 10}},
+               {"aside", [](Site at) { return Ref<AnimatedLoop>(at.Add<UISlider>("Arrow", {})); }, {10, 0}}};
+  for (const auto& c : cases) {
+    Stage stage;
+    const Ref<AnimatedLoop> loop = stage.root.Make([&](Site at) {
+      const Ref<AnimatedLoop> made = c.add(at);
+      made->scriptEnabled = true;
+      return made;
+    });
+    const auto away = [&](Vec2 from) { return (loop->rect.position - from).Length(); };
+    stage.Run(0.5);
+    EXPECT_EQ(away({}), 0) << c.what;
+    loop->Play();
+    stage.Run(0.5);
+    EXPECT_LT(away(c.after), 1) << c.what;
+    loop->Reset();
+    stage.Run(0.5);
+    EXPECT_EQ(away({}), 0) << c.what;
+  }
 }
 
 TEST(ServerButtons, ComeBackAsTheyWere) {

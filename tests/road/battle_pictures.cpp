@@ -48,6 +48,7 @@ struct Show : Driver {
     log.lastSimulationFrame = 4000;
     IBattleSetup::Now()->SetupReplay(log, 0);
     IMainMenu::Now()->SetShown(false);
+    GameMaster::Now()->menuSceneDeactivated.Raise();
     const auto loading = client.engine.scenes.Load(scene::Replay);
     WaitFor([&] { return loading->done; });
     client.engine.scenes.SetActive(*loading->scene);

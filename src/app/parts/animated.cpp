@@ -1,7 +1,13 @@
 #include "app/parts/animated.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
 #include "app/game_master.h"
 #include "engine/ui/interface.h"
+#include "ui/kit/parts.h"
 
 // ---- Loops
 
@@ -42,10 +48,14 @@ Motion UIPulser::Step() {
 
 // ---- Flashes
 
-void UIFlasher::SetAlpha(float alpha) {
+namespace {
+
+void SetAlphaOf(const Object& object, float alpha) {
   if (const Ref<Image> image = object.Find<Image>()) image->color.a = alpha;
   if (const Ref<Label> label = object.Find<Label>()) label->color.a = alpha;
 }
+
+}  // namespace
 
 void UIFlasher::WhenActivated() {
   Reset();
@@ -54,7 +64,7 @@ void UIFlasher::WhenActivated() {
 
 void UIFlasher::Flash() {
   if (flashing.Playing()) return;
-  const auto show = [this](float part) { SetAlpha(beginningAlpha + (targetAlpha - beginningAlpha) * part); };
+  const auto show = [this](float part) { SetAlphaOf(object, beginningAlpha + (targetAlpha - beginningAlpha) * part); };
   flashing = Play(Count(0.0f, 1, flashDuration / 2, show)
                       .Eased(Ease::OutSine)
                       .Then(Count(1.0f, 0, flashDuration / 2, show).Eased(Ease::InSine))
@@ -63,10 +73,52 @@ void UIFlasher::Flash() {
 
 void UIFlasher::Reset() {
   flashing.Kill();
-  SetAlpha(beginningAlpha);
+  SetAlphaOf(object, beginningAlpha);
 }
 
-// ---- Hiding all of it
+void UIFadeInOut::EachFrame() {
+  constexpr double Pi = std::numbers::pi;
+  SetAlphaOf(object, float(0.5 + 0.5 * std::sin(Time().game / Pi * speed)));
+}
+
+// ---- Seals
+
+void UISealBreaker::BreakSeal() {
+  if (std::exchange(broken, true)) return;
+  Motion burst;
+  for (const Ref<Rect>& piece : pieces) {
+    const Vec2 way = piece->position * (explosionRadius / std::max(piece->position.Length(), 1.0f));
+    burst.At(0, MoveBy(piece, way, explosionDuration));
+    burst.At(0, TurnTo(piece, way.x > 0 ? -40.0f : 40.0f, explosionDuration));
+    burst.At(0, FadeTo(piece->Find<Fade>(), 0, explosionDuration));
+  }
+  Play(std::move(burst).RealTime().WhenDone([this] { object.Destroy(); }));
+}
+
+Ref<UISealBreaker> AddSeal(Site at, Vec2 middle, float size) {
+  const PictureRef wax = kit::Disc(size, kit::Rgb(0xD8434A), kit::Rgb(0x8A1626), true);
+  auto seal = at.Add<UISealBreaker>("Seal", kit::Middle(middle, {size, size}));
+  constexpr Vec2 quarters[] = {{-1, 1}, {1, 1}, {-1, -1}, {1, -1}};
+  for (size_t i = 0; i < 4; ++i) {
+    const Vec2 toMiddle = quarters[i] * (-size / 4);
+    auto piece = seal.Add("Piece", kit::Middle(toMiddle * -1, {size / 2, size / 2}));
+    piece.AddComponent<Mask>();
+    piece.AddComponent<Fade>(1.0f, false);
+    kit::AddPlate(piece, kit::Middle(toMiddle, {size, size}), wax);
+    kit::AddPicture(piece, kit::Middle(toMiddle, {size * 0.66f, size * 0.66f}), kit::Token("Makers mark"));
+    seal->pieces[i] = piece;
+  }
+  return seal;
+}
+
+// ---- Hiding
+
+void HideDuringBattle::WhenCreated() {
+  GameMaster* root = GameMaster::Now();
+  if (!root) return;
+  Listen(root->menuSceneActivated, [this] { object.SetActive(true); });
+  Listen(root->menuSceneDeactivated, [this] { object.SetActive(false); });
+}
 
 void UIHider::WhenCreated() {
   fade = object.Find<Fade>();

@@ -5,6 +5,8 @@
 // Those with a loop wait for Play() if `scriptEnabled` is set.
 #pragma once
 
+#include <array>
+
 #include "engine/time/clock.h"
 #include "engine/ui/motions.h"
 
@@ -37,6 +39,14 @@ class UIBouncer final : public AnimatedLoop {
 
  private:
   Motion Step() override { return MoveBy(rect, {0, bounceHeight}, time); }
+};
+
+class UISlider final : public AnimatedLoop {
+ public:
+  float bounceHeight = 20;  // to the side
+
+ private:
+  Motion Step() override { return MoveBy(rect, {bounceHeight, 0}, time); }
 };
 
 class UIScaler final : public AnimatedLoop {
@@ -78,8 +88,16 @@ class UIFlasher final : public Widget {
 
  private:
   void WhenActivated() override;
-  void SetAlpha(float alpha);
   Tween flashing;
+};
+
+// Its picture and its text breathe, as long as they are there.
+class UIFadeInOut final : public Widget {
+ public:
+  float speed = 10;
+
+ private:
+  void EachFrame() override;
 };
 
 class UIRotator final : public Widget {
@@ -88,6 +106,25 @@ class UIRotator final : public Widget {
 
  private:
   void EachFrame() override { rect.angle += rotationSpeed * Time().gameStep; }
+};
+
+// A seal of wax that bursts, once.
+class UISealBreaker final : public Widget {
+ public:
+  float explosionRadius = 100;
+  double explosionDuration = 0.25;
+  std::array<Ref<Rect>, 4> pieces;
+
+  void BreakSeal();
+
+ private:
+  bool broken = false;
+};
+Ref<UISealBreaker> AddSeal(Site at, Vec2 middle, float size);
+
+// Gone while a battle is on, as the menu's scene is.
+class HideDuringBattle final : public Component {
+  void WhenCreated() override;
 };
 
 // Follows the switch that hides the interface for pictures (key U).

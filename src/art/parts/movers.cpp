@@ -4,6 +4,7 @@
 
 #include "engine/geometry/chance.h"
 #include "engine/time/clock.h"
+#include "engine/time/tween.h"
 
 namespace art {
 
@@ -34,6 +35,13 @@ void RandomRotationOnStart::BeforeFirstFrame() {
   core::Random chance;
   const auto pick = [&](Vec2 range) { return chance.Real(range.x, range.y); };
   place.rotation = Rotation::Angles({pick(xRange), pick(yRange), pick(zRange)});
+}
+
+void BouncingObject::BeforeFirstFrame() {
+  Play(ChangeBy(Ref<Place>(place), &Place::position, bounceDirection * bounceHeight, bounceTime)
+           .Eased(Ease::InOutSine)
+           .Loops(Forever, Loop::BackAndForth)
+           .RealTime());
 }
 
 void FloatingObject::WhenCreated() {

@@ -61,6 +61,19 @@ class FloatingObject final : public Prop {
   core::Random chance;
 };
 
+// To and fro between where it was built and so far from there, for ever.
+class BouncingObject final : public Prop {
+ public:
+  BouncingObject(Vec3 bounceDirection, float bounceHeight, double bounceTime)
+      : bounceDirection(bounceDirection), bounceHeight(bounceHeight), bounceTime(bounceTime) {}
+  Vec3 bounceDirection;
+  float bounceHeight;
+  double bounceTime;  // one way of it, in seconds
+
+ private:
+  void BeforeFirstFrame() override;
+};
+
 class LookAtTransform final : public Prop {
  public:
   explicit LookAtTransform(Ref<Place> targetTransform = {}) : targetTransform(std::move(targetTransform)) {}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "art/models.h"
+#include "art/parts/movers.h"
 #include "art/units.h"
 #include "engine/object/engine.h"
 #include "engine/time/tween.h"
@@ -72,6 +73,7 @@ void CardDragReticle::Build(const Reach& newReach) {
       const float size = unit->size * art::WarriorSize;
       auto casting = at.AddPlace<Figure>("Casting", {{}, {}, {size, size, size}}, art::ModelOf(unit->name));
       casting->material.grey = 1, casting->castsShadow = false;
+      casting.AddComponent<art::BouncingObject>(Vec3{0, 1, 0}, 0.35f, 0.5);  // not set down yet
     }
   });
 }

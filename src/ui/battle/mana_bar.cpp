@@ -21,7 +21,7 @@ void ManaCrystal::Show(float part) {
 
 void ManaBar::Bind() {
   lastMana = -1, boostsShownInFrame = -1;
-  sweep.Kill();
+  shine->Reset();
   full->alpha = 0;
   HideLowManaWarning();
 }
@@ -36,10 +36,7 @@ void ManaBar::UpdateManaUI(const Seat& seat) {
     const bool isFull = whole >= int(crystals.size());
     full->alpha = isFull ? 1 : 0;
     if (isFull && lastMana >= 0) PlaySound(engine, "Mana full");
-    sweep.Kill();
-    const float end = shine->ParentRect()->Width();
-    shine->position.x = -60;
-    if (isFull) sweep = Play(MoveXTo(shine, end + 60, 1.5).Eased(Ease::Linear).Loops(Forever));
+    isFull ? shine->Play() : shine->Reset();
     lastMana = whole;
   }
   for (size_t i = 0; i < crystals.size(); ++i) crystals[i]->Show(mana - float(i));
@@ -134,7 +131,9 @@ Ref<ManaBar> BuildManaBar(Site tray) {
   window.AddComponent<Mask>();
   auto shine = AddPlate(window, FromLeft({-60, 0}, {26, 70}), Flat(Rgb(0xFFFFFF, 0.30f)));
   shine->rect.angle = -18;
-  bar->shine = shine;
+  bar->shine = shine.AddComponent<UISlider>();
+  bar->shine->scriptEnabled = true, bar->shine->timeScaleIndependant = false;
+  bar->shine->bounceHeight = 740, bar->shine->time = 1.5, bar->shine->loop = Loop::Restart;
   auto border = AddPlate(row, {.anchor = Anchor::Fill}, MakePlate(Glow(tint::Red.WithAlpha(0.95f), 14, 12, -2)));
   bar->lowManaBorder = border.AddComponent<Fade>(0.0f, false);
   auto disc = AddPlate(bar, Middle({-326, 0}, {60, 60}), Disc(60, Rgb(0xE3A2FF), tint::ManaDeep, true));

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/ui/motions.h"
+#include "app/parts/animated.h"
 #include "ui/battle/seat.h"
 
 class ManaCrystal final : public Widget {
@@ -29,7 +29,7 @@ class ManaBar final : public Widget {
   Ref<Rect> total;  // the number's disc: boosts fly there, and it jumps when the number changes
   Ref<Label> currentManaText;
   Ref<Fade> full;  // a glow, and a light that runs along the crystals
-  Ref<Rect> shine;
+  Ref<UISlider> shine;
   Ref<Rect> speedBoost;     // there is a mana tower
   Ref<Fade> lowMana;        // the words
   Ref<Fade> lowManaBorder;  // round as many crystals as it takes
@@ -40,7 +40,7 @@ class ManaBar final : public Widget {
   void ShowBoosts(const Seat& seat);
   int lastMana = -1;
   int64_t boostsShownInFrame = -1;
-  Tween jump, sweep, warning, border;
+  Tween jump, warning, border;
 };
 
 // A crystal flies over the screen to where its mana is counted.

@@ -85,22 +85,18 @@ void PlayerConnectNotificationUI::BattleStart() {
 }
 
 void PlayerConnectNotificationUI::OnOpponentDisconnect() {
-  clearing.Stop();
+  clearing.Kill();
   opponentConnectionDisplay->SetText(Localised("OpponentDisconnected"));
   look->alpha = 1;
 }
 void PlayerConnectNotificationUI::OnOpponentReconnect() {
-  clearing.Stop();
+  clearing.Kill();
   opponentConnectionDisplay->SetText(Localised("OpponentReconnected"));
   look->alpha = 1;
-  clearing = Start(ClearSoon());
-}
-Routine PlayerConnectNotificationUI::ClearSoon() {
-  co_await Seconds(3);
-  look->alpha = 0;
+  clearing = Play(FadeTo(look, 0, 0.3).After(3));
 }
 void PlayerConnectNotificationUI::ClearText() {
-  clearing.Stop();
+  clearing.Kill();
   look->alpha = 0;
 }
 

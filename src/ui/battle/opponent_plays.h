@@ -47,9 +47,8 @@ class PlayerConnectNotificationUI final : public Widget {
   Ref<Label> opponentConnectionDisplay;
 
  private:
-  Routine ClearSoon();
   std::array<Subscription, 3> hearing;
-  RoutineHandle clearing;
+  Tween clearing;
 };
 
 Ref<OpponentSpawnDisplayUI> BuildOpponentSpawnDisplay(Site screen);

@@ -98,11 +98,6 @@ void BattleScreenUI::EachFrame() {
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
 }
 
-void BattleScreenUI::SetTableShown(bool shown) {
-  parts.table->object.SetActive(shown);
-  if (shown) parts.table->Light();
-}
-
 // ---- Into battle
 
 void BattleScreenUI::TryStartBattle() {

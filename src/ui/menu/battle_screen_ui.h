@@ -19,7 +19,6 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   void Initialize() override;
   void RefreshUI() override;
   void ResetUI();
-  void SetTableShown(bool shown);
 
   // ---- Battle
   void TryStartBattle();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/parts/animated.h"
 #include "art/kingdoms.h"
 #include "art/models.h"
 #include "art/units.h"
@@ -146,7 +147,8 @@ void AddWorkshop(Site scene) {
 
 }  // namespace
 
-void HomeTable::Light() const {
+// The world's light belongs to whoever is seen: set anew when the menu comes back from a battle.
+void HomeTable::WhenActivated() {
   World& world = engine.Use<World>();
   world.light = {}, world.light.pool = {-2, -1}, world.light.poolRadius = 11, world.light.poolDark = 0.92f;
   world.haze = {36, 92, 0.97f, {0.030f, 0.016f, 0.022f}};
@@ -190,6 +192,6 @@ Ref<HomeTable> BuildHomeTable(Site scene) {
   auto table = scene.AddPlace<HomeTable>("Table", {});
   AddWorkshop(table);
   AddPeople(table);
-  table->Light();
+  table.AddComponent<HideDuringBattle>();
   return table;
 }

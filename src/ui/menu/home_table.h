@@ -11,10 +11,9 @@ class HomeTable final : public Component {
  public:
   // Kingdoms by their number. Another one takes its place with a brush of colour.
   void Show(int kingdom, const std::vector<int>& awarded);
-  // The world's light belongs to whoever is seen: set anew when the menu comes back from a battle.
-  void Light() const;
 
  private:
+  void WhenActivated() override;
   struct Other {
     int kingdom;
     bool grey;

@@ -186,7 +186,6 @@ void MainMenuUI::SetShown(bool shown) {
   if (!shown)
     while (const Ref<kit::Popup> open = kit::TopPopup(engine)) open->Close();
   rect.SetActive(shown);
-  if (battleScreen) battleScreen->SetTableShown(shown);
   if (shown && AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->mainMenuMusic);
 }
 

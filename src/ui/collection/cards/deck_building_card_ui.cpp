@@ -122,9 +122,16 @@ bool DeckBuildingCardUI::WantsDrag(const Touch& touch) {
   if (displayLocation != DisplayLocation::Library || Hidden() || !page) return false;
   return page->WaitsForSlot() || Time().unscaled - touch.since >= HoldSeconds;
 }
-void DeckBuildingCardUI::DragBegan(const Touch& touch) { DeckBuildingUI::Now()->PickUp(*this, touch.position); }
-void DeckBuildingCardUI::Dragged(const Touch& touch) { DeckBuildingUI::Now()->Carry(touch.position); }
-void DeckBuildingCardUI::DragEnded(const Touch& touch) { DeckBuildingUI::Now()->PutDown(touch.position); }
+void DeckBuildingCardUI::DragBegan(const Touch& touch) {
+  carried = DeckBuildingUI::Now()->PickUp(*this);
+  carried->DragBegan(touch);
+}
+void DeckBuildingCardUI::Dragged(const Touch& touch) {
+  if (carried) carried->Dragged(touch);  // else a new record came, and began anew
+}
+void DeckBuildingCardUI::DragEnded(const Touch& touch) {
+  if (carried) carried->DragEnded(touch);
+}
 
 Ref<DeckBuildingCardUI> BuildCollectionCard(Site at, const Placement& placement, int cardId,
                                             DeckBuildingCardUI::DisplayLocation location, int slotIndex) {

@@ -2,8 +2,8 @@
 // What a tap does depends on where it lies.
 #pragma once
 
+#include "app/parts/ui_draggable.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/pointer.h"
 #include "ui/kit/cards.h"
 
 class DeckBuildingCardUI final : public Widget, public IPressable, public IDraggable {
@@ -38,6 +38,7 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
   void Dragged(const Touch& touch) override;
   void DragEnded(const Touch& touch) override;
   Tween lifting;
+  Ref<UIDraggable> carried;  // its copy
 
   void SetCardBackVisible(bool visible);
   void ShowEmptySlot(bool shown);

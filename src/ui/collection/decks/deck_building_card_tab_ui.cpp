@@ -294,34 +294,31 @@ void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex)
 
 // ---- Carried there
 
-void DeckBuildingCardTabUI::PickUp(DeckBuildingCardUI& card, Vec2 screen) {
+Ref<UIDraggable> DeckBuildingCardTabUI::PickUp(DeckBuildingCardUI& card) {
   if (!usePressed) {
     DeSelectEverything();
     selectedCard = card.cardId;
     OfferSlots();
   }
   kit::PlaySound(engine, "Card");
-  carried = LiftOut(selectedCard, screen);
+  carried = LiftOut(selectedCard)->object.AddComponent<UIDraggable>();
+  carried->Listen(carried->moved, [this](Vec2 screen) { PointOut(screen); });
+  carried->Listen(carried->dropped, [this](Vec2 screen) { PutDown(screen); });
   card.HideCard();
+  return carried;
 }
 
-void DeckBuildingCardTabUI::Carry(Vec2 screen) {
-  if (!carried) return;
-  carried->rect.SetScreenPosition(screen);
+void DeckBuildingCardTabUI::PointOut(Vec2 screen) {
   const Ref<DeckBuildingCardUI> under = SlotAt(screen);
   for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->state.picked = slot == under;
 }
 
 void DeckBuildingCardTabUI::PutDown(Vec2 screen) {
-  if (!carried) return;  // a new record came, and began anew
   if (const Ref<DeckBuildingCardUI> slot = SlotAt(screen)) {
     FlyToSlot(*slot, screen);
     return TrySwapCard(slot->slotIndex);
   }
-  if (prompt.rect->Active()) {
-    carried->object.Destroy();
-    return prompt.card->ShowCard();
-  }
+  if (prompt.rect->Active()) return prompt.card->ShowCard();
   const Ref<DeckBuildingCardUI> home = CardIn(libraryCards, selectedCard);
   DeSelectEverything();
   if (home) home->ShowCard();
@@ -333,13 +330,11 @@ Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::SlotAt(Vec2 screen) const {
   return {};
 }
 
-Ref<kit::CardTile> DeckBuildingCardTabUI::LiftOut(int cardId, Vec2 screen) {
-  const Ref<kit::CardTile> tile = DeckBuildingUI::Now()->flightGround->Make([&](Site ground) {
+Ref<kit::CardTile> DeckBuildingCardTabUI::LiftOut(int cardId) {
+  return DeckBuildingUI::Now()->flightGround->Make([&](Site ground) {
     return kit::AddCardTile(ground, kit::Middle({}, kit::CardCell), SpriteManager::CardOf(cardId),
                             SpriteManager::StateOf(Mine(), cardId));
   });
-  tile->rect.SetScreenPosition(screen);
-  return tile;
 }
 
 void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
@@ -353,7 +348,8 @@ void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
 void DeckBuildingCardTabUI::FlyToSlot(DeckBuildingCardUI& slot, Vec2 fromScreen) {
   slot.awaited = true;
   slot.RefreshUI(selectedCard);
-  const Ref<kit::CardTile> flying = LiftOut(selectedCard, fromScreen);
+  const Ref<kit::CardTile> flying = LiftOut(selectedCard);
+  flying->rect.SetScreenPosition(fromScreen);
   Play(MoveToScreen(flying->rect, slot.rect.ScreenPosition(), FlightTime)
            .Eased(Ease::InOutCubic)
            .RealTime()

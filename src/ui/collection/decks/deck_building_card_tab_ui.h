@@ -30,9 +30,7 @@ class DeckBuildingCardTabUI final : public Widget {
   void OnLibraryPress(DeckBuildingCardUI& card);
   void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
   void OnUseButtonPress(int cardId);
-  void PickUp(DeckBuildingCardUI& card, Vec2 screen);
-  void Carry(Vec2 screen);
-  void PutDown(Vec2 screen);
+  Ref<UIDraggable> PickUp(DeckBuildingCardUI& card);  // its copy, for the finger
   void OpenCardInfoWithId(int cardId);
   void DeSelectEverything();
   void AdjustScrollToComingSoon();
@@ -76,13 +74,15 @@ class DeckBuildingCardTabUI final : public Widget {
   void TrySwapCard(int slotIndex);
   void FlyToSlot(DeckBuildingCardUI& slot, Vec2 fromScreen);
   void OfferSlots();
-  Ref<kit::CardTile> LiftOut(int cardId, Vec2 screen);
+  void PointOut(Vec2 screen);
+  void PutDown(Vec2 screen);
+  Ref<kit::CardTile> LiftOut(int cardId);
   Ref<DeckBuildingCardUI> SlotAt(Vec2 screen) const;
   void AnimateCardChange(const Cards& cards, Tween& running);
   void ScrollTo(float top, double seconds);
   void BringIntoView(const Rect& part);
 
-  Ref<kit::CardTile> carried;  // under the finger
+  Ref<UIDraggable> carried;
   double nextComingSoonUpdate = 0;
   Tween parting, scrolling, deckIntro, sortIntro;
 };

@@ -29,9 +29,7 @@ class DeckBuildingUI final : public Widget, public IDeckBuildingUI {
   void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
   void OnUseButtonPress(int cardId);  // from its sheet: the page waits for the slot
   bool WaitsForSlot() const { return Shown().usePressed; }
-  void PickUp(DeckBuildingCardUI& card, Vec2 screen) { Shown().PickUp(card, screen); }
-  void Carry(Vec2 screen) { Shown().Carry(screen); }
-  void PutDown(Vec2 screen) { Shown().PutDown(screen); }
+  Ref<UIDraggable> PickUp(DeckBuildingCardUI& card) { return Shown().PickUp(card); }
   void AdjustScrollToComingSoon() override { Shown().AdjustScrollToComingSoon(); }
 
   // Made by the layout.

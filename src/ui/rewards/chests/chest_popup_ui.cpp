@@ -1,6 +1,7 @@
 #include "ui/rewards/chests/chest_popup_ui.h"
 
 #include "app/game_master.h"
+#include "app/parts/animated.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
@@ -45,6 +46,11 @@ void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewar
   engine.Use<ScrollLocks>().Set(true, ScrollLock::ChestReveal);
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
   Listen(reveal->finished, [this] { CloseUI(); });
+  reveal->hint->object.AddComponent<UIFadeInOut>();
+  if (chest.empty()) return;
+  // The first tap is answered at once, also while the server is asked what is inside.
+  const Ref<UISealBreaker> seal = reveal->stage->thing->rect.Make(AddSeal, Vec2{46, -36}, 104.0f);
+  seal->Listen(reveal->stage->tapped, [seal = seal.Get()] { seal->BreakSeal(); });
 }
 
 void ChestPopupUI::Initialize(int chestId, int) {

@@ -1,6 +1,7 @@
 #include "ui/rewards/chests/chest_unlock_ui.h"
 
 #include "app/game_master.h"
+#include "app/parts/animated.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/ui_string_utils.h"
@@ -87,10 +88,6 @@ void ChestUnlockUI::Wear(Look look) {
                       .Then(ScaleTo(chest, 1, 0.12))
                       .Loops(Forever)
                       .RealTime());
-  if (!unlocking) return;
-  Rect& sweep = *parts.sweep;
-  sweep.position.x = -110;
-  moving = Play(MoveXTo(sweep, 110, 3).Eased(Ease::Linear).Loops(Forever).RealTime());
 }
 
 Built<ChestUnlockUI> AddChestSlot(Site at, const Placement& placement) {
@@ -102,8 +99,10 @@ Built<ChestUnlockUI> AddChestSlot(Site at, const Placement& placement) {
   parts.plate = AddPlate(slot, All(), Well(Rgb(0x4E3229), 16));
   auto window = slot.Add("Window", All(3));
   window.AddComponent<Mask>();
-  auto sweep = AddPlate(window, Middle({}, {44, 220}), Flat(Rgb(0x9FF0E0, 0.16f)));
+  auto sweep = AddPlate(window, Middle({-110, 0}, {44, 220}), Flat(Rgb(0x9FF0E0, 0.16f)));
   sweep->rect.angle = -18;
+  const Ref<UISlider> passing = sweep.AddComponent<UISlider>();
+  passing->bounceHeight = 220, passing->time = 3, passing->loop = Loop::Restart;
   parts.sweep = sweep;
   auto holder = slot.Add("Holder", Middle({0, 14}, {118, 106}));
   parts.chestParent = holder;

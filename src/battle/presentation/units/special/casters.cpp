@@ -275,7 +275,26 @@ namespace {
 
 constexpr float FireballOffset = 4.6f, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
 
+Emission Embers() {
+  return {.loops = true,
+          .rate = 14,
+          .life = {0.35f, 0.6f},
+          .speed = {0.2f, 0.7f},
+          .size = {0.4f, 0.7f},
+          .color = light::Fire,
+          .sizes = Curve({{0, 1, 0, 0}, {1, 0, -1.5f, 0}}),
+          .pull = {0, 2.5f, 0},
+          .look = Emission::Look::Spark,
+          .most = 10};
+}
+
 }  // namespace
+
+void FireElementalFireballVisualizer::Reach(float open, float size) {
+  fireballTrans->position = {0, 0, FireballOffset * open};
+  fireballTrans->scale = {size, size, size};
+  mainEffect->rateFactor = open;
+}
 
 void FireElementalUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
@@ -286,9 +305,14 @@ void FireElementalUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void FireElementalUnitVisualizer::AddFireball() {
   fireballs.push_back(fireballRotator->Make([&](Site site) {
-    auto ball = site.AddPlace<Figure>("Fireball", {}, art::ModelOf("FireElemental ball"), Side());
+    auto fireball = site.AddPlace<FireElementalFireballVisualizer>("Fireball", {});
+    const Rotation tailBehind = Rotation::About({0, 1, 0}, 90);
+    auto ball = fireball.AddPlace<Figure>("Ball", {{}, tailBehind}, art::ModelOf("FireElemental ball"), Side());
     ball->castsShadow = false;
-    return Ref<Place>(ball);
+    fireball->fireballTrans = Ref<Place>(ball);
+    fireball->mainEffect =
+        fireball->fireballTrans->Make([](Site at) { return at.AddPlace<Particles>("Embers", {}, Embers()); });
+    return Ref<FireElementalFireballVisualizer>(fireball);
   }));
 }
 
@@ -296,11 +320,8 @@ void FireElementalUnitVisualizer::AddFireball() {
 void FireElementalUnitVisualizer::SetRing(float open, Vec3 middle) {
   fireballRotator->position = middle;
   for (size_t i = 0; i < fireballs.size(); ++i) {
-    const Rotation turn = Rotation::About({0, 1, 0}, 360 * float(i) / float(fireballs.size()));
-    const float size = (0.4f + 0.7f * open) * sinkTransform->scale.y;
-    fireballs[i]->position = turn * Vec3{0, 0, FireballOffset * open};
-    fireballs[i]->rotation = turn * Rotation::About({0, 1, 0}, 90);  // its tail behind it
-    fireballs[i]->scale = {size, size, size};
+    fireballs[i]->place.rotation = Rotation::About({0, 1, 0}, 360 * float(i) / float(fireballs.size()));
+    fireballs[i]->Reach(open, (0.4f + 0.7f * open) * sinkTransform->scale.y);
   }
 }
 
@@ -317,7 +338,7 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
     SetRing(c, root * c);
     co_await NextFrame();
   }
-  for (const Ref<Place>& ball : fireballs) Show(Lane(), Burst::FireHit, ball->WorldPosition(), Side(), 0.8f);
+  for (const auto& ball : fireballs) Show(Lane(), Burst::FireHit, ball->fireballTrans->WorldPosition(), Side(), 0.8f);
 }
 
 Routine FireElementalUnitVisualizer::FireballsAttack() {

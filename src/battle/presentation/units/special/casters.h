@@ -76,6 +76,14 @@ class ManaTrollUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> punchEffect, stormEffect;
 };
 
+// One ball of his ring, at the end of its spoke. It leaves a trail of embers.
+class FireElementalFireballVisualizer final : public Prop {
+ public:
+  Ref<Place> fireballTrans;
+  Ref<Particles> mainEffect;
+  void Reach(float open, float size);  // 0: in the middle, and quiet; 1: all the way out
+};
+
 // Fireballs circle him, one more for each time that he has grown stronger.
 class FireElementalUnitVisualizer final : public UnitVisualizer {
  public:
@@ -85,7 +93,7 @@ class FireElementalUnitVisualizer final : public UnitVisualizer {
   void RunDeathSequence() override;
   float SecondsUntilDamage(int attackIndex) const override;
 
-  std::vector<Ref<Place>> fireballs;  // in the order of their coming
+  std::vector<Ref<FireElementalFireballVisualizer>> fireballs;  // in the order of their coming
 
  private:
   enum Move { Lob, Empower };
