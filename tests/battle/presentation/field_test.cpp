@@ -101,6 +101,36 @@ TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
   EXPECT_EQ(factory.Available(Archer, 1), 0u);
 }
 
+TEST_F(SeenBattle, AShotBurstsWhereItHits) {
+  battle::Unit &mortar = battle.Spawn(0, "Mortar", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 8000});
+  battle::Projectile& shot =
+      battle.context.projectileFactory->SpawnProjectile(0, mortar, target, 12000, mortar.Position, false);
+  while (shot.Alive) battle.Step();
+  const Vec3 burst = static_cast<ProjectileVisualizer&>(*shot.projectileVisualizer).place.position;
+  EXPECT_LT((burst - ToVector3(shot.Position)).Length(), 0.05f);
+}
+
+TEST_F(SeenBattle, StatesAreSeenWhileTheyMatter) {
+  battle::Unit& tower = battle.Spawn(0, "BoarTower", {0, -4000});
+  const auto states = [&] { return view->lane->FindAllBelow<art::effects::Effect>().size(); };
+  battle.Run(3);
+  EXPECT_EQ(states(), 0u) << "unhurt, it does not burn";
+  tower.unitLife->TakeDamage(tower, tower.unitLife->currentLife() * 9 / 10);
+  battle.Run(3);
+  EXPECT_EQ(states(), 1u);
+  tower.unitLife->TakeDamage(tower, tower.unitLife->currentLife() * 2);
+  battle.Run(6);
+
+  battle.Spawn(0, "MonkeyKing", {0, -4000});  // hastes the others by turns
+  battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {2000, -4000});
+  battle.Run(2);
+  Object& body = SceneOf(ally.unitVisualizer)->unitTeamRenderer()->object;
+  const Ref<art::effects::Effect> wings = body.FindBelow<art::effects::Effect>();
+  ASSERT_TRUE(wings);
+  battle.Run(2);
+  EXPECT_TRUE(wings && !wings->Ended());
+}
+
 TEST_F(BattleField, TheGroundStaysUnderTheFingerAndGlidesOn) {
   Touched& screen = *stage.scene.AddComponent<Touched>();
   view->LookFrom(0);

@@ -55,7 +55,9 @@ constexpr struct {
                {UnitEffectId::SpawnAndDie, New<SpawnUnitAndDieVisualizer>},
                {UnitEffectId::Wisp, New<WispUnitEffectVisualizer>},
                {UnitEffectId::Grow, New<GrowEffectVisualizer>},
+               {UnitEffectId::Haste, New<HasteEffectVisualizer>},
                {UnitEffectId::Petrify, New<PetrifyUnitEffectVisualizer>},
+               {UnitEffectId::BoarTowerBurn, New<TowerBurnVisualizer>},
                {UnitEffectId::Blizzard, New<BlizzardUnitEffectVisualizer>},
                {UnitEffectId::PortalSpawn, New<PortalUnitEffectVisualizer>},
                {UnitEffectId::HarbingerObelisk, New<ConsumeSoulsEffectVisualizer>},
@@ -124,6 +126,26 @@ void GrowEffectVisualizer::ShrinkVisualizer(battle::Unit& unit) {
 }
 void GrowEffectVisualizer::EachFrame(const Clock& time) {
   if (untilSmall >= 0 && (untilSmall -= time.gameStep) < 0) RemoveEffect();
+}
+
+void HasteLook::EachFrame() {
+  if (givers > 0 || !effect || (holdsFor -= Time().gameStep) > 0) return;
+  effect->End();
+  effect = {};
+}
+
+void HasteEffectVisualizer::Init(battle::Unit& hasted) {
+  unit = &hasted;
+  look = body->object.Find<HasteLook>();
+  if (!look) look = body->object.AddComponent<HasteLook>();
+  if (!look->effect) Show(), look->effect = effect;
+  ++look->givers;
+}
+void HasteEffectVisualizer::RemoveEffect() {
+  constexpr float AuraRests = 0.6f;
+  if (Removed()) return;
+  Leave();
+  if (look) --look->givers, look->holdsFor = unit->Alive ? AuraRests : 0;
 }
 
 // ---- Stone, ice, storm
@@ -235,6 +257,10 @@ void UnitEffectVisualizerBuilding::RemoveEffect() {
                             art::effects::Sparks(end, 0, 8, art::effects::light::Brass, 3 * size, 0.4f);
                           });
   UnitEffectVisualizer::RemoveEffect();
+}
+
+void TowerBurnVisualizer::TickEffect() {
+  if (!effect && !Removed()) UnitEffectVisualizerBuilding::Init(*unit);
 }
 
 void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {

@@ -42,6 +42,17 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
   bool removed = false;
 };
 
+// What all the haste of one body looks like.
+class HasteLook final : public Component {
+ public:
+  Ref<art::effects::Effect> effect;
+  int givers = 0;
+  float holdsFor = 0;  // seconds, without a giver
+
+ private:
+  void EachFrame() override;
+};
+
 // The body grows with its effect. When that is over it shrinks, and only then this one goes.
 class GrowEffectVisualizer final : public UnitEffectVisualizer {
  public:
@@ -115,13 +126,34 @@ class WispUnitEffectVisualizer final : public UnitEffectVisualizer {
 };
 
 // On walls and roofs; a flash tells that it is over.
-class UnitEffectVisualizerBuilding final : public UnitEffectVisualizer {
+class UnitEffectVisualizerBuilding : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void RemoveEffect() override;
 
  private:
   float size = 1;
+};
+
+// There from the beginning; the pulse tells that the tower is too weak to call anybody, and burns.
+class TowerBurnVisualizer final : public UnitEffectVisualizerBuilding {
+ public:
+  void Init(battle::Unit& tower) override { unit = &tower; }
+  void TickEffect() override;
+
+ private:
+  battle::Unit* unit = nullptr;
+};
+
+// An aura hastes a body and lets it go by turns, twice a second. Its wings stay on meanwhile.
+class HasteEffectVisualizer final : public UnitEffectVisualizer {
+ public:
+  void Init(battle::Unit& unit) override;
+  void RemoveEffect() override;
+
+ private:
+  const battle::Unit* unit = nullptr;
+  Ref<HasteLook> look;
 };
 
 // Gone there, here again. Asked for before the unit jumps, seen when it has.

@@ -126,10 +126,16 @@ Vec3 ProjectileVisualizer::GetQuadraticCoordinates(float t, Vec3 start, Vec3 arc
   return start * ((1 - t) * (1 - t)) + arc * (2 * t * (1 - t)) + end * (t * t);
 }
 
-Vec3 ProjectileVisualizer::Where() const {
+void ProjectileVisualizer::FlyTo(Vec3 flown) {
+  const Vec3 next = Where(flown);
+  if ((next - place.position).Length() <= 1e-5f) return;
+  place.LookAt(next);
+  place.position = next;
+}
+
+Vec3 ProjectileVisualizer::Where(Vec3 flown) const {
   const IBattleMotion* motion = IBattleMotion::Now();
   if (!motion) return place.position;
-  const Vec3 flown = motion->GetInterpolatedProjectilePosition(*projectile);
   Vec3 aim = projectile->trackTargetUnit ? motion->GetInterpolatedUnitPosition(*projectile->targetUnit)
                                          : ToVector3(projectile->targetPosition);
   const float way = (aim - startPosition).Length(), part = Portion((flown - startPosition).Length(), way);
@@ -141,16 +147,13 @@ Vec3 ProjectileVisualizer::Where() const {
 
 void ProjectileVisualizer::EachFrame() {
   if (!projectile || !projectile->Alive) return;
-  const Vec3 next = Where();
-  if ((next - place.position).Length() > 1e-5f) {
-    place.LookAt(next);
-    place.position = next;
-  }
+  if (const IBattleMotion* motion = IBattleMotion::Now()) FlyTo(motion->GetInterpolatedProjectilePosition(*projectile));
 }
 
 // ---- Where it lands
 
 void ProjectileVisualizer::ApplyHitEffect() {
+  FlyTo(ToVector3(projectile->Position));  // what is seen of it lags behind
   const int side = ArtSide(TeamSideOf(playerIndex));
   const std::string name(NameOf(sourceUnitId));
   Object& lane = *object.Parent();
@@ -190,7 +193,6 @@ void ProjectileVisualizer::EndMainEffect() {
 void ProjectileVisualizer::DestroyVisualizer() { Start(DisableInSeconds(DestroyDelay + pierceDuration)); }
 
 Routine ProjectileVisualizer::DisableInSeconds(float seconds) {
-  if (!projectile->Alive && pierceDuration <= 0) SetSeen(false);  // its target is gone
   co_await Seconds(seconds);
   mainEffect->position = {};
   projectile = nullptr;

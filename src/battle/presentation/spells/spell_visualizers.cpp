@@ -109,7 +109,7 @@ void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
   descent->fireballFallDuration = cast.strike;
   descent->cameraShakeDuration = cameraShake.x, descent->cameraShakeSpeed = cameraShake.y;
   descent->cameraShakeMagnitude = cameraShake.z;
-  descent->hitImpactAudioClip = SoundOf(" hit");
+  descent->hitImpactAudioClip = SoundOf(" hit"), descent->hushesOthers = kind != Kind::Boulder;
 }
 
 void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
@@ -143,7 +143,7 @@ void RadiusSpellVisualization::RemoveUnitEffectNow(battle::Unit& unit) {
 }
 
 void RadiusSpellVisualization::RemoveFieldEffectNow() {
-  if (!std::exchange(fieldEffectRemoved, true)) Hear(" end", false);
+  if (!std::exchange(fieldEffectRemoved, true)) Hear(" end");
   DestroyIfNoEffectsRemain();
 }
 
@@ -218,6 +218,7 @@ void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
 }
 
 void BoulderVisualization::EachFrame() {
+  if (spell->context->gameComplete) return RemoveFieldEffectNow();  // nobody else would
   if (!fieldEffect || fieldEffect->Age() < nextShake) return;
   nextShake += RollingShake.x;
   TolvarkCameraControl::ShakeCameras(RollingShake.x, RollingShake.y, RollingShake.z);
@@ -287,7 +288,7 @@ void SpawnMultiUnitsSpellVisualization::InitializeFieldEffect(const CardStat& ca
 
 // All waves are told at once, and fall as often as the battle strikes.
 void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
-  Hear("", false);
+  Hear("");
   if (fieldEffect) return fieldEffect->Tick();
   const auto& stats = static_cast<const battle::ArrowStormCardStat&>(cardStats);
   Cast cast = CastOf(stats);
