@@ -119,7 +119,6 @@ class ISpellVisualizer : public IArrowStormSpellVisualizer,
   virtual void InitializeUnitEffect(Unit& /*unit*/) {}
   virtual void RemoveFieldEffectNow() {}
   virtual void RemoveUnitEffectNow(Unit& /*unit*/) {}
-  virtual float GetTargetReticleRadius() const { return 0; }  // asked by the battle screen alone
 };
 
 class IUnitVisualizerFactory {
