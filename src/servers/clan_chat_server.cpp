@@ -29,6 +29,17 @@ auto& RuneOf(Runes& runes, int runeId) {
   return known ? *known : Append(runes, id, runeId);
 }
 
+void Take(const ClanOptions& options, Clan& clan) {
+  clan.Description = options.Description;
+  clan.Icon = options.Icon, clan.Background = options.Background, clan.Border = options.Border;
+  clan.MinimumTier = options.MinimumTier;
+  clan.LocationType = options.LocationType;
+  clan.Location = options.Location;
+  clan.Recruitment = options.Recruitment;
+  clan.InactiveDaysAutoKick = options.InactiveDaysAutoKick;
+  clan.InactiveDaysAutoDemote = options.InactiveDaysAutoDemote;
+}
+
 }  // namespace
 
 struct ClanChatServer::Line {
@@ -278,15 +289,7 @@ void ClanChatServer::Govern(Line& line, const ClanMessage& message) {
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
-    const ClanOptions& options = message.newClanOptions;
-    clan.Description = options.Description;
-    clan.Icon = options.Icon, clan.Background = options.Background, clan.Border = options.Border;
-    clan.MinimumTier = options.MinimumTier;
-    clan.LocationType = options.LocationType;
-    clan.Location = options.Location;
-    clan.Recruitment = options.Recruitment;
-    clan.InactiveDaysAutoKick = options.InactiveDaysAutoKick;
-    clan.InactiveDaysAutoDemote = options.InactiveDaysAutoDemote;
+    Take(message.newClanOptions, clan);
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   WebServer::Account* other = web.Find(message.affectedPlayerId);

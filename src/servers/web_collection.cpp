@@ -181,70 +181,72 @@ std::string BuyChest(Call& call) {
   return WriteJson(Opened(call, chestId, price));
 }
 
-std::string BuyDeal(Call& call) {
+void Sell(Call& call, DailyDeal& deal, bool forGems, PurchaseDailyDealPayload& answer) {
   Player& player = call.player();
+  const bool gold = deal.PurchaseType == PurchaseType::Gold;
+  const int price = gold && forGems ? call.server.meta.StoreRules.GemCostForGold(deal.Price) : deal.Price;
+  if (deal.PurchaseType != PurchaseType::Free)
+    Pay(gold && !forGems ? player.PlayerProgress.Gold : player.PlayerProgress.Gems, price);
+  (gold && !forGems ? answer.goldSpent : answer.gemsSpent) = price;
+  deal.Purchased = answer.Succeeded = true;
+  if (deal.ChestId) {
+    answer.ChestPayloads.push_back(Opened(call, deal.ChestId));
+    answer.ChestPayloads.back().Player = nullptr;
+  } else if (const MetaCardRule* rule = call.server.meta.GetCardRule(deal.CardId)) {
+    player.GetCardById(deal.CardId, true)->Quantity += deal.Quantity;
+    answer.CardPayloads.push_back({deal.CardId, rule->Rarity, deal.Quantity, false});
+  }
+}
+
+std::string BuyDeal(Call& call) {
+  auto& store = call.player().StoreContents;
   PurchaseDailyDealPayload answer;
   answer.Player = call.account->player;
-  auto& deals = player.StoreContents.DailyDeals;
-  const int slot = call.Number(0);
-  const bool gems = call.Truth(1);
-  if (call.Number(2) != player.StoreContents.RotationCount) {
+  DailyDeal* deal = EntryAt(store.DailyDeals, call.Number(0));
+  if (call.Number(2) != store.RotationCount)
     answer.ErrorMessage = "The shop has changed.";
-  } else if (slot < 0 || size_t(slot) >= deals.size() || deals[size_t(slot)].Purchased || deals[size_t(slot)].Locked) {
+  else if (!deal || deal->Purchased || deal->Locked)
     answer.ErrorMessage = "This is sold.";
-  } else {
-    DailyDeal& deal = deals[size_t(slot)];
-    const int price = deal.PurchaseType == PurchaseType::Gold && gems
-                          ? call.server.meta.StoreRules.GemCostForGold(deal.Price)
-                          : deal.Price;
-    const bool inGold = deal.PurchaseType == PurchaseType::Gold && !gems;
-    if (deal.PurchaseType != PurchaseType::Free)
-      Pay(inGold ? player.PlayerProgress.Gold : player.PlayerProgress.Gems, price);
-    (inGold ? answer.goldSpent : answer.gemsSpent) = price;
-    deal.Purchased = answer.Succeeded = true;
-    if (deal.ChestId) {
-      answer.ChestPayloads.push_back(Opened(call, deal.ChestId));
-      answer.ChestPayloads.back().Player = nullptr;
-    } else if (const MetaCardRule* rule = call.server.meta.GetCardRule(deal.CardId)) {
-      Card& card = *player.GetCardById(deal.CardId, true);
-      card.Quantity += deal.Quantity;
-      answer.CardPayloads.push_back({deal.CardId, rule->Rarity, deal.Quantity, false});
-    }
-  }
+  else
+    Sell(call, *deal, call.Truth(1), answer);
   return WriteJson(answer);
 }
 
-// New deals each day, of what each slot's rules allow.
+// What the slot's rules allow.
+DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
+  const Player& player = call.player();
+  const DailyDealRule* rule = slot.GetDailyDeal(player, call.server.meta);
+  DailyDeal deal;
+  deal.Locked = !rule || player.PlayerProgress.Level < slot.SlotUnlockLevel;
+  deal.DisplayUnlockLevel = slot.SlotUnlockLevel + 1;
+  if (!rule) return deal;
+  deal.PurchaseType = rule->PurchaseType;
+  deal.DealType = rule->Type;
+  deal.Quantity = rule->Quantity;
+  deal.Price = rule->Price;
+  deal.ChestId = rule->ChestId;
+  deal.DailyDealID = rule->DailyDealID;
+  deal.CardId = rule->SpecificCardId;
+  if (deal.CardId != 0 || deal.ChestId != 0) return deal;
+  for (const Card& card : player.PlayerProgress.Cards) {
+    const MetaCardRule* known = call.server.meta.GetCardRule(card.CardId);
+    if (known && known->Rarity == rule->DealCardRarity) deal.CardId = card.CardId;
+  }
+  return deal;
+}
+
+// New deals each day.
 std::string StoreOf(Call& call) {
-  Player& player = call.player();
+  auto& store = call.player().StoreContents;
   StoreContentsPayload answer;
   answer.Player = call.account->player;
-  if (DateTime::UtcNow() >= player.StoreContents.NextStoreRotation) {
+  if (DateTime::UtcNow() >= store.NextStoreRotation) {
     answer.NewStoreContent = true;
-    ++player.StoreContents.RotationCount;
-    player.StoreContents.NextStoreRotation = DateTime::UtcNow().Date() + TimeSpan::Days(1);
-    player.StoreContents.DailyDeals = Empty;
-    for (const DailyDealSlotRule& slot : call.server.meta.StoreRules.DailyDealSlotRules) {
-      DailyDeal deal;
-      const DailyDealRule* rule = slot.GetDailyDeal(player, call.server.meta);
-      deal.Locked = !rule || player.PlayerProgress.Level < slot.SlotUnlockLevel;
-      deal.DisplayUnlockLevel = slot.SlotUnlockLevel + 1;
-      if (rule) {
-        deal.PurchaseType = rule->PurchaseType;
-        deal.DealType = rule->Type;
-        deal.Quantity = rule->Quantity;
-        deal.Price = rule->Price;
-        deal.ChestId = rule->ChestId;
-        deal.DailyDealID = rule->DailyDealID;
-        deal.CardId = rule->SpecificCardId;
-        if (deal.CardId == 0 && deal.ChestId == 0)
-          for (const Card& card : player.PlayerProgress.Cards)
-            if (const MetaCardRule* meta = call.server.meta.GetCardRule(card.CardId);
-                meta && meta->Rarity == rule->DealCardRarity)
-              deal.CardId = card.CardId;
-      }
-      player.StoreContents.DailyDeals.push_back(deal);
-    }
+    ++store.RotationCount;
+    store.NextStoreRotation = DateTime::UtcNow().Date() + TimeSpan::Days(1);
+    store.DailyDeals = Empty;
+    for (const DailyDealSlotRule& slot : call.server.meta.StoreRules.DailyDealSlotRules)
+      store.DailyDeals.push_back(NewDeal(call, slot));
   }
   return WriteJson(answer);
 }

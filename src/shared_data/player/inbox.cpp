@@ -11,13 +11,6 @@ namespace {
 
 using Type = InboxEntryType;
 
-PlayerInboxEntry Entry(Type type, DateTime created) {
-  PlayerInboxEntry entry;
-  entry.EntryType = type;
-  entry.Created = created;
-  return entry;
-}
-
 void Attach(std::string_view chestandcards, PlayerInboxEntry& entry) {
   if (chestandcards.empty()) return;
   Read<ChestAndCardAwards> awards(chestandcards);
@@ -32,18 +25,6 @@ bool NeverAges(Type type) {
   return type == Type::CustomerServiceMessage || type == Type::PrestigeAward || type == Type::DailyLoginBonus;
 }
 
-PlayerInboxEntry FromClan(Type type, DateTime created, std::string clanName, std::string clanID, std::string playerName,
-                          std::string playerId, std::string heading, std::string text) {
-  PlayerInboxEntry entry = Entry(type, created);
-  entry.ClanName = std::move(clanName);
-  entry.ClanID = std::move(clanID);
-  entry.PlayerName = std::move(playerName);
-  entry.PlayerPublicProfileID = std::move(playerId);
-  entry.UserHeading = std::move(heading);
-  entry.UserText = std::move(text);
-  return entry;
-}
-
 }  // namespace
 
 std::string ChestAndCardAwards::ToString() const { return WriteJson(*this); }
@@ -54,39 +35,45 @@ void PlayerInbox::Add(PlayerInboxEntry entry) {
   if (entries.size() > size_t(InboxEntryLimit)) RemoveOldEntries();
 }
 
-void PlayerInbox::AddRequestJoinClan(DateTime messageTime, std::string playerName,
-                                     std::string requesterPublicProfileID) {
+void PlayerInbox::AddRequestJoinClan(DateTime messageTime, const std::string& playerName,
+                                     const std::string& requesterPublicProfileID) {
   RemoveEntries([&](const PlayerInboxEntry& old) {
     return old.EntryType == Type::JoinClanRequest && old.PlayerPublicProfileID == requesterPublicProfileID;
   });
-  PlayerInboxEntry entry = Entry(Type::JoinClanRequest, messageTime);
-  entry.PlayerName = std::move(playerName);
-  entry.PlayerPublicProfileID = std::move(requesterPublicProfileID);
-  Add(std::move(entry));
+  Add({.EntryType = Type::JoinClanRequest,
+       .Created = messageTime,
+       .PlayerPublicProfileID = requesterPublicProfileID,
+       .PlayerName = playerName});
 }
 
-void PlayerInbox::AddClanInvite(DateTime messageTime, std::string clanName, std::string clanID, std::string playerName,
-                                std::string requesterPublicProfileID) {
+void PlayerInbox::AddClanInvite(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
+                                const std::string& requesterPublicProfileID) {
   RemoveEntries([&](const PlayerInboxEntry& old) { return old.EntryType == Type::ClanInvite && old.ClanID == clanID; });
-  PlayerInboxEntry entry = Entry(Type::ClanInvite, messageTime);
-  entry.ClanName = std::move(clanName);
-  entry.ClanID = std::move(clanID);
-  entry.PlayerName = std::move(playerName);
-  entry.PlayerPublicProfileID = std::move(requesterPublicProfileID);
-  Add(std::move(entry));
+  Add({.EntryType = Type::ClanInvite,
+       .Created = messageTime,
+       .PlayerPublicProfileID = requesterPublicProfileID,
+       .PlayerName = playerName,
+       .ClanID = clanID,
+       .ClanName = clanName});
 }
 
-void PlayerInbox::AddClanMessage(DateTime messageTime, std::string clanName, std::string clanID, std::string playerName,
-                                 std::string playerId, std::string messageHeader, std::string messageBody) {
+void PlayerInbox::AddClanMessage(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
+                                 const std::string& playerId, const std::string& messageHeader, const std::string& messageBody) {
   RemoveEntries(
       [&](const PlayerInboxEntry& old) { return old.EntryType == Type::ClanMessage && old.ClanID == clanID; });
-  Add(FromClan(Type::ClanMessage, messageTime, std::move(clanName), std::move(clanID), std::move(playerName),
-               std::move(playerId), std::move(messageHeader), std::move(messageBody)));
+  Add({.EntryType = Type::ClanMessage,
+       .Created = messageTime,
+       .UserHeading = messageHeader,
+       .UserText = messageBody,
+       .PlayerPublicProfileID = playerId,
+       .PlayerName = playerName,
+       .ClanID = clanID,
+       .ClanName = clanName});
 }
 
-void PlayerInbox::AddClanMessageDirect(DateTime messageTime, std::string clanName, std::string clanID,
-                                       std::string playerName, std::string playerId, std::string messageHeader,
-                                       std::string messageBody) {
+void PlayerInbox::AddClanMessageDirect(DateTime messageTime, const std::string& clanName, const std::string& clanID,
+                                       const std::string& playerName, const std::string& playerId, const std::string& messageHeader,
+                                       const std::string& messageBody) {
   constexpr int OlderOnesKept = 2;
   RemoveExcessEntries(
       [&](const PlayerInboxEntry& old) {
@@ -94,53 +81,61 @@ void PlayerInbox::AddClanMessageDirect(DateTime messageTime, std::string clanNam
                old.PlayerPublicProfileID == playerId;
       },
       OlderOnesKept);
-  Add(FromClan(Type::ClanMessageDirect, messageTime, std::move(clanName), std::move(clanID), std::move(playerName),
-               std::move(playerId), std::move(messageHeader), std::move(messageBody)));
+  Add({.EntryType = Type::ClanMessageDirect,
+       .Created = messageTime,
+       .UserHeading = messageHeader,
+       .UserText = messageBody,
+       .PlayerPublicProfileID = playerId,
+       .PlayerName = playerName,
+       .ClanID = clanID,
+       .ClanName = clanName});
 }
 
-void PlayerInbox::AddKickedNotification(DateTime messageTime, std::string kickedByName, std::string clanName) {
-  PlayerInboxEntry entry = Entry(Type::KickNotification, messageTime);
-  entry.PlayerName = std::move(kickedByName);
-  entry.ClanName = std::move(clanName);
-  entry.UserHeading = "KickNotification";
-  Add(std::move(entry));
+void PlayerInbox::AddKickedNotification(DateTime messageTime, const std::string& kickedByName, const std::string& clanName) {
+  Add({.EntryType = Type::KickNotification,
+       .Created = messageTime,
+       .UserHeading = "KickNotification",
+       .PlayerName = kickedByName,
+       .ClanName = clanName});
 }
 
-PlayerInboxEntry& PlayerInbox::AddCustomerServiceMessage(DateTime messageTime, std::string messageHeader,
-                                                         std::string messageBody, int experienceAward, int goldAward,
+PlayerInboxEntry& PlayerInbox::AddCustomerServiceMessage(DateTime messageTime, const std::string& messageHeader,
+                                                         const std::string& messageBody, int experienceAward, int goldAward,
                                                          int gemAward, std::string_view chestandcards, int dustAward,
                                                          int runeAward) {
-  PlayerInboxEntry entry = Entry(Type::CustomerServiceMessage, messageTime);
-  entry.UserHeading = std::move(messageHeader);
-  entry.UserText = std::move(messageBody);
-  entry.ExperienceAward = experienceAward;
-  entry.GoldAward = goldAward;
-  entry.GemAward = gemAward;
-  entry.DustAward = dustAward;
-  entry.RuneAward = runeAward;
+  PlayerInboxEntry entry{.EntryType = Type::CustomerServiceMessage,
+                         .Created = messageTime,
+                         .UserHeading = messageHeader,
+                         .UserText = messageBody,
+                         .ExperienceAward = experienceAward,
+                         .GoldAward = goldAward,
+                         .GemAward = gemAward,
+                         .DustAward = dustAward,
+                         .RuneAward = runeAward};
   Attach(chestandcards, entry);
   Add(std::move(entry));
   return entries.back();  // such messages are never pruned
 }
 
 void PlayerInbox::AddPrestigeAwardMesage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel) {
-  PlayerInboxEntry entry = Entry(Type::PrestigeAward, messageTime);
-  entry.ChestAwards.push_back(rules.GetChestIDByName("Prestige"));
-  entry.ChestAwardTiers.push_back(prestigeTierLevel);
-  Add(std::move(entry));
+  Add({.EntryType = Type::PrestigeAward,
+       .Created = messageTime,
+       .ChestAwards = std::vector{rules.GetChestIDByName("Prestige")},
+       .ChestAwardTiers = std::vector{prestigeTierLevel}});
 }
 
 void PlayerInbox::AddDailyLoginBonusMessage(const MetaRuleset&, DateTime messageTime, int goldAward, int gemAward,
                                             std::string_view chestandcards, int dustAward, int runeAward,
                                             int dayAward) {
-  PlayerInboxEntry entry = Entry(Type::DailyLoginBonus, messageTime);
-  entry.UserHeading = "LoginBonusHeader";
-  entry.UserText = "LoginBonusBody";
-  entry.GoldAward = goldAward;
-  entry.GemAward = gemAward;
-  entry.DustAward = dustAward;
-  entry.RuneAward = runeAward;
-  entry.DayAward = dayAward;
+  PlayerInboxEntry entry{.EntryType = Type::DailyLoginBonus,
+                         .Created = messageTime,
+                         .UserHeading = "LoginBonusHeader",
+                         .UserText = "LoginBonusBody",
+                         .GoldAward = goldAward,
+                         .GemAward = gemAward,
+                         .DustAward = dustAward,
+                         .RuneAward = runeAward,
+                         .DayAward = dayAward};
   Attach(chestandcards, entry);
   Add(std::move(entry));
 }
