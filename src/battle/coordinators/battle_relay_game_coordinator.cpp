@@ -270,7 +270,7 @@ Routine BattleRelayGameCoordinator::PreloadPictures() {
 void BattleRelayGameCoordinator::BattleIsPrepared() {
   experience.battleLoadDuration = float(Time().Real() - gameLoadStartTime);
   if (!InState({PreparingForBattle, DisconnectedDuringPrepare}, "KingdomsLoaded")) return;
-  if (state == DisconnectedDuringPrepare) return void(Start(Reconnect()));
+  if (state == DisconnectedDuringPrepare) return Reconnect();
   state = CoordinatorState::ReadyForBattle;
   battleRelayConnector.NotifyReadyForBattleStart(currentBattleRuleset->RulesetVersion, lastFrameCommandNumber);
 }

@@ -72,7 +72,8 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void BattleStep();
   void ShowNetworkIssue(bool shown);
   void RemoveGatesWhenCaughtUp();
-  Routine Reconnect();
+  void Reconnect();
+  Routine ConnectAgain();
   void OnBattleCompleted() override;
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   void AskForReward();

@@ -161,11 +161,11 @@ void BattleRelayGameCoordinator::RelayConnectionFailed() {
       WebTraceMessage::Send("Relay Server Unresponsive", "Failed connection to relay server.");
       return LeaveBattle();
     case CoordinatorState::WaitingForOpponent:
-      return Context() ? void(Start(Reconnect())) : RestartBattle();
+      return Context() ? Reconnect() : RestartBattle();
     case CoordinatorState::ReadyForBattle:
     case CoordinatorState::Battling:
     case ReconnectingToRelay:
-      return void(Start(Reconnect()));
+      return Reconnect();
     case PreparingForBattle:
       state = DisconnectedDuringPrepare;  // he comes back when all is built
       return;
@@ -178,13 +178,14 @@ void BattleRelayGameCoordinator::RelayConnectionFailed() {
   }
 }
 
-Routine BattleRelayGameCoordinator::Reconnect() {
-  if (reconnectCount == MostReconnects) {
-    LeaveBattle();
-    co_return;
-  }
-  state = ReconnectingToRelay;
+void BattleRelayGameCoordinator::Reconnect() {
+  if (reconnectCount == MostReconnects) return LeaveBattle();
+  state = ReconnectingToRelay;  // at once: the battle takes no further step
   ++reconnectCount;
+  Start(ConnectAgain());
+}
+
+Routine BattleRelayGameCoordinator::ConnectAgain() {
   co_await RealSeconds(reconnectCount * ReconnectPause);
   if (state == ReconnectingToRelay) ConnectToRelay();
 }

@@ -12,9 +12,11 @@
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
+#include "battle/coordinators/battle_relay_status_display.h"
 #include "battle/coordinators/battle_setup.h"
 #include "core/log.h"
 #include "core/random.h"
+#include "core/texts.h"
 #include "servers/battle_relay_server.h"
 #include "servers/matchmaking.h"
 #include "servers/web_server.h"
@@ -39,7 +41,10 @@ class OnlineClient {
       return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<OfflineClient::TestMenu>();
     };
     factory.gameplayUI = BuildTestScreen;
-    engine.scenes.Register(scene::RelayBattle, [](Site at) { at.AddComponent<BattleRelayGameCoordinator>(); });
+    engine.scenes.Register(scene::RelayBattle, [this](Site at) {
+      at.AddComponent<BattleRelayGameCoordinator>();
+      status = BuildBattleRelayStatus(at);
+    });
     engine.Use<BattleSetup>();
     StartClient(engine);
   }
@@ -61,6 +66,7 @@ class OnlineClient {
 
   std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
   Engine engine;
+  Ref<BattleRelayStatusDisplay> status;
 };
 
 // Whenever the player has had enough of it, he is back in his menu, and nobody is sent to wait for him.
@@ -87,6 +93,9 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
     web.Spoil("cancelbattle", {.status = 404}, c.refusals);
     GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
     ASSERT_TRUE(run([&] { return client.Battle() && client.Battle()->State() == c.state; })) << c.what;
+    const char* told = c.state == CoordinatorState::WaitingForOpponent ? "Waiting for Opponent" : "Starting Up";
+    EXPECT_TRUE(run([&] { return client.status->connectionStatusValueText->Text() == Localised(told); })) << c.what;
+    EXPECT_TRUE(client.status->disablerObject->Active()) << c.what;
     for (int i = 0; i <= c.refusals; ++i) {
       client.Battle()->CancelMatchmaking();
       EXPECT_TRUE(run([&] { return client.Battle() ? !client.Battle()->IsCancelling() : inMenu(); })) << c.what;
