@@ -53,9 +53,9 @@ class WebServer {
   // How a match gets its relay: the token for a player who comes to it. Without one there are no matches.
   std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;
   std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };  // or whoever waited has left
-  std::function<int(const std::string& guid)> winnerOf;                         // -1: nobody
-  std::function<int(const std::string& guid, int player)> destructionPointsOf;  // what he has brought down
-  std::function<std::string(const Account& player)> chatToken;                  // "clan:host:port:chat"
+  std::function<int(const std::string& guid)> winnerOf;                               // -1: nobody
+  std::function<int(const std::string& guid, int player)> destructionPointsOf;        // what he has brought down
+  std::function<std::string(const Account& player)> chatToken;                        // "clan:host:port:chat"
   // Whether the social service vouches that a social id is this player's. Calls only name it, and a name proves
   // nothing.
   std::function<bool(const Account& player, const std::string& socialId)> owns;

@@ -179,7 +179,7 @@ bool BattleRelayGameCoordinator::BattleJoinIsCancelable() const {
 
 void BattleRelayGameCoordinator::CancelMatchmaking() {
   if (std::exchange(cancelling, true)) return;
-  if (state == GettingTokenFromWeb) return LeaveBattle();  // should one still come, it is given back
+  if (state == GettingTokenFromWeb) return LeaveBattle();     // should one still come, it is given back
   if (state != CoordinatorState::WaitingForOpponent) return;  // it is sent as soon as the relay answers
   CancelMatchmakingWebRequest::Send(currentBattleToken);
 }

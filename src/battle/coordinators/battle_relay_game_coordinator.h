@@ -5,6 +5,7 @@
 // not noticed; and whoever loses his line joins again with the same token and secret, and catches up.
 #pragma once
 
+#include <limits>
 #include <optional>
 
 #include "battle/coordinators/game_coordinator.h"
@@ -77,6 +78,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void OnBattleCompleted() override;
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   void AskForReward();
+  void StopWaitingForResults();
 
   // IRelayConnectionEventHandler
   ILog& log() override { return *this; }
@@ -125,7 +127,8 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
   double nextGameSimulationFrameTime = 0;  // real time
   int reconnectCount = 0;
-  double gotBattleResultsTimeLimit = 0;
+  static constexpr double Never = std::numeric_limits<double>::infinity();
+  double gotBattleResultsTimeLimit = Never;  // then he is told that it takes its time
   WinningPlayer winner = {};
 
   // How good the line was. Times are real.

@@ -27,7 +27,7 @@ constexpr int FarBehind = 7;                                // frames
 constexpr double MostSecondsAtOnce = 0.25;                  // a device that cannot keep up draws a picture now and then
 constexpr int MostReconnects = 11;
 constexpr double ReconnectPause = 0.25;  // longer by as much each time
-constexpr double ResultSeconds = 5;      // for the relay to confirm the end, before the player is told to wait
+constexpr double ResultSeconds = 5;  // for the relay, and then the server, to answer, before the player is told to wait
 constexpr double MuteSeconds = 3600;
 
 // Mean and deviation of the time between turn commands. An interval in which the line was lost does not count.
@@ -60,7 +60,7 @@ void BattleRelayGameCoordinator::EachFrame() {
     WaitForOpponent();
   else if (state == CoordinatorState::Battling)
     BattleStep();
-  else if (state == HandlingBattleResults && Time().unscaled > gotBattleResultsTimeLimit)
+  else if (Time().unscaled > gotBattleResultsTimeLimit)
     ShowNetworkIssue(true);
 }
 
@@ -224,14 +224,21 @@ void BattleRelayGameCoordinator::AwardsAvailable() {
 
 void BattleRelayGameCoordinator::AskForReward() {
   ShowNetworkIssue(false);
+  gotBattleResultsTimeLimit = Time().unscaled + ResultSeconds;
   state = LeavingBattle;
   const auto& players = Context()->playerProfiles;
   MatchRewardWebRequest::Send(battleRelayConnector.matchBracket(), battleRelayConnector.matchGUID(),
                               {players.begin(), players.end()});
 }
 
+void BattleRelayGameCoordinator::StopWaitingForResults() {
+  gotBattleResultsTimeLimit = Never;
+  ShowNetworkIssue(false);
+}
+
 void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewardPayload& reward) {
   if (!Context()) return;  // he has not waited for it
+  StopWaitingForResults();
   Log(Format("**Got Battle Results From Server: {0}", Time().game));
   Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);
   PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
@@ -249,7 +256,7 @@ void BattleRelayGameCoordinator::LeaveBattle() {
   const bool wanted = cancelling || state == LeavingBattle;
   if (!wanted) kit::Say(engine, Localised("BattleUnreachable"));
   state = LeavingBattle;
-  ShowNetworkIssue(false);
+  StopWaitingForResults();
   battleRelayConnector.Destroy();
   GameCoordinator::LeaveBattle();
 }

@@ -25,6 +25,19 @@ bool NeverAges(Type type) {
   return type == Type::CustomerServiceMessage || type == Type::PrestigeAward || type == Type::DailyLoginBonus;
 }
 
+PlayerInboxEntry FromClan(Type type, DateTime created, const std::string& clanName, const std::string& clanID,
+                          const std::string& playerName, const std::string& playerId, const std::string& heading,
+                          const std::string& text) {
+  return {.EntryType = type,
+          .Created = created,
+          .UserHeading = heading,
+          .UserText = text,
+          .PlayerPublicProfileID = playerId,
+          .PlayerName = playerName,
+          .ClanID = clanID,
+          .ClanName = clanName};
+}
+
 }  // namespace
 
 std::string ChestAndCardAwards::ToString() const { return WriteJson(*this); }
@@ -46,8 +59,8 @@ void PlayerInbox::AddRequestJoinClan(DateTime messageTime, const std::string& pl
        .PlayerName = playerName});
 }
 
-void PlayerInbox::AddClanInvite(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
-                                const std::string& requesterPublicProfileID) {
+void PlayerInbox::AddClanInvite(DateTime messageTime, const std::string& clanName, const std::string& clanID,
+                                const std::string& playerName, const std::string& requesterPublicProfileID) {
   RemoveEntries([&](const PlayerInboxEntry& old) { return old.EntryType == Type::ClanInvite && old.ClanID == clanID; });
   Add({.EntryType = Type::ClanInvite,
        .Created = messageTime,
@@ -57,23 +70,17 @@ void PlayerInbox::AddClanInvite(DateTime messageTime, const std::string& clanNam
        .ClanName = clanName});
 }
 
-void PlayerInbox::AddClanMessage(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
-                                 const std::string& playerId, const std::string& messageHeader, const std::string& messageBody) {
+void PlayerInbox::AddClanMessage(DateTime messageTime, const std::string& clanName, const std::string& clanID,
+                                 const std::string& playerName, const std::string& playerId,
+                                 const std::string& messageHeader, const std::string& messageBody) {
   RemoveEntries(
       [&](const PlayerInboxEntry& old) { return old.EntryType == Type::ClanMessage && old.ClanID == clanID; });
-  Add({.EntryType = Type::ClanMessage,
-       .Created = messageTime,
-       .UserHeading = messageHeader,
-       .UserText = messageBody,
-       .PlayerPublicProfileID = playerId,
-       .PlayerName = playerName,
-       .ClanID = clanID,
-       .ClanName = clanName});
+  Add(FromClan(Type::ClanMessage, messageTime, clanName, clanID, playerName, playerId, messageHeader, messageBody));
 }
 
 void PlayerInbox::AddClanMessageDirect(DateTime messageTime, const std::string& clanName, const std::string& clanID,
-                                       const std::string& playerName, const std::string& playerId, const std::string& messageHeader,
-                                       const std::string& messageBody) {
+                                       const std::string& playerName, const std::string& playerId,
+                                       const std::string& messageHeader, const std::string& messageBody) {
   constexpr int OlderOnesKept = 2;
   RemoveExcessEntries(
       [&](const PlayerInboxEntry& old) {
@@ -81,17 +88,12 @@ void PlayerInbox::AddClanMessageDirect(DateTime messageTime, const std::string& 
                old.PlayerPublicProfileID == playerId;
       },
       OlderOnesKept);
-  Add({.EntryType = Type::ClanMessageDirect,
-       .Created = messageTime,
-       .UserHeading = messageHeader,
-       .UserText = messageBody,
-       .PlayerPublicProfileID = playerId,
-       .PlayerName = playerName,
-       .ClanID = clanID,
-       .ClanName = clanName});
+  Add(FromClan(Type::ClanMessageDirect, messageTime, clanName, clanID, playerName, playerId, messageHeader,
+               messageBody));
 }
 
-void PlayerInbox::AddKickedNotification(DateTime messageTime, const std::string& kickedByName, const std::string& clanName) {
+void PlayerInbox::AddKickedNotification(DateTime messageTime, const std::string& kickedByName,
+                                        const std::string& clanName) {
   Add({.EntryType = Type::KickNotification,
        .Created = messageTime,
        .UserHeading = "KickNotification",
@@ -100,9 +102,9 @@ void PlayerInbox::AddKickedNotification(DateTime messageTime, const std::string&
 }
 
 PlayerInboxEntry& PlayerInbox::AddCustomerServiceMessage(DateTime messageTime, const std::string& messageHeader,
-                                                         const std::string& messageBody, int experienceAward, int goldAward,
-                                                         int gemAward, std::string_view chestandcards, int dustAward,
-                                                         int runeAward) {
+                                                         const std::string& messageBody, int experienceAward,
+                                                         int goldAward, int gemAward, std::string_view chestandcards,
+                                                         int dustAward, int runeAward) {
   PlayerInboxEntry entry{.EntryType = Type::CustomerServiceMessage,
                          .Created = messageTime,
                          .UserHeading = messageHeader,

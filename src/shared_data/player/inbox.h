@@ -70,18 +70,22 @@ struct PlayerInbox {
   static constexpr int InboxEntryLimit = 10;
   static constexpr int DaysToKeepInboxMessages = 7;
 
-  void AddRequestJoinClan(DateTime messageTime, const std::string& playerName, const std::string& requesterPublicProfileID);
-  void AddClanInvite(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
-                     const std::string& requesterPublicProfileID);
-  void AddClanMessage(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
-                      const std::string& playerId, const std::string& messageHeader, const std::string& messageBody);
-  void AddClanMessageDirect(DateTime messageTime, const std::string& clanName, const std::string& clanID, const std::string& playerName,
-                            const std::string& playerId, const std::string& messageHeader, const std::string& messageBody);
+  void AddRequestJoinClan(DateTime messageTime, const std::string& playerName,
+                          const std::string& requesterPublicProfileID);
+  void AddClanInvite(DateTime messageTime, const std::string& clanName, const std::string& clanID,
+                     const std::string& playerName, const std::string& requesterPublicProfileID);
+  void AddClanMessage(DateTime messageTime, const std::string& clanName, const std::string& clanID,
+                      const std::string& playerName, const std::string& playerId, const std::string& messageHeader,
+                      const std::string& messageBody);
+  void AddClanMessageDirect(DateTime messageTime, const std::string& clanName, const std::string& clanID,
+                            const std::string& playerName, const std::string& playerId,
+                            const std::string& messageHeader, const std::string& messageBody);
   void AddKickedNotification(DateTime messageTime, const std::string& kickedByName, const std::string& clanName);
   // What it returns lives until the inbox changes.
-  PlayerInboxEntry& AddCustomerServiceMessage(DateTime messageTime, const std::string& messageHeader, const std::string& messageBody,
-                                              int experienceAward, int goldAward, int gemAward,
-                                              std::string_view chestandcards, int dustAward, int runeAward);
+  PlayerInboxEntry& AddCustomerServiceMessage(DateTime messageTime, const std::string& messageHeader,
+                                              const std::string& messageBody, int experienceAward, int goldAward,
+                                              int gemAward, std::string_view chestandcards, int dustAward,
+                                              int runeAward);
   void AddPrestigeAwardMesage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel);
   void AddDailyLoginBonusMessage(const MetaRuleset& rules, DateTime messageTime, int goldAward, int gemAward,
                                  std::string_view chestandcards, int dustAward, int runeAward, int dayAward);
