@@ -87,12 +87,10 @@ void UISealBreaker::BreakSeal() {
   if (std::exchange(broken, true)) return;
   Motion burst;
   for (const Ref<Rect>& piece : pieces) {
-    const Vec2 way = piece->position * (explosionRadius / std::max(piece->position.Length(), 1.0f));
-    burst.At(0, MoveBy(piece, way, explosionDuration));
-    burst.At(0, TurnTo(piece, way.x > 0 ? -40.0f : 40.0f, explosionDuration));
+    burst.At(0, MoveBy(piece, {0, explosionRadius}, explosionDuration));
     burst.At(0, FadeTo(piece->Find<Fade>(), 0, explosionDuration));
   }
-  Play(std::move(burst).RealTime().WhenDone([this] { object.Destroy(); }));
+  Play(std::move(burst).WhenDone([this] { object.Destroy(); }));
 }
 
 Ref<UISealBreaker> AddSeal(Site at, Vec2 middle, float size) {

@@ -108,7 +108,7 @@ class UIRotator final : public Widget {
   void EachFrame() override { rect.angle += rotationSpeed * Time().gameStep; }
 };
 
-// A seal of wax that bursts, once.
+// A seal of wax that breaks, once, and rises.
 class UISealBreaker final : public Widget {
  public:
   float explosionRadius = 100;
