@@ -1,0 +1,36 @@
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "ui/menu/battle_screen_ui.h"
+
+namespace {
+
+struct HomePage : OfflineClient {
+  HomePage() : home(Root().Make(BuildBattleScreen)) { home->Initialize(), Frame(); }
+  Ref<BattleScreenUI> home;
+};
+
+TEST(HomePage, ArrowsGoThroughTheKingdomsThatWereAwarded) {
+  using enum KingdomId;
+  HomePage client;
+  const struct {
+    const char* what;
+    std::vector<KingdomId> awarded;
+    KingdomId now;
+    bool forward;
+    KingdomId then;
+  } cases[] = {{"forward", {AncientRuins, Necropolis, Volcano}, AncientRuins, true, Necropolis},
+               {"round the end", {AncientRuins, Necropolis, Volcano}, Volcano, true, AncientRuins},
+               {"back round the beginning", {AncientRuins, Necropolis, Volcano}, AncientRuins, false, Volcano},
+               {"from one that is not among them", {AncientRuins, Necropolis}, Woodlands, true, Necropolis},
+               {"with nothing to choose from", {Desert}, Desert, true, Desert}};
+  for (const auto& c : cases) {
+    ::Player& player = *client.Session().player;  // a new one after each change
+    player.PlayerProgress.AwardedKingdoms = c.awarded, player.CurrentKingdom = c.now;
+    client.home->RefreshUI();
+    client.home->ChangeKingdom(c.forward);
+    EXPECT_EQ(client.Player().CurrentKingdom, c.then) << c.what;
+    EXPECT_EQ(client.home->parts.kingdomButtons[0]->interactable, c.awarded.size() > 1) << c.what;
+  }
+}
+
+}  // namespace
