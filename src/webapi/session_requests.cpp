@@ -48,6 +48,20 @@ void Ask(const std::string& titleKey, const std::string& text, const std::string
   IGameMaster::Now()->ShowNativeAlert(Localised(titleKey), text, Localised(buttonKey), std::move(action));
 }
 
+void TellElsewhere() {
+  Ask("AlreadyLoggedInTitle", Localised("AlreadyLoggedIn"), "TryAgain", [] {
+    if (IGameMaster::Now()) IGameMaster::Now()->TryARestart();
+  });
+}
+
+void TellBanned(int days) {
+  const std::string text =
+      days == -1 ? Localised("BanPermText", SupportAddress()) : Localised("BanTempText", days, SupportAddress());
+  Ask("BanTitle", text, "Ok", [] {
+    if (auto* session = IPlayerModelCoordinator::Now()) session->QuitAppBanned();
+  });
+}
+
 void GotLogin(const HttpReply& reply) {
   const auto login = std::make_shared<LoginPayload>(ReadGoodPayload<LoginPayload>(reply));
   IGameMaster& root = *IGameMaster::Now();
@@ -63,16 +77,10 @@ void GotLogin(const HttpReply& reply) {
                                  : LoginState::InLoginProcess;
   Tell(&ISplashLoadingUI::ShowInitialLoad, 0.26f, "Login request finished");
   if (elsewhere) {
-    Ask("AlreadyLoggedInTitle", Localised("AlreadyLoggedIn"), "TryAgain", [] {
-      if (IGameMaster::Now()) IGameMaster::Now()->TryARestart();
-    });
+    TellElsewhere();
   } else if (banned) {
     session.banDays = login->banDays;
-    const std::string text = login->banDays == -1 ? Localised("BanPermText", SupportAddress())
-                                                  : Localised("BanTempText", login->banDays, SupportAddress());
-    Ask("BanTitle", text, "Ok", [] {
-      if (auto* session = IPlayerModelCoordinator::Now()) session->QuitAppBanned();
-    });
+    TellBanned(login->banDays);
   } else {
     session.playerClan = login->playerClan ? std::make_shared<Clan>(*login->playerClan) : nullptr;
     session.sessionToken = login->sessionToken;

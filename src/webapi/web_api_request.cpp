@@ -180,27 +180,20 @@ WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
   const std::string& url = call.address.shown;
   if (IGameMaster::Now()->IsInABattle()) return Outcome::HandOn;
   LogWarning("Request Timed Out!  Web server not responsive: " + url);
-  switch (call.errorBehavior) {
-    case WebRequestErrorHandling::TimeoutRetry:
-    case WebRequestErrorHandling::TimeoutRetryErrorRestart:
-    case WebRequestErrorHandling::TimeoutRetryErrorRetry:
-      Tell(&INetworkIssueDisplay::HideIssueDisplay);
-      if (call.retryLimit >= 1) return Retry();
-      if (!EndsInAlert()) break;
-      Log().LogEnd(logStart, "TIME OUT (out of retries): " + url);
-      Log().Log("App Restart");
-      ShowServerErrorAlert(true);
-      return Outcome::Over;
-    case WebRequestErrorHandling::ClanChatRetry:
-      if (auto* session = IPlayerModelCoordinator::Now()) session->RetryClanConnectInSeconds(ClanChatPause);
-      Log().LogEnd(logStart, "Doing a delayed retry");
-      return Outcome::Over;
-    case WebRequestErrorHandling::ErrorRestart:
-      Log().Log("App Restart");
-      ShowServerErrorAlert(true);
-      return Outcome::Over;
-    case WebRequestErrorHandling::FireAndForget:
-      break;
+  if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) {
+    if (auto* session = IPlayerModelCoordinator::Now()) session->RetryClanConnectInSeconds(ClanChatPause);
+    Log().LogEnd(logStart, "Doing a delayed retry");
+    return Outcome::Over;
+  }
+  if (ShouldRetryOnTimeout()) {
+    Tell(&INetworkIssueDisplay::HideIssueDisplay);
+    if (call.retryLimit >= 1) return Retry();
+  }
+  if (EndsInAlert()) {
+    if (ShouldRetryOnTimeout()) Log().LogEnd(logStart, "TIME OUT (out of retries): " + url);
+    Log().Log("App Restart");
+    ShowServerErrorAlert(true);
+    return Outcome::Over;
   }
   Log().LogEnd(logStart, "TIME OUT (no retry): " + url);
   return Outcome::HandOn;
