@@ -38,6 +38,15 @@ TEST_F(UnitPictures, AllUnitsFightDieAndGo) {
   for (const auto& [name, visual] : all) EXPECT_FALSE(visual) << name;
 }
 
+TEST_F(UnitPictures, WhoeverWaitsWhereHeWasSentStands) {  // in the simulation he walks on
+  const Ref<UnitVisualizer> healer = stage.VisualOf(stage.Spawn(0, "Healer", {0, -46000}));
+  stage.Run(0.5);
+  EXPECT_TRUE(healer->modelAnimator->Playing("Walk"));
+  stage.Run(8);
+  EXPECT_TRUE(healer->playingRun);
+  EXPECT_TRUE(healer->modelAnimator->Playing("Stand"));
+}
+
 TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
   battle::Unit& unit = stage.Spawn(0, "Boar", {0, -20000});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);

@@ -51,6 +51,7 @@ constexpr struct {
                {"MonkeyKing", Make<MonkeyKingUnitVisualizer>},
                {"OrbOfEyes", Make<OrbOfEyesUnitVisualizer>},
                {"OrcBerserker", Make<OrcBerserkerUnitVisualizer>},
+               {"Phantom", Make<PhantomUnitVisualizer>},
                {"PhantomGrave", Make<SpawnerUnitVisualizer>},
                {"RageRam", Make<RageOrcRamUnitVisualizer>},
                {"Sapper", Make<SapperUnitVisualizer>},

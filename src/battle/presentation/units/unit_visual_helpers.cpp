@@ -7,6 +7,7 @@
 void UnitTeamColor::SetTeamColor(UnitVisualizer& unitV, int teamSide) {
   constexpr Color DamageColors[2] = {{1, 0.86f, 0.66f, 1}, {1, 1, 1, 1}};
   unitV.teamRenderer->livery = ArtSide(teamSide);
+  for (const Ref<Figure>& other : others) other->livery = ArtSide(teamSide);
   unitV.damageColor = DamageColors[teamSide];
   unitV.deathColor = {0.20f, 0.16f, 0.22f, 0.5f};
   const float strength = unitV.isTitan() ? 0.55f : 1;  // a titan needs no pointing out

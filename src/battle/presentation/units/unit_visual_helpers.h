@@ -11,6 +11,7 @@ class UnitVisualizer;
 class UnitTeamColor final : public Prop {
  public:
   std::vector<Ref<Decal>> rings;
+  std::vector<Ref<Figure>> others;  // beside the body
   void SetTeamColor(UnitVisualizer& unitV, int teamSide);
 };
 

@@ -27,7 +27,9 @@ namespace {
 
 // Whoever is beaten by many must still be seen in his own colours.
 constexpr float FlashSeconds = 0.2f, FlashPause = 0.15f, FlashStrength = 0.55f, TitanFlashStrength = 0.25f;
-constexpr float StrideSpeed = 2;  // at which a warrior's walk looks right, in units a second
+constexpr float StrideSpeed = 2;   // at which a warrior's walk looks right, in units a second
+constexpr int64_t FirstStep = 50;  // of an attack, in milliseconds
+constexpr float LeastPace = 0.1f;
 
 }  // namespace
 
@@ -113,6 +115,7 @@ void UnitVisualizer::EachFrame() {
 }
 
 void UnitVisualizer::FollowUnit() {
+  const Vec3 before = place.position;
   if (const IBattleMotion* motion = IBattleMotion::Now()) {
     place.position = motion->GetInterpolatedUnitPosition(*unit);
     place.rotation = Rotation::About({0, 1, 0}, motion->GetInterpolatedUnitRotation(*unit));
@@ -122,6 +125,12 @@ void UnitVisualizer::FollowUnit() {
     moveSpeedMultiplier = most < 1 ? 0.5f : Clamp(float(walking->currentSpeed) / float(most), 0.5f, 1);
     modelAnimator->SetNumber("MoveSpeed", moveSpeedMultiplier);
   }
+  // For the simulation, whoever is held up or has been sent to where he is walks on. He is seen to wait.
+  constexpr float Quickness = 5;
+  const float step = Time().gameStep;
+  if (!playingRun || step <= 0) return;
+  pace = Mix(pace, (place.position - before).Length() / step, std::min(Quickness * step, 1.0f));
+  modelAnimator->SetTruth("Moving", pace > LeastPace);
 }
 
 void UnitVisualizer::FeedHealthBar() {
@@ -185,6 +194,7 @@ void UnitVisualizer::AnimateRun() {
   if (playingRun || AnimationPaused()) return;
   modelAnimator->SetTruth("Moving", true);
   playingIdle = false, playingRun = true, isAttacking = false;
+  pace = StrideSpeed;  // until it is known
 }
 
 void UnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer*) {
@@ -230,14 +240,17 @@ void UnitVisualizer::FitToSimulation() {
 }
 
 float UnitVisualizer::SecondsUntilDamage(int attackIndex) const {
-  constexpr int FirstStep = 50;  // has passed when the attack is told of
   const AttackStatModifier* stat = unit->unitStatsModifier.attackStat;
   const auto* single = dynamic_cast<const SingleAttackStatModifier*>(stat);
   const auto* several = dynamic_cast<const MultipleAttackStatModifier*>(stat);
   if (!single) return 0;
   const bool own = several && attackIndex >= 0 && size_t(attackIndex) < several->durationsUntilDamage.size();
   const int64_t until = own ? several->durationsUntilDamage[size_t(attackIndex)] : single->durationUntilDamage;
-  return float(std::max<int64_t>(until - FirstStep, FirstStep)) / 1000;
+  return FromNotice(until);
+}
+
+float UnitVisualizer::FromNotice(int64_t milliseconds) {
+  return float(std::max<int64_t>(milliseconds - FirstStep, FirstStep)) / 1000;
 }
 
 void UnitVisualizer::HandleAttackSpeedChange(int64_t) {
@@ -247,6 +260,7 @@ void UnitVisualizer::HandleAttackSpeedChange(int64_t) {
 void UnitVisualizer::PlayCelebration(bool winner) {
   if (AnimationPaused()) return;
   if (!winner) return AnimateIdle();
+  playingRun = false;
   modelAnimator->SetTruth("Moving", false);
   modelAnimator->SetTrigger("Celebration");
 }
@@ -437,7 +451,7 @@ Routine UnitVisualizer::UnspawnUnit() {
   PauseAnimation();
   hideHealthBar = true;
   shadowMeshes.clear();
-  for (const Ref<Drawn>& other : object.FindAllBelow<Drawn>()) other->shown = other == teamRenderer;
+  for (const Ref<Drawn>& other : object.FindAllBelow<Drawn>()) other->shown = other->shown && other == teamRenderer;
   co_await FadeAway(1);
   object.Destroy();
 }

@@ -90,7 +90,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   virtual void RunDeathSequence();
   // From the start of an attack until it strikes, in the simulation. The clip strikes with it; 0: at its own pace.
   virtual float SecondsUntilDamage(int attackIndex) const;
-  virtual void PlayAttackAudio(int index);  // -1: any
+  static float FromNotice(int64_t milliseconds);  // of an attack; it comes with the first step, not before it
+  virtual void PlayAttackAudio(int index);        // -1: any
   virtual void PlayHitAudio(int index);
   void PlayDeathAudio();
   void WingFlap();
@@ -168,6 +169,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   SoundRef AnyOf(const std::vector<SoundRef>& clips);
 
   int animPauseStack = 0;
+  float pace = 0;                    // at which it gets on, in units a second
   const Clip* attackClip = nullptr;  // that is under way
   int attackUnderWay = 0;
   double flashEnds = -1;

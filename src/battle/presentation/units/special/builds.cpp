@@ -182,7 +182,8 @@ void WallSegmentUnitVisualizer::Init(battle::Unit& newUnit) {
   if (std::abs(x) <= limit) return;  // only the outermost ends
   const bool turned = yaw > 90 && yaw < 270, right = (x > 0) != turned;
   sinkTransform->Make([&](Site site) {
-    site.AddPlace<Figure>("End", {}, art::ModelOf(right ? "WallSegment right end" : "WallSegment left end"), Side());
+    teamColor->others.push_back(site.AddPlace<Figure>(
+        "End", {}, art::ModelOf(right ? "WallSegment right end" : "WallSegment left end"), Side()));
   });
 }
 
@@ -298,7 +299,12 @@ void BrambleUnitVisualizer::BeforeFirstFrame() {
     delay = spawnRiseDelay * out;
     thickest = out > 0.8f ? 0 : out > 0.5f ? 1 : 2;
   }
-  Start(Grow(delay));
+  growing = Start(Grow(delay));
+}
+
+void BrambleUnitVisualizer::RunDeathSequence() {
+  growing.Stop();  // what was torn out before it came up
+  UnitVisualizer::RunDeathSequence();
 }
 
 Routine BrambleUnitVisualizer::Grow(float delay) {
@@ -342,7 +348,7 @@ void LandmineUnitVisualizer::SetAnimationMode(int) {
   showing.Stop();
   activated = true;
   UnhideUnit();
-  teamRenderer->material.dissolve = 0;
+  teamRenderer->material.dissolve = 0, teamRenderer->castsShadow = true;
   modelAnimator->SetNumber("AnimMode", 1);
 }
 
@@ -372,9 +378,9 @@ void CorruptedWarriorUnitVisualizer::SetAnimationMode(int mode) {
   enum { Lies = 1, Rising = 2 };
   if (artName != "CorruptedZombie") return;
   if (mode == Lies) {  // as the one he was before
-    isZombie = true;
     teamRenderer->model = art::ModelOf("Corrupted");
     AnimateDeath();
+    PlayDeathAudio();  // that one has gone, and his voice with him
     corruptEffect = Carry(Feat::Corruption, {}, {.radius = 1});
   } else if (mode == Rising) {
     const int64_t rise = unit->unitStats().lifeStat->enterPlayfieldMilliseconds;

@@ -97,10 +97,12 @@ class BrambleUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void HandleHealthChange() override;
+  void RunDeathSequence() override;
 
  private:
   void BeforeFirstFrame() override;
   Routine Grow(float delay);
+  RoutineHandle growing;
   int thickest = 2;  // less at the edge of a patch
 };
 
@@ -129,6 +131,5 @@ class CorruptedWarriorUnitVisualizer final : public UnitVisualizer {
 
  private:
   Routine Resurrect(float delay, float duration);
-  bool isZombie = false;
   Ref<art::effects::Effect> corruptEffect;
 };

@@ -12,6 +12,7 @@
 #include "battle/titans/fire_elemental.h"
 #include "battle/titans/healer.h"
 #include "battle/titans/mana_troll.h"
+#include "battle/titans/martyr.h"
 #include "battle/titans/warlock.h"
 #include "engine/geometry/chance.h"
 #include "engine/object/engine.h"
@@ -120,6 +121,12 @@ void MartyrUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* other
   Start(PlayHealAudio());
 }
 
+float MartyrUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const MartyrStat*>(unit->unitStats().titanStat);
+  return attackIndex == Heal && stat ? FromNotice(stat->healWindupDuration)
+                                     : UnitVisualizer::SecondsUntilDamage(attackIndex);
+}
+
 Routine MartyrUnitVisualizer::PlayHealAudio() {
   co_await Seconds(1.5);
   PlayAttackAudio(Heal);
@@ -197,7 +204,7 @@ void ManaTrollUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* ot
 
 float ManaTrollUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat);
-  if (attackIndex == Crystallize && stat) return float(stat->crystallizeWarmupDuration) / 1000;
+  if (attackIndex == Crystallize && stat) return FromNotice(stat->crystallizeWarmupDuration);
   return attackIndex == Storm ? 0 : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
@@ -309,6 +316,7 @@ void FireElementalUnitVisualizer::AddFireball() {
     const Rotation tailBehind = Rotation::About({0, 1, 0}, 90);
     auto ball = fireball.AddPlace<Figure>("Ball", {{}, tailBehind}, art::ModelOf("FireElemental ball"), Side());
     ball->castsShadow = false;
+    teamColor->others.push_back(ball);
     fireball->fireballTrans = Ref<Place>(ball);
     fireball->mainEffect =
         fireball->fireballTrans->Make([](Site at) { return at.AddPlace<Particles>("Embers", {}, Embers()); });
@@ -377,7 +385,7 @@ void FireElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
 
 float FireElementalUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const FireElementalStat*>(unit->unitStats().titanStat);
-  if (attackIndex == Empower && stat) return float(stat->eruptTimeTillDamage) / 1000;
+  if (attackIndex == Empower && stat) return FromNotice(stat->eruptTimeTillDamage);
   return UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 

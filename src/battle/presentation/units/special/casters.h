@@ -38,6 +38,7 @@ class MartyrUnitVisualizer final : public UnitVisualizer {
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
 
  private:
   enum Move { Ground, Tower, Heal, Damage };

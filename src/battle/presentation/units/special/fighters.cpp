@@ -3,7 +3,9 @@
 #include "battle/presentation/lines/targeted_line_renderer.h"
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/units/unit.h"
+#include "battle/simulation/units/unit_movement.h"
 #include "battle/titans/sapper.h"
+#include "battle/titans/titan_killer.h"
 #include "engine/object/engine.h"
 
 using namespace art::effects;
@@ -131,7 +133,14 @@ void TitanKillerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* oth
   if (attackIndex == Throw || attackIndex == Forge)
     modelAnimator->SetNumber("Unarmed", attackIndex == Throw ? 1 : 0);
   else
-    UnitVisualizer::FireAttack(attackIndex, otherUnit);
+    ShowBlow(otherUnit);
+  ShakeForAttack(attackIndex);
+}
+
+float TitanKillerUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const TitanKillerStat*>(unit->unitStats().titanStat);
+  return attackIndex == Forge && stat ? FromNotice(stat->weaponAppearDuration)
+                                      : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
 // ---- Berserker
@@ -175,10 +184,16 @@ void OrcBerserkerUnitVisualizer::AnimateDeath() {
 }
 
 void OrcBerserkerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
-  constexpr int Jump = 1;
   if (attackIndex != Jump) return UnitVisualizer::AttackStarted(attackIndex, otherUnit);
   if (!AnimationPaused()) TriggerAttack("JumpAttack", attackIndex);
   PlayAttackAudio(-1);
+}
+
+// While he leaps to someone, the time of his attack stands still.
+float OrcBerserkerUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const float strike = UnitVisualizer::SecondsUntilDamage(attackIndex);
+  const bool leaps = attackIndex == Jump && unit->unitMovement->movementState == battle::MovementState::ForcedMovement;
+  return leaps ? strike * 2 : strike;
 }
 
 // ---- Sapper

@@ -72,6 +72,7 @@ class HuntressUnitVisualizer final : public UnitVisualizer {
 class TitanKillerUnitVisualizer final : public UnitVisualizer {
  public:
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+  float SecondsUntilDamage(int attackIndex) const override;
 
  private:
   enum { Throw = 2, Forge = 3 };
@@ -84,8 +85,10 @@ class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
   void SetAnimationMode(int mode) override;
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AnimateDeath() override;
+  float SecondsUntilDamage(int attackIndex) const override;
 
  private:
+  static constexpr int Jump = 1;
   void EachFrameLate() override;
   void WearTeamColor() override;
   void SetRaging(bool rages);

@@ -13,6 +13,7 @@
 #include "battle/titans/monkey_king.h"
 #include "battle/titans/orb_of_eyes.h"
 #include "battle/titans/valkyrie.h"
+#include "battle/titans/wind_elemental.h"
 #include "engine/figure/tumble.h"
 #include "engine/object/engine.h"
 
@@ -364,6 +365,18 @@ Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // is blown up until it burs
   Dispose();
 }
 
+// ---- Phantom
+
+void PhantomUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  constexpr int Strike = 1;
+  if (ISceneUnitVisualizer* other = SceneOf(otherUnit); other && attackIndex == Strike) {
+    const auto* damage = dynamic_cast<const ExtraSplashDamageStatModifier*>(unit->unitStatsModifier.damageStat);
+    ShowBlow(otherUnit);
+    Leave(Feat::BlowWave, other->transform().position, damage ? float(damage->extraSplashRadius) / 1000 : 2);
+  }
+  ShakeForAttack(attackIndex);
+}
+
 // ---- Valkyrie
 
 void ValkyrieUnitVisualizer::Init(battle::Unit& newUnit) {
@@ -381,10 +394,15 @@ void ValkyrieUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* oth
       MoveTo(lands ? 0 : flyingHeight, float(lands ? stat->flightLandDuration : stat->flightTakeOffDuration) / 1000));
 }
 
+void ValkyrieUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
+  constexpr int HasTakenOff = 1;  // hits have numbers of their own
+  if (attackIndex != HasTakenOff) UnitVisualizer::FireAttack(attackIndex, otherUnit);
+}
+
 float ValkyrieUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const ValkyrieStat*>(unit->unitStats().titanStat);
-  if (attackIndex == TakeOff && stat) return float(stat->flightTakeOffWindup) / 1000;
-  if (attackIndex == Landing && stat) return float(stat->flightLandWindup) / 1000;
+  if (attackIndex == TakeOff && stat) return FromNotice(stat->flightTakeOffWindup);
+  if (attackIndex == Landing && stat) return FromNotice(stat->flightLandWindup);
   return UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
@@ -447,6 +465,13 @@ void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
   if (attackIndex == PullIn) Leave(Feat::PullWave, place.position, 6);
   if (attackIndex == Strike)
     spinAttackEffect = Carry(Feat::Whirl, {0, Height() * 0.4f, 0}, {.radius = 3, .seconds = 0.8f});
+}
+
+// He is told of the strike when it strikes.
+float WindElementalUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const WindElementalStat*>(unit->unitStats().titanStat);
+  if (attackIndex == PullIn && stat) return FromNotice(stat->whirlwindKnockinWindupDuration);
+  return attackIndex == Strike ? 0 : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
 void WindElementalUnitVisualizer::AttackInterrupted(int) { End(spinAttackEffect); }

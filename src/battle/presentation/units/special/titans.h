@@ -102,11 +102,18 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
                            {Left(Role::Loose), {-1.12f, 2.44f, 0.3f}}}};
 };
 
+// Throws from afar, and strikes who is near, so that those around him fly.
+class PhantomUnitVisualizer final : public UnitVisualizer {
+ public:
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
+};
+
 // Fights in the air, lands among her foes, and takes off again.
 class ValkyrieUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void SetAnimationMode(int mode) override;
   void RunDeathSequence() override;
   float SecondsUntilDamage(int attackIndex) const override;
@@ -125,6 +132,7 @@ class WindElementalUnitVisualizer final : public UnitVisualizer {
   void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackInterrupted(int attackIndex) override;
   void RunDeathSequence() override;
+  float SecondsUntilDamage(int attackIndex) const override;
 
  private:
   enum Move { Ranged, PullIn, Strike };
