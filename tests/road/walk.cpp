@@ -8,17 +8,22 @@
 //
 // tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
 // until NAME (can be seen)   picture FILE   names (of all that can be seen)
+// fight (to the battle's end)   replay (of one's last battle, as the servers have it)
 #include <cstring>
 #include <iostream>
 #include <sstream>
 #include <thread>
 
 #include "app/client_settings.h"
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "battle/session/battle_log.h"
 #include "core/files.h"
 #include "core/record.h"
 #include "engine/ui/canvas.h"
 #include "programs/skarnfall/client.h"
 #include "tests/road/fight.h"
+#include "webapi/replay_requests.h"
 
 namespace {
 
@@ -44,6 +49,16 @@ void WaitUntilSeen(Driver& player, const std::string& name) {
   }
 }
 
+void WatchLastBattle() {
+  using battle::BattleHeader;
+  FetchReplayHeaders::Send<BattleHeader>(
+      PlayerModelCoordinator::Now()->player->PublicProfileID, [](std::vector<BattleHeader> battles) {
+        if (battles.empty()) throw std::runtime_error("no battle was fought yet");
+        const auto last = std::ranges::max_element(battles, {}, &BattleHeader::matchTime);
+        GameMaster::Now()->PlayReplay(last->matchGUID, 0);
+      });
+}
+
 void Do(Driver& player, const std::string& order) {
   std::istringstream words(order);
   std::string what, rest;
@@ -65,6 +80,8 @@ void Do(Driver& player, const std::string& order) {
     player.PressKey(Key::Back);
   else if (what == "fight")  // to the end
     for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
+  else if (what == "replay")
+    WatchLastBattle();
   else if (what == "type")
     player.Type(rest);
   else if (what == "wait")

@@ -2,6 +2,7 @@
 
 void ExpandingMenuUI::Open() {
   isOpen = true, retractState = AnimState::Entering;
+  opened.Raise();
   moving.Kill();
   fadeCanvasGroup->touchable = true;
   const float high = expandingContainer->size.y;

@@ -13,6 +13,8 @@ class ExpandingMenuUI final : public Widget {
   float openDistance = 500;
   double openTime = 0.08, fadeTime = 0.08, autoRetractDelay = 5;  // real seconds
 
+  Event<> opened;
+
   void Open();  // also again: it then stays as long as at first
   void ToggleDisplay() { isOpen ? Retract() : Open(); }
   void Retract();

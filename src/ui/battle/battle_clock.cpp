@@ -42,7 +42,7 @@ void Ribbon::Hide() {
 void GameplayTimerUI::Bind(const Seat& seat) {
   const MatchRuleset& rules = seat.Rules();
   limit = rules.TimeLimit / 1000, shown = -1;
-  endGameSpeedUpBegun = false;
+  endGameSpeedUpBegun = doTimerBlink = false;
   draining.Kill();
   ribbon->Hide();
   Dress(false);

@@ -46,6 +46,12 @@ void LookAtFallenCastle(const Seat& seat) {
 void GameplayUI::WhenCreated() {
   Listen(parts.hand->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
   Listen(parts.hand->laneTouched, [this] { parts.emotes->Close(); });
+  Listen(parts.hand->played, [this] { parts.mana->HideLowManaWarning(); });
+  // Words about one's kingdom and rune lie where the hint does.
+  for (const Ref<ExpandingMenuUI>& words : {parts.kingdomBenefits[1]->description, parts.runes[1]->description}) {
+    Listen(words->opened, [this] { parts.hand->ShowHint(false); });
+    Listen(parts.hand->chosen, [words] { words->Retract(); });
+  }
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) {
     Listen(button->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
     Listen(button->pressed, [this] { parts.mana->HideLowManaWarning(); });

@@ -8,6 +8,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "engine/ui/interface.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/kit/parts.h"
 
@@ -86,6 +87,7 @@ void HandUI::DisplayCard(int cardIndex) {
   DisplayedCardIndex = cardIndex;
   SetCardStaging(cardIndex);
   ShowHint(true);
+  chosen.Raise();
   const int card = cards[size_t(cardIndex)]->face.card.id;
   if (card == CardId::Fireball) TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::StageFireball);
   if (card == CardId::OrcThrasher)
@@ -216,7 +218,10 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
   }
   const Vec2 top =
       seat.camera->ToScreen(*place + Vec3{0, marks && marks->dragReticle ? marks->dragReticle->Height() : 0, 0});
-  aimLabel->SetScreenPosition(top + Vec2{0, 60 * rect.ToScreen().up.y});
+  const float unit = rect.ToScreen().up.y;
+  const Screen& display = engine.interface.screen;
+  const float highest = display.size.y - display.unsafe.top - 40 * unit;  // it must not leave the screen
+  aimLabel->SetScreenPosition({top.x, std::min(top.y + 60 * unit, highest)});
 }
 
 void HandUI::EndDrag() {
@@ -252,6 +257,7 @@ void HandUI::Play(const CardUI& card, Vec3 place) {
 
   const CardFace face = card.face;
   DisplayedCardIndex = -1;
+  played.Raise();
   cards[size_t(index)]->StartCardPlayingAnimation();
   SetCardUnstaging();
   const bool isTroop = face.unitId != 0;

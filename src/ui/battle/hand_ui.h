@@ -14,6 +14,7 @@ class HandUI final : public Widget {
  public:
   Event<int> tooDear;           // a card was aimed that the mana does not pay; with its cost
   Event<> laneTouched;          // whatever lies open over the tray may close
+  Event<> chosen, played;
   int DisplayedCardIndex = -1;  // the chosen card; -1: none
 
   void Bind(const Seat& seat);
@@ -28,6 +29,7 @@ class HandUI final : public Widget {
   bool CanPlay() const;  // a battle runs, and the player does not only watch
   void DisplayCard(int cardIndex);
   void CancelActivationUI();
+  void ShowHint(bool shown);
   void BeginDrag(bool mayPutBack);
   void Aim(Vec2 screen, bool overTray);
   void EndDrag();
@@ -45,7 +47,6 @@ class HandUI final : public Widget {
  private:
   void SetCardStaging(int cardIndex);
   void SetCardUnstaging();
-  void ShowHint(bool shown);
   void ShowZone();
   void HideZone();
   void Play(const CardUI& card, Vec3 place);
