@@ -81,6 +81,42 @@ TEST_F(UnitPictures, ABlowLandsWhenTheSimulationSaysSo) {
   }
 }
 
+TEST_F(UnitPictures, TheEndOfABattleEndsEveryMove) {
+  struct {
+    const char* unit;
+    int move;
+    bool hits, wins;
+    const char* then;
+  } cases[] = {
+      {"Huntress", 1, false, true, "Cheer"},     // spins
+      {"MonkeyKing", 6, false, false, "Stand"},  // spins, too
+      {"ManaCannon", 0, true, true, "Cheer"},
+      {"RageRam", 0, true, false, "Stand"},  // charges
+  };
+  for (const auto& c : cases) {
+    const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, c.unit, {0, 0}));
+    engine.Frame(0.1);
+    visual->AttackStarted(c.move, nullptr);
+    if (c.hits) visual->AttackHitTarget(c.move, nullptr);
+    for (int i = 0; i < 3; ++i) engine.Frame(0.5);
+    visual->PlayCelebration(c.wins);
+    for (int i = 0; i < 3; ++i) engine.Frame(0.5);
+    EXPECT_EQ(visual->modelAnimator->State(), c.then) << c.unit;
+  }
+}
+
+TEST_F(UnitPictures, WhoeverShootsHasSomethingToShootWith) {  // else the shot would begin above his head
+  for (size_t id = 1; id < std::size(::Names::UnitNames); ++id) {
+    const battle::Unit& unit = stage.Spawn(0, ::Names::UnitNames[id], {0, 0});
+    const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
+    if (!visual || !unit.unitStatsModifier.projectileStat) continue;
+    const Part launcher = visual->muzzles.empty() ? Right(Role::Grip) : visual->muzzlesOn;
+    const std::vector<Joint>& joints = visual->teamRenderer->model->joints;
+    EXPECT_TRUE(std::ranges::any_of(joints, [&](const Joint& joint) { return launcher.Has(joint); }))
+        << ::Names::UnitNames[id];
+  }
+}
+
 TEST_F(UnitPictures, PausesAreCounted) {
   const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Swordsman", {0, 0}));
   visual->PauseAnimation();

@@ -151,7 +151,7 @@ Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
   visualizer->randomizeAttackAnimation = std::ranges::count(StrikeByChance, unit.name) > 0;
   visualizer->randomizeAttackAudio = std::ranges::count(SoundByAttack, unit.name) == 0;
   visualizer->moves = art::MovesOf(unit.name);
-  visualizer->muzzles = unit.muzzles;
+  visualizer->muzzles = unit.muzzles, visualizer->muzzlesOn = unit.muzzlesOn;
   visualizer->sounds = SoundsOf(unit.name);
   visualizer->teamRenderer = body;
   visualizer->modelAnimator = body->object.Find<Animator>();

@@ -258,11 +258,13 @@ void UnitVisualizer::HandleAttackSpeedChange(int64_t) {
 }
 
 void UnitVisualizer::PlayCelebration(bool winner) {
+  AttackInterrupted(0);  // nothing will come of it any more
   if (AnimationPaused()) return;
   if (!winner) return AnimateIdle();
   playingRun = false;
   modelAnimator->SetTruth("Moving", false);
-  modelAnimator->SetTrigger("Celebration");
+  modelAnimator->ResetTrigger("Idle");
+  modelAnimator->Play("Cheer", 0.25f);  // also out of what he has just been interrupted in
 }
 
 void UnitVisualizer::PauseAnimation() {
@@ -365,7 +367,7 @@ Routine UnitVisualizer::DelayedCameraShake(CameraShake shake) {
 
 Vec3 UnitVisualizer::LaunchPoint(int damageIndex) const {
   if (muzzles.empty()) return teamRenderer->JointPosition(Right(Role::Grip));
-  return teamRenderer->InWorld() * muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()];
+  return teamRenderer->PointOn(muzzlesOn, muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()]);
 }
 
 IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileOffset(int damageIndex) const {

@@ -43,6 +43,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   std::string artName;  // its name among bodies, shots and sounds
   AnimationPlanRef moves;
   std::vector<Vec3> muzzles;  // in the model, by attack: where shots begin
+  Part muzzlesOn = Role::Trunk;
   std::shared_ptr<const UnitSounds> sounds;
   enum class Arrival { Drops, Rises, IsThere } arrival = Arrival::Drops;
   bool useDamageColorFlash = true;
@@ -131,7 +132,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
 
   Object& Lane() const { return *object.Parent(); }
   int Side() const { return ArtSide(TeamSide); }
-  virtual Vec3 LaunchPoint(int damageIndex) const;
+  Vec3 LaunchPoint(int damageIndex) const;
   Vec3 Middle() const { return projectileTargetTransform->WorldPosition(); }
   float Height() const { return teamRenderer->model->height * sinkTransform->scale.y; }
   // What it carries along, and what it leaves in the lane.

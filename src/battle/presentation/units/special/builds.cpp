@@ -49,10 +49,6 @@ void AimingUnitVisualizer::EachFrameLate() {
   modelAnimator->SetNumber("Aim", aim);
 }
 
-Vec3 AimingUnitVisualizer::LaunchPoint(int damageIndex) const {
-  return teamRenderer->PointOn(Role::Tool, muzzles[size_t(std::max(damageIndex, 0)) % muzzles.size()]);
-}
-
 // ---- Mana cannon
 
 void ManaCannonUnitVisualizer::Init(battle::Unit& newUnit) {
@@ -120,7 +116,7 @@ void ManaCannonUnitVisualizer::EachFrame() {
 
 void ManaCannonUnitVisualizer::EachFrameLate() {
   AimingUnitVisualizer::EachFrameLate();
-  if (beamEffectsActive) HoldBeam(*beamLine, Role::Tool, muzzles[0]);
+  if (beamEffectsActive) HoldBeam(*beamLine, muzzlesOn, muzzles[0]);
 }
 
 void ManaCannonUnitVisualizer::StopBeamEffects() {
@@ -141,11 +137,6 @@ Routine ManaCannonUnitVisualizer::BeamAudioWindDown() {
     co_await NextFrame();
   }
   beamAudioSource->Stop();
-}
-
-void ManaCannonUnitVisualizer::PlayCelebration(bool winner) {
-  UnitVisualizer::PlayCelebration(winner);
-  StopBeamEffects();
 }
 
 void ManaCannonUnitVisualizer::RunDeathSequence() {

@@ -19,7 +19,6 @@ class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
 class AimingUnitVisualizer : public UnitVisualizer {
  protected:
   void EachFrameLate() override;
-  Vec3 LaunchPoint(int damageIndex) const override;
 
  private:
   float aim = 0;  // degrees from where it stands ahead
@@ -33,7 +32,6 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
   void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackInterrupted(int) override { StopBeamEffects(); }
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
-  void PlayCelebration(bool winner) override;
   void RunDeathSequence() override;
 
  private:

@@ -351,12 +351,11 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
 
 Routine FireElementalUnitVisualizer::FireballsAttack() {
   const float duration = std::max(SecondsUntilDamage(Lob), 0.1f);  // gone into the shot as it leaves
-  const Offset launch = GetProjectileOffset(0);
-  const Vec3 root = RingRest(), hand = place.rotation.Inverse() * Vec3{launch.x, launch.y, launch.z};
+  const Vec3 root = RingRest();
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
     const float a = Portion(progress, duration);
-    SetRing(1 - a, Mix(root, hand, a));
+    SetRing(1 - a, Mix(root, place.Inverse(LaunchPoint(0)), a));
     co_await NextFrame();
   }
   co_await FireballsReset();

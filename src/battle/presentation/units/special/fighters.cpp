@@ -52,6 +52,7 @@ void RageOrcRamUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*
 void RageOrcRamUnitVisualizer::AttackInterrupted(int attackIndex) {
   End(peelOutEffect);
   End(chargeEffect);
+  if (std::exchange(isAttacking, false)) modelAnimator->Play("Stand", 0.12f);  // else he runs on
   if (attackIndex == Struck) Leave(Feat::Impact, place.position, 2.5f);
 }
 
@@ -62,10 +63,6 @@ void RageOrcRamUnitVisualizer::AnimateRun() {  // he charges as his attack says
 void RageOrcRamUnitVisualizer::HandleDeath() {
   UnitVisualizer::HandleDeath();
   AttackInterrupted(BrokenOff);
-}
-void RageOrcRamUnitVisualizer::PlayCelebration(bool winner) {
-  AttackInterrupted(BrokenOff);
-  UnitVisualizer::PlayCelebration(winner);
 }
 
 // ---- Sniper

@@ -23,7 +23,6 @@ class RageOrcRamUnitVisualizer final : public UnitVisualizer {
   void AttackInterrupted(int attackIndex) override;
   void AnimateRun() override;
   void HandleDeath() override;
-  void PlayCelebration(bool winner) override;
 
  private:
   enum Interruption { BrokenOff, Struck };
@@ -59,6 +58,7 @@ class WerewolfUnitVisualizer final : public UnitVisualizer {
 class HuntressUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
+  void AttackInterrupted(int) override { StopSpinning(); }
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AnimateDeath() override;
 

@@ -323,11 +323,6 @@ void OrbOfEyesUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* other
 
 void OrbOfEyesUnitVisualizer::AttackInterrupted(int) { StopAllBeams(); }
 
-void OrbOfEyesUnitVisualizer::PlayCelebration(bool winner) {
-  UnitVisualizer::PlayCelebration(winner);
-  StopAllBeams();
-}
-
 void OrbOfEyesUnitVisualizer::UpdateHeadLivelyness(bool rightEyeAlive, bool leftEyeAlive) {
   bool popped = false;
   const auto set = [&](Eye& eye, const char* lost, bool alive) {

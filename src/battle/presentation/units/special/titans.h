@@ -78,7 +78,6 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
   void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void AttackInterrupted(int attackIndex) override;
-  void PlayCelebration(bool winner) override;
   void UpdateHeadLivelyness(bool rightEyeAlive, bool leftEyeAlive) override;
   void RunDeathSequence() override;
 
