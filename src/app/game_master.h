@@ -111,7 +111,7 @@ class GameMaster final : public Component, public IGameMaster {
 
   DateTime lastServerTime;
   double lastServerPing = 0, lastServerPingResponseTime = 0;  // of the real clock; 0: never
-  double lostFocusAt = 0;
+  DateTime lostFocusAt;  // of the device's clock, which goes on while the device sleeps
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;
   int outstandingQueuedRequests = 0;
   double startedQueuedRequests = 0;

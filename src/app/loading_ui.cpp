@@ -102,6 +102,7 @@ void LoadingUI::DisplayOpponent(const std::array<PlayerProfile, 2>& profiles, in
 
 void LoadingUI::CloseUI() {
   parts.screen->SetActive(false);
+  backButtonHit = false;
   Tell(&IBattleTransitionUI::FadeOut);
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(true);
   if (IPlayerModelCoordinator* session = IPlayerModelCoordinator::Now()) session->selectedRuneId = 0;

@@ -11,11 +11,12 @@
 #include "webapi/session_requests.h"
 
 namespace {
-constexpr double PingTime = 30, LongestAbsence = 5 * 60, WaitingIsSeenAfter = 1;  // seconds
-}
+constexpr double PingTime = 30, WaitingIsSeenAfter = 1;  // seconds
+constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
+}  // namespace
 
 void GameMaster::EachFrame() {
-  if (lostFocus && settings.keyboardShown()) lostFocusAt = Time().Real();  // he has not gone, he types
+  if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // he has not gone, he types
   if (offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
@@ -62,8 +63,8 @@ void GameMaster::FocusChange(bool isFocused) {
   if (!isFocused) {
     TheStore().Save();  // a phone may end it without a word
     sessionTimingInvalid = true;
-    lostFocusAt = Time().Real(), lostFocus = true;
-  } else if (std::exchange(lostFocus, false) && !offlineMode && Time().Real() - lostFocusAt > LongestAbsence) {
+    lostFocusAt = DateTime::UtcNow(), lostFocus = true;
+  } else if (std::exchange(lostFocus, false) && !offlineMode && DateTime::UtcNow() - lostFocusAt > LongestAbsence) {
     TryARestart();
   }
 }

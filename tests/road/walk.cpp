@@ -9,6 +9,7 @@
 // tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
 // until NAME (can be seen)   picture FILE   names (of all that can be seen)
 // fight (to the battle's end)   replay (of one's last battle, as the servers have it)
+// tight (texts that are too long for their place)
 #include <cstring>
 #include <iostream>
 #include <sstream>
@@ -21,6 +22,7 @@
 #include "core/files.h"
 #include "core/record.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/label.h"
 #include "programs/skarnfall/client.h"
 #include "tests/road/fight.h"
 #include "webapi/replay_requests.h"
@@ -31,6 +33,18 @@ void PrintNames(const Object& object, const std::string& indent) {
   if (!object.Active()) return;
   std::cout << indent << object.name << "\n";
   for (const Object* child : object.Children()) PrintNames(*child, indent + "  ");
+}
+
+// Texts that are too long for their place, and by how much: they stand out of it, or are shown smaller.
+void PrintTight(const Object& object) {
+  if (!object.Active()) return;
+  for (const Ref<Label>& label : object.FindAll<Label>()) {
+    const Vec2 place = label->rect.Area().Size(), text = label->TextSize(label->wraps ? place.x : 0);
+    const float excess = std::max(text.x / std::max(place.x, 1.0f), text.y / std::max(place.y, 1.0f));
+    if (excess > 1.05f && !label->Text().empty() && place.x > 1)
+      std::cout << (label->shrinks ? "smaller " : "beyond  ") << excess << "  " << label->Text() << "\n";
+  }
+  for (const Object* child : object.Children()) PrintTight(*child);
 }
 
 void Wait(Driver& player, double seconds) {
@@ -92,6 +106,8 @@ void Do(Driver& player, const std::string& order) {
     player.SavePicture(rest);
   else if (what == "names")
     for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
+  else if (what == "tight")
+    for (const Object* scene : player.Scenes()) PrintTight(*scene);
   else
     throw std::runtime_error("unknown: " + order);
 }

@@ -15,6 +15,7 @@ constexpr struct {
 // What the pieces of the kit say by themselves.
 void TeachTheKit() {
   kit::OwnWords& words = kit::Says();
+  words.decimal = Localised("DecimalMark");
   words.days = Localised("CountdownDays"), words.hours = Localised("CountdownHours");
   words.minutes = Localised("countdownMinutes"), words.seconds = Localised("CountdownSeconds");
   words.tabs = {Localised("Shop"), Localised("Decks"), Localised("Battle"), Localised("Clan"), Localised("Challenges")};

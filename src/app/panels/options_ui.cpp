@@ -27,7 +27,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   const bool online = !root.offlineMode;
   const ReviewAskCriteriaRules& links = root.metaRuleset->askReviewRuleset;
   constexpr float Row = 96;
-  const float rest = online ? 270 : 160;
+  const float rest = online ? 230 : 130;
   auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 4 * Row + rest}});
 
   float down = 110;

@@ -98,6 +98,7 @@ void AudioManager::PlayVictoryCheer() {
 void AudioManager::ForgetBattle() {
   playingVictoryCheer = false;
   units.clear(), spawning.clear(), unfilledAudioGroups.clear();
+  hush.Kill(), others = 1;
   PauseAudio(false);
 }
 

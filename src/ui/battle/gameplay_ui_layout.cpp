@@ -135,9 +135,9 @@ Ref<Fade> BuildLowMana(Site screen) {
 Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   auto canvas = scene.Add<Canvas>("Battle screen", {}, Vec2{720, 1280}, BattleOrder);
   const Ref<GameplayUI> ui = canvas.AddComponent<GameplayUI>();
-  canvas.AddComponent<UIHider>();
   GameplayUI::Parts& parts = ui->parts;
   auto screen = canvas.Add("Screen", All());
+  screen.AddComponent<UIHider>();
   parts.screen = screen;
 
   screen.Add<PlayfieldClickUI>("Playfield", All())->gameplayUI = ui;

@@ -83,12 +83,8 @@ constexpr Kind Kinds[] = {
     {"persecpercent", [](const Reading& r) { return r.Main() * 100; }, "+", "#,##0", "%/", true},
 };
 
-std::string Number(FormatValue value, std::string_view format) {
-  return FormatNumber(value, format, {.group = kit::Says().group});
-}
-
 std::string Written(const Kind& kind, FormatValue value) {
-  const std::string text = std::string(kind.before) + Number(value, kind.number) + std::string(kind.after);
+  const std::string text = std::string(kind.before) + kit::Number(value, kind.number) + std::string(kind.after);
   return kind.seconds ? Localised("CountdownSeconds", text) : text;
 }
 
@@ -108,7 +104,7 @@ void Fill(StatDisplayDetail& row, const Kind& kind, const Reading& now, bool may
     const auto current = value(now);
     row.value = Written(kind, current);
     if (!grows) return;
-    if (const auto later = value(next); later != current) row.upgrade = Number(later - current, kind.gain);
+    if (const auto later = value(next); later != current) row.upgrade = kit::Number(later - current, kind.gain);
   };
   kind.whole ? write(kind.whole) : write(kind.value);
 }

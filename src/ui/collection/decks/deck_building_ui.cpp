@@ -9,6 +9,7 @@
 #include "engine/ui/motions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/words.h"
 
 void DeckBuildingUI::Initialize() {
   Listen(tabs->chosen, &DeckBuildingUI::ShowTab);
@@ -27,7 +28,7 @@ void DeckBuildingUI::RefreshUI(bool refreshDeck) {
   tabs->badges[0]->count = CardsThatCanGrow(CardType::Spell);
   tabs->badges[1]->count = CardsThatCanGrow(CardType::Troop);
   const float mana = ChosenDeck().AverageMana(*GameMaster::Now()->battleRuleset);
-  averageMana->SetText(Format("{0:N1}", std::isnan(mana) ? 0 : mana));
+  averageMana->SetText(kit::Number(std::isnan(mana) ? 0 : mana, "N1"));
   HighlightDeck(player.CurrentDeck, false);
 }
 
