@@ -176,7 +176,8 @@ TEST_F(UnitPictures, WhoeverIsTakenAwayFadesWithoutWhatHangsOnHim) {
   unit.HandleUnsummon();
   stage.Run(0.5);
   int seen = 0;
-  for (const Ref<Drawn>& drawn : visual->object.FindAllBelow<Drawn>()) seen += drawn->shown;
+  for (const Ref<Drawn>& drawn : visual->object.FindAllBelow<Drawn>())
+    seen += drawn->shown && drawn->object.ActiveInScene();
   EXPECT_EQ(seen, 1) << "only the body";
   stage.Run(1);
   EXPECT_FALSE(visual);

@@ -453,7 +453,12 @@ Routine UnitVisualizer::UnspawnUnit() {
   PauseAnimation();
   hideHealthBar = true;
   shadowMeshes.clear();
-  for (const Ref<Drawn>& other : object.FindAllBelow<Drawn>()) other->shown = other->shown && other == teamRenderer;
+  for (Object* near : {&object, &teamRenderer->object})
+    for (Object* other : near->Children())
+      if (other != &teamRenderer->object) other->SetActive(false);
+  for (const Ref<Drawn>& ring : object.FindAll<Drawn>()) ring->shown = false;
+  for (const Ref<Speaker>& speaker : object.FindAll<Speaker>())
+    if (speaker->loops) speaker->Stop();
   co_await FadeAway(1);
   object.Destroy();
 }
