@@ -40,6 +40,7 @@ class BoardAlerts final : public IAlertService {
 void BuildBoot(Site scene) {
   Engine& engine = scene->engine;
   Object& lasting = engine.scenes.Lasting();
+  if (GameMaster* former = GameMaster::Now()) former->object.Destroy();
   LanguageSwitch::SpeakChosenLanguage(engine);
   if (LoadingUI::instance) LoadingUI::instance->object.Destroy();  // its words may be those of another language
   lasting.Make(BuildLoadingUI);

@@ -1,6 +1,6 @@
 // The application root: starts the client, holds its rules, keeps the server's clock, leads into a battle and back.
 //
-//   GameMaster* root = GameMaster::Now();      // null before the start and while the client restarts
+//   GameMaster* root = GameMaster::Now();      // null before the start
 //   root->metaRuleset->GetCardRule(id);        // its plain state stands in webapi/shell.h
 //   root->PlayTrainer(2);
 //

@@ -72,14 +72,12 @@ void GameMaster::FocusChange(bool isFocused) {
 void GameMaster::TryARestart() {
   if (std::exchange(isRestarting, true)) return;
   sessionTimingInvalid = true;
-  object.Destroy();
+  engine.scenes.LoadAlone(scene::Boot);  // it takes the root away: until then the other scenes count on it
 }
 
 void GameMaster::WhenDestroyed() {
   ResignInstance();
-  if (!isRestarting) return;
   engine.Use<ScrollLocks>().Clear();
-  engine.scenes.LoadAlone(scene::Boot);
 }
 
 // ---- Out

@@ -86,11 +86,23 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_EQ(client.setup.trainer, 11);
 }
 
+// Whatever stands in a scene counts on the root.
+class Dependent final : public Component {
+ public:
+  explicit Dependent(int& framesWithout) : framesWithout(framesWithout) {}
+  int& framesWithout;
+  void EachFrame() override { framesWithout += !GameMaster::Now(); }
+};
+
 TEST(SceneFlow, ARestartBeginsAnewWithTheSamePlayer) {
   OfflineClient client;
   client.Session().SwitchDeck(1);
+  int framesWithout = 0;
+  const Ref<Dependent> former = client.engine.scenes.Active().AddComponent<Dependent>(framesWithout);
   GameMaster::Now()->TryARestart();
   client.Run(0.5);
+  EXPECT_FALSE(former);
+  EXPECT_EQ(framesWithout, 0);
   ASSERT_TRUE(GameMaster::Now());
   EXPECT_EQ(client.Player().CurrentDeck, 1);
   EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());

@@ -106,6 +106,8 @@ void Do(Driver& player, const std::string& order) {
     player.SavePicture(rest);
   else if (what == "names")
     for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
+  else if (what == "restart")
+    GameMaster::Now()->TryARestart();
   else if (what == "tight")
     for (const Object* scene : player.Scenes()) PrintTight(*scene);
   else
