@@ -113,6 +113,7 @@ void LoadingUI::CloseUI() {
 
 void LoadingUI::EachFrame() {
   FollowCoordinator();
+  if (std::exchange(wasShown, Shown()) && !Shown()) backButtonHit = false;  // it was not meant for the next search
   if (!Shown()) return;
   if (engine.interface.keys.WentDown(Key::Back)) backButtonHit = true;
   if (backButtonHit && parts.cancel->object.Active()) CancelMatchmaking();

@@ -65,7 +65,7 @@ class LoadingUI final : public Widget {
   std::vector<std::shared_ptr<SceneLoading>> asyncLoads;
   CoordinatorState lastCoordinatorState = CoordinatorState::LeavingBattle;
   float lastPercent = 0;
-  bool gatesAnimating = false;
+  bool gatesAnimating = false, wasShown = false;
   RoutineHandle hintRotation, gateRoutine;
 };
 

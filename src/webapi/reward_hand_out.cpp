@@ -29,9 +29,7 @@ void HandOutReward(std::shared_ptr<const GenericRewardPayload> reward, const Han
   const HeaderStats added{.gold = r.GoldAwarded,
                           .gems = r.GemsAwarded,
                           .dust = r.DustAwarded,
-                          .runes = r.RunesAwarded,
-                          .gemOrigin = {1.5f, -1, 0},
-                          .dustOrigin = {1.5f, 1, 0}};
+                          .runes = r.RunesAwarded};
   Tell(&IMainMenuUI::AddHeaderStats, added, [=] {
     if (locks) {
       if (!how.tutorialMayBlock || !InTutorial()) Tell(&ITutorialUI::SetClickBlock, false);

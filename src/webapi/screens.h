@@ -30,6 +30,7 @@ struct ProcessedAction;
 
 struct HeaderStats {
   int gold = 0, gems = 0, xp = 0, dust = 0, runes = 0;
+  // Where on the screen each comes from. Without one: out of its middle.
   Vec3 goldOrigin = {}, gemOrigin = {}, xpOrigin = {}, dustOrigin = {}, runeOrigin = {};
 };
 

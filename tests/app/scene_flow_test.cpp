@@ -60,6 +60,7 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_EQ(client.setup.trainer, 0);
   EXPECT_TRUE(LoadingUI::instance->Shown());
   EXPECT_FALSE(client.Menu()->shown);
+  LoadingUI::instance->backButtonHit = true;  // pressed where there is nothing to give up
   root.PlayTrainer(5);  // while one is on its way
   EXPECT_EQ(client.setup.trainer, 0);
 
@@ -68,6 +69,7 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_TRUE(client.Battle()->kingdomsLoaded);
   EXPECT_TRUE(root.IsInABattle());
   EXPECT_FALSE(LoadingUI::instance->Shown());
+  EXPECT_FALSE(LoadingUI::instance->backButtonHit) << "the next search would end at once";
   // The same land twice, once for each player.
   const auto& trackers = client.Battle()->kingdomAssetTrackers;
   for (int player : {0, 1}) {

@@ -40,6 +40,7 @@ void Open(Engine& engine, void (Screen::*show)(Wanted...), const std::string& ot
 // ---- Drawing
 
 void BattleScreenUI::WhenCreated() {
+  pendingRunePoints = 0;  // those of a menu that has ended will not arrive
   for (size_t i = 0; i < parts.chests.size(); ++i)
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }

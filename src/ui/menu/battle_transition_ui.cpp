@@ -11,7 +11,9 @@ constexpr float Large = 2.5f, FromButton = 0.75f, FromRunes = 0.6f;
 }  // namespace
 
 void BattleTransitionUI::WhenCreated() {
-  Listen(back->pressed, [] { LoadingUI::instance->backButtonHit = true; });
+  Listen(back->pressed, [this] {  // on the way out of a battle there is nothing to give up
+    if (shieldSwordRoot->Active()) LoadingUI::instance->backButtonHit = true;
+  });
   HideUI();
 }
 void BattleTransitionUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, ScrollLock::BattleTransition); }

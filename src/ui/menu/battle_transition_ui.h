@@ -10,6 +10,8 @@
 
 class BattleTransitionUI final : public Widget, public IBattleTransitionUI {
  public:
+  static BattleTransitionUI* Now() { return static_cast<BattleTransitionUI*>(IBattleTransitionUI::Now()); }
+  bool Shown() const { return mainCanvas->shown; }
   double TransitionToLoading(Vec2 battleButtonPosition, bool fromRuneUI) override;
   void FadeToBlack() override;
   void FadeOut() override;

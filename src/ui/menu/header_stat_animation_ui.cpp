@@ -8,12 +8,16 @@
 #include "app/screens.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 
 using kit::Currency;
+
+// What was on its way to the header of an earlier menu will not arrive.
+void HeaderStatAnimationUI::WhenCreated() { engine.Use<kit::Purse>().NothingComes(); }
 
 void HeaderStatAnimationUI::RefreshHeaderStats() {
   const Player& player = *PlayerModelCoordinator::Now()->player;
@@ -66,6 +70,7 @@ void HeaderStatAnimationUI::CancelUpdateXPDisplay() { xpDiffs.clear(); }
 void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
   xpDiffs.push_back(amount);
   RefreshHeaderStats();
+  LiftMedal();
   kit::FlyTo(engine, from, header->level->rect, "Star", 1, WhileAlive([this](int) {
                if (!xpDiffs.empty()) xpDiffs.erase(xpDiffs.begin());
                RefreshHeaderStats();
@@ -75,6 +80,31 @@ void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
                if (menu && menu->levelUpPending && !menu->cardLevelUpPending && !menu->cardLevelingUp)
                  menu->ShowLevelUpUI();
              }));
+}
+
+// Experience comes from a card's sheet, which covers the header: level and ring rise above it until they have counted.
+void HeaderStatAnimationUI::LiftMedal() {
+  static constexpr int OverPopups = 110;
+  constexpr float Large = 1.6f;
+  Rect& medal = *header->medal;
+  if (!shelf) {
+    shelf = engine.scenes.Active().Make([](Site at) {
+      return at.Add<Canvas>("Medal", {}, Vec2{720, 1280}, OverPopups);
+    });
+    home = Ref<Rect>(*medal.ParentRect()), homePosition = medal.position;
+    medal.SetParent(shelf->rect);
+  }
+  lifting.Kill();
+  lifting = Play(ScaleTo(medal, Large, 0.25)
+                     .Eased(Ease::OutBack)
+                     .Pause(2)
+                     .Then(ScaleTo(medal, 1, 0.2).Eased(Ease::InQuad))
+                     .RealTime()
+                     .WhenDone([this] {
+                       header->medal->SetParent(*home, Object::Keep::LocalPlacement);
+                       header->medal->position = homePosition, header->medal->scale = {1, 1};
+                       shelf->object.Destroy();
+                     }));
 }
 
 void HeaderStatAnimationUI::StartXpFillflashSequence() {
@@ -96,15 +126,17 @@ void HeaderStatAnimationUI::AnimateRewards(const HeaderStats& added, std::functi
     Currency currency;
     int amount;
     Vec3 from;
+    Vec2 middle;  // of the screen, beside one another
     Color color;
-  } flights[] = {{Currency::Gold, added.gold, added.goldOrigin, kit::tint::Gold},
-                 {Currency::Gems, added.gems, added.gemOrigin, kit::Rgb(0x7CF0D0)},
-                 {Currency::Dust, added.dust, added.dustOrigin, kit::tint::Sky},
-                 {Currency::RunePoints, added.runes, added.runeOrigin, kit::tint::Sky}};
+  } flights[] = {{Currency::Gold, added.gold, added.goldOrigin, {0.5f, 0.5f}, kit::tint::Gold},
+                 {Currency::Gems, added.gems, added.gemOrigin, {0.7f, 0.44f}, kit::Rgb(0x7CF0D0)},
+                 {Currency::Dust, added.dust, added.dustOrigin, {0.7f, 0.56f}, kit::tint::Sky},
+                 {Currency::RunePoints, added.runes, added.runeOrigin, {0.3f, 0.5f}, kit::tint::Sky}};
   double longest = 0;
   for (const auto& flight : flights) {
     if (flight.amount <= 0) continue;
-    const Vec2 from{flight.from.x, flight.from.y};
+    const Vec2 from =
+        flight.from == Vec3{} ? engine.interface.screen.size * flight.middle : Vec2{flight.from.x, flight.from.y};
     ShowPurse(flight.currency);
     Float(from, kit::Gained(flight.amount), flight.color);
     const kit::Price gain{flight.currency, flight.amount};

@@ -34,6 +34,7 @@ class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimatio
   void ChangeVictoryPoints(int oldPoints);
 
  private:
+  void WhenCreated() override;
   struct Experience {
     int level, have, need;  // need 0: there is no higher level
     float Part() const { return need > 0 ? float(have) / float(need) : 1; }
@@ -43,6 +44,7 @@ class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimatio
   void RemoveDiff(kit::Price diff);
   void StartXpFillflashSequence();
   void FlyXp(int amount, Vec2 from);
+  void LiftMedal();
   void ShowPurse(kit::Currency currency);
   void Float(Vec2 from, const std::string& text, Color color);
 
@@ -50,6 +52,9 @@ class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimatio
   std::vector<int> xpDiffs;  // the oldest first
   int heldGold = 0;
   std::optional<int> heldPoints;
-  Tween filling, xpFillflashSequence;
+  Tween filling, xpFillflashSequence, lifting;
+  Ref<Canvas> shelf;  // that the medal is lifted to, from home
+  Ref<Rect> home;
+  Vec2 homePosition;
   Ref<kit::PurseView> dust, runes;  // slide in while something arrives
 };

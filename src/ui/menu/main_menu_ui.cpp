@@ -190,11 +190,11 @@ void MainMenuUI::SetShown(bool shown) {
 }
 
 void MainMenuUI::AskWhetherToClose() {
-  if (IsGuided()) return;
+  if (IsGuided() || BattleTransitionUI::Now()->Shown()) return;  // who has just left a battle wants no more than that
   InfoPopupUI::instance->ShowInfo({.info = Localised("Close_Application_Message"),
                                    .title = Localised("Close_Application_Title"),
-                                   .primary = {Localised("No")},
-                                   .secondary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }}});
+                                   .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
+                                   .secondary = {Localised("No")}});
 }
 
 // ---- What it shows

@@ -38,6 +38,12 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
     EXPECT_EQ(client.Gold(), shown == 70 ? 1300 : 1230);
   }
 
+  client.stats->Destroy();  // 70 are still held back, but no later menu waits for them
+  client.Frame();
+  client.stats = client.header->object.AddComponent<HeaderStatAnimationUI>();
+  client.stats->header = client.header, client.stats->RefreshHeaderStats(), client.Run(1);
+  EXPECT_EQ(client.Gold(), 1300);
+
   ended = false;  // nobody waits for dust
   client.stats->AnimateRewards({.dust = 5}, [&] { ended = true; });
   EXPECT_TRUE(ended);

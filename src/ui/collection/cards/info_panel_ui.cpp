@@ -73,8 +73,8 @@ void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bo
 
 void InfoPanelUI::RefreshUI() {
   if (!disabler->IsDisplayed()) return;
-  if (const Card* card = PlayerModelCoordinator::Now()->player->GetCardById(theCard.CardId))
-    theCard.Level = card->Level;
+  const Card* card = PlayerModelCoordinator::Now()->player->GetCardById(theCard.CardId);
+  if (card && showProgress) theCard.Level = card->Level;  // without progress it may be somebody else's
   FillOut();
   Dress();
 }

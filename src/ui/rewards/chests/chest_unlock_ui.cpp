@@ -17,13 +17,12 @@ void ChestUnlockUI::Initialize(const std::optional<ChestSlot>& chest, int slotIn
   if (!chestSlot && chest) isUnlocked = false;  // another one
   chestSlot = chest, index = slotIndex;
   if (chest) parts.chest->Show(chest->Rarity);
-  if (showEffects) {
-    PlaySound(engine, "Thud");
-    ShowSparks(rect, parts.chestParent->ScreenPosition(), Rgb(0xD9B48A), 0.7f);  // dust
-    parts.chestParent->scale = {1.15f, 0.8f};
-    Play(ScaleTo(parts.chestParent, 1, 0.3).Eased(Ease::OutBack).RealTime());
-  }
   WhenActivated();
+  if (!showEffects) return;
+  PlaySound(engine, "Thud");
+  ShowSparks(rect, parts.chestParent->ScreenPosition(), Rgb(0xD9B48A), 0.7f);  // dust
+  parts.chestParent->scale = {1.15f, 0.8f};
+  Play(ScaleTo(parts.chestParent, 1, 0.3).Eased(Ease::OutBack).RealTime());
 }
 
 void ChestUnlockUI::WhenActivated() {
