@@ -58,7 +58,9 @@ kit::CardState StateOf(const Player& player, int cardId) {
     return state;
   }
   state.level = card->DisplayLevel(), state.copies = card->Quantity;
-  if (rule && !card->IsMaxLevel())
+  if (rule && card->IsMaxLevel())
+    state.complete = Localised("MaxedOut");
+  else if (rule)
     state.needed = root->metaRuleset->CopiesToReach(cardId, card->DisplayLevel() + 1).value_or(0);
   if (IsCardOfTheDay(cardId, player.DisplayLevel()))
     state.boost = root->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;

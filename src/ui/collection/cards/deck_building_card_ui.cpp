@@ -40,7 +40,7 @@ void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
   kit::CardState state = SpriteManager::StateOf(player, cardId);
   const bool owned = player.HasCard(cardId);
   if (!owned && showEmptyProgress) state = {.found = kit::Found::Owned, .isNew = true};
-  if (displayLocation == DisplayLocation::TierUI) state.needed = 0, state.note.clear();
+  if (displayLocation == DisplayLocation::TierUI) state.HideBar(), state.note.clear();
   tile->state = state;
   SetCardBackVisible(false);
   if (!owned && rule && SharedConstants::CardComingSoon(cardId, *rule, root.ClientTimeUTC())) {

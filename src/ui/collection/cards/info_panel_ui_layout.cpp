@@ -82,7 +82,7 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   if (sheet.progress) {
     const CardState& state = sheet.state;
     auto meter = AddMeter(board, FromTop({-50, 486}, {440, 42}), float(state.copies), float(std::max(state.needed, 1)));
-    if (!state.needed) meter->text = Localised("MaxedOut"), meter->have = 1, meter->fill = Fill::Ready;
+    if (!state.needed) meter->text = state.complete, meter->have = 1, meter->fill = Fill::Ready;
     AddDisc(board, FromTop({-298, 486}, {54, 54}), std::to_string(state.level), tint::Blue, tint::BlueDeep);
     if (sheet.experience)
       parts.star =

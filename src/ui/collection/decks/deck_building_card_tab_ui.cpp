@@ -255,7 +255,7 @@ void DeckBuildingCardTabUI::OnUseButtonPress(int cardId) {
 
 void DeckBuildingCardTabUI::OfferSlots() {
   usePressed = true;
-  for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->state.needed = 0, slot->tile->Sway(true);
+  for (const Ref<DeckBuildingCardUI>& slot : deckCards) slot->tile->state.HideBar(), slot->tile->Sway(true);
   ScrollTo(0, ScrollTime);
 }
 
