@@ -11,8 +11,9 @@ namespace UIStringUtils {
 
 std::string TierName(int tier) {
   constexpr int LastNumbered = 8;
-  return tier > LastNumbered ? Localised("PrestigeTier_" + std::to_string(tier - LastNumbered - 1))
-                             : Localised("TierNumber", tier + 1);
+  const std::string prestige = "PrestigeTier_" + std::to_string(tier - LastNumbered - 1);
+  const bool named = tier > LastNumbered && Texts::Instance().Has(prestige);  // else newer than this client
+  return named ? Localised(prestige) : Localised("TierNumber", tier + 1);
 }
 
 std::string TimeStringForSeconds(TimeSpan span, bool displayZeroValues, bool displayDualValues) {

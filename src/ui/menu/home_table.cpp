@@ -157,7 +157,7 @@ void HomeTable::WhenActivated() {
 }
 
 void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
-  kingdom = std::clamp(kingdom, 0, art::KingdomCount - 1);
+  if (kingdom < 0 || kingdom >= art::KingdomCount) kingdom = 0;  // newer than this client; its name is that one's too
   if (kingdom == shown && awarded.size() == won) return;
   const bool first = std::exchange(shown, kingdom) < 0;
   won = awarded.size();

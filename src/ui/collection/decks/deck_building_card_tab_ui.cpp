@@ -87,16 +87,15 @@ void DeckBuildingCardTabUI::Initialize() {
     libraryCards.push_back(library.grid->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), rule.CardId,
                                                    Location::Library, -1));
   }
-  const std::vector<int>& slots = CardsOf(ChosenDeck(), tabCardType);
-  for (size_t i = 0; i < slots.size(); ++i)
-    deckCards.push_back(deckContainer->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), slots[i],
-                                                 Location::Deck, int(i)));
 }
 
 // ---- From the record
 
 void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
   const std::vector<int>& slots = CardsOf(ChosenDeck(), tabCardType);
+  for (size_t i = deckCards.size(); i < slots.size(); ++i)
+    deckCards.push_back(deckContainer->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), slots[i],
+                                                 Location::Deck, int(i)));
   if (refreshDeck)
     for (size_t i = 0; i < std::min(slots.size(), deckCards.size()); ++i) deckCards[i]->RefreshUI(slots[i]);
   DeSelectEverything();
