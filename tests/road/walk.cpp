@@ -8,7 +8,7 @@
 //
 // tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
 // until NAME (can be seen)   picture FILE   names (of all that can be seen)
-// fight (to the battle's end)   replay (of one's last battle, as the servers have it)
+// fight (to the battle's end)   replay (of the last fight against a trainer)
 // tight (texts that are too long for their place)
 #include <cstring>
 #include <iostream>
@@ -17,15 +17,13 @@
 
 #include "app/client_settings.h"
 #include "app/game_master.h"
-#include "app/player_model_coordinator.h"
-#include "battle/session/battle_log.h"
+#include "battle/coordinators/trainer_game_coordinator.h"
 #include "core/files.h"
 #include "core/record.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "programs/skarnfall/client.h"
 #include "tests/road/fight.h"
-#include "webapi/replay_requests.h"
 
 namespace {
 
@@ -63,14 +61,11 @@ void WaitUntilSeen(Driver& player, const std::string& name) {
   }
 }
 
-void WatchLastBattle() {
-  using battle::BattleHeader;
-  FetchReplayHeaders::Send<BattleHeader>(
-      PlayerModelCoordinator::Now()->player->PublicProfileID, [](std::vector<BattleHeader> battles) {
-        if (battles.empty()) throw std::runtime_error("no battle was fought yet");
-        const auto last = std::ranges::max_element(battles, {}, &BattleHeader::matchTime);
-        GameMaster::Now()->PlayReplay(last->matchGUID, 0);
-      });
+battle::BattleLog lastBattle;  // against a trainer
+
+void Fight(Driver& player) {
+  for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
+  if (const auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())) lastBattle = trainer->Log();
 }
 
 void Do(Driver& player, const std::string& order) {
@@ -92,10 +87,10 @@ void Do(Driver& player, const std::string& order) {
     player.Release(from);
   else if (what == "key")
     player.PressKey(Key::Back);
-  else if (what == "fight")  // to the end
-    for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
+  else if (what == "fight")
+    Fight(player);
   else if (what == "replay")
-    WatchLastBattle();
+    GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0);
   else if (what == "type")
     player.Type(rest);
   else if (what == "wait")
