@@ -9,7 +9,7 @@
 // tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
 // until NAME (can be seen)   picture FILE   names (of all that can be seen)
 // fight (to the battle's end)   replay (of the last fight against a trainer)
-// tight (texts that are too long for their place)
+// tight (texts that are too long for their place)   restart (the client, as after a long absence)
 #include <cstring>
 #include <iostream>
 #include <sstream>
