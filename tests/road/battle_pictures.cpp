@@ -155,6 +155,9 @@ void Play(Show& show) {
   show.Run(3), show.Save("menu");
   show.WatchReplay(log), show.Save("replay");
   GameplayUI::Now()->parts.replayControls->ChangeViewpointPlayer(), show.Run(0.5), show.Save("replay-other-side");
+  show.Battle().simulationManager->BadState("Player 1 has no card 93");
+  show.errors.clear();
+  show.Run(9), show.Save("broken-off");
 }
 
 }  // namespace

@@ -55,7 +55,7 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
     reward.GoldAward = 10;
     reward.DestructionPoints = seat.context->playerDestructionPoints[0];
   }
-  for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own));
+  for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own), seat.IsBlue(own));
   const bool friendly = GameMaster::Now() && GameMaster::Now()->inFriendlyBattle;
   const auto& points = seat.context->playerDestructionPoints;
   const int playerObjectives = friendly ? points[size_t(seat.Side(true))] : reward.DestructionPoints;
@@ -69,7 +69,12 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
       reward.ChallengeRewards ? std::make_shared<const GenericRewardPayload>(*reward.ChallengeRewards) : nullptr;
 }
 
-void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile) {
+void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile, bool blue) {
+  side.plate->Find<Image>()->picture = TeamPlate(blue, 22, 8, 6);
+  for (size_t i = 0; i < side.shields.size(); ++i) {
+    side.hollows[i]->picture = Flat((blue ? Rgb(0x24508E) : tint::RedDeep).WithAlpha(0.65f), blue ? 12 : 16, !blue);
+    side.shields[i]->Find<Image>()->picture = Token(i == 2 ? "Castle shield" : "Tower shield", blue ? 0 : 1);
+  }
   SetName(*side.nameLabel, profile.GetDisplayName());
   const std::string flag = SpriteManager::FlagToken(profile.CountryCode);
   side.flag->object.SetActive(!flag.empty());
@@ -233,7 +238,7 @@ void EndGameUI::Hide() {
 namespace {
 
 void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
-  auto plate = AddPlate(at, FromTop({0, own ? 574.0f : 448}, {664, 108}), TeamPlate(own, 22, 8, 6));
+  auto plate = AddPlate(at, FromTop({0, own ? 574.0f : 448}, {664, 108}), {});
   side.plate = plate;
   side.clanIcon = plate.Add("Clan", FromLeft({18, 0}, {78, 78}));
   side.flag = AddPicture(plate, FromLeft({BesideClan, 16}, {FlagWidth, FlagWidth}), {});
@@ -242,9 +247,8 @@ void BuildPlate(Site at, EndGameUI::Side& side, bool own) {
   for (size_t i = 0; i < side.shields.size(); ++i) {
     const float size = i == 2 ? 88 : 74;
     const Placement place = FromRight({178 - 82 * float(i) + (i == 2 ? -4.0f : 0), 0}, {size, size});
-    AddPlate(plate, FromRight({192 - 82 * float(i), 0}, {46, 46}),
-             Flat((own ? Rgb(0x24508E) : tint::RedDeep).WithAlpha(0.65f), own ? 12 : 16, !own));
-    side.shields[i] = AddPicture(plate, place, Token(i == 2 ? "Castle shield" : "Tower shield", own ? 0 : 1));
+    side.hollows[i] = AddPlate(plate, FromRight({192 - 82 * float(i), 0}, {46, 46}), {});
+    side.shields[i] = AddPicture(plate, place, {});
   }
 }
 

@@ -32,6 +32,7 @@ class EndGameUI final : public Widget {
     Ref<Label> nameLabel, clanLabel;
     Ref<Image> flag;                   // before the name
     std::array<Ref<Rect>, 3> shields;  // two towers, and the castle
+    std::array<Ref<Image>, 3> hollows;
   };
   std::array<Side, 2> sides;  // the opponent's, and one's own
   Ref<Image> background, sign;
@@ -47,7 +48,7 @@ class EndGameUI final : public Widget {
     bool Amounts() const { return victoryPoints != 0 || gold > 0 || !goldCap.empty(); }
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);
-  void ShowPlayer(Side& side, const PlayerProfile& profile);
+  void ShowPlayer(Side& side, const PlayerProfile& profile, bool blue);
   Routine Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
   Routine ShowShields(int count, bool own);
   void ShowOutcome(WinState shown);

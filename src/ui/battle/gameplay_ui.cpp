@@ -123,6 +123,7 @@ void GameplayUI::BindKingdomBenefits() {
 
 void GameplayUI::OnContextRemoved() {
   if (!seat) return;
+  TellWhyItBroke();  // a fault ends the battle at once
   hearing.clear();
   parts.hand->Unbind();
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) button->Unbind();
@@ -193,11 +194,7 @@ void GameplayUI::CastleDamaged(int playerId) {
 
 void GameplayUI::EachFrame() {
   if (!seat) return;
-  const ISimulationManager& driver = *seat.context->simulationManager;
-  if (driver.badStateDetected && !parts.errorText->object.Active()) {
-    parts.errorText->object.SetActive(true);
-    return parts.errorText->SetText(driver.badStateMessage);
-  }
+  TellWhyItBroke();
   if (!seat.context->gameRunning) return;
   for (int slot = 0; slot < int(parts.spawnButtons.size()); ++slot)
     if (engine.interface.keys.WentDown(Key::Letter, char('1' + slot))) SpawnUnitKey(slot);
@@ -206,6 +203,13 @@ void GameplayUI::EachFrame() {
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Update(seat);
   WatchKingdomBenefits();
   WatchTowers();
+}
+
+void GameplayUI::TellWhyItBroke() {
+  const ISimulationManager& driver = *seat.context->simulationManager;
+  if (!driver.badStateDetected || parts.errorText->object.Active()) return;
+  parts.errorText->object.SetActive(true);
+  parts.errorText->SetText(driver.badStateMessage);
 }
 
 void GameplayUI::UpdateManaUI() {

@@ -84,6 +84,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
   void WatchKingdomBenefits();
   void WatchTowers();
   void CloseEndGame();
+  void TellWhyItBroke();
 
   Seat seat;
   int playerId = 0;  // stays when the battle is over

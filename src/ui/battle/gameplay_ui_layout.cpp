@@ -171,9 +171,9 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.endGame = BuildEndGame(screen);
   parts.emotes = BuildEmotes(screen);
   parts.emotes->hand = parts.hand;
-  TextStyle style = Words(24, tint::Short);
+  TextStyle style = Words(19, tint::Short);
   style.wraps = true;
-  parts.errorText = AddText(screen, Middle({0, 120}, {600, 200}), "", style);
+  parts.errorText = AddText(screen, FromBottom({-44, 66}, {540, 84}), "", style);  // below the end screen's button
   parts.victoryReward = scene->Make(BuildVictoryReward);
   return ui;
 }

@@ -91,6 +91,7 @@ TEST(HandCard, WaitsForItsMana) {
   duel.SetMana(10000);
   duel.Tap(OnLane);
   EXPECT_TRUE(card.isPlaying);
+  EXPECT_EQ(duel.Parts().mana->lowMana->alpha, 0);
 }
 
 TEST(TroopButton, SendsWhatCanBePaid) {

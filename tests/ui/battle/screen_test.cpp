@@ -152,6 +152,16 @@ TEST(Rewards, NeverHoldThePlayerUp) {
   EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
 }
 
+TEST(EndScreen, SaysWhyABattleBrokeOff) {
+  Duel duel;
+  duel.errorsExpected = true;
+  duel.Battle().simulationManager->BadState("no such card");
+  duel.Run(9);
+  EXPECT_EQ(duel.Parts().endGame->outcomeLabel->Text(), "Draw");
+  EXPECT_TRUE(duel.Parts().errorText->object.ActiveInScene());
+  EXPECT_EQ(duel.Parts().errorText->Text(), "no such card");
+}
+
 TEST(EndScreen, ShowsWhatTheServerCounts) {
   const struct {
     EndGameUI::WinState battle;
