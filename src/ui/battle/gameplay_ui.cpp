@@ -114,8 +114,9 @@ void GameplayUI::BindKingdomBenefits() {
   kingdomBenefitFades = {};
   for (const bool own : {true, false}) {
     KingdomBenefitUI& benefit = *parts.kingdomBenefits[own];
-    const bool isKnown = Guard("a kingdom's benefit",
-                               [&] { benefit.Initialize(seat.Profile(own).CurrentKingdom, *seat.context->ruleset); });
+    const bool isKnown = Guard("a kingdom's benefit", [&] {
+      benefit.Initialize(seat.Profile(own).CurrentKingdom, *seat.context->ruleset, seat.IsBlue(own));
+    });
     const bool isOver = seat.Seconds() > seat.Rules().StartGameEndTime / 1000;
     if (!isKnown || isOver || (director && director->delayKingdomBenefitUI)) benefit.Disable(true);
   }

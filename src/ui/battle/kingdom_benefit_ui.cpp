@@ -11,11 +11,14 @@
 
 using namespace kit;
 
-void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules) {
+void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules, bool blue) {
   benefitDescription->SetText(UIStringUtils::KingdomBenefit(rules, kingdomId));
   const std::string name = SpriteManager::KingdomName(kingdomId);
   kingdomName->SetText(isOpponentsUI ? Localised("OpponentsKingdom", name) : name);
-  benefitIcon->picture = Token(SpriteManager::KingdomToken(kingdomId), isOpponentsUI);
+  benefitIcon->picture = Token(SpriteManager::KingdomToken(kingdomId), !blue);
+  plate->picture = TeamPlate(blue, blue ? rect.size.x / 2 : 22, 3);
+  ring->color = blue ? Rgb(0x8CCBF4) : Rgb(0xFF9A86);
+  description->expandingContainer->Find<Image>()->picture = TeamPlate(blue, 18, 5);
   timeoutFade.Kill(), leaving.Kill();
   object.SetActive(true);
   rect.scale = {1, 1}, blink->alpha = 1, ring->fill = 1;
@@ -67,8 +70,7 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
   benefit->isOpponentsUI = isOpponents;
 
   auto text =
-      AddUnfolding(benefit, {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, 0}, .pivot = Pivot::Left},
-                   TeamPlate(!isOpponents, 18, 5));
+      AddUnfolding(benefit, {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, 0}, .pivot = Pivot::Left}, {});
   benefit->description = text;
   const Ref<Rect> words(text->fadeCanvasGroup->rect);
   words->Make([&](Site at) {
@@ -80,11 +82,12 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
   disc.AddComponent<Springy>();
   disc.Add<TouchArea>("Reach", Middle({}, {84, 84}));
   AddPlate(disc, All(-5), Flat(Rgb(0x2A1A1E, 0.7f), Size / 2 + 5));
-  auto ring = AddPlate(disc, All(-5), Flat(isOpponents ? Rgb(0xFF9A86) : Rgb(0x8CCBF4), Size / 2 + 5));
+  auto ring = AddPlate(disc, All(-5), Flat(Colors::White, Size / 2 + 5));
   ring->fillKind = Image::Fill::Radial;
   benefit->ring = ring;
   AddPlate(disc, All(1), Flat(Rgb(0x2A1A1E), Size / 2 - 1));  // the ring does not shine through a blinking plate
-  auto plate = AddPlate(disc, All(2), TeamPlate(!isOpponents, isOpponents ? 22 : Size / 2, 3));
+  auto plate = AddPlate(disc, All(2), {});
+  benefit->plate = plate;
   benefit->blink = plate.AddComponent<Fade>();
   benefit->benefitIcon = AddPicture(plate, All(8), {});
   benefit->Listen(disc->clicked, [self] { self->ToggleDisplay(); });

@@ -10,7 +10,7 @@ struct BattleRuleset;
 class KingdomBenefitUI final : public Widget {
  public:
   // An error for a kingdom that this client does not know.
-  void Initialize(int kingdomId, const BattleRuleset& rules);
+  void Initialize(int kingdomId, const BattleRuleset& rules, bool blue);
   void ToggleDisplay();
   void ShowTimeLeft(float part) { ring->fill = part; }
   void StartTimeoutFade();  // blinks: it is about to end
@@ -18,7 +18,7 @@ class KingdomBenefitUI final : public Widget {
 
   // Made by the layout.
   bool isOpponentsUI = false;
-  Ref<Image> benefitIcon, ring;
+  Ref<Image> benefitIcon, ring, plate;
   Ref<Fade> blink;
   Ref<Label> kingdomName, benefitDescription;
   Ref<ExpandingMenuUI> description;

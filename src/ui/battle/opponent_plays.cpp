@@ -15,7 +15,7 @@ using namespace kit;
 void OpponentCardUI::InitializeUI(const CardFace& face) {
   const Ref<Fade> look = object.AddComponent<Fade>(1.0f, false);
   rect.Make([&](Site at) {
-    AddPlate(at, All(-7), TeamPlate(false, 16, 6));
+    AddPlate(at, All(-7), TeamPlate(face.isBlue, 16, 6));
     auto view = AddHandCard(at, Middle({}, Size), face.card);
     view->ShowReady(1);
     AddLevel(view, {0.36f * Size.x, 0.60f * Size.x}, 34, face.level);
@@ -38,8 +38,8 @@ void OpponentCardUI::InitializeUI(const CardFace& face) {
 void OpponentUnitCardUI::Initialize(const CardFace& face) {
   look = object.AddComponent<Fade>(0.0f, false);
   rect.Make([&](Site at) {
-    AddPlate(at, All(), Framed(Rgb(0xD9645A), Rgb(0x7A2030), {18, 4, true, 4}, 4));
-    AddPicture(at, All(4), Bust(std::string(Names::UnitNames[size_t(face.unitId)]), 1));
+    AddPlate(at, All(), TeamPlate(face.isBlue, 18));
+    AddPicture(at, All(4), Bust(std::string(Names::UnitNames[size_t(face.unitId)]), face.isBlue ? 0 : 1));
     AddLevel(at, {-24, -22}, 28, face.level);
   });
   if (face.isRaised)

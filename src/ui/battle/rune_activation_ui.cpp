@@ -47,7 +47,13 @@ void RuneActivationUI::Bind(const Seat& seat) {
   if (!rule) return Enter(Phase::None, true);
   const std::string name = Localised("RuneName_" + std::to_string(deck.RuneId));
   runeName->SetText(name);
-  if (shownName) shownName->SetText(name);
+  if (shownName) {
+    const bool blue = seat.IsBlue(false);
+    shownName->SetText(name);
+    nameplate->rect.Find<Image>()->picture = TeamPlate(blue, 12);
+    description->expandingContainer->Find<Image>()->picture = TeamPlate(blue, 18, 5);
+    ring->color = blue ? Rgb(0x8CCBF4) : Rgb(0xFF9A86);
+  }
   if (manaCostText) {
     manaCostText->SetText(Format("{0:N0}", rule->ManaCost));
     manaCostText->rect.ParentRect()->SetActive(rule->ManaCost > 0);
@@ -207,8 +213,8 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   const Ref<RuneActivationUI> self(*rune);
   rune->isOpponentsUI = isOpponents;
   if (isOpponents) {
-    auto plate = AddPlate(rune, {.anchor = Anchor::Right, .size = {190, 44}, .position = {10, 0}, .pivot = Pivot::Left},
-                          TeamPlate(false, 12));
+    auto plate =
+        AddPlate(rune, {.anchor = Anchor::Right, .size = {190, 44}, .position = {10, 0}, .pivot = Pivot::Left}, {});
     rune->nameplate = plate.AddComponent<Fade>(0.0f, false);
     rune->shownName = AddText(plate, All({10, 10, 0, 2}), "", Title(21));
   } else {
@@ -223,7 +229,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   rune->burst = burst;
   auto disc = content.Add<Button>("Disc", All());
   disc.AddComponent<Springy>();
-  auto ring = AddPlate(disc, All(-6), Flat(isOpponents ? Rgb(0xFF9A86) : Rgb(0xC9FFF0), size / 2 + 6));
+  auto ring = AddPlate(disc, All(-6), Flat(isOpponents ? Colors::White : Rgb(0xC9FFF0), size / 2 + 6));
   ring->fillKind = Image::Fill::Radial;
   rune->ring = ring;
   AddPlate(ring, All(8), Flat(Rgb(0x2A1A1E), size / 2 - 2));  // the ring does not shine through a blinking stone
@@ -253,7 +259,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
                       .size = {602, 142},
                       .position = {14, Tray::Height + 84},
                       .pivot = Pivot::Left},
-      isOpponents ? TeamPlate(false, 18, 5) : Framed(Rgb(0x3F9AA4), Rgb(0x1B4A62), {24, 5, false, 6}, 5));
+      isOpponents ? nullptr : Framed(Rgb(0x3F9AA4), Rgb(0x1B4A62), {24, 5, false, 6}, 5));
   rune->description = text;
   const Ref<Rect> words(text->fadeCanvasGroup->rect);
   words->Make([&](Site on) {

@@ -46,6 +46,7 @@ CardFace FaceOf(const Seat& seat, int cardId, bool own) {
   const GameSimulationContext& context = *seat.context;
   CardFace face{.card = SpriteManager::CardOf(cardId)};
   if (const ::CardRule* rule = context.ruleset->GetCardRule(cardId)) face.unitId = rule->SpawnsUnit;
+  face.isBlue = seat.IsBlue(own);
   const int usual = face.card.mana;
   face.card.mana = context.cardFactory->GetCardManaCost(cardId, player);
   face.isCostChanged = face.card.mana != usual;

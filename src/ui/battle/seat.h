@@ -40,6 +40,7 @@ struct CardFace {
   kit::CardRule card;  // with what it costs him
   int level = 0;       // counted from 1; 0: it is not in his deck
   bool isRaised = false, isCostChanged = false;
-  int unitId = 0;  // what comes of it; 0: a spell
+  int unitId = 0;      // what comes of it; 0: a spell
+  bool isBlue = true;  // who plays it
 };
 CardFace FaceOf(const Seat& seat, int cardId, bool own);
