@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <ctime>
 #include <sstream>
 
 #include "app/kingdom_loader.h"
@@ -165,24 +166,30 @@ std::vector<int> Numbers(const std::string& list, std::span<const std::string_vi
 }
 
 void Measure(Client& client, bool scrolls) {
+  constexpr int Pictures = 200, WarmUp = 40;
   std::vector<double> pictures, work;
-  for (int i = 0; i < 240; ++i) {
+  std::clock_t processors = 0;
+  for (int i = 0; i < Pictures + WarmUp; ++i) {
+    if (i == WarmUp) processors = std::clock();
     if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing(); scrolls && eye && i % 60 == 0)
       eye->SetChaseObjectPosition({0, 0, i % 120 ? 45.0f : -45.0f});
     const double begun = SecondsSinceStart();
     client.Step(1.0 / 60);
     client.drawer.Finish();
-    if (i < 40) continue;
+    if (i < WarmUp) continue;
     pictures.push_back((SecondsSinceStart() - begun) * 1000);
     work.push_back((client.lastWork + client.drawer.LastCost().ownWork) * 1000);
   }
+  const double busy = double(std::clock() - processors) / CLOCKS_PER_SEC / Pictures * 1000;
   for (auto* list : {&pictures, &work}) std::sort(list->begin(), list->end());
   const Drawer::Cost cost = client.drawer.LastCost();
   std::printf(
       "a picture: best %.1f ms, middle %.1f ms, slowest of ten %.1f ms; own work: middle %.2f ms, slowest of ten "
-      "%.2f ms\n%d triangles, %d calls, %d pieces of the interface\n",
+      "%.2f ms\nall processors together: %.1f ms a picture, also on a busy machine\n%d triangles, %d calls, %d pieces "
+      "of "
+      "the interface\n",
       pictures[0], pictures[pictures.size() / 2], pictures[pictures.size() * 9 / 10], work[work.size() / 2],
-      work[work.size() * 9 / 10], cost.triangles, cost.calls, cost.pieces);
+      work[work.size() * 9 / 10], busy, cost.triangles, cost.calls, cost.pieces);
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   void EachFrame() override;
   void WhenActivated() override;
   void WhenDeactivated() override;
-  void FlyTo(Vec3 flown);          // on the ground, as the simulation has it
+  void FlyTo(Vec3 flown);  // on the ground, as the simulation has it
   Vec3 Where(Vec3 flown) const;
   void EndMainEffect();
   void SetSeen(bool seen);
