@@ -27,6 +27,7 @@ namespace {
 
 constexpr float DestroyDelay = 1;  // seconds that a shot lingers where it landed
 constexpr float ShotSize = 1.45f;
+constexpr float BurstHeight = 0.9f;  // at least: what goes off on the ground must not sink into it
 
 struct Shooter {
   std::string_view unit;
@@ -162,7 +163,8 @@ void ProjectileVisualizer::ApplyHitEffect() {
   if (look->scorches > 0 || projectile->placedParticleSystemDuration > 0)
     art::LeaveMark(lane, {place.position.x, 0, place.position.z}, side, std::max(look->scorches, 1.2f),
                    placedParticleSystemDuration, projectile->placedParticleSystemDuration > 0);
-  art::effects::Show(lane, art::HitOf(name), place.position, side, look->blast);
+  const Vec3 burst{place.position.x, std::max(place.position.y, BurstHeight), place.position.z};
+  art::effects::Show(lane, art::HitOf(name), burst, side, look->blast);
   if (Sounds& sounds = engine.Use<Sounds>(); sounds.IsOpen()) {
     const std::vector<std::string> clips = art::SoundsIn(name + " hit");
     if (!clips.empty())
