@@ -171,9 +171,9 @@ void VictoryRewardUI::BuildRewards(Motion& all, IBattleScreenUI& home, IChalleng
   const Ref<Rect> runeTarget = challenge ? challenge->RunePointIcon() : home.RunePointIcon();
   const Ref<Rect> shieldTarget = challenge ? challenge->ChampionChestShield() : home.ChampionChestShield();
   if (challenge) challenge->ShowGains(gain > 0, shieldCount > 0);
-  if (gain > 0) home.RefreshRunePoints(runePoints, false);
   IBattleScreenUI::pendingRunePoints = 0;
   if (shieldCount < 1) home.CancelPendingChampionChestUpdate();
+  if (gain > 0) home.RefreshRunePoints(runePoints, false);  // after the page was drawn with all of them
 
   // Each piece carries an equal share of the rune points, the last one also what is left over.
   const int pieces = shieldCount > 0 ? shieldCount : std::min(gain, 3);
