@@ -14,10 +14,12 @@
 
 namespace {
 
+int KnownLevel(int level) { return std::clamp(level, 0, SharedConstants::MaxCardLevel - 1); }
+
 // As strong as the player's card in the same place, or one level more or less.
 void MatchLevels(std::vector<PublicCard>& cards, const std::vector<PublicCard>& playerCards, core::Random& random) {
   for (size_t i = 0; i < std::min(cards.size(), playerCards.size()); ++i)
-    cards[i].Level = std::clamp(playerCards[i].Level + random.Whole(0, 2) - 1, 0, SharedConstants::MaxCardLevel - 1);
+    cards[i].Level = KnownLevel(playerCards[i].Level + random.Whole(0, 2) - 1);
 }
 
 }  // namespace
@@ -28,11 +30,13 @@ void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int 
   PlayerProfile human = player, trainer = rules.TrainerProfiles[size_t(trainerIndex)];
   if (const auto& clan = PlayerModelCoordinator::Now()->playerClan)
     human.ClanIcon = clan->Icon, human.ClanBorder = clan->Border, human.ClanBackground = clan->Background;
+  for (std::vector<PublicCard>* cards : {&human.ActiveDeck.SpellCards, &human.ActiveDeck.TroopCards})
+    for (PublicCard& card : *cards) card.Level = KnownLevel(card.Level);  // the record may be of a newer client
   MatchLevels(trainer.ActiveDeck.SpellCards, human.ActiveDeck.SpellCards, random);
   MatchLevels(trainer.ActiveDeck.TroopCards, human.ActiveDeck.TroopCards, random);
   trainer.VictoryPoints = std::max(0, human.VictoryPoints + random.Whole(-15, 14));
   trainer.Tier = PlayerProgress::CalculateTier(rules, trainer.VictoryPoints, trainer.Tier);
-  trainer.Level = std::clamp(human.Level, 0, SharedConstants::MaxPlayerLevel - 1);
+  trainer.Level = human.Level = std::clamp(human.Level, 0, SharedConstants::MaxPlayerLevel - 1);
   trainerPlayerProfiles = {std::move(human), std::move(trainer)};
   botAI = TrainerBotAI::DefaultAI;
 }
