@@ -17,7 +17,7 @@
 namespace {
 
 std::string NameOf(const std::string& displayName, bool rival) {
-  const bool nameless = displayName.empty() || displayName == "NewPlayer";
+  const bool nameless = displayName.empty() || displayName == UnchosenName;
   return !nameless ? displayName : Localised(rival ? "Newcomer" : "YOU");
 }
 std::string ClanNameOf(const std::string& clan) { return clan.empty() ? Localised("No Clan") : clan; }

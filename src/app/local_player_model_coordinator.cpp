@@ -23,7 +23,7 @@ constexpr int StartingGold = 500, StartingGems = 50, StartingCopies = 6;
 
 Player DemoPlayerModelProvider::NewPlayer() const {
   Player player;
-  player.DisplayName = "NewPlayer";
+  player.DisplayName = std::string(UnchosenName);
   player.Decks = Player::StartingDeck(rules);
   player.PlayerProgress = PlayerProgress();
   player.PlayerProgress.Cards = Player::StartingCards(rules);

@@ -170,14 +170,15 @@ Routine PlayerModelCoordinator::WaitForSplashThenLoadThings() {
 
 void PlayerModelCoordinator::BuildUI() { Start(StartUIFactory()); }
 
+bool PlayerModelCoordinator::IsGuided() const {
+  return engine.Use<UIFactory>().tutorialUI && player->currentActiveTutorial != Tutorial::None;
+}
+
 Routine PlayerModelCoordinator::StartUIFactory() {
   UIFactory& factory = engine.Use<UIFactory>();
   const bool online = !GameMaster::Now()->offlineMode;
   // The tutorial asks for the name itself, in its own time. Where there is none, nobody else would.
-  const auto guided = [this, &factory] {
-    return factory.tutorialUI && player->currentActiveTutorial != Tutorial::None;
-  };
-  const auto nameless = [this, guided] { return !guided() && player->DisplayName == UnchosenName; };
+  const auto nameless = [this] { return !IsGuided() && player->DisplayName == UnchosenName; };
   if (online && nameless() && ILoginUI::Now()) {
     ILoginUI::Now()->Show();
     SplashLoadingUI::instance->tempHide = true;
@@ -197,7 +198,7 @@ Routine PlayerModelCoordinator::StartUIFactory() {
     GameMaster::Now()->LoadBattleRelayScene(false, &payload);
   }
   if (ITutorialDirector* director = ITutorialDirector::Now()) director->CheckForTutorialFight();
-  if (IMainMenu* menu = IMainMenu::Now(); menu && !token && !guided()) menu->OnMenuSceneActivated(true);
+  if (IMainMenu* menu = IMainMenu::Now(); menu && !token && !IsGuided()) menu->OnMenuSceneActivated(true);
   static bool told = false;
   if (online && !std::exchange(told, true)) SendDeviceEvent::Send("CLIENT_INTERACTIBLE");
 }

@@ -41,6 +41,7 @@ class PlayerModelCoordinator : public Component, public IPlayerModelCoordinator,
   TimeSpan TimeToOpenChestSlot(int slotIndex) const;  // zero for an empty one
   DateTime CardOfTheDayTime() const;
   void CheckForNewCards();  // shows those released since he was last here
+  bool IsGuided() const;    // by a tutorial, which says where to go next
 
   Event<const CardOfTheDayPayload&> OnCardOfTheDayChanged, OnCardOfTheDayRefreshed;
 

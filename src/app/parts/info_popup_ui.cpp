@@ -25,25 +25,15 @@ void InfoPopupUI::Close() {
 }
 void InfoPopupUI::ActuallyClose() { disabler->Hide(); }
 
-// How high the text becomes in lines of this width.
-static float HeightOf(Engine& engine, std::string_view text, const TextStyle& style, float width) {
-  int lines = 0;
-  while (!text.empty()) {
-    const std::string_view paragraph = text.substr(0, text.find('\n'));
-    lines += 1 + int(kit::SizeOf(engine, paragraph, style).x / (width - 40));  // words leave some of it free
-    text.remove_prefix(std::min(paragraph.size() + 1, text.size()));
-  }
-  return style.size * 1.3f * float(std::clamp(lines, 2, 14));
-}
-
 // The first answer is the one most will want: orange, and at the right. A third lies across below.
 Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info) {
   using namespace kit;
-  constexpr float Width = 632, TextWidth = 540;
+  constexpr float Width = 632, TextWidth = 540, Line = 34;
   const bool two = info.secondary.Wanted(), three = info.tertiary.Wanted();
-  const float picture = info.token.empty() ? 0 : 150, text = HeightOf(at->engine, info.info, Words(26), TextWidth);
   TextStyle style = Lines(Words(26));
   style.align.y = 0.5f;
+  const float picture = info.token.empty() ? 0 : 150;
+  const float text = std::clamp(SizeOf(at->engine, info.info, style, TextWidth).y, 2 * Line, 14 * Line);
   const float buttons = info.noClose ? 0 : three ? 240 : 130;
   auto popup =
       AddPopup(at, {.title = info.title, .size = {Width, 110 + picture + text + 40 + buttons}, .closable = false});

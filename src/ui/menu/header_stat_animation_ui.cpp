@@ -26,8 +26,7 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   purse.Set(Currency::Gold, has.Gold), purse.Set(Currency::Gems, has.Gems);
   purse.Set(Currency::Dust, has.CraftingDust);
   purse.Set(Currency::RunePoints, player.RunePoints());
-  const std::string name = player.DisplayName;
-  kit::SetName(*header->name, name.empty() || name == "NewPlayer" ? Localised("YOU") : name);
+  kit::SetName(*header->name, player.GetDisplayName());
   header->points->value = heldPoints.value_or(has.VictoryPoints);
   const Experience xp = Shown();
   header->level->SetText(std::to_string(xp.level));

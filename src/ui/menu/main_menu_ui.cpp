@@ -136,7 +136,7 @@ Routine MainMenuUI::PrepareCards() {
 
 void MainMenuUI::EachFrame() {
   if (!menu) return;
-  menu->pager->locked = engine.Use<ScrollLocks>().Any() || IsGuided();
+  menu->pager->locked = engine.Use<ScrollLocks>().Any() || PlayerModelCoordinator::Now()->IsGuided();
   currentTierPage = Tab(menu->pager->PageIndex());
   for (int i = 0; i < PageCount; ++i)
     if (!built[size_t(i)]) return BuildPage(Tab(i));
@@ -144,12 +144,6 @@ void MainMenuUI::EachFrame() {
 }
 
 // ---- Moving about
-
-// A tutorial says where to go next.
-bool MainMenuUI::IsGuided() const {
-  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
-  return ITutorialUI::Now() && session && session->player->currentActiveTutorial != Tutorial::None;
-}
 
 bool MainMenuUI::RefusedForFriendlyBattle() {
   const IClanHub* hub = IClanHub::Now();
@@ -190,7 +184,8 @@ void MainMenuUI::SetShown(bool shown) {
 }
 
 void MainMenuUI::AskWhetherToClose() {
-  if (IsGuided() || BattleTransitionUI::Now()->Shown()) return;  // who has just left a battle wants no more than that
+  // Who has just left a battle wants no more than that.
+  if (PlayerModelCoordinator::Now()->IsGuided() || BattleTransitionUI::Now()->Shown()) return;
   InfoPopupUI::instance->ShowInfo({.info = Localised("Close_Application_Message"),
                                    .title = Localised("Close_Application_Title"),
                                    .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},

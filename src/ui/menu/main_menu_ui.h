@@ -40,7 +40,6 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void AllIsBuilt();
   Routine PrepareCards();
   void OnCanvasScrollComplete(int page);
-  bool IsGuided() const;
   bool RefusedForFriendlyBattle();
   void AskWhetherToClose();
   std::array<bool, 5> built{};

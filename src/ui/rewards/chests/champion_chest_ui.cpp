@@ -5,7 +5,6 @@
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/values.h"
-#include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_ui.h"
 #include "webapi/chest_requests.h"
 
@@ -13,25 +12,22 @@ using namespace kit;
 
 namespace {
 
-std::string Between(int least, int most) {
-  return least == most ? Grouped(least) : Format("{0}-{1}", Grouped(least), Grouped(most));
-}
-
-void AddContents(Site board, Vec2 place, const std::string& title, const ChestContentsRarityRule& chest, int tier,
-                 bool own) {
+void AddContents(Site board, Vec2 place, const std::string& title, int chest, int tier, bool own) {
+  const ChestRewardRuleset& chests = GameMaster::Now()->metaRuleset->ChestRewardRuleset;
   auto panel = AddPanel(board, FromTop(place, {own ? 292.0f : 272, own ? 500.0f : 470}),
                         own ? Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5) : Well(Rgb(0x4E3229), 20));
   AddText(panel, FromTop({0, 36}, {240, 40}), title, Title(28, own ? tint::Cream : tint::Muted));
   const float size = own ? 230 : 180;
-  AddChest(panel, FromTop({0, 160}, {size, size * 0.92f}), chest.ChestId);
+  AddChest(panel, FromTop({0, 160}, {size, size * 0.92f}), chest);
   float up = 190;
   const auto holds = [&](const char* token, const std::string& text) {
+    if (text.empty()) return;
     AddAmount(panel, FromBottom({0, up}, {214, 48}), token, text);
     up -= 66;
   };
-  holds("Cards", Grouped(chest.CardCountForTier(tier)));
-  holds("Coin", Between(chest.GoldMinForTier(tier), chest.GoldMaxForTier(tier)));
-  if (chest.GemsForTier(tier)) holds("Gem", Between(0, chest.GemsForTier(tier)));
+  holds("Cards", chests.PotentialCardStringForChest(chest, tier));
+  holds("Coin", chests.PotentialCoinStringForChest(chest, tier));
+  holds("Gem", chests.PotentialGemStringForChest(chest, tier));
 }
 
 Ref<Popup> BuildChampionChest(Site at, const Ref<ChampionChestUI>& self) {
@@ -39,13 +35,12 @@ Ref<Popup> BuildChampionChest(Site at, const Ref<ChampionChestUI>& self) {
   const Player& player = *PlayerModelCoordinator::Now()->player;
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const int id = player.CurrentChampionChestRarity(rules), bump = player.ChampionChestRarityBump;
-  const auto* own = chests.GetChestById(id);
-  const auto* next = size_t(bump) < chests.ChampionUpgradePointsRequired.size() ? chests.GetChestById(id + 1) : nullptr;
+  const bool next = size_t(bump) < chests.ChampionUpgradePointsRequired.size() && chests.GetChestById(id + 1);
   auto popup = AddPopup(at, {.title = Localised("Champion_Name"), .size = {660, next ? 860.0f : 760}});
   const int tier = player.PlayerProgress.Tier;
-  if (own) AddContents(popup, {next ? -150.0f : 0, 320}, Localised("YourChest"), *own, tier, true);
+  if (chests.GetChestById(id)) AddContents(popup, {next ? -150.0f : 0, 320}, Localised("YourChest"), id, tier, true);
   if (next) {
-    AddContents(popup, {152, 320}, Localised("NextChest"), *next, tier, false);
+    AddContents(popup, {152, 320}, Localised("NextChest"), id + 1, tier, false);
     auto way = AddDisc(popup, FromTop({6, 320}, {64, 64}), "", tint::Blue, tint::BlueDeep);
     AddArrow(way, Middle({2, 0}, {24, 24}), 0);
     AddPicture(popup, FromTop({-262, 622}, {60, 60}), Token("Armour"));
