@@ -31,9 +31,8 @@ constexpr const char* Help =
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
 
 Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells.
---calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen from
-its own end. --fall: then, too, the far castle
-falls. The pictures follow side by side.
+--calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen from its
+own end. --fall: then, too, the far castle falls. The pictures follow side by side.
 )";
 
 struct Wishes {
@@ -185,9 +184,8 @@ void Measure(Client& client, bool scrolls) {
   const Drawer::Cost cost = client.drawer.LastCost();
   std::printf(
       "a picture: best %.1f ms, middle %.1f ms, slowest of ten %.1f ms; own work: middle %.2f ms, slowest of ten "
-      "%.2f ms\nall processors together: %.1f ms a picture, also on a busy machine\n%d triangles, %d calls, %d pieces "
-      "of "
-      "the interface\n",
+      "%.2f ms\nall processors together: %.1f ms a picture, also on a busy machine\n%d triangles, %d calls, %d "
+      "pieces of the interface\n",
       pictures[0], pictures[pictures.size() / 2], pictures[pictures.size() * 9 / 10], work[work.size() / 2],
       work[work.size() * 9 / 10], busy, cost.triangles, cost.calls, cost.pieces);
 }

@@ -139,16 +139,9 @@ std::string OpenFreeChest(Call& call) {
   return WriteJson(Opened(call, FreeChest));
 }
 
-std::string ProcessChampionChests(Call& call) {
-  Player& player = call.player();
-  if (player.ChampionChestCount < 1 && player.NextChampionChest <= DateTime::UtcNow())
-    player.UpgradeChampionChest(call.server.meta);
-  return call.PlayerRecord();
-}
-
 std::string OpenChampionChest(Call& call) {
-  ProcessChampionChests(call);  // it may have come due since the last ping
   Player& player = call.player();
+  player.ProcessChampionChests(call.server.meta);  // it may have come due since the last ping
   if (player.ChampionChestCount < 1) throw Refused(403, "none is there yet");
   const int chestId = player.CurrentChampionChestRarity(call.server.meta);
   --player.ChampionChestCount;
@@ -376,7 +369,7 @@ const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "player/$/openchampionchest", OpenChampionChest},
     {"GET", "player/$/openfreechest", OpenFreeChest},
     {"GET", "player/$/processfreechests", After<&Player::ProcessFreeChests>},
-    {"GET", "player/$/processchampionchests", ProcessChampionChests},
+    {"GET", "player/$/processchampionchests", After<&Player::ProcessChampionChests>},
     {"GET", "purchasegold/$/*", BuyGold},
     {"GET", "purchasechest/$/*", BuyChest},
     {"GET", "purchasedailydeal/$/*/*/*", BuyDeal},

@@ -108,6 +108,12 @@ WebServer::Account* WebServer::Find(const std::string& publicProfileId) {
   return found == accounts.end() ? nullptr : found->second.get();
 }
 
+const WebServer::Match* WebServer::FightOf(const Account& account) const {
+  const auto found = matches.find(account.matchGUID);
+  const bool fights = found != matches.end() && found->second.players.size() == 2 && !isOver(found->first);
+  return fights ? &found->second : nullptr;
+}
+
 WebServer::Account* WebServer::InSession(const std::string& sessionToken) {
   if (sessionToken.empty()) return nullptr;
   for (const auto& [id, account] : accounts)

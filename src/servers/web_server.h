@@ -84,6 +84,7 @@ class WebServer {
   Account& AccountOf(const std::string& deviceID);  // a new player, if need be
   Account* InSession(const std::string& sessionToken);
   Account* Find(const std::string& publicProfileId);
+  const Match* FightOf(const Account& account) const;  // with an opponent, and not over yet
   ChestReward FillChest(int chestId, int tier, Player& player);
 
   bool Knows(const HttpServer::Request& request) const;  // whether there is such a call at all

@@ -52,9 +52,8 @@ std::string Authenticate(WebCallToServer& call) {
     stats.LastLogin = DateTime::UtcNow();
     login.sessionToken = account.sessionToken;
     login.Player = account.player;
-    const auto match = call.server.matches.find(account.matchGUID);
-    if (match != call.server.matches.end() && match->second.players.size() == 2 && !call.server.isOver(match->first))
-      login.activeBattleToken = call.server.relayToken(account, match->second, match->first);
+    if (const WebServer::Match* match = call.server.FightOf(account))
+      login.activeBattleToken = call.server.relayToken(account, *match, account.matchGUID);
     const auto clan = call.server.clans.find(account.player->ClanID);
     if (clan != call.server.clans.end()) login.playerClan = clan->second;
   }
@@ -67,8 +66,7 @@ std::string Ping(WebCallToServer& call) {
   ServerPingPayload ping;
   ping.ServerDateTime = DateTime::UtcNow();
   ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
-  ping.CheckChampionChests =
-      call.player().ChampionChestCount < 1 && call.player().NextChampionChest <= ping.ServerDateTime;
+  ping.CheckChampionChests = call.player().CheckChampionChests();
   ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
   return WriteJson(ping);
 }

@@ -42,9 +42,7 @@ std::string OpenMatch(Call& call, const std::string& bracket) {
 std::string JoinBattle(Call& call, const std::string& bracket) {
   const int runeId = call.Number(0);
   if (runeId != 0 && !call.player().IsRuneUnlocked(runeId)) throw Refused(403, "this rune is locked");
-  const auto own = call.server.matches.find(call.account->matchGUID);
-  const bool fights = own != call.server.matches.end() && own->second.players.size() == 2;
-  if (fights && !call.server.isOver(own->first)) return WriteJson(TokenFor(call, own->first));  // he is back
+  if (call.server.FightOf(*call.account)) return WriteJson(TokenFor(call, call.account->matchGUID));  // he is back
   for (auto& [guid, match] : call.server.matches)
     if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
         !call.server.isOver(guid)) {
@@ -94,10 +92,8 @@ void RewardDestruction(const MetaRuleset& rules, Player& player, PlayerBattleRew
   reward.GoldAward = ValueAt(ValueAt(rules.GoldRewardForDestructionByTier, player.PlayerProgress.Tier), points - 1);
   player.PlayerProgress.Gold += reward.GoldAward;
   player.Season.RunePoints += points;
-  if (player.ChampionChestCount < 1) {
-    if (player.NextChampionChest > DateTime::UtcNow()) return;
-    player.UpgradeChampionChest(rules);
-  }
+  player.ProcessChampionChests(rules);
+  if (player.ChampionChestCount < 1) return;
   player.ChampionChestPoints += points;
   const int* needed = EntryAt(rules.ChestRewardRuleset.ChampionUpgradePointsRequired, player.ChampionChestRarityBump);
   if (needed && player.ChampionChestPoints >= *needed) player.UpgradeChampionChest(rules);

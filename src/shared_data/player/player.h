@@ -115,6 +115,9 @@ struct Player {
   int CurrentChampionChestRarity(const MetaRuleset& rules) const;
   bool CheckFreeChests(const MetaRuleset& ruleset) const;
   bool ProcessFreeChests(const MetaRuleset& ruleset);
+  bool ChampionChestRests(DateTime now) const { return ChampionChestCount < 1 && NextChampionChest > now; }
+  bool CheckChampionChests() const;
+  bool ProcessChampionChests(const MetaRuleset& ruleset);
   void UpgradeChampionChest(const MetaRuleset& rules);
 
   // Runes.

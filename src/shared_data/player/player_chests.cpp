@@ -53,6 +53,14 @@ bool Player::ProcessFreeChests(const MetaRuleset& ruleset) {
   return true;
 }
 
+bool Player::CheckChampionChests() const { return ChampionChestCount < 1 && !ChampionChestRests(DateTime::UtcNow()); }
+
+bool Player::ProcessChampionChests(const MetaRuleset& ruleset) {
+  const bool due = CheckChampionChests();
+  if (due) UpgradeChampionChest(ruleset);
+  return due;
+}
+
 void Player::UpgradeChampionChest(const MetaRuleset& rules) {
   if (ChampionChestCount < 1) {
     ++ChampionChestCount;

@@ -122,7 +122,7 @@ void CardUI::StartCardPlayingAnimation() {
                       isGone = true;
                       if (isHandedOver) ShowFace(), Draw();
                     }));
-  ShowPlaySparks(*rect.ParentRect(), rect.ToScreen() * rect.Area().Center(), face.card.rarity);
+  ShowPlaySparks(*rect.ParentRect(), rect.ScreenMiddle(), face.card.rarity);
   kit::PlaySound(engine, "playCardSfx");
 }
 

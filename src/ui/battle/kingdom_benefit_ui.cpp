@@ -17,7 +17,7 @@ void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules, boo
   kingdomName->SetText(isOpponentsUI ? Localised("OpponentsKingdom", name) : name);
   benefitIcon->picture = Token(SpriteManager::KingdomToken(kingdomId), !blue);
   plate->picture = TeamPlate(blue, blue ? rect.size.x / 2 : 22, 3);
-  ring->color = blue ? Rgb(0x8CCBF4) : Rgb(0xFF9A86);
+  ring->color = TeamRing(blue);
   description->expandingContainer->Find<Image>()->picture = TeamPlate(blue, 18, 5);
   timeoutFade.Kill(), leaving.Kill();
   object.SetActive(true);

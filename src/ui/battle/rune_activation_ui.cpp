@@ -52,7 +52,7 @@ void RuneActivationUI::Bind(const Seat& seat) {
     shownName->SetText(name);
     nameplate->rect.Find<Image>()->picture = TeamPlate(blue, 12);
     description->expandingContainer->Find<Image>()->picture = TeamPlate(blue, 18, 5);
-    ring->color = blue ? Rgb(0x8CCBF4) : Rgb(0xFF9A86);
+    ring->color = TeamRing(blue);
   }
   if (manaCostText) {
     manaCostText->SetText(Format("{0:N0}", rule->ManaCost));

@@ -9,3 +9,6 @@ inline PictureRef TeamPlate(bool blue, float corner, float drop = 4, float rim =
   return blue ? skin::Framed(skin::Rgb(0x5AA8E4), skin::Rgb(0x24508E), cut, rim)
               : skin::Framed(skin::tint::Red, skin::tint::RedDeep, cut, rim);
 }
+
+// Of what runs out around it.
+inline Color TeamRing(bool blue) { return skin::Rgb(blue ? 0x8CCBF4 : 0xFF9A86); }

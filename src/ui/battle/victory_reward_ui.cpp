@@ -19,15 +19,9 @@ namespace {
 constexpr double GlideSeconds = 0.5, FlightSeconds = 0.6;
 constexpr int RewardOrder = 40;  // over the menu and the battle's screen, under popups
 
-Vec2 MiddleOf(const Rect& rect) { return rect.ToScreen() * rect.Area().Center(); }
-
 const Player* PlayerNow() {
   const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
   return session ? session->player.get() : nullptr;
-}
-
-bool ChampionChestRests(const Player& player) {
-  return player.ChampionChestCount < 1 && player.NextChampionChest > GameMaster::Now()->ClientTimeUTC();
 }
 
 }  // namespace
@@ -97,8 +91,8 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
     const IGameCoordinator* battle = IGameCoordinator::Now();
     const Player* player = PlayerNow();
     const bool isFriendly = std::exchange(inFriendlyBattle, false);
-    const bool counts =
-        !isFriendly && battle && battle->Kind() == BattleKind::Relay && player && !ChampionChestRests(*player);
+    const bool counts = !isFriendly && battle && battle->Kind() == BattleKind::Relay && player &&
+                        !player->ChampionChestRests(GameMaster::Now()->ClientTimeUTC());
     objectivesComplete = counts ? std::min(end.objectivesComplete, int(shields.size())) : 0;
     chestReceived = end.rewardChestId != 0;
 
@@ -108,7 +102,7 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
       const Ref<Rect> shield(shields[i]->rect);
       shield->SetActive(int(i) < objectivesComplete);
       if (!shield->Active()) continue;
-      shield->SetScreenPosition(MiddleOf(*end.sides[1].shields[i]));
+      shield->SetScreenPosition(end.sides[1].shields[i]->ScreenMiddle());
       shield->scale = {0.6f, 0.6f};
       shields[i]->color = Colors::White;
       const float spread = objectivesComplete == 1 ? 0 : objectivesComplete == 2 ? 0.5f : 1;
@@ -120,7 +114,7 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
     if (chestReceived) {
       chest->DestroyChildren();
       chest->Make([&](Site at) { AddPicture(at, All(), Token(SpriteManager::ChestToken(end.rewardChestId))); });
-      chest->SetScreenPosition(MiddleOf(*end.chest));
+      chest->SetScreenPosition(end.chest->ScreenMiddle());
       chest->scale = {0.8f, 0.8f};
       all.At(objectivesComplete > 0 ? 0.09 : 0.5,
              MoveTo(chest, chestPlace, GlideSeconds).Eased(Ease::InOutCubic).With(ScaleTo(chest, 1, GlideSeconds)));
@@ -141,7 +135,7 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
 
 Motion VictoryRewardUI::FlyTo(const Ref<Rect>& what, const Ref<Rect>& target, float scale) {
   if (!target) return ScaleTo(what, 0, FlightSeconds).Eased(Ease::InBack);  // it has no place there: goes where it is
-  return MoveToScreen(what, MiddleOf(*target), FlightSeconds)
+  return MoveToScreen(what, target->ScreenMiddle(), FlightSeconds)
       .Eased(Ease::InOutCubic)
       .With(ScaleTo(what, scale, FlightSeconds));
 }

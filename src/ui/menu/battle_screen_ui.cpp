@@ -235,10 +235,9 @@ void BattleScreenUI::OpenFreeChestButtonClick() {
 }
 
 void BattleScreenUI::OpenChampionChestButtonClick() {
-  const Player& player = Mine();
   const GameMaster& root = *GameMaster::Now();
-  const bool waits = player.ChampionChestCount < 1 && player.NextChampionChest > root.ClientTimeUTC();
-  if (waits || root.offlineMode) return kit::Say(engine, Localised("ChampionChestInfo"));
+  if (root.offlineMode || Mine().ChampionChestRests(root.ClientTimeUTC()))
+    return kit::Say(engine, Localised("ChampionChestInfo"));
   Tell(&IChampionChest::Show);
 }
 
