@@ -1,18 +1,11 @@
 #include "art/parts/arrow_storm_arrow.h"
 
-#include <algorithm>
-
 #include "engine/draw/figure.h"
 
 namespace art {
-namespace {
-
-float Part(float progress, float duration) { return duration > 0 ? std::min(progress / duration, 1.0f) : 1; }
-
-}  // namespace
 
 Vec3 ArrowStormArrow::OnArc(float t) const {
-  return startPosition * ((1 - t) * (1 - t)) + arcPosition * (2 * t * (1 - t)) + endPosition * (t * t);
+  return GetQuadraticCoordinates(t, startPosition, arcPosition, endPosition);
 }
 void ArrowStormArrow::Face(Vec3 point) {
   if (const Vec3 way = point - place.position; way.Length() > 1e-4f) place.rotation = Rotation::Looking(way);
@@ -22,16 +15,12 @@ void ArrowStormArrow::Initialize() {
   state = State::Waiting, progress = 0;
   place.position = startPosition;
   Face(OnArc(0.1f));
-  if (takeoffDelay <= 0)
+  const Ref<Figure> figure = object.Find<Figure>();
+  if (figure) figure->shown = false;
+  After(takeoffDelay, [this, figure] {
     state = State::InFlight;
-  else
-    Start(TakeOff());
-  if (const Ref<Figure> figure = object.Find<Figure>()) figure->shown = state == State::InFlight;
-}
-Routine ArrowStormArrow::TakeOff() {
-  co_await Seconds(takeoffDelay);
-  state = State::InFlight;
-  if (const Ref<Figure> figure = object.Find<Figure>()) figure->shown = true;
+    if (figure) figure->shown = true;
+  });
 }
 
 void ArrowStormArrow::EachFrame() {
@@ -41,7 +30,7 @@ void ArrowStormArrow::EachFrame() {
 
 void ArrowStormArrow::Fly() {
   progress += Time().gameStep;
-  const Vec3 next = OnArc(Part(progress, flightDuration));
+  const Vec3 next = OnArc(Portion(progress, flightDuration));
   Face(next);
   place.position = next;
   if (progress <= flightDuration) return;
@@ -53,7 +42,7 @@ void ArrowStormArrow::Fly() {
 
 void ArrowStormArrow::Land() {
   progress += Time().gameStep;
-  place.position = Mix(endPosition, landedPosition, Part(progress, landingDuration));
+  place.position = Mix(endPosition, landedPosition, Portion(progress, landingDuration));
   Face(landedTarget);
   if (progress >= landingDuration) state = State::Resting;
 }

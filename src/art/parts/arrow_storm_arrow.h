@@ -3,7 +3,6 @@
 
 #include "core/random.h"
 #include "engine/object/place.h"
-#include "engine/time/routine.h"
 
 namespace art {
 
@@ -18,7 +17,6 @@ class ArrowStormArrow final : public Prop {
 
  private:
   void EachFrame() override;
-  Routine TakeOff();
   void Fly();
   void Land();
   void Face(Vec3 point);

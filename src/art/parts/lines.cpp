@@ -46,9 +46,9 @@ Routine CollapsingTrail::Collapse(Vec3 endPoint) {
   lineRenderer->inWorld = true;
   for (float collapseProgress = 0; collapseProgress <= collapseDuration;) {
     collapseProgress += Time().gameStep;
-    const float part = collapseDuration > 0 ? collapseProgress / collapseDuration : 1;
+    const float gone = collapseCurve.At(Portion(collapseProgress, collapseDuration));
     const Vec3 here = place.WorldPosition();
-    lineRenderer->points = {here, Mix(endPoint, here, std::clamp(collapseCurve.At(part), 0.0f, 1.0f))};
+    lineRenderer->points = {here, Mix(endPoint, here, Clamp(gone, 0, 1))};
     co_await NextFrame();
   }
   lineRenderer->shown = false;
@@ -61,14 +61,7 @@ void ScrollTexture::BeforeFirstFrame() {
 }
 
 void ScrollTexture::Play() {
-  if (startDelay > 0)
-    Start(PlayLater(startDelay));
-  else
-    StartScroll();
-}
-Routine ScrollTexture::PlayLater(float delay) {
-  co_await Seconds(delay);
-  StartScroll();
+  After(startDelay, [this] { StartScroll(); });
 }
 
 void ScrollTexture::StartScroll() {
@@ -83,7 +76,7 @@ void ScrollTexture::Stop() {
 void ScrollTexture::EachFrame() {
   if (!scrolling || !mesh) return;
   scrollProgress += Time().gameStep;
-  const float part = scrollTime > 0 ? std::min(scrollProgress / scrollTime, 1.0f) : 1;
+  const float part = Portion(scrollProgress, scrollTime);
   mesh->material.offset.x = part;
   if (part < 1) return;
   Stop(), mesh->material.offset.x = 0;

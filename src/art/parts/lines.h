@@ -72,7 +72,6 @@ class ScrollTexture final : public Component {
  private:
   void BeforeFirstFrame() override;
   void EachFrame() override;
-  Routine PlayLater(float delay);
   void StartScroll();
 
   Ref<Beam> mesh;

@@ -5,7 +5,7 @@
 namespace art {
 namespace {
 
-float Blend(Range range, float factor) { return Mix(range.least, range.most, std::clamp(factor, 0.0f, 1.0f)); }
+float Blend(Range range, float factor) { return Mix(range.least, range.most, Clamp(factor, 0, 1)); }
 
 }  // namespace
 
@@ -50,9 +50,10 @@ void ParticleStartSizeModifier::SetParticleStartSizeRelative(float sizeFactor, b
 void ParticleStopAfterDelay::BeforeFirstFrame() {
   if (beginAutomatically) SetStopDelay(stopDelay);
 }
-Routine ParticleStopAfterDelay::Stop(float delay) {
-  co_await Seconds(delay);
-  if (const Ref<Particles> ps = object.Find<Particles>()) ps->Stop();
+void ParticleStopAfterDelay::SetStopDelay(float delay) {
+  After(delay, [this] {
+    if (const Ref<Particles> ps = object.Find<Particles>()) ps->Stop();
+  });
 }
 
 }  // namespace art

@@ -1,12 +1,11 @@
-// They stand beside particles, so that whoever shows an effect can fit it to the numbers of a battle without knowing how
-// it is made: for how long, how many, how large. What stands alone takes every call and changes nothing.
+// They stand beside particles, so that whoever shows an effect can fit it to the numbers of a battle without knowing
+// how it is made: for how long, how many, how large. What stands alone takes every call and changes nothing.
 //
 //   for (const auto& part : storm->object.FindAllBelow<art::ParticleDurationModifier>())
 //     part->SetParticleDuration(seconds, true);
 #pragma once
 
 #include "engine/draw/particles.h"
-#include "engine/time/routine.h"
 
 namespace art {
 
@@ -56,11 +55,10 @@ class ParticleStopAfterDelay final : public Component {
  public:
   bool beginAutomatically = false;
   float stopDelay = 0;
-  void SetStopDelay(float delay) { Start(Stop(delay)); }
+  void SetStopDelay(float delay);
 
  private:
   void BeforeFirstFrame() override;
-  Routine Stop(float delay);
 };
 
 }  // namespace art

@@ -31,9 +31,9 @@ void TrailEmitterTrail::EachFrame() {
   if (!active) return;
   if (lifeProgress > lifeTime) return Deactivate();
   lifeProgress += Time().gameStep;
-  const float t = lifeTime > 0 ? std::min(lifeProgress / lifeTime, 1.0f) : 1;
+  const float t = Portion(lifeProgress, lifeTime);
   place.position = emitPos * (moveOutward ? t : 1 - t);
-  trailRenderer->material.tint = trailBaseColor.WithAlpha(trailBaseColor.a * std::clamp(fadeCurve.At(t), 0.0f, 1.0f));
+  trailRenderer->material.tint = trailBaseColor.WithAlpha(trailBaseColor.a * Clamp(fadeCurve.At(t), 0, 1));
 }
 
 // ---- All of them
@@ -50,26 +50,15 @@ void TrailEmitter::Prepare() {
 }
 
 void TrailEmitter::Play() {
-  if (startDelay > 0)
-    Start(PlayLater(startDelay));
-  else
-    StartEmitter();
-}
-Routine TrailEmitter::PlayLater(float delay) {
-  co_await Seconds(delay);
-  StartEmitter();
+  After(startDelay, [this] { StartEmitter(); });
 }
 
 void TrailEmitter::StartEmitter() {
   Prepare();
   if (trails.empty()) return;
-  if (emitterLifeTime > 0) Start(StopLater(emitterLifeTime));
+  if (emitterLifeTime > 0) After(emitterLifeTime, [this] { Stop(); });
   emitterActive = true;
   Start(EmitTrails());
-}
-Routine TrailEmitter::StopLater(float seconds) {
-  co_await Seconds(seconds);
-  emitterActive = false;
 }
 
 Routine TrailEmitter::EmitTrails() {

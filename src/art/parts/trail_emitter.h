@@ -57,9 +57,7 @@ class TrailEmitter final : public Prop {
   void BeforeFirstFrame() override;
   void Prepare();
   void StartEmitter();
-  Routine PlayLater(float delay);
   Routine EmitTrails();
-  Routine StopLater(float seconds);
 
   bool prepared = false, emitterActive = false;
   std::vector<Ref<TrailEmitterTrail>> trails;

@@ -144,11 +144,7 @@ void KingdomTowerVisualizer::DisplayDeath() {
 
 void KingdomTowerVisualizer::FlashColor(float resetDelay) {
   body->material.flash = TowerFlash[TeamSide];
-  Start(ResetFlash(resetDelay));
-}
-Routine KingdomTowerVisualizer::ResetFlash(float delay) {
-  co_await Seconds(delay);
-  body->material.flash.a = 0;
+  After(resetDelay, [this] { body->material.flash.a = 0; });
 }
 
 // ---- The land

@@ -68,9 +68,6 @@ class KingdomTowerVisualizer final : public KingdomBuilding {
   void DisplayDeath() override;
   Vec3 GetProjectileOffset(int /*damageIndex*/) const { return projectileLaunch; }
   void FlashColor(float resetDelay);  // points it out, in seconds
-
- private:
-  Routine ResetFlash(float delay);
 };
 
 class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {

@@ -5,14 +5,7 @@ void EffectPlayer::BeforeFirstFrame() {
 }
 
 void EffectPlayer::Play() {
-  if (startDelay > 0)
-    Start(PlayLater(startDelay));
-  else
-    StartAll();
-}
-Routine EffectPlayer::PlayLater(float delay) {
-  co_await Seconds(delay);
-  StartAll();
+  After(startDelay, [this] { StartAll(); });
 }
 
 void EffectPlayer::StartAll() {

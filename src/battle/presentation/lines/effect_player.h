@@ -24,6 +24,5 @@ class EffectPlayer final : public Component {
 
  private:
   void BeforeFirstFrame() override;
-  Routine PlayLater(float delay);
   void StartAll();
 };

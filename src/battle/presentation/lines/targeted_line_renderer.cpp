@@ -16,14 +16,7 @@ void TargetedLineRenderer::Scroll(bool wanted) {
 }
 
 void TargetedLineRenderer::Play() {
-  if (startDelay > 0)
-    Start(DelayedStart());
-  else
-    StartLine();
-}
-Routine TargetedLineRenderer::DelayedStart() {
-  co_await Seconds(startDelay);
-  StartLine();
+  After(startDelay, [this] { StartLine(); });
 }
 
 Vec3 TargetedLineRenderer::GetEndPointPosition() const {

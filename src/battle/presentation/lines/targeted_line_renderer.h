@@ -38,7 +38,6 @@ class TargetedLineRenderer final : public Prop {
   void StartLine();
   void Scroll(bool wanted);
   void Span();
-  Routine DelayedStart();
   Routine Fade();
 
   Color startColor;

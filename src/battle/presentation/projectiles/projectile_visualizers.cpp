@@ -123,10 +123,6 @@ void ProjectileVisualizer::ProjectileLaunched() {
   if (const auto spiral = mainEffect->Find<AnimCurveProjectileVisualizer>()) spiral->BeginFlight();
 }
 
-Vec3 ProjectileVisualizer::GetQuadraticCoordinates(float t, Vec3 start, Vec3 arc, Vec3 end) {
-  return start * ((1 - t) * (1 - t)) + arc * (2 * t * (1 - t)) + end * (t * t);
-}
-
 void ProjectileVisualizer::FlyTo(Vec3 flown) {
   const Vec3 next = Where(flown);
   if ((next - place.position).Length() <= 1e-5f) return;
@@ -158,11 +154,11 @@ void ProjectileVisualizer::ApplyHitEffect() {
   const int side = ArtSide(TeamSideOf(playerIndex));
   const std::string name(NameOf(sourceUnitId));
   Object& lane = *object.Parent();
-  if (projectile->placedParticleSystemDuration > 0)
-    placedParticleSystemDuration = float(projectile->placedParticleSystemDuration) / 1000;
-  if (look->scorches > 0 || projectile->placedParticleSystemDuration > 0)
+  const bool burns = projectile->placedParticleSystemDuration > 0;
+  if (burns) placedParticleSystemDuration = float(projectile->placedParticleSystemDuration) / 1000;
+  if (burns || look->scorches > 0)
     art::LeaveMark(lane, {place.position.x, 0, place.position.z}, side, std::max(look->scorches, 1.2f),
-                   placedParticleSystemDuration, projectile->placedParticleSystemDuration > 0);
+                   placedParticleSystemDuration, burns);
   const Vec3 burst{place.position.x, std::max(place.position.y, BurstHeight), place.position.z};
   art::effects::Show(lane, art::HitOf(name), burst, side, look->blast);
   if (Sounds& sounds = engine.Use<Sounds>(); sounds.IsOpen()) {

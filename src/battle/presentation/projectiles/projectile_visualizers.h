@@ -40,8 +40,6 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   void ApplyHitEffect() override;
   void DestroyVisualizer() override;
 
-  static Vec3 GetQuadraticCoordinates(float t, Vec3 start, Vec3 arc, Vec3 end);
-
  private:
   void EachFrame() override;
   void WhenActivated() override;

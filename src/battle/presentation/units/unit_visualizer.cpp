@@ -356,13 +356,7 @@ void UnitVisualizer::ShakeForAttack(int attackIndex) {
 
 void UnitVisualizer::Shake(const CameraShake& shake) {
   if (shake.duration <= 0) return;
-  if (shake.delay > 0) return void(Start(DelayedCameraShake(shake)));
-  TolvarkCameraControl::ShakeCameras(shake.duration, shake.speed, shake.magnitude);
-}
-
-Routine UnitVisualizer::DelayedCameraShake(CameraShake shake) {
-  co_await Seconds(std::exchange(shake.delay, 0.0f));
-  Shake(shake);
+  After(shake.delay, [shake] { TolvarkCameraControl::ShakeCameras(shake.duration, shake.speed, shake.magnitude); });
 }
 
 Vec3 UnitVisualizer::LaunchPoint(int damageIndex) const {

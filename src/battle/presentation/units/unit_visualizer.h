@@ -143,9 +143,9 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
   // A beam to whom the next attack is aimed at.
+  Ref<TargetedLineRenderer> AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color, float width);
   // Keeps it at a point of the model that hangs on that part.
   void HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inModel) const;
-  Ref<TargetedLineRenderer> AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color, float width);
   void Play3D(const SoundRef& clip);
   void Play3D(std::string_view clip);                             // of those that only this kind has: "fuseAudioClip"
   void TriggerAttack(std::string_view trigger, int attackIndex);  // and its clip strikes when the simulation does
@@ -166,7 +166,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void TellOfLanding();  // heard, felt and seen at once
   Routine DoKnockback(Vec3 direction, float duration, float speed);
   Routine DeathColorTransition();
-  Routine DelayedCameraShake(CameraShake shake);
   SoundRef AnyOf(const std::vector<SoundRef>& clips);
 
   int animPauseStack = 0;

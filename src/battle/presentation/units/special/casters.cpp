@@ -118,18 +118,13 @@ void MartyrUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* other
   AnimateAttack(attackIndex, otherUnit);
   if (attackIndex != Heal) return PlayAttackAudio(attackIndex);
   Leave(Feat::BlowWave, place.position, 3);
-  Start(PlayHealAudio());
+  After(1.5, [this] { PlayAttackAudio(Heal); });
 }
 
 float MartyrUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const MartyrStat*>(unit->unitStats().titanStat);
   return attackIndex == Heal && stat ? FromNotice(stat->healWindupDuration)
                                      : UnitVisualizer::SecondsUntilDamage(attackIndex);
-}
-
-Routine MartyrUnitVisualizer::PlayHealAudio() {
-  co_await Seconds(1.5);
-  PlayAttackAudio(Heal);
 }
 
 void MartyrUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
@@ -163,8 +158,7 @@ float WarlockUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
 Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoint) {
   constexpr float launchTimePercent = 0.4f;
   co_await Seconds(castTime * launchTimePercent);
-  const Offset hand = GetProjectileOffset(0);
-  const Vec3 start = place.position + Vec3{hand.x, hand.y, hand.z};
+  const Vec3 start = LaunchPoint(0);
   Show(Lane(), Burst::MagicHit, start, Side(), 0.8f);
   summonEffectMove = art::StartShot(Lane(), artName, start, Side(), 1.5f);
   const std::vector<std::string> sounds = art::SoundsIn("Warlock summonLaunchAudioClips");

@@ -42,7 +42,6 @@ class MartyrUnitVisualizer final : public UnitVisualizer {
 
  private:
   enum Move { Ground, Tower, Heal, Damage };
-  Routine PlayHealAudio();
 };
 
 // Sends each spell flying to where it will strike, so that it lands when it does.

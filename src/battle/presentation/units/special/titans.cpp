@@ -171,13 +171,8 @@ void TolvarkBruteUnitVisualizer::HandleUnspawn() {
 }
 
 void TolvarkBruteUnitVisualizer::RunDeathSequence() {
-  Start(GatherBalls(sinkDelay));
+  After(sinkDelay, [this] { gathered = true; });
   UnitVisualizer::RunDeathSequence();
-}
-
-Routine TolvarkBruteUnitVisualizer::GatherBalls(float delay) {
-  co_await Seconds(delay);
-  gathered = true;
 }
 
 // ---- Hydra

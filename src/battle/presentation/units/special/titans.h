@@ -38,7 +38,6 @@ class TolvarkBruteUnitVisualizer final : public UnitVisualizer {
 
  private:
   void EachFrame() override;
-  Routine GatherBalls(float delay);
   Ref<Chains> chains;
   bool gathered = false;
 };
