@@ -91,16 +91,14 @@ void LocalPlayerModelCoordinator::ChangePlayer(Change change, double refreshAfte
   change(*changed, *root.metaRuleset);
   Keep(*changed);
   prevPlayer = std::exchange(player, std::move(changed));
-  if (refreshAfter > 0)
-    Start(RefreshLater(refreshAfter));
-  else if (IMainMenu* menu = IMainMenu::Now())
-    menu->RefreshUIs();
-}
-
-Routine LocalPlayerModelCoordinator::RefreshLater(double seconds) {
-  co_await Seconds(seconds);
-  SwapCardOutstanding = false;
-  if (IMainMenu* menu = IMainMenu::Now()) menu->RefreshUIs();
+  const auto refresh = [] {
+    if (IMainMenu* menu = IMainMenu::Now()) menu->RefreshUIs();
+  };
+  if (refreshAfter <= 0) return refresh();
+  After(refreshAfter, [this, refresh] {
+    SwapCardOutstanding = false;
+    refresh();
+  });
 }
 
 namespace {

@@ -36,6 +36,5 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
   // Changes a copy: the former record stays as it was.
   template <class Change>
   void ChangePlayer(Change change, double refreshAfter = 0);
-  Routine RefreshLater(double seconds);
   void Keep(const Player& changed);
 };

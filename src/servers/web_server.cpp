@@ -131,7 +131,7 @@ WebServer::Account& WebServer::AccountOf(const std::string& deviceID) {
   Player& player = *account->player;
   player.id = SecretGuid();
   player.PublicProfileID = random.Guid();
-  player.DisplayName = "NewPlayer";
+  player.DisplayName = std::string(UnchosenName);
   player.Decks = Player::StartingDeck(meta);
   player.PlayerProgress = Empty;
   player.PlayerProgress.Cards = Player::StartingCards(meta);
