@@ -1,4 +1,6 @@
 // Cards as the game shows them.
+#include "catalogue/cards.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -18,18 +20,18 @@ void DrawCards(const Names& names, const std::string& path) {
   constexpr float Wide = CardCell.x + 14, High = CardCell.x * 1.32f + 10;
   std::vector<CardRule> cards;
   for (const CardRule& card : gallery::Book().cards)
-    if (names.empty() || std::find(names.begin(), names.end(), KeyOfCard(card.id)) != names.end())
+    if (names.empty() || std::find(names.begin(), names.end(), CardId::NameOf(card.id)) != names.end())
       cards.push_back(card);
   std::stable_sort(cards.begin(), cards.end(),
                    [](const CardRule& a, const CardRule& b) { return a.rarity < b.rarity; });
   if (names.empty())
-    for (const auto& [id, rarity] : {std::pair{71, Rarity::Common},
-                                     {72, Rarity::Uncommon},
-                                     {74, Rarity::Rare},
-                                     {75, Rarity::Heroic},
-                                     {73, Rarity::Titan}})
+    for (const auto& [id, rarity] : {std::pair{CardId::UniversalCommon, Rarity::Common},
+                                     {CardId::UniversalUncommon, Rarity::Uncommon},
+                                     {CardId::UniversalRare, Rarity::Rare},
+                                     {CardId::UniversalHeroic, Rarity::Heroic},
+                                     {CardId::UniversalTitan, Rarity::Titan}})
       cards.push_back({.id = id,
-                       .name = Localised(std::string(KeyOfCard(id)) + "_Name"),
+                       .name = Localised(std::string(CardId::NameOf(id)) + "_Name"),
                        .rarity = rarity,
                        .kind = CardKind::Universal});
   const Vec2 size{Wide * Across + 20, High * std::ceil(float(cards.size()) / Across) + 24};

@@ -1,16 +1,22 @@
-// Battles without a picture, for whoever wants their outcome: run again from a log, or fought by bots.
+// Battles without a picture, for whoever wants their outcome: run again from a log, fought by bots, or by the hundred
+// to see what the rules are worth.
+#include <array>
 #include <charconv>
+#include <chrono>
 #include <cstdio>
 #include <map>
 #include <string>
 #include <vector>
 
+#include "balance.h"
 #include "battle/session/game_replayer.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tournament.h"
 
 namespace {
@@ -19,8 +25,10 @@ constexpr char Usage[] =
     "headless-battle replay LOG [--rules RULES.json] [--hashes] [--units]\n"
     "  runs the battle of a log again and says whether it ends as recorded; writes the state hash of each frame into\n"
     "  ReplayHashLog_MATCH.txt, or lists all units in each frame\n"
-    "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--balance]\n"
-    "  lets bots fight M battles with random decks, from seed N on; then says what won\n";
+    "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--red WAY] [--blue WAY]\n"
+    "  lets bots fight M battles with random decks, from seed N on; or others: taps, single, aims, wastes, answers\n"
+    "headless-battle balance [TABLE ...] [--seed N] [--count M] [--threads T] [--rules RULES.json] [--meta META.json]\n"
+    "  measures the rules with M battles a row: lengths, cards, moments, troops, trainers, or all of these\n";
 
 enum Result { Good, Different, Bad };
 
@@ -94,9 +102,31 @@ class Options {
   std::vector<std::string> other;
 
  private:
-  static bool IsSwitch(std::string_view word) { return word == "--hashes" || word == "--units" || word == "--balance"; }
+  static bool IsSwitch(std::string_view word) { return word == "--hashes" || word == "--units"; }
   std::map<std::string, std::string> named;
 };
+
+void ListBattles(const BattleRuleset& rules, uint32_t seed, int count, int threads, std::array<Way, 2> ways) {
+  std::vector<Battle> battles = DrawBattles(rules, seed, count, 0, SharedConstants::MaxCardLevel - 1);
+  for (Battle& battle : battles)
+    for (size_t i = 0; i < ways.size(); ++i) battle.fighters[i].way = ways[i];
+  const auto start = std::chrono::steady_clock::now();
+  Fight(battles, rules, threads);
+  const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  for (const Battle& battle : battles)
+    std::printf("seed %u winner %d frames %lld hash %llu\n", battle.seed, int(battle.winner),
+                static_cast<long long>(battle.frames), static_cast<unsigned long long>(battle.lastHash));
+  std::printf("%.1f battles a second\n", double(count) / seconds);
+}
+
+Result MeasureBalance(const Options& options, const BattleRuleset& rules, uint32_t seed, int battles, int threads) {
+  MetaRuleset meta;
+  if (!Load(options.Text("meta", AssetPath("rules/meta.json")), meta)) return Bad;
+  const std::vector<std::string> tables(options.other.begin() + 1, options.other.end());
+  if (Balance(rules, meta, seed, battles, threads).Print(tables)) return Good;
+  std::fputs(Usage, stderr);
+  return Bad;
+}
 
 }  // namespace
 
@@ -109,13 +139,15 @@ int main(int count, char** words) {
     rules.FillOutRuleStats();
     return Replay(options.other[1], rules, options.Has("hashes"), options.Has("units"));
   }
-  Tournament tournament;
-  if (command == "bots" && options.Read("seed", tournament.firstSeed) && options.Read("count", tournament.battles) &&
-      options.Read("threads", tournament.threads)) {
+  uint32_t seed = 1;
+  int battles = command == "bots" ? 1 : 100, threads = 0;
+  const auto red = WayNamed(options.Text("red", "bot")), blue = WayNamed(options.Text("blue", "bot"));
+  if ((command == "bots" || command == "balance") && options.Read("seed", seed) && options.Read("count", battles) &&
+      options.Read("threads", threads) && battles > 0 && red && blue) {
     if (!Load(options.Text("rules", AssetPath("rules/battle.json")), rules)) return Bad;
     rules.FillOutRuleStats();
-    tournament.Run(rules);
-    if (options.Has("balance")) tournament.PrintBalance(rules);
+    if (command == "balance") return MeasureBalance(options, rules, seed, battles, threads);
+    ListBattles(rules, seed, battles, threads, {*red, *blue});
     return Good;
   }
   std::fputs(Usage, stderr);

@@ -1,27 +1,38 @@
-// Many battles between two bots with random decks, at equal levels.
+// Many battles at once between players who need nobody: for each who fights with which deck, and how he plays.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
-#include "battle/session/battle_log.h"
+#include "players.h"
+#include "shared_data/player/profile.h"
+#include "shared_data/rules/enums.h"
 
 struct BattleRuleset;
 
-class Tournament {
- public:
-  uint32_t firstSeed = 1;
-  int battles = 1;
-  int threads = 0;  // 0: as many as the machine has cores
-
-  void Run(const BattleRuleset& rules);  // prints a line for each battle, in the order of their seeds
-  void PrintBalance(
-      const BattleRuleset& rules) const;  // how often each card, kingdom and side won, and how long it took
-
- private:
-  struct Outcome {
-    battle::BattleLog log;
-    uint64_t lastHash = 0;
-  };
-  std::vector<Outcome> outcomes;
+struct Fighter {
+  PlayerProfile profile;
+  Way way = Way::Bot;
 };
+
+struct Battle {
+  uint32_t seed = 0;
+  std::array<Fighter, 2> fighters;
+
+  // How it ended.
+  WinningPlayer winner = {};
+  bool castleFell = false;
+  int64_t frames = 0;
+  uint64_t lastHash = 0;
+
+  double Won(int fighter) const;  // a draw is half
+};
+
+PlayerProfile MakePlayer(int level);  // whom bots take seriously, and who aims well if he is one
+
+// Between bots of equal levels, with any decks and kingdoms.
+std::vector<Battle> DrawBattles(const BattleRuleset& rules, uint32_t firstSeed, int count, int lowestLevel,
+                                int highestLevel);
+
+void Fight(std::vector<Battle>& battles, const BattleRuleset& rules, int threads);  // 0: one for each core

@@ -9,6 +9,7 @@
 #include "battle/presentation/battle_view.h"
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
+#include "servers/home.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/menu/main_menu_ui.h"
 
@@ -28,6 +29,15 @@ static void AddBattles(Engine& engine) {
   });
   scenes.Register(scene::Replay, BuildSeenBattle<ReplayGameCoordinator>);
   AddBattleGrounds(engine);
+}
+
+void TakeHome(Client& client, Home& home) {
+  ClientSettings& settings = client.engine.Use<ClientSettings>();
+  settings.atHome = true;
+  settings.findServers = [&] {
+    settings.servers = home.Servers();
+    settings.problem = home.Problem();
+  };
 }
 
 void PrepareSkarnfall(Client& client, const std::string& dataFolder) {

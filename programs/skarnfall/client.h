@@ -5,4 +5,7 @@
 
 #include "engine/window/client.h"
 
+class Home;
+
+void TakeHome(Client& client, Home& home);  // its servers; before the next
 void PrepareSkarnfall(Client& client, const std::string& dataFolder);

@@ -1,19 +1,25 @@
-// skarnfall [--data FOLDER] [--servers SETTINGS.json] [--size 720x1280] [--picture FILE [--seconds S]] [--measure]
+// skarnfall [--data FOLDER] [--servers SETTINGS.json | --offline] [--size 720x1280] [--picture FILE [--seconds S]]
+//           [--measure]
 //
-// The settings are what local-servers prints. Without them the client is offline.
+// The client plays in a realm of its own, which is kept in the data folder. With the settings that local-servers prints
+// it joins others; offline there are only trainers.
 // --measure tells how long it takes until the menu can be used.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <optional>
 #include <thread>
 
 #include "app/client_settings.h"
+#include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
 #include "core/files.h"
 #include "core/record.h"
 #include "engine/sound/speaker.h"
 #include "programs/skarnfall/client.h"
+#include "servers/home.h"
 
 namespace {
 
@@ -27,12 +33,18 @@ std::string HomeFolder() {
 void MeasureStart(Client& client) {
   const auto tell = [](const char* what) { std::printf("%5.0f ms  %s\n", SecondsSinceStart() * 1000, what); };
   tell("the window is there");
-  bool usable = false;
+  bool usable = false, named = false;
   for (int i = 0, after = 0; after < 30; ++i, after += usable) {
     const double begun = SecondsSinceStart();
     client.Step(1.0 / 60), client.drawer.Finish();
     const double all = (SecondsSinceStart() - begun) * 1000, own = client.lastWork * 1000;
     if (all > 25) std::printf("          picture %d: %.0f ms, of which %.0f before it is drawn\n", i, all, own);
+    const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+    if (session && session->player && session->player->DisplayName == UnchosenName && IMainMenu::Now() == nullptr &&
+        !std::exchange(named, true)) {
+      tell("a new player is asked for his name");
+      PlayerModelCoordinator::Now()->SetPlayerName("Measured", [](auto...) {});
+    }
     if (usable || !IMainMenu::Now() || SplashLoadingUI::instance->stayActive) continue;
     usable = true;
     tell("the menu can be used");
@@ -54,20 +66,32 @@ int main(int count, char** words) {
   std::string folder = after("--data", HomeFolder());
   if (!folder.empty() && folder.back() != '/') folder += '/';
 
-  const bool measures = count > 1 && std::strcmp(words[count - 1], "--measure") == 0;
+  const auto has = [&](const char* word) {
+    return std::any_of(words + 1, words + count, [&](const char* given) { return std::strcmp(given, word) == 0; });
+  };
+  const bool measures = has("--measure");
+  const std::string servers = after("--servers", "");
+  std::optional<Home> home;  // opens while the window does
+  std::optional<HeldFile> seat;
+  if (servers.empty() && !has("--offline"))
+    folder = home.emplace(folder).PlayerFolder();
+  else if (seat.emplace(folder + "seat"); seat->Taken())
+    return std::fprintf(stderr, "The game is open already, with its data in %s\n", folder.c_str()), 3;
   const bool offscreen = !picture.empty() || measures;
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   if (!offscreen) client.engine.Use<Sounds>().Open();
-  if (const std::string file = after("--servers", ""); !file.empty()) {
+  ClientSettings& settings = client.engine.Use<ClientSettings>();
+  if (!servers.empty()) {
     std::string problem = "cannot be read";
-    const auto text = ReadFile(file);
-    if (!text || !ReadInto(client.engine.Use<ClientSettings>().servers, *text, problem))
-      return std::fprintf(stderr, "%s: %s\n", file.c_str(), problem.c_str()), 2;
+    const auto text = ReadFile(servers);
+    if (!text || !ReadInto(settings.servers, *text, problem))
+      return std::fprintf(stderr, "%s: %s\n", servers.c_str(), problem.c_str()), 2;
   }
+  if (home) TakeHome(client, *home);
   PrepareSkarnfall(client, folder);
   if (measures) return MeasureStart(client), 0;
   if (!offscreen) return client.Run(), 0;
-  const bool online = !client.engine.Use<ClientSettings>().Offline();
+  const bool online = !settings.Offline();
   for (double s = std::atof(after("--seconds", "2").c_str()); s > 0; s -= 1.0 / 60) {
     client.engine.Frame(1.0 / 60);
     if (online) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time

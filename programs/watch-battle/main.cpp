@@ -6,7 +6,9 @@
 #include <sstream>
 
 #include "app/kingdom_loader.h"
+#include "app/sound/audio_manager.h"
 #include "art/skin/skin.h"
+#include "art/sounds/sounds.h"
 #include "battle/coordinators/game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
@@ -14,14 +16,15 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "catalogue/catalogue.h"
 #include "core/assets.h"
 #include "core/files.h"
+#include "engine/sound/recording.h"
 #include "engine/sound/speaker.h"
 #include "engine/text/typesetter.h"
 #include "engine/window/client.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/constants.h"
-#include "shared_data/rules/names.h"
 
 namespace {
 
@@ -29,10 +32,12 @@ constexpr const char* Help =
     R"(watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
              [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall]
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
+             [--listen FILE [--seconds N] [--music NAME]]
 
-Without --picture or --measure it opens a window. --crowd: so many bodies fight at any time, under a rain of --spells.
---calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen from its
-own end. --fall: then, too, the far castle falls. The pictures follow side by side.
+Without --picture, --measure or --listen it opens a window. --crowd: so many bodies fight at any time, under a rain of
+--spells. --calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen
+from its own end. --fall: then, too, the far castle falls. The pictures follow side by side. --listen: writes down what is
+heard from then on, with this music, as a WAV file, and tells how loud it is.
 )";
 
 struct Wishes {
@@ -73,8 +78,7 @@ class BotBattle final : public GameCoordinator {
   }
   void LetFall(battle::Unit& building) { building.unitDeath->HandleDeath(building); }
   void PlayAt(int cardId, int player, Vector2Fixed at) {
-    TolvarkCardImplementation::InitializeForCard(*Context(), player, *rules.GetCardRule(cardId), 5);
-    TolvarkCardImplementation::PlayCard(*Context(), player, cardId, at);
+    Context()->cardFactory->AddCard(player, *rules.GetCardRule(cardId), 5).Play(*Context(), at);
   }
 
  private:
@@ -190,6 +194,19 @@ void Measure(Client& client, bool scrolls) {
       work[work.size() * 9 / 10], busy, cost.triangles, cost.calls, cost.pieces);
 }
 
+// Not in real time, so that a busy machine hears the same.
+int Listen(Client& client, const std::vector<float>& heard, double seconds, const std::string& file) {
+  const size_t from = heard.size();
+  for (; seconds > 0; seconds -= 1.0 / 60) client.engine.Frame(1.0 / 60);
+  const std::span<const float> part = std::span(heard).subspan(from);
+  const Loudness loudness = LoudnessOf(part, 2, Sounds::RecordingRate);
+  std::printf("%.1f LUFS, the loudest three seconds %.1f; highest peak %.1f dB\n", double(loudness.whole),
+              double(loudness.loudest), double(loudness.peak));
+  std::vector<int16_t> samples;
+  for (float s : part) samples.push_back(int16_t(std::clamp(s, -1.0f, 1.0f) * 32767));
+  return core::WriteFile(file, WriteWav(samples, 2, Sounds::RecordingRate)) ? 0 : 1;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -208,21 +225,26 @@ int main(int count, char** words) {
                 .spells = has("--spells"),
                 .calm = has("--calm")};
   std::sscanf(after("--lands", "").c_str(), "%d,%d", &wishes.lands[0], &wishes.lands[1]);
-  const std::vector<int> cards = Numbers(after("--cards", ""), Names::CardNames);
+  const std::vector<int> cards = Numbers(after("--cards", ""), CardId::Names());
   wishes.bodies =
       Numbers(after("--of", "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armadillo,Healer,Werewolf,Dragonling"),
-              Names::UnitNames);
-  const std::string picture = after("--picture", "");
-  const bool offscreen = !picture.empty() || has("--measure");
+              UnitId::Names());
+  const std::string picture = after("--picture", ""), recording = after("--listen", "");
+  const bool offscreen = !picture.empty() || has("--measure") || !recording.empty();
   Vec2 size{720, 1280};
   std::sscanf(after("--size", "").c_str(), "%fx%f", &size.x, &size.y);
 
+  std::vector<float> heard;  // outlives the client, who adds to it
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   skin::AddFonts(client.drawer.typesetter.fonts);
-  if (offscreen)
-    client.engine.clock.realSource = {};
-  else
-    client.engine.Use<Sounds>().Open();
+  if (offscreen) client.engine.clock.realSource = {};
+  if (recording.empty() ? !offscreen && client.engine.Use<Sounds>().Open()
+                        : client.engine.Use<Sounds>().OpenFor(heard)) {
+    const std::string music = after("--music", "inGameMusic");
+    art::PrepareSounds({music});
+    client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
+    AudioManager::instance->PlayNewMusic(music);
+  }
   AddBattleGrounds(client.engine);
   client.engine.scenes.Register("Battle", [&](Site scene) {
     const Ref<BotBattle> battle = scene.AddComponent<BotBattle>(wishes);
@@ -244,6 +266,7 @@ int main(int count, char** words) {
   Vec2 place{-4.5f, 0};
   std::sscanf(after("--place", "").c_str(), "%f,%f", &place.x, &place.y);
   for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card, place);
+  if (!recording.empty()) return Listen(client, heard, std::stod(after("--seconds", "60")), recording);
   if (has("--measure")) Measure(client, has("--scroll"));
   if (picture.empty()) return 0;
 

@@ -5,9 +5,9 @@
 #include <array>
 #include <string>
 
+#include "core/only_one.h"
 #include "engine/geometry/geometry.h"
 #include "engine/object/ref.h"
-#include "webapi/only_one.h"
 
 struct BattleTokenPayload;
 struct PlayerProfile;

@@ -5,19 +5,19 @@
 #include "app/panels/language_switch.h"
 #include "app/panels/login_ui.h"
 #include "app/panels/options_ui.h"
-#include "app/parts/button_limiter.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
 #include "app/sound/audio_manager.h"
 #include "app/splash_loading_ui.h"
 #include "engine/services/services.h"
+#include "engine/ui/canvas.h"
 
 namespace {
 
-// Where the platform has no alert of its own: a board of ours.
+// Where the platform has no alert of its own: a board of ours. Scenes come and go below it: it stays until it is
+// answered, or the client starts anew.
 class BoardAlerts final : public IAlertService {
  public:
-  explicit BoardAlerts(Engine& engine) : engine(engine) {}
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
     if (open) open->Close();
     SplashLoadingUI::instance->stayActive = true;
@@ -25,15 +25,22 @@ class BoardAlerts final : public IAlertService {
       if (text.empty()) return InfoPopupUI::Answer{};
       return InfoPopupUI::Answer{text, [pressed, text] { pressed(text); }};
     };
-    open = kit::OpenPopup(engine, BuildInfoPopup,
-                          InfoPopupUI::Info{.info = alert.text,
-                                            .title = alert.title,
-                                            .primary = answer(alert.button),
-                                            .secondary = answer(alert.otherButton)});
+    open = Ground().Make(BuildInfoPopup, InfoPopupUI::Info{.info = alert.text,
+                                                           .title = alert.title,
+                                                           .primary = answer(alert.button),
+                                                           .secondary = answer(alert.otherButton)});
   }
 
  private:
-  Engine& engine;
+  Rect& Ground() {
+    static constexpr int Order = 105;  // over popups, under the picture of what went wrong at the start
+    if (!ground)
+      ground = GameMaster::Now()->object.Make([](Site at) -> Ref<Rect> {
+        return at.Add<Canvas>("Alerts", {}, Vec2{720, 1280}, Order)->rect;
+      });
+    return *ground;
+  }
+  Ref<Rect> ground;
   Ref<kit::Popup> open;
 };
 
@@ -46,13 +53,12 @@ void BuildBoot(Site scene) {
   lasting.Make(BuildLoadingUI);
   if (!SplashLoadingUI::instance) {
     lasting.Make(BuildSplash);
-    engine.Use<Services>().alerts = std::make_unique<BoardAlerts>(engine);
+    engine.Use<Services>().alerts = std::make_unique<BoardAlerts>();
   }
   lasting.Make([](Site at) {
     auto root = at.Add<GameMaster>("Game master", {});
     root.AddComponent<AudioManager>();
     root.AddComponent<InfoPopupUI>();
-    root.AddComponent<ServerButtons>();
     root.AddComponent<NetworkIssueDisplay>();
     root.AddComponent<LoginUI>();
     root.AddComponent<OptionsUI>();

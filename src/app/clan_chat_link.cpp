@@ -2,16 +2,20 @@
 // data.
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
-#include "app/screens.h"
 #include "core/log.h"
 #include "core/record.h"
 #include "core/texts.h"
+#include "webapi/battle_payloads.h"
 #include "webapi/battle_requests.h"
 #include "webapi/clan_payloads.h"
 #include "webapi/clan_requests.h"
 #include "webapi/daily_requests.h"
 
 using enum ClanChatConnector::State;
+
+namespace {
+constexpr double NextTry = 10;  // seconds
+}  // namespace
 
 // ---- The connection
 
@@ -27,13 +31,18 @@ bool PlayerModelCoordinator::MayConnect() const {
 }
 
 void PlayerModelCoordinator::ConnectClanChat() {
+  if (offlineMode) return;
   if (!clanChat) clanChat = std::make_unique<ClanChatConnector>(engine);
-  if (MayConnect()) JoinClanChatWebRequest::Send();
+  if (MayConnect()) AskForChatToken();
 }
 
-void PlayerModelCoordinator::GotClanChatToken(const std::string& chatToken, const std::string& session) {
-  constexpr double NextTry = 10;
-  if (MayConnect() && !clanChat->StartConnectionProcess(*this, chatToken, session, player->PublicProfileID))
+void PlayerModelCoordinator::AskForChatToken() {
+  JoinClanChatWebRequest::Send(WhileAlive([this](const std::string& token) { GotClanChatToken(token); }),
+                               WhileAlive([this] { RetryClanConnectInSeconds(NextTry); }));
+}
+
+void PlayerModelCoordinator::GotClanChatToken(const std::string& chatToken) {
+  if (MayConnect() && !clanChat->StartConnectionProcess(*this, chatToken, sessionToken, player->PublicProfileID))
     RetryClanConnectInSeconds(NextTry);
 }
 
@@ -43,16 +52,29 @@ Routine PlayerModelCoordinator::ConnectLater(double seconds) {
   ConnectClanChat();
 }
 
+void PlayerModelCoordinator::ForgetClanTalk() {
+  readyForNewMessages = false;
+  clanTalkRestarts.Raise();
+}
+
+void PlayerModelCoordinator::ChangeClan() {
+  ForgetClanTalk();
+  if (clanChat && clanChat->ConnectionState() != Disconnected)
+    clanChat->CarefulDisconnect();  // its end leads on to the new clan
+  else if (!player->ClanID.empty())
+    ConnectClanChat();
+}
+
 void PlayerModelCoordinator::ConnectionFailed() {
   LogError("ClanChat connection failed, restarting");
   if (player->ClanID.empty()) return;
-  if (IClanHub* hub = IClanHub::Now()) hub->SetReadyForMessages(false), hub->ClearOldMessages();
+  ForgetClanTalk();
   // A line that has stood is renewed at once. A server that does not answer is left alone, longer each time.
-  constexpr double FirstPause = 10, LongestPause = 60;
+  constexpr double LongestPause = 60;
   if (const int failures = clanChat->FailedAttempts())
-    RetryClanConnectInSeconds(std::min(FirstPause * double(1 << std::min(failures - 1, 8)), LongestPause));
+    RetryClanConnectInSeconds(std::min(NextTry * double(1 << std::min(failures - 1, 8)), LongestPause));
   else
-    JoinClanChatWebRequest::Send();
+    AskForChatToken();
 }
 void PlayerModelCoordinator::ConnectionError(const std::string& error) {
   LogError("ClanChat connection error: " + error);
@@ -71,57 +93,41 @@ void PlayerModelCoordinator::GetOldClanMessages() {
 
 void PlayerModelCoordinator::HandleClanMessage(const ClanMessage& message) {
   using enum ClanMessageType;
-  IClanHub* hub = IClanHub::Now();
-  if (hub && message.isHistoricalMessage) hub->snapToTopFlag = true;
   switch (message.messageType) {
     case Chat:
     case ShareReplay:
     case DonationRequest:
     case SystemNotification:
-      if (hub) hub->MessageReceived(message);
-      return;
+      return clanSpoke.Raise(message);
     case PlayerUpdated:
       return ProcessActionQueueWebRequest::Send(!message.targetClanMessageId.empty(), message.RuneId);
     case ClanUpdated:
       return GetUpdatedClan(message.RuneId);
     case DisplayClientMessage:
-      return Tell(&IInfoPopupUI::ShowInfo, Localised(message.MessageText), Localised(message.MessageHeader));
+      return tells.Raise(Localised(message.MessageText), Localised(message.MessageHeader));
     case JoinFriendlyBattle:
       if (!player->PublicProfileID.empty() && message.TargetPlayerId == player->PublicProfileID)
-        return JoinFriendlyBattleQueuedWebRequest::Send(message.chatGUID, selectedRuneId);
-      if (hub) hub->JoinFriendlyBattleReceived(message);
-      return;
+        return EnterFriendlyBattle(message.chatGUID);
+      return clanSpoke.Raise(message);
     case HeartBeat:
-      if (hub) hub->SetReadyForMessages(true);
+      readyForNewMessages = true;
       return;
     case RuneUpgraded:
-      if (!hub) return;
-      // A live notice waits for the data it speaks of.
-      if (!hub->readyForNewMessages || pendingRuneUpgradeMessages.contains(message.RuneId))
-        return hub->MessageReceived(message);
-      pendingRuneUpgradeMessages[message.RuneId].clanMessage = message;
-      return;
+      return TakeRuneUpgrade(message);
     default:
       LogWarning("Unknown clan message type " + std::to_string(int(message.messageType)));
   }
 }
 
-const RuneUpgradeProgress* PlayerModelCoordinator::FindPendingRuneUpgrade(int runeId) const {
-  const auto found = pendingRuneUpgradeMessages.find(runeId);
-  return found == pendingRuneUpgradeMessages.end() ? nullptr : &found->second;
-}
-
-void PlayerModelCoordinator::RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated) {
-  const auto found = pendingRuneUpgradeMessages.find(runeId);
-  if (found == pendingRuneUpgradeMessages.end()) return;
-  PendingRuneUpgradeMessage& pending = found->second;
-  pending.playerUpdated |= playerUpdated, pending.clanUpdated |= clanUpdated;
-  const bool complete = pending.playerUpdated && pending.clanUpdated;
-  if (IRuneInfo* info = IRuneInfo::Now()) info->waitingForUpgradeMessage = !complete;
-  if (!complete) return;
-  const ClanMessage message = std::move(pending.clanMessage);
-  pendingRuneUpgradeMessages.erase(found);
-  if (IClanHub* hub = IClanHub::Now()) hub->MessageReceived(message);
+void PlayerModelCoordinator::EnterFriendlyBattle(const std::string& battleToken) {
+  JoinFriendlyBattleQueuedWebRequest::Send(battleToken, selectedRuneId,
+                                           WhileAlive([this](const BattleTokenPayload& token) {
+                                             waitingForFriendlyBattle = false;
+                                             GameMaster& root = *GameMaster::Now();
+                                             if (!root.ReadyToJoinBattle()) return;
+                                             inFriendlyBattle = lastBattleWasFriendly = true;
+                                             root.LoadBattleRelayScene(false, &token);
+                                           }));
 }
 
 void PlayerModelCoordinator::GetUpdatedClan(int runeId) {
@@ -134,9 +140,8 @@ void PlayerModelCoordinator::ClanInfoUpdated(const ClanInfoPayload& info) {
   if (info.clan.id != player->ClanID || info.timeCreated < lastSelfClanInfoUpdate) return;
   lastSelfClanInfoUpdate = info.timeCreated;
   playerClan = std::make_shared<Clan>(info.clan);
-  if (IClanPage* page = IClanPage::Now()) page->ClanInfoUpdated(info);
-  if (IRuneInfo* rune = IRuneInfo::Now()) rune->OnClanInfoUpdated(info);
-  if (IRuneSelectionUI* runes = IRuneSelectionUI::Now(); runes && runes->IsDisplayed()) runes->RefreshRunes();
+  clanUpdated.Raise(info);
+  changed.Raise();
 }
 
 // ---- What goes out
@@ -172,12 +177,16 @@ bool PlayerModelCoordinator::SendSpendRunePointsMessage(int runeId, int runePoin
   return SendFromClan(&Clan::GenerateSpendRunePointsMessage, runeId, runePoints);
 }
 
-void PlayerModelCoordinator::GotCreateFriendlyBattleToken(const std::string& battleToken,
-                                                          const std::string& chatMessage) {
-  ClanMessage offer;
-  offer.messageType = ClanMessageType::JoinFriendlyBattle;
-  offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
-  if (!SendAsBuilt(offer)) Tell(&IClanHubUI::OnFriendlyBattleCancel);
+void PlayerModelCoordinator::CreateFriendlyBattle(const std::string& chatMessage) {
+  waitingForFriendlyBattle = true;
+  CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive([this, chatMessage](const std::string& battleToken) {
+    ClanMessage offer;
+    offer.messageType = ClanMessageType::JoinFriendlyBattle;
+    offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
+    if (!battleToken.empty() && SendAsBuilt(offer)) return;
+    waitingForFriendlyBattle = false;
+    changed.Raise();
+  }));
 }
 
 bool PlayerModelCoordinator::JoinExistingFriendlyBattle(const ClanMessage& offer) {
@@ -188,8 +197,7 @@ bool PlayerModelCoordinator::JoinExistingFriendlyBattle(const ClanMessage& offer
 }
 
 void PlayerModelCoordinator::SendFriendlyBattleReplay(const std::string& matchGUID,
-                                                      const std::vector<PlayerProfile>& profiles) {
-  if (profiles.size() < 2) return;
+                                                      const std::array<PlayerProfile, 2>& profiles) {
   Json card = Json::Record();
   card.Set("ShareMessage", Localised("CheckoutThisReplay"));
   for (size_t i = 0; i < 2; ++i) {

@@ -16,6 +16,9 @@ class ClientSettings final : public Room {
 
   std::string dataFolder;  // ends in "/"; set it before anything is read. Empty: nothing outlives the run
   ServerSettings servers;  // without an address the client is offline, on the rules that come with it
+  bool atHome = false;     // the servers are its own, and answer at once
+  std::function<void()> findServers = [] {};  // at each start: those of before may have gone
+  std::string problem;                        // why there are none, if there should be some
   bool Offline() const { return servers.APIUrl.empty(); }
 
   // What only the program can do, since it has the window.

@@ -4,19 +4,17 @@
 
 #include "app/local_player_model_coordinator.h"
 #include "app/local_rules_loader.h"
-#include "app/screens.h"
 #include "app/splash_loading_ui.h"
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "engine/window/device.h"
+#include "session/session.h"
 #include "shared_data/player/device.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/device_facts.h"
-#include "webapi/image_cache.h"
 #include "webapi/report_requests.h"
-#include "webapi/ruleset_payloads.h"
 #include "webapi/session_payloads.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
@@ -25,7 +23,7 @@ namespace {
 
 constexpr int MostServers = 5;  // that may send a start on to one another
 
-void Progress(float part, const char* step) { Tell(&ISplashLoadingUI::ShowInitialLoad, part, step); }
+void Progress(float part, const char* step) { Session::Now()->loading.Raise(part, step); }
 
 // Each of them is told once, however often the client restarts.
 void TellDeviceEvent(const char* name, const UserData* data = nullptr) {
@@ -54,19 +52,35 @@ GameMaster::GameMaster() : settings(engine.Use<ClientSettings>()) {}
 
 void GameMaster::WhenCreated() {
   engine.clock.scale = 1;
-  lastServerTime = DateTime::UtcNow();
-  offlineMode = settings.Offline();
-  BecomeInstance();
-  settings.setQuality(TheStore().GetInt("QualityLevel", 1));
-  MetaRuleset::Now = [] { return Now() ? Now()->ClientTimeUTC() : DateTime::UtcNow(); };
-  WebAPIRequest::settings = settings.servers;
-  WebAPIRequest::InitializeServerPaths();
-  LogInfo(std::string("********* Client Version: ") + GameVersion + " *********");
-  if (!offlineMode) TellStart(TheStore());
-  if (offlineMode)
+  instance = this;
+  settings.findServers();
+  if (settings.Offline())
     pmc = &*object.AddComponent<LocalPlayerModelCoordinator>();
   else
     pmc = &*object.AddComponent<PlayerModelCoordinator>();
+  pmc->offlineMode = settings.Offline();
+  ServeSession();
+  settings.setQuality(settings.Store().GetInt("QualityLevel", 1));
+  MetaRuleset::Now = [] { return Session::Now() ? Session::Now()->ClientTimeUTC() : DateTime::UtcNow(); };
+  WebAPIRequest::settings = settings.servers;
+  WebAPIRequest::InitializeServerPaths();
+  LogInfo(std::string("********* Client Version: ") + Session::GameVersion + " *********");
+  if (!pmc->offlineMode) TellStart(settings.Store());
+}
+
+// What it cannot do itself, and what concerns the application.
+void GameMaster::ServeSession() {
+  pmc->isInABattle = [this] { return IsInABattle(); };
+  pmc->restart = [this] { TryARestart(); };
+  pmc->close = [this](const std::string& addressToOpen) {
+    settings.openAddress(addressToOpen);
+    CloseApp();
+  };
+  pmc->alert = [this](const std::string& title, const std::string& text, const std::string& button,
+                      AlertAction pressed) { ShowNativeAlert(title, text, button, std::move(pressed)); };
+  Listen(pmc->loading, [](float part, const std::string&) { SplashLoadingUI::instance->ShowInitialLoad(part); });
+  Listen(pmc->loggedIn, &GameMaster::PlayerLoggedIn);
+  Listen(pmc->serverBusy, [this](bool busy) { busy ? StartQueuedRequest() : EndQueuedRequest(); });
 }
 
 void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
@@ -76,7 +90,14 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
   BootErrorCanvas::instance->Hide();
-  if (offlineMode) {
+  if (!settings.problem.empty()) {
+    const auto read = std::make_shared<bool>(false);
+    ShowNativeAlert("Skarnfall", pmc->offlineMode ? Localised("NoRealm", settings.problem) : settings.problem,
+                    Localised("Ok"), [read] { *read = true; });
+    const auto hasRead = [read] { return *read; };
+    co_await Until(hasRead);
+  }
+  if (pmc->offlineMode) {
     if (!Guard("local rules", [this] { LoadLocalRules(); })) {
       BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
       ShowNativeAlert("Skarnfall",
@@ -93,7 +114,7 @@ Routine GameMaster::StartUp() {
   Progress(0.05f, "Menu scene");
   if (const double pause = WebAPIRequest::PauseBeforeStart(); pause > 0) co_await RealSeconds(pause);
   Progress(0.10f, "Sending server status web request");
-  ServerStatusWebRequest::Send();
+  ServerStatusWebRequest::Send(WhileAlive([this](const ServiceStatus& status) { HandleServerStatus(status); }));
   co_await Until([this] { return serverStatusChecked; });
   Progress(0.11f, "Got server status");
   if (!serverIsUp) co_return;
@@ -101,41 +122,46 @@ Routine GameMaster::StartUp() {
   co_await DoVersionCheck(loginKey);
   if (!versionOkay) co_return;
   Progress(0.21f, "VersionCheck complete");
-  PlayerModelCoordinator::Now()->Login();
+  pmc->Login();
   hasAlreadyStartedUp = true;
 }
 
 void GameMaster::LoadLocalRules() {
-  GotMetaRules(LocalRulesLoader::LocalMetaRules());
-  GotBattleRules(LocalRulesLoader::LocalBattleRules());
-  GotCurrentChallengeRules(LocalRulesLoader::LocalChallengesPayload());
-  currentHints = LocalRulesLoader::LocalHints();
+  pmc->metaRuleset = LocalRulesLoader::LocalMetaRules();
+  pmc->GotBattleRules(LocalRulesLoader::LocalBattleRules());
+  pmc->GotCurrentChallengeRules(LocalRulesLoader::LocalChallengesPayload());
+  pmc->currentHints = LocalRulesLoader::LocalHints();
 }
 
 Routine GameMaster::DoVersionCheck(std::string passCode) {
   versionChecked = versionOkay = false;
-  VersionCheckWebRequest::Send(passCode.empty() ? "fail" : passCode, GetPlatform());
+  CheckVersion(passCode);
   co_await Until([this] { return versionChecked; });
   Progress(0.19f, "VersionCheck complete in DoVersionCheck");
 }
 
+void GameMaster::CheckVersion(const std::string& passCode) {
+  VersionCheckWebRequest::Send(passCode.empty() ? "fail" : passCode, GetPlatform(),
+                               WhileAlive([this](const VersionCheckPayload& v) { HandleVersionResponse(v); }));
+}
+
 // ---- What the servers answer
 
-void GameMaster::HandleServerStatus(bool isServerUp, const std::string& login, const std::string& text) {
-  loginKey = login, serverIsUp = isServerUp, serverStatusChecked = true;
+void GameMaster::HandleServerStatus(const ServiceStatus& status) {
+  loginKey = status.loginKey, serverIsUp = status.up, serverStatusChecked = true;
   if (serverIsUp) return;
-  ShowNativeAlert(Words("ServerStatus", "Server Status"), text, Words("ServerStatusButton", "Try Again"),
+  ShowNativeAlert(Words("ServerStatus", "Server Status"), status.message, Words("ServerStatusButton", "Try Again"),
                   [this] { TryARestart(); });
 }
 
 void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
   const auto accept = [this] { versionChecked = versionOkay = true; };
-  using enum VersionCeckStatus;
+  using enum VersionCheckStatus;
   switch (version.status) {
     case OKAY:
       return accept();
     case CAN_UPDATE:
-      if (version.versionCanUpdateTo == TheStore().GetText("DeclinedUpdateToVersion")) return accept();
+      if (version.versionCanUpdateTo == settings.Store().GetText("DeclinedUpdateToVersion")) return accept();
       versionLink = version.updateURL, latestGameVersion = version.versionCanUpdateTo;
       BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
       return ShowNativeAlert(
@@ -156,7 +182,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
                              Words("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); });
     case VERSION_AHEAD:
       if (++serversTried <= MostServers && WebAPIRequest::OverrideServerPathAPI(version.updateURL))
-        return VersionCheckWebRequest::Send(loginKey.empty() ? "fail" : loginKey, GetPlatform());
+        return CheckVersion(loginKey);
       [[fallthrough]];
     default:
       versionChecked = true;
@@ -165,8 +191,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
 }
 
 void GameMaster::DeclineGameUpdate() {
-  TheStore().Set("DeclinedUpdateToVersion", latestGameVersion);
-  BootErrorCanvas::instance->Hide();
+  settings.Store().Set("DeclinedUpdateToVersion", latestGameVersion);
   versionChecked = versionOkay = true;
 }
 
@@ -175,25 +200,4 @@ void GameMaster::PlayerLoggedIn(const Player& player) {
   data.Player = PlayerDetails{player.PublicProfileID};
   TellDeviceEvent("CLIENT_GOT_PLAYER", &data);
   engine.Use<Services>().attribution->Begin("", player.PublicProfileID);
-}
-
-void GameMaster::GotMetaRules(std::unique_ptr<MetaRuleset> rules) {
-  metaRuleset = std::move(rules);
-  if (offlineMode) return;
-  // Pictures of special chests, before somebody wants to see them.
-  for (const ChestContentsRarityRule& chest : metaRuleset->ChestRewardRuleset.ChestRewardsV2)
-    for (const std::string& picture : {chest.OpenImageOverrideUrl, chest.CloseImageOverrideUrl})
-      if (!picture.empty()) ImageCache::Fetch(picture, ImageCache::Chests, [](const PictureRef&) {});
-}
-
-void GameMaster::GotBattleRules(std::unique_ptr<BattleRuleset> rules) {
-  rules->FillOutRuleStats();
-  battleRuleset = std::move(rules);
-}
-
-void GameMaster::GotCurrentChallengeRules(std::shared_ptr<const CurrentChallengesPayload> challenges) {
-  if (!challenges) return;
-  currentChallenges = std::move(challenges);
-  if (IMainMenu* menu = IMainMenu::Now()) menu->RefreshSpecialChallengeCallout();
-  if (IChallenges* page = IChallenges::Now()) page->RefreshUI();
 }

@@ -1,7 +1,6 @@
-// The application root: starts the client, holds its rules, keeps the server's clock, leads into a battle and back.
+// The application root: starts the client, leads into a battle and back, ends it.
 //
 //   GameMaster* root = GameMaster::Now();      // null before the start
-//   root->metaRuleset->GetCardRule(id);        // its plain state stands in webapi/shell.h
 //   root->PlayTrainer(2);
 //
 // One lives from the boot scene to the next restart, whatever scenes come and go.
@@ -9,19 +8,23 @@
 
 #include "app/battles.h"
 #include "app/client_settings.h"
+#include "core/datetime.h"
 #include "core/event.h"
 #include "engine/object/scenes.h"
 #include "engine/time/routine.h"
-#include "webapi/shell.h"
 
 class PlayerModelCoordinator;
+struct BattleTokenPayload;
+struct Player;
+struct ServiceStatus;
+struct VersionCheckPayload;
 namespace battle {
 struct BattleLog;
 }
 
-class GameMaster final : public Component, public IGameMaster {
+class GameMaster final : public Component {
  public:
-  static GameMaster* Now() { return static_cast<GameMaster*>(IGameMaster::Now()); }
+  static GameMaster* Now() { return instance; }
   static inline bool hasAlreadyStartedUp = false;  // in this process: a restart greets nobody anew
 
   // ---- Between menu and battle. What comes while a scene is on its way is ignored.
@@ -30,44 +33,24 @@ class GameMaster final : public Component, public IGameMaster {
   bool hideHealthBars = false;
   bool hideGameUI = false;  // for pictures without the interface
   Event<> menuSceneActivated, menuSceneDeactivated;
-  bool ReadyToJoinBattle() const override { return okToLoadBattle; }
-  bool IsInABattle() const override;  // prepared, fought or settled
+  Event<> freeToFight;  // the menu is there, and the way into a battle open
+  bool ReadyToJoinBattle() const { return okToLoadBattle; }
+  bool IsInABattle() const;  // prepared, fought or settled
 
   void PlayTrainer(int trainerIndex);  // the last one if there are not so many
   void PlayTutorial(int tutorialIndex);
   void PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex);
   void OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex);
-  void LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token) override;
+  void LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token);
   void GoBackToMenuScene();
 
-  // Opens a place of the menu by its name in messages and offers: "SHOP:GOLD", "DECK". Others do nothing.
-  void DoAppNavigation(std::string_view location);
-
-  // ---- The server's clock, and the way out
-  DateTime ClientTimeUTC() const override;
-  void TryARestart() override;  // everything anew, from the boot scene on
-  void CloseApp();              // in a moment: the server is told first
+  // ---- The way out
+  void TryARestart();  // everything anew, from the boot scene on
+  void CloseApp();     // in a moment: the server is told first
 
   using AlertAction = std::function<void()>;
   void ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
-                       AlertAction buttonAction) override;
-  void ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
-                       AlertAction buttonAction, const std::string& button2Text, AlertAction button2Action);
-
-  Engine& TheEngine() override { return engine; }
-  Preferences& TheStore() override { return settings.Store(); }
-  std::string DataFolder() override { return settings.dataFolder; }
-
-  // ---- What the servers answer
-  void StartQueuedRequest() override;
-  void EndQueuedRequest() override;
-  void HandleServerStatus(bool isServerUp, const std::string& login, const std::string& text) override;
-  void HandleVersionResponse(const VersionCheckPayload& version) override;
-  void PlayerLoggedIn(const Player& player) override;
-  void GotMetaRules(std::unique_ptr<MetaRuleset> rules) override;
-  void GotCurrentChallengeRules(std::shared_ptr<const CurrentChallengesPayload> challenges) override;
-  void GotBattleRules(std::unique_ptr<BattleRuleset> rules) override;
-  void GotServerPing(const ServerPingPayload& ping) override;
+                       AlertAction buttonAction, const std::string& button2Text = {}, AlertAction button2Action = {});
 
   GameMaster();
 
@@ -82,8 +65,13 @@ class GameMaster final : public Component, public IGameMaster {
   void WhenDestroyed() override;
 
   // game_master.cpp: the start
+  void ServeSession();
   Routine StartUp();
   Routine DoVersionCheck(std::string passCode);
+  void CheckVersion(const std::string& passCode);
+  void HandleServerStatus(const ServiceStatus& status);
+  void HandleVersionResponse(const VersionCheckPayload& version);
+  void PlayerLoggedIn(const Player& player);
   void LoadLocalRules();
   void CloseForUpdate();
   void DeclineGameUpdate();
@@ -97,9 +85,14 @@ class GameMaster final : public Component, public IGameMaster {
 
   // server_clock.cpp
   void DoServerPing();
+  void StartQueuedRequest();
+  void EndQueuedRequest();
   void DoQueuedRequestTiming();
   void FocusChange(bool isFocused);
   Routine CloseSoon(std::string addressToOpen);
+
+  static inline GameMaster* instance = nullptr;
+  PlayerModelCoordinator* pmc = nullptr;  // the session of this root
 
   ClientSettings& settings;
   Ref<Object> menuScene;
@@ -109,9 +102,8 @@ class GameMaster final : public Component, public IGameMaster {
   std::string loginKey, versionLink, latestGameVersion;
   int serversTried = 0;  // that this start was sent on to
 
-  DateTime lastServerTime;
-  double lastServerPing = 0, lastServerPingResponseTime = 0;  // of the real clock; 0: never
-  DateTime lostFocusAt;  // of the device's clock, which goes on while the device sleeps
+  double lastServerPing = 0;  // of the real clock; 0: never
+  DateTime lostFocusAt;       // of the device's clock, which goes on while the device sleeps
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;
   int outstandingQueuedRequests = 0;
   double startedQueuedRequests = 0;

@@ -5,11 +5,12 @@
 #include <functional>
 #include <string>
 
-#include "app/screens.h"
+#include "core/only_one.h"
 #include "engine/object/engine.h"
 #include "engine/time/routine.h"
 
 class PlayerModelCoordinator;
+struct PlayerBattleRewardPayload;
 namespace battle {
 class GameSimulationContext;
 class ICommandForwarder;
@@ -47,17 +48,17 @@ class UIFactory final : public Room {
  public:
   explicit UIFactory(Engine& engine) : engine(engine) {}
 
-  Template<IGameUI> mainMenuUI;            // also an IMainMenu
-  Template<IGameplayUI> gameplayUI;        // unset: this client shows no battles
-  Template<ITutorialDirector> tutorialUI;  // unset: there is no director
+  Template<IGameUI> mainMenuUI;      // also an IMainMenu
+  Template<IGameplayUI> gameplayUI;  // unset: this client shows no battles
+  Template<Component> tutorialUI;    // unset: there is no director
 
   IGameUI* FactoryMainMenuUI();  // its InitializeMenuUI is still to run
   IGameplayUI* FactoryGameUI();
-  ITutorialDirector* FactoryTutorialUI();
+  void FactoryTutorialUI();
 
  private:
   Engine& engine;
   Ref<IGameUI> menu;  // once made
   Ref<IGameplayUI> battle;
-  Ref<ITutorialDirector> tutorial;
+  Ref<Component> tutorial;
 };

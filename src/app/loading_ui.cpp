@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/game_master.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/sound/audio_manager.h"
@@ -23,7 +22,7 @@ std::string NameOf(const std::string& displayName, bool rival) {
 std::string ClanNameOf(const std::string& clan) { return clan.empty() ? Localised("No Clan") : clan; }
 
 kit::RuneState RuneShown(int runeId, int displayLevel) {
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const MetaRuleset& rules = *Session::Now()->metaRuleset;
   const SeasonRuneInfo* info = runeId > 0 && rules.ShowRunesOnLoad ? rules.SeasonRule.GetRuneInfo(runeId) : nullptr;
   if (!info) return {.level = 0};
   return {.name = SpriteManager::RuneName(runeId), .rank = int(info->Rank), .level = displayLevel};
@@ -74,7 +73,6 @@ void LoadingUI::ShowLoadPercent(float loadPercent) {
   parts.screen->SetActive(true);
   parts.bar->have = lastPercent = loadPercent;
   if (loadPercent == 0) parts.bar->ShowAtOnce();
-  if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(false);
 }
 
 void LoadingUI::DisplayMyLoadingScreen() {
@@ -104,8 +102,7 @@ void LoadingUI::CloseUI() {
   parts.screen->SetActive(false);
   backButtonHit = false;
   Tell(&IBattleTransitionUI::FadeOut);
-  if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(true);
-  if (IPlayerModelCoordinator* session = IPlayerModelCoordinator::Now()) session->selectedRuneId = 0;
+  if (Session* session = Session::Now()) session->selectedRuneId = 0;
   hintRotation.Stop();
 }
 
@@ -164,18 +161,18 @@ void LoadingUI::CancelMatchmaking() {
   backButtonHit = false;
   IGameCoordinator* battle = IGameCoordinator::Now();
   if (!battle || battle->Kind() != BattleKind::Relay) return;
-  IMainMenu::DisableCOTDVoteTrigger = true;
+  Session::Now()->disableCOTDVoteTrigger = true;
   battle->CancelMatchmaking();
 }
 
 // ---- Hints
 
 std::string LoadingUI::GetAHint() {
-  GameMaster* root = GameMaster::Now();
-  if (!root || !root->currentHints) return {};
-  Read<std::vector<int>> recent{root->TheStore().Get("RecentHints")};
-  std::string hint = root->currentHints->hints.GetRandomHint(*recent, Texts::Instance().Language());
-  root->TheStore().Set("RecentHints", ToJson(*recent));
+  Session* session = Session::Now();
+  if (!session || !session->currentHints) return {};
+  Read<std::vector<int>> recent{session->TheStore().Get("RecentHints")};
+  std::string hint = session->currentHints->hints.GetRandomHint(*recent, Texts::Instance().Language());
+  session->TheStore().Set("RecentHints", ToJson(*recent));
   return hint;
 }
 
@@ -213,5 +210,4 @@ void LoadingUI::EndGameGatesClosing() {
   parts.screen->SetActive(false);
   loadingDelayFinished = true;
   hintRotation.Stop();
-  if (ITutorialDirector* director = ITutorialDirector::Now()) director->SetSkipTutorialActive(true);
 }

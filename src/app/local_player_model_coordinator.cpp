@@ -1,7 +1,5 @@
 #include "app/local_player_model_coordinator.h"
 
-#include "app/game_master.h"
-#include "app/screens.h"
 #include "core/log.h"
 #include "core/record.h"
 #include "core/texts.h"
@@ -72,32 +70,25 @@ bool DemoPlayerModelProvider::SavePlayer(int playerId, const Player& player) {
 // ---- The session
 
 void LocalPlayerModelCoordinator::LoadPlayer() {
-  const GameMaster& root = *GameMaster::Now();
-  player = std::make_shared<Player>(
-      DemoPlayerModelProvider(GameMaster::Now()->TheStore(), *root.metaRuleset).GetPlayerModel(playerId));
+  player = std::make_shared<Player>(DemoPlayerModelProvider(TheStore(), *metaRuleset).GetPlayerModel(playerId));
   loginState = LoginState::LoggedIn;
 }
 
-void LocalPlayerModelCoordinator::Keep(const Player& changed) {
-  GameMaster& root = *GameMaster::Now();
-  if (!DemoPlayerModelProvider(root.TheStore(), *root.metaRuleset).SavePlayer(playerId, changed))
+void LocalPlayerModelCoordinator::Keep(const Player& changedPlayer) {
+  if (!DemoPlayerModelProvider(TheStore(), *metaRuleset).SavePlayer(playerId, changedPlayer))
     kit::Say(engine, Localised("NotSaved"));
 }
 
 template <class Change>
 void LocalPlayerModelCoordinator::ChangePlayer(Change change, double refreshAfter) {
-  GameMaster& root = *GameMaster::Now();
-  auto changed = std::make_shared<Player>(*player);
-  change(*changed, *root.metaRuleset);
-  Keep(*changed);
-  prevPlayer = std::exchange(player, std::move(changed));
-  const auto refresh = [] {
-    if (IMainMenu* menu = IMainMenu::Now()) menu->RefreshUIs();
-  };
-  if (refreshAfter <= 0) return refresh();
-  After(refreshAfter, [this, refresh] {
+  auto next = std::make_shared<Player>(*player);
+  change(*next, *metaRuleset);
+  Keep(*next);
+  if (refreshAfter <= 0) return RefreshRemotePlayer(std::move(next));
+  prevPlayer = std::exchange(player, std::move(next));
+  After(refreshAfter, [this] {
     SwapCardOutstanding = false;
-    refresh();
+    changed.Raise();
   });
 }
 
@@ -118,16 +109,13 @@ void LocalPlayerModelCoordinator::SwapTroop(int troopCardId, int troopIndex) {
       CardFlight);
 }
 void LocalPlayerModelCoordinator::SwitchDeck(int newDeckIndex) {
-  const int before = player->CurrentDeck;
   ChangePlayer([=](Player& p, const MetaRuleset&) { p.SwitchDeck(newDeckIndex); });
-  if (player->CurrentDeck != before) Tell(&IDeckBuildingUI::AnimateDeckChange);
 }
 void LocalPlayerModelCoordinator::AddAllCards() {
   ChangePlayer([](Player& p, const MetaRuleset& rules) { p.AddAllMissingCards(rules); });
 }
 void LocalPlayerModelCoordinator::LevelUpCard(int cardId, bool useGems) {
-  GameMaster& root = *GameMaster::Now();
-  const UpgradeCardPayload upgrade = Player(*player).LevelUpCard(*root.metaRuleset, cardId, useGems);
+  const UpgradeCardPayload upgrade = Player(*player).LevelUpCard(*metaRuleset, cardId, useGems);
   if (upgrade.Succeeded) Keep(*upgrade.Player);
   TakeUpgrade(upgrade);
 }
@@ -138,7 +126,7 @@ void LocalPlayerModelCoordinator::SetPlayerKingdom(int kingdomId) {
     p.SetKingdom(KingdomId(kingdomId));
   });
 }
-void LocalPlayerModelCoordinator::SetPlayerName(const std::string& newName) {
+void LocalPlayerModelCoordinator::SetPlayerName(const std::string& newName, NameAnswered answered) {
   ChangePlayer([&](Player& p, const MetaRuleset&) { p.DisplayName = newName; });
-  PlayerNameUpdated(player, newName);
+  if (answered) answered(true, "");
 }

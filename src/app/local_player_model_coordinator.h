@@ -22,7 +22,7 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
  public:
   int playerId = 0;
 
-  void SetPlayerName(const std::string& newName) override;
+  void SetPlayerName(const std::string& newName, NameAnswered answered) override;
   void SwapCardForCard(int newCardId, int cardIndex) override;
   void SwapTroop(int troopCardId, int troopIndex) override;
   void SwitchDeck(int newDeckIndex) override;
@@ -36,5 +36,5 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
   // Changes a copy: the former record stays as it was.
   template <class Change>
   void ChangePlayer(Change change, double refreshAfter = 0);
-  void Keep(const Player& changed);
+  void Keep(const Player& changedPlayer);
 };

@@ -25,46 +25,46 @@ Routine GameMaster::StartLoadingMenuScene() {
   }
   const auto done = [loading] { return loading->done; };
   co_await Until(done);
-  Tell(&ISplashLoadingUI::ShowInitialLoad, 0.45f, "Menu scene");
+  pmc->loading.Raise(0.45f, "Menu scene");
   menuScene = loading->scene;
   okToLoadBattle = true;
-  PlayerModelCoordinator::Now()->BuildUI();
+  pmc->BuildUI();
 }
 
 // ---- Into a battle
 
 void GameMaster::PlayTrainer(int trainerIndex) {
-  PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
   IBattleSetup* setup = IBattleSetup::Now();
-  if (loadInProgress || !okToLoadBattle || !setup || !metaRuleset || metaRuleset->TrainerProfiles.empty()) return;
+  const auto& rules = pmc->metaRuleset;
+  if (loadInProgress || !okToLoadBattle || !setup || !rules || rules->TrainerProfiles.empty()) return;
   okToLoadBattle = false;
   playingTrainer = true;
-  PlayerProfile profile = session->GetPlayerProfile();
-  if (const int rune = session->selectedRuneId; rune > 0 && session->player->IsRuneUnlocked(rune))
-    profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = session->player->GetRuneLevel(rune);
-  setup->SetupTrainerFight(profile, std::min(trainerIndex, int(metaRuleset->TrainerProfiles.size()) - 1));
+  PlayerProfile profile = pmc->GetPlayerProfile();
+  if (const int rune = pmc->selectedRuneId; rune > 0 && pmc->player->IsRuneUnlocked(rune))
+    profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = pmc->player->GetRuneLevel(rune);
+  setup->SetupTrainerFight(profile, std::min(trainerIndex, int(rules->TrainerProfiles.size()) - 1));
   LoadingUI::instance->DisplayOpponent(setup->PlayerProfiles(), 0);
   LoadGameCoordinatorScene(scene::TrainerBattle);
 }
 
 void GameMaster::PlayTutorial(int tutorialIndex) {
   IBattleSetup* setup = IBattleSetup::Now();
-  if (loadInProgress || !okToLoadBattle || !setup || !metaRuleset || tutorialIndex < 0 ||
-      tutorialIndex >= int(metaRuleset->TutorialProfiles.size()))
+  const auto& rules = pmc->metaRuleset;
+  if (loadInProgress || !okToLoadBattle || !setup || !rules || tutorialIndex < 0 ||
+      tutorialIndex >= int(rules->TutorialProfiles.size()))
     return;
   okToLoadBattle = false;
-  setup->SetupTutorialFight(PlayerModelCoordinator::Now()->GetPlayerProfile(), tutorialIndex);
+  setup->SetupTutorialFight(pmc->GetPlayerProfile(), tutorialIndex);
   LoadingUI::instance->DisplayOpponent(setup->PlayerProfiles(), 0);
   LoadGameCoordinatorScene(scene::TrainerBattle);
 }
 
 void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token) {
-  if (loadInProgress) return void(inFriendlyBattle = false);
-  latestBattleRequestIsChallenge = joinChallengeBattle;
-  PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
-  if (offlineMode) {  // against whoever sits at the same device, or else a trainer
+  if (loadInProgress) return void(pmc->inFriendlyBattle = false);
+  pmc->latestBattleRequestIsChallenge = joinChallengeBattle;
+  if (pmc->offlineMode) {  // against whoever sits at the same device, or else a trainer
     IGameCoordinator* battle = IGameCoordinator::Now();
-    return battle ? battle->StartBattle() : session->PlayAppropriateTrainer();
+    return battle ? battle->StartBattle() : pmc->PlayAppropriateTrainer();
   }
   IBattleSetup* setup = IBattleSetup::Now();
   if (!okToLoadBattle || !setup) return;
@@ -77,9 +77,9 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
   if (token)
     received(*token);
   else if (joinChallengeBattle)
-    JoinChallengeBattleWebRequest::Send(received, session->selectedRuneId);
+    JoinChallengeBattleWebRequest::Send(received, pmc->selectedRuneId);
   else
-    JoinBattleWebRequest::Send(received, session->selectedRuneId);
+    JoinBattleWebRequest::Send(received, pmc->selectedRuneId);
 }
 
 void GameMaster::PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex) {
@@ -142,7 +142,6 @@ void GameMaster::GoBackToMenuScene() {
     menu->OnMenuSceneActivated(false);
   }
   menuSceneActivated.Raise();
-  if (ITutorialDirector* director = ITutorialDirector::Now()) director->Initialize();
   Start(UnloadScene(battle));
 }
 
@@ -150,35 +149,5 @@ Routine GameMaster::UnloadScene(Ref<Object> battle) {
   if (!(battle == menuScene)) battle->Destroy();
   co_await NextFrame();
   loadInProgress = false, okToLoadBattle = true;
-  if (ITutorialDirector* director = ITutorialDirector::Now()) director->CheckForTutorialFight();
-}
-
-// ---- Places in the menu
-
-void GameMaster::DoAppNavigation(std::string_view location) {
-  IMainMenu* menu = IMainMenu::Now();
-  if (!menu) return;
-  const size_t colon = location.find(':');
-  const std::string_view page = location.substr(0, colon),
-                         part = colon == location.npos ? std::string_view() : location.substr(colon + 1);
-  if (page == "SHOP" && (part.empty() || part == "CARDS" || part == "CHESTS" || part == "GOLD")) {
-    menu->scrollTo = part;
-    menu->ScrollToPage(kit::Tab::Shop);
-  } else if (location == "DECK") {
-    menu->ScrollToPage(kit::Tab::Decks);
-  } else if (location == "DECK:SPELLS:COMINGSOON" || location == "DECK:WARRIORS:COMINGSOON") {
-    menu->ScrollToPage(kit::Tab::Decks);
-    if (location == "DECK:WARRIORS:COMINGSOON") Tell(&IDeckBuildingUI::ShowUnitScreen, false);
-    Tell(&IDeckBuildingUI::AdjustScrollToComingSoon);
-  } else if (location == "LEADERBOARDS") {
-    menu->ScrollToPage(kit::Tab::Battle);
-    Tell(&IBattleScreenUI::OpenLeaderboard);
-  } else if (location == "REPLAYS:FEATURED" || location == "REPLAYS:PLAYER") {
-    menu->ScrollToPage(kit::Tab::Battle);
-    Tell(&IReplayUI::Show, part == "FEATURED");
-  } else if (location == "CLANS") {
-    menu->ScrollToPage(kit::Tab::Clan);
-  } else if (location == "CHALLENGES") {
-    menu->ScrollToPage(kit::Tab::Challenges);
-  }
+  freeToFight.Raise();
 }

@@ -1,5 +1,6 @@
-// The server's clock, the time away, alerts, and the ways out of the client.
+// Pings, the time away, alerts, and the ways out of the client.
 #include "app/game_master.h"
+#include "app/parts/network_issue_display.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
 #include "app/splash_loading_ui.h"
@@ -7,7 +8,6 @@
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "webapi/report_requests.h"
-#include "webapi/session_payloads.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -17,11 +17,10 @@ constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 
 void GameMaster::EachFrame() {
   if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // he has not gone, he types
-  if (offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
+  if (pmc->offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
-  if (!isInBattle && !PlayerModelCoordinator::Now()->isReJoiningBattle)
-    AttributionDataUpdateWebRequest::SendIfChanged();
+  if (!isInBattle && !pmc->isReJoiningBattle) AttributionDataUpdateWebRequest::SendIfChanged();
 }
 
 void GameMaster::DoServerPing() {
@@ -30,28 +29,17 @@ void GameMaster::DoServerPing() {
   ServerPingWebRequest::Send();
 }
 
-void GameMaster::GotServerPing(const ServerPingPayload& ping) {
-  lastServerPingResponseTime = Time().Real();
-  lastServerTime = ping.ServerDateTime;
-}
-
-DateTime GameMaster::ClientTimeUTC() const {
-  if (offlineMode || lastServerPingResponseTime == 0) return DateTime::UtcNow();
-  return lastServerTime + TimeSpan::Seconds(Time().Real() - lastServerPingResponseTime);
-}
-
 // ---- Requests that wait their turn
 
 void GameMaster::StartQueuedRequest() {
   if (outstandingQueuedRequests++ == 0) startedQueuedRequests = Time().unscaled;
 }
 void GameMaster::EndQueuedRequest() {
-  if (outstandingQueuedRequests > 0 && --outstandingQueuedRequests == 0)
-    Tell(&INetworkIssueDisplay::HideWaitingDisplay);
+  if (outstandingQueuedRequests > 0 && --outstandingQueuedRequests == 0) Tell(&NetworkIssueDisplay::HideWaitingDisplay);
 }
 void GameMaster::DoQueuedRequestTiming() {
   if (outstandingQueuedRequests > 0 && !IsInABattle() && Time().unscaled - startedQueuedRequests > WaitingIsSeenAfter)
-    Tell(&INetworkIssueDisplay::ShowWaitingDisplay);
+    Tell(&NetworkIssueDisplay::ShowWaitingDisplay);
 }
 
 // ---- Away and back
@@ -61,37 +49,38 @@ void GameMaster::WhenAppFocus(bool focused) { FocusChange(focused); }
 
 void GameMaster::FocusChange(bool isFocused) {
   if (!isFocused) {
-    TheStore().Save();  // a phone may end it without a word
-    sessionTimingInvalid = true;
+    settings.Store().Save();  // a phone may end it without a word
+    SendDeviceEvent::timeIsUnknown = true;
     lostFocusAt = DateTime::UtcNow(), lostFocus = true;
-  } else if (std::exchange(lostFocus, false) && !offlineMode && DateTime::UtcNow() - lostFocusAt > LongestAbsence) {
+  } else if (std::exchange(lostFocus, false) && !pmc->offlineMode &&
+             DateTime::UtcNow() - lostFocusAt > LongestAbsence) {
     TryARestart();
   }
 }
 
 void GameMaster::TryARestart() {
   if (std::exchange(isRestarting, true)) return;
-  sessionTimingInvalid = true;
+  SendDeviceEvent::timeIsUnknown = true;
   engine.scenes.LoadAlone(scene::Boot);  // it takes the root away: until then the other scenes count on it
 }
 
 void GameMaster::WhenDestroyed() {
-  ResignInstance();
+  if (instance == this) instance = nullptr;
   engine.Use<ScrollLocks>().Clear();
 }
 
 // ---- Out
 
 void GameMaster::WhenAppQuits() {
-  TheStore().Save();
-  if (!offlineMode && !cleanQuitApp) ClearSessionTokenWebRequest::Send();
+  settings.Store().Save();
+  if (!pmc->offlineMode && !cleanQuitApp) ClearSessionTokenWebRequest::Send();
 }
 
 void GameMaster::CloseApp() { Start(CloseSoon({})); }
 void GameMaster::CloseForUpdate() { Start(CloseSoon(versionLink)); }
 
 Routine GameMaster::CloseSoon(std::string addressToOpen) {
-  if (!offlineMode) {
+  if (!pmc->offlineMode) {
     ClearSessionTokenWebRequest::Send();
     co_await RealSeconds(1);
   }
@@ -104,17 +93,13 @@ Routine GameMaster::CloseSoon(std::string addressToOpen) {
 // ---- Alerts
 
 void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
-                                 AlertAction buttonAction) {
-  ShowNativeAlert(title, text, buttonText, std::move(buttonAction), {}, {});
-}
-
-void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
                                  AlertAction buttonAction, const std::string& button2Text, AlertAction button2Action) {
   const Ref<BootErrorCanvas> errors = BootErrorCanvas::instance;
   if (SplashLoadingUI::instance->Shown() && !errors->Shown()) errors->Show(errors->serverStatusDisplay);
   engine.Use<Services>().alerts->Show(
       {title, text, buttonText, button2Text},
       WhileAlive([buttonText, buttonAction, button2Action](const std::string& pressed) {
+        BootErrorCanvas::instance->Hide();
         if (const AlertAction& action = pressed == buttonText ? buttonAction : button2Action) action();
       }));
 }

@@ -9,7 +9,7 @@ void SplashLoadingUI::WhenCreated() { instance = *this; }
 
 bool SplashLoadingUI::Shown() const { return parts.canvas->rect.Active(); }
 
-void SplashLoadingUI::ShowInitialLoad(float loadPercent, const std::string&) {
+void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
   if (tempHide) return;
   going.Kill();
   stayActive = true;
@@ -42,9 +42,10 @@ void SplashLoadingUI::EachFrame() {
 
 void SplashAnimation::BeforeFirstFrame() {
   if (GameMaster::hasAlreadyStartedUp) return object.SetActive(false);
-  // Without a server the menu is there before the mark would be. It comes with the second picture all the same: it has
-  // to be photographed, and the first one shall be seen at once.
-  const bool hurried = engine.Use<ClientSettings>().Offline();
+  // Without a distant server the menu is there before the mark would be. It comes with the second picture all the same:
+  // it has to be photographed, and the first one shall be seen at once.
+  const ClientSettings& settings = engine.Use<ClientSettings>();
+  const bool hurried = settings.Offline() || settings.atHome;
   const Ref<Object> mark(logo->object);
   mark->SetActive(false);
   playing = Play(Motion()

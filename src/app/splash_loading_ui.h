@@ -4,13 +4,12 @@
 
 #include "engine/object/scenes.h"
 #include "ui/kit/values.h"
-#include "webapi/shell.h"
 
-class SplashLoadingUI final : public Widget, public ISplashLoadingUI {
+class SplashLoadingUI final : public Widget {
  public:
   static inline Ref<SplashLoadingUI> instance;
 
-  void ShowInitialLoad(float loadPercent, const std::string& step) override;  // from 0 to 1; shows it
+  void ShowInitialLoad(float loadPercent);  // from 0 to 1; shows it
   void DoneInitialLoad();
   void Watch(std::shared_ptr<SceneLoading> load) { asyncLoads.push_back(std::move(load)); }
   bool Shown() const;

@@ -6,13 +6,13 @@
 
 #include "art/kingdoms.h"
 #include "art/models.h"
+#include "catalogue/runes.h"
 #include "core/texts.h"
+#include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/names.h"
 #include "webapi/player_payloads.h"
-#include "webapi/shell.h"
 
 namespace SpriteManager {
 namespace {
@@ -22,6 +22,20 @@ const auto& Checked(const List& list, int index, int otherwise = 0) {
   return list[size_t(index >= 0 && index < int(std::size(list)) ? index : otherwise)];
 }
 
+// The pieces of the interface see no records, so they have these words of their own.
+template <class Here, class There>
+constexpr bool Same(Here here, There there) {
+  return int(here) == int(there);
+}
+static_assert(Same(kit::Rarity::Common, ::Rarity::Common) && Same(kit::Rarity::Uncommon, ::Rarity::Uncommon) &&
+              Same(kit::Rarity::Rare, ::Rarity::Rare) && Same(kit::Rarity::Heroic, ::Rarity::Heroic) &&
+              Same(kit::Rarity::Titan, ::Rarity::Titan));
+static_assert(Same(kit::CardKind::Troop, CardType::Troop) && Same(kit::CardKind::Spell, CardType::Spell) &&
+              Same(kit::CardKind::Universal, CardType::Universal));
+static_assert(Same(art::Ruins, KingdomId::AncientRuins) && Same(art::Desert, KingdomId::Desert) &&
+              Same(art::Necropolis, KingdomId::Necropolis) && Same(art::Woodlands, KingdomId::Woodlands) &&
+              Same(art::Volcano, KingdomId::Volcano));
+
 }  // namespace
 
 // ---- Cards
@@ -29,10 +43,10 @@ const auto& Checked(const List& list, int index, int otherwise = 0) {
 const kit::CardRule& CardOf(int cardId) {
   // Tiles hold on to them, so they stay where they are.
   static std::map<int, kit::CardRule> cards;
-  const IGameMaster* root = IGameMaster::Now();
-  const ::CardRule* battle = root && root->battleRuleset ? root->battleRuleset->GetCardRule(cardId) : nullptr;
-  const MetaCardRule* meta = root && root->metaRuleset ? root->metaRuleset->GetCardRule(cardId) : nullptr;
-  const std::string key(cardId > 0 && cardId < int(std::size(Names::CardNames)) ? Names::CardNames[cardId] : "");
+  const Session* session = Session::Now();
+  const ::CardRule* battle = session && session->battleRuleset ? session->battleRuleset->GetCardRule(cardId) : nullptr;
+  const MetaCardRule* meta = session && session->metaRuleset ? session->metaRuleset->GetCardRule(cardId) : nullptr;
+  const std::string key(CardId::NameOf(cardId));
   kit::CardRule& card = cards[cardId];
   card.id = cardId;
   card.name = key.empty() ? std::to_string(cardId) : Localised(key + "_Name");
@@ -47,12 +61,12 @@ const kit::CardRule& CardOf(int cardId) {
 }
 
 kit::CardState StateOf(const Player& player, int cardId) {
-  const IGameMaster* root = IGameMaster::Now();
+  const Session* session = Session::Now();
   kit::CardState state;
-  const MetaCardRule* rule = root && root->metaRuleset ? root->metaRuleset->GetCardRule(cardId) : nullptr;
+  const MetaCardRule* rule = session && session->metaRuleset ? session->metaRuleset->GetCardRule(cardId) : nullptr;
   const Card* card = player.GetCardById(cardId);
   if (!card) {
-    const bool playable = rule && root->metaRuleset->IsCardPlayable(cardId);
+    const bool playable = rule && session->metaRuleset->IsCardPlayable(cardId);
     state.found = playable ? kit::Found::Missing : kit::Found::Soon;
     if (playable) state.note = Localised("TierNumber", rule->AvailableTier + 1);
     return state;
@@ -61,17 +75,16 @@ kit::CardState StateOf(const Player& player, int cardId) {
   if (rule && card->IsMaxLevel())
     state.complete = Localised("MaxedOut");
   else if (rule)
-    state.needed = root->metaRuleset->CopiesToReach(cardId, card->DisplayLevel() + 1).value_or(0);
+    state.needed = session->metaRuleset->CopiesToReach(cardId, card->DisplayLevel() + 1).value_or(0);
   if (IsCardOfTheDay(cardId, player.DisplayLevel()))
-    state.boost = root->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;
+    state.boost = session->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;
   return state;
 }
 
 bool IsCardOfTheDay(int cardId, int displayLevel) {
-  const IGameMaster* root = IGameMaster::Now();
-  const IPlayerModelCoordinator* session = IPlayerModelCoordinator::Now();
-  return root && root->battleRuleset && session && session->cardOfTheDayInfo &&
-         displayLevel >= root->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel &&
+  const Session* session = Session::Now();
+  return session && session->battleRuleset && session->cardOfTheDayInfo &&
+         displayLevel >= session->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel &&
          cardId == session->cardOfTheDayInfo->CardOfTheDay;
 }
 
@@ -81,9 +94,9 @@ std::string ChestToken(int chestId, bool open) {
   // By the number that the chest's rule gives its look.
   static constexpr const char* looks[] = {"Timber", "Timber",    "Copper", "Gilded", "Magic",   "Champion", "Prestige",
                                           "Clan",   "Challenge", "Silver", "Silver", "Starlit", "Starlit"};
-  const IGameMaster* root = IGameMaster::Now();
+  const Session* session = Session::Now();
   const ChestContentsRarityRule* rule =
-      chestId > 0 && root && root->metaRuleset ? root->metaRuleset->GetChestById(chestId) : nullptr;
+      chestId > 0 && session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
   return std::string(Checked(looks, rule ? rule->ChestPrefabIndex : 0, 1)) + (open ? " chest open" : " chest");
 }
 
@@ -97,13 +110,16 @@ std::string KingdomName(int kingdomId) {
   return Localised(std::string(Checked(names, kingdomId)) + "_Name");
 }
 
-std::string RuneName(int runeId) { return std::string(Checked(Names::RuneNames, runeId, 1)); }
+std::string RuneName(int runeId) {
+  const std::string_view name = RuneId::NameOf(runeId);
+  return std::string(name.empty() ? RuneId::NameOf(RuneId::LongReign) : name);
+}
 
 std::string EmoteToken(int emote) {
   static constexpr const char* faces[] = {"Grin",   "Laugh", "Tongue", "Thumb", "Wink", "Cool",
                                           "Sleepy", "Meh",   "Shock",  "Cry",   "Angry"};
   // A season may have a set of its own; one that this client does not know is the usual one.
-  const std::string dressed = "Face " + IGameMaster::CurrentEmoteSet + " " + Checked(faces, emote);
+  const std::string dressed = "Face " + Session::Now()->currentEmoteSet + " " + Checked(faces, emote);
   return art::HasModel(dressed) ? dressed : std::string("Face ") + Checked(faces, emote);
 }
 

@@ -13,10 +13,6 @@ IGameplayUI* UIFactory::FactoryGameUI() {
   return battle.Get();
 }
 
-ITutorialDirector* UIFactory::FactoryTutorialUI() {
-  if (!tutorial && tutorialUI) {
-    tutorial = engine.scenes.Active().Make(tutorialUI);
-    tutorial->RegisterPlayerModelCoordinator();
-  }
-  return tutorial.Get();
+void UIFactory::FactoryTutorialUI() {
+  if (!tutorial && tutorialUI) tutorial = engine.scenes.Active().Make(tutorialUI);
 }

@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "core/texts.h"
+#include "session/session.h"
 #include "shared_data/rules/battle_ruleset.h"
-#include "webapi/shell.h"
 
 namespace UIStringUtils {
 
@@ -34,8 +34,8 @@ std::string TimeStringForSeconds(TimeSpan span, bool displayZeroValues, bool dis
 }
 
 std::string TimeAgo(DateTime moment) {
-  const IGameMaster* root = IGameMaster::Now();
-  const TimeSpan span = root ? root->ClientTimeUTC() - moment : TimeSpan{-1};
+  const Session* session = Session::Now();
+  const TimeSpan span = session ? session->ClientTimeUTC() - moment : TimeSpan{-1};
   if (span.ticks < 0) return {};
   if (span.ticks < TimeSpan::Minute) return Localised("SecondsAgo", span.SecondPart());
   if (span.ticks < 2 * TimeSpan::Minute) return Localised("MinutesAgo", 1);

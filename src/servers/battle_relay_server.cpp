@@ -16,6 +16,7 @@ using Codec = BattleRelayBinarySerializer;
 constexpr double Patience = 30000;  // milliseconds: how long a client may keep silent
 constexpr double KeepAliveInterval = 2000;
 constexpr double PreparationLimit = 30000;  // then the battle begins without whoever is not ready; he may follow
+constexpr double ReportLimit = 10000;       // then the end is told to who has not noticed it himself
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
@@ -57,19 +58,28 @@ struct BattleRelayServer::Table {
     bool ready = false;  // and gets the turns
     EndPoint datagrams;  // where his came from
     int lastActionId = 0;
-    bool reported = false;
-    std::map<int, uint64_t> hashes;  // by turn, until the other player's has come
+    bool reported = false, told = false;  // by him, and to him: that the battle has ended
+    bool differs = false;
   };
 
-  explicit Table(const Clock& clock) : sinceDealt(clock), sinceGates(clock), sinceStart(clock) {}
+  explicit Table(BattleRelayServer& relay)
+      : relay(relay),
+        sinceDealt(relay.engine.clock),
+        sinceGates(relay.engine.clock),
+        sinceStart(relay.engine.clock),
+        sinceEnd(relay.engine.clock) {}
 
+  BattleRelayServer& relay;
   Match match;
   std::array<Seat, 2> seats;
-  bool dealt = false;
-  Stopwatch sinceDealt, sinceGates, sinceStart;
+  Stopwatch sinceDealt, sinceGates, sinceStart, sinceEnd;
   std::shared_ptr<ComboCommand> next = std::make_shared<ComboCommand>();
   std::vector<std::shared_ptr<ComboCommand>> turns;
+  std::unique_ptr<battle::Witness> witness;
+  std::vector<std::optional<uint64_t>> hashes;  // by turn; of who told first, which is the witness
   Outcome outcome;
+
+  bool IsThere(int player) const { return seats[size_t(player)].line || match.players[size_t(player)].bot; }
 
   void SendAll(const NetworkMessage& message, int exceptPlayer = -1) {
     for (int player = 0; player < 2; ++player)
@@ -84,14 +94,27 @@ struct BattleRelayServer::Table {
   }
 
   void Seated(int player) {
-    if (dealt) {
-      SendAll({.messageType = Type::PlayerJoined, .playerIndex = player}, player);
-      Deal(player);
-    } else if (seats[0].line && seats[1].line) {
-      dealt = true;
-      sinceDealt.Start();
-      Deal(0), Deal(1);
+    if (!outcome.begun) return Begin();
+    SendAll({.messageType = Type::PlayerJoined, .playerIndex = player}, player);
+    Deal(player);
+  }
+  void Begin() {
+    if (outcome.begun || !IsThere(0) || !IsThere(1)) return;
+    outcome.begun = true;
+    sinceDealt.Start();
+    if (relay.callWitness && !Guard("no battle", [this] { witness = relay.callWitness(match); })) {
+      outcome.over = true;
+      return SendAll({.messageType = Type::InvalidMatch});
     }
+    for (int player = 0; player < 2; ++player)
+      if (match.players[size_t(player)].bot)
+        witness->Seat(player, {.act = [this](const GameAction& action) { next->gameActions.push_back(action); },
+                               .emote = [this, player](int emote) { SendEmote(player, emote); }});
+      else
+        Deal(player);
+  }
+  void SendEmote(int player, int emote) {
+    SendAll({.messageType = Type::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
   }
   void Deal(int player) {
     NetworkMessage message{.messageType = Type::StartGame,
@@ -106,6 +129,7 @@ struct BattleRelayServer::Table {
   }
 
   void Hear(int player, const NetworkMessage& message) {
+    if (outcome.over) return;
     Seat& seat = seats[player];
     Demand(message.messageType == Type::KeepAlive || message.playerIndex == player, "he speaks for the other player");
     switch (message.messageType) {
@@ -121,11 +145,12 @@ struct BattleRelayServer::Table {
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
       case Type::Emote:
         Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
+        if (witness) witness->HearEmote(player, int(message.gameSeed));
         return SendAll(message, player);
       case Type::EndBattle:
         Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
         seat.reported = true;
-        outcome.results.push_back(message.gameCompletionInfo);
+        if (!witness && !outcome.result) Decided(message.gameCompletionInfo);
         return;
       default:
         Demand(false, "he says what only the relay may say");
@@ -159,42 +184,72 @@ struct BattleRelayServer::Table {
 
   void Compare(int player, int turn, uint64_t hash) {
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "he is ahead of the battle");
-    auto& others = seats[1 - player].hashes;
-    if (const auto other = others.find(turn); other != others.end()) {
-      ++outcome.hashesCompared;
-      if (other->second != hash) ++outcome.hashesDifferent;
-      others.erase(other);
-    } else {
-      seats[player].hashes[turn] = hash;
-    }
     seats[player].line->Send(
         {.messageType = Type::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
+    if (!Note(turn, hash) || std::exchange(seats[player].differs, true)) return;
+    LogWarning(Format("relay: from turn {0} on {1} fights another battle than the others", turn,
+                      match.players[size_t(player)].publicProfileId));
+  }
+  bool Note(int turn, uint64_t hash) {  // true if it is another one than was told before
+    if (hashes.size() <= size_t(turn)) hashes.resize(size_t(turn) + 1);
+    std::optional<uint64_t>& known = hashes[size_t(turn)];
+    if (!known) return known = hash, false;
+    ++outcome.hashesCompared;
+    outcome.hashesDifferent += *known != hash;
+    return *known != hash;
   }
 
-  void Advance(double turnMilliseconds, double gateMilliseconds, UdpSocket& datagrams) {
-    if (outcome.over) return;
+  void Advance() {
+    if (outcome.over || !outcome.begun) return;
     if (!sinceStart.Running()) {
-      const int readyPlayers = seats[0].ready + seats[1].ready;
-      const bool begins = readyPlayers == 2 || (readyPlayers == 1 && sinceDealt.Milliseconds() > PreparationLimit);
+      const bool begins = (IsReady(0) && IsReady(1)) || sinceDealt.Milliseconds() > PreparationLimit;
       if (begins && !sinceGates.Running()) {
         TellReady(Type::StartGates);
         sinceGates.Start();
       }
-      if (!sinceGates.Running() || sinceGates.Milliseconds() < gateMilliseconds) return;
+      if (!sinceGates.Running() || sinceGates.Milliseconds() < relay.gateMilliseconds) return;
       TellReady(Type::StartBattle);
       sinceStart.Start();
     }
-    while (sinceStart.Milliseconds() >= turnMilliseconds * double(turns.size() + 1)) {
-      turns.push_back(std::exchange(next, std::make_shared<ComboCommand>()));
-      outcome.turns = int(turns.size());
-      for (const Seat& seat : seats)
-        if (seat.ready) SendTurn(seat, datagrams);
+    while (sinceStart.Milliseconds() >= relay.turnMilliseconds * double(turns.size() + 1)) RunTurn();
+    if (!outcome.result && turns.size() > MostTurns) Decided({});
+    if (outcome.result) End();
+  }
+  bool IsReady(int player) const { return seats[size_t(player)].ready || match.players[size_t(player)].bot; }
+
+  void RunTurn() {
+    turns.push_back(std::exchange(next, std::make_shared<ComboCommand>()));
+    outcome.turns = int(turns.size());
+    for (const Seat& seat : seats)
+      if (seat.ready) SendTurn(seat, relay.datagrams);
+    if (!witness || outcome.result) return;
+    witness->RunTurn(*turns.back());
+    Note(outcome.turns, witness->Hash());
+    if (!witness->Over()) return;
+    Decided(witness->Result());
+    if (relay.whenDecided) relay.whenDecided(match, *witness);
+  }
+  void Decided(battle::CompletionInfo result) {
+    outcome.result = std::move(result);
+    sinceEnd.Start();
+  }
+
+  // Each player hears of it when he has come to the end himself, or else after a while. Who is away may come back for
+  // it.
+  void End() {
+    bool awaited = false;
+    for (int player = 0; player < 2; ++player) {
+      Seat& seat = seats[size_t(player)];
+      if (seat.line && !seat.told && (seat.reported || sinceEnd.Milliseconds() > ReportLimit)) {
+        seat.told = true;
+        seat.line->Send({.messageType = Type::EndBattle});
+      }
+      awaited |= !seat.told && !match.players[size_t(player)].bot;
     }
-    const auto settled = [](const Seat& seat) { return seat.reported || !seat.line; };
-    if ((!outcome.results.empty() && settled(seats[0]) && settled(seats[1])) || turns.size() > MostTurns) {
-      outcome.over = true;
-      SendAll({.messageType = Type::EndBattle});
-    }
+    if (awaited && sinceEnd.Milliseconds() < relay.lateMilliseconds) return;
+    outcome.over = true;
+    turns = {}, hashes = {};
+    witness.reset();
   }
 
   void SendTurn(const Seat& seat, UdpSocket& datagrams) const {
@@ -214,14 +269,16 @@ BattleRelayServer::BattleRelayServer(Engine& engine, uint16_t port)
                [this](std::unique_ptr<TcpSocket> socket) {
                  lines.push_back(std::make_unique<Line>(std::move(socket), this->engine.clock));
                }),
-      datagrams(engine.Use<Network>(), listener.Port()) {}
+      datagrams(engine.Use<Network>(), {ThisMachine, listener.Port()}) {}
 
 BattleRelayServer::~BattleRelayServer() = default;
 
 void BattleRelayServer::Expect(const Match& match) {
   std::unique_ptr<Table>& table = tables[match.guid];
-  if (!table) table = std::make_unique<Table>(engine.clock);
-  if (!table->dealt) table->match = match;
+  if (!table) table = std::make_unique<Table>(*this);
+  if (table->outcome.begun) return;
+  table->match = match;
+  table->Begin();
 }
 
 std::string BattleRelayServer::TokenFor(const Match& match, int playerIndex) const {
@@ -231,7 +288,10 @@ std::string BattleRelayServer::TokenFor(const Match& match, int playerIndex) con
 
 BattleRelayServer::Outcome BattleRelayServer::OutcomeOf(const std::string& matchGUID) const {
   const auto found = tables.find(matchGUID);
-  return found == tables.end() ? Outcome{} : found->second->outcome;
+  if (found == tables.end()) return {};
+  Outcome outcome = found->second->outcome;
+  outcome.present = {found->second->IsThere(0), found->second->IsThere(1)};
+  return outcome;
 }
 
 bool BattleRelayServer::CutLine(const std::string& matchGUID, int playerIndex) {
@@ -258,7 +318,7 @@ void BattleRelayServer::Process() {
       line->Send({.messageType = Type::KeepAlive});
   }
   HearDatagrams();
-  for (const auto& [guid, table] : tables) table->Advance(turnMilliseconds, gateMilliseconds, datagrams);
+  for (const auto& [guid, table] : tables) table->Advance();
   std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
     const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > Patience;
     if (Table* table = line->table; table && (leaves || line->dismissed)) {
@@ -266,7 +326,8 @@ void BattleRelayServer::Process() {
       table->seats[size_t(line->player)].line = nullptr;
       table->seats[size_t(line->player)].ready = false;
       table->SendAll({.messageType = Type::PlayerDisconnected, .playerIndex = line->player});
-      if (!table->dealt) table->outcome.over = true;  // he has tired of waiting
+      if (!table->outcome.begun && !table->IsThere(0) && !table->IsThere(1))
+        table->outcome.over = true;  // tired of waiting
     }
     return leaves;
   });
@@ -286,8 +347,8 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
       const std::string& secret = message.player1Identification;
       if (message.player0Identification != Format("{0}:{1}:{2}:{3}:{4}", expected.profileKey, expected.publicProfileId,
                                                   match.bracket, match.guid, match.rulesetVersion) ||
-          expected.profileKey.empty() || secret.empty() || (!seat.secret.empty() && seat.secret != secret) ||
-          table->outcome.over)
+          expected.bot || expected.profileKey.empty() || secret.empty() ||
+          (!seat.secret.empty() && seat.secret != secret) || table->outcome.over)
         continue;
       if (seat.line) {  // he has given up his old line before we noticed
         seat.line->table = nullptr;

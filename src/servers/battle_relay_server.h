@@ -1,9 +1,9 @@
 // Stands in for the battle relay, for tests and for play without one. It seats the two players of a match, tells both
 // when to begin, and then sends everybody the same command for each turn: whatever the two did since the last one. Who
-// loses his line may come back and gets what he missed.
+// loses his line may come back and gets what he missed, also for a while after the battle's end.
 //
 // It trusts nobody: a client is who the web server says he is, comes back with the secret he first came with, and acts
-// for himself only.
+// for himself only. What becomes of a battle is what its witness sees, who runs it here from the same turns.
 #pragma once
 
 #include <array>
@@ -13,12 +13,14 @@
 #include <vector>
 
 #include "battle/relay/network_message.h"
+#include "battle/session/witness.h"
 #include "engine/web/sockets.h"
 
 class BattleRelayServer {
  public:
   struct Player {
     std::string profileKey, publicProfileId;
+    bool bot = false;  // played by the witness
   };
   struct Match {
     std::string bracket, guid, rulesetVersion;
@@ -36,16 +38,23 @@ class BattleRelayServer {
   std::string TokenFor(const Match& match, int playerIndex) const;
   void Process();  // in each frame
 
+  // Made when both players are there. Without one, as in tests of the relay alone, whoever reports first is believed.
+  std::function<std::unique_ptr<battle::Witness>(const Match&)> callWitness;
+  std::function<void(const Match&, const battle::Witness&)> whenDecided;  // once, as soon as the battle has ended
+
   bool CutLine(const std::string& matchGUID, int playerIndex);  // as a tunnel does; false if there is none
 
   double turnMilliseconds = 400, gateMilliseconds = 4800;
+  double lateMilliseconds = 30000;  // for so long after the end a lost player may still come back for it
 
   // What became of a match.
   struct Outcome {
+    std::array<bool, 2> present{};  // a bot is always there
+    bool begun = false;             // both have come; from now on nobody else will
     int turns = 0;
-    int hashesCompared = 0, hashesDifferent = 0;          // of the same turn, from the two players
-    std::vector<NetworkMessage::CompletionInfo> results;  // as the players reported them
-    bool over = false;
+    int hashesCompared = 0, hashesDifferent = 0;  // of the same turn: the witness's, and a player's
+    std::optional<battle::CompletionInfo> result;
+    bool over = false;  // nobody is let in any more
   };
   Outcome OutcomeOf(const std::string& matchGUID) const;
 

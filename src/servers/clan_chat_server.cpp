@@ -6,6 +6,7 @@
 #include "core/format.h"
 #include "core/log.h"
 #include "engine/time/clock.h"
+#include "servers/gift_rules.h"
 #include "servers/guest.h"
 #include "shared_data/rules/find.h"
 
@@ -21,6 +22,8 @@ constexpr size_t MostKept = 500, ShownAtOnce = 30;
 void Demand(bool condition, const char* otherwise) {
   if (!condition) throw std::runtime_error(otherwise);
 }
+
+const std::string& NameOf(const WebServer::Account& account) { return account.player->DisplayName; }
 
 template <class Runes>
 auto& RuneOf(Runes& runes, int runeId) {
@@ -144,9 +147,13 @@ void ClanChatServer::SendHistory(Line& line, const std::string& olderThan) {
 }
 
 void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
-  WebServer::Account& member = *line.member;
-  if (member.player->ClanID != line.clanId) return line.Dismiss();  // he has left it meanwhile
-  Clan& clan = web.clans.at(line.clanId);
+  if (line.member->player->ClanID != line.clanId) return line.Dismiss();  // he has left it meanwhile
+  if (message.messageType == Type::LoadMoreChatHistory) return SendHistory(line, message.targetClanMessageId);
+  Act(*line.member, message);
+}
+
+void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message) {
+  Clan& clan = web.clans.at(member.player->ClanID);
   switch (message.messageType) {
     case Type::HeartBeat:
       return;
@@ -157,22 +164,20 @@ void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
       said.ReplayID = message.ReplayID;
       return Keep(clan.id, said);
     }
-    case Type::LoadMoreChatHistory:
-      return SendHistory(line, message.targetClanMessageId);
     case Type::DonationRequest:
-      return Request(line, message);
+      return Request(member, message);
     case Type::JoinFriendlyBattle:
-      return HearOffer(line, message);
+      return HearOffer(member, message);
     case Type::KickPlayer:
     case Type::PromotePlayer:
     case Type::DemotePlayer:
     case Type::InvitePlayer:
     case Type::ChangeClanOptions:
-      return Govern(line, message);
+      return Govern(member, message);
     case Type::SendClanMessage:
-      return Mail(line, message);
+      return Mail(member, message);
     case Type::SpendRunePoints:
-      return SpendRunePoints(line, message);
+      return SpendRunePoints(member, message);
     case Type::LeaveClan:
       Announce(clan.id, member, "ClanLeavePlayerMsg");
       return Leave(member, clan);
@@ -186,19 +191,45 @@ void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
   }
 }
 
+// Ids fall with time, also over a restart.
+std::string ClanChatServer::NextId() {
+  if (nextId == 0) {
+    nextId = 9'999'999'999;
+    for (const auto& [clan, room] : rooms)
+      for (const ClanMessage& message : room.history)
+        if (const int64_t id = std::atoll(message.id.c_str()); id > 0) nextId = std::min(nextId, id - 1);
+  }
+  return Format("{0:D10}", nextId--);
+}
+
 ClanMessage ClanChatServer::From(const WebServer::Account& sender, Type type) {
   ClanMessage message;
-  message.id = FormatNumber(nextId--, "D10");
+  message.id = NextId();
   message.messageType = type;
   message.ClanId = sender.player->ClanID;
   message.InitiatingPlayer = sender.player->PublicProfileID;
-  message.PlayerName = sender.player->GetDisplayName();
+  message.PlayerName = NameOf(sender);
   message.InitiatingPlayerRank = web.clans.at(sender.player->ClanID).Members.at(sender.player->PublicProfileID);
   message.Date = DateTime::UtcNow();
   return message;
 }
 
+// With its sender and date a message is longer than it came. What no longer fits a frame would shut everybody out who
+// is told of it, so the end of its text goes.
+static void CutToFit(ClanMessage& message) {
+  ByteWriter frame;
+  ClanChatBinarySerializer().SerializeWithLengthPrefix(frame, message);
+  if (frame.Bytes().size() <= LongestFrame) return;
+  std::string& text = message.MessageText;
+  const size_t excess = frame.Bytes().size() - LongestFrame;
+  Demand(excess <= text.size(), "he says too much");
+  size_t end = text.size() - excess;
+  while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter
+  text.resize(end);
+}
+
 void ClanChatServer::Keep(const std::string& clanId, ClanMessage message) {
+  CutToFit(message);
   auto& history = RoomOf(clanId).history;
   const auto same = std::find_if(history.begin(), history.end(), [&](const auto& old) { return old.id == message.id; });
   if (same != history.end())
@@ -207,6 +238,7 @@ void ClanChatServer::Keep(const std::string& clanId, ClanMessage message) {
     history.push_back(message);
   if (history.size() > MostKept) history.erase(history.begin());
   TellClan(clanId, message);
+  overheard(message);
 }
 
 void ClanChatServer::TellClan(const std::string& clanId, const ClanMessage& message) {
@@ -226,42 +258,47 @@ void ClanChatServer::Announce(const std::string& clanId, const WebServer::Accoun
   notice.MessageText = event;
   if (affected) {
     notice.affectedPlayerId = affected->player->PublicProfileID;
-    notice.affectedPlayerName = affected->player->GetDisplayName();
+    notice.affectedPlayerName = NameOf(*affected);
     notice.affectedPlayerRank = web.clans.at(clanId).Members[affected->player->PublicProfileID];
   }
   Keep(clanId, notice);
 }
 
-// One request at a time. How many cards it may bring is the server's to say.
-void ClanChatServer::Request(Line& line, const ClanMessage& message) {
-  const auto& limits = web.meta.clanRuleset.commonCardRequestLimitByTier;
-  const int mostCards = *std::max_element(limits.begin(), limits.end());
-  const std::string& profile = line.member->player->PublicProfileID;
-  if (!web.meta.GetCardRule(message.CardRequest) || message.TotalAllowed < 1) return;
+// One request at a time, and a new one only after some hours. How many cards it may bring is the server's to say.
+void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& message) {
+  Player& player = *member.player;
+  const std::string clanId = player.ClanID, profile = player.PublicProfileID;
+  const MetaCardRule* card = web.meta.GetCardRule(message.CardRequest);
+  const DateTime now = DateTime::UtcNow();
+  if (!card || message.TotalAllowed < 1 || now < player.NextDonationRequestTime) return;
+  const GiftRule rule = GiftRuleFor(card->Rarity, web.meta.clanRuleset);
+  const int mostCards = ValueAt(rule.mostAskedByTier, player.PlayerProgress.Tier);
+  player.NextDonationRequestTime = now + TimeSpan::Hours(rule.hours);
   for (auto& [id, open] : web.donationRequests)
     if (open.InitiatingPlayer == profile && open.TotalAllowed > 0) {
       open.TotalAllowed = 0;  // finished
-      Keep(line.clanId, open);
+      Keep(clanId, open);
     }
-  ClanMessage request = From(*line.member, Type::DonationRequest);
+  ClanMessage request = From(member, Type::DonationRequest);
   request.CardRequest = message.CardRequest;
   request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
   web.donationRequests[request.id] = request;
-  Keep(line.clanId, request);
+  Keep(clanId, request);
 }
 
-void ClanChatServer::HearOffer(Line& line, const ClanMessage& message) {
-  auto& offers = RoomOf(line.clanId).offers;
-  const std::string& profile = line.member->player->PublicProfileID;
+void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& message) {
+  const std::string clanId = member.player->ClanID;
+  auto& offers = RoomOf(clanId).offers;
+  const std::string& profile = member.player->PublicProfileID;
   if (message.MessageHeader == "create") {
-    ClanMessage offer = From(*line.member, Type::JoinFriendlyBattle);
+    ClanMessage offer = From(member, Type::JoinFriendlyBattle);
     offer.MessageHeader = "create";
     offer.MessageText = message.MessageText;
     offer.targetClanMessageId = offer.id;
-    TellClan(line.clanId, offer);  // without the token: that is for the one who accepts
+    TellClan(clanId, offer);  // without the token: that is for the one who accepts
     offer.chatGUID = message.chatGUID;
     offers[offer.id] = offer;
-    return;
+    return overheard(offer);
   }
   const auto found = offers.find(message.targetClanMessageId);
   if (found == offers.end()) return;
@@ -272,7 +309,7 @@ void ClanChatServer::HearOffer(Line& line, const ClanMessage& message) {
   ClanMessage end = offer;
   end.MessageHeader = "cancel";
   end.chatGUID = {};
-  TellClan(line.clanId, end);
+  TellClan(clanId, end);
   if (own) return;
   for (const std::string& player : {std::string(offer.InitiatingPlayer), profile}) {
     ClanMessage begin = offer;
@@ -283,9 +320,8 @@ void ClanChatServer::HearOffer(Line& line, const ClanMessage& message) {
 }
 
 // Ranks are counted downwards: the leader is 0. Nobody touches his equals, nobody lifts another above himself.
-void ClanChatServer::Govern(Line& line, const ClanMessage& message) {
-  Clan& clan = web.clans.at(line.clanId);
-  WebServer::Account& actor = *line.member;
+void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& message) {
+  Clan& clan = web.clans.at(actor.player->ClanID);
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
@@ -297,7 +333,7 @@ void ClanChatServer::Govern(Line& line, const ClanMessage& message) {
   if (message.messageType == Type::InvitePlayer) {
     if (!other->player->ClanID.empty()) return;
     clan.InvitedPlayers.insert(other->player->PublicProfileID);
-    other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->GetDisplayName(),
+    other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, NameOf(actor),
                                        actor.player->PublicProfileID);
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
@@ -306,7 +342,7 @@ void ClanChatServer::Govern(Line& line, const ClanMessage& message) {
   ClanRank& rank = member->second;
   if (message.messageType == Type::KickPlayer) {
     Announce(clan.id, actor, "ClanKickPlayerMsg", other);
-    other->player->Inbox.AddKickedNotification(DateTime::UtcNow(), actor.player->GetDisplayName(), clan.Name);
+    other->player->Inbox.AddKickedNotification(DateTime::UtcNow(), NameOf(actor), clan.Name);
     return Leave(*other, clan);
   }
   const bool up = message.messageType == Type::PromotePlayer;
@@ -337,21 +373,23 @@ void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
   TellClan(clanId, Clan::GenerateClanUpdateMessage());
 }
 
-void ClanChatServer::Mail(Line& line, const ClanMessage& message) {
+void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message) {
+  const std::string clanId = member.player->ClanID;
   WebServer::Account* to = web.Find(message.TargetPlayerId);
-  if (!to || to->player->ClanID != line.clanId) return;
-  const Player& from = *line.member->player;
-  to->player->Inbox.AddClanMessageDirect(DateTime::UtcNow(), from.ClanName, from.ClanID, from.GetDisplayName(),
+  if (!to || to->player->ClanID != clanId) return;
+  const Player& from = *member.player;
+  to->player->Inbox.AddClanMessageDirect(DateTime::UtcNow(), from.ClanName, from.ClanID, NameOf(member),
                                          from.PublicProfileID, message.MessageHeader, message.MessageText);
   TellPlayer(to->player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*to->player));
 }
 
-void ClanChatServer::SpendRunePoints(Line& line, const ClanMessage& message) {
-  Player& player = *line.member->player;
+void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessage& message) {
+  const std::string clanId = member.player->ClanID;
+  Player& player = *member.player;
   const SeasonRuneInfo* rule = web.meta.SeasonRule.GetRuneInfo(message.RuneId);
   if (!rule || rule->Rank != RuneRank{} || message.RunePoints < 1 || message.RunePoints > player.Season.RunePoints)
     return;
-  Clan& clan = web.clans.at(line.clanId);
+  Clan& clan = web.clans.at(clanId);
   ClanRuneStat& rune = RuneOf(clan.Season.Runes, rule->RuneId);
   player.Season.RunePoints -= message.RunePoints;
   player.Season.RunePointsSpent += message.RunePoints;
@@ -370,10 +408,10 @@ void ClanChatServer::SpendRunePoints(Line& line, const ClanMessage& message) {
   ClanMessage playerUpdate = Clan::GeneratePlayerUpdateMessage(player), clanUpdate = Clan::GenerateClanUpdateMessage();
   playerUpdate.RuneId = clanUpdate.RuneId = rule->RuneId;
   TellPlayer(player.PublicProfileID, playerUpdate);
-  TellClan(line.clanId, clanUpdate);
+  TellClan(clanId, clanUpdate);
   if (!upgraded) return;
-  ClanMessage notice = From(*line.member, Type::RuneUpgraded);
+  ClanMessage notice = From(member, Type::RuneUpgraded);
   notice.RuneId = rule->RuneId;
   notice.RuneLevel = rune.Level;
-  Keep(line.clanId, notice);
+  Keep(clanId, notice);
 }

@@ -20,23 +20,33 @@ class ClanChatServer {
   uint16_t Port() const { return listener.Port(); }
   void Process();  // in each frame
 
- private:
-  struct Line;  // one member's connection
+  // What a member says or does, whichever way he is heard. Raises an error for what is not his to say.
+  void Act(WebServer::Account& member, const ClanMessage& message);
+  std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // whatever is said to a whole clan
+
   struct Room {
     std::string guid;                           // what a member must know to come in
     std::vector<ClanMessage> history;           // oldest first; their ids fall with time
     std::map<std::string, ClanMessage> offers;  // of friendly battles, by id, with their battle tokens
+
+    // What is left when the servers end.
+    static constexpr auto Fields = FieldList(Field("history", &Room::history));
   };
+  std::map<std::string, Room> rooms;  // by clan
+
+ private:
+  struct Line;  // one member's connection
 
   void Welcome(Line& line, const ClanMessage& message);
   void Hear(Line& line, const ClanMessage& message);
-  void HearOffer(Line& line, const ClanMessage& message);
-  void Request(Line& line, const ClanMessage& message);
-  void Govern(Line& line, const ClanMessage& message);
-  void Mail(Line& line, const ClanMessage& message);
-  void SpendRunePoints(Line& line, const ClanMessage& message);
+  void HearOffer(WebServer::Account& member, const ClanMessage& message);
+  void Request(WebServer::Account& member, const ClanMessage& message);
+  void Govern(WebServer::Account& member, const ClanMessage& message);
+  void Mail(WebServer::Account& member, const ClanMessage& message);
+  void SpendRunePoints(WebServer::Account& member, const ClanMessage& message);
   void Leave(WebServer::Account& member, Clan& clan);
 
+  std::string NextId();
   ClanMessage From(const WebServer::Account& sender, ClanMessageType type);
   void Keep(const std::string& clanId, ClanMessage message);  // and tell everybody
   void TellClan(const std::string& clanId, const ClanMessage& message);
@@ -48,8 +58,7 @@ class ClanChatServer {
 
   Engine& engine;
   WebServer& web;
-  std::map<std::string, Room> rooms;  // by clan
-  int64_t nextId = 9'999'999'999;
+  int64_t nextId = 0;  // 0: still to be found
   std::vector<std::unique_ptr<Line>> lines;
   TcpListener listener;
 };

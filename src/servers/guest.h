@@ -1,4 +1,5 @@
-// One client of a stand-in server: messages in and out of his connection.
+// One client of a stand-in server: messages in and out of his connection. What he may leave here is limited: the system
+// holds back what he sends too fast, and who takes nothing of what he is sent is given up.
 #pragma once
 
 #include <memory>
@@ -15,14 +16,17 @@ class Guest {
 
   // The next message, if one has come. Raises an error for what is none.
   std::optional<Message> Next() {
-    received += socket->ReceiveAll();
     std::string_view frame;
-    const FrameFound found = FindFrame(*serializer, received, longestFrame, frame);
+    FrameFound found = FindFrame(*serializer, Unread(), longestFrame, frame);
+    if (found == FrameFound::Part && socket->Waiting() > 0) {
+      Take();
+      found = FindFrame(*serializer, Unread(), longestFrame, frame);
+    }
     if (found == FrameFound::TooLong) throw std::length_error("a frame longer than any message");
     if (found == FrameFound::Part) return {};
     ByteReader stream(frame);
     auto message = serializer->DeserializeWithLengthPrefix(stream);
-    received.erase(0, frame.size());
+    read += frame.size();
     return message;
   }
 
@@ -32,12 +36,25 @@ class Guest {
     socket->Send(stream.Bytes());
   }
 
-  bool Gone() const { return socket->PeerClosed() || socket->Now() == TcpSocket::State::Closed; }
+  bool Gone() const {
+    return socket->PeerClosed() || socket->Now() == TcpSocket::State::Closed || socket->Unsent() > MostUnsent;
+  }
   void SayGoodbye() { socket->CloseSending(); }
 
  private:
+  static constexpr size_t MostUnsent = 1 << 20;
+
+  std::string_view Unread() const { return std::string_view(received).substr(read); }
+  void Take() {
+    received.erase(0, std::exchange(read, 0));
+    const size_t before = received.size();
+    received.resize(before + std::min(socket->Waiting(), longestFrame));
+    received.resize(before + socket->Receive(received.data() + before, received.size() - before));
+  }
+
   std::unique_ptr<TcpSocket> socket;
   std::unique_ptr<ISerializer<Message>> serializer;
   size_t longestFrame;
   std::string received;
+  size_t read = 0;  // of what was received
 };

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr size_t LongestHead = 64 << 10, LongestBody = 4 << 20;
+constexpr double MostSecondsToAsk = 20, MostSecondsToLeave = 20;
 
 std::optional<int> HexDigit(char letter) {
   if (letter >= '0' && letter <= '9') return letter - '0';
@@ -50,8 +51,13 @@ struct HttpServer::Guest {
   std::unique_ptr<TcpSocket> socket;
   std::string received;
   std::optional<Reply> reply;
+  double since = SecondsSinceStart();  // he came, or was answered
   double due = 0;
   bool answered = false;
+
+  bool Lingers(double now) const {
+    return (!reply && now > since + MostSecondsToAsk) || (answered && now > since + MostSecondsToLeave);
+  }
 };
 
 const std::string& HttpServer::Request::Field(std::string_view name) const {
@@ -105,6 +111,7 @@ void HttpServer::Process() {
   for (size_t i = 0; i < guests.size(); ++i) {
     Guest& guest = *guests[i];
     if (!guest.reply) {
+      if (guest.socket->Waiting() == 0) continue;
       guest.received += guest.socket->ReceiveAll();
       Request request;
       size_t length = 0;
@@ -118,6 +125,8 @@ void HttpServer::Process() {
     guest.socket->Send(Written(*guest.reply));
     guest.socket->CloseSending();
     guest.answered = true;
+    guest.since = SecondsSinceStart();
   }
-  std::erase_if(guests, [](const auto& guest) { return guest->socket->PeerClosed(); });
+  const double now = SecondsSinceStart();
+  std::erase_if(guests, [&](const auto& guest) { return guest->socket->PeerClosed() || guest->Lingers(now); });
 }

@@ -133,18 +133,24 @@ std::string OpenChest(Call& call) {
   return WriteJson(Opened(call, chestId, gems));
 }
 
+// While two lie there no more come: the wait for the next one begins when the first of them goes.
+void TakeFromStock(int& count, DateTime& next, int minutes) {
+  if (count < 1) throw Refused(403, "none is there yet");
+  if (count-- > 1) next = DateTime::UtcNow() + TimeSpan::Minutes(minutes);
+}
+
 std::string OpenFreeChest(Call& call) {
-  if (call.player().FreeChestCount < 1) throw Refused(403, "none is there yet");
-  --call.player().FreeChestCount;
+  Player& player = call.player();
+  TakeFromStock(player.FreeChestCount, player.NextFreeChest, call.server.meta.ChestRewardRuleset.FreeChestMinutes);
   return WriteJson(Opened(call, FreeChest));
 }
 
 std::string OpenChampionChest(Call& call) {
   Player& player = call.player();
   player.ProcessChampionChests(call.server.meta);  // it may have come due since the last ping
-  if (player.ChampionChestCount < 1) throw Refused(403, "none is there yet");
   const int chestId = player.CurrentChampionChestRarity(call.server.meta);
-  --player.ChampionChestCount;
+  TakeFromStock(player.ChampionChestCount, player.NextChampionChest,
+                call.server.meta.ChestRewardRuleset.ChampionChestMinutes);
   player.ChampionChestRarityBump = 0;
   return WriteJson(Opened(call, chestId));
 }
@@ -174,6 +180,25 @@ std::string BuyChest(Call& call) {
   return WriteJson(Opened(call, chestId, price));
 }
 
+// What a deal is about, for its buyer.
+WebServer::Gift GoodsOf(const DailyDeal& deal, Player& player) {
+  const int count = deal.Quantity;
+  switch (deal.DealType) {
+    case DailyDealType::Dust:
+      return {.dust = count};
+    case DailyDealType::Gems:
+      return {.gems = count};
+    case DailyDealType::Gold:
+      return {.gold = count};
+    case DailyDealType::Runes:
+      return {.runePoints = count};
+    case DailyDealType::Chest:
+      return {.chests = {{deal.ChestId, player.PlayerProgress.Tier}}};
+    default:
+      return {.cards = {{deal.CardId, count}}};
+  }
+}
+
 void Sell(Call& call, DailyDeal& deal, bool forGems, PurchaseDailyDealPayload& answer) {
   Player& player = call.player();
   const bool gold = deal.PurchaseType == PurchaseType::Gold;
@@ -182,13 +207,9 @@ void Sell(Call& call, DailyDeal& deal, bool forGems, PurchaseDailyDealPayload& a
     Pay(gold && !forGems ? player.PlayerProgress.Gold : player.PlayerProgress.Gems, price);
   (gold && !forGems ? answer.goldSpent : answer.gemsSpent) = price;
   deal.Purchased = answer.Succeeded = true;
-  if (deal.ChestId) {
-    answer.ChestPayloads.push_back(Opened(call, deal.ChestId));
-    answer.ChestPayloads.back().Player = nullptr;
-  } else if (const MetaCardRule* rule = call.server.meta.GetCardRule(deal.CardId)) {
-    player.GetCardById(deal.CardId, true)->Quantity += deal.Quantity;
-    answer.CardPayloads.push_back({deal.CardId, rule->Rarity, deal.Quantity, false});
-  }
+  if (deal.DailyDealID)
+    player.StoreHistory.LastRotationPurchasedDeal[deal.DailyDealID] = player.StoreContents.RotationCount;
+  call.server.Give(GoodsOf(deal, player), player, answer);
 }
 
 std::string BuyDeal(Call& call) {
@@ -205,10 +226,32 @@ std::string BuyDeal(Call& call) {
   return WriteJson(answer);
 }
 
+// A card for a deal that names only its kind: one that he can have, and another one in each slot.
+int CardFor(Call& call, const DailyDealRule& rule) {
+  const WebServer& server = call.server;
+  if (rule.SpecificCardId) return rule.SpecificCardId;
+  if (rule.Type == DailyDealType::CardOfTheDay) return server.calendar.cardOfTheDay;
+  if (rule.Type == DailyDealType::UniversalCard) {
+    const Card* universal = call.player().GetUniversalCardProgress(rule.DealCardRarity);
+    return universal ? universal->CardId : 0;
+  }
+  std::vector<int> cards;
+  for (const MetaCardRule& card : server.meta.Cards) {
+    const auto& deals = call.player().StoreContents.DailyDeals;
+    const bool shown = FindBy(deals, &DailyDeal::CardId, card.CardId);
+    if (card.Rarity == rule.DealCardRarity && card.AvailableTier <= call.player().PlayerProgress.Tier && !shown &&
+        server.meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
+      cards.push_back(card.CardId);
+  }
+  return cards.empty() ? 0 : cards[size_t(call.server.random.Whole(0, int(cards.size())))];
+}
+
 // What the slot's rules allow.
 DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
   const Player& player = call.player();
   const DailyDealRule* rule = slot.GetDailyDeal(player, call.server.meta);
+  if (const MetaCardRule* today = call.server.meta.GetCardRule(call.server.calendar.cardOfTheDay))
+    if (rule && rule->Type == DailyDealType::CardOfTheDay) rule = slot.GetCardOfTheDayDeal(*today);
   DailyDeal deal;
   deal.Locked = !rule || player.PlayerProgress.Level < slot.SlotUnlockLevel;
   deal.DisplayUnlockLevel = slot.SlotUnlockLevel + 1;
@@ -219,12 +262,9 @@ DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
   deal.Price = rule->Price;
   deal.ChestId = rule->ChestId;
   deal.DailyDealID = rule->DailyDealID;
-  deal.CardId = rule->SpecificCardId;
-  if (deal.CardId != 0 || deal.ChestId != 0) return deal;
-  for (const Card& card : player.PlayerProgress.Cards) {
-    const MetaCardRule* known = call.server.meta.GetCardRule(card.CardId);
-    if (known && known->Rarity == rule->DealCardRarity) deal.CardId = card.CardId;
-  }
+  const bool ofCards = deal.GrantsCard();
+  if (ofCards) deal.CardId = CardFor(call, *rule);
+  deal.Locked |= ofCards && deal.CardId == 0;
   return deal;
 }
 
@@ -273,14 +313,15 @@ std::string CollectRankAward(Call& call) {
   const auto rank = RuneRank(call.Number(0));
   if (!call.player().IsRuneRankAwardAvailable(call.server.meta, rank)) throw Refused(403, "not yet");
   GenericRewardPayload answer;
+  WebServer::Gift gift;
   for (const AwardPart& part : At(call.server.meta.SeasonRule.RuneRankCompleteAwards, int(rank)).Parts) {
-    PlayerProgress& purse = call.player().PlayerProgress;
-    if (part.Type == AwardType::Gold) purse.Gold += part.AwardCount, answer.GoldAwarded += part.AwardCount;
-    if (part.Type == AwardType::Gems) purse.Gems += part.AwardCount, answer.GemsAwarded += part.AwardCount;
-    if (part.Type == AwardType::Dust) purse.CraftingDust += part.AwardCount, answer.DustAwarded += part.AwardCount;
-    if (part.Type == AwardType::Chest) answer.ChestPayloads.push_back(Opened(call, part.AwardId));
+    if (part.Type == AwardType::Gold) gift.gold += part.AwardCount;
+    if (part.Type == AwardType::Gems) gift.gems += part.AwardCount;
+    if (part.Type == AwardType::Dust) gift.dust += part.AwardCount;
+    if (part.Type == AwardType::Card) gift.cards.emplace_back(part.AwardId, part.AwardCount);
+    if (part.Type == AwardType::Chest) gift.chests.emplace_back(part.AwardId, call.player().PlayerProgress.Tier);
   }
-  for (ChestOpenPayload& chest : answer.ChestPayloads) chest.Player = nullptr;
+  call.server.Give(gift, call.player(), answer);
   call.player().Season.RankCompleteAwardCollected.push_back(rank);
   answer.Player = call.account->player;
   return WriteJson(answer);
@@ -290,27 +331,35 @@ std::string CollectRankAward(Call& call) {
 
 std::string SetTutorial(Call& call) {
   Player& player = call.player();
-  player.currentActiveTutorial = Tutorial(call.Number(0));
-  player.completedTutorialActions = call.Number(1);
+  const int tutorial = call.Number(0), actions = call.Number(1);
+  if (tutorial < 0 || tutorial > int(Tutorial::TutorialSecondMetagame) || actions < 0)
+    throw Refused(400, "no such tutorial");
+  player.currentActiveTutorial = Tutorial(tutorial);
+  player.completedTutorialActions = actions;
   TutorialUpdatePayload answer;
   answer.NewTutorialAvailable = player.currentActiveTutorial != Tutorial::None;
   answer.Player = call.account->player;
   return WriteJson(answer);
 }
 
-// Into the first empty slot.
+// The tutorial's gifts are given once.
+bool FirstTime(Call& call, const char* gift) { return call.account->given.insert(gift).second; }
+
+template <int chestId>
 std::string AwardTutorialChest(Call& call) {
   auto& slots = call.player().PlayerProgress.CurrentChests;
   const auto free = std::find(slots.begin(), slots.end(), std::nullopt);
   if (free == slots.end()) throw Refused(403, "there is no room");
-  *free = ChestSlot{.Rarity = FreeChest};
+  if (FirstTime(call, chestId == SharedConstants::TutorialOneChest ? "first chest" : "second chest"))
+    *free = ChestSlot{.Rarity = chestId};
   return call.PlayerRecord();
 }
 
 std::string AwardTutorialGems(Call& call) {
+  constexpr int Gems = 10;
   TutorialGemsPayload answer;
-  answer.Succeeded = true;
-  call.player().PlayerProgress.Gems += answer.GemsAmount = 10;
+  answer.Succeeded = FirstTime(call, "gems");
+  if (answer.Succeeded) call.player().PlayerProgress.Gems += answer.GemsAmount = Gems;
   answer.Player = call.account->player;
   return WriteJson(answer);
 }
@@ -326,15 +375,16 @@ std::string RemoveInboxMessage(Call& call) {
     answer.ErrorMessage = "This message is gone.";
     return WriteJson(answer);
   }
-  PlayerProgress& purse = player.PlayerProgress;
-  purse.Gold += answer.GoldAwarded = entry->GoldAward;
-  purse.Gems += answer.GemsAwarded = entry->GemAward;
-  purse.CraftingDust += answer.DustAwarded = entry->DustAward;
-  player.Season.RunePoints += answer.RunesAwarded = entry->RuneAward;
-  for (const int chestId : std::vector<int>(entry->ChestAwards)) {
-    answer.ChestPayloads.push_back(Opened(call, chestId));
-    answer.ChestPayloads.back().Player = nullptr;
-  }
+  WebServer::Gift gift{.gold = entry->GoldAward,
+                       .gems = entry->GemAward,
+                       .dust = entry->DustAward,
+                       .runePoints = entry->RuneAward,
+                       .experience = entry->ExperienceAward};
+  for (size_t i = 0; i < entry->ChestAwards.size(); ++i)
+    gift.chests.emplace_back(entry->ChestAwards[i], ValueAt(entry->ChestAwardTiers, int(i)));
+  for (size_t i = 0; i < entry->CardAwards.size(); ++i)
+    gift.cards.emplace_back(entry->CardAwards[i], ValueAt(entry->CardAwardQuantities, int(i)));
+  call.server.Give(gift, player, answer);
   player.Inbox.RemoveByID(call.arguments[0]);
   answer.Succeeded = true;
   return WriteJson(answer);
@@ -381,8 +431,8 @@ const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "player/$/collectrunerankaward/*", CollectRankAward},
     {"GET", "player/$/settutorial/*/*", SetTutorial},
     {"GET", "player/$/fixtutorial/*/*", SetTutorial},
-    {"GET", "player/$/tutorialonechest/", AwardTutorialChest},
-    {"GET", "player/$/tutorialtwochest/", AwardTutorialChest},
+    {"GET", "player/$/tutorialonechest/", AwardTutorialChest<SharedConstants::TutorialOneChest>},
+    {"GET", "player/$/tutorialtwochest/", AwardTutorialChest<SharedConstants::TutorialTwoChest>},
     {"GET", "player/$/awardtutorialgems/", AwardTutorialGems},
     {"GET", "player/$/removeinboxmessage/*", RemoveInboxMessage},
 };

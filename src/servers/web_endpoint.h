@@ -43,4 +43,5 @@ struct WebEndpoint {
   const char *method, *path;
   std::string (*answer)(WebCallToServer&);
 };
-extern const std::vector<WebEndpoint> SessionEndpoints, CollectionEndpoints, WorldEndpoints;
+extern const std::vector<WebEndpoint> SessionEndpoints, BattleEndpoints, ClanEndpoints, CollectionEndpoints,
+    WorldEndpoints;

@@ -44,7 +44,8 @@ bool Fits(std::string_view pattern, const std::vector<std::string>& path, std::s
 
 const WebEndpoint* FindEndpoint(const HttpServer::Request& request, std::string& token,
                                 std::vector<std::string>& arguments) {
-  for (const auto* family : {&SessionEndpoints, &CollectionEndpoints, &WorldEndpoints})
+  for (const auto* family :
+       {&SessionEndpoints, &BattleEndpoints, &ClanEndpoints, &CollectionEndpoints, &WorldEndpoints})
     for (const WebEndpoint& endpoint : *family)
       if (request.method == endpoint.method && Fits(endpoint.path, request.path, token, arguments)) return &endpoint;
   return nullptr;
@@ -59,6 +60,9 @@ WebServer::WebServer(Engine& engine, uint16_t port)
       hintsText(ReadRules("hints.json")),
       http(engine, port, [this](const HttpServer::Request& request) { return Answer(request); }) {
   ReadInto(meta, metaText);
+  Json rules;
+  std::string problem;
+  if (Json::Read(metaText.text, rules, problem)) seasonDays = int(rules["SeasonRule"]["SeasonDays"].Number());
   ReadInto(battle, battleText);
   ReadInto(challenges, challengeText);
   battle.FillOutRuleStats();
@@ -75,6 +79,15 @@ void WebServer::Spoil(const std::string& endpoint, HttpServer::Reply reply, int 
   for (; times > 0; --times) spoilt.emplace_back(endpoint, reply);
 }
 
+void WebServer::Process() {
+  if (const DateTime now = DateTime::UtcNow(); now.Date() != calendar.day) {
+    calendar.TurnTo(now, meta, random);
+    if (calendar.SeasonIsOver(now)) TurnSeason();
+    for (auto& [id, clan] : clans) StartClanWeek(clan);
+  }
+  http.Process();
+}
+
 HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
   for (auto bad = spoilt.begin(); bad != spoilt.end(); ++bad)
     if (std::find(request.path.begin(), request.path.end(), bad->first) != request.path.end()) {
@@ -86,11 +99,16 @@ HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
   std::string token;
   const WebEndpoint* endpoint = FindEndpoint(request, token, call.arguments);
   if (!endpoint) return {.status = 404};
+  constexpr size_t MostRemembered = 1000;
+  if (asked.size() >= MostRemembered) asked.erase(asked.begin(), asked.begin() + MostRemembered / 2);
   asked.push_back(request.method + " " + endpoint->path);
   const bool needsSession = std::string_view(endpoint->path).find('$') != std::string_view::npos;
   if (needsSession && !(call.account = InSession(token))) return {.status = 401, .body = "\"no session\""};
+  if (call.account) call.account->heard = SecondsSinceStart();
   try {
-    return {.body = endpoint->answer(call)};
+    const std::string answer = endpoint->answer(call);
+    if (needsSession || request.method == "POST") beforeAnswer();
+    return {.body = answer};
   } catch (const Refused& refused) {
     LogInfo(std::string("refused: ") + endpoint->path + ": " + refused.what());
     return {.status = refused.status, .body = WriteJson(std::string(refused.what()))};
@@ -110,8 +128,11 @@ WebServer::Account* WebServer::Find(const std::string& publicProfileId) {
 
 const WebServer::Match* WebServer::FightOf(const Account& account) const {
   const auto found = matches.find(account.matchGUID);
-  const bool fights = found != matches.end() && found->second.players.size() == 2 && !isOver(found->first);
-  return fights ? &found->second : nullptr;
+  if (found == matches.end() || isOver(found->first)) return nullptr;
+  const Match& match = found->second;
+  const bool seated = std::find(match.players.begin(), match.players.end(), &account) != match.players.end();
+  return seated && match.players.size() == 2 && !match.rewards.contains(account.player->PublicProfileID) ? &match
+                                                                                                         : nullptr;
 }
 
 WebServer::Account* WebServer::InSession(const std::string& sessionToken) {
@@ -121,14 +142,33 @@ WebServer::Account* WebServer::InSession(const std::string& sessionToken) {
   return nullptr;
 }
 
+// Whoever has not been heard for longer than this has gone without a word: clients speak every 30 seconds.
+bool WebServer::IsOnline(const Account& account) const {
+  constexpr double LongestSilence = 90;
+  return account.bot || (!account.sessionToken.empty() && SecondsSinceStart() < account.heard + LongestSilence);
+}
+
 WebServer::Account& WebServer::AccountOf(const std::string& deviceID) {
   for (const auto& [id, account] : accounts)
     if (account->devices.count(deviceID)) return *account;
-  auto account = std::make_unique<Account>();
-  account->player = std::make_shared<Player>();
-  account->devices.insert(deviceID);
+  for (const auto& [id, account] : accounts)
+    if (knowsAgain && !account->bot && !IsOnline(*account)) return account->devices.insert(deviceID), *account;
+  Account& account = Add(NewPlayer());
+  account.devices.insert(deviceID);
+  return account;
+}
+
+WebServer::Account& WebServer::Add(std::shared_ptr<Player> player) {
+  std::unique_ptr<Account>& account = accounts[player->PublicProfileID];
+  account = std::make_unique<Account>();
+  account->player = std::move(player);
   account->profileKey = SecretGuid();
-  Player& player = *account->player;
+  return *account;
+}
+
+std::shared_ptr<Player> WebServer::NewPlayer() {
+  auto made = std::make_shared<Player>();
+  Player& player = *made;
   player.id = SecretGuid();
   player.PublicProfileID = random.Guid();
   player.DisplayName = std::string(UnchosenName);
@@ -145,33 +185,5 @@ WebServer::Account& WebServer::AccountOf(const std::string& deviceID) {
   player.Season = Empty;
   player.Season.SeasonId = meta.SeasonRule.SeasonId;
   player.currentActiveTutorial = Tutorial::TutorialFirstMatch;
-  const std::string id = player.PublicProfileID;
-  return *(accounts[id] = std::move(account));
-}
-
-// As many cards as its rule says, of those that the player's tier has, in a few piles.
-ChestReward WebServer::FillChest(int chestId, int tier, Player& player) {
-  const ChestContentsRarityRule* rule = meta.GetChestById(chestId);
-  if (!rule) throw Refused(400, "no such chest");
-  ChestReward reward;
-  reward.ChestId = chestId;
-  reward.ChestTier = tier;
-  reward.Gold = random.Whole(rule->GoldMinForTier(tier), rule->GoldMaxForTier(tier) + 1);
-  if (random.Chance(rule->GemsChance)) reward.Gems = rule->GemsForTier(tier);
-  if (random.Chance(rule->DustChance)) reward.Dust = rule->DustForTier(tier);
-  std::vector<const MetaCardRule*> cards;
-  for (const MetaCardRule& card : meta.Cards)
-    if (card.AvailableTier <= player.PlayerProgress.Tier && meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
-      cards.push_back(&card);
-  int left = rule->CardCountForTier(tier);
-  for (int piles = std::max(1, rule->MinUniqueCardCount); left > 0 && piles > 0 && !cards.empty(); --piles) {
-    const auto drawn = cards.begin() + random.Whole(0, int(cards.size()));
-    const int count = piles == 1 ? left : std::max(1, left / piles);
-    reward.CardRewards.push_back({(*drawn)->CardId, (*drawn)->Rarity, count, !player.HasCard((*drawn)->CardId)});
-    left -= count;
-    cards.erase(drawn);
-  }
-  reward.SortRewards(meta);
-  reward.ApplyRewardsToPlayer(player);
-  return reward;
+  return made;
 }

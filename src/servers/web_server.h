@@ -15,7 +15,9 @@
 #include <string>
 #include <vector>
 
+#include "battle/session/battle_log.h"
 #include "core/random.h"
+#include "servers/calendar.h"
 #include "servers/http_server.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -23,28 +25,42 @@
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/clan_message.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/reward_payloads.h"
 #include "webapi/server_paths.h"
 
 class WebServer {
  public:
-  struct Account {
+  // A player, as he is kept when the servers end.
+  struct Kept {
     std::shared_ptr<Player> player;
     std::set<std::string> devices;
-    std::string sessionToken, sessionDevice;
-    std::string profileKey;           // by which the relay knows him
-    std::string matchGUID;            // of a battle that may still run
     std::set<std::string> socialIds;  // "FB77"
+    std::set<std::string> given;      // what a player gets once only, such as the tutorial's gems
+    std::vector<ServerStatTranslation> lastSeason;
+
+    static constexpr auto Fields = FieldList(Field("player", &Kept::player), Field("devices", &Kept::devices),
+                                             Field("socialIds", &Kept::socialIds), Field("given", &Kept::given),
+                                             Field("lastSeason", &Kept::lastSeason));
+  };
+  struct Account : Kept {
+    bool bot = false;
+    std::string sessionToken, sessionDevice, language;
+    double heard = 0;        // when, since the start
+    std::string profileKey;  // by which the relay knows him
+    std::string matchGUID;   // of a battle that may still run
   };
   struct Match {
-    std::string bracket, token;
+    std::string bracket;
     std::vector<Account*> players;
-    std::set<std::string> rewarded;  // by public profile id
-    int winner = -1;                 // index of the player, if somebody has told
+    std::map<std::string, int> runes;                          // chosen for it, by public profile id
+    std::array<PlayerProfile, 2> profiles;                     // as they fight, once both are there
+    std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once it is decided
+    double since = SecondsSinceStart();                        // somebody waits
   };
 
   explicit WebServer(Engine& engine, uint16_t port = 0);
   ~WebServer();
-  void Process() { http.Process(); }
+  void Process();
   ServerSettings Settings() const;
 
   // The next answers to an endpoint, by a word of its path such as "joinbattle", are these instead.
@@ -52,26 +68,40 @@ class WebServer {
 
   // How a match gets its relay: the token for a player who comes to it. Without one there are no matches.
   std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;
-  std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };  // or whoever waited has left
-  std::function<int(const std::string& guid)> winnerOf;                               // -1: nobody
-  std::function<int(const std::string& guid, int player)> destructionPointsOf;        // what he has brought down
-  std::function<std::string(const Account& player)> chatToken;                        // "clan:host:port:chat"
+  std::function<bool(const std::string& guid)> hasBegun = [](auto&) { return false; };  // both have come to the relay
+  std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };    // or whoever waited has left
+  std::function<std::string(const Account& player)> chatToken;                          // "clan:host:port:chat"
   // Whether the social service vouches that a social id is this player's. Calls only name it, and a name proves
   // nothing.
   std::function<bool(const Account& player, const std::string& socialId)> owns;
+  std::function<void()> beforeAnswer = [] {};  // of a call that may have changed something
+
+  // The battle of a match: who fights, as they are now, and what comes of it for both.
+  int BoostedCardOf(const Match& match) const;
+  battle::BattleLog Begin(const std::string& guid);
+  void Settle(const std::string& guid, battle::BattleLog log);
 
   // The world, open to tests.
   std::map<std::string, std::unique_ptr<Account>> accounts;  // by public profile id
   std::map<std::string, Clan> clans;
-  std::map<std::string, Match> matches;  // by match GUID
-  std::map<std::string, Account*> linkCodes;
+  std::map<std::string, Match> matches;                     // by match GUID
   std::map<std::string, ClanMessage> donationRequests;      // by message id, as the chat has them
   std::function<void(const ClanMessage& request)> donated;  // after each donation
-  std::map<std::string, std::string> battleLogs;            // documents by match GUID
+  std::function<void(const Account& member)> joined;        // a clan
+  std::vector<battle::BattleLog> battleLogs;                // the latest ones, oldest first
   std::string status = "up", statusText;                    // anything else: down, and why
-  int cardOfTheDay = 14;
-  std::vector<std::string> asked;  // "GET player/levelupcard", without what must stay secret
+  Calendar calendar;                                        // the card of the day, the season
+  int seasonDays = 0;                                       // as the rules say
+  void StartSeasons(int days);                              // of this length; without it there is but one
+  std::vector<std::string> asked;                           // "GET player/levelupcard", without what must stay secret
   Random random;
+
+  struct LinkCode {
+    Account* account;
+    double until;
+  };
+  std::map<std::string, LinkCode> linkCodes;
+  int wrongLinkCodes = 0;  // since one was right
 
   struct Rules {
     std::string text, hash;
@@ -82,15 +112,37 @@ class WebServer {
   ChallengesRuleset challenges;
 
   Account& AccountOf(const std::string& deviceID);  // a new player, if need be
+  bool knowsAgain = false;                          // an unknown device is that of somebody who is not there
+  Account& Add(std::shared_ptr<Player> player);
+  std::shared_ptr<Player> NewPlayer();
   Account* InSession(const std::string& sessionToken);
   Account* Find(const std::string& publicProfileId);
+  bool IsOnline(const Account& account) const;
   const Match* FightOf(const Account& account) const;  // with an opponent, and not over yet
+
+  // Gives a player what is in a chest. Cards that he may choose from wait in his record.
   ChestReward FillChest(int chestId, int tier, Player& player);
+  ChestReward FillChest(const ChestContentsRarityRule& rule, int amountTier, Player& player);
+  // What is handed out in other ways; the reply tells him of it.
+  struct Gift {
+    int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
+    std::vector<std::pair<int, int>> chests = {}, cards = {};  // which, and of which tier or how many
+  };
+  void Give(const Gift& gift, Player& player, GenericRewardPayload& reply);
+  struct Thanks {
+    int cards = 0, gold = 0, experience = 0;
+  };
+  Thanks Donate(ClanMessage& request, Account& giver, int count);
+  void StartClanWeek(Clan& clan) const;         // if it is time
+  void StartDay(Account& account);              // what a new day brings him
+  std::vector<Json> Board(bool ofClans) const;  // best first
 
   bool Knows(const HttpServer::Request& request) const;  // whether there is such a call at all
 
  private:
   HttpServer::Reply Answer(const HttpServer::Request& request);
+  void TurnSeason();
+  void TellSeason();  // in the rules
 
   std::vector<std::pair<std::string, HttpServer::Reply>> spoilt;
   HttpServer http;

@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "servers/web_endpoint.h"
+#include "session/session.h"
 #include "webapi/player_payloads.h"
 #include "webapi/ruleset_payloads.h"
 #include "webapi/session_payloads.h"
-#include "webapi/shell.h"
 
 namespace {
 
@@ -29,9 +29,9 @@ std::string StatusDocument(WebCallToServer& call) {
 std::string CheckVersion(WebCallToServer& call) {
   VersionCheckPayload answer;
   if (call.Field("buildRegion") != "global") throw Refused(400, "no region");
-  answer.status = call.arguments[0] != IGameMaster::GameVersion ? VersionCeckStatus::MUST_UPDATE
-                  : call.arguments[2] != LoginKey               ? VersionCeckStatus::PASSCODE_FAIL
-                                                                : VersionCeckStatus::OKAY;
+  answer.status = call.arguments[0] != Session::GameVersion ? VersionCheckStatus::MUST_UPDATE
+                  : call.arguments[2] != LoginKey           ? VersionCheckStatus::PASSCODE_FAIL
+                                                            : VersionCheckStatus::OKAY;
   return WriteJson(answer);
 }
 
@@ -41,11 +41,13 @@ std::string Authenticate(WebCallToServer& call) {
   const std::string& device = call.Field("deviceID");
   WebServer::Account& account = call.server.AccountOf(device);
   LoginPayload login;
-  const bool elsewhere = !account.sessionToken.empty() && account.sessionDevice != device;
+  const bool elsewhere = call.server.IsOnline(account) && account.sessionDevice != device;
   const bool banned = account.player->banDays != 0;
   if (!elsewhere && !banned) {
     account.sessionToken = SecretGuid();
-    account.sessionDevice = device;
+    account.sessionDevice = device, account.language = call.Field("language");
+    account.heard = SecondsSinceStart();
+    call.server.StartDay(account);
     PlayerStats& stats = account.player->Stats;
     ++stats.LoginCount;
     stats.NextToLastLogin = stats.LastLogin;
@@ -68,6 +70,11 @@ std::string Ping(WebCallToServer& call) {
   ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
   ping.CheckChampionChests = call.player().CheckChampionChests();
   ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
+  PlayerStats& stats = call.player().Stats;
+  if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // he has played past midnight
+    call.server.StartDay(*call.account);
+    stats.LastLogin = DateTime::UtcNow();
+  }
   return WriteJson(ping);
 }
 
@@ -126,10 +133,32 @@ std::string Nothing(WebCallToServer&) { return "\"\""; }
 
 // ---- One player on several devices
 
+// A code has six digits, so it does not stand for long, nor does it stand many guesses.
+constexpr double LinkCodeSeconds = 600;
+constexpr int MostGuesses = 20;
+
 std::string NewLinkCode(WebCallToServer& call) {
-  const std::string code = std::to_string(call.server.random.Whole(100000, 1000000));
-  call.server.linkCodes[code] = call.account;
+  auto& codes = call.server.linkCodes;
+  std::erase_if(codes, [&](const auto& code) { return code.second.account == call.account; });
+  std::string code;
+  do code = std::to_string(call.server.random.Whole(100000, 1000000));
+  while (codes.contains(code));
+  codes[code] = {call.account, SecondsSinceStart() + LinkCodeSeconds};
   return code;
+}
+
+WebServer::Account* FindByLinkCode(WebCallToServer& call, const std::string& text) {
+  WebServer& server = call.server;
+  const auto code = server.linkCodes.find(text);
+  if (code != server.linkCodes.end() && SecondsSinceStart() < code->second.until &&
+      code->second.account != call.account) {
+    WebServer::Account* account = code->second.account;
+    server.linkCodes.erase(code);
+    server.wrongLinkCodes = 0;
+    return account;
+  }
+  if (++server.wrongLinkCodes >= MostGuesses) server.linkCodes.clear(), server.wrongLinkCodes = 0;
+  return nullptr;
 }
 
 // The device leaves the player it had. That one keeps his others, and is gone for good if there are none.
@@ -143,10 +172,9 @@ void MoveDevice(WebCallToServer& call, WebServer::Account& to) {
 }
 
 std::string LinkDevice(WebCallToServer& call) {
-  const auto code = call.server.linkCodes.find(call.arguments[0]);
-  if (code == call.server.linkCodes.end() || code->second == call.account) return "UnknownCode";
-  MoveDevice(call, *code->second);
-  call.server.linkCodes.erase(code);
+  WebServer::Account* account = FindByLinkCode(call, call.arguments[0]);
+  if (!account) return "UnknownCode";
+  MoveDevice(call, *account);
   return "OK";
 }
 
@@ -165,7 +193,7 @@ WebServer::Account* OtherWith(const std::string& socialId, const WebCallToServer
 std::string LinkDeviceSocial(WebCallToServer& call) {
   WebServer::Account* other = OtherWith(OwnSocialId(call), call);
   if (!other) return "UnknownPlayer";
-  if (!other->sessionToken.empty()) return "OtherPlayerLoggedIn";
+  if (call.server.IsOnline(*other)) return "OtherPlayerLoggedIn";
   MoveDevice(call, *other);
   return "OK";
 }
@@ -197,7 +225,6 @@ std::string MoveSocialId(WebCallToServer& call) {
 
 const std::vector<WebEndpoint> SessionEndpoints{
     {"GET", "status.json", StatusDocument},
-    {"GET", "news.json", [](WebCallToServer&) -> std::string { return R"({"news":[]})"; }},
     {"GET", "values", Nothing},
     {"POST", "versioncheck3/*/*/*", CheckVersion},
     {"GET", "usechinaroute", [](WebCallToServer&) { return WriteJson(UseChinaRoutePayload()); }},

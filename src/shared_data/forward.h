@@ -50,7 +50,7 @@ struct GoldStoreItemRule;
 struct Hint;
 struct HintsRuleset;
 struct InfoFriendForRequest;
-struct KindomStoreItemRule;
+struct KingdomStoreItemRule;
 struct KingdomRule;
 struct LimitedCardBundleRule;
 struct LoginDayReward;

@@ -1,12 +1,12 @@
 #include "webapi/answers.h"
 
-IPlayerModelCoordinator& Session() {
-  if (auto* session = IPlayerModelCoordinator::Now()) return *session;
+Session& TheSession() {
+  if (Session* session = Session::Now()) return *session;
   throw std::runtime_error("there is no session");
 }
 
 Secret SessionToken() {
-  const auto* session = IPlayerModelCoordinator::Now();
+  const Session* session = Session::Now();
   return {session ? std::string_view(session->sessionToken) : std::string_view()};
 }
 
@@ -29,8 +29,7 @@ void MustBeGood(const HttpReply& reply) {
 }
 
 void TakePlayer(const std::shared_ptr<Player>& player) {
-  auto* session = IPlayerModelCoordinator::Now();
-  if (session && player && player->PlayerProgress.Given()) session->RefreshRemotePlayer(player);
+  if (player && player->PlayerProgress.Given()) TheSession().RefreshRemotePlayer(player);
 }
 
 std::shared_ptr<Player> ReadPlayer(const HttpReply& reply) {
@@ -46,20 +45,17 @@ std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after) {
   };
 }
 
-void TakeAchievements(const std::vector<AchievementReportPayload>& achievements) {
-  if (auto* session = IPlayerModelCoordinator::Now()) session->ReportAchievements(achievements);
+std::function<void()> InThisSession(std::function<void(Session&)> action) {
+  return [action = std::move(action), run = Session::Runs()] {
+    if (Session::Now() && Session::Runs() == run) action(*Session::Now());
+  };
 }
 
 void ShowRefusal(const std::string& text, std::string_view titleKey) {
-  Tell(&IInfoPopupUI::ShowInfo, text, Localised(titleKey));
+  TheSession().tells.Raise(text, Localised(titleKey));
 }
 
-void TellMenuTutorials(TutorialAction action) {
-  Tell(&ITutorialUI::TriggerTutorialEvent, Tutorial::TutorialFirstMetagame, action);
-  Tell(&ITutorialUI::TriggerTutorialEvent, Tutorial::TutorialSecondMetagame, action);
-}
-
-const MetaRuleset* MetaRules() { return IGameMaster::Now() ? IGameMaster::Now()->metaRuleset.get() : nullptr; }
+const MetaRuleset* MetaRules() { return Session::Now() ? Session::Now()->metaRuleset.get() : nullptr; }
 
 std::string HashOrNoCache(const std::string* hash) { return hash && !hash->empty() ? *hash : "nocache"; }
 

@@ -8,13 +8,12 @@
 #include <vector>
 
 #include "core/texts.h"
+#include "session/session.h"
 #include "shared_data/json.h"
-#include "webapi/screens.h"
-#include "webapi/shell.h"
 #include "webapi/web_api_request.h"
 
-IPlayerModelCoordinator& Session();  // raises an error if there is none
-Secret SessionToken();               // of the session; empty before the login
+Session& TheSession();  // raises an error if there is none
+Secret SessionToken();  // empty before the login
 
 template <class... Parts>
 WebAddress ApiAddress(std::string_view pattern, const Parts&... parts) {
@@ -48,13 +47,12 @@ void TakePlayer(const std::shared_ptr<Player>& player);
 std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a whole record, or UnreadableReply
 // For replies that are nothing but the player record; `after` runs when it has been taken up.
 std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after = nullptr);
-void TakeAchievements(const std::vector<AchievementReportPayload>& achievements);
+
+// For what is to be done when no answer comes: as long as the session that asked is there.
+std::function<void()> InThisSession(std::function<void(Session&)> action);
 
 // Of something the server refused, in its own words.
 void ShowRefusal(const std::string& text, std::string_view titleKey);
-
-// Tells the tutorials of the menu, whichever is going on.
-void TellMenuTutorials(TutorialAction action);
 
 const MetaRuleset* MetaRules();                      // null until they have come
 std::string HashOrNoCache(const std::string* hash);  // of what is kept; "nocache" without one

@@ -6,6 +6,7 @@
 #include <vector>
 
 struct BattleTokenPayload;
+struct PlayerBattleRewardPayload;
 struct PlayerProfile;
 
 using GotRelayServerToken =
@@ -19,30 +20,37 @@ struct JoinChallengeBattleWebRequest {
   static void Send(GotRelayServerToken action, int runeId);
 };
 
-// Both speak to the online battle that is there when they are sent, if it still is when the answer comes.
+// With null if the search cannot be widened.
 struct IncreaseMatchmakingWebRequest {
-  static void Send(const std::string& battleToken, int increaseCount);
+  static void Send(const std::string& battleToken, int increaseCount,
+                   std::function<void(const BattleTokenPayload*)> answered);
 };
 
 struct CancelMatchmakingWebRequest {
-  static void Send(const std::string& battleToken);
+  static void Send(const std::string& battleToken, std::function<void(bool cancelled)> answered = nullptr);
 };
 
 struct CreateFriendlyBattleQueuedWebRequest {
-  static void Send(const std::string& chatMessage);
+  static void Send(std::function<void(const std::string& battleToken)> answered);  // empty: there is none
 };
 
 struct JoinFriendlyBattleQueuedWebRequest {
-  static void Send(const std::string& existingBattleToken, int runeId);
+  static void Send(const std::string& existingBattleToken, int runeId, GotRelayServerToken action);
 };
 
-// Asks again while it can; without the profiles there is no battle, and it is left.
+// Asks again while it can; without the profiles there is no battle.
 struct BattleProfileWebRequest {
-  static void FetchBattlePlayerProfiles();
-  static void Send(int playerIndex);
+  static void Send(const std::string& playerId, std::function<void(const PlayerProfile&)> got,
+                   std::function<void()> failed);
 };
 
+struct FoughtMatch {
+  std::string bracket, guid;
+  bool won = false;  // as far as this client knows
+};
+
+// `got` sees the reward before the player's record has it.
 struct MatchRewardWebRequest {
-  static void Send(const std::string& matchBracket, const std::string& matchGUID,
-                   std::vector<PlayerProfile> playerProfiles);
+  static void Send(const FoughtMatch& match, std::function<void(const PlayerBattleRewardPayload&)> got,
+                   std::function<void()> failed);
 };

@@ -15,68 +15,53 @@ int ExperienceEarned(const Player& before, const UpgradeCardPayload& upgrade) {
   return earned;
 }
 
-void EndUpgrade() { Tell(&IInfoPanelUI::UpgradeEnded); }
-
 }  // namespace
 
 void TakeUpgrade(const UpgradeCardPayload& upgrade) {
-  EndUpgrade();
-  const std::shared_ptr<Player> before = Session().player;
+  Session& session = TheSession();
+  session.cardLevelUpPending = false;
+  const std::shared_ptr<Player> before = session.player;
   if (!upgrade.Succeeded || !before || !upgrade.Player || !upgrade.Player->PlayerProgress.Given()) return;
-  const int earned = ExperienceEarned(*before, upgrade);
-  std::optional<Card> shownCard;
-  if (IInfoPanelUI* panel = IInfoPanelUI::Now())
-    if (const Card* card = before->GetCardById(panel->ShownCardId(), false)) shownCard = *card;
-
-  Tell(&IHeaderStatAnimationUI::AddXPDiff, earned);
   TakePlayer(upgrade.Player);
-  TakeAchievements(upgrade.achievementPayloads);
-  Tell(&IUnlockChestPopup::Hide);
-  Tell(&IInfoPanelUI::ShowUpgrade, earned, shownCard);  // not shown while a level-up waits, so that one comes after it
-  if (upgrade.PlayerLeveledUp && IMainMenuUI::Now()) IMainMenuUI::Now()->levelUpPending = true;
+  session.ReportAchievements(upgrade.achievementPayloads);
+  session.cardUpgraded.Raise(ExperienceEarned(*before, upgrade));
+  if (upgrade.PlayerLeveledUp) session.levelUpPending = true;
 }
-
-namespace {
-
-void GotCrafting(const HttpReply& reply) {
-  const auto crafting = ReadPayload<CraftingPayload>(reply);
-  if (reply.Good() && crafting.Succeeded) {
-    TakePlayer(crafting.Player);
-    Tell(&ICraftingUI::OnWebRequestSuccess, crafting);
-  } else {
-    Tell(&ICraftingUI::OnWebRequestFailed);
-    if (!crafting.ErrorMessage.empty()) ShowRefusal(Localised(crafting.ErrorMessage), "GenericProblemHeader");
-  }
-}
-
-}  // namespace
 
 void LevelUpCardWebRequest::Send(int cardId, bool spendGems) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/levelupcard/{1}/{2}", cardId, spendGems),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [](const HttpReply& r) { TakeUpgrade(ReadGoodPayload<UpgradeCardPayload>(r)); },
-       .unanswered = EndUpgrade});
+       .unanswered = InThisSession([](Session& session) { session.cardLevelUpPending = false; })});
 }
 
-void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity) {
+void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity,
+                                  std::function<void(const CraftingPayload*)> answered) {
+  const auto got = [answered](const HttpReply& reply) {
+    const auto crafting = ReadPayload<CraftingPayload>(reply);
+    const bool good = reply.Good() && crafting.Succeeded;
+    if (good) TakePlayer(crafting.Player);
+    answered(good ? &crafting : nullptr);
+    if (!good && !crafting.ErrorMessage.empty()) ShowRefusal(Localised(crafting.ErrorMessage), "GenericProblemHeader");
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/performcrafting"),
                              .method = HttpMethod::Post,
                              .form = {{"craftingType", std::to_string(int(type))},
                                       {"cardId", std::to_string(cardId)},
                                       {"quantity", std::to_string(quantity)}},
-                             .answered = GotCrafting,
-                             .unanswered = [] { Tell(&ICraftingUI::OnWebRequestFailed); }});
+                             .answered = got,
+                             .unanswered = [answered] { answered(nullptr); }});
 }
 
 void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, int index) {
-  const bool inTutorial = ITutorialUI::activeTutorial != Tutorial::None;
+  const bool inTutorial = TheSession().guide.active != Tutorial::None;
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/swapcard/{1}/{2}/{3}/{4}", deckIndex, int(cardType), newCardId, index),
        .errorBehavior =
            inTutorial ? WebRequestErrorHandling::TimeoutRetryErrorRestart : WebRequestErrorHandling::FireAndForget,
-       .answered = TakesPlayer([] { TellMenuTutorials(TutorialAction::CardSwapped); }),
-       .unanswered = [] { Session().RefreshRemotePlayer(Session().player); }});  // the deck is shown as it still is
+       .answered = TakesPlayer([] { TheSession().DidInMenu(TutorialAction::CardSwapped); }),
+       .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); })});  // the deck as it still is
 }
 
 void SwitchDeckWebRequest::Send(int newDeckIndex) {

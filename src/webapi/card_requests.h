@@ -1,20 +1,24 @@
 // Cards and decks. Each reply brings the whole player record, which replaces the current one.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 
+struct CraftingPayload;
+
 struct LevelUpCardWebRequest {
   static void Send(int cardId, bool spendGems);
 };
 
-// What an upgrade brought, wherever it was worked out: the new record, and the screens that show it.
+// What an upgrade brought, wherever it was worked out.
 void TakeUpgrade(const UpgradeCardPayload& upgrade);
 
 struct AttemptCraftWebRequest {
-  static void Send(int cardId, CraftingType type, int quantity);
+  // With null if nothing came of it.
+  static void Send(int cardId, CraftingType type, int quantity, std::function<void(const CraftingPayload*)> answered);
 };
 
 struct SwapCardWebRequest {

@@ -19,7 +19,7 @@ void JoinChallengeWebRequest::Send(const std::string& challengeId) {
                                if (reply.Good() && answer.Succeeded)
                                  TakePlayer(answer.Player);
                                else if (answer.ErrorMessage == "NotEnoughGems")
-                                 Tell(&INotEnoughGemsPopup::ShowPopup);
+                                 TheSession().lacksGems.Raise();
                                else
                                  ShowRefusal(Localised(answer.ErrorMessage), "GenericProblemHeader");
                              }});

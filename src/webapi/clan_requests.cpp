@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr double ClanChatPause = 10;
-
 const char* NameOf(ClanLocationType type) {
   static constexpr const char* Names[] = {"International", "Continent", "Country", "All"};
   return Names[std::clamp(int(type), 0, 3)];
@@ -26,10 +24,8 @@ bool ComesBefore(const std::string& a, const std::string& b) {
   });
 }
 
-void ShowNoClans() { Tell(&IBrowseClansUI::GotClans, std::vector<Clan>()); }
-
-std::function<void(const HttpReply&)> ShowsClans(ClanSearchSortOrder sorting) {
-  return [sorting](const HttpReply& reply) {
+std::function<void(const HttpReply&)> FindsClans(ClanSearchSortOrder sorting, FoundClans found) {
+  return [=](const HttpReply& reply) {
     std::vector<Clan> clans = ReadGoodPayload<SearchClanPayload>(reply).Clans;
     std::stable_sort(clans.begin(), clans.end(), [sorting](const Clan& a, const Clan& b) {
       switch (sorting) {
@@ -43,22 +39,23 @@ std::function<void(const HttpReply&)> ShowsClans(ClanSearchSortOrder sorting) {
           return a.Score > b.Score;
       }
     });
-    Tell(&IBrowseClansUI::GotClans, clans);
+    found(clans);
   };
 }
 
 void EnterClan(const std::optional<Clan>& clan, const std::shared_ptr<Player>& player) {
-  Session().playerClan = clan ? std::make_shared<Clan>(*clan) : nullptr;
+  TheSession().playerClan = clan ? std::make_shared<Clan>(*clan) : nullptr;
   TakePlayer(player);
-  Tell(&IClanUI::Initialize);
 }
 
-void GotJoinAnswer(const HttpReply& reply, const std::string& inboxMessageId) {
+void GotJoinAnswer(const HttpReply& reply, const std::string& inboxMessageId, const std::function<void()>& removed) {
   const auto answer = ReadGoodPayload<JoinClanPayload>(reply);
   const bool full = answer.result == JoinClanRequestResult::ClanFull;
   const bool joined = answer.result == JoinClanRequestResult::Success;
   if (!inboxMessageId.empty() && (joined || full))
-    RemoveInboxMessageRequest::Send(inboxMessageId, [] { Tell(&INewsUI::Show, true); });
+    RemoveInboxMessageRequest::Send(inboxMessageId, {.answered = [removed](bool gone) {
+                                      if (gone && removed) removed();
+                                    }});
   if (answer.result == JoinClanRequestResult::NotMinimumTier)
     ShowRefusal(Localised("ClanTierReqDesc"), "ClanTierReqTitle");
   if (full) ShowRefusal(Localised("ClanFullDesc"), "ClanFullTitle");
@@ -66,30 +63,26 @@ void GotJoinAnswer(const HttpReply& reply, const std::string& inboxMessageId) {
 }
 
 void RuneUpgradeHasClan(int runeId) {
-  auto* session = IPlayerModelCoordinator::Now();
-  if (!session || runeId == 0) return;
-  const RuneUpgradeProgress* upgrade = session->FindPendingRuneUpgrade(runeId);
-  if (upgrade && upgrade->playerUpdated && IRuneInfoUI::Now() && IRuneInfoUI::Now()->IsShown())
-    Tell(&IRuneInfoUI::ShowDonateRunePoints);
-  session->RuneUpgradeUpdateReceived(runeId, false, true);
+  if (Session* session = Session::Now(); session && runeId != 0)
+    session->RuneUpgradeUpdateReceived(runeId, false, true);
 }
 
-void GotDonation(const HttpReply& reply, int previousLevel, bool refreshDonateButtons) {
+void GotDonation(const HttpReply& reply, int previousLevel) {
   const auto donation = ReadGoodPayload<CardDonationPayload>(reply);
-  if (IMainMenuUI* menu = IMainMenuUI::Now()) {
-    if (donation.Player && donation.Player->PlayerProgress.Level != previousLevel) menu->levelUpPending = true;
-    if (donation.donatedCardCount > 0)
-      Tell(&IClanHubUI::AnimateDonationReward, donation.donationRequestID, donation.donationGoldReward,
-           donation.donationXPReward);
-  }
-  if (donation.donationMessage) Session().HandleClanMessage(*donation.donationMessage);
+  Session& session = TheSession();
+  session.donationOutstanding = false;
+  if (donation.Player && donation.Player->PlayerProgress.Level != previousLevel) session.levelUpPending = true;
+  if (donation.donatedCardCount > 0)
+    session.donated.Raise({.donationGoldReward = donation.donationGoldReward,
+                           .donationXPReward = donation.donationXPReward,
+                           .donationRequestID = donation.donationRequestID});
+  if (donation.donationMessage) session.clanSpoke.Raise(*donation.donationMessage);
   TakePlayer(donation.Player);
-  if (refreshDonateButtons) Tell(&IClanHubUI::SetDonateButtonInteractability, true);
 }
 
 }  // namespace
 
-void SearchClansWebRequest::Send(const ClanSearch& search) {
+void SearchClansWebRequest::Send(const ClanSearch& search, FoundClans found) {
   const auto flag = [](bool on) { return std::string(on ? "1" : "0"); };
   QueuedWebAPIRequest::Send({.address = SessionAddress("clans/searchclans/{0}"),
                              .method = HttpMethod::Post,
@@ -104,21 +97,21 @@ void SearchClansWebRequest::Send(const ClanSearch& search) {
                                       {"open", flag(search.open)},
                                       {"private", flag(search.isPrivate)},
                                       {"closed", flag(search.closed)}},
-                             .answered = ShowsClans(search.sorting),
-                             .unanswered = ShowNoClans});
+                             .answered = FindsClans(search.sorting, found),
+                             .unanswered = [found] { found({}); }});
 }
 
 void SearchClansDefaultWebRequest::Send(ClanLocationType locationType, const std::string& country,
-                                        const std::string& continent, ClanSearchSortOrder sorting) {
+                                        const std::string& continent, ClanSearchSortOrder sorting, FoundClans found) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("clans/defaultclansearch/{0}"),
        .method = HttpMethod::Post,
        .form = {{"locationType", NameOf(locationType)}, {"locationCountry", country}, {"locationContinent", continent}},
-       .answered = ShowsClans(sorting),
-       .unanswered = ShowNoClans});
+       .answered = FindsClans(sorting, found),
+       .unanswered = [found] { found({}); }});
 }
 
-void CreateClanWebRequest::Send(const NewClan& clan) {
+void CreateClanWebRequest::Send(const NewClan& clan, std::function<void()> created) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("clans/createclan/{0}"),
                              .method = HttpMethod::Post,
                              .form = {{"clanName", clan.name},
@@ -133,18 +126,20 @@ void CreateClanWebRequest::Send(const NewClan& clan) {
                                       {"inactiveDaysAutoKick", std::to_string(clan.inactiveDaysAutoKick)},
                                       {"inactiveDaysAutoDemote", std::to_string(clan.inactiveDaysAutoDemote)},
                                       {"useGems", clan.useGems ? "True" : "False"}},
-                             .answered = [](const HttpReply& reply) {
+                             .answered = [created = std::move(created)](const HttpReply& reply) {
                                const auto answer = ReadGoodPayload<CreateClanPayload>(reply);
                                if (!answer.Succeeded) return;
                                EnterClan(answer.Clan, answer.Player);
-                               JoinClanChatWebRequest::Send();
+                               if (created) created();
                              }});
 }
 
-void JoinClanWebRequest::Send(const std::string& clanId, const std::string& inboxMessageId) {
-  QueuedWebAPIRequest::Send({.address = ApiAddress("clans/joinclan/{0}/{1}", clanId, SessionToken()),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [=](const HttpReply& reply) { GotJoinAnswer(reply, inboxMessageId); }});
+void JoinClanWebRequest::Send(const std::string& clanId, const std::string& inboxMessageId,
+                              std::function<void()> removed) {
+  QueuedWebAPIRequest::Send(
+      {.address = ApiAddress("clans/joinclan/{0}/{1}", clanId, SessionToken()),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [=](const HttpReply& reply) { GotJoinAnswer(reply, inboxMessageId, removed); }});
 }
 
 void ClanInfoWebRequest::Send(const std::string& clanId, Finished finished, int runeId, std::function<void()> ended) {
@@ -162,28 +157,25 @@ void ClanInfoWebRequest::Send(const std::string& clanId, Finished finished, int 
                            }});
 }
 
-// A token is "clan:host:port:chat". Whatever else comes puts the connection off, as silence does.
-void JoinClanChatWebRequest::Send() {
-  const auto* session = IPlayerModelCoordinator::Now();
+// A token is "clan:host:port:chat". Whatever else comes is as good as silence.
+void JoinClanChatWebRequest::Send(std::function<void(const std::string& chatToken)> got, std::function<void()> failed) {
   WebAPIRequest::Send({.address = SessionAddress("clans/getclanchattoken/{0}"),
                        .errorBehavior = WebRequestErrorHandling::ClanChatRetry,
-                       .answered = [sessionToken = session ? session->sessionToken : ""](const HttpReply& reply) {
-                         if (reply.Good() && std::count(reply.body.begin(), reply.body.end(), ':') >= 3)
-                           Session().GotClanChatToken(reply.body, sessionToken);
-                         else
-                           Session().RetryClanConnectInSeconds(ClanChatPause);
-                       }});
+                       .answered =
+                           [got, failed](const HttpReply& reply) {
+                             const bool isToken =
+                                 reply.Good() && std::count(reply.body.begin(), reply.body.end(), ':') >= 3;
+                             isToken ? got(reply.body) : failed();
+                           },
+                       .unanswered = failed});
 }
 
-void DonateCardWebRequest::Send(bool refreshDonateButtons, const std::string& donationRequestId, int quantity) {
-  const auto* session = IPlayerModelCoordinator::Now();
-  const int previousLevel = session && session->player ? session->player->PlayerProgress.Level : 0;
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("player/{0}/donatecards/{1}/{2}", donationRequestId, quantity),
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [=](const HttpReply& reply) { GotDonation(reply, previousLevel, refreshDonateButtons); },
-       .unanswered =
-           [=] {
-             if (refreshDonateButtons) Tell(&IClanHubUI::SetDonateButtonInteractability, true);
-           }});
+void DonateCardWebRequest::Send(const std::string& donationRequestId, int quantity) {
+  Session& session = TheSession();
+  const int previousLevel = session.player ? session.player->PlayerProgress.Level : 0;
+  session.donationOutstanding = true;
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/donatecards/{1}/{2}", donationRequestId, quantity),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = [=](const HttpReply& reply) { GotDonation(reply, previousLevel); },
+                             .unanswered = InThisSession(&Session::EndDonation)});
 }

@@ -3,7 +3,9 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
+#include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 
 struct ClanInfoPayload;
@@ -18,13 +20,15 @@ struct ClanSearch {
   ClanSearchSortOrder sorting = ClanSearchSortOrder::Score;
 };
 
+using FoundClans = std::function<void(const std::vector<Clan>&)>;  // also when there are none
+
 struct SearchClansWebRequest {
-  static void Send(const ClanSearch& search);
+  static void Send(const ClanSearch& search, FoundClans found);
 };
 
 struct SearchClansDefaultWebRequest {
   static void Send(ClanLocationType locationType, const std::string& country, const std::string& continent,
-                   ClanSearchSortOrder sorting);
+                   ClanSearchSortOrder sorting, FoundClans found);
 };
 
 struct NewClan {
@@ -39,11 +43,13 @@ struct NewClan {
 };
 
 struct CreateClanWebRequest {
-  static void Send(const NewClan& clan);
+  static void Send(const NewClan& clan, std::function<void()> created);
 };
 
 struct JoinClanWebRequest {
-  static void Send(const std::string& clanId, const std::string& inboxMessageId = "");  // of the invitation
+  // From an invitation, with its message in the inbox; `removed` is told when that is gone.
+  static void Send(const std::string& clanId, const std::string& inboxMessageId = "",
+                   std::function<void()> removed = nullptr);
 };
 
 struct ClanInfoWebRequest {
@@ -53,9 +59,9 @@ struct ClanInfoWebRequest {
 };
 
 struct JoinClanChatWebRequest {
-  static void Send();
+  static void Send(std::function<void(const std::string& chatToken)> got, std::function<void()> failed);
 };
 
 struct DonateCardWebRequest {
-  static void Send(bool refreshDonateButtons, const std::string& donationRequestId, int quantity);
+  static void Send(const std::string& donationRequestId, int quantity);
 };

@@ -22,46 +22,37 @@ double NextRecheck(double clockDifference) {
 
 void GotCardOfTheDay(const HttpReply& reply, bool lookingForNewCard, int previousCard) {
   const auto info = std::make_shared<const CardOfTheDayPayload>(ReadGoodPayload<CardOfTheDayPayload>(reply));
-  IPlayerModelCoordinator& session = Session();
-  const double ahead = (IGameMaster::Now()->ClientTimeUTC() - info->TimeStamp).TotalSeconds();
+  Session& session = TheSession();
+  const double ahead = (session.ClientTimeUTC() - info->TimeStamp).TotalSeconds();
   session.cardOfTheDayInfo = info;
   session.cardOfTheDayTimeDiff = float(ahead);
   if (info->CardOfTheDay != previousCard) {
     lastRecheck = 0;
-    session.CardOfTheDayChanged(*info);
+    session.OnCardOfTheDayChanged.Raise(*info);
     const DateTime midnight = info->TimeStamp.Date() + TimeSpan::Days(1);
-    session.RetryCardOfTheDayInSeconds((midnight - info->TimeStamp).TotalSeconds());
-    return;
+    session.cardOfTheDayDue.Raise((midnight - info->TimeStamp).TotalSeconds());
+  } else {
+    if (lookingForNewCard && previousCard != 0) session.cardOfTheDayDue.Raise(NextRecheck(ahead));
+    session.OnCardOfTheDayRefreshed.Raise(*info);
   }
-  if (lookingForNewCard && previousCard != 0) session.RetryCardOfTheDayInSeconds(NextRecheck(ahead));
-  session.CardOfTheDayRefreshed(*info);
+  session.changed.Raise();  // it is marked wherever it is shown
 }
 
-void GotActionQueue(const HttpReply& reply, int previousLevel, bool refreshDonateButtons, int runeId) {
+void GotActionQueue(const HttpReply& reply, int previousLevel, bool endsDonation, int runeId) {
   const auto queue = ReadGoodPayload<ProcessActionQueuePayload>(reply);
-  IPlayerModelCoordinator& session = Session();
-  IMainMenuUI* menu = IMainMenuUI::Now();
-  if (menu) {
-    const bool donated = std::any_of(queue.ProcessedActions.begin(), queue.ProcessedActions.end(),
-                                     [](const ProcessedAction& action) { return action.donationXPReward != 0; });
-    if (queue.Player && queue.Player->PlayerProgress.Level != previousLevel) menu->levelUpPending = true;
-    if (donated) Tell(&IClanHubUI::AnimateDonationRewards, queue.ProcessedActions);
-  }
+  Session& session = TheSession();
+  if (endsDonation) session.donationOutstanding = false;
+  if (queue.Player && queue.Player->PlayerProgress.Level != previousLevel) session.levelUpPending = true;
+  if (std::ranges::any_of(queue.ProcessedActions, [](const ProcessedAction& a) { return a.donationXPReward != 0; }))
+    for (const ProcessedAction& action : queue.ProcessedActions) session.donated.Raise(action);
   TakePlayer(queue.Player);
-  if (refreshDonateButtons) Tell(&IClanHubUI::SetDonateButtonInteractability, true);
-  if (runeId != 0) {
-    const RuneUpgradeProgress* upgrade = session.FindPendingRuneUpgrade(runeId);
-    if ((!upgrade || upgrade->clanUpdated) && IRuneInfoUI::Now() && IRuneInfoUI::Now()->IsShown())
-      Tell(&IRuneInfoUI::ShowDonateRunePoints);
-    session.RuneUpgradeUpdateReceived(runeId, true, false);
-  }
-  if (session.player) Tell(&INotificationManager::SchedulePlayerNotifications, *session.player);
+  if (runeId != 0) session.RuneUpgradeUpdateReceived(runeId, true, false);
 }
 
 }  // namespace
 
 void GetCardOfTheDayWebRequest::Send(bool lookingForNewCard) {
-  const auto* session = IPlayerModelCoordinator::Now();
+  const Session* session = Session::Now();
   const int previousCard = session && session->cardOfTheDayInfo ? session->cardOfTheDayInfo->CardOfTheDay : -1;
   cardOfTheDay =
       WebAPIRequest::Send({.address = ApiAddress("getcardoftheday"), .answered = [=](const HttpReply& reply) {
@@ -80,43 +71,36 @@ void VoteForCardOfDayWebRequest::Send(int voteIndex, std::function<void()> callb
                        }});
 }
 
-void GetNewsWebRequest::Send() {
+void GetNewsWebRequest::Send(std::function<void(const std::string& json)> got) {
   const std::string& url = WebAPIRequest::Paths().newsUrl;
-  if (url.empty()) return Tell(&INewsUI::GotNoNews);
+  if (url.empty()) return got("");
   WebAPIRequest::Send({.address = WebAddress(url, ""),
                        .answered =
-                           [](const HttpReply& reply) {
+                           [got](const HttpReply& reply) {
                              MustBeGood(reply);
                              if (reply.body.empty()) throw UnreadableReply("no news");
-                             Tell(&INewsUI::GotTheNews, reply.body);
+                             got(reply.body);
                            },
-                       .unanswered = [] { Tell(&INewsUI::GotNoNews); }});
+                       .unanswered = [got] { got(""); }});
 }
 
-void RemoveInboxMessageRequest::Send(const std::string& messageId, std::function<void()> callback) {
+void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/removeinboxmessage/{1}", messageId),
-                             .answered = [callback = std::move(callback)](const HttpReply& reply) {
-                               const auto answer = std::make_shared<RemoveInboxMessagePayload>(
-                                   ReadPayload<RemoveInboxMessagePayload>(reply));
-                               if (reply.Good() && answer->Succeeded) {
-                                 HandOutReward(answer);
-                                 TakePlayer(answer->Player);
-                                 TakeAchievements(answer->AchievementPayloads);
-                                 if (callback) callback();
-                               } else if (!answer->ErrorMessage.empty()) {
-                                 ShowRefusal(answer->ErrorMessage, "IAPErrorTitle");
-                               }
-                             }});
+                             .answered =
+                                 [asker](const HttpReply& reply) {
+                                   const auto answer = ReadPayload<RemoveInboxMessagePayload>(reply);
+                                   if (reply.Good() && answer.Succeeded) return TakeReward(answer, asker);
+                                   if (!answer.ErrorMessage.empty()) ShowRefusal(answer.ErrorMessage, "IAPErrorTitle");
+                                   if (asker.answered) asker.answered(false);
+                                 },
+                             .unanswered = TellsThatNothingCame(asker)});
 }
 
-void ProcessActionQueueWebRequest::Send(bool refreshDonateButtons, int runeId) {
-  const auto* session = IPlayerModelCoordinator::Now();
+void ProcessActionQueueWebRequest::Send(bool endsDonation, int runeId) {
+  const Session* session = Session::Now();
   const int previousLevel = session && session->player ? session->player->PlayerProgress.Level : 0;
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/processactionqueue"),
-       .answered = [=](const HttpReply& reply) { GotActionQueue(reply, previousLevel, refreshDonateButtons, runeId); },
-       .unanswered =
-           [=] {
-             if (refreshDonateButtons) Tell(&IClanHubUI::SetDonateButtonInteractability, true);
-           }});
+       .answered = [=](const HttpReply& reply) { GotActionQueue(reply, previousLevel, endsDonation, runeId); },
+       .unanswered = endsDonation ? InThisSession(&Session::EndDonation) : nullptr});
 }

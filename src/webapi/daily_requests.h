@@ -4,6 +4,8 @@
 #include <functional>
 #include <string>
 
+#include "session/gains.h"
+
 struct GetCardOfTheDayWebRequest {
   static void Send(bool lookingForNewCard);
   static bool RequestInProgress();
@@ -14,13 +16,14 @@ struct VoteForCardOfDayWebRequest {
 };
 
 struct GetNewsWebRequest {
-  static void Send();
+  static void Send(std::function<void(const std::string& json)> got);  // empty: there are none
 };
 
 struct RemoveInboxMessageRequest {
-  static void Send(const std::string& messageId, std::function<void()> callback);  // and collects what it carries
+  static void Send(const std::string& messageId, Asker asker);  // and collects what it carries
 };
 
+// What others have done for the player meanwhile. With a donation to his clan it is over, too.
 struct ProcessActionQueueWebRequest {
-  static void Send(bool refreshDonateButtons, int runeId);
+  static void Send(bool endsDonation, int runeId);
 };

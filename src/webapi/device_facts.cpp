@@ -8,8 +8,8 @@
 #include "core/texts.h"
 #include "engine/time/clock.h"
 #include "engine/window/device.h"
+#include "session/session.h"
 #include "webapi/report_requests.h"
-#include "webapi/shell.h"
 #include "webapi/web_api_request.h"
 
 namespace {
@@ -28,11 +28,11 @@ constexpr const char* Countries =
     "UG UA AE GB US UM VI UY UZ VU VA VE VN WF EH YE ZM ZW";
 
 void RunConnectionTestPass(int number, std::shared_ptr<std::string> report) {
-  IGameMaster* root = IGameMaster::Now();
-  if (!root || number > TotalTestTimes) return;
+  const Session* session = Session::Now();
+  if (!session || number > TotalTestTimes) return;
   LogInfo("Internet Test " + std::to_string(number) + " of " + std::to_string(TotalTestTimes));
   const double start = SecondsSinceStart();
-  root->TheEngine().Use<Http>().Send(
+  session->TheEngine().Use<Http>().Send(
       {.address = WebAPIRequest::Paths().APIUrl + "values"}, [=](const HttpReply& reply) {
         const std::string elapsed = std::to_string(int64_t((SecondsSinceStart() - start) * 1000)) + "ms";
         const std::string line = reply.answered ? "Succcess: " + elapsed : "Error: " + reply.message + "  " + elapsed;
@@ -46,9 +46,9 @@ void RunConnectionTestPass(int number, std::shared_ptr<std::string> report) {
 
 std::string DeviceIdentifier() {
   constexpr const char* Key = "DeviceIdentifier";
-  IGameMaster* root = IGameMaster::Now();
-  if (!root) return "";
-  Preferences& store = root->TheStore();
+  const Session* session = Session::Now();
+  if (!session) return "";
+  Preferences& store = session->TheStore();
   if (!store.Has(Key)) {
     store.Set(Key, SecretGuid());
     store.Save();
@@ -63,8 +63,8 @@ std::string GetPlatform() {
 
 int GetAppRunNumber() {
   static int appRunNumber = 0;
-  if (appRunNumber == 0 && IGameMaster::Now()) {
-    Preferences& store = IGameMaster::Now()->TheStore();
+  if (appRunNumber == 0 && Session::Now()) {
+    Preferences& store = Session::Now()->TheStore();
     appRunNumber = store.GetInt("AppRunNumber") + 1;
     store.Set("AppRunNumber", appRunNumber);
     store.Save();

@@ -9,7 +9,7 @@
 #include "engine/draw/bitmap.h"
 #include "engine/draw/pictures.h"
 #include "engine/web/http.h"
-#include "webapi/shell.h"
+#include "session/session.h"
 #include "webapi/web_api_request.h"
 
 namespace {
@@ -28,11 +28,11 @@ std::string NameOf(std::string_view imageUrl) {
 // When each file of any folder was last used, by the server's clock.
 class UseRecord {
  public:
-  UseRecord() : now(Root().ClientTimeUTC()) {
-    Read<std::map<std::string, DateTime>> kept{std::string_view(Root().TheStore().GetText(RecordKey, "{}"))};
+  UseRecord() : now(Owner().ClientTimeUTC()) {
+    Read<std::map<std::string, DateTime>> kept{std::string_view(Owner().TheStore().GetText(RecordKey, "{}"))};
     if (kept) uses = std::move(*kept);
   }
-  void Save() const { Root().TheStore().Set(RecordKey, WriteJson(uses)); }
+  void Save() const { Owner().TheStore().Set(RecordKey, WriteJson(uses)); }
 
   bool Has(const std::string& name) const { return uses.count(name) > 0; }
   bool IsOld(const std::string& name) const { return Has(name) && uses.at(name) + Expiry <= now; }
@@ -42,8 +42,8 @@ class UseRecord {
     std::erase_if(uses, [this](const auto& use) { return use.second + Expiry <= now; });
   }
 
-  static IGameMaster& Root() {
-    if (IGameMaster* root = IGameMaster::Now()) return *root;
+  static const Session& Owner() {
+    if (const Session* session = Session::Now()) return *session;
     throw std::runtime_error("pictures are cached for the running client only");
   }
 
@@ -52,8 +52,8 @@ class UseRecord {
   std::map<std::string, DateTime> uses;
 };
 
-bool KeepsFiles() { return !UseRecord::Root().DataFolder().empty(); }
-fs::path FolderPath(std::string_view folder) { return fs::path(UseRecord::Root().DataFolder()) / folder; }
+bool KeepsFiles() { return !UseRecord::Owner().DataFolder().empty(); }
+fs::path FolderPath(std::string_view folder) { return fs::path(UseRecord::Owner().DataFolder()) / folder; }
 
 // Made if it is not there; then it is empty.
 std::vector<fs::directory_entry> FilesOf(std::string_view folder) {
@@ -136,9 +136,9 @@ void FetchAs(const std::string& cacheUrl, const std::string& imageUrl, const std
   ImageCache::ClearOldImageRecords(folder);
   ImageCache::ClearOversizedImageRecords(folder);
   if (const PictureRef kept = ImageCache::LoadImageFromCache(cacheUrl, folder)) return got(kept);
-  if (UseRecord::Root().offlineMode) return got(nullptr);
-  UseRecord::Root().TheEngine().Use<Http>().Send({.address = imageUrl}, [=](const HttpReply& reply) {
-    if (!reply.Good() || !IGameMaster::Now()) return got(nullptr);
+  if (UseRecord::Owner().offlineMode) return got(nullptr);
+  UseRecord::Owner().TheEngine().Use<Http>().Send({.address = imageUrl}, [=](const HttpReply& reply) {
+    if (!reply.Good() || !Session::Now()) return got(nullptr);
     ImageCache::SaveImageToCache(cacheUrl, reply.body, folder);
     got(Decoded(reply.body, NameOf(cacheUrl)));
   });

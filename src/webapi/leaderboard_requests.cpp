@@ -7,7 +7,7 @@ namespace {
 
 std::string CodeOrNull(const std::string& code) { return code.empty() ? "null" : code; }
 
-std::string Friends() { return ISocialManager::Now() ? WriteJson(ISocialManager::Now()->GetFriendIDs()) : "[]"; }
+std::string Friends() { return Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"; }
 
 // Runs with the entries of a good reply; an empty one changes nothing.
 std::function<void(const HttpReply&)> OnEntries(std::function<void(const Json& entries)> use) {
@@ -20,30 +20,26 @@ std::function<void(const HttpReply&)> OnEntries(std::function<void(const Json& e
   };
 }
 
-std::function<void(const HttpReply&)> ShowsLeaderboard(LeaderboardView view, GotLeaderboard callback) {
+std::function<void(const HttpReply&)> HandsOn(GotLeaderboard callback, LeaderboardView view) {
   return OnEntries([=](const Json& entries) {
     if (callback) callback(entries, view);
-    Tell(view == LeaderboardView::Friends ? &ILeaderboardUI::GotFriendLeaderboardData
-                                          : &ILeaderboardUI::GotLeaderboardData,
-         entries, view);
   });
 }
 
 void SendLastSeason(WebAddress address, GotLeaderboard callback) {
-  WebAPIRequest::Send({.address = std::move(address), .answered = OnEntries([callback](const Json& entries) {
-                                                        if (callback) callback(entries, LeaderboardView::LastSeason);
-                                                      })});
+  WebAPIRequest::Send(
+      {.address = std::move(address), .answered = HandsOn(std::move(callback), LeaderboardView::LastSeason)});
 }
 
 void SendFriends(LeaderboardView view, GotLeaderboard callback) {
   WebAPIRequest::Send({.address = SessionAddress("leaderboards/friends/{0}"),
                        .method = HttpMethod::Post,
                        .form = {{"friends", Friends()}},
-                       .answered = ShowsLeaderboard(view, std::move(callback))});
+                       .answered = HandsOn(std::move(callback), view)});
 }
 
 const PlayerInformation* Information() {
-  const auto* session = IPlayerModelCoordinator::Now();
+  const Session* session = Session::Now();
   return session && session->player ? &session->player->Info : nullptr;
 }
 
@@ -51,12 +47,12 @@ const PlayerInformation* Information() {
 
 void LeaderboadWebRequest::Send(LeaderboardView view, LeaderboardFilter filter, const Player& player,
                                 GotLeaderboard callback) {
-  if (view == LeaderboardView::Friends) return SendFriends(view, nullptr);
+  if (view == LeaderboardView::Friends) return SendFriends(view, std::move(callback));
   const std::string place = filter == LeaderboardFilter::Regional  ? CodeOrNull(player.Info.ContinentCode)
                             : filter == LeaderboardFilter::Country ? CodeOrNull(player.Info.CountryCode)
                                                                    : "null";
   WebAPIRequest::Send({.address = ApiAddress("leaderboards/{0}/{1}/{2}", int(view), int(filter), place),
-                       .answered = ShowsLeaderboard(view, std::move(callback))});
+                       .answered = HandsOn(std::move(callback), view)});
 }
 
 void LeaderboadWebRequest::SendFriendLB(GotLeaderboard callback) {
@@ -64,13 +60,7 @@ void LeaderboadWebRequest::SendFriendLB(GotLeaderboard callback) {
 }
 
 void LastSeasonLeaderboadWebRequest::Send(GotLeaderboard callback) {
-  SendLastSeason(ApiAddress("leaderboards/lastseason"), [callback](const Json& entries, LeaderboardView view) {
-    if (callback) callback(entries, view);
-    if (ILeaderboardUI* leaderboard = ILeaderboardUI::Now()) {
-      leaderboard->lastSeasonResults = entries;
-      leaderboard->ShowTopLastSeason();
-    }
-  });
+  SendLastSeason(ApiAddress("leaderboards/lastseason"), std::move(callback));
 }
 
 void LastSeasonClanLeaderboadWebRequest::Send(GotLeaderboard callback) {
@@ -92,9 +82,7 @@ void LastSeasonCountryLeaderboadWebRequest::Send(GotLeaderboard callback) {
 void LastSeasonFriendLeaderboadWebRequest::Send(GotLeaderboard callback) {
   WebAPIRequest::Send({.address = SessionAddress("leaderboards/lastseasonfriend/{0}"),
                        .form = {{"friends", Friends()}},
-                       .answered = OnEntries([callback](const Json& entries) {
-                         if (callback) callback(entries, LeaderboardView::LastSeason);
-                       })});
+                       .answered = HandsOn(std::move(callback), LeaderboardView::LastSeason)});
 }
 
 void SeasonStatsWebRequest::Send(std::function<void(const std::vector<ServerStatTranslation>&)> callback) {

@@ -18,7 +18,7 @@ struct LeaderboadWebRequest {
 };
 
 struct LastSeasonLeaderboadWebRequest {
-  static void Send(GotLeaderboard callback = nullptr);
+  static void Send(GotLeaderboard callback);
 };
 
 struct LastSeasonClanLeaderboadWebRequest {

@@ -13,9 +13,9 @@ std::function<void(const HttpReply&)> HandsOn(ReadsReply reads) {
 }
 
 void SendForReplay(WebAddress address, ReadsReply reads) {
-  QueuedWebAPIRequest::Send({.address = std::move(address), .answered = HandsOn(std::move(reads)), .unanswered = [] {
-                               Tell(&IMainMenuUI::ShowFloatingText, Localised("ReplayUnavailable"), Colors::White);
-                             }});
+  const auto sayIt = [](Session& session) { session.says.Raise(Localised("ReplayUnavailable")); };
+  QueuedWebAPIRequest::Send(
+      {.address = std::move(address), .answered = HandsOn(std::move(reads)), .unanswered = InThisSession(sayIt)});
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ void GetBattleHeaderWebRequest::SendText(const std::string& matchGUID, ReadsRepl
 }
 
 void FetchBattleLog::SendText(const std::string& matchGUID, ReadsReply reads) {
-  SendForReplay(ApiAddress("getbattlelogwithversion/{0}/{1}", matchGUID, IGameMaster::GameVersion), std::move(reads));
+  SendForReplay(ApiAddress("getbattlelogwithversion/{0}/{1}", matchGUID, Session::GameVersion), std::move(reads));
 }
 
 void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply reads) {

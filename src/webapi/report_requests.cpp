@@ -22,10 +22,10 @@ void WebTraceMessage::Send(const std::string& header, const std::string& message
 void SendDeviceEvent::Send(const std::string& eventName, const UserData* userData) {
   DeviceEvent event;
   event.DeviceIDHash = DeviceIdentifier();
-  if (!IGameMaster::sessionTimingInvalid) event.Seconds = float(SecondsSinceStart());
+  if (!timeIsUnknown) event.Seconds = float(SecondsSinceStart());
   event.RunNumber = GetAppRunNumber();
   event.EventName = eventName;
-  event.Build = std::string(IGameMaster::GameVersion);
+  event.Build = std::string(Session::GameVersion);
   if (userData) event.UserData = *userData;
   const bool sentDeviceDetail = userData && userData->Device.Given();
   WebAPIRequest::Send({.address = ApiAddress("recorddeviceevent"),
@@ -33,8 +33,7 @@ void SendDeviceEvent::Send(const std::string& eventName, const UserData* userDat
                        .form = {{"deviceEvent", WriteJson(event)}},
                        .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
                        .answered = [sentDeviceDetail](const HttpReply& reply) {
-                         if (reply.Good() && sentDeviceDetail)
-                           IGameMaster::Now()->TheStore().Set("SentDeviceDetailMetric", 1);
+                         if (reply.Good() && sentDeviceDetail) TheSession().TheStore().Set("SentDeviceDetailMetric", 1);
                        }});
 }
 
@@ -71,5 +70,5 @@ void ReportBattleExperience::Send(const BattleExperience& experience) {
 }
 
 void RatedGameWebRequest::Send() {
-  WebAPIRequest::Send({.address = SessionAddress("player/{0}/hasratedgame/{1}", IGameMaster::GameVersion)});
+  WebAPIRequest::Send({.address = SessionAddress("player/{0}/hasratedgame/{1}", Session::GameVersion)});
 }

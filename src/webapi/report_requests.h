@@ -12,6 +12,7 @@ struct WebTraceMessage {
 };
 
 struct SendDeviceEvent {
+  static inline bool timeIsUnknown = false;  // the app has been away: seconds since its start mean nothing
   static void Send(const std::string& eventName, const UserData* userData = nullptr);
 };
 

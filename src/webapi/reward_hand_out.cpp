@@ -4,38 +4,52 @@
 
 namespace {
 
-constexpr int ScrollLock = -100;
-
-void SetScrollLock(bool locked) { Tell(&IMainMenuUI::SetScrollLock, locked, ScrollLock); }
-
-bool InTutorial() {
-  const auto* session = IPlayerModelCoordinator::Now();
-  return session && session->player && session->player->currentActiveTutorial != Tutorial::None;
+OpenedChest Opened(const ChestOpenPayload& chest) {
+  return {.id = chest.ChestId, .tier = chest.Tier, .reward = *chest.Reward, .player = chest.Player};
 }
 
 }  // namespace
 
-void HandOutReward(std::shared_ptr<const GenericRewardPayload> reward, const HandOut& how) {
-  const GenericRewardPayload& r = *reward;
-  const bool currencies = r.DustAwarded > 0 || r.GoldAwarded > 0 || r.GemsAwarded > 0 || r.RunesAwarded > 0;
-  const bool lists = r.ChestPayloads.Given() || r.CardPayloads.Given();
-  if (!IMainMenuUI::Now() || (!how.always && !currencies && !lists)) return;
+Gain GainOf(const GenericRewardPayload& reward) {
+  Gain gain{.gold = reward.GoldAwarded,
+            .gems = reward.GemsAwarded,
+            .dust = reward.DustAwarded,
+            .runes = reward.RunesAwarded,
+            .cards = reward.CardPayloads,
+            .player = reward.Player};
+  for (const ChestOpenPayload& chest : reward.ChestPayloads)
+    if (chest.Reward) gain.chests.push_back(Opened(chest));
+  return gain;
+}
 
-  const bool locks = currencies && (!r.ChestPayloads.empty() || !r.CardPayloads.empty());
-  if (locks) {
-    Tell(&ITutorialUI::SetClickBlock, true);
-    SetScrollLock(true);
+void TakeReward(const GenericRewardPayload& reward, const Asker& asker) {
+  Gain gain = GainOf(reward);
+  gain.from = asker.from, gain.shown = asker.shown;
+  Session& session = TheSession();
+  if (gain.Flies() || gain.Reveals() || gain.shown) session.gained.Raise(gain);
+  TakePlayer(reward.Player);
+  session.ReportAchievements(reward.AchievementPayloads);
+  if (asker.answered) asker.answered(true);
+}
+
+std::function<void()> TellsThatNothingCame(const Asker& asker) {
+  return [answered = asker.answered] {
+    if (answered) answered(false);
+  };
+}
+
+std::function<void()> ClosesChest() {
+  return InThisSession([](Session& session) { session.chestOpened.Raise(nullptr); });
+}
+
+void TakeChest(const ChestOpenPayload& chest) {
+  Session& session = TheSession();
+  if (chest.Reward) {
+    const OpenedChest opened = Opened(chest);
+    session.chestOpened.Raise(&opened);
+  } else {
+    session.chestOpened.Raise(nullptr);
   }
-  const HeaderStats added{.gold = r.GoldAwarded,
-                          .gems = r.GemsAwarded,
-                          .dust = r.DustAwarded,
-                          .runes = r.RunesAwarded};
-  Tell(&IMainMenuUI::AddHeaderStats, added, [=] {
-    if (locks) {
-      if (!how.tutorialMayBlock || !InTutorial()) Tell(&ITutorialUI::SetClickBlock, false);
-      SetScrollLock(false);
-    }
-    if (how.always || (reward->Player && lists))
-      Tell(&IChestPopupUI::QueueRewards, reward->CardPayloads, reward->ChestPayloads, reward->Player, how.offerSource);
-  });
+  TakePlayer(chest.Player);
+  session.ReportAchievements(chest.achievementPayloads);
 }

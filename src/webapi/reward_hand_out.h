@@ -1,16 +1,14 @@
-// Hands out a reward: currencies fly into the menu's header, then cards and chests are revealed. Only for this room.
+// What a reply hands out: it is told as a gain, and then the record is taken up that has it.
 #pragma once
 
-#include <memory>
-
-#include "engine/object/ref.h"
+#include "session/gains.h"
 #include "webapi/reward_payloads.h"
 
-class ISpecialOfferUI;
+Gain GainOf(const GenericRewardPayload& reward);  // with all that is in its chests
+void TakeReward(const GenericRewardPayload& reward, const Asker& asker);
 
-struct HandOut {
-  bool always = false;            // also when the reward is empty
-  bool tutorialMayBlock = false;  // in a tutorial, clicks stay blocked at the end
-  Ref<ISpecialOfferUI> offerSource = {};
-};
-void HandOutReward(std::shared_ptr<const GenericRewardPayload> reward, const HandOut& how = {});
+// A chest stands there from the moment it is asked for, and waits for what it holds.
+void TakeChest(const ChestOpenPayload& chest);
+std::function<void()> ClosesChest();  // no answer has come
+
+std::function<void()> TellsThatNothingCame(const Asker& asker);

@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "webapi/answers.h"
+#include "webapi/image_cache.h"
 #include "webapi/ruleset_payloads.h"
 #include "webapi/session_payloads.h"
 
@@ -11,14 +12,14 @@ constexpr const char *MetaKey = "CachedMetaRules", *ChallengesKey = "CachedChall
                      *BattleKey = "CachedBattleRules";
 constexpr const char* NoCache = "nocache";
 
-void ShowLoad(float fraction, const char* step) { Tell(&ISplashLoadingUI::ShowInitialLoad, fraction, step); }
+void ShowLoad(float fraction, const char* step) { TheSession().loading.Raise(fraction, step); }
 
-Preferences& Store() { return IGameMaster::Now()->TheStore(); }
+Preferences& Store() { return TheSession().TheStore(); }
 
 // The reply record that was last stored under a key. Null if there is none, or none that can be read.
 template <class Payload>
 std::shared_ptr<Payload> Kept(const char* key) {
-  const std::string text = IGameMaster::Now() ? Store().GetText(key) : "";
+  const std::string text = Session::Now() ? Store().GetText(key) : "";
   if (text.empty()) return nullptr;
   Read<Payload> payload{std::string_view(text)};
   if (!payload) LogWarning(std::string(key) + ": " + payload.Problem());
@@ -44,6 +45,13 @@ std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payloa
   return nullptr;
 }
 
+// Of special chests, before somebody wants to see them.
+void FetchChestPictures(const MetaRuleset& rules) {
+  for (const ChestContentsRarityRule& chest : rules.ChestRewardRuleset.ChestRewardsV2)
+    for (const std::string& picture : {chest.OpenImageOverrideUrl, chest.CloseImageOverrideUrl})
+      if (!picture.empty()) ImageCache::Fetch(picture, ImageCache::Chests, [](const PictureRef&) {});
+}
+
 void AskForMetaRules(PendingLogin login, bool again);
 void AskForBattleRules(PendingLogin login, bool again);
 
@@ -66,7 +74,8 @@ void AskForMetaRules(PendingLogin login, bool again) {
          auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), kept,
                                           &MetaRulesPayload::metaRulesJSON, MetaKey);
          if (!rules) return AskAnew(AskForMetaRules, login, again);
-         IGameMaster::Now()->GotMetaRules(std::move(rules));
+         FetchChestPictures(*rules);
+         TheSession().metaRuleset = std::move(rules);
          CurrentChallengeRulesWebRequest::Send(login, true);
        }});
 }
@@ -83,12 +92,13 @@ void AskForBattleRules(PendingLogin login, bool again) {
                                             &BattleRulesPayload::battleRulesJSON, BattleKey);
          if (!rules) return AskAnew(AskForBattleRules, login, again);
          Store().Save();
-         IGameMaster::Now()->GotBattleRules(std::move(rules));
+         TheSession().GotBattleRules(std::move(rules));
          if (!login) return;
-         Session().GotRemotePlayer(login->Player);
-         Session().AutoJoinBattle(login->activeBattleToken);
-         if (!login->processedActions.empty() && IMainMenuUI::Now())
-           Tell(&IClanHubUI::AnimateDonationRewards, login->processedActions);
+         Session& session = TheSession();
+         session.activeBattleToken = login->activeBattleToken;
+         session.isReJoiningBattle = session.activeBattleToken.has_value();
+         session.GotRemotePlayer(login->Player);
+         for (const ProcessedAction& action : login->processedActions) session.donated.Raise(action);
        }});
 }
 
@@ -112,7 +122,7 @@ void CurrentChallengeRulesWebRequest::Send(PendingLogin login, bool isLoading) {
            current = kept;
          else
            Store().Set(ChallengesKey, WriteJson(*current));
-         IGameMaster::Now()->GotCurrentChallengeRules(current);
+         TheSession().GotCurrentChallengeRules(current);
          if (login) CurrentHintsWebRequest::Send(login, true);
        }});
 }
@@ -130,7 +140,7 @@ void CurrentHintsWebRequest::Send(PendingLogin login, bool isLoading) {
            Store().Set(HintsKey, WriteJson(*current));
          else
            current = kept;
-         IGameMaster::Now()->currentHints = current;
+         TheSession().currentHints = current;
          if (login) CurrentBattleRulesetWebRequest::Send(login);
        }});
 }

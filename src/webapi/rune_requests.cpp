@@ -5,42 +5,33 @@
 
 namespace {
 
-// The rune's popup is told first: taking up the record makes it show what it was told.
-void TakePlayerAfter(const HttpReply& reply, void (*tell)(IRuneInfoUI&)) {
-  const std::shared_ptr<Player> player = ReadPlayer(reply);
-  if (IRuneInfoUI* popup = IRuneInfoUI::Now()) tell(*popup);
-  TakePlayer(player);
+// He who asked is told first: the new record makes his screen show what he was told.
+std::function<void(const HttpReply&)> TakesPlayerAfter(std::function<void()> answered) {
+  return [answered = std::move(answered)](const HttpReply& reply) {
+    const std::shared_ptr<Player> player = ReadPlayer(reply);
+    if (answered) answered();
+    TakePlayer(player);
+  };
 }
 
 }  // namespace
 
-void UpgradeRuneWebRequest::Send(int runeId) {
+void UpgradeRuneWebRequest::Send(int runeId, std::function<void()> answered) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("upgraderune/{0}/{1}", runeId),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
-                               TakePlayerAfter(reply, [](IRuneInfoUI& popup) {
-                                 popup.pendingUpgradeAnimation = true;
-                                 popup.ShowUpgradeRunePoints();
-                               });
-                             }});
+                             .answered = TakesPlayerAfter(std::move(answered))});
 }
 
-void BoostRuneWebRequest::Send(int runeId) {
+void BoostRuneWebRequest::Send(int runeId, std::function<void()> answered) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("boostrune/{0}/{1}", runeId),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
-                               TakePlayerAfter(reply, [](IRuneInfoUI& popup) { popup.showCooldownBoost = true; });
-                             }});
+                             .answered = TakesPlayerAfter(std::move(answered))});
 }
 
-void CollectRuneRankAwardWebRequest::Send(int runeRank) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/collectrunerankaward/{1}", runeRank),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
-                               const auto award =
-                                   std::make_shared<GenericRewardPayload>(ReadGoodPayload<GenericRewardPayload>(reply));
-                               HandOutReward(award);
-                               TakePlayer(award->Player);
-                               TakeAchievements(award->AchievementPayloads);
-                             }});
+void CollectRuneRankAwardWebRequest::Send(int runeRank, Asker asker) {
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/collectrunerankaward/{1}", runeRank),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [asker](const HttpReply& r) { TakeReward(ReadGoodPayload<GenericRewardPayload>(r), asker); },
+       .unanswered = TellsThatNothingCame(asker)});
 }

@@ -12,7 +12,7 @@
 #include "shared_data/rules/clan.h"
 
 struct VersionCheckPayload {
-  VersionCeckStatus status = {};
+  VersionCheckStatus status = {};
   OrNull<std::string> updateURL;  // of the store, or of another API when this version is ahead
   OrNull<std::string> versionCanUpdateTo;
 

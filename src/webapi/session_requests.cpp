@@ -18,11 +18,6 @@ constexpr const char* LastToken = "lastKnownSessionToken";
 
 // ---- The status document
 
-struct ServiceStatus {
-  bool up = false;
-  std::string loginKey = {}, message = {};
-};
-
 ServiceStatus ReadStatus(const HttpReply& reply) {
   const Json document = ReadDocument(reply);
   const Json* status = document.Find("status");
@@ -37,20 +32,16 @@ ServiceStatus ReadStatus(const HttpReply& reply) {
   return down;
 }
 
-void Report(const ServiceStatus& status) {
-  if (IGameMaster* root = IGameMaster::Now()) root->HandleServerStatus(status.up, status.loginKey, status.message);
-}
-
 // ---- The login
 
 void Ask(const std::string& titleKey, const std::string& text, const std::string& buttonKey,
          std::function<void()> action) {
-  IGameMaster::Now()->ShowNativeAlert(Localised(titleKey), text, Localised(buttonKey), std::move(action));
+  TheSession().alert(Localised(titleKey), text, Localised(buttonKey), std::move(action));
 }
 
 void TellElsewhere() {
   Ask("AlreadyLoggedInTitle", Localised("AlreadyLoggedIn"), "TryAgain", [] {
-    if (IGameMaster::Now()) IGameMaster::Now()->TryARestart();
+    if (Session* session = Session::Now()) session->restart();
   });
 }
 
@@ -58,24 +49,23 @@ void TellBanned(int days) {
   const std::string text =
       days == -1 ? Localised("BanPermText", SupportAddress()) : Localised("BanTempText", days, SupportAddress());
   Ask("BanTitle", text, "Ok", [] {
-    if (auto* session = IPlayerModelCoordinator::Now()) session->QuitAppBanned();
+    if (Session* session = Session::Now()) session->close(SupportAddress());
   });
 }
 
 void GotLogin(const HttpReply& reply) {
   const auto login = std::make_shared<LoginPayload>(ReadGoodPayload<LoginPayload>(reply));
-  IGameMaster& root = *IGameMaster::Now();
-  IPlayerModelCoordinator& session = Session();
+  Session& session = TheSession();
   const bool elsewhere = login->LoginResult == "AlreadyLoggedIn", banned = login->LoginResult == "Banned";
   if (!elsewhere && !banned && (!login->Player || !login->Player->PlayerProgress.Given()))
     throw UnreadableReply("no player record");
 
-  root.TheStore().Set(LastToken, login->sessionToken);
-  IGameMaster::CurrentEmoteSet = login->currentEmoteSet;
+  session.TheStore().Set(LastToken, login->sessionToken);
+  session.currentEmoteSet = login->currentEmoteSet;
   session.loginState = elsewhere ? LoginState::LoggedInDifferentDevice
                        : banned  ? LoginState::Banned
                                  : LoginState::InLoginProcess;
-  Tell(&ISplashLoadingUI::ShowInitialLoad, 0.26f, "Login request finished");
+  session.loading.Raise(0.26f, "Login request finished");
   if (elsewhere) {
     TellElsewhere();
   } else if (banned) {
@@ -84,7 +74,7 @@ void GotLogin(const HttpReply& reply) {
   } else {
     session.playerClan = login->playerClan ? std::make_shared<Clan>(*login->playerClan) : nullptr;
     session.sessionToken = login->sessionToken;
-    root.PlayerLoggedIn(*login->Player);
+    session.loggedIn.Raise(*login->Player);
     CurrentMetaRulesetWebRequest::Send(login);
   }
 }
@@ -92,9 +82,8 @@ void GotLogin(const HttpReply& reply) {
 void GotPing(const HttpReply& reply) {
   const auto ping = ReadGoodPayload<ServerPingPayload>(reply);
   if (ping.ServerDateTime == DateTime()) throw UnreadableReply("no server time");
-  IGameMaster& root = *IGameMaster::Now();
-  root.GotServerPing(ping);
-  if (root.IsInABattle()) return;
+  TheSession().SetServerTime(ping.ServerDateTime);
+  if (TheSession().isInABattle()) return;
   if (ping.CheckFreeChests) ProcessFreeChestsWebRequest::Send();
   if (ping.CheckChampionChests) ProcessChampionChestsWebRequest::Send();
   if (ping.CheckStoreContent) FetchStoreContentsWebRequest::Send();
@@ -105,38 +94,37 @@ void GotPing(const HttpReply& reply) {
 
 }  // namespace
 
-// A document that cannot be read is asked for again; the shell hears of the first one, and of the last.
-void ServerStatusWebRequest::Send() {
+// A document that cannot be read is asked for again; the first one is told, and the last.
+void ServerStatusWebRequest::Send(std::function<void(const ServiceStatus&)> answered) {
   const auto unreadable = std::make_shared<bool>(false);
   QueuedWebAPIRequest::Send({.address = WebAddress(WebAPIRequest::Paths().statusUrl, ""),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRetry,
                              .retryLimit = 15,
                              .answered =
-                                 [unreadable](const HttpReply& reply) {
+                                 [unreadable, answered](const HttpReply& reply) {
                                    try {
-                                     Report(ReadStatus(reply));
+                                     answered(ReadStatus(reply));
                                    } catch (const UnreadableReply&) {
-                                     if (!std::exchange(*unreadable, true)) Report({});
+                                     if (!std::exchange(*unreadable, true)) answered({});
                                      throw;
                                    }
                                  },
                              .unanswered =
-                                 [unreadable] {
-                                   if (*unreadable) Report({.message = Localised("DefaultServerUnavailable")});
+                                 [unreadable, answered] {
+                                   if (*unreadable) answered({.message = Localised("DefaultServerUnavailable")});
                                  },
                              .insists = true,
                              .waitSeconds = WebAPIRequest::PauseBeforeStart()});
 }
 
-void VersionCheckWebRequest::Send(const std::string& passcode, const std::string& platform) {
+void VersionCheckWebRequest::Send(const std::string& passcode, const std::string& platform,
+                                  std::function<void(const VersionCheckPayload&)> answered) {
   QueuedWebAPIRequest::Send(
-      {.address = ApiAddress("versioncheck3/{0}/{1}/{2}", IGameMaster::GameVersion, platform, Secret{passcode}),
+      {.address = ApiAddress("versioncheck3/{0}/{1}/{2}", Session::GameVersion, platform, Secret{passcode}),
        .method = HttpMethod::Post,
        .form = {{"buildRegion", "global"}},
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [](const HttpReply& reply) {
-         IGameMaster::Now()->HandleVersionResponse(ReadGoodPayload<VersionCheckPayload>(reply));
-       }});
+       .answered = [answered](const HttpReply& reply) { answered(ReadGoodPayload<VersionCheckPayload>(reply)); }});
 }
 
 void UseChinaRouteWebRequest::Send() {
@@ -145,13 +133,12 @@ void UseChinaRouteWebRequest::Send() {
                              .answered = [](const HttpReply& reply) {
                                ReadGoodPayload<UseChinaRoutePayload>(reply);
                                WebAPIRequest::InitializeServerPaths();
-                               IGameMaster::chinaChecked = true;
                              }});
 }
 
 void LoginWebRequest::Send(const std::string& deviceID, const std::string& platform, const std::string& build) {
-  IGameMaster* root = IGameMaster::Now();
-  if (!root) return;
+  const Session* session = Session::Now();
+  if (!session) return;
   const Device device = Device::Facts();
   QueuedWebAPIRequest::Send({.address = ApiAddress("authenticate"),
                              .method = HttpMethod::Post,
@@ -161,17 +148,17 @@ void LoginWebRequest::Send(const std::string& deviceID, const std::string& platf
                                       {"osVersion", device.system},
                                       {"deviceModel", device.model},
                                       {"language", Texts::Instance().Language()},
-                                      {"lastKnownSessionToken", root->TheStore().GetText(LastToken)},
+                                      {"lastKnownSessionToken", session->TheStore().GetText(LastToken)},
                                       {"buildRegion", "global"}},
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = GotLogin});
 }
 
 void ServerPingWebRequest::Send() {
-  IGameMaster* root = IGameMaster::Now();
-  if (!root) return;
-  const auto& challenges = root->currentChallenges;
-  const auto& hints = root->currentHints;
+  const Session* session = Session::Now();
+  if (!session) return;
+  const auto& challenges = session->currentChallenges;
+  const auto& hints = session->currentHints;
   WebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/ping"),
        .method = HttpMethod::Post,
@@ -179,7 +166,7 @@ void ServerPingWebRequest::Send() {
                 {"challengesHash", HashOrNoCache(challenges ? &challenges->challengeRulesHash : nullptr)},
                 {"hintsHash", HashOrNoCache(hints ? &hints->hintsHash : nullptr)}},
        .errorBehavior =
-           root->IsInABattle() ? WebRequestErrorHandling::FireAndForget : WebRequestErrorHandling::ErrorRestart,
+           session->isInABattle() ? WebRequestErrorHandling::FireAndForget : WebRequestErrorHandling::ErrorRestart,
        .answered = GotPing});
 }
 
@@ -191,21 +178,23 @@ void SessionCheckWebRequest::Send(std::function<void(bool good)> completionActio
 }
 
 void ClearSessionTokenWebRequest::Send() {
-  IGameMaster* root = IGameMaster::Now();
-  const std::string token = root ? root->TheStore().GetText(LastToken) : "";
+  const Session* session = Session::Now();
+  const std::string token = session ? session->TheStore().GetText(LastToken) : "";
   if (!token.empty()) WebAPIRequest::Send({.address = ApiAddress("clearsessiontoken/{0}", Secret{token})});
 }
 
-void SetPlayerNameWebRequest::Send(const std::string& newName) {
+void SetPlayerNameWebRequest::Send(const std::string& newName, NameAnswered answered) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/setnamev2"),
                              .method = HttpMethod::Post,
                              .form = {{"newName", newName}},
-                             .answered = [](const HttpReply& reply) {
-                               const auto answer = ReadPayload<SetNamePayload>(reply);
-                               IPlayerModelCoordinator& session = Session();
-                               if (!reply.Good() || !answer.Succeeded)
-                                 session.PlayerNameRejected(answer.errorCode);
-                               else if (answer.Player && answer.Player->PlayerProgress.Given())
-                                 session.PlayerNameUpdated(answer.Player, answer.Player->DisplayName);
-                             }});
+                             .answered =
+                                 [answered](const HttpReply& reply) {
+                                   const auto answer = ReadPayload<SetNamePayload>(reply);
+                                   if (!reply.Good() || !answer.Succeeded) return answered(false, answer.errorCode);
+                                   if (!answer.Player || !answer.Player->PlayerProgress.Given())
+                                     throw UnreadableReply("no player record");
+                                   TakePlayer(answer.Player);
+                                   answered(true, "");
+                                 },
+                             .unanswered = [answered] { answered(false, "DefaultServerUnavailable"); }});
 }

@@ -4,12 +4,20 @@
 #include <functional>
 #include <string>
 
+struct VersionCheckPayload;
+
+struct ServiceStatus {
+  bool up = false;
+  std::string loginKey = {}, message = {};
+};
+
 struct ServerStatusWebRequest {
-  static void Send();
+  static void Send(std::function<void(const ServiceStatus&)> answered);
 };
 
 struct VersionCheckWebRequest {
-  static void Send(const std::string& passcode, const std::string& platform);
+  static void Send(const std::string& passcode, const std::string& platform,
+                   std::function<void(const VersionCheckPayload&)> answered);
 };
 
 struct UseChinaRouteWebRequest {
@@ -34,6 +42,8 @@ struct ClearSessionTokenWebRequest {
   static void Send();  // of the last login; nothing if there was none
 };
 
+using NameAnswered = std::function<void(bool accepted, const std::string& errorCode)>;  // the key of a text
+
 struct SetPlayerNameWebRequest {
-  static void Send(const std::string& newName);
+  static void Send(const std::string& newName, NameAnswered answered);
 };

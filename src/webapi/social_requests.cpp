@@ -33,30 +33,27 @@ void SendAccountChange(WebAddress address, Form form, std::function<void(const H
 
 // A text of ids, each after a comma.
 bool DontAskToLink::Has(const std::string& socialId) {
-  if (!IGameMaster::Now()) return false;
-  const std::string list = IGameMaster::Now()->TheStore().GetText(ListKey()) + ",";
+  if (!Session::Now()) return false;
+  const std::string list = Session::Now()->TheStore().GetText(ListKey()) + ",";
   return list.find("," + socialId + ",") != list.npos;
 }
 
 void DontAskToLink::Add(const std::string& socialId) {
-  if (!IGameMaster::Now()) return;
-  Preferences& store = IGameMaster::Now()->TheStore();
+  if (!Session::Now()) return;
+  Preferences& store = Session::Now()->TheStore();
   store.Set(ListKey(), store.GetText(ListKey()) + "," + socialId);
 }
 
-void GenerateDeviceLinkWebRequest::Send() {
+void GenerateDeviceLinkWebRequest::Send(std::function<void(const std::string& deviceLink)> got) {
   SendAccountChange(
       SessionAddress("player/{0}/generatedevicelink"), {},
-      [](const HttpReply& reply) { Session().GotDeviceLinkString(reply.body); }, HttpMethod::Get);
+      [got = std::move(got)](const HttpReply& reply) { got(reply.body); }, HttpMethod::Get);
 }
 
-void LinkDeviceWebRequest::Send(const std::string& deviceLinkCode) {
+void LinkDeviceWebRequest::Send(const std::string& deviceLinkCode, std::function<void()> refused) {
   SendAccountChange(SessionAddress("player/{0}/linkdevicetoplayer/{1}", Secret{deviceLinkCode}), AboutThisDevice(),
-                    [](const HttpReply& reply) {
-                      if (reply.Good() && reply.body == "OK")
-                        IGameMaster::Now()->TryARestart();
-                      else
-                        Session().GotDeviceLinkError();
+                    [refused = std::move(refused)](const HttpReply& reply) {
+                      reply.Good() && reply.body == "OK" ? TheSession().restart() : refused();
                     });
 }
 
@@ -67,14 +64,15 @@ void LinkDeviceSocialWebRequest::Send(const std::string& platform, const std::st
                     [](const HttpReply& reply) {
                       if (reply.Good() && reply.body == "OK") {
                         LogInfo("Social linking success");
-                        IGameMaster::Now()->TryARestart();
+                        TheSession().restart();
                       } else if (reply.body == "OtherPlayerLoggedIn") {
                         ShowRefusal(Localised("AlreadyLoggedIn"), "AlreadyLoggedInTitle");
                       }
                     });
 }
 
-void AssociateSocialIDWebRequest::Send(const std::string& platform, const std::string& socialId) {
+void AssociateSocialIDWebRequest::Send(const std::string& platform, const std::string& socialId,
+                                       std::function<void(const AssociateSocialIDPayload&)> answered) {
   if (DontAskToLink::Has(socialId)) return;
   SendAccountChange(SessionAddress("player/{0}/associatesocialidV2/{1}", platform), {{"socialID", socialId}},
                     [=](const HttpReply& reply) {
@@ -85,7 +83,7 @@ void AssociateSocialIDWebRequest::Send(const std::string& platform, const std::s
                         return;
                       }
                       TakePlayer(answer.Player);
-                      Tell(&ISocialManager::SocialAssociationComplete, platform, socialId, answer);
+                      if (answered) answered(answer);
                     });
 }
 

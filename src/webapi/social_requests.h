@@ -2,14 +2,17 @@
 // "FB" or "GP".
 #pragma once
 
+#include <functional>
 #include <string>
 
+struct AssociateSocialIDPayload;
+
 struct GenerateDeviceLinkWebRequest {
-  static void Send();
+  static void Send(std::function<void(const std::string& deviceLink)> got);  // to be typed on the new device
 };
 
 struct LinkDeviceWebRequest {
-  static void Send(const std::string& deviceLinkCode);
+  static void Send(const std::string& deviceLinkCode, std::function<void()> refused);
 };
 
 struct LinkDeviceSocialWebRequest {
@@ -17,7 +20,9 @@ struct LinkDeviceSocialWebRequest {
 };
 
 struct AssociateSocialIDWebRequest {
-  static void Send(const std::string& platform, const std::string& socialId);  // nothing if it is not to be offered
+  // Nothing if it is not to be offered.
+  static void Send(const std::string& platform, const std::string& socialId,
+                   std::function<void(const AssociateSocialIDPayload&)> answered);
 };
 
 struct MoveSocialIDToPlayerWebRequest {

@@ -6,104 +6,89 @@
 
 namespace {
 
-void TakeRewards(const GenericRewardPayload& reward) {
-  TakePlayer(reward.Player);
-  TakeAchievements(reward.AchievementPayloads);
-}
-
-void GotGold(const HttpReply& reply, GoldStoreItemId item) {
+void GotGold(const HttpReply& reply, GoldStoreItemId item, const Asker& asker) {
   const auto purchase = ReadPayload<PurchaseGoldPayload>(reply);
-  const IShopUI* shop = IShopUI::Now();
-  if (reply.Good() && purchase.Succeeded && shop) {
+  const bool bought = reply.Good() && purchase.Succeeded;
+  if (bought) {
+    TheSession().gained.Raise({.gold = purchase.GoldAmount, .from = asker.from, .shown = asker.shown});
     const int number = int(item);
-    const HeaderStats added{.gold = purchase.GoldAmount, .goldOrigin = shop->GoldItemPosition(size_t(number - 1))};
-    Tell(&IMainMenuUI::AddHeaderStats, added, nullptr);
     WebAPIRequest::PurchaseTracking("GoldStoreItem" + std::to_string(number), "Gold", number, purchase.gemsSpent, 0,
                                     purchase.GoldAmount, 1);
   }
   TakePlayer(purchase.Player);
+  if (asker.answered) asker.answered(bought);
 }
 
 void GotChest(const HttpReply& reply, int chestId) {
-  const auto chest = ReadPayload<ChestOpenPayload>(reply);
-  if (!reply.Good() || !chest.Succeeded || !chest.Reward) {
-    Tell(&IChestPopupUI::CloseUI);
-    if (!chest.Succeeded) return;
-  } else {
-    Tell(&IChestPopupUI::ReceiveChestReward, *chest.Reward, chest.Player);
-  }
+  auto chest = ReadPayload<ChestOpenPayload>(reply);
+  if (!chest.Succeeded) return TheSession().chestOpened.Raise(nullptr);
+  if (!reply.Good()) chest.Reward.reset();
   WebAPIRequest::PurchaseTracking(ChestName(chestId) + " Chest", "Chest", chestId, chest.gemsSpent, 0, 0, 1);
   WebAPIRequest::OpenChestTracking("Purchase", chest.ChestId, chest.Tier);
-  TakePlayer(chest.Player);
-  TakeAchievements(chest.achievementPayloads);
+  TakeChest(chest);
 }
 
-void GotDeal(const HttpReply& reply) {
-  const auto deal = std::make_shared<PurchaseDailyDealPayload>(ReadPayload<PurchaseDailyDealPayload>(reply));
-  if (reply.Good() && deal->Succeeded) {
-    HandOutReward(deal, {.always = true, .tutorialMayBlock = true});
-    if (!deal->ChestPayloads.empty()) {
-      const int chestId = deal->ChestPayloads[0].ChestId;
-      WebAPIRequest::PurchaseTracking(ChestName(chestId) + " Chest", "Chest", chestId, deal->gemsSpent, deal->goldSpent,
-                                      0, 1);
-    }
-    if (!deal->CardPayloads.empty()) {
-      const CardRewardObject& card = deal->CardPayloads[0];
-      WebAPIRequest::PurchaseTracking(std::to_string(card.CardId), "Card", card.CardId, deal->gemsSpent,
-                                      deal->goldSpent, 0, card.Quantity);
-    }
-  } else if (!deal->ErrorMessage.empty()) {
-    ShowRefusal(deal->ErrorMessage, "IAPErrorTitle");
+void TrackDeal(const PurchaseDailyDealPayload& deal) {
+  if (!deal.ChestPayloads.empty()) {
+    const int chestId = deal.ChestPayloads[0].ChestId;
+    WebAPIRequest::PurchaseTracking(ChestName(chestId) + " Chest", "Chest", chestId, deal.gemsSpent, deal.goldSpent, 0,
+                                    1);
   }
-  TakeRewards(*deal);
+  if (!deal.CardPayloads.empty()) {
+    const CardRewardObject& card = deal.CardPayloads[0];
+    WebAPIRequest::PurchaseTracking(std::to_string(card.CardId), "Card", card.CardId, deal.gemsSpent, deal.goldSpent, 0,
+                                    card.Quantity);
+  }
 }
 
-void GotOffer(const HttpReply& reply, const Ref<ISpecialOfferUI>& offerSource) {
-  const auto offer = std::make_shared<PurchaseOfferPayload>(ReadPayload<PurchaseOfferPayload>(reply));
-  if (offerSource) offerSource->SetPurchasePending(false);
-  if (reply.Good() && offer->Succeeded) {
-    if (offerSource) offerSource->SetRewardAnimating(true);
-    HandOutReward(offer, {.always = true, .offerSource = offerSource});
-  } else if (!offer->ErrorMessage.empty()) {
-    ShowRefusal(offer->ErrorMessage, "IAPErrorTitle");
-  }
-  TakeRewards(*offer);
+// Deals and offers. What a refused one brings is no gain, but its record counts.
+template <class Payload>
+std::function<void(const HttpReply&)> Buys(const Asker& asker, void (*track)(const Payload&) = nullptr) {
+  return [=](const HttpReply& reply) {
+    const auto purchase = ReadPayload<Payload>(reply);
+    if (reply.Good() && purchase.Succeeded) {
+      if (track) track(purchase);
+      return TakeReward(purchase, asker);
+    }
+    if (!purchase.ErrorMessage.empty()) ShowRefusal(purchase.ErrorMessage, "IAPErrorTitle");
+    TakePlayer(purchase.Player);
+    TheSession().ReportAchievements(purchase.AchievementPayloads);
+    if (asker.answered) asker.answered(false);
+  };
 }
 
 }  // namespace
 
-void PurchaseGoldWebRequest::Send(GoldStoreItemId item) {
+void PurchaseGoldWebRequest::Send(GoldStoreItemId item, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasegold/{0}/{1}", int(item)),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = [item](const HttpReply& reply) { GotGold(reply, item); }});
+                             .answered = [=](const HttpReply& reply) { GotGold(reply, item, asker); },
+                             .unanswered = TellsThatNothingCame(asker)});
 }
 
 void PurchaseChestWebRequest::Send(int chestId) {
-  Tell(&IChestPopupUI::Initialize, chestId, 0);
+  TheSession().opensChest.Raise(chestId);
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasechest/{0}/{1}", chestId),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = [chestId](const HttpReply& reply) { GotChest(reply, chestId); },
-                             .unanswered = [] { Tell(&IChestPopupUI::CloseUI); }});
+                             .unanswered = ClosesChest()});
 }
 
-void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems) {
+void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasedailydeal/{0}/{1}/{2}/{3}", slot, useGems, rotation),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = GotDeal});
+                             .answered = Buys<PurchaseDailyDealPayload>(asker, TrackDeal),
+                             .unanswered = TellsThatNothingCame(asker)});
 }
 
 void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& offer,
-                                   const std::string& verificationData, Ref<ISpecialOfferUI> offerSource,
-                                   bool spendGems) {
+                                   const std::string& verificationData, bool spendGems, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchaseoffer/{0}/{1}/{2}/{3}", track, offer, spendGems),
                              .method = HttpMethod::Post,
                              .form = {{"verificationData", verificationData}},
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = [=](const HttpReply& reply) { GotOffer(reply, offerSource); },
-                             .unanswered =
-                                 [=] {
-                                   if (offerSource) offerSource->SetPurchasePending(false);
-                                 }});
+                             .answered = Buys<PurchaseOfferPayload>(asker),
+                             .unanswered = TellsThatNothingCame(asker)});
 }
 
 void FetchStoreContentsWebRequest::Send() {
@@ -116,12 +101,12 @@ void FetchStoreContentsWebRequest::Send() {
 }
 
 void CheckNewOffersRequest::Send() {
-  OfferInRoute = true;
+  TheSession().offerInRoute = true;
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checknewoffers"),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered =
                                  [](const HttpReply& reply) {
                                    if (!reply.body.empty()) TakesPlayer()(reply);
                                  },
-                             .unanswered = [] { OfferInRoute = false; }});
+                             .unanswered = InThisSession([](Session& session) { session.offerInRoute = false; })});
 }

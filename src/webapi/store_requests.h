@@ -3,13 +3,11 @@
 
 #include <string>
 
-#include "engine/object/ref.h"
+#include "session/gains.h"
 #include "shared_data/rules/enums.h"
 
-class ISpecialOfferUI;
-
 struct PurchaseGoldWebRequest {
-  static void Send(GoldStoreItemId item);
+  static void Send(GoldStoreItemId item, Asker asker);
 };
 
 struct PurchaseChestWebRequest {
@@ -17,12 +15,12 @@ struct PurchaseChestWebRequest {
 };
 
 struct PurchaseDailyDealWebRequest {
-  static void Send(int slot, int rotation, bool useGems);
+  static void Send(int slot, int rotation, bool useGems, Asker asker);
 };
 
 struct PurchaseOfferWebRequest {
   static void Send(const std::string& track, const std::string& offer, const std::string& verificationData,
-                   Ref<ISpecialOfferUI> offerSource, bool spendGems);
+                   bool spendGems, Asker asker);
 };
 
 struct FetchStoreContentsWebRequest {
@@ -31,5 +29,4 @@ struct FetchStoreContentsWebRequest {
 
 struct CheckNewOffersRequest {
   static void Send();
-  static inline bool OfferInRoute = false;  // cleared by whoever shows the offers, once he has read them anew
 };

@@ -13,7 +13,7 @@ void UpdateTutorialWebRequest::Send(Tutorial currentTutorial, int completedActio
        .answered =
            [finished](const HttpReply& reply) {
              TakePlayer(ReadGoodPayload<TutorialUpdatePayload>(reply).Player);
-             if (finished) Tell(&ISocialManager::TutorialFinished);
+             if (finished) TheSession().tutorialFinished.Raise();
            },
        .insists = true});
 }
@@ -22,7 +22,7 @@ void FixTutorialWebRequest::Send(Tutorial currentTutorial, int completedActions)
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/fixtutorial/{1}/{2}", int(currentTutorial), completedActions),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [](const HttpReply&) { IGameMaster::Now()->TryARestart(); }});
+       .answered = [](const HttpReply&) { TheSession().restart(); }});
 }
 
 void AwardTutorialChestWebRequest::Send(int tutorialChestNumber) {
@@ -33,27 +33,20 @@ void AwardTutorialChestWebRequest::Send(int tutorialChestNumber) {
       {.address = SessionAddress(first ? "player/{0}/tutorialonechest/" : "player/{0}/tutorialtwochest/"),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = TakesPlayer([first] {
-         if (first)
-           Tell(&ITutorialUI::TriggerTutorialEvent, Tutorial::TutorialFirstMetagame,
-                TutorialAction::ReceiveFirstTutorialChest);
-         else
-           Tell(&ITutorialUI::TriggerTutorialEvent, Tutorial::TutorialSecondMetagame,
-                TutorialAction::ReceiveSecondTutorialChest);
+         first ? TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ReceiveFirstTutorialChest)
+               : TriggerTutorialEvent(Tutorial::TutorialSecondMetagame, TutorialAction::ReceiveSecondTutorialChest);
        })});
 }
 
-void AwardTutorialGemsWebRequest::Send() {
+void AwardTutorialGemsWebRequest::Send(Ref<Rect> from) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/awardtutorialgems/"),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
+                             .answered = [from](const HttpReply& reply) {
                                const auto award = ReadGoodPayload<TutorialGemsPayload>(reply);
-                               if (award.Succeeded && ITutorialUI::Now()) {
-                                 Tell(&ITutorialUI::TriggerTutorialEvent, Tutorial::TutorialSecondMetagame,
-                                      TutorialAction::ReceivedTutorialGems);
-                                 if (const IShopUI* shop = IShopUI::Now())
-                                   Tell(&IMainMenuUI::AddHeaderStats,
-                                        HeaderStats{.gems = award.GemsAmount, .gemOrigin = shop->FirstGemPosition()},
-                                        nullptr);
+                               if (award.Succeeded) {
+                                 TriggerTutorialEvent(Tutorial::TutorialSecondMetagame,
+                                                      TutorialAction::ReceivedTutorialGems);
+                                 TheSession().gained.Raise({.gems = award.GemsAmount, .from = from});
                                }
                                TakePlayer(award.Player);
                              }});

@@ -1,6 +1,7 @@
 // The progress of the tutorials, which the server keeps.
 #pragma once
 
+#include "engine/object/ref.h"
 #include "shared_data/rules/enums.h"
 
 struct UpdateTutorialWebRequest {
@@ -16,5 +17,5 @@ struct AwardTutorialChestWebRequest {
 };
 
 struct AwardTutorialGemsWebRequest {
-  static void Send();
+  static void Send(Ref<Rect> from);  // what they fly from
 };

@@ -6,13 +6,11 @@
 #include "core/texts.h"
 #include "engine/object/engine.h"
 #include "engine/time/clock.h"
-#include "webapi/screens.h"
-#include "webapi/shell.h"
+#include "session/session.h"
 
 namespace {
 
 constexpr int Unavailable = 503, ServerFault = 500;
-constexpr double ClanChatPause = 10;
 constexpr double FirstPause = 1, LongestPause = 30, PauseForgotten = 60;
 
 std::string TextOr(std::string_view key, std::string_view builtIn) {
@@ -28,13 +26,17 @@ int alertedRun = -1;  // the root whose server alert is still open
 double restartPause = 0, lastUnavailable = 0;
 bool pauseDue = false;
 
-void RestartWhileUnavailable(IGameMaster& root) {
+void RestartWhileUnavailable() {
   const double now = SecondsSinceStart();
   restartPause =
       now - lastUnavailable > PauseForgotten ? FirstPause : std::clamp(2 * restartPause, FirstPause, LongestPause);
   lastUnavailable = now;
   pauseDue = true;
-  root.TryARestart();
+  Session::Now()->restart();
+}
+
+void TellLine(bool issue) {
+  if (Session* session = Session::Now()) session->lineIssue.Raise(issue);
 }
 
 }  // namespace
@@ -69,18 +71,18 @@ FileLog& WebAPIRequest::Log() {
 
 // ---- Sending
 
-WebAPIRequest::WebAPIRequest(WebCall wanted) : call(std::move(wanted)), run(IGameMaster::Runs()) {}
+WebAPIRequest::WebAPIRequest(WebCall wanted) : call(std::move(wanted)), run(Session::Runs()) {}
 
 WebAPIRequest::UnderWay WebAPIRequest::Send(WebCall call) {
   return Begin(std::make_shared<WebAPIRequest>(std::move(call)));
 }
 
 WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest>& request) {
-  IGameMaster* root = IGameMaster::Now();
-  if (!root)
+  const Session* session = Session::Now();
+  if (!session)
     request->GiveUp();
-  else if (root->offlineMode)  // told in the next frame, for who sends may set up his waiting only afterwards
-    root->TheEngine().Post([request] { request->GiveUp(); });
+  else if (session->offlineMode)  // told in the next frame, for who sends may set up his waiting only afterwards
+    session->TheEngine().Post([request] { request->GiveUp(); });
   else
     request->SendRequest();
   return request;
@@ -89,7 +91,7 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
 void WebAPIRequest::Transmit() {
   logStart = Log().LogStart(call.address.shown);
   startSendTime = SecondsSinceStart();
-  IGameMaster::Now()->TheEngine().Use<Http>().Send(
+  Session::Now()->TheEngine().Use<Http>().Send(
       {.address = call.address.url,
        .method = call.method,
        .form = call.form,
@@ -97,7 +99,7 @@ void WebAPIRequest::Transmit() {
       [self = shared_from_this()](const HttpReply& reply) { self->Complete(reply); });
 }
 
-bool WebAPIRequest::OfThisRun() const { return IGameMaster::Now() && IGameMaster::Runs() == run; }
+bool WebAPIRequest::OfThisRun() const { return Session::Now() && Session::Runs() == run; }
 
 // ---- What comes back
 
@@ -112,10 +114,9 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
       Retry();
       return;
     }
-    if (call.insists) Tell(&INetworkIssueDisplay::HideIssueDisplay);
+    if (call.insists) TellLine(false);
     // Whoever waits for it hears that nothing came; if nobody does, the player must not wait either.
-    if (reply.Good() && !call.unanswered && EndsInAlert() && !IGameMaster::Now()->IsInABattle())
-      ShowServerErrorAlert(true);
+    if (reply.Good() && !call.unanswered && EndsInAlert() && !Session::Now()->isInABattle()) ShowServerErrorAlert(true);
   }
   GiveUp();
 }
@@ -150,9 +151,8 @@ bool WebAPIRequest::EndsInAlert() const {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
-  IGameMaster& root = *IGameMaster::Now();
   const std::string& url = call.address.shown;
-  Tell(&INetworkIssueDisplay::HideIssueDisplay);
+  TellLine(false);
   if (reply.Good()) {
     const auto elapsed = int64_t((SecondsSinceStart() - startSendTime) * 1000);
     Log().LogEnd(logStart, "SUCCESS " + url + "  (" + std::to_string(elapsed) + "ms)");
@@ -168,9 +168,9 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
     LogError(text);
     Log().LogEnd(logStart, text);
   }
-  if (root.IsInABattle() || !EndsInAlert()) return Outcome::HandOn;
+  if (Session::Now()->isInABattle() || !EndsInAlert()) return Outcome::HandOn;
   if (reply.status == Unavailable)
-    RestartWhileUnavailable(root);
+    RestartWhileUnavailable();
   else
     ShowServerErrorAlert(true);
   return Outcome::Over;
@@ -178,15 +178,14 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
 
 WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
   const std::string& url = call.address.shown;
-  if (IGameMaster::Now()->IsInABattle()) return Outcome::HandOn;
+  if (Session::Now()->isInABattle()) return Outcome::HandOn;
   LogWarning("Request Timed Out!  Web server not responsive: " + url);
   if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) {
-    if (auto* session = IPlayerModelCoordinator::Now()) session->RetryClanConnectInSeconds(ClanChatPause);
     Log().LogEnd(logStart, "Doing a delayed retry");
     return Outcome::Over;
   }
   if (ShouldRetryOnTimeout()) {
-    Tell(&INetworkIssueDisplay::HideIssueDisplay);
+    TellLine(false);
     if (call.retryLimit >= 1) return Retry();
   }
   if (EndsInAlert()) {
@@ -200,7 +199,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::Retry() {
-  Tell(&INetworkIssueDisplay::ShowIssueDisplay);
+  TellLine(true);
   --call.retryLimit;
   Log().LogEnd(logStart, "TIME OUT (retry): " + call.address.shown);
   SendRequest();
@@ -208,21 +207,17 @@ WebAPIRequest::Outcome WebAPIRequest::Retry() {
 }
 
 void WebAPIRequest::ShowServerErrorAlert(bool shouldRetry) {
-  IGameMaster* root = IGameMaster::Now();
-  if (!root || alertedRun == IGameMaster::Runs()) return;
-  alertedRun = IGameMaster::Runs();
-  root->ShowNativeAlert(TextOr("ServerStatus", "Server Status"),
-                        TextOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
-                        shouldRetry ? TextOr("ServerStatusButton", "Try Again") : TextOr("OK", "OK"), [shouldRetry] {
-                          alertedRun = -1;
-                          if (shouldRetry) {
-                            if (IGameMaster::Now()) IGameMaster::Now()->TryARestart();
-                            return;
-                          }
-                          if (IChestPopupUI::Now() && IChestPopupUI::Now()->IsDisplayed())
-                            IChestPopupUI::Now()->CloseUI();
-                          LogInfo("Dismissed");
-                        });
+  const Session* session = Session::Now();
+  if (!session || alertedRun == Session::Runs()) return;
+  alertedRun = Session::Runs();
+  session->alert(TextOr("ServerStatus", "Server Status"),
+                 TextOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
+                 shouldRetry ? TextOr("ServerStatusButton", "Try Again") : TextOr("OK", "OK"), [shouldRetry] {
+                   alertedRun = -1;
+                   Session* session = Session::Now();
+                   if (!session) return;
+                   shouldRetry ? session->restart() : session->chestOpened.Raise(nullptr);
+                 });
 }
 
 double WebAPIRequest::PauseBeforeStart() { return std::exchange(pauseDue, false) ? restartPause : 0; }
@@ -239,20 +234,18 @@ void QueuedWebAPIRequest::SendRequest() {
 }
 
 void QueuedWebAPIRequest::ProcessQueue() {
-  IGameMaster* root = IGameMaster::Now();
-  if (!root || !requestEnroute.expired() || queuedRequests.empty()) return;
+  Session* session = Session::Now();
+  if (!session || !requestEnroute.expired() || queuedRequests.empty()) return;
   const std::shared_ptr<QueuedWebAPIRequest> head = std::move(queuedRequests.front());
   queuedRequests.pop_front();
   requestEnroute = head;
-  root->StartQueuedRequest();
-  head->countedRun = IGameMaster::Runs();
+  head->countedRun = Session::Runs();
   head->Transmit();
-  Tell(&IButtonLimiter::DisableServerButtons, head->call.address.shown);
+  session->serverBusy.Raise(true);
 }
 
 QueuedWebAPIRequest::Outcome QueuedWebAPIRequest::HandleResponse(const HttpReply& reply) {
-  if (IGameMaster::Now() && countedRun == IGameMaster::Runs()) IGameMaster::Now()->EndQueuedRequest();
-  Tell(&IButtonLimiter::EnableServerButtons);
+  if (Session::Now() && countedRun == Session::Runs()) Session::Now()->serverBusy.Raise(false);
   requestEnroute.reset();
   const Outcome outcome = WebAPIRequest::HandleResponse(reply);
   ProcessQueue();

@@ -29,7 +29,7 @@ enum class WebRequestErrorHandling {
   ErrorRestart,              // anything but a good reply ends in the server alert
   TimeoutRetry,              // silence and status 500 are asked again; other bad replies are handed on
   TimeoutRetryErrorRestart,  // silence and status 500 are asked again; all else, and too much of it, ends in the alert
-  ClanChatRetry,             // status 500 is asked again; silence puts off the connection to the clan chat
+  ClanChatRetry,             // status 500 is asked again; the rest is up to whoever keeps the connection
   TimeoutRetryErrorRetry,    // everything is asked again; too much of it ends in the alert
 };
 

@@ -15,43 +15,38 @@
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
+#include "app/screens.h"
 #include "core/log.h"
 #include "engine/ui/interface.h"
 
 class OfflineClient {
  public:
-  // Stands in for the menu: counts how often it is drawn anew.
+  // Stands in for the menu: counts how often it would be drawn anew.
   class TestMenu final : public Widget, public IGameUI, public IMainMenu {
    public:
     int refreshed = 0;
     bool shown = true;
-    std::string said;
     void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
-    Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+    Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) override {
+      Listen(coordinator->changed, [this] { ++refreshed; });
+      co_return;
+    }
     void ScrollToPage(kit::Tab page) override { currentTierPage = page; }
+    void DoAppNavigation(std::string_view) override {}
     void OnMenuSceneActivated(bool) override {}
     void SetShown(bool nowShown) override { shown = nowShown; }
-    void RefreshUIs() override { ++refreshed; }
-    void RefreshHeaderStats() override {}
-    void RefreshPillState() override {}
-    void RefreshCalloutState() override {}
-    void RefreshSpecialChallengeCallout() override {}
-    void ShowLevelUpUI() override {}
-    void AddHeaderStats(const HeaderStats&, std::function<void()> ended) override {
-      if (ended) ended();
-    }
-    void SetScrollLock(bool, int) override {}
-    void ShowFloatingText(const std::string& text, Color) override { said = text; }
   };
 
+  static Ref<IGameUI> BuildTestMenu(Site at) {
+    return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<TestMenu>();
+  }
+
   // With a folder, what the player does is kept there from run to run.
-  explicit OfflineClient(const std::string& folder = "") {
+  explicit OfflineClient(const std::string& folder = "", Template<IGameUI> menu = BuildTestMenu) {
     engine.Use<ClientSettings>().dataFolder = folder;
-    engine.Use<UIFactory>().mainMenuUI = [](Site at) -> Ref<IGameUI> {
-      return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<TestMenu>();
-    };
+    engine.Use<UIFactory>().mainMenuUI = std::move(menu);
     StartClient(engine);
-    for (int i = 0; i < 60 && !(Menu() && GameMaster::Now()->ReadyToJoinBattle()); ++i) Frame();
+    for (int i = 0; i < 60 && !(IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle()); ++i) Frame();
     Run(0.5);  // until the splash is gone
   }
   ~OfflineClient() { EXPECT_TRUE(errorsExpected || errors.empty()) << errors.front(); }

@@ -116,6 +116,8 @@ TEST(Animated, ALoopWaitsForItsScreenAndReturns) {
 
 TEST(ServerButtons, ComeBackAsTheyWere) {
   Stage stage;
+  Preferences store("");
+  Session session(stage.engine, store, "");
   const auto add = [&](bool on) {
     return stage.root.Make([on](Site at) {
       auto button = at.Add<Button>("Button", {.size = {100, 100}});
@@ -125,11 +127,10 @@ TEST(ServerButtons, ComeBackAsTheyWere) {
     });
   };
   const Ref<Button> on = add(true), off = add(false), gone = add(true);
-  ButtonLimiter::DisableServerButtons();
-  ButtonLimiter::DisableServerButtons();
+  for (int request = 0; request < 2; ++request) session.serverBusy.Raise(true);
   EXPECT_FALSE(on->interactable);
   gone->object.Destroy();
-  ButtonLimiter::EnableServerButtons();
+  session.serverBusy.Raise(false);
   EXPECT_TRUE(on->interactable);
   EXPECT_FALSE(off->interactable);
 }

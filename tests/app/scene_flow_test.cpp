@@ -61,7 +61,7 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_TRUE(LoadingUI::instance->Shown());
   EXPECT_FALSE(client.Menu()->shown);
   LoadingUI::instance->backButtonHit = true;  // pressed where there is nothing to give up
-  root.PlayTrainer(5);  // while one is on its way
+  root.PlayTrainer(5);                        // while one is on its way
   EXPECT_EQ(client.setup.trainer, 0);
 
   client.Run(1.5);
@@ -86,6 +86,19 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_EQ(client.engine.scenes.All().size(), scenes);
   root.PlayTrainer(99);  // the last there is
   EXPECT_EQ(client.setup.trainer, 11);
+}
+
+TEST(SceneFlow, AnAlertStaysUntilItIsAnswered) {
+  BattleClient client;
+  bool answered = false;
+  Session::Now()->alert("Server", "It is silent.", "Once more", [&] { answered = true; });
+  GameMaster::Now()->PlayTrainer(0);
+  client.Run(1.5);
+  ASSERT_TRUE(client.Battle());
+  const Ref<Object> button = client.engine.scenes.Lasting().FindObject("Once more");
+  ASSERT_TRUE(button);
+  client.Tap(*button->AsRect());
+  EXPECT_TRUE(answered);
 }
 
 // Whatever stands in a scene counts on the root.

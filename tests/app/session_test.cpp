@@ -1,12 +1,12 @@
 #include "app/local_player_model_coordinator.h"
-#include "app/screens.h"
+#include "app/panels/options_ui.h"
 #include "app/sprite_manager.h"
+#include "catalogue/cards.h"
 #include "core/assets.h"
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "tests/temporary_folder.h"
-#include "ui/kit/popup.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
     EXPECT_GT(client.Menu()->refreshed, before);
     client.Session().SwitchDeck(2);
     client.Session().SetPlayerKingdom(int(KingdomId::Volcano));
-    client.Session().SetPlayerName("Wren");
+    client.Session().SetPlayerName("Wren", nullptr);
   }
   OfflineClient client(folder.path);
   EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
@@ -49,7 +49,7 @@ TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
   OfflineClient client(folder.path);
   client.errorsExpected = true;
   EXPECT_EQ(client.Player().Decks.size(), 3u);
-  EXPECT_EQ(GameMaster::Now()->TheStore().GetText("player_model_0_broken"), "no record");
+  EXPECT_EQ(Session::Now()->TheStore().GetText("player_model_0_broken"), "no record");
 }
 
 TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {
@@ -58,7 +58,7 @@ TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {
   {
     OfflineClient client(folder.path);
     EXPECT_EQ(name(), "Boar");
-    IOptionsUI::Now()->Show();
+    OptionsUI::Now()->Show();
     client.Run(0.5);
     client.Tap(*client.engine.scenes.Active().FindObject("Deutsch")->AsRect());
     client.Run(1);
@@ -80,7 +80,7 @@ TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {
   OfflineClient client;
   client.errorsExpected = true;
   SetAssetFolder(assets);
-  EXPECT_TRUE(kit::TopPopup(client.engine));
+  EXPECT_TRUE(client.engine.scenes.Lasting().FindObject("Popup Skarnfall"));
 }
 
 }  // namespace

@@ -95,7 +95,7 @@ TEST(Vectors, CutEachTermOnItsOwn) {
   EXPECT_EQ(Vector2Fixed::Angle({1000, 0}, {0, 300}), 90000);
   EXPECT_EQ(Vector2Fixed(1.25f, -2.5f), Vector2Fixed(1250, -2500));
   EXPECT_EQ(Vector2Int(3, 5).DivRoundUp(2), Vector2Int(2, 3));
-  EXPECT_EQ(Vector2Int(100000, 100000).LengthSquard(), -1474836480);  // in 32 bits
+  EXPECT_EQ(Vector2Int(100000, 100000).LengthSquared(), -1474836480);  // in 32 bits
 }
 
 TEST(Vectors, WalkTheirRectangleRowByRow) {

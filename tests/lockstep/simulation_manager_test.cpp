@@ -96,7 +96,7 @@ TEST_F(TwoDevices, RefuseWhatNoPlayerCanSend) {
   EXPECT_EQ(a.errors, "Bad State: Unexpected confirmation from player: -1");
   a.errors.clear();
   a.manager.OtherPlayerSentCommand(command, 1, 7);
-  EXPECT_EQ(a.errors, "Bad State: Unexpected lockstepID recieved: 7");
+  EXPECT_EQ(a.errors, "Bad State: Unexpected lockstepID received: 7");
   a.errors.clear();
   for (int i = 0; i < 2; ++i) a.manager.OtherPlayerSentCommand(command, 1, 1);
   EXPECT_EQ(a.errors, "Bad State: (1) Received multiple commands for player 1 for turn 1");

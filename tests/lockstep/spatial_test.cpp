@@ -166,7 +166,7 @@ TEST_F(Grid, GathersNeighboursAroundABox) {
   Add({3950, 1000}, 900);  // in the next box, but too far
   const auto neighbours = [&](bool forced, int required, int object) {
     std::vector<AvoidanceNeighbor> list;
-    grid.AccquireNeighbors(objects[object - 1].get(), list, 1000, 1, forced, required);
+    grid.AcquireNeighbors(objects[object - 1].get(), list, 1000, 1, forced, required);
     std::vector<int> numbers;
     for (const AvoidanceNeighbor& neighbour : list)
       for (const auto& candidate : objects)

@@ -102,10 +102,10 @@ void Play(Show& show) {
     }
     for (int i = 1; i <= 10; ++i)
       show.client.engine.interface.pointer.Move(
-          Mix(Vec2{size.x * 0.45f, size.y * 0.55f}, Vec2{size.x * 0.5f, 60}, float(i) / 10)),
+          Mix(Vec2{size.x * 0.45f, size.y * 0.55f}, show.Place("Tray"), float(i) / 10)),
           show.Run(1.0 / 60);
     if (card == 0) show.Run(0.2), show.Save("put-back");
-    show.Release({size.x * 0.5f, 60}), show.Run(0.4);
+    show.Release(show.Place("Tray")), show.Run(0.4);
   }
   show.Tap("Troop 1"), show.Run(0.1), show.Save("troop-sent");
   show.Tap("Show emotes"), show.Run(0.4), show.Save("emotes");

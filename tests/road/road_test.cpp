@@ -5,6 +5,7 @@
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
+#include "catalogue/cards.h"
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
 #include "tests/road/fight.h"

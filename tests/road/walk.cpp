@@ -4,9 +4,11 @@
 //   walk "tap Battle" fight "until Continue" "picture end.png"
 //
 // --size 1080x2400 --notch 90 shows it on another screen, part of which is covered above and below.
-// With --servers SETTINGS.json (what local-servers prints) it plays against them, and waits as long as it takes.
+// With --servers SETTINGS.json (what local-servers prints) it plays against them, with --home FOLDER in a realm of its
+// own that is kept there; then it waits as long as it takes.
 //
-// tap NAME or X Y   drag X Y X Y   press, move, release X Y   key back   type TEXT   wait SECONDS
+// tap NAME or X Y (from the lower left corner)   drag X Y X Y   press, move, release X Y   key back   type TEXT
+// wait SECONDS
 // until NAME (can be seen)   picture FILE   names (of all that can be seen)
 // fight (to the battle's end)   replay (of the last fight against a trainer)
 // tight (texts that are too long for their place)   restart (the client, as after a long absence)
@@ -23,6 +25,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "programs/skarnfall/client.h"
+#include "servers/home.h"
 #include "tests/road/fight.h"
 
 namespace {
@@ -115,9 +118,11 @@ int main(int count, char** words) {
   std::string folder, servers;
   Vec2 size{720, 1280};
   float notch = 0;
+  std::optional<Home> home;
   int first = 1;
   for (; first + 1 < count && words[first][0] == '-'; first += 2) {
     if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";
+    if (!std::strcmp(words[first], "--home")) folder = home.emplace(std::string(words[first + 1]) + "/").PlayerFolder();
     if (!std::strcmp(words[first], "--servers")) servers = ReadFile(words[first + 1]).value_or("{}");
     if (!std::strcmp(words[first], "--notch")) notch = std::strtof(words[first + 1], nullptr);
     if (!std::strcmp(words[first], "--size")) std::sscanf(words[first + 1], "%fx%f", &size.x, &size.y);
@@ -127,6 +132,7 @@ int main(int count, char** words) {
   std::string problem;
   if (!servers.empty() && !ReadInto(player.client.engine.Use<ClientSettings>().servers, servers, problem))
     return std::cerr << "--servers: " << problem << "\n", 2;
+  if (home) TakeHome(player.client, *home);
   PrepareSkarnfall(player.client, folder);
   Wait(player, servers.empty() ? 1 : 4);
   try {

@@ -38,8 +38,8 @@ TEST(BattleRelayServer, TwoProcessesPlayTheSameBattle) {
   const auto outcome = server.OutcomeOf(Duel.guid);
   EXPECT_GE(outcome.hashesCompared, LastTurn - 1);
   EXPECT_EQ(outcome.hashesDifferent, 0);
-  ASSERT_EQ(outcome.results.size(), 2u);
-  EXPECT_EQ(outcome.results[0].playerDestructionPoints, outcome.results[1].playerDestructionPoints);
+  ASSERT_TRUE(outcome.result);
+  EXPECT_EQ(outcome.result->playerDestructionPoints, (std::vector{0, 3}));
 }
 
 TEST(BattleRelayServer, SendsAwayWhoIsNotExpected) {

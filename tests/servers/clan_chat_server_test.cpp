@@ -91,6 +91,20 @@ TEST(ClanChatServer, KnowsWhoSpeaksAndRemembersWhatWasSaid) {
   EXPECT_EQ(cleo.heard[40].MessageText, "0");
 }
 
+// With its sender's name it is longer than a frame. It must not keep out those who come later.
+TEST(ClanChatServer, CutsWhatIsTooLong) {
+  Hall s;
+  ClanMessage message;
+  message.messageType = Type::Chat;
+  while (ClanChatConnector::Fits(message)) message.MessageText += "Ä";
+  message.MessageText.resize(message.MessageText.size() - 2);
+  s.ann.connector.SendMessage(message);
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::Chat); }));
+  EXPECT_TRUE(message.MessageText.starts_with(s.bo.Last(Type::Chat)->MessageText));
+  Member cleo(s.engine, s.web, "Cleo", ClanRank::Member);
+  EXPECT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
+}
+
 TEST(ClanChatServer, PairsFriendlyBattles) {
   Hall s;
   s.ann.Say(Type::JoinFriendlyBattle, "{}", "create");

@@ -1,10 +1,10 @@
 // The whole road of an online battle: two clients in processes of their own log in, find each other, fight through the
-// relay, and get what they have won.
+// relay, and get what they have won: not what they say, but what the battle's witness has seen.
 #include "servers/battle_relay_server.h"
 #include "servers/matchmaking.h"
 #include "servers/web_server.h"
 #include "tests/servers/relay_player.h"
-#include "tests/webapi/fake_shell.h"
+#include "tests/webapi/web_stage.h"
 #include "webapi/battle_requests.h"
 #include "webapi/device_facts.h"
 #include "webapi/session_requests.h"
@@ -15,7 +15,7 @@ struct Client : OwnTime {
   Told told;
   std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
   std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder + "settings.json");
-  FakeShell shell{engine, *store, told, folder};
+  HeardSession session{engine, *store, folder, told};
   ~Client() {
     store.reset();
     std::filesystem::remove_all(folder);
@@ -24,8 +24,8 @@ struct Client : OwnTime {
 
 bool PlaysABattle() {
   Client client;
-  const FakeSession& session = client.shell.session;
-  LoginWebRequest::Send(DeviceIdentifier(), "Android", IGameMaster::GameVersion);
+  const Session& session = client.session;
+  LoginWebRequest::Send(DeviceIdentifier(), "Android", Session::GameVersion);
   if (!client.RunUntil([&] { return session.player != nullptr; })) return false;
 
   std::string token;
@@ -35,9 +35,10 @@ bool PlaysABattle() {
   if (!player.Plays([&] { return player.awarded; }) || player.failures > 0 || player.actionsOfOther == 0) return false;
 
   const BattleRelayConnector& relay = player.connector;
-  MatchRewardWebRequest::Send(relay.matchBracket(), relay.matchGUID(), {});
+  MatchRewardWebRequest::Send(
+      {relay.matchBracket(), relay.matchGUID()}, [](const auto&) {}, nullptr);
   return client.RunUntil([&] { return session.prevPlayer != nullptr; }) &&
-         session.player->Stats.Wins == relay.localPlayerIndex();  // player 1 wins, as both say
+         session.player->Stats.Draws == 1;  // though both say that the second one has won
 }
 
 TEST(Online, TwoClientsLogInMeetAndFight) {
@@ -46,6 +47,7 @@ TEST(Online, TwoClientsLogInMeetAndFight) {
   BattleRelayServer relay(time.engine);
   relay.turnMilliseconds = 10, relay.gateMilliseconds = 50;
   Introduce(web, relay);
+  web.battle.MatchRuleset.TimeLimit = LastTurn * 400, web.battle.MatchRuleset.OvertimeTimeLimit = 0;
   WebAPIRequest::settings = web.Settings();
   WebAPIRequest::InitializeServerPaths();
   WebAPIRequest::OverrideServerPathAPI(web.Settings().APIUrl);

@@ -1,51 +1,33 @@
 // The stand-in for the web API: it plays by the rules, and believes nobody.
 #include "servers/web_server.h"
 
-#include <thread>
-
-#include "engine/web/http.h"
-#include "shared_data/json.h"
-#include "tests/engine/stage.h"
+#include "tests/servers/web_stage.h"
 #include "webapi/battle_payloads.h"
 #include "webapi/clan_payloads.h"
 #include "webapi/reward_payloads.h"
-#include "webapi/session_payloads.h"
+#include "webapi/store_payloads.h"
 
 namespace {
 
-struct ServerStage : Stage {
+struct ServerStage final : Caller {
   WebServer server{engine};
   ServerStage() {
     server.relayToken = [](const auto& player, const auto& match, const std::string& guid) {
       return player.profileKey + ":127.0.0.1:1:" + match.bracket + ":" + guid + ":1";
     };
   }
+  std::string Address() const override { return server.Settings().APIUrl; }
+  void Serve() override { server.Process(); }
 
-  HttpReply Ask(HttpMethod method, const std::string& path,
-                std::vector<std::pair<std::string, std::string>> form = {}) {
-    const auto reply =
-        engine.Use<Http>().Ask({.address = server.Settings().APIUrl + path, .method = method, .form = std::move(form)});
-    while (!reply->done) {
-      Frame();
-      server.Process();
-      std::this_thread::sleep_for(std::chrono::microseconds(100));
-    }
-    return *reply;
-  }
-  HttpReply Get(const std::string& path) { return Ask(HttpMethod::Get, path); }
-  template <class Payload>
-  Payload GetAs(const std::string& path) {
-    Read<Payload> payload{std::string_view(Get(path).body)};
-    EXPECT_TRUE(payload) << path << ": " << payload.Problem();
-    return std::move(*payload);
-  }
-  std::string Login(const std::string& device) {
-    const HttpReply reply =
-        Ask(HttpMethod::Post, "authenticate",
-            {{"deviceID", device}, {"platform", "x"}, {"build", "x"}, {"language", "en"}, {"buildRegion", "global"}});
-    Read<LoginPayload> login{std::string_view(reply.body)};
-    EXPECT_TRUE(login) << login.Problem();
-    return login->sessionToken;
+  // A battle of these two in which the second one wins.
+  std::string Fight(const std::string& bracket, const std::string& first, const std::string& second) {
+    const std::string guid = SecretGuid();
+    server.matches[guid] = {.bracket = bracket, .players = {&server.AccountOf(first), &server.AccountOf(second)}};
+    battle::BattleLog log = server.Begin(guid);
+    log.header.winningPlayer = WinningPlayer::Player1;
+    log.header.playerDestructionPoints = std::array{1, 3}, log.header.playerUsedRune = std::array{false, false};
+    server.Settle(guid, log);
+    return guid;
   }
 };
 
@@ -97,6 +79,22 @@ TEST(WebServer, PaysForAndHandsOutChests) {
   EXPECT_FALSE(player.PlayerProgress.CurrentChests[0]);
 }
 
+TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  const DateTime longAgo = DateTime::UtcNow() - TimeSpan::Days(9);
+  player.NextFreeChest = player.NextChampionChest = longAgo;
+  for (const char* kind : {"openfreechest", "openchampionchest"}) {
+    int opened = 0;
+    for (int i = 0; i < 9; ++i) {
+      player.ProcessFreeChests(s.server.meta), player.ProcessChampionChests(s.server.meta);  // as a ping does
+      opened += s.Get("player/" + me + "/" + kind).status == 200;
+    }
+    EXPECT_EQ(opened, 2) << kind;
+  }
+}
+
 TEST(WebServer, BringsTwoPlayersTogether) {
   ServerStage s;
   const std::string ann = s.Login("a"), bo = s.Login("b");
@@ -104,17 +102,184 @@ TEST(WebServer, BringsTwoPlayersTogether) {
   const auto second = s.GetAs<BattleTokenPayload>("player/" + bo + "/joinbattle/0");
   EXPECT_NE(first.battleToken, second.battleToken);  // each with his own key
   ASSERT_EQ(s.server.matches.size(), 1u);
-  auto& [guid, match] = *s.server.matches.begin();
-  EXPECT_EQ(match.players.size(), 2u);
+  EXPECT_EQ(s.server.matches.begin()->second.players.size(), 2u);
+  s.server.hasBegun = [](auto&) { return true; };
   EXPECT_FALSE(
       s.GetAs<GenericResultPayload>("player/" + ann + "/cancelbattle/" + std::string(first.battleToken)).Succeeded);
+  // No reward before somebody has won, whatever a client says.
+  const std::string reward = "/getmatchreward/ranked/" + s.server.matches.begin()->first;
+  EXPECT_EQ(s.Get("player/" + ann + reward).status, 409);
+}
 
-  match.winner = 1;
-  const std::string reward = "/getmatchreward/ranked/" + guid;
-  EXPECT_FALSE(s.GetAs<PlayerBattleRewardPayload>("player/" + ann + reward).PlayerWon);
-  const auto won = s.GetAs<PlayerBattleRewardPayload>("player/" + bo + reward);
-  EXPECT_TRUE(won.PlayerWon && won.Chest);
-  EXPECT_EQ(s.GetAs<PlayerBattleRewardPayload>("player/" + bo + reward).VictoryPoints, 0);  // once only
+TEST(WebServer, RewardsBothAndOnce) {
+  ServerStage s;
+  const std::string ann = s.Login("a"), bo = s.Login("b");
+  Player &loser = *s.server.AccountOf("a").player, &winner = *s.server.AccountOf("b").player;
+  loser.AddVictoryPoints(s.server.meta, 260);
+  const std::string reward = "/getmatchreward/ranked/" + s.Fight("ranked", "a", "b");
+  const auto lost = s.GetAs<PlayerBattleRewardPayload>("player/" + ann + reward);
+  EXPECT_FALSE(lost.PlayerWon || lost.Chest);
+  EXPECT_LT(lost.VictoryPoints, 0);
+  EXPECT_EQ(loser.PlayerProgress.VictoryPoints, 260 + lost.VictoryPoints);
+  EXPECT_GT(lost.GoldAward, 0);
+  for (int asked = 0; asked < 2; ++asked) {  // a lost answer is asked for again
+    const auto won = s.GetAs<PlayerBattleRewardPayload>("player/" + bo + reward);
+    EXPECT_TRUE(won.PlayerWon && won.Chest);
+    EXPECT_EQ(winner.PlayerProgress.VictoryPoints, won.VictoryPoints);
+    EXPECT_EQ(winner.Stats.Wins, 1);
+  }
+}
+
+TEST(WebServer, CountsAChallengeToItsEnd) {
+  ServerStage s;
+  const std::string me = s.Login("b");
+  s.Login("a");
+  Player& player = *s.server.AccountOf("b").player;
+  player.PlayerProgress.Level = s.server.challenges.MinPlayerLevel;
+  const ChallengeRule& rule = s.server.challenges.Challenges[0];
+  EXPECT_EQ(s.Get("player/" + me + "/joinchallengebattle/0").status, 403);
+  s.Get("player/" + me + "/joinchallenge/" + rule.Id);
+  const int points = player.PlayerProgress.VictoryPoints, first = rule.OneTimeRewards[0].WinsRequired;
+  for (int win = 1; win <= rule.MaxWins; ++win) {
+    EXPECT_EQ(s.Get("player/" + me + "/openchallengechest").status, 403);
+    const std::string guid = s.Fight("challenge " + rule.Id, "a", "b");
+    const auto& reward = s.server.matches[guid].rewards[player.PublicProfileID];
+    EXPECT_EQ(bool(reward.ChallengeRewards) && reward.ChallengeRewards->GoldAwarded == rule.OneTimeRewards[0].GoldAward,
+              win == first);
+    EXPECT_EQ(reward.ChallengeCompleted, win == rule.MaxWins);
+  }
+  EXPECT_EQ(player.PlayerProgress.VictoryPoints, points);
+  const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchallengechest");
+  ASSERT_TRUE(chest.Reward);
+  EXPECT_GE(chest.Reward->Gold, rule.MaxGoldAward());
+  EXPECT_TRUE(player.ChallengeState.id.empty());
+}
+
+TEST(WebServer, FillsChestsAsPromised) {
+  ServerStage s;
+  Player& player = *s.server.AccountOf("a").player;
+  const MetaRuleset& rules = s.server.meta;
+  player.AddVictoryPoints(rules, rules.TierRules[7]);
+  const int tier = player.PlayerProgress.Tier;
+  for (const char* name : {"Wooden", "Golden", "Magic", "Champion7"}) {
+    const int id = rules.GetChestIDByName(name);
+    std::map<Rarity, int> counts;
+    int all = 0;
+    for (const CardRewardObject& card : s.server.FillChest(id, tier, player).CardRewards)
+      counts[card.Rarity] += card.Quantity, all += card.Quantity;
+    EXPECT_EQ(all, rules.GetChestById(id)->CardCountForTier(tier)) << name;
+    for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Heroic, Rarity::Titan})
+      EXPECT_GE(counts[rarity],
+                rules.ChestRewardRuleset.MinimumCardCountForRarity(id, rarity, tier, rules, &player, -1))
+          << name << " " << int(rarity);
+  }
+  // A draft chest gives nothing before he has chosen.
+  const int gold = player.PlayerProgress.Gold;
+  const int draft = rules.GetChestIDByName("ChallengeDraft");
+  const ChestReward reward = s.server.FillChest(draft, tier, player);
+  ASSERT_EQ(reward.CardRewardChoices.size(), 2u);
+  EXPECT_EQ(int(reward.CardRewardChoices[0].size()), rules.GetChestById(draft)->Drafts);
+  EXPECT_EQ(player.PlayerProgress.Gold, gold);
+  EXPECT_EQ(player.PendingDraftRewards.size(), 1u);
+}
+
+TEST(WebServer, SellsWhatTheShopShows) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  player.PlayerProgress.Level = 10, player.PlayerProgress.Tier = 8;
+  std::set<DailyDealType> sold;
+  for (int day = 0; day < 10; ++day) {
+    player.PlayerProgress.Gold = player.PlayerProgress.Gems = 100000;
+    player.StoreContents.NextStoreRotation = {};
+    s.Get("fetchstorecontents/" + me);
+    const auto& deals = player.StoreContents.DailyDeals;
+    for (size_t slot = 0; slot < deals.size(); ++slot) {
+      const std::string deal = std::to_string(slot) + "/False/" + std::to_string(player.StoreContents.RotationCount);
+      const auto bought = s.GetAs<PurchaseDailyDealPayload>("purchasedailydeal/" + me + "/" + deal);
+      const bool useful = bought.GoldAwarded + bought.GemsAwarded + bought.DustAwarded + bought.RunesAwarded > 0 ||
+                          !bought.CardPayloads.empty() || !bought.ChestPayloads.empty();
+      EXPECT_TRUE(bought.Succeeded && useful) << deals[slot].ToString();
+      EXPECT_FALSE(s.GetAs<PurchaseDailyDealPayload>("purchasedailydeal/" + me + "/" + deal).Succeeded);
+      sold.insert(deals[slot].DealType);
+    }
+  }
+  EXPECT_GE(sold.size(), 4u);
+}
+
+TEST(WebServer, GivesOncePerDayOrEver) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  s.Login("a");
+  ASSERT_EQ(player.Inbox.entries.size(), 1u);  // one gift a day
+  const int gold = player.PlayerProgress.Gold, gift = s.server.meta.ConsecutiveLoginDayRewards[0].GoldAward;
+  const std::string again = s.Login("a"), id = player.Inbox.entries[0].id;
+  s.Get("player/" + again + "/removeinboxmessage/" + id), s.Get("player/" + again + "/removeinboxmessage/" + id);
+  EXPECT_EQ(player.PlayerProgress.Gold, gold + gift);
+  player.Stats.LastLogin = player.Stats.LastLogin - TimeSpan::Days(1);
+  const std::string tomorrow = s.Login("a");
+  ASSERT_EQ(player.Inbox.entries.size(), 1u);
+  EXPECT_EQ(player.Inbox.entries[0].DayAward, 1);
+  const int gems = player.PlayerProgress.Gems;
+  s.Get("player/" + tomorrow + "/awardtutorialgems/"), s.Get("player/" + tomorrow + "/awardtutorialgems/");
+  EXPECT_EQ(player.PlayerProgress.Gems, gems + 10);
+}
+
+TEST(WebServer, LetsNobodyGuessALinkCode) {
+  ServerStage s;
+  const std::string owner = s.Login("a"), thief = s.Login("b");
+  const std::string code = s.Get("player/" + owner + "/generatedevicelink").body;
+  const auto tryCode = [&](const std::string& guess) {
+    return s.Ask(HttpMethod::Post, "player/" + thief + "/linkdevicetoplayer/" + guess, {{"deviceID", "b"}}).body;
+  };
+  for (int guess = 0; guess < 20; ++guess) EXPECT_EQ(tryCode(std::to_string(guess)), "UnknownCode");
+  EXPECT_EQ(tryCode(code), "UnknownCode");
+  const std::string next = s.Get("player/" + owner + "/generatedevicelink").body;
+  EXPECT_EQ(tryCode(next), "OK");
+}
+
+// The other device of a player must not wait for one that has crashed.
+TEST(WebServer, EndsSessionsThatAreSilent) {
+  ServerStage s;
+  s.Login("a");
+  WebServer::Account& account = s.server.AccountOf("a");
+  account.devices.insert("b");
+  EXPECT_EQ(s.LogIn("b").LoginResult, "AlreadyLoggedIn");
+  account.heard -= 100;
+  EXPECT_EQ(s.LogIn("b").LoginResult, "OK");
+}
+
+TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  PlayerStats& stats = s.server.AccountOf("a").player->Stats;
+  stats.LastLogin = stats.LastLogin - TimeSpan::Days(1);
+  for (const int counted : {0, 5}) {  // the second ping finds the day begun
+    stats.GoldRewardedBattlesToday = 5;
+    EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/ping").status, 200);
+    EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
+  }
+}
+
+TEST(WebServer, TurnsSeasonsAndDays) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  player.AddVictoryPoints(s.server.meta, 700);
+  const int left = s.server.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
+  s.server.StartSeasons(7);
+  s.Serve();
+  const int season = s.server.calendar.season, chosen = s.server.calendar.candidates[2];
+  s.Get("cardoftheday/" + me + "/2");
+  s.server.calendar.seasonBegan = s.server.calendar.seasonBegan - TimeSpan::Days(15);
+  s.server.calendar.day = s.server.calendar.day - TimeSpan::Days(1);
+  s.Serve();
+  EXPECT_EQ(s.server.calendar.cardOfTheDay, chosen);
+  EXPECT_EQ(s.server.calendar.season, season + 2);
+  EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 2);
+  EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
+  EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
@@ -44,7 +46,7 @@ TEST(BattleRuleset, OursIsReadWhole) {
   ASSERT_TRUE(rules) << rules.Problem();
   EXPECT_EQ(rules->ToString().size(), text.find_last_of('}') + 1);  // nothing lost or added, if in another order
   EXPECT_EQ(rules->GetUnitRule(UnitId::TolvarkGolem)->Components.Special, "Normal");
-  EXPECT_EQ(rules->GetCardRule(CardId::MAX), nullptr);
+  EXPECT_EQ(rules->GetCardRule(CardId::Count), nullptr);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "catalogue/cards.h"
 #include "shared_data/json.h"
 
 namespace {

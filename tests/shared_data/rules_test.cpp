@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/hints.h"
-#include "shared_data/rules/names.h"
 
 namespace {
 
@@ -13,11 +14,13 @@ TEST(SharedConstants, RaritiesAndTheirPriorities) {
   for (int priority = 0; priority < 5; ++priority)
     EXPECT_EQ(int(SharedConstants::ToRarityPriority(SharedConstants::ToRarity(priority))), priority);
   EXPECT_THROW(SharedConstants::ToRarity(5), std::invalid_argument);
-  EXPECT_EQ(Names::CardNames[CardId::Repulsion], "RepulsionStorm");
-  EXPECT_EQ(Names::UnitNames[UnitId::CorruptedWarrior], "Corrupted");
-  EXPECT_EQ(Names::CardNames[CardId::MAX - 1], "Warlock");
-  EXPECT_EQ(Names::UnitNames[UnitId::MAX - 1], "Warlock");
   EXPECT_EQ(SharedConstants::clanScoreSearchThresholds[40], 20000);
+}
+
+TEST(Catalogue, NamesWhatThisClientKnows) {
+  EXPECT_EQ(CardId::NameOf(CardId::RepulsionStorm), "RepulsionStorm");
+  EXPECT_EQ(UnitId::NameOf(UnitId::Count - 1), "Warlock");
+  for (const int unknown : {-1, 0, int(UnitId::Count), 900}) EXPECT_EQ(UnitId::NameOf(unknown), "") << unknown;
 }
 
 template <class T>

@@ -3,7 +3,7 @@
 
 #include "core/files.h"
 #include "engine/draw/bitmap.h"
-#include "tests/webapi/fake_shell.h"
+#include "tests/webapi/web_stage.h"
 
 namespace {
 
@@ -24,9 +24,10 @@ TEST(ImageCache, KeepsWhatIsUsed) {
   CacheStage s;
   s.Save("old.png"), s.Save("used.png");
   WriteFile(s.folder + "news/stray.png", Png);
-  s.shell->now = s.shell->now + TimeSpan::Days(6);
+  const DateTime now = s.session->ClientTimeUTC();
+  s.session->SetServerTime(now + TimeSpan::Days(6));
   EXPECT_TRUE(s.Load("used.png"));
-  s.shell->now = s.shell->now + TimeSpan::Days(1);
+  s.session->SetServerTime(now + TimeSpan::Days(7));
   ImageCache::ClearOldImageRecords(ImageCache::News);
   EXPECT_FALSE(s.Has("old.png"));  // to the tick
   EXPECT_FALSE(s.Has("stray.png"));

@@ -1,5 +1,5 @@
 // What becomes of a call when the server, the line or the client fails.
-#include "tests/webapi/fake_shell.h"
+#include "tests/webapi/web_stage.h"
 
 namespace {
 
@@ -34,13 +34,7 @@ TEST(WebRequest, FailuresEndAsItsPolicySays) {
       {Handling::ErrorRestart, {1, alert}, {1, alert}, {1, restart}, {1, alert}, {1, "x 404"}, {1, none}},
       {Handling::TimeoutRetry, {1, "x 404"}, {6, "x 500"}, {1, "x 503"}, {6, none}, {1, "x 404"}, {1, none}},
       {Handling::TimeoutRetryErrorRestart, {1, alert}, {6, alert}, {1, restart}, {6, alert}, {1, "x 404"}, {1, none}},
-      {Handling::ClanChatRetry,
-       {1, "x 404"},
-       {6, "x 500"},
-       {1, "x 503"},
-       {1, "chat again in 10, " + none},
-       {1, "x 404"},
-       {1, none}},
+      {Handling::ClanChatRetry, {1, "x 404"}, {6, "x 500"}, {1, "x 503"}, {1, none}, {1, "x 404"}, {1, none}},
       {Handling::TimeoutRetryErrorRetry, {6, alert}, {6, alert}, {6, restart}, {6, alert}, {6, "x 404"}, {1, none}},
   };
   for (const auto& c : cases) {
@@ -60,7 +54,7 @@ TEST(WebRequest, FailuresEndAsItsPolicySays) {
     };
     for (const auto& way : ways) {
       WebStage s;
-      s.shell->inABattle = way.inABattle;
+      s.session->inABattle = way.inABattle;
       s.answer = [&](const auto&) { return way.reply; };
       WebCall call = Call(s, "x", c.handling);
       call.form = {{"b", "2"}, {"a", "1"}};
@@ -68,7 +62,7 @@ TEST(WebRequest, FailuresEndAsItsPolicySays) {
       ASSERT_TRUE(s.Settle());
       EXPECT_EQ(s.asked, Told(way.attempts, "GET x b=2 a=1")) << way.what << ", policy " << int(c.handling);
       EXPECT_EQ(Joined(s.told), way.told) << way.what << ", policy " << int(c.handling);
-      EXPECT_FALSE(s.shell->issueShown && way.attempts < 6) << way.what;
+      EXPECT_FALSE(s.session->issueShown && way.attempts < 6) << way.what;
     }
   }
 }
@@ -76,7 +70,7 @@ TEST(WebRequest, FailuresEndAsItsPolicySays) {
 // Battles give up on lost replies without a word. What they cannot do without insists.
 TEST(WebRequest, InsistsOnAReadableReply) {
   WebStage s;
-  s.shell->inABattle = true;
+  s.session->inABattle = true;
   std::vector<Reply> replies{Silence, {.status = 404}, {.body = "no JSON"}, {.body = "good"}};
   s.answer = [&](const auto&) { return replies[std::min(s.asked.size(), replies.size()) - 1]; };
   WebCall call = Call(s, "x", Handling::TimeoutRetryErrorRestart);
@@ -89,7 +83,7 @@ TEST(WebRequest, InsistsOnAReadableReply) {
   ASSERT_TRUE(s.Settle());
   EXPECT_EQ(s.asked.size(), 4u);
   EXPECT_EQ(s.told, Told{"good"});
-  EXPECT_FALSE(s.shell->issueShown);
+  EXPECT_FALSE(s.session->issueShown);
 
   replies = {{.body = "never good"}};
   s.told.clear();
@@ -103,19 +97,17 @@ TEST(WebQueue, SendsOneAtATimeAndRepeatsAtItsEnd) {
   WebStage s;
   int failures = 1;
   s.answer = [&](const HttpServer::Request& request) {
-    EXPECT_FALSE(s.shell->buttonsOn);
-    EXPECT_EQ(s.shell->outstanding, 1);
+    EXPECT_EQ(s.session->outstanding, 1);
     return request.path[1] == "a" && failures-- > 0 ? Silence : Reply{};
   };
   for (const char* name : {"a", "b", "c"}) QueuedWebAPIRequest::Send(Call(s, name, Handling::TimeoutRetry));
   ASSERT_TRUE(s.Settle());
   EXPECT_EQ(s.asked, (Told{"GET a", "GET b", "GET c", "GET a"}));
   EXPECT_EQ(s.told, (Told{"b 200", "c 200", "a 200"}));
-  EXPECT_TRUE(s.shell->buttonsOn);
-  EXPECT_EQ(s.shell->outstanding, 0);
+  EXPECT_EQ(s.session->outstanding, 0);
 }
 
-// The queue outlives the shell that filled it. What the old one asked is not told to the new one, but still done.
+// The queue outlives the session that filled it. What the old one asked is not told to the new one, but still done.
 TEST(WebQueue, GoesOnAfterARestart) {
   for (const bool answeredInBetween : {false, true}) {
     WebStage s;
@@ -124,7 +116,7 @@ TEST(WebQueue, GoesOnAfterARestart) {
     QueuedWebAPIRequest::Send(Call(s, "waiting"));
     ASSERT_TRUE(s.WaitFor([&] { return !s.asked.empty(); }));
     if (answeredInBetween) {
-      s.shell.reset();
+      s.session.reset();
       ASSERT_TRUE(s.WaitFor([&] { return s.engine.Use<Http>().UnderWay() == 0; }));
     }
     s.Begin();
@@ -132,7 +124,7 @@ TEST(WebQueue, GoesOnAfterARestart) {
     ASSERT_TRUE(s.Settle());
     EXPECT_EQ(s.asked, (Told{"GET old", "GET waiting", "GET new"}));
     EXPECT_EQ(s.told, (Told{"old unanswered", "waiting unanswered", "new 200"}));
-    EXPECT_EQ(s.shell->outstanding, 0);
+    EXPECT_EQ(s.session->outstanding, 0);
   }
 }
 
@@ -153,7 +145,7 @@ TEST(WebRequest, HearsEachReplyOnce) {
 
 TEST(WebRequest, StaysHomeInOfflineMode) {
   WebStage s;
-  s.shell->offlineMode = true;
+  s.session->offlineMode = true;
   WebAPIRequest::Send(Call(s, "a"));
   QueuedWebAPIRequest::Send(Call(s, "b"));
   EXPECT_TRUE(s.told.empty());  // who asks may still be setting up his waiting
@@ -168,7 +160,7 @@ TEST(WebRequest, ShowsOneServerAlertAtATime) {
   for (int i = 0; i < 3; ++i) WebAPIRequest::Send(Call(s, "x", Handling::ErrorRestart));
   ASSERT_TRUE(s.Settle());
   EXPECT_EQ(std::count_if(s.told.begin(), s.told.end(), [](const auto& line) { return line.starts_with("alert"); }), 1);
-  s.shell->alertButton();
+  s.session->alertButton();
   EXPECT_EQ(s.told.back(), "restart");
 }
 

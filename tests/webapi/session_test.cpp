@@ -1,7 +1,7 @@
 // The way from the first request to the player record, against a server that knows the rules of the game.
 #include "core/texts.h"
 #include "servers/web_server.h"
-#include "tests/webapi/fake_shell.h"
+#include "tests/webapi/web_stage.h"
 #include "webapi/device_facts.h"
 #include "webapi/localized_message.h"
 #include "webapi/ruleset_payloads.h"
@@ -17,7 +17,7 @@ struct SessionStage : WebStage {
     WebAPIRequest::settings = api.Settings();
     WebAPIRequest::InitializeServerPaths();
     WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);
-    shell->session.sessionToken.clear();
+    session->sessionToken.clear();
   }
   template <class Condition>
   bool Wait(Condition condition) {
@@ -27,39 +27,32 @@ struct SessionStage : WebStage {
     return Step(), Wait([this] { return engine.Use<Http>().UnderWay() == 0; });
   }
   void Login() {
-    LoginWebRequest::Send(DeviceIdentifier(), "Android", IGameMaster::GameVersion);
+    LoginWebRequest::Send(DeviceIdentifier(), "Android", Session::GameVersion);
     ASSERT_TRUE(Rest());
   }
-  bool Told(const std::string& line) const { return std::find(told.begin(), told.end(), line) != told.end(); }
 };
 
 TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
   SessionStage s;
-  s.shell->tellsProgress = true;
+  s.session->tellsProgress = true;
   s.Login();
-  const ::Told whole{"0.26",           "login NewPlayer",
-                     "0.27",           "0.28",
-                     "meta rules",     "0.29",
-                     "0.30",           "challenges",
-                     "0.31",           "0.32",
-                     "0.33",           "0.34",
-                     "battle rules",   "first player NewPlayer",
-                     "rejoins nothing"};
+  const Told whole{"0.26", "login NewPlayer", "0.27", "0.28", "0.29", "0.30", "now", "0.31", "0.32", "0.33", "0.34",
+                   "0.35"};
   EXPECT_EQ(s.told, whole);
-  EXPECT_EQ(s.shell->session.sessionToken, s.store->GetText("lastKnownSessionToken"));
-  EXPECT_FALSE(s.shell->currentHints->hints.Hints.empty());
+  EXPECT_EQ(s.session->sessionToken, s.store->GetText("lastKnownSessionToken"));
+  EXPECT_FALSE(s.session->currentHints->hints.Hints.empty());
   const std::string meta = s.store->GetText("CachedMetaRules");
 
   // Again, in another run: the server says that nothing has changed, and the rules are those on the device.
   s.store->Save();
   s.store = std::make_unique<Preferences>(s.folder + "settings.json");
   s.Begin();
-  s.shell->tellsProgress = true;
+  s.session->tellsProgress = true;
   s.told.clear();
   s.Login();
   EXPECT_EQ(s.told, whole);
   EXPECT_EQ(s.store->GetText("CachedMetaRules"), meta);
-  EXPECT_EQ(s.shell->battleRuleset->Cards.size(), s.api.battle.Cards.size());
+  EXPECT_EQ(s.session->battleRuleset->Cards.size(), s.api.battle.Cards.size());
 }
 
 TEST(Login, AsksAnewForRulesItCannotRead) {
@@ -80,7 +73,7 @@ TEST(Login, AsksAnewForRulesItCannotRead) {
     if (!c.kept.empty()) s.store->Set("CachedMetaRules", c.kept);
     s.api.Spoil("currentmetarules", c.reply, c.times);
     s.Login();
-    EXPECT_EQ(s.Told("rejoins nothing"), c.good) << c.what;
+    EXPECT_EQ(s.session->player != nullptr, c.good) << c.what;
     EXPECT_EQ(s.told.back().starts_with("alert Server Status"), !c.good) << c.what;
     EXPECT_EQ(s.store->Has("CachedMetaRules"), c.good) << c.what;
   }
@@ -110,9 +103,9 @@ TEST(Login, TellsWhyAPlayerMayNotComeIn) {
     s.Login();
     ASSERT_EQ(s.told.size(), 1u) << c.what;
     EXPECT_TRUE(s.told[0].starts_with(c.told)) << c.what << ": " << s.told[0];
-    EXPECT_EQ(s.shell->session.loginState, c.state);
-    s.shell->alertButton();
-    EXPECT_EQ(s.told.back(), c.elsewhere ? "restart" : "quits");
+    EXPECT_EQ(s.session->loginState, c.state);
+    s.session->alertButton();
+    EXPECT_EQ(s.told.back(), c.elsewhere ? "restart" : "closes for help@x");
   }
 }
 
@@ -134,7 +127,9 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
   for (const auto& c : cases) {
     WebStage s;
     s.answer = [&](const auto&) { return HttpServer::Reply{.body = c.document}; };
-    ServerStatusWebRequest::Send();
+    ServerStatusWebRequest::Send([&](const ServiceStatus& status) {
+      s.told.push_back(status.up ? "up " + status.loginKey : "down " + status.message);
+    });
     ASSERT_TRUE(s.Settle());
     EXPECT_EQ(s.told, c.told) << c.document;
     EXPECT_EQ(s.asked.size(), c.told.size() == 1 ? 1u : 16u) << c.document;
@@ -151,25 +146,27 @@ TEST(ServiceStatus, LeavesAnUnavailableServerAlone) {
   s.Begin();
   s.answer = [](const auto&) { return HttpServer::Reply{.body = R"({"status":"up","key":"K"})"}; };
   const double start = SecondsSinceStart();
-  ServerStatusWebRequest::Send();
+  std::string key;
+  ServerStatusWebRequest::Send([&](const ServiceStatus& status) { key = status.loginKey; });
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(s.told.back(), "up K");
+  EXPECT_EQ(key, "K");
   EXPECT_GE(SecondsSinceStart() - start, 1);
 }
 
 TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
+  const DateTime NextYear(2027, 5, 1, 12, 0, 0, DateTime::Zone::Utc);
   const std::string all =
-      R"({"ServerDateTime":"2026-05-01T12:00:00Z","CheckStoreContent":true,"CheckFreeChests":true,)"
+      R"({"ServerDateTime":"2027-05-01T12:00:00Z","CheckStoreContent":true,"CheckFreeChests":true,)"
       R"("CheckChampionChests":true,"CheckActionQueue":true,"CheckChallenges":true,"CheckChallengeRules":true})";
   for (const bool inABattle : {false, true}) {
     WebStage s;
-    s.shell->inABattle = inABattle;
+    s.session->inABattle = inABattle;
     s.answer = [&](const HttpServer::Request& r) {
       return HttpServer::Reply{.body = r.path.back() == "ping" ? all : ""};
     };
     ServerPingWebRequest::Send();
     ASSERT_TRUE(s.Settle());
-    EXPECT_EQ(s.told[0], "clock 2026-05-01T12:00:00Z");
+    EXPECT_GE(s.session->ClientTimeUTC(), NextYear);
     s.asked.erase(s.asked.begin());
     const Told wanted{"GET player/TOKEN/processfreechests",
                       "GET player/TOKEN/processchampionchests",
@@ -180,11 +177,11 @@ TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
     EXPECT_EQ(s.asked, inABattle ? Told{} : wanted);
   }
   WebStage s;  // an error reply never sets the clock
-  s.shell->inABattle = true;
+  s.session->inABattle = true;
   s.answer = [](const auto&) { return HttpServer::Reply{.status = 500, .body = "{}"}; };
   ServerPingWebRequest::Send();
   ASSERT_TRUE(s.Settle());
-  EXPECT_TRUE(s.told.empty());
+  EXPECT_LT(s.session->ClientTimeUTC(), NextYear);
 }
 
 TEST(LocalizedMessage, ChoosesTheLastFittingText) {

@@ -1,8 +1,8 @@
 #include "app/panels/language_switch.h"
 
-#include "app/game_master.h"
-#include "app/splash_loading_ui.h"
+#include "app/client_settings.h"
 #include "core/texts.h"
+#include "session/session.h"
 #include "ui/kit/words.h"
 
 namespace {
@@ -40,12 +40,12 @@ void LanguageSwitch::WhenCreated() {
 }
 
 void LanguageSwitch::LanguageToggleChange(const std::string& language) {
-  GameMaster& root = *GameMaster::Now();
+  Session& session = *Session::Now();
   if (language == Texts::Instance().Language()) return;
-  root.TheStore().Set(Key, language);
-  root.TheStore().Save();
-  Tell(&ISplashLoadingUI::ShowInitialLoad, 0.01f, "Restarting due to language change");
-  root.TryARestart();
+  session.TheStore().Set(Key, language);
+  session.TheStore().Save();
+  session.loading.Raise(0.01f, "Restarting due to language change");
+  session.restart();
 }
 
 Ref<LanguageSwitch> BuildLanguageSwitch(Site at, const Placement& placement) {

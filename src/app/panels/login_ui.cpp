@@ -41,7 +41,9 @@ void LoginUI::OnLoginButtonClick() {
   std::erase_if(name, [](char c) { return c == '\n' || c == '\r'; });
   if (!Player::IsNameValid(name)) return usernameField->Refuse(Localised("NameLengthIssue"));
   button->busy = true;
-  PlayerModelCoordinator::Now()->SetPlayerName(name);
+  PlayerModelCoordinator::Now()->SetPlayerName(name, WhileAlive([this](bool accepted, const std::string& errorCode) {
+                                                 accepted ? PlayerNameAccepted() : PlayerNameRejected(errorCode);
+                                               }));
 }
 
 void LoginUI::PlayerNameRejected(const std::string& errorCode) {

@@ -1,12 +1,12 @@
 #include "app/panels/options_ui.h"
 
-#include "app/game_master.h"
+#include "app/client_settings.h"
 #include "app/panels/end_credits_crawl.h"
 #include "app/panels/language_switch.h"
 #include "app/parts/button_limiter.h"
-#include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
+#include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/social_requests.h"
 #include "webapi/web_address.h"
@@ -16,16 +16,16 @@ using namespace kit;
 void OptionsUI::WhenCreated() {
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return Build(at); };
-  Listen(disabler->hidden, [] { GameMaster::Now()->TheStore().Save(); });
+  Listen(disabler->hidden, [] { Session::Now()->TheStore().Save(); });
 }
 
 void OptionsUI::Show() { disabler->Show(); }
 
 Ref<Popup> OptionsUI::Build(Site at) {
-  GameMaster& root = *GameMaster::Now();
+  Session& session = *Session::Now();
   const Ref<OptionsUI> self(*this);
-  const bool online = !root.offlineMode;
-  const ReviewAskCriteriaRules& links = root.metaRuleset->askReviewRuleset;
+  const bool online = !session.offlineMode;
+  const ReviewAskCriteriaRules& links = session.metaRuleset->askReviewRuleset;
   constexpr float Row = 96;
   const float rest = online ? 230 : 130;
   auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 4 * Row + rest}});
@@ -41,7 +41,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
     popup->Listen(slider->changed, [key = std::string(key), field](float value) {
       AudioManager& audio = *AudioManager::instance;
       audio.*field = value;
-      GameMaster::Now()->TheStore().Set(key, double(value));
+      Session::Now()->TheStore().Set(key, double(value));
       if (field == &AudioManager::sfxVolume) audio.PlayUISound("UI_Tap", 1, false);  // how loud it is now
     });
     down += Row;
@@ -49,9 +49,9 @@ Ref<Popup> OptionsUI::Build(Site at) {
   volume("Sign Sound", "Sound", "sfxVolume", &AudioManager::sfxVolume);
   volume("Sign Music", "Music", "musicVolume", &AudioManager::musicVolume);
   line("Sign Gear", Localised("Quality"));
-  auto smooth = AddSwitch(popup, FromTop({226, down}, {112, 56}), root.TheStore().GetInt("QualityLevel", 1) > 0);
+  auto smooth = AddSwitch(popup, FromTop({226, down}, {112, 56}), session.TheStore().GetInt("QualityLevel", 1) > 0);
   popup->Listen(smooth->toggle->changed, [self](bool on) {
-    GameMaster::Now()->TheStore().Set("QualityLevel", int(on));
+    Session::Now()->TheStore().Set("QualityLevel", int(on));
     self->engine.Use<ClientSettings>().setQuality(on);
   });
 
@@ -80,7 +80,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   for (int i = 1; i < count; ++i)
     button(i, count, 90, Localised(pages[size_t(i - 1)].name), Press::Quiet,
            [self, address = pages[size_t(i - 1)].address] { self->Open(address); });
-  AddText(popup, FromBottom({0, 32}, {600, 24}), std::string("v") + GameMaster::GameVersion, Words(18, tint::Muted));
+  AddText(popup, FromBottom({0, 32}, {600, 24}), std::string("v") + Session::GameVersion, Words(18, tint::Muted));
   return popup;
 }
 
@@ -89,11 +89,11 @@ void OptionsUI::Open(const std::string& address) { engine.Use<ClientSettings>().
 void OptionsUI::SupportClick() {
   if (Time().unscaled < supportButtonLockUntil) return;
   supportButtonLockUntil = Time().unscaled + 1;
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Player& player = *Session::Now()->player;
   const std::string who = player.DisplayName + " (" + player.PlayerIDHash + ")";
   const std::string subject = "Customer Support Request From: " + who,
                     body = "Player: " + who + " \n" + std::string(50, '-') + "\nPlease describe your issue...\n\n";
-  Open("mailto:" + GameMaster::Now()->metaRuleset->askReviewRuleset.supportEmail +
+  Open("mailto:" + Session::Now()->metaRuleset->askReviewRuleset.supportEmail +
        "?subject=" + WebAddress::Escape(subject) + "&body=" + WebAddress::Escape(body));
 }
 
@@ -106,7 +106,9 @@ void OptionsUI::ShowDeviceLinkOptions() {
                                .yes = Localised("NewPhoneThisIsNew"),
                                .no = Localised("NewPhoneThisIsOld")},
                       [self = Ref<OptionsUI>(*this)](bool isNew) {
-                        isNew ? self->AskForDeviceLink() : GenerateDeviceLinkWebRequest::Send();
+                        if (isNew) return self->AskForDeviceLink();
+                        GenerateDeviceLinkWebRequest::Send(
+                            self->WhileAlive([self](const std::string& link) { self->GotDeviceLinkString(link); }));
                       });
 }
 
@@ -123,8 +125,9 @@ void OptionsUI::AskForDeviceLink() {
   linking = OpenPopup(engine, [this](Site at) {
     auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
     const Ref<kit::Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
-    const auto link = [field] {
-      if (!field->input->Text().empty()) LinkDeviceWebRequest::Send(field->input->Text());
+    const auto link = [this, field] {
+      if (!field->input->Text().empty())
+        LinkDeviceWebRequest::Send(field->input->Text(), WhileAlive([this] { GotDeviceLinkError(); }));
     };
     auto ok = AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call);
     ok.AddComponent<ButtonLimiter>();

@@ -2,19 +2,19 @@
 #pragma once
 
 #include "app/parts/popup_handler.h"
-#include "app/screens.h"
+#include "core/only_one.h"
 #include "ui/kit/inputs.h"
 
-class OptionsUI final : public Component, public IOptionsUI {
+class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
  public:
-  void Show() override;
-  void GotDeviceLinkString(const std::string& deviceLink) override;  // to be typed on the new phone
-  void GotDeviceLinkError() override;
+  void Show();
 
  private:
   void WhenCreated() override;
   void ShowDeviceLinkOptions();
   void AskForDeviceLink();
+  void GotDeviceLinkString(const std::string& deviceLink);  // to be typed on the new phone
+  void GotDeviceLinkError();
   void SupportClick();
   void Open(const std::string& address);  // a page in the browser, if there is one
   Ref<kit::Popup> Build(Site at);

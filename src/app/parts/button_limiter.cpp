@@ -1,30 +1,15 @@
 #include "app/parts/button_limiter.h"
 
-#include <utility>
+#include "session/session.h"
 
 void ButtonLimiter::WhenCreated() {
   myButton = object.Find<Control>();
-  buttonCollection.push_back(*this);
+  if (Session* session = Session::Now()) Listen(session->serverBusy, &ButtonLimiter::Limit);
 }
 
-void ButtonLimiter::WhenDestroyed() {
-  const auto isThis = [this](const Ref<ButtonLimiter>& limiter) { return !limiter || limiter.Get() == this; };
-  std::erase_if(buttonCollection, isThis), std::erase_if(disabledButtons, isThis);
-}
-
-void ButtonLimiter::DisableServerButtons() {
-  for (const Ref<ButtonLimiter>& limiter : std::vector(buttonCollection)) {
-    if (!limiter || !limiter->myButton || !limiter->myButton->interactable) continue;
-    limiter->myButton->interactable = false;
-    disabledButtons.push_back(limiter);
-    if (limiter->onUninteractible) limiter->onUninteractible();
-  }
-}
-
-void ButtonLimiter::EnableServerButtons() {
-  for (const Ref<ButtonLimiter>& limiter : std::exchange(disabledButtons, {})) {
-    if (!limiter || !limiter->myButton) continue;
-    limiter->myButton->interactable = true;
-    if (limiter->onInteractible) limiter->onInteractible();
-  }
+void ButtonLimiter::Limit(bool serverBusy) {
+  if (!myButton || (serverBusy ? !myButton->interactable : !disabled)) return;
+  disabled = serverBusy;
+  myButton->interactable = !serverBusy;
+  if (const auto& told = serverBusy ? onUninteractible : onInteractible) told();
 }

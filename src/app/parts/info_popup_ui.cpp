@@ -4,14 +4,15 @@
 
 #include "app/parts/open_hyperlinks.h"
 #include "core/texts.h"
+#include "session/session.h"
 
 void InfoPopupUI::WhenCreated() {
   instance = *this;
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
+  Listen(Session::Now()->tells,
+         [this](const std::string& text, const std::string& title) { ShowInfo({.info = text, .title = title}); });
 }
-
-void InfoPopupUI::ShowInfo(const std::string& text, const std::string& title) { ShowInfo({text, title}); }
 
 void InfoPopupUI::ShowInfo(Info info) {
   ActuallyClose();

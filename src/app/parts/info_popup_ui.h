@@ -6,9 +6,8 @@
 #pragma once
 
 #include "app/parts/popup_handler.h"
-#include "webapi/shell.h"
 
-class InfoPopupUI final : public Component, public IInfoPopupUI {
+class InfoPopupUI final : public Component {
  public:
   static inline Ref<InfoPopupUI> instance;
 
@@ -24,7 +23,6 @@ class InfoPopupUI final : public Component, public IInfoPopupUI {
     Answer primary = {}, secondary = {}, tertiary = {};  // the first is there without being asked for: "OK"
   };
   void ShowInfo(Info info);  // takes the place of what is shown
-  void ShowInfo(const std::string& text, const std::string& title) override;
 
   void Close();  // unless it has no way out
   void ActuallyClose();

@@ -3,17 +3,18 @@
 #pragma once
 
 #include "app/parts/scroll_locks.h"
+#include "core/only_one.h"
 #include "engine/object/component.h"
-#include "webapi/shell.h"
 
-class NetworkIssueDisplay final : public Component, public INetworkIssueDisplay {
+class NetworkIssueDisplay final : public Component, public OnlyOne<NetworkIssueDisplay> {
  public:
-  void ShowIssueDisplay() override { Show(issue, true, ScrollLock::NetworkIssue); }
-  void HideIssueDisplay() override { Show(issue, false, ScrollLock::NetworkIssue); }
-  void ShowWaitingDisplay() override { Show(waiting, true, ScrollLock::NetworkWaiting); }
-  void HideWaitingDisplay() override { Show(waiting, false, ScrollLock::NetworkWaiting); }
+  void ShowIssueDisplay() { Show(issue, true, ScrollLock::NetworkIssue); }
+  void HideIssueDisplay() { Show(issue, false, ScrollLock::NetworkIssue); }
+  void ShowWaitingDisplay() { Show(waiting, true, ScrollLock::NetworkWaiting); }
+  void HideWaitingDisplay() { Show(waiting, false, ScrollLock::NetworkWaiting); }
 
  private:
+  void WhenCreated() override;
   void Show(bool& what, bool shown, ScrollLock lock);
   void WhenDestroyed() override { HideIssueDisplay(), HideWaitingDisplay(); }
   bool issue = false, waiting = false;

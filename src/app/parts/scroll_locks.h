@@ -28,6 +28,7 @@ class ScrollLocks final : public Room {
   void Set(bool locked, int holder) { locked ? void(holders.insert(holder)) : void(holders.erase(holder)); }
   void Set(bool locked, ScrollLock holder) { Set(locked, int(holder)); }
   bool Any() const { return !holders.empty(); }
+  bool Has(ScrollLock holder) const { return holders.contains(int(holder)); }
   void Clear() { holders.clear(); }
 
  private:

@@ -2,30 +2,25 @@
 
 #include <algorithm>
 
-#include "app/game_master.h"
+#include "app/client_settings.h"
 #include "art/sounds/sounds.h"
 #include "core/log.h"
 #include "core/random.h"
+#include "session/session.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace {
 
 constexpr double CrossfadeLength = 1.2;
-constexpr float MusicLoudness = 0.6f;  // beside the rest
-constexpr float CardMuteLevel = 0.25f;
-
-// No blow sounds quite like the one before.
-float BlowPitch() {
-  static core::Random chance;
-  return chance.Real(0.95f, 1.05f);
-}
+constexpr float CardMuteLevel = 0.5f;  // a card stands above the fight as it is
 
 }  // namespace
 
 void AudioSourceGroup::PlaySound(const Ref<IAudibleUnit>& source, size_t clip) {
   std::erase_if(sources, [](const Ref<IAudibleUnit>& unit) { return !unit; });
   if (sources.empty() || !(sources.front() == source) || clip >= clips.size()) return;
-  if (const Ref<Speaker> speaker = source->AudioSource()) speaker->PlayOnce(clips[clip], 1, BlowPitch());
+  const auto [volume, pitch] = AudioManager::NextBlow();
+  if (const Ref<Speaker> speaker = source->AudioSource()) speaker->PlayOnce(clips[clip], volume, pitch);
 }
 
 void AudioManager::WhenCreated() {
@@ -43,17 +38,20 @@ void AudioManager::WhenCreated() {
 
 void AudioManager::EachFrameLate() {
   Sounds& sounds = engine.Use<Sounds>();
-  sounds.SetVolume("Music", musicVolume * others * MusicLoudness);
+  sounds.SetVolume("Music", musicVolume * others);
   sounds.SetVolume("Interface", sfxVolume * others);
   sounds.SetVolume("Effects", sfxVolume * others);
   sounds.SetVolume("Cards", sfxVolume);
-  for (const AudioRequest& request : std::exchange(audioRequests, {}))
-    if (request.source) request.source->PlayOnce(request.clip, 1, BlowPitch());
+  for (const AudioRequest& request : std::exchange(audioRequests, {})) {
+    const auto [volume, pitch] = NextBlow();
+    if (request.source) request.source->PlayOnce(request.clip, volume, pitch);
+  }
 }
 
 // ---- Music, interface, cards
 
 void AudioManager::PlayNewMusic(std::string_view name) {
+  if (name == std::exchange(wantedMusic, std::string(name))) return;
   const int64_t wish = ++wanted;
   const auto fadeTo = [this, wish](SoundRef sound) {
     if (wish != wanted) return;
@@ -63,8 +61,10 @@ void AudioManager::PlayNewMusic(std::string_view name) {
     Play(Change(next, &Speaker::volume, 1, CrossfadeLength)
              .With(Change(former, &Speaker::volume, 0, CrossfadeLength))
              .RealTime()
-             .WhenDone([former, next, this] {
-               if (!(music[heard] == former)) former->Stop();
+             .WhenDone([former, this] {
+               if (music[heard] == former || !former->sound) return;
+               former->Stop();  // as large as all other sounds together, and soon made anew
+               art::ForgetSound(std::exchange(former->sound, nullptr)->name);
              }));
   };
   Sounds& sounds = engine.Use<Sounds>();
@@ -130,6 +130,11 @@ void AudioManager::Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip)
     same->source = source, same->distanceToCamera = distance;
 }
 
+AudioManager::Blow AudioManager::NextBlow() {
+  static core::Random chance;
+  return {chance.Real(0.75f, 1), chance.Real(0.95f, 1.05f)};
+}
+
 void AudioManager::PlaySpawnSound(const Ref<IAudibleUnit>& unit, int playerIndex) {
   const SoundRef clip = unit->GetSpawnAudio();
   if (!clip) return;
@@ -143,14 +148,14 @@ void AudioManager::PlaySpawnSound(const Ref<IAudibleUnit>& unit, int playerIndex
 
 std::shared_ptr<AudioSourceGroup> AudioManager::AddToAudioGroup(const Ref<IAudibleUnit>& unit, int playerIndex,
                                                                 std::vector<SoundRef> clips) {
-  const GameMaster* root = GameMaster::Now();
-  if (!unit || !root) return nullptr;
+  const Session* session = Session::Now();
+  if (!unit || !session) return nullptr;
   const int unitId = unit->UnitId();
   std::shared_ptr<AudioSourceGroup>& open = unfilledAudioGroups[{playerIndex, unitId}];
   if (!open) {
     open = std::make_shared<AudioSourceGroup>();
     open->clips = std::move(clips);
-    const BattleRuleset* rules = root->battleRuleset.get();
+    const BattleRuleset* rules = session->battleRuleset.get();
     if (const CardRule* card = rules ? rules->GetCardRule(GetCardIdFromUnitId(unitId)) : nullptr)
       open->awaited = std::max(1, card->Stats.Or("spawnCount", 0, 1));
   }

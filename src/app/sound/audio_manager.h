@@ -43,7 +43,8 @@ class AudioManager final : public Component {
   float sfxVolume = 1, musicVolume = 1;
 
   std::string mainMenuMusic = "mainMenuMusic", inGameMusic = "inGameMusic", victoryCheer = "victoryCheer";
-  void PlayNewMusic(std::string_view name);  // fades over from what is heard now; an unknown name fades to silence
+  // Fades over from what is heard now; what is heard already goes on. An unknown name fades to silence.
+  void PlayNewMusic(std::string_view name);
   // With `playIfPlaying` off it is heard only when the last of its kind has ended: for what comes in quick succession.
   void PlayUISound(std::string_view name, float pitch = 1, bool playIfPlaying = true);
   void PlayVictoryCheer();
@@ -58,6 +59,11 @@ class AudioManager final : public Component {
 
   // In the lane. Of all that ask for the same sound in one frame, the one nearest to the ear is heard.
   void Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip);
+  // No blow sounds quite like the one before.
+  struct Blow {
+    float volume, pitch;
+  };
+  static Blow NextBlow();
   void PlaySpawnSound(const Ref<IAudibleUnit>& unit, int playerIndex);
   std::shared_ptr<AudioSourceGroup> AddToAudioGroup(const Ref<IAudibleUnit>& unit, int playerIndex,
                                                     std::vector<SoundRef> clips);
@@ -89,7 +95,8 @@ class AudioManager final : public Component {
   Ref<Speaker> music[2], ui, cards, cheer;
   int heard = 0;       // which of the two
   int64_t wanted = 0;  // counts the wishes for music: a slower one must not come after a later one
-  float others = 1;    // loudness of all but the cards
+  std::string wantedMusic;
+  float others = 1;  // loudness of all but the cards
   Tween hush;
   std::vector<AudioRequest> audioRequests;
   std::vector<SpawnSound> spawning;

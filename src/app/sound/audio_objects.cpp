@@ -56,13 +56,14 @@ void AudioCleanUp::Detach() {
 // ---- The whole lane
 
 void SoundSetup::WhenCreated() {
+  constexpr double After = 2.3;  // seconds
   const float range = (endZ - startZ) / float(numberOfSoundTerritory);
   for (int i = 0; i < numberOfSoundTerritory; ++i) {
     const float z = startZ + range * float(i);
     const Ref<AudioCleanUp> audio = object.Make([&](Site at) {
       return at.AddPlace<AudioCleanUp>("Sound territory", {{0, Y, z + range / 2}});
     });
-    territories.push_back({z, z + range, audio, 0, {}});
+    territories.push_back({z, z + range, audio, Time().game + After * i, 0, {}});
   }
   Refresh();
   Start(Watch());
@@ -105,7 +106,7 @@ void SoundSetup::ChooseSound(Territory& territory, bool fiercest) {
         next = noise;
         break;
       }
-  if (next == territory.playing) return;
+  if (next == territory.playing || Time().game < territory.silentUntil) return;
   territory.playing = next;
   territory.audio->Crossfade(art::SoundNamed(next));
 }

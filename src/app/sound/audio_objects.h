@@ -43,6 +43,7 @@ class SoundSetup final : public Component {
   struct Territory {
     float zStart, zEnd;
     Ref<AudioCleanUp> audio;
+    double silentUntil;  // they begin one after the other, or all birds would sing at once
     int unitsAttacking = 0;
     std::string playing;
   };

@@ -40,7 +40,7 @@ std::string_view NameOf(CoordinatorState state) {
 
 // The same device comes back to a battle with the same secret, also after a restart.
 std::string SecretFor(const std::string& battleToken) {
-  Preferences& store = GameMaster::Now()->TheStore();
+  Preferences& store = Session::Now()->TheStore();
   const std::string known = store.GetText("CurrentBattle") == battleToken ? store.GetText("CurrentBattleSecret") : "";
   if (!known.empty()) return known;
   const std::string secret = SecretGuid();
@@ -65,25 +65,27 @@ bool BattleRelayGameCoordinator::InState(std::initializer_list<CoordinatorState>
 
 void BattleRelayGameCoordinator::BeforeFirstFrame() {
   state = GettingTokenFromWeb;
-  if (battleToken) ContinueWithRelayToken();
+  if (Session::Now()->battleToken) ContinueWithRelayToken();
 }
 
-void BattleRelayGameCoordinator::WhenDestroyed() { battleToken.reset(); }
+void BattleRelayGameCoordinator::WhenDestroyed() {
+  if (Session* session = Session::Now()) session->battleToken.reset();
+}
 
 void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& payload) {
-  auto* battle = static_cast<BattleRelayGameCoordinator*>(IBattleRelayGameCoordinator::Now());
+  BattleRelayGameCoordinator* battle = Now();
   const bool givenUp = battle ? battle->state == LeavingBattle : !GameMaster::Now()->IsInABattle();
   if (givenUp) {  // the server still believes that he waits
     if (!payload.battleToken.empty()) CancelMatchmakingWebRequest::Send(payload.battleToken);
     return;
   }
   if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier one has led him here
-  battleToken = payload;
+  Session::Now()->battleToken = std::make_shared<const BattleTokenPayload>(payload);
   if (battle && battle->state == GettingTokenFromWeb) battle->ContinueWithRelayToken();
 }
 
 void BattleRelayGameCoordinator::ContinueWithRelayToken() {
-  TakeToken(*battleToken);
+  TakeToken(*Session::Now()->battleToken);
   reconnectCount = 0;
   state = GettingBattleRuleset;
   const auto parts = Split(currentBattleToken, ':');
@@ -92,7 +94,7 @@ void BattleRelayGameCoordinator::ContinueWithRelayToken() {
     return LeaveBattle();
   }
   const std::string version(parts[5]);
-  const auto& current = GameMaster::Now()->battleRuleset;
+  const auto& current = Session::Now()->battleRuleset;
   if (current && current->RulesetVersion == version) return ContinueWithBattleRuleset(current);
   LoadBattleRulesetWebRequest::Send(version, WhileAlive([this](std::unique_ptr<BattleRuleset> ruleset) {
                                       ruleset->FillOutRuleStats();
@@ -118,10 +120,10 @@ void BattleRelayGameCoordinator::ContinueWithBattleRuleset(std::shared_ptr<const
 
 void BattleRelayGameCoordinator::ConnectToRelay() {
   connectTimeLimit = Time().unscaled + ConnectSeconds;
-  battleRelayConnector.StartConnectionProcess(
-      currentBattleToken, PlayerModelCoordinator::Now()->player->PublicProfileID, SecretFor(currentBattleToken));
-  GameMaster::Now()->inFriendlyBattle = IVictoryRewardUI::inFriendlyBattle =
-      battleRelayConnector.matchBracket() == "friendly";
+  battleRelayConnector.StartConnectionProcess(currentBattleToken, Session::Now()->player->PublicProfileID,
+                                              SecretFor(currentBattleToken));
+  Session& session = *Session::Now();
+  session.inFriendlyBattle = session.lastBattleWasFriendly = battleRelayConnector.matchBracket() == "friendly";
 }
 
 void BattleRelayGameCoordinator::WaitForRelay() {
@@ -135,7 +137,7 @@ void BattleRelayGameCoordinator::MarkWaitForBattleStartTime() {
   if (!InState({ConnectingToRelay, ReconnectingToRelay}, "MarkWaitForBattleStartTime")) return;
   state = CoordinatorState::WaitingForOpponent;
   nextBattleStartTimeout = Time().unscaled + (Context() ? RejoinSeconds : matchMakingIncreaseRangeTimeout);
-  if (cancelling) CancelMatchmakingWebRequest::Send(currentBattleToken);
+  if (cancelling) AskToCancel();
 }
 
 void BattleRelayGameCoordinator::WaitForOpponent() {
@@ -143,12 +145,14 @@ void BattleRelayGameCoordinator::WaitForOpponent() {
   if (Context()) return RelayConnectionFailed();  // he has one: it is the relay that keeps silent
   if (matchingRequestFailed) return RestartBattle();
   nextBattleStartTimeout = Time().unscaled + WiderSearchSeconds;
-  IncreaseMatchmakingWebRequest::Send(currentBattleToken, ++currentMatchMakingRange);
+  IncreaseMatchmakingWebRequest::Send(
+      currentBattleToken, ++currentMatchMakingRange,
+      WhileAlive([this](const BattleTokenPayload* token) { HandleIncreaseMatchMakingResponse(token); }));
 }
 
-void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(bool success, const BattleTokenPayload* token) {
+void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleTokenPayload* token) {
   if (state != CoordinatorState::WaitingForOpponent || Context()) return;
-  if (!success || !token || token->battleToken.empty()) {
+  if (!token || token->battleToken.empty()) {
     matchingRequestFailed = true;
   } else if (token->battleToken == currentBattleToken) {
     matchMakingIncreaseRangeTimeout = token->increaseRangeRequestInterval;
@@ -166,22 +170,28 @@ void BattleRelayGameCoordinator::RestartBattle() {
   if (!BattleJoinIsCancelable()) return LeaveBattle();
   battleRelayConnector.DisconnectFromBattleRelay();
   state = GettingTokenFromWeb;
-  const int rune = PlayerModelCoordinator::Now()->selectedRuneId;
-  if (GameMaster::Now()->latestBattleRequestIsChallenge)
+  const int rune = Session::Now()->selectedRuneId;
+  if (Session::Now()->latestBattleRequestIsChallenge)
     JoinChallengeBattleWebRequest::Send(RelayTokenReceived, rune);
   else
     JoinBattleWebRequest::Send(RelayTokenReceived, rune);
 }
 
 bool BattleRelayGameCoordinator::BattleJoinIsCancelable() const {
-  return !Context() && !PlayerModelCoordinator::Now()->isReJoiningBattle && (!battleToken || battleToken->isCancelable);
+  const Session& session = *Session::Now();
+  return !Context() && !session.isReJoiningBattle && (!session.battleToken || session.battleToken->isCancelable);
 }
 
 void BattleRelayGameCoordinator::CancelMatchmaking() {
   if (std::exchange(cancelling, true)) return;
   if (state == GettingTokenFromWeb) return LeaveBattle();     // should one still come, it is given back
   if (state != CoordinatorState::WaitingForOpponent) return;  // it is sent as soon as the relay answers
-  CancelMatchmakingWebRequest::Send(currentBattleToken);
+  AskToCancel();
+}
+
+void BattleRelayGameCoordinator::AskToCancel() {
+  CancelMatchmakingWebRequest::Send(
+      currentBattleToken, WhileAlive([this](bool cancelled) { cancelled ? LeaveBattle() : void(cancelling = false); }));
 }
 
 // ---- The battle is built
@@ -199,12 +209,10 @@ void BattleRelayGameCoordinator::InitializeGame(INetworkMessenger&, uint32_t gam
   }
 }
 
-void BattleRelayGameCoordinator::SetPlayerProfile(int playerIndex, const PlayerProfile& profile) {
-  profiles[size_t(playerIndex)] = profile;
-}
-
 Routine BattleRelayGameCoordinator::PrepareBattle(uint32_t seed, int boostedCard) {
-  BattleProfileWebRequest::FetchBattlePlayerProfiles();
+  for (size_t i = 0; i < profiles.size(); ++i)
+    BattleProfileWebRequest::Send(playerIds[i], WhileAlive([this, i](const PlayerProfile& p) { profiles[i] = p; }),
+                                  WhileAlive([this] { LeaveBattle(); }));
   co_await Until([this] { return profiles[0] && profiles[1]; });
   if (state == LeavingBattle) co_return;
 

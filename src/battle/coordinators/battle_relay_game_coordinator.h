@@ -14,15 +14,17 @@
 #include "battle/session/command_forwarders.h"
 #include "battle/simulation/context/turn_drivers.h"
 #include "webapi/battle_payloads.h"
-#include "webapi/screens.h"
+
+struct PlayerBattleRewardPayload;
 
 class BattleRelayGameCoordinator final : public GameCoordinator,
-                                         public IBattleRelayGameCoordinator,
+                                         public OnlyOne<BattleRelayGameCoordinator>,
                                          private IRelayConnectionEventHandler {
  public:
   // The answer to a request for a battle. It may come before the battle's scene.
   static void RelayTokenReceived(const BattleTokenPayload& payload);
 
+  static BattleRelayGameCoordinator* Now() { return OnlyOne<BattleRelayGameCoordinator>::Now(); }
   BattleRelayGameCoordinator() : battleRelayConnector(engine, *this) {}
 
   const BattleRelayConnector& Connector() const { return battleRelayConnector; }
@@ -41,14 +43,6 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void KingdomsLoaded() override;
   void LeaveBattle() override;
 
-  // IBattleRelayGameCoordinator
-  std::string PlayerId(int playerIndex) const override { return playerIds[size_t(playerIndex)]; }
-  void SetPlayerProfile(int playerIndex, const PlayerProfile& profile) override;
-  void HandleIncreaseMatchMakingResponse(bool success, const BattleTokenPayload* token) override;
-  void MatchmakingIsNotCancelled() override { cancelling = false; }
-  bool ClientWonBattle() const override { return int(winner) - 1 == battleRelayConnector.localPlayerIndex(); }
-  void BattleResultsFromServer(const PlayerBattleRewardPayload& reward) override;
-
  private:
   void BeforeFirstFrame() override;
   void EachFrame() override;
@@ -64,6 +58,8 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void ConnectToRelay();
   void WaitForRelay();
   void WaitForOpponent();
+  void HandleIncreaseMatchMakingResponse(const BattleTokenPayload* token);
+  void AskToCancel();
   void RestartBattle();
   Routine PrepareBattle(uint32_t seed, int boostedCard);
   Routine PreloadPictures();
@@ -78,6 +74,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void OnBattleCompleted() override;
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   void AskForReward();
+  void BattleResultsFromServer(const PlayerBattleRewardPayload& reward);
   void StopWaitingForResults();
 
   // IRelayConnectionEventHandler
@@ -99,8 +96,6 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void MarkMessageReceivedTime() override {}
   void UdpException() override { ++experience.udpExceptions; }
   void RelayConnectionFailed() override;
-
-  static inline std::optional<BattleTokenPayload> battleToken;  // the latest one
 
   CoordinatorState state = CoordinatorState::StartingUp;
   BattleRelayConnector battleRelayConnector;

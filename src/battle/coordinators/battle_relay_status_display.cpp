@@ -41,7 +41,7 @@ ConnectionState Seen(const BattleRelayGameCoordinator& battle) {
 }  // namespace
 
 void BattleRelayStatusDisplay::EachFrame() {
-  const auto* battle = static_cast<BattleRelayGameCoordinator*>(IBattleRelayGameCoordinator::Now());
+  const BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now();
   if (!battle) return;
   const ConnectionState state = Seen(*battle);
   if (state == lastConnectionState) return;

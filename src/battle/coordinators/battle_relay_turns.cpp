@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/game_master.h"
 #include "app/game_ui.h"
+#include "app/parts/network_issue_display.h"
 #include "app/player_model_coordinator.h"
 #include "app/sound/audio_manager.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
@@ -48,6 +48,14 @@ void MeasureIntervals(const std::vector<double>& commands, const std::vector<dou
   for (const double interval : intervals) squares += (interval - middle) * (interval - middle);
   mean = float(middle);
   deviation = float(std::sqrt(squares / double(intervals.size())));
+}
+
+// With the clan, if both are in it.
+void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players) {
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const auto isMember = [&](const PlayerProfile& player) { return player.ClanID == session.playerClan->id; };
+  if (session.inFriendlyBattle && session.playerClan && isMember(players[0]) && isMember(players[1]))
+    session.SendFriendlyBattleReplay(matchGUID, players);
 }
 
 }  // namespace
@@ -103,11 +111,11 @@ void BattleRelayGameCoordinator::ShowNetworkIssue(bool shown) {
   if (shown == issueShown) return;
   issueShown = shown;
   if (shown) {
-    Tell(&INetworkIssueDisplay::ShowIssueDisplay);
+    Tell(&NetworkIssueDisplay::ShowIssueDisplay);
     ++experience.networkIssueInstances;
     blockedFrameStartTime = Time().Real();
   } else {
-    Tell(&INetworkIssueDisplay::HideIssueDisplay);
+    Tell(&NetworkIssueDisplay::HideIssueDisplay);
     experience.blockedDuration += float(Time().Real() - blockedFrameStartTime);
   }
 }
@@ -226,9 +234,15 @@ void BattleRelayGameCoordinator::AskForReward() {
   ShowNetworkIssue(false);
   gotBattleResultsTimeLimit = Time().unscaled + ResultSeconds;
   state = LeavingBattle;
-  const auto& players = Context()->playerProfiles;
-  MatchRewardWebRequest::Send(battleRelayConnector.matchBracket(), battleRelayConnector.matchGUID(),
-                              {players.begin(), players.end()});
+  const FoughtMatch match{.bracket = battleRelayConnector.matchBracket(),
+                          .guid = battleRelayConnector.matchGUID(),
+                          .won = int(winner) - 1 == battleRelayConnector.localPlayerIndex()};
+  const auto got = [self = Ref<BattleRelayGameCoordinator>(*this), guid = match.guid,
+                    players = Context()->playerProfiles](const PlayerBattleRewardPayload& reward) {
+    if (self) self->BattleResultsFromServer(reward);
+    ShareFriendlyBattle(guid, players);
+  };
+  MatchRewardWebRequest::Send(match, got, WhileAlive([this] { LeaveBattle(); }));
 }
 
 void BattleRelayGameCoordinator::StopWaitingForResults() {
@@ -247,7 +261,7 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
     services.attribution->Tell("played_4_battles");
     services.friends->TellEvent("fb_mobile_achievement_unlocked", "played_4_battles");
   }
-  const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= GameMaster::Now()->ClientTimeUTC();
+  const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= Session::Now()->ClientTimeUTC();
   if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0) session.SendUpdateScoreMessage();
   Log(Format("**Calling End Game: {0}", Time().game));
 }

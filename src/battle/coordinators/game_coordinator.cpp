@@ -5,7 +5,6 @@
 #include "app/battle_positions.h"
 #include "app/game_master.h"
 #include "app/game_ui.h"
-#include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "battle/session/extensions.h"
 #include "battle/simulation/combat/projectile.h"
@@ -52,7 +51,7 @@ void GameCoordinator::ShowBattle(ICommandForwarder& forwarder, int playerIndex) 
   const Ref<Camera> camera = view ? view->LookFrom(playerIndex) : Ref<Camera>();
   if (IGameplayUI* screen = engine.Use<UIFactory>().FactoryGameUI())
     screen->InitializeGameUI(forwarder, camera, *gameSimulationContext);
-  if (const auto* session = PlayerModelCoordinator::Now()) Tell(&IVictoryRewardUI::Initialize, session->player);
+  if (const Session* session = Session::Now()) Tell(&IVictoryReward::Initialize, session->player);
 }
 
 void GameCoordinator::LoadKingdoms() {
@@ -161,7 +160,6 @@ void GameCoordinator::LeaveBattle() {
   if (gameSimulationContext) gameSimulationContext->simulationManager->PauseGame();
   gameSimulationContext = nullptr;
   Tell(&IGameplayUI::OnContextRemoved);
-  Tell(&IReplayUI::RefreshShareButtons);
   Start(GoBack());
 }
 

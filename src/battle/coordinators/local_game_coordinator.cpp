@@ -1,6 +1,5 @@
 #include "battle/coordinators/local_game_coordinator.h"
 
-#include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/player_model_coordinator.h"
 #include "battle/simulation/cards/card_factory.h"
@@ -17,7 +16,7 @@ void LocalGameCoordinator::StartBattle() {
     profiles[i].ActiveDeck.RuneId = sides[i].player->selectedRuneId;
   }
   const auto seed = uint32_t(Random().Bits());
-  if (!BuildBattle({.ruleset = *GameMaster::Now()->battleRuleset,
+  if (!BuildBattle({.ruleset = *Session::Now()->battleRuleset,
                     .profiles = profiles,
                     .networkMessenger = sideBySideNetworkManager,
                     .playerCount = 1,

@@ -1,14 +1,22 @@
 #include "battle/coordinators/replay_game_coordinator.h"
 
-#include "app/game_master.h"
 #include "app/game_ui.h"
 #include "core/format.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "session/session.h"
 #include "webapi/reward_payloads.h"
 #include "webapi/ruleset_requests.h"
 
 namespace {
+
+// Chosen before the battle's scene is there.
+struct NextReplay final : Room {
+  explicit NextReplay(Engine&) {}
+  BattleLog log;
+  int viewpoint = 0;
+};
+NextReplay& Next() { return Session::Now()->TheEngine().Use<NextReplay>(); }
 
 // Calls `apply` for what the log has for this turn, in its order.
 template <class Entry, class Action>
@@ -19,13 +27,14 @@ void TakeTurn(const std::vector<Entry>& entries, size_t& next, int turn, Action 
 }  // namespace
 
 void ReplayGameCoordinator::SetupReplay(BattleLog log, int viewpointPlayerIndex) {
-  battleLog = std::move(log);
-  startingViewpoint = viewpointPlayerIndex == 1;
+  Next().log = std::move(log);
+  Next().viewpoint = viewpointPlayerIndex == 1;
 }
 
 void ReplayGameCoordinator::BeforeFirstFrame() {
-  viewpoint = startingViewpoint;
-  replayRuleset = GameMaster::Now()->battleRuleset;
+  battleLog = std::move(Next().log);
+  viewpoint = messenger.player = Next().viewpoint;
+  replayRuleset = Session::Now()->battleRuleset;
   if (replayRuleset && replayRuleset->RulesetVersion == battleLog.rulesetId) return StartBattle();
   LoadBattleRulesetWebRequest::Send(battleLog.rulesetId, WhileAlive([this](std::unique_ptr<BattleRuleset> ruleset) {
                                       ruleset->FillOutRuleStats();
@@ -37,7 +46,7 @@ void ReplayGameCoordinator::BeforeFirstFrame() {
 }
 
 void ReplayGameCoordinator::Unavailable() {
-  if (IMainMenuUI* menu = IMainMenuUI::Now()) menu->ShowFloatingText(Localised("ReplayUnavailable"), Colors::White);
+  Session::Now()->says.Raise(Localised("ReplayUnavailable"));
   LeaveBattle();
 }
 

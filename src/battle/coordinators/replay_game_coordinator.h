@@ -10,7 +10,6 @@ class ReplayGameCoordinator final : public GameCoordinator {
  public:
   // Before the scene is loaded.
   static void SetupReplay(BattleLog log, int viewpointPlayerIndex);
-  static const BattleLog& Log() { return battleLog; }
 
   void ChangeViewpointPlayer();
   bool ViewpointOpponentIsDisconnected() const { return isDisconnected[size_t(1 - viewpoint)]; }
@@ -22,7 +21,8 @@ class ReplayGameCoordinator final : public GameCoordinator {
  private:
   class Messenger final : public SideBySideNetworkMessenger {  // nobody is told anything
    public:
-    int localPlayerIndex() const override { return startingViewpoint; }
+    int localPlayerIndex() const override { return player; }
+    int player = 0;
   };
 
   void BeforeFirstFrame() override;
@@ -33,9 +33,7 @@ class ReplayGameCoordinator final : public GameCoordinator {
   void Apply(const BattleLog::PlayerConnectionEvent& event);
   void Unavailable();
 
-  static inline BattleLog battleLog;
-  static inline int startingViewpoint = 0;
-
+  BattleLog battleLog;
   Messenger messenger;
   std::shared_ptr<const BattleRuleset> replayRuleset;
   NullCommandForwarder playerCommandForwarder{0};

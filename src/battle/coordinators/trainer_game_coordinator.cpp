@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "app/game_master.h"
 #include "app/game_ui.h"
-#include "app/player_model_coordinator.h"
 #include "battle/session/bots/tolvark_bot.h"
 #include "core/random.h"
+#include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/player_payloads.h"
 #include "webapi/reward_payloads.h"
@@ -22,13 +21,24 @@ void MatchLevels(std::vector<PublicCard>& cards, const std::vector<PublicCard>& 
     cards[i].Level = KnownLevel(playerCards[i].Level + random.Whole(0, 2) - 1);
 }
 
+// Chosen before the battle's scene is there.
+struct Fight {
+  std::array<PlayerProfile, 2> players;  // the player first
+  TrainerGameCoordinator::TrainerBotAI ai = {};
+};
+struct NextFight final : Room {
+  explicit NextFight(Engine&) {}
+  Fight fight;
+};
+Fight& Next() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
+
 }  // namespace
 
 void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int trainerIndex) {
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const MetaRuleset& rules = *Session::Now()->metaRuleset;
   core::Random random;
   PlayerProfile human = player, trainer = rules.TrainerProfiles[size_t(trainerIndex)];
-  if (const auto& clan = PlayerModelCoordinator::Now()->playerClan)
+  if (const auto& clan = Session::Now()->playerClan)
     human.ClanIcon = clan->Icon, human.ClanBorder = clan->Border, human.ClanBackground = clan->Background;
   for (std::vector<PublicCard>* cards : {&human.ActiveDeck.SpellCards, &human.ActiveDeck.TroopCards})
     for (PublicCard& card : *cards) card.Level = KnownLevel(card.Level);  // the record may be of a newer client
@@ -37,30 +47,32 @@ void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int 
   trainer.VictoryPoints = std::max(0, human.VictoryPoints + random.Whole(-15, 14));
   trainer.Tier = PlayerProgress::CalculateTier(rules, trainer.VictoryPoints, trainer.Tier);
   trainer.Level = human.Level = std::clamp(human.Level, 0, SharedConstants::MaxPlayerLevel - 1);
-  trainerPlayerProfiles = {std::move(human), std::move(trainer)};
-  botAI = TrainerBotAI::DefaultAI;
+  Next() = {{std::move(human), std::move(trainer)}, TrainerBotAI::DefaultAI};
 }
 
 void TrainerGameCoordinator::SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) {
-  trainerPlayerProfiles = {player, GameMaster::Now()->metaRuleset->TutorialProfiles[size_t(tutorialIndex)]};
-  botAI = tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch;
+  Next() = {{player, Session::Now()->metaRuleset->TutorialProfiles[size_t(tutorialIndex)]},
+            tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch};
 }
+
+const std::array<PlayerProfile, 2>& TrainerGameCoordinator::PlayerProfiles() { return Next().players; }
 
 // ---- The battle
 
 void TrainerGameCoordinator::BeforeFirstFrame() { Start(Begin()); }
 
 Routine TrainerGameCoordinator::Begin() {
+  botAI = Next().ai;
   co_await NextFrame();
-  const GameMaster& root = *GameMaster::Now();
-  const auto& cardOfTheDay = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  const Session& session = *Session::Now();
+  const auto& cardOfTheDay = session.cardOfTheDayInfo;
   const int boostedCard = cardOfTheDay ? cardOfTheDay->CardOfTheDay : 0;
   battleLog.gameSeed = uint32_t(core::Random().Bits());
-  battleLog.rulesetId = root.battleRuleset->RulesetVersion;
+  battleLog.rulesetId = session.battleRuleset->RulesetVersion;
   battleLog.header.matchBracket = "trainer", battleLog.header.boostedCard = boostedCard;
-  battleLog.header.players = trainerPlayerProfiles;
-  if (!BuildBattle({.ruleset = *root.battleRuleset,
-                    .profiles = trainerPlayerProfiles,
+  battleLog.header.players = PlayerProfiles();
+  if (!BuildBattle({.ruleset = *session.battleRuleset,
+                    .profiles = PlayerProfiles(),
                     .boostedCard = boostedCard,
                     .networkMessenger = networkMessenger,
                     .seed = battleLog.gameSeed,
@@ -124,10 +136,11 @@ void TrainerGameCoordinator::OnBattleCompleted() {
 void TrainerGameCoordinator::TellTutorial(bool won) {
   if (botAI == TrainerBotAI::DefaultAI) return;
   const bool first = botAI == TrainerBotAI::TutorialFirstMatch;
-  if (!won) return void(ITutorialDirector::lostSecondTutorial |= !first);
+  Session::Guide& guide = Session::Now()->guide;
+  if (!won) return void(guide.lostSecondMatch |= !first);
   const Tutorial next = first ? Tutorial::TutorialFirstMetagame : Tutorial::TutorialSecondMetagame;
   UpdateTutorialWebRequest::Send(next, 0);
-  ITutorialUI::activeTutorial = next;
+  guide.active = next;
 }
 
 void TrainerGameCoordinator::LeaveBattle() {

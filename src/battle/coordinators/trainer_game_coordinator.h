@@ -13,7 +13,7 @@ class TrainerGameCoordinator final : public GameCoordinator {
   // Before the scene is loaded. The trainer's cards are as strong as the player's.
   static void SetupTrainerFight(const PlayerProfile& player, int trainerIndex);
   static void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex);
-  static const std::array<PlayerProfile, 2>& PlayerProfiles() { return trainerPlayerProfiles; }
+  static const std::array<PlayerProfile, 2>& PlayerProfiles();  // of the fight made ready last, the player first
 
   BattleKind Kind() const override { return BattleKind::Trainer; }
   void KingdomsLoaded() override;
@@ -30,9 +30,7 @@ class TrainerGameCoordinator final : public GameCoordinator {
   Routine OpenGatesAndExit();  // the way out is there once the battle is seen
   void TellTutorial(bool won);
 
-  static inline std::array<PlayerProfile, 2> trainerPlayerProfiles;  // the player first
-  static inline TrainerBotAI botAI = TrainerBotAI::DefaultAI;
-
+  TrainerBotAI botAI = TrainerBotAI::DefaultAI;
   SideBySideNetworkMessenger networkMessenger;
   MergedCommandQueue queue;
   BattleLog battleLog;

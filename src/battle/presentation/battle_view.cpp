@@ -12,9 +12,9 @@
 #include "battle/presentation/units/unit_templates.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/catalogue.h"
 #include "engine/object/scenes.h"
 #include "engine/sound/speaker.h"
-#include "shared_data/rules/names.h"
 
 namespace {
 
@@ -60,29 +60,37 @@ void BattleView::Attach(battle::GameSimulationContext& newContext) {
   if (engine.Use<Sounds>().IsOpen()) PrepareSounds();
 }
 
+static std::string AmbienceOf(const PlayerProfile& profile) {
+  static constexpr const char* Lands[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
+  return std::string("Ambience ") + Lands[std::clamp(profile.CurrentKingdom, 0, int(std::size(Lands)) - 1)];
+}
+
 void BattleView::PrepareSounds() const {
   std::vector<std::string> names;
   const auto add = [&](const std::string& list) {
     for (std::string& name : art::SoundsIn(list)) names.push_back(std::move(name));
   };
+  for (const PlayerProfile& profile : context->playerProfiles) add(AmbienceOf(profile));
   for (const PlayerProfile& profile : context->playerProfiles)
     for (const PublicCard& card : profile.ActiveDeck.SpellCards)
-      for (const char* part : {"", " hit", " end"}) add(std::string(::Names::CardNames[card.CardId]) + part);
+      for (const char* part : {"", " hit", " end", " loop"}) add(std::string(CardId::NameOf(card.CardId)) + part);
   for (const char* building : {"KingdomTower", "KingdomCastle"})
     for (const char* part : {" attack", " hit", " break"}) add(std::string(building) + part);
-  add("Battle noise");
+  for (const char* heard : {"Battle noise", "Countdown", "Last minute", "Overtime", "Castle attacked", "victoryCheer",
+                            "victorySound", "defeatSound", "drawSound"})
+    add(heard);
+  for (std::string& name : art::SoundNames())
+    if (name.starts_with("State ")) names.push_back(std::move(name));
   art::PrepareSounds(names);
 }
 
 // As the land of whoever looks does, and louder where the fight is.
 void BattleView::LetLaneSound(int playerIndex) {
-  static constexpr const char* Lands[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
   if (sound || !context) return;
-  const int land = std::clamp(context->playerProfiles[playerIndex == 1].CurrentKingdom, 0, int(std::size(Lands)) - 1);
   sound = object.Make([&](Site at) {
     const Ref<SoundSetup> made = at.AddComponent<SoundSetup>();
     made->startZ = -LaneEnd, made->endZ = LaneEnd;
-    made->ambience = std::string("Ambience ") + Lands[land];
+    made->ambience = AmbienceOf(context->playerProfiles[playerIndex == 1]);
     return made;
   });
 }
@@ -94,6 +102,9 @@ Ref<Camera> BattleView::LookFrom(int playerIndex) {
     rig->AssignPlayerIndex(playerIndex);
     if (rig->object.Active()) eye = rig->theCamera;
   }
+  for (const int player : {0, 1})
+    if (KingdomAssetTracker* land = KingdomAssetTracker::Of(player); land && land->castle)
+      land->castle->SeenFrom(playerIndex);
   if (laneMap) laneMap->Show(playerIndex);
   LetLaneSound(playerIndex);
   return eye;

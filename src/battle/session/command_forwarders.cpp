@@ -4,6 +4,7 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "catalogue/cards.h"
 #include "core/format.h"
 #include "shared_data/rules/battle_ruleset.h"
 

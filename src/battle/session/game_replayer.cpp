@@ -77,7 +77,10 @@ void GameReplayer::PlayBotVsBotGame(BattleLog& log, BattleRuleset& ruleset, uint
   MergedCommandQueue queue;
   for (int player = 0; player < GameConstants::playerCount; ++player) {
     auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
-    auto* bot = context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(botSeed * 2 + player));
+    const core::Random random(botSeed * 2 + player);
+    const MakeBot& make = makeBots[size_t(player)];
+    IBot* bot =
+        make ? make(context, *forwarder, random) : context.Make<TolvarkBotImplementation>(context, *forwarder, random);
     context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
   }
   RunGame([&](int turn) {

@@ -4,6 +4,7 @@
 //   if (replayer.ReplayGame(log, rules)) Show(replayer.completionInfo);
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <string>
@@ -12,14 +13,17 @@
 #include "battle/session/battle_log.h"
 #include "battle/session/command_forwarders.h"
 #include "battle/simulation/context/game_simulation_context.h"
+#include "core/random.h"
 
 namespace battle {
 
 class GameSimulationManager;
+class IBot;
 
 class GameReplayer final : private ILog {
  public:
   using LogErrorAction = std::function<void(std::string_view)>;
+  using MakeBot = std::function<IBot*(GameSimulationContext&, ICommandForwarder&, core::Random)>;
 
   GameReplayer();
   ~GameReplayer();
@@ -35,6 +39,7 @@ class GameReplayer final : private ILog {
   CompletionInfo completionInfo;
   std::vector<uint64_t> frameHashes;
   std::function<void(GameSimulationContext&)> frameRun;  // told after each frame
+  std::array<MakeBot, 2> makeBots;                       // in place of the game's own bot
 
  private:
   using NextCommand = std::function<std::shared_ptr<ComboCommand>(int turn)>;

@@ -45,7 +45,6 @@ class IUnitVisualizer;
 struct CardStat;
 struct SpawnUnitStat;
 struct UnitStats;
-struct UnitStatsModifier;
 
 }  // namespace battle
 

@@ -70,11 +70,9 @@ bool IsCastleOrTower(const Unit& unit) {
 }
 
 void ChangeDamage(Unit& unit, int64_t multiplierIncrease) {
-  DamageStatModifier* damage = unit.unitStatsModifier.damageStat;
-  if (!damage) return;
-  damage->damage.AddMutiplier(multiplierIncrease);
-  damage->damageVsBuilding.AddMutiplier(multiplierIncrease);
-  damage->damageVsTitan.AddMutiplier(multiplierIncrease);
+  UnitNumbers::Damage& damage = unit.numbers.damage;
+  for (LongModifier* amount : {&damage.plain, &damage.vsBuilding, &damage.vsTitan})
+    amount->AddMultiplier(multiplierIncrease);
 }
 
 class HealthBoostKingdomBonus final : public KingdomBonusFrameHandler {
@@ -83,12 +81,12 @@ class HealthBoostKingdomBonus final : public KingdomBonusFrameHandler {
   }
   void OnUnitSpawn(Unit& unit) override {
     if (!Concerns(unit)) return;
-    unit.unitStatsModifier.lifeStat->maxHealth.AddMutiplier(Stat("healthMultiplierIncrease"));
+    unit.numbers.maxHealth.AddMultiplier(Stat("healthMultiplierIncrease"));
     unit.unitLife->HealToMaxHealth(unit);
   }
   void OnUnitBonusEnd(Unit& unit) override {
     if (!Concerns(unit)) return;
-    LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+    LongModifier& maxHealth = unit.numbers.maxHealth;
     maxHealth.SubtractMultiplier(Stat("healthMultiplierIncrease"));
     if (maxHealth < unit.unitLife->currentLife()) unit.unitLife->HealToMaxHealth(unit);
   }
@@ -98,9 +96,8 @@ class TowerAttackBoostKingdomBonus final : public KingdomBonusFrameHandler {
   void Change(Unit& unit, int direction) {
     if (!IsCastleOrTower(unit)) return;
     const int range = direction * Stat("rangeMultiplierIncrease");
-    if (auto* attack = dynamic_cast<MultipleAttackStatModifier*>(unit.unitStatsModifier.attackStat))
-      for (IntModifier& attackRange : attack->attackRanges) attackRange.AddMutiplier(range);
-    unit.unitStatsModifier.targetSearchStat->targetSearchRadius.AddMutiplier(range);
+    for (UnitNumbers::Attack& attack : unit.numbers.attacks) attack.range.AddMultiplier(range);
+    unit.numbers.targetSearchRadius.AddMultiplier(range);
     ChangeDamage(unit, direction * Stat("damageMultiplierIncrease"));
   }
   void OnUnitSpawn(Unit& unit) override { Change(unit, 1); }

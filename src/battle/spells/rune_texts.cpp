@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "battle/spells/runes.h"
+#include "catalogue/runes.h"
 #include "core/texts.h"
 #include "shared_data/rules/battle_ruleset.h"
 
@@ -47,37 +48,37 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     return Localised("RuneDescription_" + std::to_string(runeId), values...);
   };
   switch (runeId) {
-    case 1:
-    case 2:
-    case 3:
+    case RuneId::LongReign:
+    case RuneId::EmpowerWarriors:
+    case RuneId::EmpowerSpells:
       return describe(stats.Seconds("duration"));
-    case 4:
+    case RuneId::Berserk:
       return describe(stats.Percent("damageMultiplierIncrease"), stats.Percent("moveSpeedMultiplierIncrease"),
                       stats.Seconds("duration"));
-    case 5:
+    case RuneId::Corrupt:
       return describe(stats.Plain("radius") / 1000, scaled("baseDamagePerTick"), stats.Seconds("duration"));
-    case 6:
+    case RuneId::Reinforce:
       return describe(stats.Percent("damageTakenMultiplierDecrease"), stats.Seconds("effectDuration"));
-    case 7:
+    case RuneId::Overgrowth:
       return describe(stats.Plain("brambleCount"));
-    case 8:
+    case RuneId::Recruit:
       return describe(stats.Percent("spawnCountMultiplier"), stats.Seconds("duration"));
-    case 10:
+    case RuneId::CallToArms:
       return describe(playerDisplayLevel, stats.Percent("currentHealthMultiplier"));
-    case 11:
+    case RuneId::Shield:
       return describe(stats.Percent("armorPercentAdd"));
-    case 12:
+    case RuneId::Kraken:
       return describe(stats.Plain("spawnCount"), stats.Seconds("duration"));
-    case 13:
-    case 15:
+    case RuneId::ArcaneBulark:
+    case RuneId::Confusion:
       return describe(stats.Seconds("effectDuration"));
-    case 16:
+    case RuneId::Avalance:
       return describe(stats.Plain("boulderCount"), playerDisplayLevel, stats.Seconds("duration"));
-    case 17:
+    case RuneId::Fortify:
       return describe(stats.Percent("reverseDamageMultiplier"), stats.Seconds("effectDuration"));
-    case 20:
+    case RuneId::Charge:
       return describe(stats.Signed("levelAdjustment"));
-    case 22:
+    case RuneId::GoAway:
       return describe(FormatNumber(scaled("damage"), "N0"), FormatNumber(scaled("damageVsTitan"), "N0"),
                       stats.KnockbackDistance());
     default:
@@ -90,37 +91,37 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
   if (!rule) return {};
   const ShownStats stats(*rule, runeLevel);
   switch (runeId) {
-    case 1:
-    case 2:
-    case 3:
-    case 5:
+    case RuneId::LongReign:
+    case RuneId::EmpowerWarriors:
+    case RuneId::EmpowerSpells:
+    case RuneId::Corrupt:
       return Localised("SecondsCount", stats.Seconds("duration"));
-    case 4:
+    case RuneId::Berserk:
       return Localised("BonusDamageCount", stats.Percent("damageMultiplierIncrease"));
-    case 6:
+    case RuneId::Reinforce:
       return Localised("DamageReductionCount", stats.Percent("damageTakenMultiplierDecrease"));
-    case 7:
+    case RuneId::Overgrowth:
       return Localised("BramblesCount", stats.Plain("brambleCount"));
-    case 8:
+    case RuneId::Recruit:
       return Localised("WarriorsCount", stats.Percent("spawnCountMultiplier"));
-    case 9:
-      return Localised("SecondsCount", stats.Plain("duration"));  // shown in milliseconds, as ever
-    case 10:
+    case RuneId::ArcaneOverload:
+      return Localised("SecondsCount", stats.Plain("duration"));  // it does nothing yet
+    case RuneId::CallToArms:
       return Localised("HealthCount", stats.Percent("currentHealthMultiplier"));
-    case 11:
+    case RuneId::Shield:
       return Localised("BonusHealthCount", stats.Percent("armorPercentAdd"));
-    case 12:
+    case RuneId::Kraken:
       return Localised("TentaclesCount", stats.Plain("spawnCount"));
-    case 13:
-    case 15:
+    case RuneId::ArcaneBulark:
+    case RuneId::Confusion:
       return Localised("SecondsCount", stats.Seconds("effectDuration"));
-    case 16:
+    case RuneId::Avalance:
       return Localised("BouldersCount", stats.Plain("boulderCount"));
-    case 17:
+    case RuneId::Fortify:
       return Localised("HealCount", stats.Percent("reverseDamageMultiplier"));
-    case 20:
+    case RuneId::Charge:
       return Localised("LevelCount", stats.Signed("levelAdjustment"));
-    case 22:
+    case RuneId::GoAway:
       return Localised("KnockbackCount", stats.KnockbackDistance());
     default:
       return {};

@@ -13,11 +13,12 @@
 #include "battle/spells/effects/control_effects.h"
 #include "battle/spells/effects/damage_effects.h"
 #include "battle/spells/field.h"
+#include "catalogue/cards.h"
+#include "catalogue/runes.h"
+#include "catalogue/units.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
-
-enum RuneId : int { OvergrowthRune = 7, CallToArmsRune = 10, KrakenRune = 12 };
 
 int64_t TolvarkRuneImplementation::CalculateLevelDamageMultiplier(int level) {
   int64_t multiplier = 1000;
@@ -27,14 +28,14 @@ int64_t TolvarkRuneImplementation::CalculateLevelDamageMultiplier(int level) {
 
 void TolvarkRuneImplementation::InitializeForRune(GameSimulationContext& context, int, int runeId, int) {
   switch (runeId) {
-    case OvergrowthRune:
+    case RuneId::Overgrowth:
       context.unitFactory->MarkUnitRequired(UnitId::Bramble);
       break;
-    case CallToArmsRune:
+    case RuneId::CallToArms:
       context.unitFactory->MarkUnitRequired(UnitId::SwordsmanTower);
       context.unitFactory->MarkUnitRequired(UnitId::Swordsman);
       break;
-    case KrakenRune:
+    case RuneId::Kraken:
       context.unitFactory->MarkUnitRequired(UnitId::Tentacle);
       break;
     default:
@@ -61,9 +62,9 @@ class Activation {
   void CallToArms();
   void Shield();
   void Kraken();
-  void ArcaneBulark();
+  void ArcaneBulwark();
   void Confusion();
-  void Avalance();
+  void Avalanche();
   void Fortify();
   void Charge();
   void GoAway();
@@ -195,7 +196,7 @@ void Activation::CallToArms() {
   stats.lifeStat->maxHealth = maxHealth * Stat("currentHealthMultiplier") / 1000;
   for (const int x : {4000, -4000}) {
     Unit& tower = context.unitFactory->SpawnUnitOnField(player, stats, Vector2Fixed(x, player == 0 ? -15000 : 15000));
-    tower.unitStatsModifier.lifeStat->maxHealth = LongModifier(maxHealth);
+    tower.numbers.maxHealth = LongModifier(maxHealth);
   }
   stats.lifeStat->maxHealth = maxHealth;
 }
@@ -228,7 +229,7 @@ void Activation::Kraken() {
   });
 }
 
-void Activation::ArcaneBulark() {
+void Activation::ArcaneBulwark() {
   ForOwnUnits([&](Unit& unit) {
     RemoveSpellEffects(unit);
     AddSpellImmunity(unit, Stat("effectDuration"));
@@ -242,7 +243,7 @@ void Activation::Confusion() {
   });
 }
 
-void Activation::Avalance() {
+void Activation::Avalanche() {
   const CardRule* boulder = context.ruleset->GetCardRule(CardId::Boulder);
   if (!boulder) throw std::runtime_error("There is no rule for card " + std::to_string(CardId::Boulder));
   auto* stat = context.Make<BoulderCardStat>(*boulder, player, BoostedLevel(CardId::Boulder));
@@ -291,54 +292,52 @@ void Activation::GoAway() {
   auto* blow = context.Make<SimpleDamage>();
   blow->SetDamageEffect(0, both);
   auto* knockbackStat = context.Make<KnockbackStat>(Stat("knockbackVelocity"), Stat("knockbackDuration"));
-  auto* damageStat = context.Make<DamageStat>(Scaled("damage"), Scaled("damageVsBuilding"), Scaled("damageVsTitan"),
-                                              Stat("splashRadius"));
+  const UnitNumbers::Damage damage{LongModifier(Scaled("damage")), LongModifier(Scaled("damageVsBuilding")),
+                                   LongModifier(Scaled("damageVsTitan")), LongModifier(Stat("splashRadius"))};
 
   KnockbackStat* const usualKnockback = std::exchange(castle.unitStats().knockbackStat, knockbackStat);
-  DamageStatModifier* const usualDamage =
-      std::exchange(castle.unitStatsModifier.damageStat, context.Make<DamageStatModifier>(*damageStat));
+  const UnitNumbers::Damage usualDamage = std::exchange(castle.numbers.damage, damage);
   IUnitDamage* const usualBlow = std::exchange(castle.unitDamage, blow);
   castle.unitLife->SetDamageImmune();
   blow->ApplyDamage(0, castle, &castle);
   castle.unitLife->RemoveDamageImmune();
   castle.unitStats().knockbackStat = usualKnockback;
-  castle.unitStatsModifier.damageStat = usualDamage;
+  castle.numbers.damage = usualDamage;
   castle.unitDamage = usualBlow;
 }
 
-constexpr void (Activation::*activations[])() = {
-    nullptr,
-    &Activation::LongReign,
-    &Activation::EmpowerWarriors,
-    &Activation::EmpowerSpells,
-    &Activation::Berserk,
-    &Activation::Corrupt,
-    &Activation::Reinforce,
-    &Activation::Overgrowth,
-    &Activation::Recruit,
-    nullptr,  // ArcaneOverload, as the others without an entry, costs its mana and does nothing
-    &Activation::CallToArms,
-    &Activation::Shield,
-    &Activation::Kraken,
-    &Activation::ArcaneBulark,
-    nullptr,
-    &Activation::Confusion,
-    &Activation::Avalance,
-    &Activation::Fortify,
-    nullptr,
-    nullptr,
-    &Activation::Charge,
-    nullptr,
-    &Activation::GoAway,
+// Those without an entry cost their mana and do nothing.
+constexpr struct {
+  RuneId::Id rune;
+  void (Activation::*activate)();
+} activations[] = {
+    {RuneId::LongReign, &Activation::LongReign},
+    {RuneId::EmpowerWarriors, &Activation::EmpowerWarriors},
+    {RuneId::EmpowerSpells, &Activation::EmpowerSpells},
+    {RuneId::Berserk, &Activation::Berserk},
+    {RuneId::Corrupt, &Activation::Corrupt},
+    {RuneId::Reinforce, &Activation::Reinforce},
+    {RuneId::Overgrowth, &Activation::Overgrowth},
+    {RuneId::Recruit, &Activation::Recruit},
+    {RuneId::CallToArms, &Activation::CallToArms},
+    {RuneId::Shield, &Activation::Shield},
+    {RuneId::Kraken, &Activation::Kraken},
+    {RuneId::ArcaneBulark, &Activation::ArcaneBulwark},
+    {RuneId::Confusion, &Activation::Confusion},
+    {RuneId::Avalance, &Activation::Avalanche},
+    {RuneId::Fortify, &Activation::Fortify},
+    {RuneId::Charge, &Activation::Charge},
+    {RuneId::GoAway, &Activation::GoAway},
 };
 
 }  // namespace
 
 bool TolvarkRuneImplementation::ActivateRune(GameSimulationContext& context, int playerIndex, int runeId,
                                              int runeLevel) {
-  if (runeId < 1 || size_t(runeId) >= std::size(activations)) return false;
+  if (RuneId::NameOf(runeId).empty()) return false;
   Activation activation(context, playerIndex, *context.ruleset->GetRuneRule(runeId), runeLevel);
-  if (const auto activate = activations[runeId]) (activation.*activate)();
+  for (const auto& [rune, activate] : activations)
+    if (rune == runeId) (activation.*activate)();
   return true;
 }
 

@@ -8,8 +8,6 @@ namespace battle {
 class SpellCards final : public ISpellCards {
  public:
   CardStat* MakeCardStat(GameSimulationContext& context, const CardRule& rule, int playerIndex, int cardLevel) override;
-  void CastSpell(GameSimulationContext& context, int cardId, int playerIndex, Vector2Fixed position,
-                 const CardStat& cardStat) override;
 };
 
 }  // namespace battle

@@ -93,8 +93,7 @@ void UnitEffects::PushAtSpawn(Unit& unit, int64_t duration, int knockbackDuratio
 bool UnitEffects::HasSpellImmunity(const Unit& unit) const { return unit.GetUnitEffect<SpellImmunityEffect>(); }
 
 static CorruptRadiusEffect* MakeCorruptRadius(Unit& unit) {
-  const auto& damage =
-      Need<CorruptedDamageStatModifier>(unit, unit.unitStatsModifier.damageStat, UnitComponent::Damage);
+  const auto& damage = Need<CorruptedDamageStat>(unit, unit.unitStats().damageStat, UnitComponent::Damage);
   return MakeCorruptRadiusEffect(unit, damage.corruptedDamageRadius, damage.corruptedTickDuration,
                                  damage.corruptedDamagePerTick);
 }
@@ -106,21 +105,20 @@ static DamageAndDecayEffect* MakeDamageAndDecay(Unit& unit) {
 
 void UnitEffects::AddBuiltEffects(Unit& unit, UnitComponent component, std::string_view keyword) {
   GameSimulationContext& context = *unit.context;
-  const UnitStats& rules = unit.unitStats();
-  const UnitStatsModifier& stats = unit.unitStatsModifier;
+  const UnitStats& stats = unit.unitStats();
   const auto add = [&](IUnitEffect* effect) { unit.AddIntrinsicEffect(effect); };
   switch (component) {
     case UnitComponent::Life:
       if (keyword == "Decay") add(context.Make<DecayEffect>());
-      if (rules.lifeStat->isManaTower) add(context.Make<ManaTowerEffect>());
+      if (stats.lifeStat->isManaTower) add(context.Make<ManaTowerEffect>());
       break;
     case UnitComponent::Move:
       if (keyword == "Blink")
-        add(context.Make<AutoBlinkEffect>(Need<BlinkMovementStatModifier>(unit, stats.movementStat, component)));
+        add(context.Make<AutoBlinkEffect>(Need<BlinkMovementStat>(unit, stats.movementStat, component)));
       else if (keyword == "ChargeBuilding")
-        add(context.Make<ChargeBuildingEffect>(Need<ChargeMovementStatModifier>(unit, stats.movementStat, component)));
+        add(context.Make<ChargeBuildingEffect>(Need<ChargeMovementStat>(unit, stats.movementStat, component)));
       else if (keyword == "RamTargetAndDie")
-        add(context.Make<RamTargetAndDieEffect>(Need<ChargeMovementStatModifier>(unit, stats.movementStat, component)));
+        add(context.Make<RamTargetAndDieEffect>(Need<ChargeMovementStat>(unit, stats.movementStat, component)));
       break;
     case UnitComponent::Damage:
       if (keyword == "CorruptRadius") {
@@ -132,16 +130,15 @@ void UnitEffects::AddBuiltEffects(Unit& unit, UnitComponent component, std::stri
       break;
     case UnitComponent::Death:
       if (keyword == "TriggeredExplode")
-        add(context.Make<TriggerDeathRadiusEffect>(
-            Need<TriggerDeathRadiusStatModifier>(unit, stats.deathStat, component)));
+        add(context.Make<TriggerDeathRadiusEffect>(Need<TriggerDeathRadiusStat>(unit, stats.deathStat, component)));
       break;
     case UnitComponent::Spawn:
       if (keyword == "Normal")
-        add(context.Make<SpawnUnitEffect>(*rules.spawnStat));
+        add(context.Make<SpawnUnitEffect>(*stats.spawnStat));
       else if (keyword == "Accel")
-        add(context.Make<AccelerateSpawnUnitEffect>(Need<AccelSpawnUnitStat>(unit, rules.spawnStat, component)));
+        add(context.Make<AccelerateSpawnUnitEffect>(Need<AccelSpawnUnitStat>(unit, stats.spawnStat, component)));
       else if (keyword == "Random")
-        add(context.Make<RandomTimeSpawnUnitEffect>(Need<RandomSpawnUnitStat>(unit, rules.spawnStat, component)));
+        add(context.Make<RandomTimeSpawnUnitEffect>(Need<RandomSpawnUnitStat>(unit, stats.spawnStat, component)));
       break;
     default:
       break;

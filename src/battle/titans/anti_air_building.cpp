@@ -11,20 +11,20 @@ void AntiAirBuildingAttack::Initialize(Unit& unit) {
 
 void AntiAirBuildingAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   if (defenseCooldownRemaining > 0) defenseCooldownRemaining -= elapsedMilliseconds;
-  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  const UnitNumbers::Attack& own = unit.numbers.attacks[attackMode];
   switch (currentAttackPhase) {
     case AttackPhase::StartTargetSearch:
       if (!IsHeldNow(unit)) StartAttackIfTargetsInRange(unit);
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.durationsUntilDamage[attackMode]) break;
+      if (currentAttackElapsedMilliseconds < own.untilDamage) break;
       AttackLaunched(unit);
       currentAttackPhase = AttackPhase::FinishingAttack;
       break;
     case AttackPhase::FinishingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.attackDurations[attackMode]) break;
+      if (currentAttackElapsedMilliseconds < own.duration) break;
       AttackFinished(unit);
       currentAttackPhase = AttackPhase::StartTargetSearch;
       currentAttackElapsedMilliseconds = 0;
@@ -37,7 +37,7 @@ void AntiAirBuildingAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 // An interruption while it reopens leaves it in that mode, and then it does nothing any more.
 void AntiAirBuildingAttack::StartAttackIfTargetsInRange(Unit& unit) {
   if (attackMode == Open) {
-    for (Unit& flyer : UnitsAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[Open], isTargetFlying)) {
+    for (Unit& flyer : UnitsAround(unit, overlapCircle, unit.numbers.attacks[Open].range, isTargetFlying)) {
       currentTarget = &flyer;
       currentAttackElapsedMilliseconds = 0;
       currentAttackPhase = AttackPhase::StartingAttack;
@@ -45,7 +45,7 @@ void AntiAirBuildingAttack::StartAttackIfTargetsInRange(Unit& unit) {
     }
   } else if (attackMode == Shut) {
     if (defenseCooldownRemaining > 0) {
-      currentAttackElapsedMilliseconds = MultipleAttack(unit).attackDuration;
+      currentAttackElapsedMilliseconds = unit.numbers.attack.duration;
       currentAttackPhase = AttackPhase::FinishingAttack;
     } else {
       ChangeMode(unit, Reopening);
@@ -79,7 +79,7 @@ void AntiAirBuildingAttack::AttackLaunched(Unit& unit) {
 // The missiles go round the flyers in range.
 void AntiAirBuildingAttack::LaunchMissiles(Unit& unit) {
   std::vector<Unit*> flyers;
-  for (Unit& flyer : UnitsAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[Open], isTargetFlying)) {
+  for (Unit& flyer : UnitsAround(unit, overlapCircle, unit.numbers.attacks[Open].range, isTargetFlying)) {
     if (int(flyers.size()) >= antiAirBuildingStat->missileCount) break;
     flyers.push_back(&flyer);
   }

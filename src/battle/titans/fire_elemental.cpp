@@ -5,9 +5,10 @@
 namespace battle {
 
 void FireElementalAttack::Initialize(Unit& unit) {
-  fireElementalStat = unit.context->Make<FireElementalStatModifier>(TitanStatOf<FireElementalStat>(unit));
-  static_cast<FireElementalDamage&>(*unit.unitDamage).fireElementalStat = fireElementalStat;
-  empowerCooldownRemaining = fireElementalStat->stat.empowerCooldown;
+  fireElementalStat = &TitanStatOf<FireElementalStat>(unit);
+  lavaSplashLifetime = LongModifier(fireElementalStat->lavaSplashLifetime);
+  static_cast<FireElementalDamage&>(*unit.unitDamage).attack = this;
+  empowerCooldownRemaining = fireElementalStat->empowerCooldown;
 }
 
 void FireElementalAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
@@ -17,7 +18,7 @@ void FireElementalAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 
 void FireElementalAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (!HasTarget()) return SearchTarget(unit);
-  if (currentEmpowerLevel < fireElementalStat->stat.maximumEmpowerSteps && empowerCooldownRemaining <= 0 &&
+  if (currentEmpowerLevel < fireElementalStat->maximumEmpowerSteps && empowerCooldownRemaining <= 0 &&
       unit.unitMovement->Stop(unit)) {
     currentAttackIndex = Eruption;
     EmpowerStats(unit);
@@ -33,10 +34,10 @@ void FireElementalAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
 // Never taken back, even if the eruption is interrupted.
 void FireElementalAttack::EmpowerStats(Unit& unit) {
   ++currentEmpowerLevel;
-  DamageStatModifier& damage = *unit.unitStatsModifier.damageStat;
-  for (LongModifier* grows : {&damage.damage, &damage.damageVsBuilding, &damage.damageVsTitan, &damage.splashRadius,
-                              &fireElementalStat->lavaSplashLifetime})
-    grows->AddMutiplier(fireElementalStat->stat.empowerMultiplier);
+  UnitNumbers::Damage& damage = unit.numbers.damage;
+  for (LongModifier* grows :
+       {&damage.plain, &damage.vsBuilding, &damage.vsTitan, &damage.splashRadius, &lavaSplashLifetime})
+    grows->AddMultiplier(fireElementalStat->empowerMultiplier);
 }
 
 void FireElementalAttack::ChooseRandomTargetInRange(Unit& unit) {
@@ -48,43 +49,40 @@ void FireElementalAttack::ChooseRandomTargetInRange(Unit& unit) {
 void FireElementalAttack::AttackStarted(Unit& unit) { ShowAttackStarted(unit, currentAttackIndex, currentTarget); }
 
 bool FireElementalAttack::ReachedHit(Unit& unit, int64_t elapsedMilliseconds) {
-  return currentAttackIndex == Eruption
-             ? currentAttackElapsedMilliseconds >= fireElementalStat->stat.eruptTimeTillDamage
-             : SpecialAttack::ReachedHit(unit, elapsedMilliseconds);
+  return currentAttackIndex == Eruption ? currentAttackElapsedMilliseconds >= fireElementalStat->eruptTimeTillDamage
+                                        : SpecialAttack::ReachedHit(unit, elapsedMilliseconds);
 }
 
 void FireElementalAttack::AttackLaunched(Unit& unit) {
-  if (currentAttackIndex == Fireball)
-    Shoot(unit, 0, *currentTarget).placedParticleSystemDuration = fireElementalStat->lavaSplashLifetime;
+  if (currentAttackIndex == Fireball) Shoot(unit, 0, *currentTarget).placedParticleSystemDuration = lavaSplashLifetime;
   ShowAttackHitTarget(unit, currentAttackIndex, currentTarget);
 }
 
 bool FireElementalAttack::ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) {
-  return currentAttackIndex == Eruption
-             ? currentAttackElapsedMilliseconds >= fireElementalStat->stat.eruptAttackDuration
-             : SpecialAttack::ReachedEnd(unit, elapsedMilliseconds);
+  return currentAttackIndex == Eruption ? currentAttackElapsedMilliseconds >= fireElementalStat->eruptAttackDuration
+                                        : SpecialAttack::ReachedEnd(unit, elapsedMilliseconds);
 }
 
 void FireElementalAttack::AttackFinished(Unit&) {
-  if (currentAttackIndex == Eruption) empowerCooldownRemaining = fireElementalStat->stat.empowerCooldown;
+  if (currentAttackIndex == Eruption) empowerCooldownRemaining = fireElementalStat->empowerCooldown;
 }
 
 void FireElementalAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, currentAttackIndex); }
 
 void FireElementalDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
   if (damageIndex == 0)
-    unit.context->Make<LavaSplashFrameHandler>(unit, *toUnit, *fireElementalStat);
+    unit.context->Make<LavaSplashFrameHandler>(unit, *toUnit, attack->lavaSplashLifetime);
   else
     SimpleDamage::ApplyDamageBasedOnTargetType(unit, *toUnit);
 }
 
-LavaSplashFrameHandler::LavaSplashFrameHandler(Unit& elemental, const Unit& target,
-                                               const FireElementalStatModifier& stat)
-    : elemental(elemental), fireElementalStat(stat.stat), lavaSplashDurationRemaining(stat.lavaSplashLifetime) {
-  const DamageStatModifier& damage = *elemental.unitStatsModifier.damageStat;
-  burnDamagePerSecond = damage.damage;
-  burnDamagePerSecondVsBuilding = damage.damageVsBuilding;
-  burnDamagePerSecondVsTitan = damage.damageVsTitan;
+LavaSplashFrameHandler::LavaSplashFrameHandler(Unit& elemental, const Unit& target, int64_t lifetime)
+    : elemental(elemental),
+      fireElementalStat(TitanStatOf<FireElementalStat>(elemental)),
+      lavaSplashDurationRemaining(lifetime),
+      burnDamagePerSecond(elemental.numbers.damage.plain),
+      burnDamagePerSecondVsBuilding(elemental.numbers.damage.vsBuilding),
+      burnDamagePerSecondVsTitan(elemental.numbers.damage.vsTitan) {
   circle.centerPoint = target.Position;
   circle.shapeRadius = fireElementalStat.lavaSplashRadius;
   elemental.context->lockstepSimulation->AddFrameHandler(this);

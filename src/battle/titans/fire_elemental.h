@@ -18,18 +18,12 @@ struct FireElementalStat : TitanStat {
   int64_t eruptTimeTillDamage = Read("eruptTimeTillDamage");
 };
 
-struct FireElementalStatModifier {
-  explicit FireElementalStatModifier(const FireElementalStat& stat) : stat(stat) {}
-  const FireElementalStat& stat;
-  LongModifier lavaSplashLifetime{stat.lavaSplashLifetime};
-};
-
 class FireElementalAttack final : public SpecialAttack {
  public:
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
-  FireElementalStatModifier* fireElementalStat = nullptr;
+  LongModifier lavaSplashLifetime{0};  // grows with each eruption, as the damage does
 
  private:
   void AttackStarted(Unit& unit) override;
@@ -44,6 +38,7 @@ class FireElementalAttack final : public SpecialAttack {
   void EmpowerStats(Unit& unit);
   void ChooseRandomTargetInRange(Unit& unit);
 
+  const FireElementalStat* fireElementalStat = nullptr;
   int currentAttackIndex = Fireball;
   int currentEmpowerLevel = 0;
   int64_t empowerCooldownRemaining = 0;
@@ -57,14 +52,14 @@ class FireElementalDamage final : public IUnitDamage {
   void SetDamageEffect(int, IDamageEffect*) override {}
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
-  FireElementalStatModifier* fireElementalStat = nullptr;
+  const FireElementalAttack* attack = nullptr;
 };
 
 // Lava on the ground, which sets on fire all enemies of the elemental that it touches. It keeps the strength that the
 // elemental had when it was thrown.
 class LavaSplashFrameHandler final : public ILockstepFrameHandler {
  public:
-  LavaSplashFrameHandler(Unit& elemental, const Unit& target, const FireElementalStatModifier& stat);
+  LavaSplashFrameHandler(Unit& elemental, const Unit& target, int64_t lifetime);
   void FrameBegin() override {}
   void FrameEnd() override;
 

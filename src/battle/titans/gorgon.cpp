@@ -52,13 +52,12 @@ bool GorgonAttack::TargetIsValidForStoneEffect(const Unit& target) const {
 
 // Who cannot be petrified is still hurt.
 void GorgonAttack::PetrifyUnitsInCone(Unit& unit) {
-  const auto& death = static_cast<const StoneExplosionDeathStatModifier&>(*unit.unitStatsModifier.deathStat);
   coneSearch.SetParameters(unit.Position, gorgonStat->stoneRange, unit.Rotation, gorgonStat->stoneConeMinAngle,
                            gorgonStat->stoneConeMaxAngle);
   for (Unit& victim : UnitsIn(*unit.context, coneSearch, isStoneTarget)) {
-    int64_t damage = death.explosionDamage;
-    if (IsBuilding(victim)) damage = Max(damage, death.explosionDamageVsBuilding);
-    if (IsTitan(victim)) damage = Max(damage, death.explosionTitanDamage);
+    int64_t damage = gorgonStat->explosionDamage;
+    if (IsBuilding(victim)) damage = Max(damage, gorgonStat->explosionDamageVsBuilding);
+    if (IsTitan(victim)) damage = Max(damage, gorgonStat->explosionTitanDamage);
     victim.unitLife->TakeDamage(victim, unit.AdjustDamageDealt(damage));
     if (TargetIsValidForStoneEffect(victim))
       unit.context->extensions.effects->Petrify(victim, gorgonStat->stoneEffectDuration);

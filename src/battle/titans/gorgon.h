@@ -12,6 +12,9 @@ struct GorgonStat : TitanStat {
   int64_t stoneRange = Read("stoneRange");
   int stoneConeMinAngle = Read("stoneConeMinAngle");  // of the facing
   int stoneConeMaxAngle = Read("stoneConeMaxAngle");
+  int64_t explosionDamage = Read("explosionDamage");  // of the gaze
+  int64_t explosionTitanDamage = Read("explosionTitanDamage");
+  int64_t explosionDamageVsBuilding = Read("explosionDamageVsBuilding");
   bool canTargetAir = Is("effectTargetsAir");
   bool canTargetBuildings = Is("effectTargetsBuildings");
   bool canTargetTitans = Is("effectTargetsTitans");

@@ -13,12 +13,12 @@ bool GyrocopterAttacks::VerifyTargetObjectSecondPass(Unit& unit) const {
 void GyrocopterAttacks::TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
   if (attackerStatuses[targetIndex].currentAttackPhase > AttackPhase::ApproachingTarget) return;
   MultipleRangedAttacks::TargetFound(unit, targetIndex, targetUnit);
-  if (targetIndex == 0 && targetUnit && !IsEnemyWithin(unit, SingleAttack(unit).attackRange, *targetUnit))
+  if (targetIndex == 0 && targetUnit && !IsEnemyWithin(unit, unit.numbers.attack.range, *targetUnit))
     unit.unitMovement->ApproachTarget(unit, targetUnit);
 }
 
 void GyrocopterAttacks::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (!IsEnemyWithin(unit, SingleAttack(unit).attackRange, *CurrentTarget())) return Restart(unit);
+  if (!IsEnemyWithin(unit, unit.numbers.attack.range, *CurrentTarget())) return Restart(unit);
   if (!unit.unitMovement->Stop(unit)) return;
   for (size_t i = 0; i < attackerStatuses.size(); ++i) {
     if (Unit* target = attackerStatuses[i].currentAttackTarget) ShowAttackStarted(unit, int(i), target);
@@ -27,21 +27,21 @@ void GyrocopterAttacks::Approach(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void GyrocopterAttacks::Launch(Unit& unit, int64_t elapsedMilliseconds) {
-  const auto& stat = AttackStatOf<GyrocopterAttackStatModifier>(unit);
-  for (int i = 0; i < stat.numberOfAttacks; ++i) {
+  const int delay = TitanStatOf<GyrocopterStat>(unit).individualMissileDelay;
+  const int count = static_cast<int>(attackerStatuses.size());
+  for (int i = 0; i < count; ++i) {
     AttackerStatus& status = attackerStatuses[i];
     status.currentAttackElapsedMilliseconds += elapsedMilliseconds;
     if (status.currentAttackPhase != AttackPhase::StartingAttack ||
-        status.currentAttackElapsedMilliseconds <
-            stat.durationUntilDamage + stat.missileLaunchDelay * (stat.numberOfAttacks - 1 - i))
+        status.currentAttackElapsedMilliseconds < unit.numbers.attack.untilDamage + delay * (count - 1 - i))
       continue;
     status.currentAttackPhase = AttackPhase::FinishingAttack;
     Unit* target = status.currentAttackTarget;
-    if (!IsAlive(target) || !IsEnemyWithin(unit, stat.attackRange, *target)) continue;
+    if (!IsAlive(target) || !IsEnemyWithin(unit, unit.numbers.attack.range, *target)) continue;
     const int degrees = int(unit.Rotation / 1000);
-    const Vector2Fixed offset = stat.attackPositionOffsets[i];
+    const Vector2Fixed offset = unit.unitStats().attackStat->attacks[i].positionOffset;
     unit.context->projectileFactory->SpawnProjectile(
-        i, unit, *target, unit.unitStatsModifier.projectileStat->projectileVelocity,
+        i, unit, *target, unit.unitStats().projectileStat->projectileVelocity,
         unit.Position + Vector2Fixed(offset.X * Trig::Sin(degrees) / 1000, offset.Y * Trig::Cos(degrees) / 1000));
   }
 }
@@ -51,14 +51,13 @@ void GyrocopterFindNearestEnemy::Initialize(Unit& unit) {
 }
 
 Unit* GyrocopterFindNearestEnemy::Find(Unit& unit, int targetIndex) {
-  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
-  const Vector2Fixed from = unit.Position + stat.attackPositionOffsets[targetIndex];
+  const Vector2Fixed from = unit.Position + unit.unitStats().attackStat->attacks[targetIndex].positionOffset;
   const auto isBuilding = [](Unit& enemy) { return IsBuilding(enemy); };
   Unit* found = FindPriorityEnemy(
       unit, from, [&](Unit& enemy) { return attacks->VerifyTargetObject(&enemy); }, isBuilding);
   if (targetIndex == 0) return found;
-  if (found && stat.attackRange >= Vector2Fixed::Distance(unit.Position, found->Position) + unit.RadiusFixed / 2 +
-                                       found->RadiusFixed / 2)
+  if (found && unit.numbers.attack.range >= Vector2Fixed::Distance(unit.Position, found->Position) +
+                                                unit.RadiusFixed / 2 + found->RadiusFixed / 2)
     return found;
   return FindPriorityEnemy(
       unit, from, [&](Unit& enemy) { return attacks->VerifyTargetObjectSecondPass(enemy); }, isBuilding);

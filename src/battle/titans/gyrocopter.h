@@ -5,15 +5,9 @@
 
 namespace battle {
 
-struct GyrocopterAttackStat : MultipleAttackStat {
-  using MultipleAttackStat::MultipleAttackStat;
+struct GyrocopterStat : TitanStat {
+  using TitanStat::TitanStat;
   int individualMissileDelay = Read("individualMissileDelay");
-};
-
-struct GyrocopterAttackStatModifier : MultipleAttackStatModifier {
-  explicit GyrocopterAttackStatModifier(const GyrocopterAttackStat& stat)
-      : MultipleAttackStatModifier(stat), missileLaunchDelay(stat.individualMissileDelay) {}
-  IntModifier missileLaunchDelay;
 };
 
 // The last missile leaves first.
@@ -28,7 +22,7 @@ class GyrocopterAttacks final : public VolleyAttack {
  private:
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   void Launch(Unit& unit, int64_t elapsedMilliseconds) override;
-  int64_t Duration(const Unit& unit) const override { return SingleAttack(unit).attackDuration; }
+  int64_t Duration(const Unit& unit) const override { return unit.numbers.attack.duration; }
 };
 
 class GyrocopterFindNearestEnemy final : public IFindTarget {

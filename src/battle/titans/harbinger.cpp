@@ -29,7 +29,7 @@ bool HarbingerAttack::GoesOnApproaching(Unit& unit, int64_t elapsedMilliseconds)
   if (!target || !target->Alive) return false;
   currentApproachDuration += elapsedMilliseconds;
   if (IsBuilding(*target) && currentApproachDuration > LongestApproachToBuilding) return false;
-  if (IsEnemyWithin(unit, unit.unitStatsModifier.damageStat->splashRadius, *target)) return false;
+  if (IsEnemyWithin(unit, unit.numbers.damage.splashRadius, *target)) return false;
   const MovementState state = unit.unitMovement->movementState;
   if (state == MovementState::Idle || state == MovementState::FollowingAttackOrders)
     unit.unitMovement->ApproachTarget(unit, target);
@@ -48,7 +48,7 @@ void HarbingerAttack::GetRandomApproachTarget(Unit& unit) {
   look(harbingerStat->moveTargetSearchRadius);
   if (troops.empty()) {
     all.clear();
-    look(unit.unitStatsModifier.targetSearchStat->targetSearchRadius);
+    look(unit.numbers.targetSearchRadius);
   }
   const std::vector<Unit*>& candidates = troops.empty() ? all : troops;
   if (!candidates.empty()) target = candidates[unit.context->randomSystem.genrand_intToN(int(candidates.size()))];

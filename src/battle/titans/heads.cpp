@@ -75,7 +75,7 @@ bool HeadsAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
     Search(unit, 0);
     return false;
   }
-  if (!IsEnemyWithin(unit, MultipleAttack(unit).attackRanges[0], *main.currentAttackTarget))
+  if (!IsEnemyWithin(unit, unit.numbers.attacks[0].range, *main.currentAttackTarget))
     SearchOptionally(unit, 0);
   else if (unit.unitMovement->Stop(unit))
     Start(unit, 0, elapsedMilliseconds);

@@ -1,16 +1,16 @@
 #include "battle/titans/healer.h"
 
-#include "shared_data/rules/enums.h"
+#include "catalogue/units.h"
 
 namespace battle {
 namespace {
 
 bool IsDamaged(const Unit& unit) { return unit.unitLife->currentLifeFraction() < 1000; }
 
-const HealerSearchStatModifier& Sight(const Unit& unit) { return TargetSearchStatOf<HealerSearchStatModifier>(unit); }
+const HealerSearchStat& Sight(const Unit& unit) { return TargetSearchStatOf<HealerSearchStat>(unit); }
 
 bool IsAllyWithinHealRange(const Unit& unit, Unit& target) {
-  return SpatialPartition::ValidObjectInRadius(unit.Position, MultipleAttack(unit).attackRanges[0], &target,
+  return SpatialPartition::ValidObjectInRadius(unit.Position, unit.numbers.attacks[0].range, &target,
                                                Sight(unit).allyVerificationPredicate);
 }
 
@@ -60,7 +60,7 @@ void HealerAttack::TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
 void HealerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   Unit* target = CurrentTarget();
   if (activeAttackType == ActiveAttackType::Melee) {
-    if (!IsEnemyWithin(unit, MultipleAttack(unit).attackRanges[1], *target)) return Restart(unit);
+    if (!IsEnemyWithin(unit, unit.numbers.attacks[1].range, *target)) return Restart(unit);
     if (!unit.unitMovement->Stop(unit)) return;
     ShowAttackStarted(unit, int(attackerStatuses.size()), target);
     Start(attackerStatuses[0], elapsedMilliseconds);
@@ -77,20 +77,20 @@ void HealerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void HealerAttack::Launch(Unit& unit, int64_t elapsedMilliseconds) {
-  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  const std::vector<UnitNumbers::Attack>& attacks = unit.numbers.attacks;
   for (size_t i = 0; i < attackerStatuses.size(); ++i) {
     AttackerStatus& status = attackerStatuses[i];
     status.currentAttackElapsedMilliseconds += elapsedMilliseconds;
     Unit* target = status.currentAttackTarget;
     if (!target) continue;
     if (i == 0 && activeAttackType == ActiveAttackType::Melee) {
-      if (status.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[1]) continue;
-      if (IsEnemyWithin(unit, stat.attackRanges[1], *target)) {
+      if (status.currentAttackElapsedMilliseconds < attacks[1].untilDamage) continue;
+      if (IsEnemyWithin(unit, attacks[1].range, *target)) {
         unit.unitDamage->ApplyDamage(1, unit, target);
         ShowAttackHitTarget(unit, int(attackerStatuses.size()), target);
       }
     } else {
-      if (status.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[0]) continue;
+      if (status.currentAttackElapsedMilliseconds < attacks[0].untilDamage) continue;
       unit.unitDamage->ApplyDamage(0, unit, target);
       ShowAttackHitTarget(unit, int(i), target);
     }
@@ -104,16 +104,16 @@ void HealerFindNearestAlly::Initialize(Unit& unit) {
 
 Unit* HealerFindNearestAlly::Find(Unit& unit, int targetIndex) {
   const SpatialPartition& grid = *unit.context->spatialPartition;
-  const HealerSearchStatModifier& sight = Sight(unit);
-  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  const HealerSearchStat& sight = Sight(unit);
+  const std::vector<UnitNumbers::Attack>& attacks = unit.numbers.attacks;
   if (targetIndex == 0) {
     const auto isMeleeTarget = [&](ISpatialObject* object) { return attack->VerifyMeleeTargetObject(*AsUnit(object)); };
-    if (ISpatialObject* enemy = grid.GetNearestObjectInRadius(unit.Position, stat.attackRanges[1],
-                                                              sight.targetVerificationPredicate, isMeleeTarget))
+    if (ISpatialObject* enemy =
+            grid.GetNearestObjectInRadius(unit.Position, attacks[1].range, unit.Foes(), isMeleeTarget))
       return AsUnit(enemy);
   }
-  const int64_t radius = targetIndex == 0 ? sight.targetSearchRadius : stat.attackRanges[0];
-  const int64_t priorityRadius = targetIndex == 0 ? sight.prioritySearchRadius : stat.attackRanges[0];
+  const int64_t radius = targetIndex == 0 ? unit.numbers.targetSearchRadius : attacks[0].range;
+  const int64_t priorityRadius = targetIndex == 0 ? sight.prioritySearchRadius : attacks[0].range;
   return AsUnit(grid.GetNearestObjectInRadiusPriority(
       unit.Position, radius, sight.allyVerificationPredicate,
       [&](ISpatialObject* object) { return attack->VerifyHealTargetObject(*AsUnit(object)); }, priorityRadius,

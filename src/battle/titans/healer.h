@@ -29,7 +29,7 @@ class HealerAttack final : public VolleyAttack {
  private:
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   void Launch(Unit& unit, int64_t elapsedMilliseconds) override;
-  int64_t Duration(const Unit& unit) const override { return MultipleAttack(unit).attackDurations[0]; }
+  int64_t Duration(const Unit& unit) const override { return unit.numbers.attacks[0].duration; }
 
   Vector2Fixed retreatPosition;
   FlagCheck isMeleeTarget;

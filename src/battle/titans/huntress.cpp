@@ -5,8 +5,8 @@ namespace battle {
 void HuntressAttack::Initialize(Unit& unit) {
   huntressStat = &TitanStatOf<HuntressStat>(unit);
   spinCooldownRemaining = huntressStat->spinCoolDownDuration;
-  const auto& stat = MultipleAttack(unit);
-  spinAttackMoveSpeed = Div(stat.attackRanges[1], stat.attackDurations[1]) * 1000;
+  const UnitNumbers::Attack& spin = unit.numbers.attacks[1];
+  spinAttackMoveSpeed = Div(spin.range, spin.duration) * 1000;
 }
 
 void HuntressAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
@@ -14,11 +14,11 @@ void HuntressAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   SpecialAttack::Attack(unit, elapsedMilliseconds);
 }
 
-int64_t HuntressAttack::Range(const Unit& unit) const { return MultipleAttack(unit).attackRanges[0]; }
+int64_t HuntressAttack::Range(const Unit& unit) const { return unit.numbers.attacks[0].range; }
 
 void HuntressAttack::AttackStarted(Unit& unit) {
-  const bool spins = spinCooldownRemaining <= 0 && !IsBuilding(*currentTarget) &&
-                     TargetWithin(unit, MultipleAttack(unit).attackRanges[1]);
+  const bool spins =
+      spinCooldownRemaining <= 0 && !IsBuilding(*currentTarget) && TargetWithin(unit, unit.numbers.attacks[1].range);
   activeAttackType = spins ? ActiveAttackType::Spin : ActiveAttackType::Ranged;
   if (spins) return Spin(unit);
   spinAttacksRemaining = huntressStat->maxSpinAttacks;
@@ -28,13 +28,13 @@ void HuntressAttack::AttackStarted(Unit& unit) {
 // All on the way is hurt at the start of the dash, which lasts as a forced movement: no step of the attack comes
 // meanwhile.
 void HuntressAttack::Spin(Unit& unit) {
-  const auto& stat = MultipleAttack(unit);
+  const UnitNumbers::Attack& spin = unit.numbers.attacks[1];
   --spinAttacksRemaining;
   ChooseRandomTargetInSpinRange(unit);
   unit.MoveToWispLayer();
   const Vector2Fixed direction = (currentTarget->Position - unit.Position).Normalized();
-  const Vector2Fixed from = unit.Position, to = from + direction * stat.attackRanges[1];
-  unit.unitMovement->ForceMovement(unit, stat.attackDurations[1] - currentAttackElapsedMilliseconds,
+  const Vector2Fixed from = unit.Position, to = from + direction * spin.range;
+  unit.unitMovement->ForceMovement(unit, spin.duration - currentAttackElapsedMilliseconds,
                                    direction * spinAttackMoveSpeed);
   ShowAttackStarted(unit, 1, currentTarget);
   DamageUnitsInLine(unit, from, to);
@@ -43,20 +43,20 @@ void HuntressAttack::Spin(Unit& unit) {
 // Every enemy in range counts, but a building once chosen stays.
 void HuntressAttack::ChooseRandomTargetInSpinRange(Unit& unit) {
   RandomPick pick(unit);
-  for (Unit& enemy : EnemiesAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[1]))
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, unit.numbers.attacks[1].range))
     if (pick.Takes() && !IsBuilding(*currentTarget)) currentTarget = &enemy;
 }
 
 void HuntressAttack::DamageUnitsInLine(Unit& unit, Vector2Fixed from, Vector2Fixed to) {
-  const int64_t length = MultipleAttack(unit).attackRanges[1];
-  const int64_t width = DamageStatOf<MultiDamageStatModifier>(unit).secondarySplashRadius;
+  const int64_t length = unit.numbers.attacks[1].range;
+  const int64_t width = DamageStatOf<MultiDamageStat>(unit).secondarySplashRadius;
   AimLine(rectangleSearch, from, Vector2Fixed::Heading(from, to), length, width);
   for (Unit& enemy : EnemiesIn(unit, rectangleSearch)) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
 }
 
 bool HuntressAttack::ReachedHit(Unit& unit, int64_t) {
   return activeAttackType == ActiveAttackType::Spin ||
-         currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[0];
+         currentAttackElapsedMilliseconds >= unit.numbers.attacks[0].untilDamage;
 }
 
 void HuntressAttack::AttackLaunched(Unit& unit) {
@@ -67,7 +67,7 @@ void HuntressAttack::AttackLaunched(Unit& unit) {
 
 bool HuntressAttack::ReachedEnd(Unit& unit, int64_t) {
   return activeAttackType == ActiveAttackType::Spin ||
-         currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[0];
+         currentAttackElapsedMilliseconds >= unit.numbers.attacks[0].duration;
 }
 
 void HuntressAttack::AttackFinished(Unit& unit) {

@@ -4,10 +4,10 @@ namespace battle {
 
 bool HydraAttack::StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMilliseconds) {
   head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  const UnitNumbers::Attack& bite = unit.numbers.attacks[0];
   if (head.currentAttackPhase == AttackPhase::FinishingAttack) {
-    Rest(head, stat.attackDurations[0]);
-  } else if (head.currentAttackElapsedMilliseconds >= stat.durationsUntilDamage[0]) {
+    Rest(head, bite.duration);
+  } else if (head.currentAttackElapsedMilliseconds >= bite.untilDamage) {
     Shoot(unit, 0, *head.currentAttackTarget);
     ShowAttackHitTarget(unit, 0, head.currentAttackTarget);
     head.currentAttackPhase = AttackPhase::FinishingAttack;
@@ -16,10 +16,10 @@ bool HydraAttack::StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMill
 }
 
 bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) {
-  const MultipleAttackStatModifier& stat = MultipleAttack(unit);
+  const UnitNumbers::Attack& breath = unit.numbers.attacks[index];
   const auto before = [&] {
     const auto& hydra = TitanStatOf<HydraStat>(unit);
-    coneSearch.SetParameters(unit.Position, stat.attackRanges[index], unit.Rotation,
+    coneSearch.SetParameters(unit.Position, breath.range, unit.Rotation,
                              index == 1 ? hydra.freezeConeMinAngle : hydra.burnConeMinAngle,
                              index == 1 ? hydra.freezeConeMaxAngle : hydra.burnConeMaxAngle);
     return EnemiesIn(unit, coneSearch);
@@ -30,14 +30,14 @@ bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t 
       break;
     case AttackPhase::StartingAttack:
       head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (head.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[index]) break;
+      if (head.currentAttackElapsedMilliseconds < breath.untilDamage) break;
       for (Unit& enemy : before()) unit.unitDamage->ApplyDamage(index, unit, &enemy);
       ShowAttackHitTarget(unit, index, nullptr);
       head.currentAttackPhase = AttackPhase::FinishingAttack;
       break;
     case AttackPhase::FinishingAttack:
       head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      Rest(head, stat.attackDurations[index]);
+      Rest(head, breath.duration);
       break;
     default:
       head.currentAttackPhase = AttackPhase::ApproachingTarget;

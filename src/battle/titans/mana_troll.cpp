@@ -154,7 +154,7 @@ void ManaTrollAttack::CrystallizeUnitsInRadius(Unit& unit) {
 }
 
 int64_t ManaTrollAttack::ReachAround(const Unit& unit) const {
-  return DamageStatOf<MultiDamageStatModifier>(unit).secondarySplashRadius;
+  return DamageStatOf<MultiDamageStat>(unit).secondarySplashRadius;
 }
 
 ManaPatchFrameHandler::ManaPatchFrameHandler(Unit& troll, Vector2Fixed position)

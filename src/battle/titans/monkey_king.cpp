@@ -161,7 +161,7 @@ bool MonkeyKingAttack::ReachedHit(Unit& unit, int64_t elapsedMilliseconds) {
         currentAttackElapsedMilliseconds = elapsedMilliseconds;
         lineJumpComplete = true;
       }
-      return currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[1];
+      return currentAttackElapsedMilliseconds >= unit.numbers.attacks[1].untilDamage;
     default:
       if (currentAttackElapsedMilliseconds < jumpDuration) return false;
       EndFastMove(unit);
@@ -218,13 +218,13 @@ bool MonkeyKingAttack::ReachedEnd(Unit& unit, int64_t) {
       case Move::Heal:
         return jumpDuration + stat.healTotalDuration;
       case Move::Line:
-        return MultipleAttack(unit).attackDurations[1];
+        return unit.numbers.attacks[1].duration;
       case Move::Push:
         return stat.pushTotalDuration;
       case Move::Spin:
         return stat.spinWindDownDuration;
       default:
-        return jumpDuration + MultipleAttack(unit).attackDurations[0];
+        return jumpDuration + unit.numbers.attacks[0].duration;
     }
   };
   return currentAttackElapsedMilliseconds >= end();
@@ -247,8 +247,7 @@ void MonkeyKingAttack::AttackInterrupted(Unit& unit) {
 
 // A jump takes as long for any distance, and less time the faster the unit is.
 void MonkeyKingAttack::Jump(Unit& unit, Vector2Fixed direction, int64_t distance) {
-  jumpSpeedMultiplier = std::max(unit.unitStatsModifier.movementStat->movementSpeed.GetCurrentMultiplier(),
-                                 monkeyKingStat->minSpeedMultiplier);
+  jumpSpeedMultiplier = std::max(unit.numbers.movementSpeed.GetCurrentMultiplier(), monkeyKingStat->minSpeedMultiplier);
   const int64_t baseSpeed = Div(distance * 1000, monkeyKingStat->baseJumpDuration);
   jumpDuration = Div(distance * 1000, jumpSpeedMultiplier * baseSpeed / 1000);
   StartFastMove(unit, direction, distance, jumpDuration);
@@ -260,14 +259,14 @@ void MonkeyKingAttack::StartFastMove(Unit& unit, Vector2Fixed direction, int64_t
   unit.unitFacing = &targetFacing;
   unit.unitMovement->overrideDeceleration = true;
   const int speed = int(Div(distance * 1000, duration));
-  auto& movementSpeed = unit.unitStatsModifier.movementStat->movementSpeed;
+  auto& movementSpeed = unit.numbers.movementSpeed;
   movementSpeed.SetNewBaseStat(speed);
   unit.unitMovement->SetCurrentSpeed(unit, speed);
   unit.unitMovement->ApproachPosition(unit, unit.Position + direction.Normalized() * speed);
 }
 
 void MonkeyKingAttack::EndFastMove(Unit& unit) {
-  unit.unitStatsModifier.movementStat->movementSpeed.SetNewBaseStat(unit.unitStats().movementStat->movementSpeed);
+  unit.numbers.movementSpeed.SetNewBaseStat(unit.unitStats().movementStat->movementSpeed);
   unit.unitFacing = defaultFacing;
   unit.unitMovement->overrideDeceleration = false;
   unit.MoveToDefaultLayer();

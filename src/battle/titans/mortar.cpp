@@ -4,7 +4,7 @@ namespace battle {
 namespace {
 
 int64_t MinimumRange(const Unit& unit) {
-  return TargetSearchStatOf<PriorityMinimumSearchStatModifier>(unit).minimumSearchRadius;
+  return TargetSearchStatOf<PriorityMinimumSearchStat>(unit).minimumSearchRadius;
 }
 
 }  // namespace
@@ -59,7 +59,7 @@ void MortarAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   }
   if (retreating && takedownBufferRemaining <= 0) return takeDown();
   if (activeAttackType == ActiveAttackType::Takedown) return;
-  if (WaitsForFirstAttack(MultipleAttack(unit), elapsedMilliseconds)) return;
+  if (WaitsForFirstAttack(unit, elapsedMilliseconds)) return;
   if (!HasTarget() || TargetWithin(unit, MinimumRange(unit))) return SearchTarget(unit);
   if (!isSetUp && setupBufferRemaining > 0) return;
   if (!TargetWithin(unit, isSetUp ? mortarStat->attackRangeWhileSetup : Range(unit))) {
@@ -80,26 +80,24 @@ void MortarAttack::AttackStarted(Unit& unit) {
 void MortarAttack::OffsetAttackSpeed(Unit& unit) {
   attackSpeedSet = true;
   const int faster = unit.context->randomSystem.genrand_intToN(mortarStat->attackSpeedOffset);
-  MultipleAttackStatModifier& stat = MultipleAttack(unit);
-  for (auto* durations : {&stat.attackDurations, &stat.durationsUntilDamage})
-    for (DurationModifier& duration : *durations) duration.DecreaseDurationWithMultiplier(faster);
+  for (UnitNumbers::Attack& attack : unit.numbers.attacks) attack.Hasten(faster);
   if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(faster);
 }
 
 bool MortarAttack::ReachedHit(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[int(activeAttackType)];
+  return currentAttackElapsedMilliseconds >= unit.numbers.attacks[int(activeAttackType)].untilDamage;
 }
 
 void MortarAttack::AttackLaunched(Unit& unit) {
   if (activeAttackType != ActiveAttackType::Attack) return;
-  const ProjectileStatModifier& shell = *unit.unitStatsModifier.projectileStat;
+  const ProjectileStat& shell = *unit.unitStats().projectileStat;
   unit.context->projectileFactory->SpawnProjectile(0, unit, *currentTarget, shell.projectileVelocity, unit.Position,
                                                    false, shell.projectileOffsetRadius);
   ShowAttackHitTarget(unit, 0, currentTarget);
 }
 
 bool MortarAttack::ReachedEnd(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[int(activeAttackType)];
+  return currentAttackElapsedMilliseconds >= unit.numbers.attacks[int(activeAttackType)].duration;
 }
 
 void MortarAttack::AttackFinished(Unit& unit) {

@@ -7,7 +7,7 @@ namespace {
 void AimEye(ConeSearch& cone, const Unit& unit, int index, Vector2Fixed from) {
   const auto& stat = TitanStatOf<OrbOfEyesStat>(unit);
   const bool right = index == 1;
-  cone.SetParameters(from, MultipleAttack(unit).attackRanges[index], unit.Rotation,
+  cone.SetParameters(from, unit.numbers.attacks[index].range, unit.Rotation,
                      right ? stat.rightEyeConeMinAngle : stat.leftEyeConeMinAngle,
                      right ? stat.rightEyeConeMaxAngle : stat.leftEyeConeMaxAngle);
 }
@@ -70,7 +70,7 @@ bool OrbOfEyesAttack::StepSide(Unit& unit, int index, AttackerStatus& beam, int6
 void OrbOfEyesAttack::Ignite(Unit& unit, int index, int64_t elapsedMilliseconds) {
   AttackerStatus& beam = attackerStatuses[index];
   beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-  const int64_t excess = beam.currentAttackElapsedMilliseconds - MultipleAttack(unit).durationsUntilDamage[index];
+  const int64_t excess = beam.currentAttackElapsedMilliseconds - unit.numbers.attacks[index].untilDamage;
   if (excess < 0) return;
   currentTickElapsedMilliseconds[index] = excess;
   Hit(unit, index);
@@ -79,7 +79,7 @@ void OrbOfEyesAttack::Ignite(Unit& unit, int index, int64_t elapsedMilliseconds)
 
 // One hit a frame at most; the rest of the time carries over.
 void OrbOfEyesAttack::Burn(Unit& unit, int index, int64_t elapsedMilliseconds) {
-  const int64_t interval = MultipleAttack(unit).attackDurations[index];
+  const int64_t interval = unit.numbers.attacks[index].duration;
   attackerStatuses[index].currentAttackElapsedMilliseconds += elapsedMilliseconds;
   currentTickElapsedMilliseconds[index] += elapsedMilliseconds;
   if (currentTickElapsedMilliseconds[index] < interval) return;
@@ -108,7 +108,7 @@ void OrbOfEyesFindNearestEnemy::Initialize(Unit& unit) {
 }
 
 Unit* OrbOfEyesFindNearestEnemy::Find(Unit& unit, int targetIndex) {
-  const Vector2Fixed from = unit.Position + MultipleAttack(unit).attackPositionOffsets[targetIndex];
+  const Vector2Fixed from = unit.Position + unit.unitStats().attackStat->attacks[targetIndex].positionOffset;
   if (targetIndex > 0) AimEye(coneSearch, unit, targetIndex, from);
   const auto isValid = [&](Unit& enemy) {
     return targetIndex == 0 || (coneSearch.ObjectInShape(&enemy) && verification->VerifyTargetObject(&enemy));

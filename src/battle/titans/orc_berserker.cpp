@@ -68,7 +68,7 @@ void OrcBerserkerAttack::SearchForJumpTarget(Unit& unit) {
   RandomPick pick(unit);
   Unit* troop = nullptr;
   int64_t farthest = 0;
-  for (Unit& enemy : EnemiesAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[1])) {
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, unit.numbers.attacks[1].range)) {
     if (!IsTroop(enemy)) {
       if (pick.Takes()) currentTarget = jumpTarget = &enemy;
     } else if (const int64_t distance = currentTarget ? (currentTarget->Position - unit.Position).Length() : 0;
@@ -88,7 +88,7 @@ void OrcBerserkerAttack::AttackStarted(Unit& unit) {
 // The leap is a forced movement, during which the attack's time stands still.
 void OrcBerserkerAttack::Leap(Unit& unit) {
   unit.MoveToWispLayer();
-  const int64_t duration = Max(ShortestLeap, MultipleAttack(unit).durationsUntilDamage[1]);
+  const int64_t duration = Max(ShortestLeap, unit.numbers.attacks[1].untilDamage);
   const Vector2Fixed way = currentTarget->Position - unit.Position;
   const int64_t gap =
       Vector2Fixed::Distance(currentTarget->Position, unit.Position) - currentTarget->RadiusFixed - unit.RadiusFixed;
@@ -97,8 +97,9 @@ void OrcBerserkerAttack::Leap(Unit& unit) {
 }
 
 bool OrcBerserkerAttack::ReachedHit(Unit& unit, int64_t) {
-  const auto& times = MultipleAttack(unit).durationsUntilDamage;
-  return currentAttackElapsedMilliseconds >= times[0] || (Jumps() && currentAttackElapsedMilliseconds >= times[1]);
+  const std::vector<UnitNumbers::Attack>& attacks = unit.numbers.attacks;
+  return currentAttackElapsedMilliseconds >= attacks[0].untilDamage ||
+         (Jumps() && currentAttackElapsedMilliseconds >= attacks[1].untilDamage);
 }
 
 void OrcBerserkerAttack::AttackLaunched(Unit& unit) {
@@ -111,8 +112,9 @@ void OrcBerserkerAttack::AttackLaunched(Unit& unit) {
 }
 
 bool OrcBerserkerAttack::ReachedEnd(Unit& unit, int64_t) {
-  const auto& times = MultipleAttack(unit).attackDurations;
-  return currentAttackElapsedMilliseconds >= times[0] || (Jumps() && currentAttackElapsedMilliseconds >= times[1]);
+  const std::vector<UnitNumbers::Attack>& attacks = unit.numbers.attacks;
+  return currentAttackElapsedMilliseconds >= attacks[0].duration ||
+         (Jumps() && currentAttackElapsedMilliseconds >= attacks[1].duration);
 }
 
 void OrcBerserkerAttack::AttackFinished(Unit& unit) { AttackInterrupted(unit); }

@@ -8,12 +8,12 @@ void PhantomAttack::TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
   SpecialAttack::TargetFound(unit, targetIndex, targetUnit);
 }
 
-int64_t PhantomAttack::Range(const Unit& unit) const { return MultipleAttack(unit).attackRanges[currentAttackIndex]; }
+int64_t PhantomAttack::Range(const Unit& unit) const { return unit.numbers.attacks[currentAttackIndex].range; }
 
 void PhantomAttack::AttackStarted(Unit& unit) { ShowAttackStarted(unit, currentAttackIndex, currentTarget); }
 
 bool PhantomAttack::ReachedHit(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[currentAttackIndex];
+  return currentAttackElapsedMilliseconds >= unit.numbers.attacks[currentAttackIndex].untilDamage;
 }
 
 // The strike is followed by a splash that throws back those around the target.
@@ -27,7 +27,7 @@ void PhantomAttack::AttackLaunched(Unit& unit) {
 }
 
 bool PhantomAttack::ReachedEnd(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[currentAttackIndex];
+  return currentAttackElapsedMilliseconds >= unit.numbers.attacks[currentAttackIndex].duration;
 }
 
 void PhantomAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, currentAttackIndex); }

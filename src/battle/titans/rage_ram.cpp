@@ -8,7 +8,7 @@ enum Notice { ChargeBrokenOff, Impact };
 }  // namespace
 
 void RamAttack::Initialize(Unit& unit) {
-  chargeStat = static_cast<ChargeMovementStatModifier*>(unit.unitStatsModifier.movementStat);
+  chargeStat = static_cast<const ChargeMovementStat*>(unit.unitStats().movementStat);
 }
 
 void RamAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
@@ -17,7 +17,7 @@ void RamAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void RamAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (!WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
+  if (!WaitsForFirstAttack(unit, elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
 }
 
 int64_t RamAttack::Range(const Unit&) const { return chargeStat->chargeActivationRange; }
@@ -36,12 +36,12 @@ void RamAttack::AttackLaunched(Unit& unit) { ShowAttackHitTarget(unit, 0, curren
 void RamAttack::Charge(Unit& unit, int64_t elapsedMilliseconds) {
   currentAttackElapsedMilliseconds += elapsedMilliseconds;
   if (!HasTarget()) return AttackInterrupted(unit);
-  chargeStat->avoidancePriority.SetNewBaseStat(chargeStat->chargeAvoidancePriority);
-  chargeStat->movementSpeed.SetNewBaseStat(chargeStat->chargeMovementSpeed);
-  unit.unitMovement->SetCurrentSpeed(unit, chargeStat->movementSpeed);
+  unit.numbers.avoidancePriority.SetNewBaseStat(chargeStat->chargeAvoidancePriority);
+  unit.numbers.movementSpeed.SetNewBaseStat(chargeStat->chargeMovementSpeed);
+  unit.unitMovement->SetCurrentSpeed(unit, unit.numbers.movementSpeed);
   unit.unitMovement->overrideDeceleration = true;
   unit.unitMovement->ApproachTarget(unit, currentTarget);
-  if (IsAtEnemyEnd(unit) || TargetWithin(unit, SingleAttack(unit).attackRange)) AttackFinished(unit);
+  if (IsAtEnemyEnd(unit) || TargetWithin(unit, unit.numbers.attack.range)) AttackFinished(unit);
 }
 
 // At the end of the lane it strikes its target wherever that is.
@@ -52,8 +52,8 @@ void RamAttack::AttackFinished(Unit& unit) {
 }
 
 void RamAttack::AttackInterrupted(Unit& unit) {
-  chargeStat->avoidancePriority.SetNewBaseStat(chargeStat->stat.avoidancePriority);
-  chargeStat->movementSpeed.SetNewBaseStat(chargeStat->stat.movementSpeed);
+  unit.numbers.avoidancePriority.SetNewBaseStat(chargeStat->avoidancePriority);
+  unit.numbers.movementSpeed.SetNewBaseStat(chargeStat->movementSpeed);
   unit.unitMovement->overrideDeceleration = false;
   currentAttackPhase = AttackPhase::StartTargetSearch;
   ShowAttackInterrupted(unit, ChargeBrokenOff);

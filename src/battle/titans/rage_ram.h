@@ -21,7 +21,7 @@ class RamAttack final : public SpecialAttack {
   void AttackInterrupted(Unit& unit) override;
   void Charge(Unit& unit, int64_t elapsedMilliseconds);
 
-  ChargeMovementStatModifier* chargeStat = nullptr;
+  const ChargeMovementStat* chargeStat = nullptr;
 };
 
 }  // namespace battle

@@ -15,7 +15,7 @@ void SapperAttack::InterruptAttacks(Unit& unit) {
 }
 
 void SapperAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (!WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
+  if (!WaitsForFirstAttack(unit, elapsedMilliseconds)) SpecialAttack::Approach(unit, elapsedMilliseconds);
 }
 
 void SapperAttack::AttackStarted(Unit& unit) { ShowAttackStarted(unit, 0, currentTarget); }
@@ -31,11 +31,10 @@ void SapperAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, 0
 
 void SapperAttack::AttackLaunched(Unit& unit) {
   unit.MoveToInAirLayer();
-  MovementStatModifier& movement = *unit.unitStatsModifier.movementStat;
-  movement.avoidancePriority.SetNewBaseStat(sapperStat->flyingAvoidancePriority);
+  unit.numbers.avoidancePriority.SetNewBaseStat(sapperStat->flyingAvoidancePriority);
   unit.unitMovement->overrideDeceleration = true;
   unit.OverwriteFacingVerb(&seekPointFacing);
-  movement.movementSpeed.SetNewBaseStat(sapperStat->flyingMoveSpeed);
+  unit.numbers.movementSpeed.SetNewBaseStat(sapperStat->flyingMoveSpeed);
   unit.unitMovement->SetCurrentSpeed(unit, sapperStat->flyingMoveSpeed);
   Steer(unit, (currentTarget->Position - unit.Position).Normalized());
   wildFlight = unit.context->randomSystem.genrand_intToN(1000) < sapperStat->chanceToGoWild;
@@ -55,10 +54,10 @@ void SapperAttack::SetTurnParameters(Unit& unit, bool toggleDirection) {
 void SapperAttack::Fly(Unit& unit, int64_t elapsedMilliseconds) {
   currentAttackElapsedMilliseconds += elapsedMilliseconds;
   flightTurnElapsedMilliseconds += elapsedMilliseconds;
-  if (currentAttackElapsedMilliseconds >= sapperStat->flyingDuration + SingleAttack(unit).durationUntilDamage)
+  if (currentAttackElapsedMilliseconds >= sapperStat->flyingDuration + unit.numbers.attack.untilDamage)
     return unit.unitDeath->HandleDeath(unit);
 
-  IntModifier& speed = unit.unitStatsModifier.movementStat->movementSpeed;
+  IntModifier& speed = unit.numbers.movementSpeed;
   if (speed.GetCurrentMultiplier() > 1000) speed.SubtractMultiplier(speed.GetCurrentMultiplier() - 1000);
   unit.unitMovement->SetCurrentSpeed(unit, sapperStat->flyingMoveSpeed);
 
@@ -87,7 +86,7 @@ int64_t SapperAttack::TurnToTarget(const Unit& unit, int64_t elapsedMilliseconds
   int64_t aim = Vector2Fixed::Heading(unit.Position, goal.Position);
   if (aim < 0) aim += 360000;
   int64_t difference = aim - unit.Rotation;
-  if (Abs(difference) > 180000) difference = -difference;  // the shorter way round; the length stays too large
+  if (Abs(difference) > 180000) difference = -difference;  // the shorter way round, but too far
   if (Abs(difference) <= GameConstants::rotationMillidegreeSlop) return 0;
   return Clamp(difference, -(elapsedMilliseconds * sapperStat->flyingBaseTurnSpeed / 1000),
                elapsedMilliseconds * sapperStat->flyingBaseTurnSpeed / 1000);

@@ -25,6 +25,12 @@ void SniperAttack::TargetFound(Unit& unit, int, Unit* targetUnit) {
   }
 }
 
+// Whom he sees while he walks up to somebody only draws him on.
+void SniperAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
+  optionalTargetSearchScheduled = false;
+  BaseAttack::TargetFound(unit, targetIndex, targetUnit);
+}
+
 // The shot itself starts with the answer to the next search.
 void SniperAttack::Approach(Unit& unit, int64_t) {
   if (!HasTarget()) {

@@ -19,6 +19,7 @@ class SniperAttack final : public SpecialAttack {
  public:
   void Initialize(Unit& unit) override;
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
+  void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
 
  private:
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;

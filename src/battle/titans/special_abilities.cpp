@@ -50,10 +50,9 @@ template <class... Records>
 bool HasAll(const UnitStats& stats) {
   return (Has<Records>(stats) && ...);
 }
-template <int Attacks, class... Records>
+template <size_t Attacks, class... Records>
 bool HasAttacks(const UnitStats& stats) {
-  const auto* attack = dynamic_cast<const MultipleAttackStat*>(stats.attackStat);
-  return attack && attack->numberOfAttacks >= Attacks && HasAll<Records...>(stats);
+  return stats.attackStat && stats.attackStat->attacks.size() >= Attacks && HasAll<Records...>(stats);
 }
 
 void NoStat(GameSimulationContext&, UnitStats&, const UnitRule&) {}
@@ -83,36 +82,13 @@ void MakeAttackWithKnockback(Unit& unit) {
   AddKnockback(unit, DamageIndex);
 }
 
-void MakeGorgonStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) {
-  MakeStat<GorgonStat>(context, stats, rule);
-  stats.deathStat = context.Make<StoneExplosionDeathStat>(rule, stats);
-}
-
-void MakeGorgon(Unit& unit) {
-  MakeAttack<GorgonAttack>(unit);
-  unit.unitStatsModifier.deathStat = unit.context->Make<StoneExplosionDeathStatModifier>(
-      static_cast<const StoneExplosionDeathStat&>(*unit.unitStats().deathStat));
-}
-
-void MakeGyrocopterStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) {
-  stats.attackStat = context.Make<GyrocopterAttackStat>(rule, stats);
-}
-
 void MakeGyrocopter(Unit& unit) {
-  unit.unitStatsModifier.attackStat = unit.context->Make<GyrocopterAttackStatModifier>(
-      static_cast<const GyrocopterAttackStat&>(*unit.unitStats().attackStat));
   unit.unitTarget = unit.context->Make<GyrocopterFindNearestEnemy>();
   MakeAttack<GyrocopterAttacks>(unit);
 }
 
 void MakeRamStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) {
   stats.movementStat = context.Make<ChargeMovementStat>(rule, stats);
-}
-
-void MakeRam(Unit& unit) {
-  unit.unitStatsModifier.movementStat = unit.context->Make<ChargeMovementStatModifier>(
-      static_cast<const ChargeMovementStat&>(*unit.unitStats().movementStat));
-  MakeAttack<RamAttack>(unit);
 }
 
 void MakeHydra(Unit& unit) {
@@ -148,7 +124,7 @@ void MakePhantom(Unit& unit) {
 
 void MakePhantomGrave(Unit& unit) {
   unit.AddIntrinsicEffect(unit.context->Make<GraveSpawnAndDieEffect>(
-      TitanStatOf<TitanUnitSpawnStat>(unit), dynamic_cast<FearDamageStatModifier*>(unit.unitStatsModifier.damageStat)));
+      TitanStatOf<TitanUnitSpawnStat>(unit), dynamic_cast<const FearDamageStat*>(unit.unitStats().damageStat)));
 }
 
 void MakeManaTroll(Unit& unit) {
@@ -228,42 +204,40 @@ constexpr SpecialAbility specialAbilities[] = {
     {"OrcThrasher", NoStat, HasAll<ArcSplashDamageStat, KnockbackStat>,
      MakeMultipleDamage<ArcSplashDamage, SimpleDamage>},
     {"Hydra", MakeStat<HydraStat>, HasAttacks<3, DamageStat, ProjectileStat>, MakeHydra},
-    {"WindElemental", MakeStat<WindElementalStat>, HasAll<SingleAttackStat, DamageStat, ProjectileStat, KnockbackStat>,
+    {"WindElemental", MakeStat<WindElementalStat>, HasAll<AttackStat, DamageStat, ProjectileStat, KnockbackStat>,
      MakeAttack<WindElementalAttack>},
     {"Huntress", MakeStat<HuntressStat>, HasAttacks<2, MultiDamageStat, ProjectileStat>, MakeAttack<HuntressAttack>},
-    {"Gorgon", MakeGorgonStat, HasAll<SingleAttackStat, DamageStat>, MakeGorgon},
-    {"Martyr", MakeStat<MartyrStat>, HasAll<SingleAttackStat, DamageStat>, MakeAttack<MartyrAttack>},
-    {"FireElemental", MakeStat<FireElementalStat>, HasAll<SingleAttackStat, DamageStat, ProjectileStat>,
-     MakeFireElemental},
-    {"Gyrocopter", MakeGyrocopterStat, HasAttacks<1, DamageStat, ProjectileStat, PriorityTargetSearchStat>,
+    {"Gorgon", MakeStat<GorgonStat>, HasAll<AttackStat, DamageStat>, MakeAttack<GorgonAttack>},
+    {"Martyr", MakeStat<MartyrStat>, HasAll<AttackStat, DamageStat>, MakeAttack<MartyrAttack>},
+    {"FireElemental", MakeStat<FireElementalStat>, HasAll<AttackStat, DamageStat, ProjectileStat>, MakeFireElemental},
+    {"Gyrocopter", MakeStat<GyrocopterStat>, HasAttacks<1, DamageStat, ProjectileStat, PriorityTargetSearchStat>,
      MakeGyrocopter},
     {"Phantom", NoStat, HasAttacks<2, ExtraSplashDamageStat, ProjectileStat, KnockbackStat>, MakePhantom},
     {"PhantomGrave", MakeStat<TitanUnitSpawnStat>, HasAll<>, MakePhantomGrave},
-    {"ManaTroll", MakeStat<ManaTrollStat>, HasAll<SingleAttackStat, LineExtraSplashDamageStat, KnockbackStat>,
-     MakeManaTroll},
+    {"ManaTroll", MakeStat<ManaTrollStat>, HasAll<AttackStat, LineExtraSplashDamageStat, KnockbackStat>, MakeManaTroll},
     {"CorruptedWarrior", NoStat, HasAll<>, MakeCorruptedWarrior},
     {"CorruptedZombie", MakeStat<CorruptedZombieStat>, HasAll<CorruptedDamageStat>, MakeCorruptedZombie},
     {"RageOrc", MakeStat<OrcBerserkerStat>, HasAttacks<2, DamageStat>, MakeAttack<OrcBerserkerAttack>},
-    {"Sniper", MakeStat<SniperStat>, HasAll<SingleAttackStat, DamageStat, ProjectileStat>, MakeAttack<SniperAttack>},
+    {"Sniper", MakeStat<SniperStat>, HasAll<AttackStat, DamageStat, ProjectileStat>, MakeAttack<SniperAttack>},
     {"Healer", MakeStat<HealerStat>, HasAttacks<2, HealDamageStat, HealerSearchStat>, MakeAttack<HealerAttack>},
     {"Trebuchet", NoStat, HasAll<DamageStat, KnockbackStat>, [](Unit& unit) { AddKnockback(unit, 0); }},
     {"TitanHunter", MakeStat<TitanKillerStat>, HasAttacks<3, MultiDamageStat, ProjectileStat, KnockbackStat>,
      MakeAttackWithKnockback<TitanKillerAttack, 1>},
     {"MonkeyKing", MakeStat<MonkeyKingStat>, HasAttacks<2, ExtraSplashDamageStat, KnockbackStat>, MakeMonkeyKing},
-    {"Tentacle", MakeStat<TentacleStat>, HasAll<SingleAttackStat, LineDamageStat, KnockbackStat>,
+    {"Tentacle", MakeStat<TentacleStat>, HasAll<AttackStat, LineDamageStat, KnockbackStat>,
      MakeAttackWithKnockback<TentacleAttack, 1>},
-    {"Sapper", MakeStat<SapperStat>, HasAll<SingleAttackStat, DamageStat, KnockbackStat>, MakeSapper},
+    {"Sapper", MakeStat<SapperStat>, HasAll<AttackStat, DamageStat, KnockbackStat>, MakeSapper},
     {"Mortar", MakeStat<MortarStat>, HasAttacks<3, DamageStat, ProjectileStat, PriorityMinimumSearchStat>,
      MakeAttack<MortarAttack>},
-    {"Valkyrie", MakeStat<ValkyrieStat>, HasAll<SingleAttackStat, MultiDamageStat, KnockbackStat>,
+    {"Valkyrie", MakeStat<ValkyrieStat>, HasAll<AttackStat, MultiDamageStat, KnockbackStat>,
      MakeAttackWithKnockback<ValkyrieAttack, 1>},
     {"AntiAirBuilding", MakeStat<AntiAirBuildingStat>, HasAttacks<3, DamageStat, ProjectileStat>,
      MakeAttack<AntiAirBuildingAttack>},
-    {"Harbinger", MakeStat<HarbingerStat>, HasAll<SingleAttackStat, DamageStat>, MakeHarbinger},
+    {"Harbinger", MakeStat<HarbingerStat>, HasAll<AttackStat, DamageStat>, MakeHarbinger},
     {"HarbingerObelisk", MakeStat<HarbingerSpawnStat>, HasAll<>, MakeHarbingerObelisk},
     {"Warlock", MakeWarlockStat, HasAttacks<2, DamageStat, ProjectileStat>, MakeAttack<WarlockAttack>},
     {"OrbOfEyes", MakeStat<OrbOfEyesStat>, HasAttacks<3, MultiDamageStat, PriorityTargetSearchStat>, MakeOrbOfEyes},
-    {"RageOrcRam", MakeRamStat, HasAll<SingleAttackStat, DamageStat>, MakeRam},
+    {"RageOrcRam", MakeRamStat, HasAll<AttackStat, DamageStat>, MakeAttack<RamAttack>},
 };
 
 const SpecialAbility* Find(const UnitRule& rule) {

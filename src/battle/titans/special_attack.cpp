@@ -30,11 +30,11 @@ void SpecialAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 bool SpecialAttack::ReachedHit(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= SingleAttack(unit).durationUntilDamage;
+  return currentAttackElapsedMilliseconds >= unit.numbers.attack.untilDamage;
 }
 
 bool SpecialAttack::ReachedEnd(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= SingleAttack(unit).attackDuration;
+  return currentAttackElapsedMilliseconds >= unit.numbers.attack.duration;
 }
 
 void SpecialAttack::EndAttack(Unit& unit) {

@@ -13,7 +13,7 @@ class SpecialAttack : public BaseAttack {
  protected:
   virtual bool MaySearch(const Unit& unit) const { return !IsHeld(unit); }
   virtual void Approach(Unit& unit, int64_t elapsedMilliseconds);
-  virtual int64_t Range(const Unit& unit) const { return SingleAttack(unit).attackRange; }
+  virtual int64_t Range(const Unit& unit) const { return unit.numbers.attack.range; }
 
   // Asked each frame of an attack, whose time has been counted already. The phase follows the hooks of the base, and so
   // wins over an interruption that they bring about.

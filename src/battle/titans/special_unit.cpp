@@ -14,8 +14,7 @@ bool IsAtEnemyEnd(const Unit& unit) {
 }
 
 bool IsEnemyWithin(const Unit& unit, int64_t range, Unit& other) {
-  return SpatialPartition::ValidObjectInRadius(unit.Position, range, &other,
-                                               unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
+  return SpatialPartition::ValidObjectInRadius(unit.Position, range, &other, unit.Foes());
 }
 
 Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point) { return unit.playerIndex() == 1 ? point : -point; }
@@ -32,7 +31,7 @@ Vector2Fixed OutOfLine(const Unit& unit, const Unit& other) {
 
 Projectile& Shoot(Unit& unit, int damageIndex, Unit& target) {
   return unit.context->projectileFactory->SpawnProjectile(
-      damageIndex, unit, target, unit.unitStatsModifier.projectileStat->projectileVelocity, unit.Position);
+      damageIndex, unit, target, unit.unitStats().projectileStat->projectileVelocity, unit.Position);
 }
 
 void ShowAttackStarted(const Unit& unit, int attackIndex, const Unit* other) {

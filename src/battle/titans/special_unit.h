@@ -12,29 +12,6 @@
 
 namespace battle {
 
-// The unit's numbers, as the kinds of records that its ability needs. That it has them is seen to when its stats are
-// made (special_abilities.cpp).
-template <class Stat>
-const Stat& TitanStatOf(const Unit& unit) {
-  return static_cast<const Stat&>(*unit.unitStats().titanStat);
-}
-template <class Stat>
-Stat& AttackStatOf(const Unit& unit) {
-  return static_cast<Stat&>(*unit.unitStatsModifier.attackStat);
-}
-template <class Stat>
-Stat& DamageStatOf(const Unit& unit) {
-  return static_cast<Stat&>(*unit.unitStatsModifier.damageStat);
-}
-template <class Stat>
-Stat& TargetSearchStatOf(const Unit& unit) {
-  return static_cast<Stat&>(*unit.unitStatsModifier.targetSearchStat);
-}
-inline SingleAttackStatModifier& SingleAttack(const Unit& unit) { return AttackStatOf<SingleAttackStatModifier>(unit); }
-inline MultipleAttackStatModifier& MultipleAttack(const Unit& unit) {
-  return AttackStatOf<MultipleAttackStatModifier>(unit);
-}
-
 inline bool IsAlive(const Unit* unit) { return unit && unit->Alive; }
 inline bool IsHeldNow(const Unit& unit) { return unit.unitMovement->movementState == MovementState::Immobilized; }
 bool IsAtEnemyEnd(const Unit& unit);  // of the lane
@@ -49,16 +26,15 @@ UnitsIn<Flags> UnitsAround(const Unit& unit, OverlapCircle& circle, int64_t radi
   return {*unit.context, circle, flagsPass};
 }
 inline UnitsIn<FlagCheck> EnemiesIn(const Unit& unit, IOverlapShape& shape) {
-  return {*unit.context, shape, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate};
+  return {*unit.context, shape, unit.Foes()};
 }
 inline UnitsIn<FlagCheck> EnemiesAround(const Unit& unit, OverlapCircle& circle, int64_t radius) {
-  return UnitsAround(unit, circle, radius, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
+  return UnitsAround(unit, circle, radius, unit.Foes());
 }
 
 // The nearest enemy from a point, one with priority before all others.
 template <class Valid, class Priority>
 Unit* FindPriorityEnemy(const Unit& unit, Vector2Fixed from, const Valid& isValid, const Priority& hasPriority) {
-  const auto& sight = TargetSearchStatOf<PriorityTargetSearchStatModifier>(unit);
   const auto asked = [](const auto& question) {
     return [&question](ISpatialObject* object) {
       Unit* other = AsUnit(object);
@@ -66,8 +42,8 @@ Unit* FindPriorityEnemy(const Unit& unit, Vector2Fixed from, const Valid& isVali
     };
   };
   return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadiusPriority(
-      from, sight.targetSearchRadius, sight.targetVerificationPredicate, asked(isValid), sight.prioritySearchRadius,
-      asked(hasPriority)));
+      from, unit.numbers.targetSearchRadius, unit.Foes(), asked(isValid),
+      TargetSearchStatOf<PriorityTargetSearchStat>(unit).prioritySearchRadius, asked(hasPriority)));
 }
 
 // One of all that it is shown, each with the same chance: what it takes later replaces what it took before.

@@ -17,7 +17,7 @@ void TentacleAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 
 // Each random direction puts its facing on the stack once more, so a later target may not bring the old one back.
 void TentacleAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
+  if (WaitsForFirstAttack(unit, elapsedMilliseconds)) return;
   if (!HasTarget()) return SearchTarget(unit);
   RandomSystem& random = unit.context->randomSystem;
   if (random.genrand_intToN(1000) <= tentacleStat->chanceForRandDirection ||
@@ -52,11 +52,11 @@ void TentacleAttack::AttackLaunched(Unit& unit) {
 void TentacleAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, 0); }
 
 void TentacleAttack::DamageUnitsInLine(Unit& unit) {
-  const auto& line = DamageStatOf<LineDamageStatModifier>(unit);
+  const auto& line = *unit.unitStats().damageStat;
   const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
   AimLine(rectangleSearch, unit.Position, unit.Rotation, line.lineLength, line.lineWidth);
   for (Unit& enemy : EnemiesIn(unit, rectangleSearch)) {
-    const bool isSpellImmune = enemy.unitStatsModifier.lifeStat->isSpellImmune;
+    const bool isSpellImmune = enemy.numbers.isSpellImmune;
     if (!IsTroop(enemy)) {
       if (!isSpellImmune) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
     } else if (isSpellImmune) {
@@ -73,7 +73,7 @@ void TentacleAttack::DamageUnitsInLine(Unit& unit) {
 void TentacleAttack::DamageUnitsInRadius(Unit& unit, int64_t radius) {
   const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, radius))
-    if (!enemy.unitStatsModifier.lifeStat->isSpellImmune)
+    if (!enemy.numbers.isSpellImmune)
       SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(unit, enemy, (enemy.Position - unit.Position).Normalized(),
                                                           int(knockback.knockbackVelocity),
                                                           int(knockback.knockbackDuration));

@@ -13,7 +13,7 @@ void TitanKillerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (!HasTarget()) return SearchTarget(unit);
   const bool startsFromAfar =
       hasRangedWeapon ? SearchForTitan(unit) : weaponCooldownTime >= titanKillerStat->weaponCooldownDuration;
-  if (!startsFromAfar && !TargetWithin(unit, MultipleAttack(unit).attackRanges[0])) return SearchOptionalTarget(unit);
+  if (!startsFromAfar && !TargetWithin(unit, unit.numbers.attacks[0].range)) return SearchOptionalTarget(unit);
   if (unit.unitMovement->Stop(unit)) Start(unit, elapsedMilliseconds);
 }
 
@@ -22,7 +22,7 @@ bool TitanKillerAttack::SearchForTitan(Unit& unit) {
   const FlagCheck isEnemy{ObjectFlags::Enemy(unit.playerIndex()) | ObjectFlags::OnGround | ObjectFlags::InAir};
   RandomPick pick(unit);
   bool found = false;
-  for (Unit& enemy : UnitsAround(unit, overlapCircle, MultipleAttack(unit).attackRanges[2], isEnemy)) {
+  for (Unit& enemy : UnitsAround(unit, overlapCircle, unit.numbers.attacks[2].range, isEnemy)) {
     if (!IsTitan(enemy) || !pick.Takes()) continue;
     currentTarget = &enemy;
     found = true;
@@ -43,7 +43,7 @@ void TitanKillerAttack::AttackStarted(Unit& unit) {
 bool TitanKillerAttack::ReachedHit(Unit& unit, int64_t) {
   return currentAttackElapsedMilliseconds >= (activeAttackType == ActiveAttackType::RegenWeapon
                                                   ? titanKillerStat->weaponAppearDuration
-                                                  : MultipleAttack(unit).durationsUntilDamage[int(activeAttackType)]);
+                                                  : unit.numbers.attacks[int(activeAttackType)].untilDamage);
 }
 
 void TitanKillerAttack::AttackLaunched(Unit& unit) {
@@ -65,7 +65,7 @@ void TitanKillerAttack::AttackLaunched(Unit& unit) {
 bool TitanKillerAttack::ReachedEnd(Unit& unit, int64_t) {
   return currentAttackElapsedMilliseconds >= (activeAttackType == ActiveAttackType::RegenWeapon
                                                   ? titanKillerStat->weaponRegenDuration
-                                                  : MultipleAttack(unit).attackDurations[int(activeAttackType)]);
+                                                  : unit.numbers.attacks[int(activeAttackType)].duration);
 }
 
 void TitanKillerAttack::AttackFinished(Unit& unit) {

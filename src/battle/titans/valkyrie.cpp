@@ -20,7 +20,7 @@ void ValkyrieAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void ValkyrieAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
+  if (WaitsForFirstAttack(unit, elapsedMilliseconds)) return;
   if (!HasTarget()) return SearchTarget(unit);
   if (!flying && takeOffCooldownRemaining <= 0) {
     activeAttackType = ActiveAttackType::FlightTakeOff;
@@ -101,7 +101,7 @@ void ValkyrieAttack::BuffUnitsInRadius(Unit& unit) {
   const FlagCheck isAlly{ObjectFlags::Team(unit.playerIndex()) | ObjectFlags::OnGround |
                          (valkyrieStat->applyBuffToFlying ? ObjectFlags::InAir : 0)};
   for (Unit& ally :
-       UnitsAround(unit, overlapCircle, DamageStatOf<MultiDamageStatModifier>(unit).secondarySplashRadius, isAlly)) {
+       UnitsAround(unit, overlapCircle, DamageStatOf<MultiDamageStat>(unit).secondarySplashRadius, isAlly)) {
     if (&ally == &unit || IsBuilding(ally)) continue;
     if (IsTitan(ally) ? valkyrieStat->applyBuffToTitans : valkyrieStat->applyBuffToTroops)
       BuffUnit(ally,

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/spells/field.h"
+#include "catalogue/cards.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
@@ -28,7 +29,7 @@ WarlockStat::WarlockStat(const UnitRule& rule, const UnitStats& stats, const Bat
     : TitanStat(rule, stats),
       fireballStats(ReadCard<FireballCardStat>(ruleset, CardId::Fireball, stats)),
       lightningStats(ReadCard<ChainLightningCardStat>(ruleset, CardId::ChainLightning, stats)),
-      repulsionStats(ReadCard<RepulsionCardStat>(ruleset, CardId::Repulsion, stats)) {
+      repulsionStats(ReadCard<RepulsionCardStat>(ruleset, CardId::RepulsionStorm, stats)) {
   const auto scale = [&](const char* key, auto&... damages) { ((damages = damages * Read(key) / 1000), ...); };
   fireballStats.spellRadius = Read("fireballRadius");
   fireballStats.impactRadius = Read("fireballImpactRadius");
@@ -57,10 +58,10 @@ void WarlockAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void WarlockAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
-  if (WaitsForFirstAttack(SingleAttack(unit), elapsedMilliseconds)) return;
+  if (WaitsForFirstAttack(unit, elapsedMilliseconds)) return;
   if (!HasTarget()) return SearchTarget(unit);
   activeAttackType = spellCooldownRemaining < 1 ? ActiveAttackType::Spell : ActiveAttackType::Projectile;
-  if (!TargetWithin(unit, MultipleAttack(unit).attackRanges[int(activeAttackType)])) return SearchOptionalTarget(unit);
+  if (!TargetWithin(unit, unit.numbers.attacks[int(activeAttackType)].range)) return SearchOptionalTarget(unit);
   if (unit.unitMovement->Stop(unit)) Start(unit, elapsedMilliseconds);
 }
 
@@ -92,13 +93,13 @@ bool WarlockAttack::EnemyIsClose(Unit& unit) {
 }
 
 bool WarlockAttack::ReachedHit(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).durationsUntilDamage[int(activeAttackType)];
+  return currentAttackElapsedMilliseconds >= unit.numbers.attacks[int(activeAttackType)].untilDamage;
 }
 
 void WarlockAttack::AttackLaunched(Unit& unit) {
   if (activeAttackType == ActiveAttackType::Projectile)
     unit.context->projectileFactory->SpawnProjectile(
-        0, unit, *currentTarget, unit.unitStatsModifier.projectileStat->projectileVelocity, unit.Position, false);
+        0, unit, *currentTarget, unit.unitStats().projectileStat->projectileVelocity, unit.Position, false);
   else if (currentSpellIndex == Fireball)
     Cast(*unit.context->Make<FireballCard>(), unit, nextSpellPosition, warlockStat->fireballStats);
   else if (currentSpellIndex == Lightning)
@@ -136,7 +137,7 @@ void WarlockAttack::CastLightnings(Unit& unit) {
 }
 
 bool WarlockAttack::ReachedEnd(Unit& unit, int64_t) {
-  return currentAttackElapsedMilliseconds >= MultipleAttack(unit).attackDurations[int(activeAttackType)];
+  return currentAttackElapsedMilliseconds >= unit.numbers.attacks[int(activeAttackType)].duration;
 }
 
 void WarlockAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, 0); }

@@ -69,9 +69,7 @@ bool WindElementalAttack::ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) {
              : currentAttackElapsedMilliseconds >= windElementalStat->whirlwindAttackDuration;
 }
 
-void WindElementalAttack::AttackFinished(Unit& unit) {
-  unit.SetAvoidancePriority(unit.unitStatsModifier.movementStat->avoidancePriority);
-}
+void WindElementalAttack::AttackFinished(Unit& unit) { unit.SetAvoidancePriority(unit.numbers.avoidancePriority); }
 
 void WindElementalAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, currentAttackIndex); }
 

@@ -118,8 +118,8 @@ struct Vector2Int {
 
   static const Vector2Int Zero, One, Right, Left, Up, Down;
 
-  constexpr int LengthSquard() const { return X * X + Y * Y; }
-  int Length() const { return static_cast<int>(ISqrt(LengthSquard())); }
+  constexpr int LengthSquared() const { return X * X + Y * Y; }
+  int Length() const { return static_cast<int>(ISqrt(LengthSquared())); }
   Vector2Int Normalized() const;
   void Normalize() { *this = Normalized(); }
   Vector2Int DivRoundUp(int divisor) const;

@@ -37,7 +37,7 @@ void LockstepPendingCommands::AddCommand(const std::shared_ptr<LockstepCommand>&
   Commands* const sets[] = {&NextNextNextCommands, &NextNextCommands, &NextCommands};
   const int64_t set = int64_t{currentLockStepTurn} + 1 - commandLockStepTurn;
   if (set < 0 || set > 2) {
-    simulationManager.BadState("Unexpected lockstepID recieved: " + std::to_string(commandLockStepTurn));
+    simulationManager.BadState("Unexpected lockstepID received: " + std::to_string(commandLockStepTurn));
     return;
   }
   std::shared_ptr<LockstepCommand>& place = (*sets[set])[playerID];

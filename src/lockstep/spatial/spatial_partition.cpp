@@ -112,9 +112,9 @@ bool SpatialPartition::LineOverlapsCircle(Vector2Fixed circleCenterPoint, int64_
   return (0 <= entry && entry <= 1000) || (0 <= exit && exit <= 1000) || (entry < 0 && exit > 1000);
 }
 
-void SpatialPartition::AccquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList,
-                                         int64_t squareRange, int targetObjectFlags, bool isForcedMovement,
-                                         int requiredFlags) const {
+void SpatialPartition::AcquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList,
+                                        int64_t squareRange, int targetObjectFlags, bool isForcedMovement,
+                                        int requiredFlags) const {
   const auto counts = [&](const ISpatialObject* other) {
     return other != object && (other->objectFlags() & requiredFlags) && (other->objectFlags() & targetObjectFlags);
   };

@@ -173,8 +173,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
   }
 
   // Those whom an object has to avoid, with their squared gaps. Only huge ones count while its movement is forced.
-  void AccquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList,
-                         int64_t squareRange, int targetObjectFlags, bool isForcedMovement, int requiredFlags) const;
+  void AcquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange,
+                        int targetObjectFlags, bool isForcedMovement, int requiredFlags) const;
 
  private:
   template <class Flags>

@@ -11,7 +11,7 @@ GameUnit::GameUnit(AvoidanceAgentParameters* avoidanceAgentParameters) : ISpatia
 
 void GameUnit::AddToSimulation(SimulationContext* context) {
   Alive = true;
-  acquireNeighborsAction = [this](auto& neighborList, int64_t range) { SpatialAccquireNeighbors(neighborList, range); };
+  acquireNeighborsAction = [this](auto& neighborList, int64_t range) { SpatialAcquireNeighbors(neighborList, range); };
   simulationContext = context;
   context->lockstepSimulation->AddSimulant(this);
   context->lockstepSimulation->AddHashContributor(this);
@@ -46,10 +46,10 @@ void GameUnit::StopSeeking() {
   SeekBehavior = SeekBehaviors::None;
 }
 
-void GameUnit::SpatialAccquireNeighbors(std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange) {
+void GameUnit::SpatialAcquireNeighbors(std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange) {
   if (!doAvoidance) return;
-  simulationContext->spatialPartition->AccquireNeighbors(this, neighborList, squareRange, avoidanceSearchFlags,
-                                                         isForcedMovement, requiredSearchFlags);
+  simulationContext->spatialPartition->AcquireNeighbors(this, neighborList, squareRange, avoidanceSearchFlags,
+                                                        isForcedMovement, requiredSearchFlags);
 }
 
 Vector2Fixed GameUnit::Truncate(Vector2Fixed vector, int max) {

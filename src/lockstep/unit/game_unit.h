@@ -34,7 +34,7 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
                                    int64_t elapsedMilliseconds, int64_t rotationMillidegreeSlop) const;
   GameUnit* ClosestOther();  // that targetVerificationPredicate accepts; it may be this unit itself
   static Vector2Fixed Truncate(Vector2Fixed vector, int max);
-  void SpatialAccquireNeighbors(std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange);
+  void SpatialAcquireNeighbors(std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange);
 
   void SimulationPreUpdate(int64_t elapsedMilliseconds) override;
   void SimulationUpdate(int64_t elapsedMilliseconds) override;

@@ -119,7 +119,7 @@ PlayerInboxEntry& PlayerInbox::AddCustomerServiceMessage(DateTime messageTime, c
   return entries.back();  // such messages are never pruned
 }
 
-void PlayerInbox::AddPrestigeAwardMesage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel) {
+void PlayerInbox::AddPrestigeAwardMessage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel) {
   Add({.EntryType = Type::PrestigeAward,
        .Created = messageTime,
        .ChestAwards = std::vector{rules.GetChestIDByName("Prestige")},

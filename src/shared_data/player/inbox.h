@@ -86,7 +86,7 @@ struct PlayerInbox {
                                               const std::string& messageBody, int experienceAward, int goldAward,
                                               int gemAward, std::string_view chestandcards, int dustAward,
                                               int runeAward);
-  void AddPrestigeAwardMesage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel);
+  void AddPrestigeAwardMessage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel);
   void AddDailyLoginBonusMessage(const MetaRuleset& rules, DateTime messageTime, int goldAward, int gemAward,
                                  std::string_view chestandcards, int dustAward, int runeAward, int dayAward);
 

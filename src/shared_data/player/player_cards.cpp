@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "catalogue/cards.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"

@@ -45,7 +45,7 @@ AchievementReportPayload PlayerProgress::AddProgressToAchievement(Player& player
   return report;
 }
 
-bool PlayerProgress::CanAfforGold(const GoldStoreItemRule& rule) const { return Gems >= rule.GemCost; }
+bool PlayerProgress::CanAffordGold(const GoldStoreItemRule& rule) const { return Gems >= rule.GemCost; }
 
 int PlayerProgress::GetChestCost(const MetaRuleset& rules, int chestId) const {
   const ChestContentsRarityRule* chest = rules.GetChestById(chestId);

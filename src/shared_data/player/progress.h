@@ -62,7 +62,7 @@ struct PlayerProgress {
   AchievementReportPayload AddProgressToAchievement(Player& player, const MetaRuleset& ruleset, AchievementId id,
                                                     int progressAmount);
 
-  bool CanAfforGold(const GoldStoreItemRule& rule) const;
+  bool CanAffordGold(const GoldStoreItemRule& rule) const;
   int GetChestCost(const MetaRuleset& rules, int chestId) const;
 
   Card* GetCardById(int cardId, bool createNewProgress);
@@ -115,7 +115,7 @@ struct PlayerStats {
   int ChestsWon = 0;
   int FreeChestsOpened = 0;
   int ChampionChestsOpened = 0;
-  int TotalDonationsRecieved = 0;
+  int TotalDonationsReceived = 0;
   int WeeklyDonated = 0;
   int TotalDonated = 0;
   int TotalRuneContribution = 0;
@@ -152,7 +152,7 @@ struct PlayerStats {
       Field("ChestsBought", &PlayerStats::ChestsBought), Field("ChestsWon", &PlayerStats::ChestsWon),
       Field("FreeChestsOpened", &PlayerStats::FreeChestsOpened),
       Field("ChampionChestsOpened", &PlayerStats::ChampionChestsOpened),
-      Field("TotalDonationsRecieved", &PlayerStats::TotalDonationsRecieved),
+      Field("TotalDonationsRecieved", &PlayerStats::TotalDonationsReceived),
       Field("WeeklyDonated", &PlayerStats::WeeklyDonated), Field("TotalDonated", &PlayerStats::TotalDonated),
       Field("TotalRuneContribution", &PlayerStats::TotalRuneContribution),
       Field("WeeklyWins", &PlayerStats::WeeklyWins), Field("AlltimeBattles", &PlayerStats::AlltimeBattles),

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "catalogue/cards.h"
 #include "core/format.h"
 #include "core/record.h"
 #include "shared_data/player/player.h"

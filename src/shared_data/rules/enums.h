@@ -1,162 +1,10 @@
-// The words that server, menus and battles share. All travel as their numbers.
+// The words that server, menus and battles share. All travel as their numbers. Ids of cards, units and runes are plain
+// ints in records and rules, so that those newer than this client can pass through (catalogue/catalogue.h).
 #pragma once
 
 #include <array>
 
 #include "core/field.h"
-
-// Ids of cards and units are plain ints in records and rules, so that ids newer than this client can pass through.
-struct CardId {
-  enum Id : int {
-    None,
-    Swordsman,
-    Dragonling,
-    Boar,
-    Ninja,
-    Werewolf,
-    Sorcerer,
-    Archer,
-    Huntress,
-    Ballista,
-    Bombard,
-    Minotaur,
-    Gorgon,
-    ShieldKnight,
-    Fireball,
-    ArcaneAegis,
-    TolvarkGolem,
-    TidalWave,
-    Haste,
-    Grow,
-    HoldTheLine,
-    Hydra,
-    ManaTower,
-    Reinforce,
-    Retreat,
-    SwordsmanTower,
-    Sludge,
-    ShieldBreak,
-    WindElemental,
-    HealingRay,
-    OrcThrasher,
-    Enrage,
-    Contagion,
-    Coldsnap,
-    ChainLightning,
-    AttackTower,
-    Martyr,
-    FireElemental,
-    ArrowStorm,
-    GravityWell,
-    Gyrocopter,
-    Phantom,
-    ManaTroll,
-    Wisp,
-    Ninjutsu,
-    Banshee,
-    Armadillo,
-    Corrupted,
-    OrcBerserker,
-    Wall,
-    FireStorm,
-    BramblePatch,
-    Sniper,
-    Healer,
-    Trebuchet,
-    TitanKiller,
-    CorruptedPool,
-    MonkeyKing,
-    Tentacle,
-    WitchDoctor,
-    BoarTower,
-    Sapper,
-    Mortar,
-    Valkyrie,
-    Portal,
-    Blizzard,
-    Protection,
-    Landmines,
-    HealingCircle,
-    Boulder,
-    ManaCannon,
-    UniversalCommon,
-    UniversalUncommon,
-    UniversalTitan,
-    UniversalRare,
-    UniversalHeroic,
-    Gorgonzola,
-    Unsummon,
-    AntiAirBuilding,
-    Harbinger,
-    Repulsion,
-    RageOrcRam,
-    OrbOfEyes,
-    Warlock,
-    MAX
-  };
-};
-
-struct UnitId {
-  enum Id : int {
-    None,
-    TolvarkGolem,
-    OrcThrasher,
-    Hydra,
-    WindElemental,
-    Swordsman,
-    Dragonling,
-    Boar,
-    Ninja,
-    Werewolf,
-    Sorcerer,
-    Archer,
-    Huntress,
-    Ballista,
-    Bombard,
-    Minotaur,
-    Gorgon,
-    ShieldKnight,
-    AttackTower,
-    ManaTower,
-    KingdomTower,
-    KingdomCastle,
-    Martyr,
-    FireElemental,
-    Gyrocopter,
-    Phantom,
-    PhantomGrave,
-    ManaTroll,
-    SwordsmanTower,
-    Banshee,
-    Armadillo,
-    CorruptedWarrior,
-    CorruptedZombie,
-    OrcBerserker,
-    WallSegment,
-    Bramble,
-    Sniper,
-    Healer,
-    Trebuchet,
-    TitanKiller,
-    CorruptedPool,
-    MonkeyKing,
-    Tentacle,
-    WitchDoctor,
-    BoarTower,
-    Sapper,
-    Mortar,
-    Valkyrie,
-    Landmine,
-    ManaCannon,
-    AntiAirBuilding,
-    Harbinger,
-    HarbingerObelisk,
-    RageOrcRam,
-    OrbOfEyes,
-    Warlock,
-    MAX
-  };
-};
 
 enum class Rarity : int { Common, Uncommon, Rare, Heroic, Titan, MAX };
 constexpr auto NamesOf(Rarity) {
@@ -184,7 +32,7 @@ enum class BattleCompletedReason : int { GameComplete, LostConnection, BadState 
 enum class EmoteEmotion : int { Grin, Laugh, Tongue, ThumbsUp, Wink, Cool, Sleeping, Meh, Shocked, Cry, Angry };
 enum class EmoteEvent : int { EmoteReceived, MatchBegin, MatchEnd, LostOwnTower, DestroyedEnemyTower };
 // The formation in which the units of a card are placed.
-enum class WavePattern : int { AtCasteEdge, Single, Footman, Archer, Horseman, Tolvark, Ninjutsu, Bramble, Landmine };
+enum class WavePattern : int { AtCastleEdge, Single, Footman, Archer, Horseman, Tolvark, Ninjutsu, Bramble, Landmine };
 enum class ClanRank : int { Leader, Moderator, Veteran, Member };
 enum class ClanLocationType : int { International, Continent, Country, All };
 enum class ClanRecruitmentType : int { Public, Private, Closed, MAX };
@@ -239,7 +87,7 @@ enum class AchievementId : int {
 enum class LeaderboardFilter : int { Global, Regional, Country };
 enum class LeaderboardView : int { Player, Clans, Friends, LastSeason };
 enum class SocialSource : int { Facebook, GameCenter, GooglePlay };
-enum class VersionCeckStatus : int {
+enum class VersionCheckStatus : int {
   OKAY,
   CAN_UPDATE,
   MUST_UPDATE,

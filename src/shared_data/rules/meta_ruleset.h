@@ -216,8 +216,8 @@ struct MetaRuleset {
   MetaRuneRule& CreateRuneRule(int runeId);
   std::string ToString() const;
 
-  // By which cards count as released: the server's clock, once the application keeps one.
-  static inline DateTime (*Now)() = &DateTime::UtcNow;
+  // By which cards count as released on this thread: the server's clock, once the application keeps one.
+  static inline thread_local DateTime (*Now)() = &DateTime::UtcNow;
 
   static constexpr auto Fields = FieldList(
       Field("RulesetVersion", &MetaRuleset::RulesetVersion), Field("ProgressionRules", &MetaRuleset::ProgressionRules),

@@ -22,12 +22,12 @@ struct GoldStoreItemRule {
                 Field("GoldAmount", &GoldStoreItemRule::GoldAmount));
 };
 
-struct KindomStoreItemRule {
+struct KingdomStoreItemRule {
   ::KingdomId KingdomId = {};
   int GemCost = 0;
 
   static constexpr auto Fields =
-      FieldList(Field("KingdomId", &KindomStoreItemRule::KingdomId), Field("GemCost", &KindomStoreItemRule::GemCost));
+      FieldList(Field("KingdomId", &KingdomStoreItemRule::KingdomId), Field("GemCost", &KingdomStoreItemRule::GemCost));
 };
 
 struct DailyDealRule {
@@ -78,7 +78,7 @@ struct StoreRule {
   float OfferCarouselTurnTime = 0;  // seconds
   OrNull<std::vector<DailyDealSlotRule>> DailyDealSlotRules;
   OrNull<std::vector<GoldStoreItemRule>> GoldItems = Empty;
-  OrNull<std::vector<KindomStoreItemRule>> KingdomItems = Empty;
+  OrNull<std::vector<KingdomStoreItemRule>> KingdomItems = Empty;
   int MaxChestsPerDayCN = 0;
   float ChestTierCostFactor = 0;
   int MinimumHeroicOfferTier = 0;

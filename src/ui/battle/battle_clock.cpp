@@ -64,7 +64,7 @@ void GameplayTimerUI::Dress(bool overtime) {
 void GameplayTimerUI::Update(const Seat& seat) {
   const MatchRuleset& rules = seat.Rules();
   const double now = seat.Seconds();
-  const bool isFirstLesson = ITutorialUI::activeTutorial == Tutorial::TutorialFirstMatch;
+  const bool isFirstLesson = Session::Now()->guide.active == Tutorial::TutorialFirstMatch;
   if (!endGameSpeedUpBegun && now > rules.EndGameStartTime / 1000 && !isFirstLesson) {
     endGameSpeedUpBegun = true;
     ribbon->Show(Localised("SpeedUp"), Localised("SecondsRemaining", (rules.TimeLimit - rules.EndGameStartTime) / 1000),
@@ -141,11 +141,11 @@ Ref<GameplayTimerUI> BuildTimer(Site screen) {
 Ref<Ribbon> BuildRibbon(Site screen) {
   auto ribbon = screen.Add<Ribbon>(
       "Ribbon",
-      {.anchor = Anchor::AcrossTop, .size = {0, 132}, .position = {0, -420}, .pivot = Pivot::Center, .active = false});
+      {.anchor = Anchor::AcrossTop, .size = {0, 104}, .position = {0, -164}, .pivot = Pivot::Center, .active = false});
   ribbon->look = ribbon.AddComponent<Fade>(1.0f, false);
   auto cloth = AddPlate(ribbon, All(), {});
   ribbon->cloth = cloth;
-  ribbon->title = AddText(cloth, Middle({0, 16}, {680, 72}), "", Title(60));
-  ribbon->line = AddText(cloth, Middle({0, -36}, {680, 36}), "", Words(26));
+  ribbon->title = AddText(cloth, Middle({0, 14}, {680, 56}), "", Title(46));
+  ribbon->line = AddText(cloth, Middle({0, -28}, {680, 32}), "", Words(23));
   return ribbon;
 }

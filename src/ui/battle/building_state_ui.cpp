@@ -40,9 +40,10 @@ void BuildingStateUI::Dress() {
     const Color top = blue ? tint::Blue : tint::Red, low = blue ? tint::BlueDeep : tint::RedDeep;
     sides[own].disc->picture = Disc(DiscSize, top, low, !blue);
     for (const Ref<Image>& hollow : sides[own].hollows) hollow->picture = Flat(Rgb(0x2A171C), blue ? 6 : 9, !blue);
-    for (const Ref<Image>& blip : sides[own].blips)
-      blip->picture = MakePlate(Piece(Stuff::Enamel, blue ? Rgb(0x8FD0FF) : Rgb(0xF0584C),
-                                      blue ? Rgb(0x3B86D0) : Rgb(0x9A1C2C), {blue ? 6.0f : 9, 3, !blue}));
+    const PictureRef life = MakePlate(Piece(Stuff::Enamel, blue ? Rgb(0x8FD0FF) : Rgb(0xF0584C),
+                                            blue ? Rgb(0x3B86D0) : Rgb(0x9A1C2C), {blue ? 6.0f : 9, 3, !blue}));
+    for (const Ref<Image>& blip : sides[own].blips) blip->picture = life;
+    sides[own].castle->picture = life;
     if (!own) opponentPlate->picture = TeamPlate(blue, 10, 4, 3);
   }
 }
@@ -68,8 +69,9 @@ void BuildingStateUI::EachFrame() {
   if (!seat) return;
   if (!buildings[0][0].unit && seat.context->redCastleUnit) Bind(Seat(seat));  // they are built after the screen
   for (const bool own : {true, false}) {
-    for (size_t i = 0; i < buildings[own].size(); ++i)
-      SetImageFill(buildings[own][i], sides[own].blips[i], own ? Flights[i] : 0);
+    const int64_t castleLife = buildings[own][0].life;
+    for (size_t i = 0; i < buildings[own].size(); ++i) SetImageFill(own, i);
+    if (own && buildings[own][0].life < castleLife) RingAlarm();
     const int points = seat.context->playerDestructionPoints[size_t(seat.Side(own))];
     if (points == shownPoints[own]) continue;
     shownPoints[own] = points;
@@ -78,10 +80,20 @@ void BuildingStateUI::EachFrame() {
   }
 }
 
-void BuildingStateUI::SetImageFill(Building& building, const Ref<Image>& blip, int flights) {
+// Wherever one looks: once for each attack, however long it lasts.
+void BuildingStateUI::RingAlarm() {
+  constexpr double Calm = 12;
+  const double now = Time().game;
+  if (now > std::exchange(lastStruck, now) + Calm) PlaySound(engine, "Castle attacked");
+}
+
+void BuildingStateUI::SetImageFill(bool own, size_t index) {
+  Building& building = buildings[own][index];
+  const Ref<Image>& blip = sides[own].blips[index];
   if (!building.unit || building.unit->unitLife->currentLife() == building.life) return;
   const bool isFirstLook = building.life < 0;
   building.life = building.unit->unitLife->currentLife();
+  if (index == 0) sides[own].castle->fill = float(building.unit->unitLife->currentLifeFraction()) / 1000;
   const float before = blip->fill;
   if (building.unit->Alive)
     blip->fill = building.unit->unitLife->currentLifeFraction() < MinimumFullBlipThreshold ? 0.5f : 1;
@@ -89,17 +101,33 @@ void BuildingStateUI::SetImageFill(Building& building, const Ref<Image>& blip, i
     blip->fill = 0;
   if (blip->fill != before && !isFirstLook) Play(ShakePosition(Ref<Rect>(*blip->rect.ParentRect()), {5, 5}, 0.5, 4));
   if (building.unit->Alive || std::exchange(building.boostShown, true)) return;
-  for (int i = 0; i < flights; ++i)
+  for (int i = 0; own && i < Flights[index]; ++i)
     ShowManaBoostEffect(*manaBoost, blip->rect.ScreenPosition(), manaBoostTarget, 0.25 * i);
 }
 
 // ---- How it is laid out
+
+// Both reach out from the middle: the longer one is ahead.
+static void BuildScales(Site screen, BuildingStateUI& score) {
+  constexpr Vec2 Size{338, 28};  // between the clock with the way out, and the score
+  auto scales = AddPlate(screen, {.anchor = Anchor::Top, .size = Size, .position = {20, -6}, .pivot = Pivot::Top},
+                         Flat(Rgb(0x2A171C, 0.82f), 12));
+  for (const bool own : {true, false}) {
+    const Edges inset = own ? Edges{5, Size.x / 2, 5, 5} : Edges{Size.x / 2, 5, 5, 5};
+    auto life = AddPlate(scales, {.fill = true, .inset = inset}, {});
+    life->fillKind = own ? Image::Fill::FromRight : Image::Fill::FromLeft;
+    score.sides[own].castle = life;
+  }
+  auto sign = AddPlate(scales, Middle({}, {44, 40}), Framed(Rgb(0x4A2F33), Rgb(0x2A1A22), {12, 3, false, 3}, 4));
+  AddPicture(sign, Middle({0, 1}, {32, 32}), Token("Crown"));
+}
 
 Ref<BuildingStateUI> BuildScore(Site screen) {
   auto board =
       AddPlate(screen, {.anchor = Anchor::TopRight, .size = {162, 106}, .position = {2, 2}, .pivot = Pivot::TopRight},
                Board(22));
   const Ref<BuildingStateUI> score = board.AddComponent<BuildingStateUI>();
+  BuildScales(screen, *score);
   for (const bool own : {false, true}) {
     const float y = own ? 74 : 30;
     auto& side = score->sides[own];

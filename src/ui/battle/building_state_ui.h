@@ -1,4 +1,5 @@
 // The score: what either side has destroyed, and how its own castle and towers stand. Whose name it is stands below.
+// Over the middle of the screen the two castles are weighed against each other, wherever one is looking.
 #pragma once
 
 #include <array>
@@ -16,6 +17,7 @@ class BuildingStateUI final : public Widget {
     Ref<Image> disc;
     Ref<Label> points;
     std::array<Ref<Image>, 3> hollows, blips;
+    Ref<Image> castle;  // as much as is left of it
   };
   std::array<Side, 2> sides;
   Ref<Label> opponentNameLabel, opponentClanLabel, opponentLevelLabel;
@@ -31,12 +33,14 @@ class BuildingStateUI final : public Widget {
     bool boostShown = false;  // it has been seen to fall
   };
   void EachFrame() override;
-  void SetImageFill(Building& building, const Ref<Image>& blip, int flights);
+  void SetImageFill(bool own, size_t building);
+  void RingAlarm();
   void ShowOpponent();
   void Dress();
   Seat seat;
   std::array<std::array<Building, 3>, 2> buildings;
   std::array<int, 2> shownPoints{};
+  double lastStruck = -100;  // one's own castle
 };
 
 Ref<BuildingStateUI> BuildScore(Site screen);

@@ -12,20 +12,17 @@
 namespace {
 
 // How high it stands, in units of the canvas.
-constexpr float Resting = 0, Staged = 46, Hidden = -18, Played = 150, Undealt = -210;
+constexpr float Resting = 0, Staged = 8, Hidden = -26, Played = 150, Undealt = -210;  // the mana above stays free
 constexpr double MoveSeconds = 0.16, DrawSeconds = 0.25;
 
 // Of a drag. Lengths are units of the canvas, so that a finger is as wide on every screen.
 constexpr float AboveFinger = 60, DragThreshold = 50;
 constexpr double QuickFlick = 0.25;
-constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f, PutBackBelow = 0.18f;  // parts of the screen's height
+constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f;  // parts of the screen's height
 
 constexpr float ReadySteps = 24;  // in which the shade goes, so that it is not painted in every frame
 
-bool Guided() {
-  const ITutorialDirector* director = ITutorialDirector::Now();
-  return director && director->InBattleHandholdingMode();
-}
+bool Guided() { return Session::Now()->guide.inBattleHandholding; }
 
 }  // namespace
 
@@ -42,7 +39,7 @@ void CardUI::LoadCardUI(const CardFace& next) {
 void CardUI::ShowFace() {
   face = nextFace;
   if (view) view->object.Destroy();
-  view = body->Make(kit::AddHandCard, kit::Middle({}, rect.size), face.card);
+  view = body->Make(kit::AddHandCard, kit::Middle({}, rect.size), face.card, !face.isBlue);
   if (face.level > 0)
     level = view->rect.Make([this](Site card) -> Ref<Rect> {
       return kit::AddLevel(card, Vec2{0.36f, 0.60f} * rect.size.x, 34, face.level);
@@ -71,12 +68,13 @@ void CardUI::SetPortraitCooldownRadial(float missing) {
 
 void CardUI::Rise(float height, double seconds) {
   motion.Kill();
+  glow->SetActive(isStaged);
   motion = Play(MoveYTo(body, height, seconds).Eased(Ease::OutCubic).RealTime());
 }
 
 void CardUI::Draw() {
   isPlaying = isStaged = isHidden = isGone = isHandedOver = false;
-  dim->SetActive(false);
+  dim->SetActive(false), glow->SetActive(false);
   motion.Kill();
   look->alpha = 1, body->scale = {1, 1}, body->position.y = Undealt;
   motion = Play(MoveYTo(body, Resting, DrawSeconds).Eased(Ease::OutBack).RealTime());
@@ -140,7 +138,7 @@ void CardUI::ResetUI() {
   motion.Kill();
   StopTutorialHighlight();
   isPlaying = isStaged = isHidden = false;
-  dim->SetActive(false);
+  dim->SetActive(false), glow->SetActive(false);
   look->alpha = 1, body->scale = {1, 1}, body->position.y = Resting;
   face = nextFace = {};
   if (view) view->object.Destroy();
@@ -182,7 +180,7 @@ void CardUI::Dragged(const Touch& touch) {
   passedDragThreshold |= (lastPos - dragStartPos).Length() > threshold;
   const float height = touch.position.y / engine.interface.screen.size.y;
   draggingUp = height > ScrollUpFrom, draggingDown = height < ScrollDownBelow;
-  dragCancel = height < PutBackBelow && !Guided();
+  dragCancel = hand->tray->IsUnder(touch.position) && !Guided();
 }
 
 void CardUI::EachFrame() {

@@ -40,7 +40,8 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   Ref<Rect> body;
   Ref<Fade> look;
   Ref<TutorialHighlight> highlight;
-  Ref<Rect> dim;  // over its face while another one is chosen
+  Ref<Rect> dim;   // over its face while another one is chosen
+  Ref<Rect> glow;  // behind it while it is the chosen one
 
  private:
   void Tapped(const Touch&) override;

@@ -77,8 +77,8 @@ void EmoteUI::MoveToEndGame() {
 }
 // Always above the board when that is open.
 void EmoteUI::PlaceToggle() {
-  const float height = !isEndGame ? Tray::Height : isOpen ? Tray::Strip : 20;
-  Play(MoveYTo(toggle->rect, height + 56, 0.16).RealTime());
+  const float height = !isEndGame ? hand->tray->Top() : isOpen ? Tray::Strip : 20;
+  Play(MoveYTo(toggle->rect, height + 40, 0.16).RealTime());
   emoteDimmer->SetActive(isOpen && isEndGame);
 }
 
@@ -177,7 +177,7 @@ Ref<EmoteUI> BuildEmotes(Site screen) {
 
   auto knob = AddKnob(
       emotes,
-      {.anchor = Anchor::BottomRight, .size = {84, 84}, .position = {-54, Tray::Height + 56}, .pivot = Pivot::Center},
+      {.anchor = Anchor::BottomRight, .size = {66, 66}, .position = {-40, Tray::Height + 40}, .pivot = Pivot::Center},
       "Face Laugh");
   knob->rect.name = "Show emotes";
   knob->Does([self] { self->ToggleDisplay(); });

@@ -46,6 +46,7 @@ class EmoteUI final : public Widget {
   void Bind(const Seat& seat);            // stays bound when the battle is over: there is still something to say
   void Unbind();
   void MoveToEndGame();  // the button goes down, where the tray was
+  void PlaceToggle();    // on the tray, or above the board while that is open
   void ToggleDisplay();
   void Close();
   bool IsOpen() const { return isOpen; }
@@ -68,7 +69,6 @@ class EmoteUI final : public Widget {
   void SetMuted(bool muted);
   Seat seat;
   std::array<std::vector<Ref<Emote>>, 2> activeEmotes;  // the oldest first
-  void PlaceToggle();
   bool isOpen = false, muteEmotes = false, isEndGame = false;
   Tween moving;
 };

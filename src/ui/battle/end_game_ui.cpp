@@ -22,14 +22,14 @@ constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
 constexpr float FirstWordY = -560, OutcomeY = -296;  // from the top; the players' plates need the room between them
 
 bool InMatchTutorial() {
-  return ITutorialUI::activeTutorial == Tutorial::TutorialFirstMatch ||
-         ITutorialUI::activeTutorial == Tutorial::TutorialSecondMatch;
+  const Tutorial active = Session::Now() ? Session::Now()->guide.active : Tutorial::None;
+  return active == Tutorial::TutorialFirstMatch || active == Tutorial::TutorialSecondMatch;
 }
 
 // Online, and not in a challenge, where chests and gold come otherwise.
 bool IsUsualOnlineBattle() {
   const IGameCoordinator* battle = IGameCoordinator::Now();
-  return battle && battle->Kind() == BattleKind::Relay && !GameMaster::Now()->latestBattleRequestIsChallenge;
+  return battle && battle->Kind() == BattleKind::Relay && !Session::Now()->latestBattleRequestIsChallenge;
 }
 
 void Play(Engine& engine, const char* sound) { PlaySound(engine, sound); }
@@ -56,7 +56,7 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
     reward.DestructionPoints = seat.context->playerDestructionPoints[0];
   }
   for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own), seat.IsBlue(own));
-  const bool friendly = GameMaster::Now() && GameMaster::Now()->inFriendlyBattle;
+  const bool friendly = Session::Now() && Session::Now()->inFriendlyBattle;
   const auto& points = seat.context->playerDestructionPoints;
   const int playerObjectives = friendly ? points[size_t(seat.Side(true))] : reward.DestructionPoints;
   const WinState shown = reward.VictoryPoints > 0 ? WinState::Win : reward.VictoryPoints < 0 ? WinState::Loss : state;
@@ -65,8 +65,6 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   endGameSequence.Stop();
   endGameSequence = Start(Reveal(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
   objectivesComplete = InMatchTutorial() ? 0 : playerObjectives;
-  IChallengeProgressUI::pendingOneTimeReward =
-      reward.ChallengeRewards ? std::make_shared<const GenericRewardPayload>(*reward.ChallengeRewards) : nullptr;
 }
 
 void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile, bool blue) {
@@ -91,15 +89,14 @@ void EndGameUI::ShowPlayer(Side& side, const PlayerProfile& profile, bool blue) 
 }
 
 EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
-  const GameMaster* root = GameMaster::Now();
-  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  const Session* session = Session::Now();
   Gains gains{.victoryPoints = reward.VictoryPoints};
   rewardChestId = reward.Chest ? reward.Chest->Rarity : 0;
   chestSite->DestroyChildren();
-  const bool noRoom = !reward.Chest && IsUsualOnlineBattle() && !root->inFriendlyBattle && session &&
+  const bool noRoom = !reward.Chest && IsUsualOnlineBattle() && session && !session->inFriendlyBattle &&
                       session->player->EmptyChestSlots() == 0;
   gains.chest = reward.Chest || noRoom;
-  const ChestContentsRarityRule* rule = reward.Chest ? root->metaRuleset->GetChestById(rewardChestId) : nullptr;
+  const ChestContentsRarityRule* rule = reward.Chest ? session->metaRuleset->GetChestById(rewardChestId) : nullptr;
   chestLabel->SetText(noRoom ? Localised("NoRoomForChest") : rule ? Localised(rule->ChestName + "_Name") : "");
   chestLabel->color = noRoom ? tint::Short : tint::Cream;
   if (gains.chest)
@@ -109,7 +106,7 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
   if (reward.DestructionPoints > 0) {
     gains.gold = reward.GoldAward;
     if (reward.GoldAward < 1 && IsUsualOnlineBattle())
-      gains.goldCap = Localised("GoldCapReached", root->metaRuleset->MaximumDailyGoldRewardedBattles);
+      gains.goldCap = Localised("GoldCapReached", session->metaRuleset->MaximumDailyGoldRewardedBattles);
   }
   return gains;
 }
@@ -221,7 +218,7 @@ void EndGameUI::ShowOutcome(WinState shown) {
 void EndGameUI::CloseEndGameUI() {
   endGameSequence.Stop();
   closeButton->object.SetActive(false);
-  if (IChallengeProgressUI::pendingOneTimeReward) Tell(&ITutorialUI::SetClickBlock, true);
+  if (Session* session = Session::Now()) session->guide.clicksBlocked |= session->oneTimeReward != nullptr;
   closed.Raise();  // whoever carries the rewards on still reads where they stand
   for (Side& side : sides) side.plate->SetActive(false);
   for (const Ref<Rect>& part : {outcomeContainer, rewardBoard}) part->SetActive(false);

@@ -47,24 +47,21 @@ void TrainerControlUI::ShowControls(bool shown) {
 void TrainerControlUI::ExitTrainer() { LeaveThroughTheDark(); }
 
 Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
-  auto controls = screen.Add<TrainerControlUI>("Exit", {.anchor = Anchor::BottomRight,
-                                                        .size = {64, 64},
-                                                        .position = {-54, Tray::Height + 146},
-                                                        .pivot = Pivot::Center,
-                                                        .active = false});
+  constexpr Vec2 Size{50, 50};
+  auto controls = screen.Add<TrainerControlUI>(
+      "Exit",
+      {.anchor = Anchor::TopLeft, .size = Size, .position = {176, -32}, .pivot = Pivot::Center, .active = false});
   const Ref<TrainerControlUI> self(*controls);
   controls.AddComponent<BackKey>();
-  auto menu = controls.Add<ExpandingMenuUI>("Menu", {.anchor = Anchor::Left, .size = {230, 80}, .pivot = Pivot::Right});
-  auto bar = menu.Add("Bar", {.anchor = Anchor::Right, .size = {0, 80}, .pivot = Pivot::Right});
+  auto menu = controls.Add<ExpandingMenuUI>("Menu", {.anchor = Anchor::Right, .size = {230, 80}, .pivot = Pivot::Left});
+  auto bar = menu.Add("Bar", {.anchor = Anchor::Left, .size = {0, 80}, .pivot = Pivot::Left});
   menu->expandingContainer = bar;
   auto words = menu.Add("Words", All());
   menu->fadeCanvasGroup = words.AddComponent<Fade>(0.0f);
   menu->openDistance = 230, menu->fadeTime = HoldToLeave;
   controls->exitMenuExpander = menu;
-  AddButton(words, Middle({-6, 0}, {210, 76}), Localised("Leave"), Press::Refuse)->Does([self] {
-    self->ExitTrainer();
-  });
-  AddKnob(controls, Middle({}, {64, 64}), "Sign Leave")->Does([self] { self->exitMenuExpander->ToggleDisplay(); });
+  AddButton(words, Middle({6, 0}, {210, 70}), Localised("Leave"), Press::Refuse)->Does([self] { self->ExitTrainer(); });
+  AddKnob(controls, Middle({}, Size), "Sign Leave")->Does([self] { self->exitMenuExpander->ToggleDisplay(); });
   return controls;
 }
 

@@ -7,7 +7,6 @@
 #include "art/units.h"
 #include "engine/object/engine.h"
 #include "engine/time/tween.h"
-#include "shared_data/rules/names.h"
 
 namespace {
 
@@ -21,14 +20,6 @@ void AddLine(Site at, std::vector<Vec3> points, float width, Color color, float 
   line->startWidth = line->endWidth = width;
   line->colors = color, line->dash = dash;
   line->material.glow = 0.6f;
-}
-
-// Null for a unit that has no body here yet.
-const art::Unit* BodyOf(int unitId) {
-  if (unitId <= 0 || unitId >= int(std::size(Names::UnitNames))) return nullptr;
-  const auto found = std::ranges::find(art::Units(), Names::UnitNames[unitId],
-                                       [](const art::Unit& u) { return std::string_view(u.name); });
-  return found == art::Units().end() ? nullptr : &*found;
 }
 
 }  // namespace
@@ -69,9 +60,10 @@ void CardDragReticle::Build(const Reach& newReach) {
   object.Make([&](Site at) {
     at.AddPlace<Decal>("Ring", {}, Decal::Shape::SpellArea, reach.radius, Allowed)->overBodies = true;
     if (reach.range > 0) at.AddPlace<Decal>("Range", {}, Decal::Shape::RoundRing, reach.range, Allowed.WithAlpha(0.5f));
-    if (const art::Unit* unit = BodyOf(reach.unitId)) {
-      const float size = unit->size * art::WarriorSize;
-      auto casting = at.AddPlace<Figure>("Casting", {{}, {}, {size, size, size}}, art::ModelOf(unit->name));
+    if (reach.unitId) {
+      const art::Unit& unit = art::UnitOf(reach.unitId);
+      const float size = unit.size * art::WarriorSize;
+      auto casting = at.AddPlace<Figure>("Casting", {{}, {}, {size, size, size}}, art::ModelOf(unit.name));
       casting->material.grey = 1, casting->castsShadow = false;
       casting.AddComponent<art::BouncingObject>(Vec3{0, 1, 0}, 0.35f, 0.5);  // not set down yet
     }

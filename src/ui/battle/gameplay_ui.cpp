@@ -46,6 +46,7 @@ void LookAtFallenCastle(const Seat& seat) {
 void GameplayUI::WhenCreated() {
   Listen(parts.hand->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
   Listen(parts.hand->laneTouched, [this] { parts.emotes->Close(); });
+  Listen(parts.hand->tray->moved, [this] { parts.emotes->PlaceToggle(); });
   Listen(parts.hand->played, [this] { parts.mana->HideLowManaWarning(); });
   // Words about one's kingdom and rune lie where the hint does.
   for (const Ref<ExpandingMenuUI>& words : {parts.kingdomBenefits[1]->description, parts.runes[1]->description}) {
@@ -68,7 +69,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   seat = {&context, &forwarder, camera, playerId};
   const IGameCoordinator* battle = IGameCoordinator::Now();
   const bool isReplay = battle && battle->Kind() == BattleKind::Replay;
-  const ITutorialDirector* director = ITutorialDirector::Now();
+  const Session::Guide& guide = Session::Now()->guide;
   parts.screen->SetActive(true);
   parts.inGame->SetActive(true);
   parts.endGame->Hide();
@@ -76,11 +77,11 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   parts.castleDamageFrame->object.SetActive(false);
 
   parts.hand->Bind(seat);
-  if (!director || !director->delayCardUI) parts.hand->UpdateCardUI();
+  if (!guide.delayCardUI) parts.hand->UpdateCardUI();
   for (size_t i = 0; i < parts.spawnButtons.size(); ++i) parts.spawnButtons[i]->Initialize(seat, int(i));
   parts.mana->Bind();
   parts.timer->Bind(seat);
-  parts.timer->object.SetActive(!director || !director->delayTimerUI);
+  parts.timer->object.SetActive(!guide.delayTimerUI);
   parts.buildings->Bind(seat);
   ClearOpponentPlays();
   parts.connection->BattleStart();
@@ -110,7 +111,6 @@ void GameplayUI::HearTheBattle() {
 }
 
 void GameplayUI::BindKingdomBenefits() {
-  const ITutorialDirector* director = ITutorialDirector::Now();
   kingdomBenefitFades = {};
   for (const bool own : {true, false}) {
     KingdomBenefitUI& benefit = *parts.kingdomBenefits[own];
@@ -118,7 +118,7 @@ void GameplayUI::BindKingdomBenefits() {
       benefit.Initialize(seat.Profile(own).CurrentKingdom, *seat.context->ruleset, seat.IsBlue(own));
     });
     const bool isOver = seat.Seconds() > seat.Rules().StartGameEndTime / 1000;
-    if (!isKnown || isOver || (director && director->delayKingdomBenefitUI)) benefit.Disable(true);
+    if (!isKnown || isOver || Session::Now()->guide.delayKingdomBenefitUI) benefit.Disable(true);
   }
 }
 
@@ -261,8 +261,10 @@ void GameplayUI::StartGameGates() {
 }
 void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();
-  const bool mayTalk = !parts.replayControls->object.Active() && ITutorialUI::activeTutorial == Tutorial::None;
+  const bool mayTalk = !parts.replayControls->object.Active() && Session::Now()->guide.active == Tutorial::None;
   parts.emotes->toggle->object.SetActive(seat && mayTalk);
+  const KingdomBenefitUI& benefit = *parts.kingdomBenefits[1];
+  if (mayTalk && benefit.object.Active()) benefit.description->Open();  // before there is anything else to see
 }
 void GameplayUI::ShowEmote(bool own, int emote) { parts.emotes->ShowEmote(own, emote); }
 void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowControls(shown); }
@@ -272,7 +274,10 @@ void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowCo
 void GameplayUI::EndGame(GameSimulationContext& context, bool won, double seconds,
                          const PlayerBattleRewardPayload& reward) {
   const Seat last{&context, nullptr, {}, playerId};
-  if (AudioManager::instance) AudioManager::instance->PlayVictoryCheer();
+  if (const Ref<AudioManager> audio = AudioManager::instance) {
+    audio->PlayNewMusic({});  // the fanfare stands in another key
+    audio->PlayVictoryCheer();
+  }
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));
   parts.endGame->Initialize(last,
                             context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
@@ -281,7 +286,6 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
                             seconds, reward);
   LookAtFallenCastle(last);
   parts.emotes->MoveToEndGame();
-  if (ITutorialDirector* director = ITutorialDirector::Now()) director->DisableTutorial();
 }
 
 void GameplayUI::CloseEndGame() {

@@ -23,6 +23,9 @@ namespace {
 
 constexpr int BattleOrder = 10;
 
+// Where a line is said to the player: on the tray's rim, so that the lane stays free.
+constexpr Vec2 LinePlace{0, -13}, LineSize{400, 40};
+
 // All of the lane that no card or button lies on. The camera follows a finger there; a tap plays the chosen card.
 class PlayfieldClickUI final : public Control, public IPressable, public IDraggable {
  public:
@@ -36,16 +39,26 @@ class PlayfieldClickUI final : public Control, public IPressable, public IDragga
   void Tapped(const Touch& touch) override { gameplayUI->parts.hand->PlayfieldClicked(touch.position); }
 };
 
-// On the tray, as drawn up for a width of 720; y down from its top.
-Placement OnTray(float x, float y, Vec2 size) { return FromTop({x - 360, y}, size); }
+// A point on the tray, from the middle of its upper edge: where something lies on a tall screen, and where on a wide
+// one, so many times as large.
+Site SpotOn(Tray& tray, Site face, Vec2 below, Vec2 beside, float scale) {
+  auto spot = face.Add("Spot", FromTop(below, {}));
+  Placement larger = FromTop(beside, {});
+  larger.scale = scale;
+  tray.PlaceBeside(*spot, larger);
+  return spot;
+}
 
-Ref<CardUI> BuildHandCard(Site tray, const Ref<HandUI>& hand, int index) {
-  auto card = tray.Add<CardUI>("Card " + std::to_string(index), OnTray(264 + float(index) * 134, 150, {126, 174}));
+Ref<CardUI> BuildHandCard(Site spot, const Ref<HandUI>& hand, int index) {
+  auto card = spot.Add<CardUI>("Card " + std::to_string(index), FromTop({}, {126, 174}));
   card->hand = hand, card->cardIndex = index;
   card.Add<TouchArea>("Reach", All());
   auto body = card.Add("Body", All());
   card->body = body;
   card->look = body.AddComponent<Fade>();
+  auto glow = AddPlate(body, All(-9), MakePlate(Glow(Rgb(0xFFE9A8), 22, 14, -2)));
+  card->glow = glow;
+  glow->rect.SetActive(false);
   auto dim = AddPlate(body, All(2), Flat(Rgb(0x20121F, 0.42f), 14));
   card->dim = dim;
   dim->rect.SetActive(false);
@@ -69,12 +82,12 @@ Ref<Fade> BuildDamageFrame(Site screen) {
 Built<Tray> BuildTray(Site screen, Ref<ManaBar>& mana) {
   auto tray = screen.Add<Tray>("Tray", {.anchor = Anchor::AcrossBottom, .size = {0, Tray::Height}});
   constexpr float Beyond = -160;  // behind rounded corners, where nothing else may stand
-  AddPlate(
-      tray, {.fill = true, .inset = {-8, -8, 0, Beyond}},
-      MakePlate(Piece(Stuff::Wood, tint::WoodDeep, tint::WoodDeep, {26, 4, false, -10}) +
-                Piece(Stuff::Wood, tint::Wood, tint::WoodDark, {24, 6}, {4, 4, 5, 1}) +
-                Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {3, 2}, {18, 18, 9, Tray::Height - Beyond - 12})),
-      true);
+  AddPlate(tray, {.fill = true, .inset = {-8, -8, 0, Beyond}},
+           MakePlate(Piece(Stuff::Wood, tint::WoodDeep, tint::WoodDeep, {26, 4, false, -10}) +
+                     Piece(Stuff::Wood, tint::Wood, tint::WoodDark, {24, 6}, {4, 4, 5, 1})),
+           true);
+  AddPlate(tray, {.anchor = Anchor::AcrossTop, .size = {-20, 3}, .position = {0, -1}, .pivot = Pivot::Top},
+           MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {3, 2})));
   // Its wood hides the world, up to the round corners.
   auto cover = tray.Add<Image>("Cover", {.fill = true, .inset = {0, 0, 30, Beyond}}, nullptr, Colors::Clear);
   cover->covers = true, cover->touchable = false;
@@ -98,17 +111,26 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
   parts.hand = hand;
   hand->tray = tray;
   tray->faces[size_t(Tray::Face::Cards)]->rect.Make([&](Site at) {
-    for (int i = 0; i < GameConstants::unitsInDeck; ++i)
-      parts.spawnButtons.push_back(BuildSpawnButton(at, {-304 + float(i & 1) * 92, 112 + float(i >> 1) * 92}, i));
-    for (int i = 0; i < GameConstants::cardsInHand; ++i) hand->cards[size_t(i)] = BuildHandCard(at, self, i);
-    parts.runes[1] = BuildRune(at, screen, false);
+    for (int i = 0; i < GameConstants::unitsInDeck; ++i) {
+      const Vec2 below{-304 + float(i & 1) * 92, 112 + float(i >> 1) * 92};
+      parts.spawnButtons.push_back(BuildSpawnButton(SpotOn(*tray, at, below, {-286 + float(i) * 138, 486}, 1.46f), i));
+    }
+    for (int i = 0; i < GameConstants::cardsInHand; ++i) {
+      const Vec2 below{-96 + float(i) * 134, 150}, beside{(float(i) - 1) * 232, 226};
+      hand->cards[size_t(i)] = BuildHandCard(SpotOn(*tray, at, below, beside, 1.7f), self, i);
+    }
+    parts.runes[1] = BuildRune(SpotOn(*tray, at, {294, 132}, {284, 468}, 1.1f), screen, false);
+    Rect& description = parts.runes[1]->description->rect;
+    tray->PlaceBeside(
+        description,
+        {.anchor = Anchor::BottomRight, .size = description.size, .position = {-714, 656}, .pivot = Pivot::Left});
     tray->shade = AddPlate(at, {.fill = true, .inset = {6, 6, 60, 0}}, Flat(Rgb(0x20121F, 0.45f), 14), true);
   });
 
-  auto hint = AddPlate(hand, FromBottom({0, Tray::Height + 44}, {420, 52}), TeamPlate(true, 16));
-  AddText(hint, All({14, 44, 0, 2}), Localised("TapToPlayCard"), Title(23));
+  auto hint = AddPlate(tray, FromTop(LinePlace, LineSize), TeamPlate(true, 14, 3));
+  AddText(hint, All({14, 44, 0, 2}), Localised("TapToPlayCard"), Title(21));
   hand->hint = hint.AddComponent<Fade>(0.0f, false);
-  auto cancel = AddCross(hint, OnCorner(Anchor::Right, {58, 58}, {-8, 0}));
+  auto cancel = AddCross(hint, OnCorner(Anchor::Right, {50, 50}, {-4, 0}));
   cancel->Does([self] { self->CancelActivationUI(); });
   hand->cardCancelationButton = cancel;
 
@@ -123,10 +145,10 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
   sign->rect.SetActive(false);
 }
 
-// Above the hint where to tap.
-Ref<Fade> BuildLowMana(Site screen) {
-  auto words = AddPlate(screen, FromBottom({0, Tray::Height + 106}, {424, 56}), TeamPlate(false, 16));
-  AddText(words, All({14, 14, 0, 2}), Localised("NotEnoughMana"), Title(25));
+// Over the hint where to tap, which holds again once there is enough.
+Ref<Fade> BuildLowMana(Site tray) {
+  auto words = AddPlate(tray, FromTop(LinePlace - Vec2{14, 0}, LineSize - Vec2{28, 0}), TeamPlate(false, 14, 3));
+  AddText(words, All({14, 14, 0, 2}), Localised("NotEnoughMana"), Title(21));
   return words.AddComponent<Fade>(0.0f, false);
 }
 
@@ -148,7 +170,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   inGame.AddComponent<SafeArea>()->top = false;  // the gates and the lights of the edges reach over all of it
   auto safe = inGame.Add("Corners", All());
   safe.AddComponent<SafeArea>()->bottom = false;
-  parts.opponentCardContainer = safe.Add("Opponent's card", {.anchor = Anchor::TopRight, .position = {-78, -298}});
+  parts.opponentCardContainer = safe.Add("Opponent's card", {.anchor = Anchor::TopRight, .position = {-60, -242}});
   parts.opponentSpawnDisplayUI = BuildOpponentSpawnDisplay(safe);
   parts.connection = BuildConnectionNotice(safe);
   parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
@@ -158,10 +180,16 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
 
   auto tray = BuildTray(inGame, parts.mana);
   BuildHand(inGame, tray, parts);
-  parts.mana->lowMana = BuildLowMana(inGame);
+  parts.mana->lowMana = BuildLowMana(tray);
   parts.timer->ribbon = BuildRibbon(inGame);
-  parts.trainerControls = BuildTrainerControls(inGame);
+  parts.trainerControls = BuildTrainerControls(safe);
   parts.replayControls = BuildReplayControls(inGame);
+  const auto lower = [&](Rect& rect, Vec2 to) {  // what stands on the tray has the floor for itself on a wide screen
+    tray->PlaceBeside(
+        rect, {.anchor = {rect.anchorMin, rect.anchorMax}, .size = rect.size, .position = to, .pivot = rect.pivot});
+  };
+  lower(parts.replayControls->rect, {0, 10});
+  lower(parts.kingdomBenefits[1]->rect, {42, 46});
   auto flights = inGame.Add("Flights", All());
   parts.mana->flights = parts.buildings->manaBoost = flights;
   parts.mana->opponentMana = parts.buildings->opponentLevelLabel->rect;
@@ -171,6 +199,8 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.endGame = BuildEndGame(screen);
   parts.emotes = BuildEmotes(screen);
   parts.emotes->hand = parts.hand;
+  Rect& board = parts.emotes->board->rect;
+  tray->PlaceBeside(board, {.anchor = Anchor::BottomRight, .size = {728, board.size.y}, .position = board.position});
   TextStyle style = Words(19, tint::Short);
   style.wraps = true;
   parts.errorText = AddText(screen, FromBottom({-44, 66}, {540, 84}), "", style);  // below the end screen's button

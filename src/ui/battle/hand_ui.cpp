@@ -8,6 +8,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "catalogue/cards.h"
 #include "engine/ui/interface.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/kit/parts.h"
@@ -108,7 +109,7 @@ void HandUI::SetCardUnstaging() {
 }
 
 void HandUI::ShowHint(bool shown) {
-  shown &= ITutorialUI::activeTutorial != Tutorial::TutorialFirstMatch;  // there the guide tells it
+  shown &= Session::Now()->guide.active != Tutorial::TutorialFirstMatch;  // there the guide tells it
   hintFade.Kill();
   hint->touchable = shown;
   hintFade = Component::Play(FadeTo(hint, shown, 0.2).RealTime());

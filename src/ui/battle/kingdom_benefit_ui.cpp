@@ -57,20 +57,21 @@ Built<ExpandingMenuUI> AddUnfolding(Site at, const Placement& placement, Picture
 }
 
 Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
-  constexpr float Size = 76;
+  constexpr float Size = 66;
   const Placement place =
       isOpponents
-          ? Placement{.anchor = Anchor::TopLeft, .size = {Size, Size}, .position = {46, -152}, .pivot = Pivot::Center}
+          ? Placement{.anchor = Anchor::TopLeft, .size = {Size, Size}, .position = {40, -152}, .pivot = Pivot::Center}
           : Placement{.anchor = Anchor::BottomLeft,
                       .size = {Size, Size},
-                      .position = {50, Tray::Height + 52},
+                      .position = {42, Tray::Height + 42},
                       .pivot = Pivot::Center};
   auto benefit = screen.Add<KingdomBenefitUI>(isOpponents ? "Opponent's kingdom" : "Kingdom", place);
   const Ref<KingdomBenefitUI> self(*benefit);
   benefit->isOpponentsUI = isOpponents;
 
-  auto text =
-      AddUnfolding(benefit, {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, 0}, .pivot = Pivot::Left}, {});
+  const float up = isOpponents ? 0 : 8;  // clear of the tray
+  auto text = AddUnfolding(benefit,
+                           {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, up}, .pivot = Pivot::Left}, {});
   benefit->description = text;
   const Ref<Rect> words(text->fadeCanvasGroup->rect);
   words->Make([&](Site at) {

@@ -40,6 +40,7 @@ void ManaBar::UpdateManaUI(const Seat& seat) {
     lastMana = whole;
   }
   for (size_t i = 0; i < crystals.size(); ++i) crystals[i]->Show(mana - float(i));
+  if (mana >= float(lacking)) HideLowManaWarning();
   speedBoost->SetActive(seat.context->manaManager->GetActiveManaTowerCount(seat.playerId) > 0);
   ShowBoosts(seat);
 }
@@ -61,6 +62,7 @@ void ManaBar::ShowBoosts(const Seat& seat) {
 
 void ManaBar::ShowLowManaWarning(int requiredMana) {
   HideLowManaWarning();
+  lacking = requiredMana;
   warning = Play(FadeTo(lowMana, 1, 0.25).Pause(1).Then(FadeTo(lowMana, 0, 0.25)));
   lowManaBorder->rect.anchorMax.x = float(requiredMana) * 0.1f;
   border = Play(FadeTo(lowManaBorder, 1, 0.25).Loops(6, Loop::BackAndForth));
@@ -68,6 +70,7 @@ void ManaBar::ShowLowManaWarning(int requiredMana) {
 }
 void ManaBar::HideLowManaWarning() {
   warning.Kill(), border.Kill();
+  lacking = NothingLacks;
   lowMana->alpha = lowManaBorder->alpha = 0;
 }
 

@@ -22,7 +22,7 @@ class ManaBar final : public Widget {
   void Bind();
   void UpdateManaUI(const Seat& seat);  // once a frame
   void ShowLowManaWarning(int requiredMana);
-  void HideLowManaWarning();
+  void HideLowManaWarning();  // also by itself, once there is enough
 
   // Made by the layout.
   std::vector<Ref<ManaCrystal>> crystals;
@@ -38,7 +38,8 @@ class ManaBar final : public Widget {
 
  private:
   void ShowBoosts(const Seat& seat);
-  int lastMana = -1;
+  static constexpr int NothingLacks = 1 << 20;
+  int lastMana = -1, lacking = NothingLacks;
   int64_t boostsShownInFrame = -1;
   Tween jump, warning, border;
 };

@@ -1,24 +1,34 @@
 #include "ui/battle/opponent_plays.h"
 
 #include "app/screens.h"
+#include "art/units.h"
 #include "battle/coordinators/game_coordinator.h"
 #include "core/texts.h"
-#include "shared_data/rules/names.h"
 #include "ui/battle/sparks.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;
 
+namespace {
+
+// As blue ones are round, red ones are cut.
+void AddLevelOf(Site at, Vec2 place, float size, const CardFace& face) {
+  const Color top = face.isBlue ? tint::Blue : tint::Red, low = face.isBlue ? tint::BlueDeep : tint::RedDeep;
+  AddDisc(at, Middle(place, {size, size}), std::to_string(face.level), top, low, !face.isBlue);
+}
+
+}  // namespace
+
 // ---- Cards and troops
 
 void OpponentCardUI::InitializeUI(const CardFace& face) {
   const Ref<Fade> look = object.AddComponent<Fade>(1.0f, false);
   rect.Make([&](Site at) {
-    AddPlate(at, All(-7), TeamPlate(face.isBlue, 16, 6));
-    auto view = AddHandCard(at, Middle({}, Size), face.card);
+    AddPlate(at, All(-8), TeamPlate(face.isBlue, 16, 6));
+    auto view = AddHandCard(at, Middle({}, Size), face.card, !face.isBlue);
     view->ShowReady(1);
-    AddLevel(view, {0.36f * Size.x, 0.60f * Size.x}, 34, face.level);
+    AddLevelOf(view, {0.36f * Size.x, 0.60f * Size.x}, 32, face);
   });
   if (face.isRaised || face.isCostChanged)
     for (const Ref<Label>& text : object.FindAllBelow<Label>()) text->color = tint::Gold;
@@ -39,8 +49,8 @@ void OpponentUnitCardUI::Initialize(const CardFace& face) {
   look = object.AddComponent<Fade>(0.0f, false);
   rect.Make([&](Site at) {
     AddPlate(at, All(), TeamPlate(face.isBlue, 18));
-    AddPicture(at, All(4), Bust(std::string(Names::UnitNames[size_t(face.unitId)]), face.isBlue ? 0 : 1));
-    AddLevel(at, {-24, -22}, 28, face.level);
+    AddPicture(at, All(4), Bust(art::UnitOf(face.unitId).name, face.isBlue ? 0 : 1));
+    AddLevelOf(at, {-21, -19}, 26, face);
   });
   if (face.isRaised)
     for (const Ref<Label>& text : object.FindAllBelow<Label>()) text->color = tint::Gold;
@@ -58,11 +68,10 @@ void OpponentUnitCardUI::Remove() {
 }
 
 void OpponentSpawnDisplayUI::ShowUnitSpawn(const CardFace& face, int slot) {
-  const ITutorialDirector* director = ITutorialDirector::Now();
-  if ((director && director->delayTimerUI) || slot < 0 || slot >= int(unitCardPositions.size())) return;
+  if (Session::Now()->guide.delayTimerUI || slot < 0 || slot >= int(unitCardPositions.size())) return;
   ClearActiveUIs(slot);
   const Ref<OpponentUnitCardUI> card = unitCardPositions[size_t(slot)]->Make([](Site at) -> Ref<OpponentUnitCardUI> {
-    return at.Add<OpponentUnitCardUI>("Troop", Middle({}, {62, 62}));
+    return at.Add<OpponentUnitCardUI>("Troop", Middle({}, {54, 54}));
   });
   card->Initialize(face);
   card->DOEnter();
@@ -106,20 +115,15 @@ Ref<OpponentSpawnDisplayUI> BuildOpponentSpawnDisplay(Site screen) {
   auto display = screen.Add<OpponentSpawnDisplayUI>("Opponent's troops", {.fill = true});
   for (size_t i = 0; i < display->unitCardPositions.size(); ++i)
     display->unitCardPositions[i] =
-        display.Add("Troop", {.anchor = Anchor::TopRight, .position = {-42, -430 - 72 * float(i)}});
+        display.Add("Troop", {.anchor = Anchor::TopRight, .position = {-33, -352 - 60 * float(i)}});
   return display;
 }
 
 Ref<PlayerConnectNotificationUI> BuildConnectionNotice(Site screen) {
-  auto plate = AddPlate(
-      screen, {.anchor = Anchor::TopRight, .size = {232, 60}, .position = {-8, -168}, .pivot = Pivot::TopRight},
-      Framed(Rgb(0x6A3A40), Rgb(0x3E2028), {14, 3, true, 4}, 4));
+  auto plate = AddPlate(screen, {.anchor = Anchor::Top, .size = {338, 38}, .position = {20, -42}, .pivot = Pivot::Top},
+                        Framed(Rgb(0x6A3A40), Rgb(0x3E2028), {12, 3, true, 3}, 3));
   const auto notice = plate.AddComponent<PlayerConnectNotificationUI>();
   notice->look = plate.AddComponent<Fade>(0.0f, false);
-  notice->opponentConnectionDisplay = AddText(plate, All({12, 12, 4, 6}), "", [] {
-    TextStyle style = Words(19);
-    style.wraps = true;
-    return style;
-  }());
+  notice->opponentConnectionDisplay = AddText(plate, All({12, 12, 0, 3}), "", Words(18));
   return notice;
 }

@@ -10,7 +10,7 @@
 
 class OpponentCardUI final : public Widget {
  public:
-  static constexpr Vec2 Size{116, 160};
+  static constexpr Vec2 Size{98, 135};
   void InitializeUI(const CardFace& face);  // and goes by itself
 };
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/game_master.h"
 #include "app/sprite_manager.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/spells/runes.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
+#include "session/session.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/battle/kingdom_benefit_ui.h"
@@ -26,8 +26,9 @@ constexpr float StoneSize = 104, OpponentStoneSize = 70;
 
 // 1 to 3, or 0 for a rune of the clan. One that the season does not know is shown as of the first.
 int RankOf(int runeId) {
-  const GameMaster* root = GameMaster::Now();
-  const SeasonRuneInfo* info = root && root->metaRuleset ? root->metaRuleset->SeasonRule.GetRuneInfo(runeId) : nullptr;
+  const Session* session = Session::Now();
+  const SeasonRuneInfo* info =
+      session && session->metaRuleset ? session->metaRuleset->SeasonRule.GetRuneInfo(runeId) : nullptr;
   return info ? int(info->Rank) : 1;
 }
 
@@ -209,7 +210,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
       isOpponents ? "Opponent's rune" : "Rune",
       isOpponents
           ? Placement{.anchor = Anchor::TopLeft, .size = {size, size}, .position = {46, -240}, .pivot = Pivot::Center}
-          : FromTop({294, 132}, {size, size}));
+          : FromTop({}, {size, size}));
   const Ref<RuneActivationUI> self(*rune);
   rune->isOpponentsUI = isOpponents;
   if (isOpponents) {

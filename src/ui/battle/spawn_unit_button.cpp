@@ -4,9 +4,10 @@
 
 #include "app/battles.h"
 #include "app/screens.h"
+#include "art/units.h"
 #include "battle/session/command_forwarders.h"
 #include "battle/simulation/context/deck_dealer.h"
-#include "shared_data/rules/names.h"
+#include "catalogue/cards.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;
@@ -28,8 +29,7 @@ void SpawnUnitButton::Initialize(const Seat& to, int slot) {
 
 void SpawnUnitButton::ShowFace() {
   if (view) view->object.Destroy();
-  view = body->Make(AddUnitButton, Middle({}, {Size, Size}), std::string(Names::UnitNames[size_t(face.unitId)]),
-                    face.card.mana);
+  view = body->Make(AddUnitButton, Middle({}, {Size, Size}), art::UnitOf(face.unitId).name, face.card.mana);
   view->rect.Make([this](Site button) {
     const Ref<Label> level = AddLevel(button, {0.36f * Size, 0.36f * Size}, 26, face.level)->rect.FindBelow<Label>();
     if (face.isRaised) level->color = tint::Gold;
@@ -101,8 +101,8 @@ void SpawnUnitButton::Released(const Touch&) {
   spring = Play(ScaleTo(rect, 1, 0.24).Eased(Ease::OutBack).RealTime());
 }
 
-Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index) {
-  auto button = tray.Add<SpawnUnitButton>("Troop " + std::to_string(index), FromTop(place, {Size, Size}));
+Ref<SpawnUnitButton> BuildSpawnButton(Site spot, int index) {
+  auto button = spot.Add<SpawnUnitButton>("Troop " + std::to_string(index), FromTop({}, {Size, Size}));
   button->body = button.Add("Body", All());
   auto darken = AddPlate(button, All(4), Flat(Rgb(0x20121F, 0.55f), 22));
   AddPicture(darken, Middle({}, {38, 38}), Token("Hourglass"));

@@ -44,4 +44,4 @@ class SpawnUnitButton final : public Control, public IPressable {
   Tween spring, pop;
 };
 
-Ref<SpawnUnitButton> BuildSpawnButton(Site tray, Vec2 place, int index);
+Ref<SpawnUnitButton> BuildSpawnButton(Site spot, int index);

@@ -1,4 +1,5 @@
 // The wooden tray below the lane. Under the crystals lie the cards or, while one is dragged, the place to put it back.
+// On a screen that is much wider than the lane it stands beside it, and all that lies on it is larger.
 #pragma once
 
 #include "engine/ui/motions.h"
@@ -9,6 +10,10 @@ class Tray final : public Widget {
   enum class Face { Cards, PutBack };
   static constexpr float Height = 256, Strip = 192;  // all of it; without the crystals
 
+  void PlaceBeside(Rect& thing, const Placement& place);  // where it is then; now it lies where it does below the lane
+  Event<> moved;
+  float Top() const { return rect.Height() * rect.scale.y; }
+
   void Show(Face face);
   Face Shown() const { return shown; }
 
@@ -17,8 +22,17 @@ class Tray final : public Widget {
   void SetOver(bool over);
   Ref<Rect> shade;  // over the cards of a replay: they are only shown
 
+  bool IsUnder(Vec2 screen) const;  // well under: not on its rim
+
  private:
+  struct Spot {
+    Ref<Rect> rect;
+    Placement below, beside;
+  };
+  std::vector<Spot> spots;
   void WhenCreated() override;
+  void Arrange() override;
+  float beside = 0;  // its scale when it stands there
   Face shown = Face::Cards;
   std::array<Tween, 2> moving;
 };

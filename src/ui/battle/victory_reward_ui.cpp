@@ -20,7 +20,7 @@ constexpr double GlideSeconds = 0.5, FlightSeconds = 0.6;
 constexpr int RewardOrder = 40;  // over the menu and the battle's screen, under popups
 
 const Player* PlayerNow() {
-  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  const Session* session = Session::Now();
   return session ? session->player.get() : nullptr;
 }
 
@@ -74,9 +74,8 @@ void VictoryRewardUI::Fail() {
   sequence.Kill();
   HideUI();
   if (const auto leave = std::exchange(leaveBattle, {})) leave();
-  IBattleScreenUI::pendingRunePoints = 0;
   if (IBattleScreenUI* home = IBattleScreenUI::Now()) {
-    home->pendingHeaderUpdate = false;
+    home->pendingRunePoints = 0, home->pendingHeaderUpdate = false;
     home->EndVictoryRewardSequence();
   }
 }
@@ -90,9 +89,9 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
     victory = end.winState == EndGameUI::WinState::Win, defeat = end.winState == EndGameUI::WinState::Loss;
     const IGameCoordinator* battle = IGameCoordinator::Now();
     const Player* player = PlayerNow();
-    const bool isFriendly = std::exchange(inFriendlyBattle, false);
+    const bool isFriendly = std::exchange(Session::Now()->lastBattleWasFriendly, false);
     const bool counts = !isFriendly && battle && battle->Kind() == BattleKind::Relay && player &&
-                        !player->ChampionChestRests(GameMaster::Now()->ClientTimeUTC());
+                        !player->ChampionChestRests(Session::Now()->ClientTimeUTC());
     objectivesComplete = counts ? std::min(end.objectivesComplete, int(shields.size())) : 0;
     chestReceived = end.rewardChestId != 0;
 
@@ -121,8 +120,9 @@ void VictoryRewardUI::AnimateEndGame(const EndGameUI& end, std::function<void()>
     }
     sequence = Play(std::move(all).Pause(0.1).RealTime().WhenDone([this] {
       Try("VictoyRewardException Y {0}", [this] {
-        const bool lostLesson = !victory && (ITutorialUI::activeTutorial == Tutorial::TutorialFirstMatch ||
-                                             ITutorialUI::activeTutorial == Tutorial::TutorialSecondMatch);
+        const Tutorial active = Session::Now()->guide.active;
+        const bool lostLesson =
+            !victory && (active == Tutorial::TutorialFirstMatch || active == Tutorial::TutorialSecondMatch);
         if (lostLesson) HideUI();
         LogInfo(Format("**Calling Exit Battle: {0}", Time().Real()));
         if (const auto leave = std::exchange(leaveBattle, {})) leave();
@@ -160,12 +160,12 @@ void VictoryRewardUI::AnimateRewards(IBattleScreenUI& home) {
 }
 
 void VictoryRewardUI::BuildRewards(Motion& all, IBattleScreenUI& home, IChallengeProgressUI* challenge) {
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Player& player = *Session::Now()->player;
   const int gain = std::max(player.RunePoints() - runePoints, 0), shieldCount = objectivesComplete;
   const Ref<Rect> runeTarget = challenge ? challenge->RunePointIcon() : home.RunePointIcon();
   const Ref<Rect> shieldTarget = challenge ? challenge->ChampionChestShield() : home.ChampionChestShield();
   if (challenge) challenge->ShowGains(gain > 0, shieldCount > 0);
-  IBattleScreenUI::pendingRunePoints = 0;
+  home.pendingRunePoints = 0;
   if (shieldCount < 1) home.CancelPendingChampionChestUpdate();
   if (gain > 0) home.RefreshRunePoints(runePoints, false);  // after the page was drawn with all of them
 
@@ -176,7 +176,8 @@ void VictoryRewardUI::BuildRewards(Motion& all, IBattleScreenUI& home, IChalleng
     const double start = 0.5 + 0.25 * i;
     const float spread = pieces == 1 ? 0 : pieces == 2 ? 0.5f : 1;
     const Vec2 place{shieldPlaces[size_t(i)].x * spread, shieldPlaces[size_t(i)].y};
-    if (gain > 0) FlyRunePoint(all, start, place, i == pieces - 1 ? gain - share * (pieces - 1) : share, runeTarget);
+    if (gain > 0)
+      FlyRunePoint(all, home, start, place, i == pieces - 1 ? gain - share * (pieces - 1) : share, runeTarget);
     if (shieldCount < 1) continue;
     const Ref<Image> shield = shields[size_t(i)];
     static constexpr const char* warnings[] = {"VictoyRewardException -4 {0}", "VictoyRewardException -2 {0}",
@@ -201,7 +202,7 @@ void VictoryRewardUI::BuildRewards(Motion& all, IBattleScreenUI& home, IChalleng
   });
   if (const double flight = home.GetGoldIncreaseDuration(prevGoldAmount); flight > 0) {
     int goldBefore = prevGoldAmount;
-    if (const auto extra = IChallengeProgressUI::pendingOneTimeReward) {  // that one is shown later, by itself
+    if (const auto extra = Session::Now()->oneTimeReward) {  // that one is shown later, by itself
       goldBefore += extra->GoldAwarded;
       for (const ChestOpenPayload& opened : extra->ChestPayloads)
         if (opened.Reward) goldBefore += opened.Reward->Gold;
@@ -228,8 +229,9 @@ void VictoryRewardUI::BuildRewards(Motion& all, IBattleScreenUI& home, IChalleng
   });
 }
 
-void VictoryRewardUI::FlyRunePoint(Motion& all, double at, Vec2 from, int share, const Ref<Rect>& target) {
-  IBattleScreenUI::pendingRunePoints += share;
+void VictoryRewardUI::FlyRunePoint(Motion& all, IBattleScreenUI& home, double at, Vec2 from, int share,
+                                   const Ref<Rect>& target) {
+  home.pendingRunePoints += share;
   const Ref<Image> point = flying->Make([from](Site on) -> Ref<Image> {
     return AddPicture(on, Middle(from, {76, 76}), Token("Rune point"));
   });
@@ -238,8 +240,10 @@ void VictoryRewardUI::FlyRunePoint(Motion& all, double at, Vec2 from, int share,
   all.At(at, FlyTo(point->rect, target, 0.5f).WhenDone([this, point, share] {
     point->object.Destroy();
     runePoints += share;
-    IBattleScreenUI::pendingRunePoints -= share;
-    Land("VictoyRewardException 2 {0}", [this](IBattleScreenUI& page) { page.RefreshRunePoints(runePoints, true); });
+    Land("VictoyRewardException 2 {0}", [this, share](IBattleScreenUI& page) {
+      page.pendingRunePoints -= share;
+      page.RefreshRunePoints(runePoints, true);
+    });
   }));
 }
 

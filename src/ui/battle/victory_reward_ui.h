@@ -34,7 +34,7 @@ class VictoryRewardUI final : public Widget, public IVictoryReward {
   void Fail();
 
   void BuildRewards(Motion& all, IBattleScreenUI& home, IChallengeProgressUI* challenge);
-  void FlyRunePoint(Motion& all, double at, Vec2 from, int share, const Ref<Rect>& target);
+  void FlyRunePoint(Motion& all, IBattleScreenUI& home, double at, Vec2 from, int share, const Ref<Rect>& target);
   void Land(const char* warning, std::function<void(IBattleScreenUI&)> action);
   Motion FlyTo(const Ref<Rect>& what, const Ref<Rect>& target, float scale);
 

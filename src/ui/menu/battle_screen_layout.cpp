@@ -1,3 +1,4 @@
+#include "app/panels/options_ui.h"
 #include "app/parts/button_limiter.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
@@ -116,7 +117,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
     return button;
   };
   auto options = knob("Sign Gear", nullptr);
-  options->Does([] { Tell(&IOptionsUI::Show); });
+  options->Does([] { Tell(&OptionsUI::Show); });
   parts.supportNotif = AddBadge(options, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
   auto tier = knob("Tier 1", &BattleScreenUI::ShowTierUI);
   tier->rect.name = "Tier";

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/game_master.h"
+#include "app/panels/purchase_popups.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
@@ -11,11 +12,14 @@
 #include "core/texts.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"
+#include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/header_stat_animation_ui.h"
+#include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/chest_requests.h"
 #include "webapi/player_payloads.h"
@@ -23,24 +27,15 @@
 
 namespace {
 
-const Player& Mine() { return *PlayerModelCoordinator::Now()->player; }
-const MetaRuleset& Rules() { return *GameMaster::Now()->metaRuleset; }
-
-// A screen, or in its place one line of what it will be.
-template <class Screen, class... Wanted, class... Given>
-void Open(Engine& engine, void (Screen::*show)(Wanted...), const std::string& otherwise, Given&&... given) {
-  if (Screen* screen = Screen::Now())
-    (screen->*show)(std::forward<Given>(given)...);
-  else
-    kit::Say(engine, otherwise);
-}
+const Player& Mine() { return *Session::Now()->player; }
+const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
 
 }  // namespace
 
 // ---- Drawing
 
 void BattleScreenUI::WhenCreated() {
-  pendingRunePoints = 0;  // those of a menu that has ended will not arrive
+  Listen(Session::Now()->changed, &BattleScreenUI::RefreshUI);
   for (size_t i = 0; i < parts.chests.size(); ++i)
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }
@@ -72,9 +67,9 @@ void BattleScreenUI::RefreshUI() {
   parts.tier->picture = kit::TierPicture(has.Tier);
   RefreshChampionChest(false);
   if (pendingRunePoints < 1) RefreshRunePoints(player.RunePoints(), false);
-  const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  const auto& info = Session::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
-  const bool online = !GameMaster::Now()->offlineMode;
+  const bool online = !Session::Now()->offlineMode;
   for (const Ref<Rect>& part : {parts.clan, parts.news, parts.leaderboard}) part->SetActive(online);
   parts.freeChest->object.SetActive(online && player.FreeChestCount > 0);
   parts.freeChest->badge->count = player.FreeChestCount;
@@ -82,7 +77,7 @@ void BattleScreenUI::RefreshUI() {
 }
 
 void BattleScreenUI::ShowClan() {
-  const Clan* clan = PlayerModelCoordinator::Now()->playerClan.get();
+  const Clan* clan = Session::Now()->playerClan.get();
   kit::SetName(*parts.playerClanName, clan ? clan->Name : Localised("No Clan"));
   parts.clanEmblem->picture = kit::EmblemPicture(SpriteManager::ClanArt(clan));
   parts.clanEmblem->material = clan ? "" : "grey";
@@ -94,7 +89,7 @@ void BattleScreenUI::ResetUI() { parts.kingdomBonusUI->Retract(); }
 void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
-  const TimeSpan left = Mine().NextChampionChest - GameMaster::Now()->ClientTimeUTC();
+  const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
   if (left.ticks < 0 && !championChestAvailableDisplayed) RefreshChampionChest(false);
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
 }
@@ -116,13 +111,13 @@ void BattleScreenUI::StartBattle() {
 }
 
 Routine BattleScreenUI::DoStartBattle(bool fromRuneUI) {
-  if (IBattleTransitionUI* swords = IBattleTransitionUI::Now())
+  if (BattleTransitionUI* swords = BattleTransitionUI::Now())
     co_await RealSeconds(swords->TransitionToLoading(parts.battleButton->rect.ScreenPosition(), fromRuneUI));
   GameMaster& root = *GameMaster::Now();
-  if (ITutorialUI::activeTutorial == Tutorial::TutorialSecondMatch) {
+  if (Session::Now()->guide.active == Tutorial::TutorialSecondMatch) {
     root.PlayTutorial(1);
   } else {
-    root.inFriendlyBattle = false;
+    Session::Now()->inFriendlyBattle = false;
     root.LoadBattleRelayScene(false, nullptr);
   }
 }
@@ -149,7 +144,7 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
     return kit::Say(engine, Localised("ChestSlotInfo"));
   const ::ChestSlot& chest = *chests[size_t(chestIndex)];
   const MetaRuleset& rules = Rules();
-  const DateTime now = GameMaster::Now()->ClientTimeUTC();
+  const DateTime now = Session::Now()->ClientTimeUTC();
   if (chest.IsUnlocked(rules, *session.player, now)) return session.OpenChest(chestIndex, false);
 
   const ChestContentsRarityRule* rule = rules.GetChestById(chest.Rarity);
@@ -159,8 +154,8 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const int tier = UnlockChestPopup::IsPrestigeChest(chest.Rarity, rules)
                        ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
                        : chest.Tier;
-  Tell(&IChestInfo::Show,
-       IChestInfo::Chest{
+  Tell(&UnlockChestPopup::Show,
+       UnlockChestPopup::Chest{
            .name = rule ? Localised(rule->ChestName + "_Name") : "",
            .id = chest.Rarity,
            .tier = tier,
@@ -176,10 +171,10 @@ void BattleScreenUI::OpenChestNow(int chestIndex) {
   const Player& player = Mine();
   const auto& chest = player.PlayerProgress.CurrentChests[size_t(chestIndex)];
   if (!chest) return;
-  if (player.PlayerProgress.Gems < chest->GemsToOpen(Rules(), player, GameMaster::Now()->ClientTimeUTC()))
-    return Tell(&INotEnoughGemsPopup::ShowPopup);
+  if (player.PlayerProgress.Gems < chest->GemsToOpen(Rules(), player, Session::Now()->ClientTimeUTC()))
+    return void(kit::OpenPopup(engine, BuildNoGems));
   OpenChestWithGems(chestIndex);
-  Tell(&IUnlockChestPopup::Hide);
+  Tell(&UnlockChestPopup::Hide);
 }
 
 void BattleScreenUI::OpenChestWithGems(int chestIndex) {
@@ -191,7 +186,7 @@ void BattleScreenUI::OpenChestWithGems(int chestIndex) {
 
 void BattleScreenUI::RefreshChampionChest(bool playPunchEffect) {
   const Player& player = Mine();
-  const GameMaster& root = *GameMaster::Now();
+  const Session& session = *Session::Now();
   const std::vector<int>& required = Rules().ChestRewardRuleset.ChampionUpgradePointsRequired;
   if (required.empty()) return;
   const auto needed = [&](int bump) { return required[size_t(std::clamp(bump, 0, int(required.size()) - 1))]; };
@@ -217,12 +212,12 @@ void BattleScreenUI::RefreshChampionChest(bool playPunchEffect) {
       beyond ? parts.championProgress->need : float(old ? before->championChestPoints : player.ChampionChestPoints);
 
   // Without a server nobody gives one away.
-  const bool available = !root.offlineMode && (count > 0 || player.NextChampionChest <= root.ClientTimeUTC());
-  championChestAvailableDisplayed = available || root.offlineMode;
+  const bool available = !session.offlineMode && (count > 0 || player.NextChampionChest <= session.ClientTimeUTC());
+  championChestAvailableDisplayed = available || session.offlineMode;
   parts.championPlate->picture = available ? kit::Framed(kit::Rgb(0xFFD468), kit::Rgb(0xD98A2A), {18, 5}, 4)
                                            : kit::Framed(kit::tint::Wood, kit::tint::WoodDark, {18, 5, false, 6}, 3);
   parts.championChest->Show(Rules().GetChestIDByName("Champion1") + bump);
-  parts.championChestTimeLeft->object.SetActive(!available && !root.offlineMode);
+  parts.championChestTimeLeft->object.SetActive(!available && !session.offlineMode);
 }
 
 void BattleScreenUI::CancelPendingChampionChestUpdate() {
@@ -231,14 +226,14 @@ void BattleScreenUI::CancelPendingChampionChestUpdate() {
 }
 
 void BattleScreenUI::OpenFreeChestButtonClick() {
-  if (!GameMaster::Now()->offlineMode && Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send();
+  if (!Session::Now()->offlineMode && Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send();
 }
 
 void BattleScreenUI::OpenChampionChestButtonClick() {
-  const GameMaster& root = *GameMaster::Now();
-  if (root.offlineMode || Mine().ChampionChestRests(root.ClientTimeUTC()))
+  const Session& session = *Session::Now();
+  if (session.offlineMode || Mine().ChampionChestRests(session.ClientTimeUTC()))
     return kit::Say(engine, Localised("ChampionChestInfo"));
-  Tell(&IChampionChest::Show);
+  Tell(&ChampionChestUI::Show);
 }
 
 // ---- Kingdoms
@@ -249,7 +244,7 @@ void BattleScreenUI::ShowKingdom(int kingdomId) {
   parts.table->Show(kingdomId, awarded);
   parts.kingdomName->SetText(SpriteManager::KingdomName(kingdomId));
   try {
-    parts.kingdomBenefit->SetText(UIStringUtils::KingdomBenefit(*GameMaster::Now()->battleRuleset, kingdomId));
+    parts.kingdomBenefit->SetText(UIStringUtils::KingdomBenefit(*Session::Now()->battleRuleset, kingdomId));
   } catch (const std::exception& problem) {  // newer than this client
     parts.kingdomBenefit->SetText("");
     LogWarning(problem.what());
@@ -277,7 +272,7 @@ void BattleScreenUI::ChangeKingdom(bool changeForward) {
 // ---- Card of the day, runes
 
 bool BattleScreenUI::CardOfTheDayOpen() const {
-  const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  const auto& info = Session::Now()->cardOfTheDayInfo;
   return info && Rules().IsCardPlayable(info->CardOfTheDay) &&
          SpriteManager::IsCardOfTheDay(info->CardOfTheDay, Mine().DisplayLevel());
 }
@@ -287,22 +282,21 @@ void BattleScreenUI::CardOfTheDayRefreshed(const CardOfTheDayPayload& payload) {
   parts.cotdCard->object.SetActive(shown);
   if (!shown) return;
   parts.cotdCard->Show(SpriteManager::CardOf(payload.CardOfTheDay));
-  parts.cotdCard->state = {.boost = GameMaster::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost,
+  parts.cotdCard->state = {.boost = Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost,
                            .note = Localised("CardOfTheDay")};
 }
 
 void BattleScreenUI::OnCardOfTheDayPress() {
-  const auto& info = PlayerModelCoordinator::Now()->cardOfTheDayInfo;
+  const auto& info = Session::Now()->cardOfTheDayInfo;
   if (!info || !CardOfTheDayOpen()) return;
-  if (ICardOfTheDay* popup = ICardOfTheDay::Now()) return popup->Show(*info);
   const Card* card = Mine().GetCardById(info->CardOfTheDay);
-  ICardInfo::Open({info->CardOfTheDay, card ? card->Level : 0}, card != nullptr);
+  InfoPanelUI::Open({info->CardOfTheDay, card ? card->Level : 0}, card != nullptr);
 }
 
 void BattleScreenUI::OnRuneSelectionPress() {
   const int level = Rules().RuneUnlockLevel;
   if (Mine().PlayerProgress.Level < level) return kit::Say(engine, Localised("UnlockRunes", level + 1));
-  Open(engine, &IRuneSelectionUI::Show, Localised("RunesLater"), false, std::function<void()>());
+  kit::Say(engine, Localised("RunesLater"));
 }
 
 void BattleScreenUI::RefreshRunePoints(int currentRunePoints, bool playPunchEffect) {
@@ -320,27 +314,27 @@ void BattleScreenUI::OpenClan() {
 }
 void BattleScreenUI::OpenMyProfile() {
   PlayerProfile profile = PlayerModelCoordinator::Now()->GetPlayerProfile();
-  if (const Clan* clan = PlayerModelCoordinator::Now()->playerClan.get())
+  if (const Clan* clan = Session::Now()->playerClan.get())
     profile.ClanBackground = clan->Background, profile.ClanBorder = clan->Border, profile.ClanIcon = clan->Icon;
   OpenProfile(profile);
 }
-void BattleScreenUI::OpenProfile(const PlayerProfile& profile) {
+void BattleScreenUI::OpenProfile(const PlayerProfile&) {
+  // There is no page for others yet; of himself the player reads how far he has come.
   const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now();
-  Open(engine, &IPlayerProfileUI::Show, header ? header->XpText() : "", profile);
+  if (header) kit::Say(engine, header->XpText());
 }
 void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
   PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }));
 }
-void BattleScreenUI::OpenLeaderboard() { Open(engine, &ILeaderboards::Show, Localised("LeaderboardLater")); }
+void BattleScreenUI::OpenLeaderboard() { kit::Say(engine, Localised("LeaderboardLater")); }
 void BattleScreenUI::ShowTierUI() {
   const int tier = Mine().PlayerProgress.Tier;
   const std::vector<int>& begins = Rules().TierRules;
   const std::string name = UIStringUtils::TierName(tier);
   const bool highest = size_t(tier) + 1 >= begins.size();
-  Open(engine, &ITierRoad::Show,
-       highest ? name : Localised("NextTierAt", name, kit::Grouped(begins[size_t(tier) + 1])));
+  kit::Say(engine, highest ? name : Localised("NextTierAt", name, kit::Grouped(begins[size_t(tier) + 1])));
 }
-void BattleScreenUI::ShowNewsUI() { Open(engine, &INewsUI::Show, Localised("NewsLater"), false); }
+void BattleScreenUI::ShowNewsUI() { kit::Say(engine, Localised("NewsLater")); }
 void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->count = shown ? -1 : 0; }
 
 // ---- Rewards that arrive
@@ -355,8 +349,7 @@ void BattleScreenUI::DoGoldIncrease(int prevGoldAmount) {
   if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ReleaseGold();
   const int gain = Mine().PlayerProgress.Gold - prevGoldAmount;
   if (gain < 1) return;
-  const Vec2 from = parts.battleButton->rect.ScreenPosition();
-  if (IMainMenu* menu = IMainMenu::Now()) menu->AddHeaderStats({.gold = gain, .goldOrigin = {from.x, from.y, 0}}, {});
+  Session::Now()->gained.Raise({.gold = gain, .from = parts.battleButton->rect});
 }
 
 void BattleScreenUI::DoVictoryPointChange(int oldPoints) {

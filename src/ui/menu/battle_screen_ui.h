@@ -17,7 +17,7 @@ struct CardOfTheDayPayload;
 class BattleScreenUI final : public Widget, public IBattleScreenUI {
  public:
   void Initialize() override;
-  void RefreshUI() override;
+  void RefreshUI();
   void ResetUI();
 
   // ---- Battle
@@ -39,12 +39,12 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   // ---- What leads on
   void OpenClan();
   void OpenMyProfile();
-  void OpenProfile(const PlayerProfile& profile) override;
-  void ViewProfile(const std::string& playerProfileID) override;
-  void OpenLeaderboard() override;
+  void OpenProfile(const PlayerProfile& profile);
+  void ViewProfile(const std::string& playerProfileID);  // fetched first
+  void OpenLeaderboard();
   void ShowTierUI();
   void ShowNewsUI();
-  void SetSupportNotification(bool shown) override;
+  void SetSupportNotification(bool shown);
 
   // ---- Rewards that arrive
   Ref<Rect> ChestSlot(int slotIndex) const override;

@@ -12,7 +12,8 @@ class BattleTransitionUI final : public Widget, public IBattleTransitionUI {
  public:
   static BattleTransitionUI* Now() { return static_cast<BattleTransitionUI*>(IBattleTransitionUI::Now()); }
   bool Shown() const { return mainCanvas->shown; }
-  double TransitionToLoading(Vec2 battleButtonPosition, bool fromRuneUI) override;
+  // From a place on the screen. Returns how many seconds to wait before the battle is loaded.
+  double TransitionToLoading(Vec2 battleButtonPosition, bool fromRuneUI);
   void FadeToBlack() override;
   void FadeOut() override;
   void HideUI() override;

@@ -3,16 +3,15 @@
 #include <algorithm>
 #include <numeric>
 
-#include "app/game_master.h"
-#include "app/player_model_coordinator.h"
-#include "app/screens.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
+#include "session/session.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
+#include "webapi/reward_payloads.h"
 
 using kit::Currency;
 
@@ -20,10 +19,14 @@ using kit::Currency;
 void HeaderStatAnimationUI::WhenCreated() { engine.Use<kit::Purse>().NothingComes(); }
 
 void HeaderStatAnimationUI::RefreshHeaderStats() {
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Player& player = *Session::Now()->player;
   const PlayerProgress& has = player.PlayerProgress;
   kit::Purse& purse = engine.Use<kit::Purse>();
-  purse.Set(Currency::Gold, has.Gold), purse.Set(Currency::Gems, has.Gems);
+  int gold = has.Gold, gems = has.Gems;
+  if (const auto& reward = Session::Now()->oneTimeReward)  // it is shown later, by itself
+    for (const ChestOpenPayload& chest : reward->ChestPayloads)
+      if (chest.Reward) gold -= chest.Reward->Gold, gems -= chest.Reward->Gems;
+  purse.Set(Currency::Gold, gold), purse.Set(Currency::Gems, gems);
   purse.Set(Currency::Dust, has.CraftingDust);
   purse.Set(Currency::RunePoints, player.RunePoints());
   kit::SetName(*header->name, player.GetDisplayName());
@@ -49,8 +52,8 @@ void HeaderStatAnimationUI::RemoveDiff(kit::Price diff) {
 
 // What is on its way may reach back into the level before.
 HeaderStatAnimationUI::Experience HeaderStatAnimationUI::Shown() const {
-  const PlayerProgress& has = PlayerModelCoordinator::Now()->player->PlayerProgress;
-  const std::vector<int>& rules = GameMaster::Now()->metaRuleset->ProgressionRules;
+  const PlayerProgress& has = Session::Now()->player->PlayerProgress;
+  const std::vector<int>& rules = Session::Now()->metaRuleset->ProgressionRules;
   const auto need = [&](int level) { return size_t(level) < rules.size() ? rules[size_t(level)] : 0; };
   Experience xp{has.Level + 1, has.Experience - std::accumulate(xpDiffs.begin(), xpDiffs.end(), 0), need(has.Level)};
   if (xp.have < 0) xp.need = need(std::max(has.Level - 1, 0)), xp.have += xp.need, xp.level = std::max(has.Level, 1);
@@ -64,8 +67,6 @@ std::string HeaderStatAnimationUI::XpText() const {
   return Localised("LevelProgress", xp.level, kit::Grouped(xp.have), kit::Grouped(xp.need));
 }
 
-void HeaderStatAnimationUI::CancelUpdateXPDisplay() { xpDiffs.clear(); }
-
 void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
   xpDiffs.push_back(amount);
   RefreshHeaderStats();
@@ -75,9 +76,6 @@ void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
                RefreshHeaderStats();
                Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
                StartXpFillflashSequence();
-               IMainMenu* menu = IMainMenu::Now();
-               if (menu && menu->levelUpPending && !menu->cardLevelUpPending && !menu->cardLevelingUp)
-                 menu->ShowLevelUpUI();
              }));
 }
 
@@ -119,23 +117,24 @@ void HeaderStatAnimationUI::StartXpFillflashSequence() {
 
 // ---- What flies in
 
-void HeaderStatAnimationUI::AnimateRewards(const HeaderStats& added, std::function<void()> ended) {
+void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void()> ended) {
   constexpr double FloatFirst = 0.2;  // one reads how much it is before it goes
   const struct {
     Currency currency;
     int amount;
-    Vec3 from;
     Vec2 middle;  // of the screen, beside one another
     Color color;
-  } flights[] = {{Currency::Gold, added.gold, added.goldOrigin, {0.5f, 0.5f}, kit::tint::Gold},
-                 {Currency::Gems, added.gems, added.gemOrigin, {0.7f, 0.44f}, kit::Rgb(0x7CF0D0)},
-                 {Currency::Dust, added.dust, added.dustOrigin, {0.7f, 0.56f}, kit::tint::Sky},
-                 {Currency::RunePoints, added.runes, added.runeOrigin, {0.3f, 0.5f}, kit::tint::Sky}};
+  } flights[] = {{Currency::Gold, added.gold, {0.5f, 0.5f}, kit::tint::Gold},
+                 {Currency::Gems, added.gems, {0.7f, 0.44f}, kit::Rgb(0x7CF0D0)},
+                 {Currency::Dust, added.dust, {0.7f, 0.56f}, kit::tint::Sky},
+                 {Currency::RunePoints, added.runes, {0.3f, 0.5f}, kit::tint::Sky}};
+  const auto start = [&](Vec2 middle) {
+    return added.from ? added.from->ScreenPosition() : engine.interface.screen.size * middle;
+  };
   double longest = 0;
   for (const auto& flight : flights) {
     if (flight.amount <= 0) continue;
-    const Vec2 from =
-        flight.from == Vec3{} ? engine.interface.screen.size * flight.middle : Vec2{flight.from.x, flight.from.y};
+    const Vec2 from = start(flight.middle);
     ShowPurse(flight.currency);
     Float(from, kit::Gained(flight.amount), flight.color);
     const kit::Price gain{flight.currency, flight.amount};
@@ -148,7 +147,7 @@ void HeaderStatAnimationUI::AnimateRewards(const HeaderStats& added, std::functi
       longest = std::max(longest, FloatFirst + kit::SecondsToHeader(flight.amount));
   }
   if (added.xp > 0) {
-    FlyXp(added.xp, {added.xpOrigin.x, added.xpOrigin.y});
+    FlyXp(added.xp, start({0.5f, 0.5f}));
     longest = std::max(longest, kit::SecondsToHeader(1));
   }
   if (!ended) return;
@@ -216,7 +215,7 @@ void HeaderStatAnimationUI::ReleasePoints() {
 void HeaderStatAnimationUI::ChangeVictoryPoints(int oldPoints) {
   header->points->value = oldPoints, header->points->ShowAtOnce();
   ReleasePoints();
-  const int change = PlayerModelCoordinator::Now()->player->PlayerProgress.VictoryPoints - oldPoints;
+  const int change = Session::Now()->player->PlayerProgress.VictoryPoints - oldPoints;
   if (!change) return;
   constexpr Vec2 BelowClan{30, -180};
   Float(header->points->rect.ToScreen() * BelowClan, kit::Gained(change),

@@ -5,25 +5,23 @@
 #include <optional>
 #include <vector>
 
+#include "core/only_one.h"
+#include "session/gains.h"
 #include "ui/kit/page.h"
-#include "webapi/screens.h"
 
-class HeaderStatAnimationUI final : public Component, public IHeaderStatAnimationUI {
+class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatAnimationUI> {
  public:
-  static HeaderStatAnimationUI* Now() { return static_cast<HeaderStatAnimationUI*>(IHeaderStatAnimationUI::Now()); }
   Ref<kit::Header> header;
 
   void RefreshHeaderStats();
   // The record has them already. `ended` runs when the last has landed; at once if nothing but dust and runes comes.
-  void AnimateRewards(const HeaderStats& added, std::function<void()> ended);
+  void AnimateRewards(const Gain& added, std::function<void()> ended);
+  bool ExperienceArrives() const { return !xpDiffs.empty(); }
 
   // Gains that a screen will still show: until then they are not counted. What was not added is not removed.
-  void AddGoldDiff(int diff) override { AddDiff({kit::Currency::Gold, diff}); }
-  void AddGemDiff(int diff) override { AddDiff({kit::Currency::Gems, diff}); }
+  void AddGoldDiff(int diff) { AddDiff({kit::Currency::Gold, diff}); }
   void RemoveGoldDiff(int diff) { RemoveDiff({kit::Currency::Gold, diff}); }
-  void RemoveGemDiff(int diff) { RemoveDiff({kit::Currency::Gems, diff}); }
-  void AddXPDiff(int diff) override { xpDiffs.push_back(diff); }
-  void CancelUpdateXPDisplay() override;
+  void AddXPDiff(int diff) { xpDiffs.push_back(diff); }
 
   std::string XpText() const;  // "Level 3: 40 of 100 experience"
 

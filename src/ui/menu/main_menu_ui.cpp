@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/game_master.h"
+#include "app/panels/purchase_popups.h"
 #include "app/parts/animated.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
@@ -19,12 +20,11 @@
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/later_pages.h"
-#include "ui/menu/purchase_popups.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/daily_requests.h"
-#include "webapi/reward_payloads.h"
+#include "webapi/reward_hand_out.h"
 
 using kit::Tab;
 
@@ -36,8 +36,7 @@ constexpr int PageCount = 5;
 
 // The page that is seen comes first; the others follow, one in each frame, while the player looks at it.
 Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
-  Tell(&ISplashLoadingUI::ShowInitialLoad, 0.56f, "Main menu");
-  lastPage = currentTierPage = startingPage < 0 ? Tab::Battle : Tab(std::exchange(startingPage, -1));
+  coordinator->loading.Raise(0.56f, "Main menu");
   const PlayerProgress& has = coordinator->player->PlayerProgress;
   menu = rect.Make(kit::BuildMenu, kit::PlayerCard{.name = "", .level = has.Level + 1, .points = has.VictoryPoints},
                    currentTierPage, std::vector<std::function<void(Site)>>(PageCount, [](Site) {}));
@@ -49,24 +48,24 @@ Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
   for (const auto& [purse, part] : {std::pair{menu->header->gold, "GOLD"}, {menu->header->gems, "GEMS"}})
     Listen(purse->wantsMore, [this, part = part] { scrollTo = part, ScrollToPage(Tab::Shop); });
   Listen(engine.Use<kit::Purse>().lacks, [this](kit::Price missing) {
-    if (missing.currency == kit::Currency::Gems) return Tell(&INotEnoughGemsPopup::ShowPopup);
+    if (missing.currency == kit::Currency::Gems) return void(kit::OpenPopup(engine, BuildNoGems));
     kit::Say(engine, Localised("MoreNeeded", kit::NameOf(missing.currency)));
   });
-  for (auto* event : {&coordinator->OnCardOfTheDayChanged, &coordinator->OnCardOfTheDayRefreshed})
-    Listen(*event, [this](const CardOfTheDayPayload&) { RefreshUIs(); });  // it is marked wherever it is shown
+  Listen(coordinator->lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems); });
+  Listen(coordinator->says, [this](const std::string& text) { kit::Say(engine, text); });
+  Listen(coordinator->gained, &MainMenuUI::HandOut);
+  Listen(coordinator->changed, [this] { headerUI->RefreshHeaderStats(), RefreshPillState(); });
   infoPanel = object.AddComponent<InfoPanelUI>();
-  object.AddComponent<PurchaseCoinsForGemsPopup>();
-  object.AddComponent<NotEnoughGemsPopup>();
   object.AddComponent<UnlockChestPopup>();
   object.AddComponent<ChampionChestUI>();
-  object.AddComponent<ChestPopupUI>();
+  chestPopup = object.AddComponent<ChestPopupUI>();
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
-  RefreshHeaderStats();
+  headerUI->RefreshHeaderStats();
   RefreshPillState();
   BuildPage(Tab::Battle);
   BuildPage(currentTierPage);
   if (AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->mainMenuMusic);
-  Tell(&ISplashLoadingUI::ShowInitialLoad, 0.99f, "Main menu");
+  coordinator->loading.Raise(0.99f, "Main menu");
   co_return;
 }
 
@@ -92,34 +91,28 @@ void MainMenuUI::BuildPage(Tab page) {
 void MainMenuUI::AllIsBuilt() {
   PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
   Start(PrepareCards());
-  Tell(&IVictoryRewardUI::Initialize, session.player);
-  Tell(&ITutorialDirector::RegisterMainMenuUI);
-  if (!GameMaster::Now()->offlineMode) GetCardOfTheDayWebRequest::Send(true);
+  Tell(&IVictoryReward::Initialize, session.player);
+  if (!Session::Now()->offlineMode) GetCardOfTheDayWebRequest::Send(true);
 
   // Chests that were opened, but whose cards were not chosen before the client ended.
   const auto& drafts = session.player->PendingDraftRewards;
   if (drafts.empty() || drafts[0].CardRewardChoices.empty()) return;
-  std::vector<ChestOpenPayload> chests;
-  for (const ChestReward& reward : drafts) {
-    ChestOpenPayload chest;
-    chest.Succeeded = true, chest.Player = session.player;
-    chest.ChestId = reward.ChestId, chest.Tier = reward.ChestTier, chest.Reward = reward;
-    chests.push_back(std::move(chest));
-  }
-  Tell(&IChestPopupUI::QueueRewards, std::vector<CardRewardObject>(), chests, session.player, Ref<ISpecialOfferUI>());
+  Gain waiting{.player = session.player};
+  for (const ChestReward& reward : drafts) waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
+  chestPopup->QueueRewards(waiting);
 }
 
 // What stands on the cards is modelled and photographed before it is first seen: the player's own at once, the others
 // now and then, and none while he is touching something. Left to the first turn to the decks, it would stutter.
 Routine MainMenuUI::PrepareCards() {
   std::vector<int> cards;
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Player& player = *Session::Now()->player;
   for (const Deck& deck : player.Decks)
     for (const std::vector<int>* part : {&deck.SpellCards, &deck.TroopCards})
       cards.insert(cards.end(), part->begin(), part->end());
   for (const Card& card : player.PlayerProgress.Cards) cards.push_back(card.CardId);
   const size_t own = cards.size();
-  for (const MetaCardRule& rule : GameMaster::Now()->metaRuleset->Cards) cards.push_back(rule.CardId);
+  for (const MetaCardRule& rule : Session::Now()->metaRuleset->Cards) cards.push_back(rule.CardId);
   const Ref<Image> film = menu->rect.Make([](Site at) {
     return kit::AddPicture(at, {.anchor = Anchor::BottomLeft, .size = {1, 1}}, {});  // under the footer
   });
@@ -141,20 +134,20 @@ void MainMenuUI::EachFrame() {
   for (int i = 0; i < PageCount; ++i)
     if (!built[size_t(i)]) return BuildPage(Tab(i));
   if (!std::exchange(complete, true)) AllIsBuilt();
+  ShowWhatWaits();
 }
 
 // ---- Moving about
 
 bool MainMenuUI::RefusedForFriendlyBattle() {
-  const IClanHub* hub = IClanHub::Now();
-  if (!hub || !hub->waitingForFriendlyBattle) return false;
+  if (!Session::Now()->waitingForFriendlyBattle) return false;
   kit::Say(engine, Localised("FriendlyBattleWaitingError"));
   return true;
 }
 
 void MainMenuUI::ScrollToPage(Tab page) {
   if (RefusedForFriendlyBattle()) return;
-  Tell(&ICardInfo::OnClosePress);
+  infoPanel->OnClosePress();
   menu->pager->TurnTo(int(page));
 }
 
@@ -166,11 +159,33 @@ void MainMenuUI::OnCanvasScrollComplete(int page) {
   if (battleScreen && left == Tab::Battle) battleScreen->ResetUI();
   infoPanel->OnClosePress();
   RefreshPillState();
-  RefreshCalloutState();
 }
 
-void MainMenuUI::SetScrollLock(bool isLocked, int handlerId) { engine.Use<ScrollLocks>().Set(isLocked, handlerId); }
-void MainMenuUI::ShowFloatingText(const std::string& text, Color) { kit::Say(engine, text); }
+void MainMenuUI::DoAppNavigation(std::string_view location) {
+  const size_t colon = location.find(':');
+  const std::string_view page = location.substr(0, colon),
+                         part = colon == location.npos ? std::string_view() : location.substr(colon + 1);
+  if (page == "SHOP" && (part.empty() || part == "CARDS" || part == "CHESTS" || part == "GOLD")) {
+    scrollTo = part;
+    ScrollToPage(Tab::Shop);
+  } else if (location == "DECK") {
+    ScrollToPage(Tab::Decks);
+  } else if (location == "DECK:SPELLS:COMINGSOON" || location == "DECK:WARRIORS:COMINGSOON") {
+    ScrollToPage(Tab::Decks);
+    if (!deckBuilder) return;
+    if (location == "DECK:WARRIORS:COMINGSOON") deckBuilder->ShowUnitScreen();
+    deckBuilder->AdjustScrollToComingSoon();
+  } else if (location == "LEADERBOARDS") {
+    ScrollToPage(Tab::Battle);
+    battleScreen->OpenLeaderboard();
+  } else if (location == "REPLAYS:FEATURED" || location == "REPLAYS:PLAYER") {
+    ScrollToPage(Tab::Battle);
+  } else if (location == "CLANS") {
+    ScrollToPage(Tab::Clan);
+  } else if (location == "CHALLENGES") {
+    ScrollToPage(Tab::Challenges);
+  }
+}
 
 void MainMenuUI::OnMenuSceneActivated(bool) {
   GameMaster::Now()->playingTrainer = GameMaster::Now()->playingReplay = false;
@@ -194,32 +209,46 @@ void MainMenuUI::AskWhetherToClose() {
 
 // ---- What it shows
 
-void MainMenuUI::RefreshUIs() {
-  RefreshHeaderStats();
-  RefreshPillState();
-  if (deckBuilder) deckBuilder->RefreshUI(true);
-  infoPanel->RefreshUI();
-  if (battleScreen) battleScreen->RefreshUI();
-  if (IClanPage* clan = IClanPage::Now()) clan->RefreshUI();
-  if (IChallenges* challenges = IChallenges::Now()) challenges->RefreshUI();
-  if (IRuneSelectionUI* runes = IRuneSelectionUI::Now(); runes && runes->IsDisplayed()) runes->RefreshRunes();
-}
-
-void MainMenuUI::RefreshHeaderStats() { headerUI->RefreshHeaderStats(); }
-void MainMenuUI::AddHeaderStats(const HeaderStats& added, std::function<void()> ended) {
-  headerUI->AnimateRewards(added, std::move(ended));
-}
-
 void MainMenuUI::RefreshPillState() {
   menu->footer->News(Tab::Decks).count = CardsThatCanGrow(CardType::Spell) + CardsThatCanGrow(CardType::Troop);
 }
 
-void MainMenuUI::ShowLevelUpUI() {
-  levelUpPending = false;
+// ---- What the player gains
+
+// Currencies fly into the header; then cards and chests are revealed. Between them the menu stays where it is.
+void MainMenuUI::HandOut(const Gain& gain) {
+  if (!rect.Active()) return cameMeanwhile.push_back(gain);  // he fights, and shall see it
+  const bool holds = gain.Flies() && gain.Reveals();
+  if (holds) HoldMenu(true);
+  headerUI->AnimateRewards(gain, [this, gain, holds] {
+    if (holds) HoldMenu(false);
+    chestPopup->QueueRewards(gain);
+  });
+}
+
+void MainMenuUI::HoldMenu(bool held) {
+  engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay);
+  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  session.guide.clicksBlocked = held || session.IsGuided();
+}
+
+// What came during a battle, and, after all else, a new level.
+void MainMenuUI::ShowWhatWaits() {
+  Session& session = *Session::Now();
+  const ScrollLocks& locks = engine.Use<ScrollLocks>();
+  if (locks.Has(ScrollLock::VictoryReward)) return;
+  if (const auto reward = std::exchange(session.oneTimeReward, nullptr)) {
+    headerUI->RefreshHeaderStats();  // which has gone without it until now
+    HandOut(GainOf(*reward));
+  }
+  for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
+  if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
+      locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed())
+    return;
+  session.levelUpPending = false;
   kit::PlaySound(engine, "Gain");
-  kit::Say(engine, Localised("LevelUp") + " " +
-                       Localised("LevelDisplay", PlayerModelCoordinator::Now()->player->DisplayLevel()));
-  if (battleScreen) battleScreen->RefreshUI();
+  kit::Say(engine, Localised("LevelUp") + " " + Localised("LevelDisplay", session.player->DisplayLevel()));
+  session.changed.Raise();
 }
 
 Ref<IGameUI> BuildMainMenu(Site scene) {

@@ -1,11 +1,12 @@
-// The menu: five pages side by side, the header and the footer over them, and the popups that all of them open. Its
-// screens reach one another through the interfaces in app/screens.h.
+// The menu: five pages side by side, the header and the footer over them, and the popups that all of them open.
 #pragma once
 
 #include "app/game_ui.h"
+#include "app/screens.h"
 #include "ui/kit/page.h"
 
 class BattleScreenUI;
+class ChestPopupUI;
 class DeckBuildingUI;
 class HeaderStatAnimationUI;
 class InfoPanelUI;
@@ -17,22 +18,17 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<BattleScreenUI> battleScreen;
   Ref<DeckBuildingUI> deckBuilder;
   Ref<InfoPanelUI> infoPanel;
+  Ref<ChestPopupUI> chestPopup;
 
   void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) override;
 
   void ScrollToPage(kit::Tab page) override;
+  void DoAppNavigation(std::string_view location) override;
   void OnMenuSceneActivated(bool isFirstActivation) override;
   void SetShown(bool shown) override;
-  void RefreshUIs() override;
-  void RefreshHeaderStats() override;
-  void RefreshPillState() override;
-  void RefreshCalloutState() override {}  // nothing calls the player to pages that are still to come
-  void RefreshSpecialChallengeCallout() override {}
-  void ShowLevelUpUI() override;
-  void AddHeaderStats(const HeaderStats& added, std::function<void()> ended) override;
-  void SetScrollLock(bool isLocked, int handlerId) override;
-  void ShowFloatingText(const std::string& text, Color color) override;
+  void RefreshPillState();  // the badges of the pages
+  void HandOut(const Gain& gain);
 
  private:
   void EachFrame() override;
@@ -42,6 +38,9 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void OnCanvasScrollComplete(int page);
   bool RefusedForFriendlyBattle();
   void AskWhetherToClose();
+  void HoldMenu(bool held);
+  void ShowWhatWaits();
+  std::vector<Gain> cameMeanwhile;  // while he was in a battle
   std::array<bool, 5> built{};
   bool complete = false;
   kit::Tab lastPage = kit::Tab::Battle;  // that came to rest

@@ -77,8 +77,14 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
   BattleRelayServer relay(engine);
   Introduce(web, relay);
   OnlineClient client(web.Settings());
+  bool answers = true;
   const auto run = [&](const std::function<bool()>& done) {
-    return client.RunUntil([&] { return engine.Frame(0.001), web.Process(), relay.Process(), done(); }, 20);
+    const auto serve = [&] {
+      engine.Frame(0.001);
+      if (answers) web.Process();
+      relay.Process();
+    };
+    return client.RunUntil([&] { return serve(), done(); }, 20);
   };
   const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
   ASSERT_TRUE(run(inMenu));
@@ -91,11 +97,13 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
                {"after the server has refused", CoordinatorState::WaitingForOpponent, 1}};
   for (const auto& c : cases) {
     web.Spoil("cancelbattle", {.status = 404}, c.refusals);
+    answers = c.state != CoordinatorState::GettingTokenFromWeb;
     GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
     ASSERT_TRUE(run([&] { return client.Battle() && client.Battle()->State() == c.state; })) << c.what;
     const char* told = c.state == CoordinatorState::WaitingForOpponent ? "Waiting for Opponent" : "Starting Up";
     EXPECT_TRUE(run([&] { return client.status->connectionStatusValueText->Text() == Localised(told); })) << c.what;
     EXPECT_TRUE(client.status->disablerObject->Active()) << c.what;
+    answers = true;
     for (int i = 0; i <= c.refusals; ++i) {
       client.Battle()->CancelMatchmaking();
       EXPECT_TRUE(run([&] { return client.Battle() ? !client.Battle()->IsCancelling() : inMenu(); })) << c.what;
@@ -109,7 +117,7 @@ bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
   const auto session = [] { return PlayerModelCoordinator::Now(); };
   if (!client.RunUntil([&] { return session() && session()->player; }, 30)) return false;
-  session()->SetPlayerName("Wren " + std::to_string(getpid()));
+  session()->SetPlayerName("Wren " + std::to_string(getpid()), [](bool, const std::string&) {});
   if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
                        30))
     return false;
@@ -136,6 +144,7 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   const size_t limit = web.battleText.text.find("\"TimeLimit\":");
   ASSERT_NE(limit, std::string::npos);
   web.battleText.text.replace(limit, web.battleText.text.find(',', limit) - limit, "\"TimeLimit\":30000");
+  web.battle.MatchRuleset.TimeLimit = 30000;
   const ServerSettings servers = web.Settings();
   std::vector<pid_t> clients;
   for (int i = 0; i < 2; ++i) {

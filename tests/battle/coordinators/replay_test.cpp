@@ -1,6 +1,7 @@
 // A battle seen again from its log is the battle that was fought, to the last bit.
 #include "battle/coordinators/replay_game_coordinator.h"
 #include "battle/session/game_replayer.h"
+#include "core/texts.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
 
@@ -9,7 +10,7 @@ namespace {
 struct Cinema : OfflineClient {
   BattleLog log;
   GameReplayer original;
-  BattleRuleset rules = *GameMaster::Now()->battleRuleset;
+  BattleRuleset rules = *Session::Now()->battleRuleset;
 
   Cinema() {
     engine.Use<UIFactory>().gameplayUI = BuildTestScreen;
@@ -64,9 +65,11 @@ TEST(Replay, MayBeWatchedFromEitherSide) {
 TEST(Replay, LeavesWhatCannotBeShown) {
   Cinema cinema;
   cinema.log.header.players = {};
+  std::string said;
+  const Subscription hearing = cinema.Session().says.Subscribe([&](const std::string& text) { said = text; });
   ReplayGameCoordinator& replay = cinema.Play(0);
   EXPECT_EQ(replay.Context(), nullptr);
-  EXPECT_FALSE(cinema.Menu()->said.empty());
+  EXPECT_EQ(said, Localised("ReplayUnavailable"));
 }
 
 }  // namespace

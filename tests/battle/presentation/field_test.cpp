@@ -44,13 +44,10 @@ class SeenBattle : public BattleField {
 TEST_F(SeenBattle, EverySpellIsSeenAndGoes) {
   for (const CardRule& card : battle.context.ruleset->Cards) {
     if (card.CardType != CardType::Spell) continue;
-    SCOPED_TRACE(std::string(::Names::CardNames[card.CardId]));
+    SCOPED_TRACE(std::string(CardId::NameOf(card.CardId)));
     for (int i = 0; i < 3; ++i)
       for (const int player : {0, 1}) battle.Spawn(player, "ShieldKnight", {i * 1500 - 1500, player * 1600 - 800});
-    for (const int player : {0, 1}) {
-      TolvarkCardImplementation::InitializeForCard(battle.context, player, card, 0);
-      TolvarkCardImplementation::PlayCard(battle.context, player, card.CardId, {0, 0});
-    }
+    for (const int player : {0, 1}) battle.context.cardFactory->AddCard(player, card, 0).Play(battle.context, {0, 0});
     battle.Run(0.3);
     EXPECT_TRUE(view->lane->FindBelow<art::effects::Effect>());
     for (int i = 0; i < 300; ++i) battle.Frame(0.05);
@@ -62,8 +59,8 @@ TEST_F(SeenBattle, EverySpellIsSeenAndGoes) {
 
 TEST_F(SeenBattle, BodiesStandAndAreAsTheyWereWhenASpellIsOver) {
   const auto play = [&](int cardId) {
-    TolvarkCardImplementation::InitializeForCard(battle.context, 0, *battle.context.ruleset->GetCardRule(cardId), 0);
-    TolvarkCardImplementation::PlayCard(battle.context, 0, cardId, {0, -3000});
+    const CardRule& rule = *battle.context.ruleset->GetCardRule(cardId);
+    battle.context.cardFactory->AddCard(0, rule, 0).Play(battle.context, {0, -3000});
   };
   const auto run = [&](double seconds) {
     for (double left = seconds; left > 0; left -= 0.05) battle.Frame(0.05);
@@ -189,6 +186,21 @@ TEST_F(BattleField, HealthBarsAreThoseOfTheFrame) {
   EXPECT_EQ(bars->Bars().size(), 0u);
 }
 
+TEST_F(BattleField, BarsInACrowdMakeRoomForOneAnother) {
+  view->LookFrom(0);
+  const auto bars = view->object.FindBelow<CameraHealthBars>();
+  UnitStage battle{stage.engine};
+  const battle::Unit* knights[] = {&battle.Spawn(1, "ShieldKnight", {0, 0}), &battle.Spawn(1, "ShieldKnight", {0, 0})};
+  for (int i = 0; i < 60; ++i) {
+    for (const battle::Unit* knight : knights)
+      CameraHealthBars::AddHealthBar({}, 0.5f, 0, CameraHealthBars::HealthBarType::Warrior, 0, knight, {0, 2});
+    stage.Frame();
+  }
+  ASSERT_EQ(bars->gauges->bars.size(), 2u);
+  const Gauges::Bar &first = bars->gauges->bars[0], &second = bars->gauges->bars[1];
+  EXPECT_GT((second.at - first.at).Length(), first.size.y);
+}
+
 TEST_F(BattleField, AKingdomIsTurnedWearsItsColoursAndFallsOnce) {
   for (const int player : {0, 1}) {
     const auto build = [](Site at) { return BuildKingdom(at, art::Necropolis); };
@@ -197,6 +209,10 @@ TEST_F(BattleField, AKingdomIsTurnedWearsItsColoursAndFallsOnce) {
     KingdomAssetTracker& land = *scene.FindBelow<KingdomAssetTracker>();
     land.Initialize(player);
     const float end = player == 0 ? -1.0f : 1.0f;
+    for (const int viewer : {1 - player, player}) {  // one's own is low
+      land.castle->SeenFrom(viewer);
+      EXPECT_EQ(land.castle->body->model->name, viewer == player ? "Necropolis home" : "Necropolis castle");
+    }
     EXPECT_NEAR(land.castle->place.WorldPosition().z, 70 * end, 0.01f);
     EXPECT_NEAR(land.frontTower->place.WorldPosition().x, -9 * end, 0.01f);
     EXPECT_EQ(land.frontTower->body->livery, player == 0) << "without a battle, player 1 is blue";
@@ -208,6 +224,7 @@ TEST_F(BattleField, AKingdomIsTurnedWearsItsColoursAndFallsOnce) {
     EXPECT_EQ(scene.ChildCount(), rubble);
     stage.Run(3);
     EXPECT_EQ(land.frontTower->body->model->name, "Necropolis tower fallen");
+    EXPECT_EQ(land.frontTower->object.ChildCount(), 1u) << "the walls are gone";
   }
   EXPECT_EQ(stage.errors, std::vector<std::string>());
 }

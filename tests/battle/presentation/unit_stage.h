@@ -19,12 +19,12 @@
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "engine/object/engine.h"
 #include "engine/object/scenes.h"
 #include "shared_data/json.h"
-#include "shared_data/rules/names.h"
 
 class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFactory {
  public:
@@ -41,8 +41,8 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
     context.ruleset = &*rules;
     context.unitVisualizerFactory = this;
     context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = 1});
-    for (size_t id = 1; id < std::size(::Names::UnitNames); ++id)  // for those that call others
-      for (int player = 0; player < 2; ++player) context.unitFactory->AddUnitStat(int(id), player, 0, 0);
+    for (int id = 1; id < UnitId::Count; ++id)  // for those that call others
+      for (int player = 0; player < 2; ++player) context.unitFactory->AddUnitStat(id, player, 0, 0);
     context.CreateCastlesAndTowers();
     for (int player = 0; player < 2; ++player)
       for (battle::Unit* building : context.unitTracker->activePlayerUnits[player])
@@ -54,7 +54,7 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
 
   // Anywhere, in thousandths of a unit.
   battle::Unit& Spawn(int player, std::string_view name, battle::Vector2Fixed position, int level = 0) {
-    const int id = int(std::ranges::find(::Names::UnitNames, name) - std::begin(::Names::UnitNames));
+    const int id = int(std::ranges::find(UnitId::Names(), name) - UnitId::Names().begin());
     battle::UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(id, player, level, 0);
     return context.unitFactory->SpawnUnitOnFieldUnrestricted(player, stats, position);
   }

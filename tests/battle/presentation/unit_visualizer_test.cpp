@@ -23,10 +23,10 @@ struct UnitPictures : testing::Test {
 TEST_F(UnitPictures, AllUnitsFightDieAndGo) {
   std::vector<std::pair<std::string_view, Ref<UnitVisualizer>>> all;
   std::vector<battle::Unit*> units;
-  for (size_t id = 1; id < std::size(::Names::UnitNames); ++id) {
-    const std::string_view name = ::Names::UnitNames[id];
-    if (name == "KingdomTower" || name == "KingdomCastle") continue;
-    const int side = int(id % 2), row = int(id / 2);
+  for (int id = 1; id < UnitId::Count; ++id) {
+    if (id == UnitId::KingdomTower || id == UnitId::KingdomCastle) continue;
+    const std::string_view name = UnitId::NameOf(id);
+    const int side = id % 2, row = id / 2;
     units.push_back(&stage.Spawn(side, name, {(row % 5) * 3000 - 6000, (side ? 1 : -1) * (2000 + row / 5 * 2500)}));
     all.emplace_back(name, stage.VisualOf(*units.back()));
     EXPECT_EQ(all.back().second->artName, name);
@@ -66,7 +66,7 @@ TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
 }
 
 TEST_F(UnitPictures, ABlowLandsWhenTheSimulationSaysSo) {
-  for (const char* name : {"Swordsman", "Minotaur", "TolvarkGolem", "Werewolf", "OrcThrasher"}) {
+  for (const char* name : {"Swordsman", "Minotaur", "Martyr", "Werewolf", "OrcThrasher"}) {
     SCOPED_TRACE(name);
     battle::Unit &unit = stage.Spawn(0, name, {0, -1000}), &foe = stage.Spawn(1, "ShieldKnight", {0, 2000}, 20);
     double seen = 0;
@@ -78,6 +78,25 @@ TEST_F(UnitPictures, ABlowLandsWhenTheSimulationSaysSo) {
     EXPECT_NEAR(seen, struck, 0.1);
     Kill(unit), Kill(foe);
     stage.Run(0.2);
+  }
+}
+
+TEST_F(UnitPictures, ManyHeadsAndLaunchersStrikeBesideOneAnother) {
+  const struct {
+    const char* unit;
+    double seconds;
+    std::map<std::string, int> least;  // of what its clips call
+  } cases[] = {{"Hydra", 20, {{"Hit", 8}, {"StartIceEffect", 5}, {"StartFireEffect", 4}}},
+               {"Gyrocopter", 8, {{"Hit", 8}}}};  // four a volley
+  for (const auto& c : cases) {
+    battle::Unit& unit = stage.Spawn(0, c.unit, {0, -3000}, 20);
+    for (int i = 0; i < 5; ++i) stage.Spawn(1, "ShieldKnight", {i * 1000 - 2000, 1500}, 20).unitLife->SetDamageImmune();
+    std::map<std::string, int> calls;
+    const Subscription heard =
+        stage.VisualOf(unit)->modelAnimator->called.Subscribe([&](const std::string& call) { ++calls[call]; });
+    stage.Run(c.seconds);
+    for (const auto& [call, least] : c.least) EXPECT_GE(calls[call], least) << c.unit << ": " << call;
+    Kill(unit);
   }
 }
 
@@ -106,14 +125,13 @@ TEST_F(UnitPictures, TheEndOfABattleEndsEveryMove) {
 }
 
 TEST_F(UnitPictures, WhoeverShootsHasSomethingToShootWith) {  // else the shot would begin above his head
-  for (size_t id = 1; id < std::size(::Names::UnitNames); ++id) {
-    const battle::Unit& unit = stage.Spawn(0, ::Names::UnitNames[id], {0, 0});
+  for (const std::string_view name : UnitId::Names().subspan(1)) {
+    const battle::Unit& unit = stage.Spawn(0, name, {0, 0});
     const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
-    if (!visual || !unit.unitStatsModifier.projectileStat) continue;
+    if (!visual || !unit.unitStats().projectileStat) continue;
     const Part launcher = visual->muzzles.empty() ? Right(Role::Grip) : visual->muzzlesOn;
     const std::vector<Joint>& joints = visual->teamRenderer->model->joints;
-    EXPECT_TRUE(std::ranges::any_of(joints, [&](const Joint& joint) { return launcher.Has(joint); }))
-        << ::Names::UnitNames[id];
+    EXPECT_TRUE(std::ranges::any_of(joints, [&](const Joint& joint) { return launcher.Has(joint); })) << name;
   }
 }
 

@@ -4,6 +4,7 @@
 #include "battle/session/extensions.h"
 #include "battle/session/game_replayer.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "catalogue/cards.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
@@ -134,7 +135,7 @@ class Counter final : public BotBase {
   int thoughts = 0;
   void ThinkFrame() override { ++thoughts; }
   bool Shuns(int level, int titans) {
-    AIGimpLevel = level;
+    handicap = level;
     return ShunsTitan(titans);
   }
 };

@@ -2,6 +2,7 @@
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "catalogue/cards.h"
 #include "tests/battle/simulation/small_battle.h"
 
 namespace battle {
@@ -92,17 +93,16 @@ TEST(Battle, SpeedsUpTowardsItsEnd) {
   battle.rules.MatchRuleset.EndGameStartTime = 1000;
   battle.rules.MatchRuleset.TimeLimit = 4000;  // three steps of 200, in frames 40, 60 and 80
   battle.Start();
-  const auto speed = [&] { return int{battle.context.redCastleUnit->unitStatsModifier.movementStat->movementSpeed}; };
+  const auto speed = [&] { return int{battle.context.redCastleUnit->numbers.movementSpeed}; };
   battle.Run(39);
   EXPECT_EQ(speed(), 2000);
   battle.Run(1);
   EXPECT_EQ(speed(), 2400);
   const Unit& late = battle.Spawn(0, SmallBattle::Footman, {0, 0});
-  EXPECT_EQ(late.unitStatsModifier.movementStat->movementSpeed, 2400);
+  EXPECT_EQ(late.numbers.movementSpeed, 2400);
   battle.Run(60);
   EXPECT_EQ(speed(), 3200);
-  const auto& attack = dynamic_cast<SingleAttackStatModifier&>(*late.unitStatsModifier.attackStat);
-  EXPECT_EQ(attack.attackDuration, 625);
+  EXPECT_EQ(late.numbers.attack.duration, 625);
 }
 
 TEST(Battle, LeavesTheDecksAsTheyWere) {
@@ -208,7 +208,9 @@ TEST(Runes, ArePlayedOnceWithinTheirTime) {
   rune.ManaCost = 1;
   rune.Stats["displayDuration"] = {200};
   battle.rules.MatchRuleset.StartRunePlayableTime = 100;
-  for (PlayerProfile& profile : battle.context.playerProfiles) profile.ActiveDeck.RuneId = 4;
+  battle.rules.CreateRuneRule(5);  // without a time for which it is shown
+  battle.context.playerProfiles[0].ActiveDeck.RuneId = 5;
+  battle.context.playerProfiles[1].ActiveDeck.RuneId = 4;
   RuneFactory& runes = *battle.Start().context.runeFactory;
   battle.Run(1);
   runes.PlayRune(1);
@@ -222,6 +224,8 @@ TEST(Runes, ArePlayedOnceWithinTheirTime) {
   battle.Run(4);
   EXPECT_EQ(runes.runeActivationMsRemaining[1], 0);
   EXPECT_EQ(battle.context.GetCompletionInfo().playerUsedRune, (std::vector{false, true}));
+  runes.PlayRune(0);
+  EXPECT_EQ(battle.standIns.Heard(), "rune 0 5 0;");
 }
 
 }  // namespace

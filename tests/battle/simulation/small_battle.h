@@ -53,10 +53,7 @@ class StandIns final : public IUnitEffects,
   IFindTarget* CreateHealerFinder(Unit& unit) override { return unit.context->Make<FindNearestEnemy>(); }
 
   CardStat* MakeCardStat(GameSimulationContext& context, const CardRule& rule, int player, int level) override {
-    return rule.SpawnsUnit ? nullptr : context.Make<CardStat>(rule, player, level);
-  }
-  void CastSpell(GameSimulationContext&, int cardId, int player, Vector2Fixed position, const CardStat&) override {
-    Tell("cast", cardId, player, position.X, position.Y);
+    return rule.SpawnsUnit ? nullptr : context.Make<ToldSpell>(*this, rule, player, level);
   }
 
   class NoBonus final : public IKingdomBonus {
@@ -86,6 +83,15 @@ class StandIns final : public IUnitEffects,
   std::string Heard() { return std::exchange(told, {}); }
 
  private:
+  struct ToldSpell final : CardStat {
+    ToldSpell(StandIns& standIns, const CardRule& rule, int player, int level)
+        : CardStat(rule, player, level), standIns(standIns) {}
+    void Play(GameSimulationContext&, Vector2Fixed position) const override {
+      standIns.Tell("cast", cardId, playerIndex, position.X, position.Y);
+    }
+    StandIns& standIns;
+  };
+
   template <class... Words>
   void Tell(const Words&... words) {
     std::ostringstream line;

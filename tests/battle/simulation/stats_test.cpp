@@ -5,7 +5,7 @@ namespace {
 
 TEST(StatModifiers, UndoExactlyWhatWasDone) {
   IntModifier whole(7);
-  whole.AddMutiplier(-500);
+  whole.AddMultiplier(-500);
   EXPECT_EQ(whole, 3);
   whole.SetNewBaseStat(-7);
   EXPECT_EQ(whole, -3);
@@ -13,9 +13,9 @@ TEST(StatModifiers, UndoExactlyWhatWasDone) {
   EXPECT_EQ(whole, -7);
 
   LongModifier neverNegative(100);
-  neverNegative.AddMutiplier(-1200);
+  neverNegative.AddMultiplier(-1200);
   EXPECT_EQ(neverNegative, 0);
-  neverNegative.ResetToBaseStat();
+  neverNegative.SubtractMultiplier(-1200);
   EXPECT_EQ(neverNegative, 100);
 
   LongMultiplicativeModifier compound(1000);
@@ -33,7 +33,7 @@ TEST(StatModifiers, UndoExactlyWhatWasDone) {
   DurationModifier duration(1000);
   duration.DecreaseDurationWithMultiplier(500);
   EXPECT_EQ(duration, 666);
-  duration.IncreaseDurationWithMutiplier(1000);
+  duration.DecreaseDurationWithMultiplier(-1000);
   EXPECT_EQ(duration, 1500);
   duration.DecreaseDurationWithMultiplier(500);
   EXPECT_EQ(duration, 1000);
@@ -47,12 +47,6 @@ TEST(StatModifiers, UndoExactlyWhatWasDone) {
   EXPECT_FALSE(stacked);
   EXPECT_THROW(stacked.UnsetValue(), std::logic_error);
   EXPECT_THROW(stacked.SetValue(false), std::logic_error);
-
-  ObjectFlagModifier flags(0b0101);
-  flags.SetFlags(0b1010);
-  flags.ClearFlags(0b0101);
-  flags.ResetFlagsToBase(0b0011);
-  EXPECT_EQ(flags, 0b1001);
 }
 
 TEST(UnitStats, FlagsAndDefaultsFollowTheRule) {
@@ -87,10 +81,13 @@ TEST(UnitStats, EachOfSeveralAttacksMayDiffer) {
                                         {"attackPositionOffsetsY2", -200}});
   const MultipleAttackStat red(rule, {.playerIndex = 0}), blue(rule, {.playerIndex = 1});
   EXPECT_TRUE(red.multiAttackOneTarget);
-  EXPECT_EQ(red.attackDurations, (std::vector{1000, 1000}));
-  EXPECT_EQ(red.attackRanges, (std::vector{1000, 3000}));
-  EXPECT_EQ(red.attackPositionOffsets, (std::vector<Vector2Fixed>{{0, 0}, {100, -200}}));
-  EXPECT_EQ(blue.attackPositionOffsets, (std::vector<Vector2Fixed>{{0, 0}, {-100, 200}}));
+  ASSERT_EQ(red.attacks.size(), 2u);
+  EXPECT_EQ(red.attacks[0].attackDuration, 1000);
+  EXPECT_EQ(red.attacks[0].attackRange, 1000);
+  EXPECT_EQ(red.attacks[1].attackRange, 3000);
+  EXPECT_EQ(red.attacks[0].positionOffset, Vector2Fixed(0, 0));
+  EXPECT_EQ(red.attacks[1].positionOffset, Vector2Fixed(100, -200));
+  EXPECT_EQ(blue.attacks[1].positionOffset, Vector2Fixed(-100, 200));
 }
 
 TEST(UnitStats, MissingValuesAreNamed) {

@@ -97,7 +97,7 @@ TEST(Life, TakesDamageThroughAllItsLayers) {
       {"armour first", [](LifeHandler& life) { life.AddArmor(300); }, 500, 99800, 0},
       {"weakened and protected",
        [](LifeHandler& life) {
-         life.AddDamageMutiplier(1000);
+         life.AddDamageMultiplier(1000);
          life.AddDamageDivisor(250);
        },
        1000, 98500, 0},

@@ -85,7 +85,7 @@ TEST(Ram, ChargesAtABuildingAndDiesOnImpact) {
   battle.Start();
   Unit& ram = battle.Spawn(0, Special, {0, 0});
   Unit& house = battle.Spawn(1, SpellBattle::House, {0, 9000});
-  const IntModifier& speed = ram.unitStatsModifier.movementStat->movementSpeed;
+  const IntModifier& speed = ram.numbers.movementSpeed;
   battle.Run(10);
   EXPECT_EQ(speed, 2000);
   int fastest = 0;
@@ -198,7 +198,7 @@ TEST(Bramble, WastesAwayOnThoseItHurts) {
   EXPECT_EQ(Life(titan), 993000);
   EXPECT_EQ(Life(house), 1000000);
   EXPECT_EQ(Life(bramble), 1000000 - 20 * 2 * 1000 - 1100);  // both of its kinds of decay act
-  EXPECT_EQ(troop.unitStatsModifier.movementStat->movementSpeed, 1400);
+  EXPECT_EQ(troop.numbers.movementSpeed, 1400);
 }
 
 TEST(DamageOverTime, TicksByItsKind) {

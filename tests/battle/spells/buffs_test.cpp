@@ -5,6 +5,8 @@
 #include "battle/spells/effects/control_effects.h"
 #include "battle/spells/effects/movement_effects.h"
 #include "battle/spells/effects/wisp_effect.h"
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "tests/battle/spells/spell_battle.h"
 
 namespace battle {
@@ -12,14 +14,12 @@ namespace {
 
 // What effects may change of a unit.
 std::string Numbers(const Unit& unit) {
-  const UnitStatsModifier& stats = unit.unitStatsModifier;
-  const auto& attack = static_cast<const SingleAttackStatModifier&>(*stats.attackStat);
+  const UnitNumbers& numbers = unit.numbers;
   std::ostringstream text;
-  text << "attack " << attack.attackDuration << ' ' << attack.durationUntilDamage << " range " << attack.attackRange
-       << " speed " << stats.movementStat->movementSpeed << " deals " << unit.AdjustDamageDealt(1000) << " takes "
-       << unit.unitLife->currentDamageMultiplier() << " health " << stats.lifeStat->maxHealth << " radius "
-       << unit.RadiusFixed << (IsSpellImmune(unit) ? " immune" : "")
-       << (unit.unitLife->isDamageImmune() ? " safe" : "");
+  text << "attack " << numbers.attack.duration << ' ' << numbers.attack.untilDamage << " range " << numbers.attack.range
+       << " speed " << numbers.movementSpeed << " deals " << unit.AdjustDamageDealt(1000) << " takes "
+       << unit.unitLife->currentDamageMultiplier() << " health " << numbers.maxHealth << " radius " << unit.RadiusFixed
+       << (IsSpellImmune(unit) ? " immune" : "") << (unit.unitLife->isDamageImmune() ? " safe" : "");
   return text.str();
 }
 
@@ -210,13 +210,13 @@ TEST(Wisp, FliesUnseenUntilTheEnemyCastleIsWithinReach) {
   battle.Run(1);
   EXPECT_FALSE(unit.GetUnitEffect<FearEffect>());
   EXPECT_EQ(unit.gameUnitObjectFlags, int{ObjectFlags::Team1});
-  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 6000);
+  EXPECT_EQ(unit.numbers.movementSpeed, 6000);
   battle.Cast(CardId::Wisp, {0, 50000}, stats);
   battle.Run(1);
   EXPECT_EQ(unit.unitEffects.size(), 1u);  // no spell finds it
   battle.Run(30);
   EXPECT_TRUE(unit.unitEffects.empty());
-  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 2000);
+  EXPECT_EQ(unit.numbers.movementSpeed, 2000);
   EXPECT_EQ(unit.gameUnitObjectFlags, ObjectFlags::Team1 | ObjectFlags::OnGround);
 }
 

@@ -9,6 +9,7 @@
 #include "battle/spells/effects/control_effects.h"
 #include "battle/spells/effects/movement_effects.h"
 #include "battle/spells/effects/soul_effects.h"
+#include "catalogue/cards.h"
 #include "tests/battle/spells/spell_battle.h"
 
 namespace battle {
@@ -31,7 +32,7 @@ TEST(Blizzard, SlowsStepByStepAndFreezes) {
                {"maxMoveDuration", 90000},
                {"moveRadius", 1000}});
   battle.Run(1);  // found after its own update
-  const IntModifier& speed = unit.unitStatsModifier.movementStat->movementSpeed;
+  const IntModifier& speed = unit.numbers.movementSpeed;
   battle.Run(12);
   EXPECT_EQ(speed, 700);
   EXPECT_EQ(Life(unit), 100000);
@@ -78,7 +79,7 @@ TEST(GravityWell, DrawsInAndItsOppositeHurts) {
   EXPECT_TRUE(GetShownEffect<VisualizerEffect>(house, UnitEffectId::GravityWell));
   battle.Run(5);
   EXPECT_FALSE(GetShownEffect<VisualizerEffect>(house, UnitEffectId::GravityWell));
-  battle.Cast(CardId::Repulsion, {0, 0}, stats);
+  battle.Cast(CardId::RepulsionStorm, {0, 0}, stats);
   battle.Run(21);
   EXPECT_NEAR(Life(house), 1000000 - 100, 10);
 }
@@ -124,7 +125,7 @@ TEST(Healing, RayCircleAndNewStrength) {
   EXPECT_EQ(Life(house), 300000 + 21 * 1000);  // one regeneration, however many circles
   battle.Cast(CardId::Reinforce, {0, 0}, {{"maxMillihealthAdded", 100000}});
   battle.Run(1);
-  EXPECT_EQ(house.unitStatsModifier.lifeStat->maxHealth + other.unitStatsModifier.lifeStat->maxHealth, 2100000);
+  EXPECT_EQ(house.numbers.maxHealth + other.numbers.maxHealth, 2100000);
   EXPECT_EQ(Life(house) + Life(other), 2 * 321000 + 100000);
 }
 
@@ -168,7 +169,7 @@ TEST(Wall, RisesFromTheMiddleAndIsBreachedByAGap) {
   std::map<std::string, int> stats = Summon;
   stats["unitsPerSpawn"] = 6;
   stats["spawnInMilliseconds"] = 100;
-  battle.CastSummoning(CardId::Wall, SpellBattle::House, {3000, 0}, stats);
+  battle.CastSummoning(CardId::Wall, SpellBattle::House, {3000, 40000}, stats);
   battle.Run(1);
   const std::vector<Unit*>& units = battle.context.unitTracker->activePlayerUnits[0];
   const auto places = [&] {
@@ -177,6 +178,7 @@ TEST(Wall, RisesFromTheMiddleAndIsBreachedByAGap) {
     return text;
   };
   EXPECT_EQ(places(), "0 ");
+  EXPECT_EQ(units[3]->Position.Y, 18000);  // as far ahead as its player may build
   battle.Run(9);
   EXPECT_EQ(places(), "0 1000 -1000 2000 -2000 ");
   Unit& right = *units[4];

@@ -6,6 +6,7 @@
 #include "battle/spells/effects/control_effects.h"
 #include "battle/spells/effects/damage_effects.h"
 #include "battle/spells/runes.h"
+#include "catalogue/units.h"
 #include "tests/battle/spells/spell_battle.h"
 
 namespace battle {
@@ -30,10 +31,10 @@ class KingdomBattle : public SpellBattle {
 };
 
 std::string Numbers(const Unit& unit) {
-  const UnitStatsModifier& stats = unit.unitStatsModifier;
+  const UnitNumbers& numbers = unit.numbers;
   std::ostringstream text;
-  text << stats.lifeStat->maxHealth << ' ' << Life(unit) << ' ' << stats.damageStat->damage << ' '
-       << stats.targetSearchStat->targetSearchRadius << ' ' << stats.movementStat->movementSpeed;
+  text << numbers.maxHealth << ' ' << Life(unit) << ' ' << numbers.damage.plain << ' ' << numbers.targetSearchRadius
+       << ' ' << numbers.movementSpeed;
   return text.str();
 }
 
@@ -90,12 +91,12 @@ TEST(Kingdoms, CancelledBonusComesBackOnce) {
   battle.Run(1);
   IKingdomBonus& bonus = *battle.context.kingdomBonusFrameHandlers[0];
   bonus.CancelKingdomBonusForTutorial();
-  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 2000);
+  EXPECT_EQ(unit.numbers.movementSpeed, 2000);
   bonus.ExtendKingdomBonus(500);
   battle.Run(9);
-  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 3000);
+  EXPECT_EQ(unit.numbers.movementSpeed, 3000);
   battle.Run(1);
-  EXPECT_EQ(unit.unitStatsModifier.movementStat->movementSpeed, 2000);
+  EXPECT_EQ(unit.numbers.movementSpeed, 2000);
 }
 
 TEST(Kingdoms, RefuseAnUnknownOne) {
@@ -170,7 +171,7 @@ TEST(Runes, SummonOverTheirTime) {
   battle.Activate(10, {{"currentHealthMultiplier", 500}});
   const Unit& tower = *battle.context.unitTracker->activePlayerUnits[0].back();
   EXPECT_EQ(Life(tower), 500000);
-  EXPECT_EQ(tower.unitStatsModifier.lifeStat->maxHealth, 1000000);
+  EXPECT_EQ(tower.numbers.maxHealth, 1000000);
   battle.Activate(20, {{"levelAdjustment", -9}});  // not below the first level
   EXPECT_EQ(battle.Units(0), 7 + 20 + 2 + 3);
 }
@@ -209,7 +210,7 @@ TEST(Runes, ActOnWhoIsThere) {
                        {"damagePerTickVsBuilding", 0}});
   EXPECT_EQ(Life(enemy), 1000000 - 133100);
   EXPECT_EQ(Life(castle), 95000);
-  EXPECT_EQ(castle.unitStatsModifier.damageStat->damage, 10000);
+  EXPECT_EQ(castle.numbers.damage.plain, 10000);
 }
 
 TEST(Runes, TellWhatTheyDo) {

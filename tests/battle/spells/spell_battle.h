@@ -42,7 +42,7 @@ class SpellBattle : public SmallBattle {
   }
   // At work from the next frame on.
   void Cast(int cardId, Vector2Fixed position, const std::map<std::string, int>& stats, int player = 0) {
-    context.extensions.spellCards->CastSpell(context, cardId, player, position, MakeCard(cardId, stats, player));
+    MakeCard(cardId, stats, player).Play(context, position);
   }
 
   void CastSummoning(int cardId, int unitId, Vector2Fixed position, const std::map<std::string, int>& stats) {

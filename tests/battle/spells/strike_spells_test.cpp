@@ -1,3 +1,4 @@
+#include "catalogue/cards.h"
 #include "tests/battle/spells/spell_battle.h"
 
 namespace battle {

@@ -2,6 +2,8 @@
 
 #include "battle/spells/spells.h"
 #include "battle/titans/monkey_king.h"
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
@@ -100,7 +102,7 @@ TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
     EXPECT_NE(battle.Refusal(c.unitId).find("Unit " + std::to_string(c.unitId)), std::string::npos) << c.key;
   }
   TitanBattle battle;
-  std::erase_if(battle.Start().rules.Cards, [](const CardRule& rule) { return rule.CardId == CardId::Repulsion; });
+  std::erase_if(battle.Start().rules.Cards, [](const CardRule& rule) { return rule.CardId == CardId::RepulsionStorm; });
   EXPECT_NE(battle.Refusal(UnitId::Warlock).find("Card 80"), std::string::npos);
 }
 
@@ -125,7 +127,7 @@ TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
     const char* told;
   } steps[] = {{666, ""},        {665, "heads1 "}, {500, ""},        {300, "heads0 "},       {382, ""},
                {383, "heads1 "}, {715, ""},        {716, "heads2 "}, {100, "heads1 heads0 "}};
-  const int64_t most = hydra.unitStatsModifier.lifeStat->maxHealth;
+  const int64_t most = hydra.numbers.maxHealth;
   for (const auto& step : steps) {
     // A little above the fraction, whatever it regenerates meanwhile.
     const int64_t change = most * step.life / 1000 + 1 - hydra.unitLife->currentLife();
@@ -162,6 +164,17 @@ TEST(AntiAirBuilding, ShootsAtFlyersUntilSomebodyElseHitsIt) {
   EXPECT_LT(building.unitLife->currentDamageMultiplier(), taken);
   EXPECT_EQ(runUntil("hit2"), "mode2 hit2 ");
   EXPECT_EQ(building.unitLife->currentDamageMultiplier(), taken);
+}
+
+TEST(Sniper, ShootsOnlyAtWhomHeHasLookedFor) {
+  TitanBattle battle;
+  Unit& sniper = battle.Start().Spawn(0, UnitId::Sniper, {0, 0});
+  Unit& enemy = battle.Spawn(1, TitanBattle::Post, {0, 3000});
+  sniper.unitAttack->OptionalTargetFound(sniper, 0, &enemy);
+  EXPECT_EQ(sniper.unitAttack->CurrentTarget(), &enemy);
+  EXPECT_EQ(sniper.unitAttack->CurrentAttackPhase(), AttackPhase::ApproachingTarget);
+  sniper.unitAttack->TargetFound(sniper, 0, &enemy);
+  EXPECT_EQ(sniper.unitAttack->CurrentAttackPhase(), AttackPhase::StartingAttack);
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
+#include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
 #include "core/format.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
@@ -10,6 +13,34 @@
 #include "webapi/reward_payloads.h"
 
 namespace {
+
+// The server may send rules that name what this client has never heard of.
+TEST(NewerRules, AreFoughtByWithStandIns) {
+  constexpr int NewUnit = 900, NewTitan = 901, NewSpell = 902;
+  int troop = 0;
+  Duel duel([&](PlayerProfile& player) {
+    const auto rules = std::make_shared<BattleRuleset>(*Session::Now()->battleRuleset);
+    const auto add = [&](CardRule rule, int id) { rule.CardId = id, rules->Cards.push_back(rule); };
+    add(*rules->GetCardRule(CardId::Hydra), NewTitan);
+    add(*rules->GetCardRule(CardId::Fireball), NewSpell);
+    troop = player.ActiveDeck.TroopCards[0].CardId;
+    for (CardRule& card : rules->Cards) {
+      if (card.CardId != troop) continue;
+      UnitRule unit = *rules->GetUnitRule(card.SpawnsUnit);
+      unit.UnitId = card.SpawnsUnit = NewUnit;
+      rules->Units.push_back(unit);
+    }
+    Session::Now()->battleRuleset = rules;
+    player.ActiveDeck.SpellCards[0].CardId = NewTitan, player.ActiveDeck.SpellCards[1].CardId = NewSpell;
+  });
+  const std::vector<battle::Unit*>& own = duel.Battle().unitTracker->activePlayerUnits[0];
+  const size_t before = own.size();
+  for (const int card : {NewSpell, NewTitan, troop})
+    duel.Battle().cardFactory->GetCardStat(0, card).Play(duel.Battle(), {0, -30000});
+  duel.Run(1);
+  EXPECT_TRUE(duel.Battle().gameRunning);
+  EXPECT_GT(own.size(), before + 1);
+}
 
 TEST(BattleClock, FollowsTheBattleIntoOvertime) {
   Duel duel;
@@ -46,6 +77,23 @@ TEST(Score, ShowsHowBuildingsStand) {
   duel.Run(0.2);
   EXPECT_EQ(blip->fill, 0);
   EXPECT_EQ(duel.Parts().buildings->sides[0].points->Text(), "1");
+  battle::Unit& castle = *duel.Battle().blueCastleUnit;
+  castle.unitLife->TakeUnresistableDamage(castle, castle.unitLife->currentLife() / 5);
+  duel.Frame();
+  EXPECT_NEAR(duel.Parts().buildings->sides[0].castle->fill, 0.8f, 0.01f);
+}
+
+TEST(Tray, StandsBesideTheLaneWhereThereIsRoom) {
+  Duel duel;
+  const float width = duel.Card(0).rect.ToScreen().right.x;
+  for (const auto& [screen, larger, left] :
+       {std::tuple{Vec2{1280, 720}, 1.7f, 800.0f}, {Vec2{720, 1280}, 1.0f, 0.0f}}) {
+    duel.engine.interface.screen.size = screen;
+    duel.Run(0.1);
+    const Canvas& canvas = *duel.Parts().screen->FindAbove<Canvas>();
+    EXPECT_NEAR(duel.Card(0).rect.ToScreen().right.x / width, larger * canvas.Scale(), 0.01f);
+    EXPECT_GT(duel.MiddleOf(duel.Card(0)).x, left);
+  }
 }
 
 TEST(Emotes, AreBoundedAndCanBeSilenced) {
@@ -102,11 +150,6 @@ class TestHome final : public Component, public IBattleScreenUI {
   int ends = 0;
   bool fails = false;
   void Initialize() override { IVictoryReward::Now()->AnimateRewards(*this); }
-  void RefreshUI() override {}
-  void OpenLeaderboard() override {}
-  void OpenProfile(const PlayerProfile&) override {}
-  void ViewProfile(const std::string&) override {}
-  void SetSupportNotification(bool) override {}
   void RefreshRunePoints(int points, bool) override {
     if (fails) throw std::runtime_error("no counter");
     runePoints.push_back(points);
@@ -138,7 +181,7 @@ TEST(Rewards, ArriveOnTheHomePage) {
     EXPECT_EQ(end.home->runePoints, c.shown);
     EXPECT_EQ(end.home->ends, 1);
     EXPECT_FALSE(IVictoryReward::Now()->visible);
-    EXPECT_EQ(IBattleScreenUI::pendingRunePoints, 0);
+    EXPECT_EQ(end.home->pendingRunePoints, 0);
   }
 }
 
@@ -147,7 +190,7 @@ TEST(Rewards, NeverHoldThePlayerUp) {
   end.home->fails = true;
   end.Finish(5);
   EXPECT_FALSE(IVictoryReward::Now()->visible);
-  EXPECT_EQ(IBattleScreenUI::pendingRunePoints, 0);
+  EXPECT_EQ(end.home->pendingRunePoints, 0);
   EXPECT_EQ(end.home->ends, 1);
   EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
 }

@@ -1,6 +1,7 @@
 // The deck page and a card's sheet, on the real rules and a record of this device.
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
+#include "catalogue/cards.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -94,12 +95,12 @@ TEST(DeckPage, SortsByManaRarityAndTier) {
 TEST(DeckPage, CardsThatAreToComeTellWhen) {
   DeckPage client;
   constexpr int Soon = CardId::Wisp, Later = CardId::Grow;
-  auto rules = std::make_shared<MetaRuleset>(*GameMaster::Now()->metaRuleset);
+  auto rules = std::make_shared<MetaRuleset>(*Session::Now()->metaRuleset);
   for (MetaCardRule& card : rules->Cards) {
-    if (card.CardId == Soon) card.ReleaseDate = GameMaster::Now()->ClientTimeUTC() + TimeSpan::Minutes(5);
-    if (card.CardId == Later) card.ReleaseDate = GameMaster::Now()->ClientTimeUTC() + TimeSpan::Days(5);
+    if (card.CardId == Soon) card.ReleaseDate = Session::Now()->ClientTimeUTC() + TimeSpan::Minutes(5);
+    if (card.CardId == Later) card.ReleaseDate = Session::Now()->ClientTimeUTC() + TimeSpan::Days(5);
   }
-  GameMaster::Now()->metaRuleset = rules;
+  Session::Now()->metaRuleset = rules;
   client.Refresh();
   DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
   ASSERT_EQ(tab.comingSoonCards.size(), 2u);
@@ -108,7 +109,7 @@ TEST(DeckPage, CardsThatAreToComeTellWhen) {
   EXPECT_EQ(first.tile->state.note.substr(0, 10), "Comes in 4");
   EXPECT_EQ(tab.comingSoonCards[1]->tile->state.note, "Coming soon");
   for (MetaCardRule& card : rules->Cards)
-    if (card.CardId == Soon) card.ReleaseDate = GameMaster::Now()->ClientTimeUTC();
+    if (card.CardId == Soon) card.ReleaseDate = Session::Now()->ClientTimeUTC();
   client.Run(1.1);  // in the last hour it looks each second
   EXPECT_EQ(tab.comingSoonCards.size(), 1u);
   EXPECT_TRUE(tab.CardIn(tab.notFoundCards, Soon));
@@ -116,19 +117,19 @@ TEST(DeckPage, CardsThatAreToComeTellWhen) {
 
 TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
   DeckPage client;
-  ICardInfo::Open({Swordsman, 0}, true);
+  InfoPanelUI::Open({Swordsman, 0}, true);
   client.Run(0.5);
   const int gold = client.Player().PlayerProgress.Gold;
   client.TapNamed("Upgrade");
   EXPECT_EQ(client.Player().GetCardById(Swordsman)->DisplayLevel(), 2);
   EXPECT_LT(client.Player().PlayerProgress.Gold, gold);
-  EXPECT_FALSE(client.Menu()->cardLevelUpPending);
+  EXPECT_FALSE(client.Session().cardLevelUpPending);
 
-  ICardInfo::Open({Fireball, 0}, true);  // too few copies: the button only says so
+  InfoPanelUI::Open({Fireball, 0}, true);  // too few copies: the button only says so
   client.Run(0.5);
   client.sheet->UpgradeCard();
   EXPECT_EQ(client.Player().GetCardById(Fireball)->DisplayLevel(), 1);
-  EXPECT_FALSE(client.Menu()->cardLevelUpPending);  // the refusal is an answer too
+  EXPECT_FALSE(client.Session().cardLevelUpPending);  // the refusal is an answer too
 }
 
 }  // namespace

@@ -51,14 +51,13 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
 
 TEST(Header, ExperienceOnItsWayReachesBackIntoTheLevelBefore) {
   HeaderClient client;
-  const std::vector<int>& need = GameMaster::Now()->metaRuleset->ProgressionRules;
+  const std::vector<int>& need = Session::Now()->metaRuleset->ProgressionRules;
   PlayerProgress& has = client.Session().player->PlayerProgress;
   has.Level = 3, has.Experience = 20;
   EXPECT_EQ(client.stats->XpText(), Format("Level 4: 20 of {0} experience", need[3]));
   client.stats->AddXPDiff(50);
   EXPECT_EQ(client.stats->XpText(), Format("Level 3: {0} of {1} experience", need[2] - 30, need[2]));
-  client.stats->CancelUpdateXPDisplay();
-  has.Level = 19;
+  has.Level = 19, has.Experience = 70;
   EXPECT_EQ(client.stats->XpText(), "Level 20: Complete");
 }
 

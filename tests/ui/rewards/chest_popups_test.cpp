@@ -50,21 +50,24 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   ChestReward reward;
   reward.ChestId = Wooden, reward.Gold = 30;
 
-  popup->Initialize(Wooden, 0);
+  Session& session = client.Session();
+  session.opensChest.Raise(Wooden);
   client.Run(0.5);
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());
-  popup->ReceiveChestReward(reward, client.Session().player);
+  const OpenedChest opened{.id = Wooden, .reward = reward};
+  session.chestOpened.Raise(&opened);
   client.Run(1);  // opens by itself: it was tapped before
-  ChestOpenPayload next;
-  next.ChestId = Wooden, next.Reward = reward;
-  popup->QueueRewards({}, {next}, client.Session().player, {});
+  bool shown = false;
+  popup->QueueRewards({.chests = {opened}, .shown = [&] { shown = true; }});
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());  // the second one
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());
+  EXPECT_FALSE(shown);
   tap();
   EXPECT_FALSE(popup->IsDisplayed());
+  EXPECT_TRUE(shown);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@ namespace {
 TEST(ChestSlot, ShowsWhatIsToBeDoneWithItsChest) {
   OfflineClient client;
   const Ref<ChestUnlockUI> slot = client.Root().Make([](Site at) { return AddChestSlot(at, {.size = {158, 142}}); });
-  const DateTime now = GameMaster::Now()->ClientTimeUTC();
+  const DateTime now = Session::Now()->ClientTimeUTC();
   constexpr int Silver = 2;
   const struct {
     const char* what;
@@ -30,9 +30,9 @@ TEST(ChestSlot, ShowsWhatIsToBeDoneWithItsChest) {
   }
 
   // A countdown that runs out is seen within a second.
-  slot->Initialize(ChestSlot{Silver, 0, true, GameMaster::Now()->ClientTimeUTC() + TimeSpan::Seconds(0.02)}, 0, false);
+  slot->Initialize(ChestSlot{Silver, 0, true, Session::Now()->ClientTimeUTC() + TimeSpan::Seconds(0.02)}, 0, false);
   EXPECT_FALSE(slot->isUnlocked);
-  while (GameMaster::Now()->ClientTimeUTC() < now + TimeSpan::Seconds(0.2)) client.Frame();
+  while (Session::Now()->ClientTimeUTC() < now + TimeSpan::Seconds(0.2)) client.Frame();
   client.Run(1.1);
   EXPECT_TRUE(slot->isUnlocked);
 }

@@ -145,7 +145,7 @@ void TolvarkCameraControl::MoveToOpponentCastle(float duration, std::function<vo
   MoveTo(bounds.max.y, bounds.min.y, duration, std::move(callback));
 }
 void TolvarkCameraControl::MoveToPlayerTowers(float duration, std::function<void()> callback) {
-  MoveTo(bounds.min.y + 18, bounds.max.y - 22, duration, std::move(callback));
+  MoveTo(bounds.min.y + 22, bounds.max.y - 26, duration, std::move(callback));
 }
 void TolvarkCameraControl::MoveToOpponentTowers(float duration, std::function<void()> callback) {
   MoveTo(bounds.max.y - 22, bounds.min.y + 18, duration, std::move(callback));
@@ -181,12 +181,16 @@ void BuildCameras(Site scene) {
   constexpr Vec3 Ear{0, 8, 18}, Eye{0, 47, -57},
       Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
   constexpr float Narrowest = 720.0f / 1280, BehindCastles = 19;
-  const Vec2 screen = scene->engine.interface.screen.size;  // a tall one would show what lies behind the castles
+  constexpr float Nearest = 52, Farthest = 27;               // its way from the middle
+  constexpr float Start = 48, WideStart = 42, Wide = 1.32f;  // no tray covers the castle on a wide screen
+  const Vec2 screen = scene->engine.interface.screen.size;   // a tall one would show what lies behind the castles
   const float less = BehindCastles * std::clamp(Narrowest * screen.y / screen.x - 1, 0.0f, 0.4f);
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);
-    const Box way = main ? Box{{0, less - 48}, {0, 27 - less}} : Box{{0, less - 27}, {0, 48 - less}};
-    auto rig = scene.AddPlace<TolvarkCameraControl>("Camera rig", {{0, 0, main ? way.min.y : way.max.y}, facing});
+    const Box way =
+        main ? Box{{0, less - Nearest}, {0, Farthest - less}} : Box{{0, less - Farthest}, {0, Nearest - less}};
+    const float start = (screen.x > Wide * screen.y ? WideStart : Start - less) * (main ? -1.0f : 1.0f);
+    auto rig = scene.AddPlace<TolvarkCameraControl>("Camera rig", {{0, 0, start}, facing});
     auto head = rig.AddPlace<Camera>("Camera", {Eye, Rotation::Looking(Sight - Eye)});
     head->fieldOfView = 33.5f, head->narrowest = Narrowest;
     rig->isMain = main, rig->bounds = way;

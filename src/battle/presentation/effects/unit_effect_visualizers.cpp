@@ -70,9 +70,7 @@ std::unique_ptr<UnitEffectVisualizer> UnitEffectVisualizer::Make(UnitEffectId id
   if (!unit.unitVisualizer) return nullptr;
   ISceneUnitVisualizer* scene = SceneOf(unit.unitVisualizer);
   const Ref<Figure> body = scene ? scene->unitTeamRenderer() : Ref<Figure>();
-  // Souls are gathered only by whoever has a picture: the battle must not depend on how much of it there is.
-  const bool gathersSouls = id == UnitEffectId::HarbingerObelisk || id == UnitEffectId::SoulDrainRadius;
-  if (!body) return gathersSouls ? std::make_unique<UnitEffectVisualizer>() : nullptr;
+  if (!body) return nullptr;
   std::unique_ptr<UnitEffectVisualizer> made;
   for (const auto& special : Special)
     if (special.id == id) made = special.make();
@@ -87,7 +85,7 @@ std::unique_ptr<UnitEffectVisualizer> UnitEffectVisualizer::Make(UnitEffectId id
 void UnitEffectVisualizer::Init(battle::Unit& unit) { Show({.reach = ReachOf(unit, id)}); }
 
 void UnitEffectVisualizer::Show(const StateSettings& settings) {
-  effect = art::effects::StartState(body, State(int(id)), ArtSide(teamSide), settings);
+  effect = art::effects::StartState(body, id, ArtSide(teamSide), settings);
   Hear("");
 }
 
@@ -95,7 +93,7 @@ void UnitEffectVisualizer::Hear(const char* part) {
   if (!body) return;
   Sounds& sounds = body->engine.Use<Sounds>();
   if (!sounds.IsOpen()) return;
-  const std::string name = std::string("State ") + art::effects::NameOf(State(int(id))) + part;
+  const std::string name = "State " + std::string(NameOf(id)) + part;
   if (const SoundRef sound = art::SoundNamed(name)) sounds.PlayAt(body->place.WorldPosition(), sound);
 }
 
@@ -265,7 +263,7 @@ void TowerBurnVisualizer::TickEffect() {
 
 void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
   unit = &jumper, departure = ToVector3(jumper.Position);
-  if (const auto* stat = dynamic_cast<const battle::BlinkMovementStatModifier*>(jumper.unitStatsModifier.movementStat))
+  if (const auto* stat = dynamic_cast<const battle::BlinkMovementStat*>(jumper.unitStats().movementStat))
     damageImmuneDuration = float(stat->damageImmuneDuration / 1000);  // whole seconds
   art::effects::StartAt(body->object.Root(), departure, ArtSide(teamSide), [](art::effects::Effect& gone) {
     art::effects::Puffs(gone, 0, 6, 0.9f, "Soot", {0, 0.7f, 0});

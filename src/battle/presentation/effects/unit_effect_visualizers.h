@@ -31,7 +31,7 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
   void Hear(const char* part);  // "": as it takes hold; " end"
   void Leave() { removed = true; }
 
-  UnitEffectId id = UnitEffectId::None;
+  UnitEffectId id = {};
   Ref<Figure> body;
   Ref<Place> shakeTransform;  // the body apart from where its unit stands; none for a kingdom's buildings
   int teamSide = 0;

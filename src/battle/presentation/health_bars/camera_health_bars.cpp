@@ -26,14 +26,14 @@ constexpr Color Armor[] = {{0.86f, 0.66f, 0.62f, 1}, {0.93f, 0.95f, 0.98f, 1}};
 }  // namespace
 
 void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
-                                    const battle::Unit* unit) {
+                                    const battle::Unit* unit, Span body) {
   if (!instance || type == HealthBarType::None) return;
   CameraHealthBars& all = *instance;
   if (std::exchange(all.lastFrameRateCount, all.Time().frame) != all.Time().frame) all.healthBars.clear();
   if (health <= 0) return;
   const float radius = unit ? float(unit->RadiusFixed) / 1000 : 0;
   const bool narrow = unit && IsBuilding(*unit);  // walls stand side by side
-  all.healthBars.push_back({position, health, armor, teamSide, type, radius, narrow});
+  all.healthBars.push_back({position, health, armor, teamSide, type, body, unit, radius, narrow});
 }
 
 void CameraHealthBars::EachFrame() {
@@ -42,29 +42,75 @@ void CameraHealthBars::EachFrame() {
     root->hideHealthBars = !root->hideHealthBars;
 }
 
+Vec3 CameraHealthBars::PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const {
+  const float nearer = seenFromPlayer0 ? -1.0f : 1.0f;
+  switch (bar.type) {
+    case HealthBarType::Castle:
+      return bar.pt;
+    case HealthBarType::Tower:
+      return {std::clamp(bar.pt.x, -BesideBanks, BesideBanks), bar.pt.y, bar.pt.z + 3.4f * nearer};
+    default:
+      if (!bar.side && !bar.narrow) return bar.pt + Vec3{0, bar.body.head * 0.94f + 0.3f, 0};
+      return bar.pt + Vec3{0, bar.body.foot, (bar.radius * 1.6f + 0.3f) * nearer};
+  }
+}
+
 void CameraHealthBars::EachFrameLate() {
-  gauges->bars.clear();
+  gauges->bars.clear(), shown.clear();
   if (GameMaster::Now() && GameMaster::Now()->hideHealthBars) return;
   const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
-  const float nearer = eye && !eye->isMain ? 1.0f : -1.0f;
   for (const HealthBar& bar : healthBars) {
     const bool unhurt = bar.health >= 1 && (bar.armor <= 0 || bar.armor >= 1);
     if (unhurt) continue;
     const Size& size = Sizes[int(bar.type)];
     const int side = bar.side != 0;
-    const float feet = bar.type == HealthBarType::Castle  ? 0
-                       : bar.type == HealthBarType::Tower ? 3.4f
-                                                          : bar.radius * 1.6f + 0.3f;
-    Vec3 foot = bar.pt + Vec3{0, 0, feet * nearer};
-    if (bar.type == HealthBarType::Tower) foot.x = std::clamp(foot.x, -BesideBanks, BesideBanks);
+    const Vec3 place = PlaceOf(bar, !eye || eye->isMain);
+    const size_t first = gauges->bars.size();
     const auto add = [&](Vec3 at, float height, float part, Color fill) {
       const float width = bar.narrow ? std::min(size.bar.x, bar.radius * 1.7f) : size.bar.x;
       gauges->bars.push_back({at, {width, height}, std::min(part, 1.0f), fill, PlateColor, size.border, side == 0});
     };
     if (bar.armor > 0)
-      add(foot + Vec3{0, (size.bar.y + size.armor) / 2 + size.border, 0}, size.armor, bar.armor, Armor[side]);
-    add(foot, size.bar.y, bar.health, Fill[side]);
+      add(place + Vec3{0, (size.bar.y + size.armor) / 2 + size.border, 0}, size.armor, bar.armor, Armor[side]);
+    add(place, size.bar.y, bar.health, Fill[side]);
+    const bool stays = bar.narrow || bar.type == HealthBarType::Tower || bar.type == HealthBarType::Castle;
+    shown.push_back({bar.unit, first, gauges->bars.size() - first, stays ? 0.0f : side ? -1.0f : 1.0f});
   }
+  std::stable_partition(shown.begin(), shown.end(), [](const Shown& one) { return one.way == 0; });
+  if (eye) MakeRoom(*eye->theCamera);
+}
+
+// Each keeps clear of those that found their place before it, as far as a few steps go. They glide there: who stands
+// before whom changes all the time.
+void CameraHealthBars::MakeRoom(const Camera& eye) {
+  constexpr int MostSteps = 4;
+  constexpr float Quickness = 9;
+  std::vector<Box> taken;
+  std::map<const battle::Unit*, float> now;
+  const float glide = std::min(Quickness * Time().unscaledStep, 1.0f);
+  for (const Shown& one : shown) {
+    const Gauges::Bar& health = gauges->bars[one.first + one.count - 1];
+    const Vec2 middle = eye.ToScreen(health.at);
+    const float unit = (eye.ToScreen(health.at + Vec3{1, 0, 0}) - middle).Length();  // in pixels
+    const float high = (health.size.y + 2 * health.border) * (one.count > 1 ? 1.7f : 1);
+    const Vec2 half = Vec2{health.size.x / 2 + health.border, high / 2} * unit;
+    int steps = 0;
+    const auto at = [&] { return middle + Vec2{0, one.way * high * unit * float(steps)}; };
+    const auto meets = [&](const Box& other) {
+      const Vec2 p = at();
+      return p.x - half.x < other.max.x && p.x + half.x > other.min.x && p.y - half.y < other.max.y &&
+             p.y + half.y > other.min.y;
+    };
+    while (one.way != 0 && steps < MostSteps && std::any_of(taken.begin(), taken.end(), meets)) ++steps;
+    taken.push_back({at() - half, at() + half});
+    if (one.way == 0) continue;
+    const auto before = aside.find(one.unit);
+    const float from = before == aside.end() ? 0 : before->second;
+    const float moved = now[one.unit] = Mix(from, one.way * high * float(steps), glide);
+    for (size_t i = one.first; i < one.first + one.count; ++i)
+      gauges->bars[i].at += eye.place.World().rotation * Vec3{0, moved, 0};
+  }
+  aside = std::move(now);
 }
 
 Ref<CameraHealthBars> BuildHealthBars(Site scene) {

@@ -1,7 +1,10 @@
-// The health of all units, towers and castles of a battle, as small bars at their feet: bodies in front cover them.
-// Whoever has health hands in his bar anew in each frame. Bars of our own are light and round, the enemy's dark and
-// pointed; who is unhurt has none.
+// The health of all units, towers and castles of a battle, as small bars over the picture. Whoever has health hands in
+// his bar anew in each frame. One's own are light and round and lie at the feet, the enemy's are dark and pointed and
+// float above the heads, so that neither covers the other where they fight; in a crowd they make room for one another.
+// Who is unhurt has none.
 #pragma once
+
+#include <map>
 
 #include "engine/draw/gauges.h"
 
@@ -12,11 +15,16 @@ class Unit;
 class CameraHealthBars final : public Prop {
  public:
   enum class HealthBarType { Warrior, Titan, Tower, Castle, None };
+  struct Span {
+    float foot, head;  // of the body, above its place
+  };
   struct HealthBar {
     Vec3 pt;
     float health, armor;  // shares of the whole
     int side;
     HealthBarType type;
+    Span body;
+    const battle::Unit* unit;
     float radius = 0;     // of the unit
     bool narrow = false;  // no wider than the unit
   };
@@ -25,7 +33,7 @@ class CameraHealthBars final : public Prop {
 
   // `teamSide` 1 is whoever plays or is watched. Does nothing outside a battle.
   static void AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
-                           const battle::Unit* unit = nullptr);
+                           const battle::Unit* unit = nullptr, Span body = {});
 
   const std::vector<HealthBar>& Bars() const { return healthBars; }
 
@@ -33,10 +41,20 @@ class CameraHealthBars final : public Prop {
   void WhenCreated() override { instance = Ref(*this); }
   void EachFrame() override;
   void EachFrameLate() override;
+  Vec3 PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const;
+  void MakeRoom(const Camera& eye);
 
   static inline Ref<CameraHealthBars> instance;
   std::vector<HealthBar> healthBars;
   int64_t lastFrameRateCount = -1;  // the frame whose bars these are
+
+  struct Shown {
+    const battle::Unit* unit;
+    size_t first, count;  // of the gauges' bars: health, and armor above it
+    float way;            // in which it makes room: up, down, or not at all
+  };
+  std::vector<Shown> shown;
+  std::map<const battle::Unit*, float> aside;  // how far each has made room, in units
 };
 
 Ref<CameraHealthBars> BuildHealthBars(Site scene);

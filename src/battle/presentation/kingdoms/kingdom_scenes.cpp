@@ -35,6 +35,7 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
                       Vec3 ahead = {}) {
   auto building = land.AddPlace<Building>(name, {at, Rotation::About({0, 1, 0}, 180)});
   building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
+  building->ruin = building->model + " fallen";
   building->kingdom = int(kingdom);
   building->body = Stand(building, building->model, ahead, 0, size);
   building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};
@@ -54,12 +55,16 @@ Ref<KingdomTowerVisualizer> BuildTower(Site land, art::Kingdom kingdom, Vec3 at)
 Ref<KingdomCastleVisualizer> BuildCastle(Site land, art::Kingdom kingdom) {
   auto castle = Raise<KingdomCastleVisualizer>(land, kingdom, " castle", "KingdomCastle",
                                                ToVector3(GameConstants::blueCastlePosition), CastleSize, ToGate);
-  const art::Unit& plan = art::UnitNamed("KingdomCastle");
   constexpr float ArcherSize = art::WarriorSize * 1.1f;
   constexpr Vec3 Bow{0, 1.3f, 0.6f};
+  const std::vector<Vec3>& posts = art::UnitNamed("KingdomCastle").muzzles;
+  constexpr Vec3 HomePosts[]{{-2.6f, 1.05f, 2.1f}, {2.6f, 1.05f, 2.1f}, {-1.3f, 1.7f, -0.85f}, {0.6f, 1.7f, -0.85f}};
+  castle->looks = {{{castle->model, {}}, {art::MasonryOf(kingdom).name + std::string(" home"), {}}}};
   for (size_t i = 0; i < castle->archerAnimations.size(); ++i) {
-    auto archer = castle.AddPlace<Figure>(
-        "Archer", {plan.muzzles[i] * CastleSize + ToGate, {}, Vec3{1, 1, 1} * ArcherSize}, art::ModelOf("Archer"));
+    castle->looks[0].archers[i] = posts[i] * CastleSize + ToGate;
+    castle->looks[1].archers[i] = HomePosts[i] * CastleSize + ToGate;
+    auto archer = castle.AddPlace<Figure>("Archer", {castle->looks[0].archers[i], {}, Vec3{1, 1, 1} * ArcherSize},
+                                          art::ModelOf("Archer"));
     archer->castsShadow = false;
     castle->archerAnimations[i] = archer.AddComponent<Animator>(art::MovesOf("Archer"));
     castle->archerAnimations[i]->cycle = 0.27f * float(i);
@@ -118,5 +123,22 @@ void BuildMiddleGround(Site scene) {
     const Vec3 castle = ToVector3(GameConstants::blueCastlePosition) - ToGate;
     board->feet.push_back({{castle.x, castle.z * end}, 9.5f, 0.5f});
   }
-  Stand(land, "Table", {0, -3, 0}, 0, 1);
+  constexpr float Table = -3;
+  Stand(land, "Table", {0, Table, 0}, 0, 1);
+  // What the model was made with lies beside it, for those whose screen is wide enough.
+  static const struct {
+    const char* model;
+    float x, z, yaw, size;
+    int livery;
+  } tools[] = {{"Paint pot", -34, -34, 20, 6, 0}, {"Paint pot", -42, -27, 70, 6, 1}, {"Brush", -34, -14, 64, 5, 0},
+               {"Pine", -33, 6, 0, 2.4f, 0},      {"Pine", -37, 12, 40, 2, 0},       {"Tree", -29, 13, 80, 2, 0},
+               {"Column", -40, 2, 10, 2.2f, 0},   {"Rock", -30, 33, 0, 3, 0},        {"Brush", -38, 42, 118, 5, 1}};
+  for (const auto& tool : tools)
+    for (const float end : {1.0f, -1.0f}) {  // the same for both players
+      auto lies =
+          Stand(land, tool.model, {tool.x * end, Table, tool.z * end}, tool.yaw + (end < 0 ? 180 : 0), tool.size);
+      lies->livery = tool.livery, lies->castsShadow = false;  // the lamp's shadows end at the banks
+      lies.AddComponent<Decal>(Decal::Shape::Shade, std::min(lies->model->radius, 0.9f) * 1.2f,
+                               Color{0.14f, 0.07f, 0.10f, 0.5f});
+    }
 }

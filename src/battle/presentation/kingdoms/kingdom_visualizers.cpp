@@ -46,10 +46,12 @@ void KingdomBuilding::ShowHealth(float lifeFraction) {
   if (auto* map = KingdomMinimapVisualizer::Of(playerIndex)) map->SetHealthFraction(onMap, lifeFraction);
   if (hasDied || damaged || lifeFraction > DamagedBelow) return;
   damaged = true;
-  body->model = art::ModelOf(model + " damaged");
+  Wear();
   Show(Lane(), Burst::StoneHit, place.World() * projectileTarget, ArtSide(TeamSide), body->model->radius);
   ThrowRubble(4);
 }
+
+void KingdomBuilding::Wear() { body->model = art::ModelOf(damaged ? model + " damaged" : model); }
 
 void KingdomBuilding::DisplayDeath() {
   if (std::exchange(hasDied, true)) return;
@@ -61,14 +63,34 @@ void KingdomBuilding::DisplayDeath() {
        body->model->radius * body->place.World().scale.x);
   TolvarkCameraControl::ShakeCameras(castle ? 1.6f : 0.9f, 16, castle ? 1.1f : 0.6f);
   ThrowRubble(castle ? 14 : 8);
-  body->still = false;
-  const Ref<Animator> fall = body->object.AddComponent<Animator>(art::MovesOf(name));
-  fall->When("Fallen", [this, fall] {
-    fall->Destroy();
-    body->pose.clear();
-    body->model = art::ModelOf(model + " fallen"), body->still = true;
-  });
+  // The walls sink into their own dust, and the ruin comes out of it: nobody sees the one become the other.
+  const Ref<Figure> walls = body;
+  walls->still = false;
+  const Ref<Animator> fall = walls->object.AddComponent<Animator>(art::MovesOf(name));
   fall->SetTrigger("Death");
+  body = RaiseRuin(fall->Length("Fall"));
+  fall->When("Fallen", [this, walls] {
+    constexpr float Seconds = 0.7f;
+    walls->castsShadow = false;
+    Play(Change<float>([walls] { return walls->material.dissolve; },
+                       [walls](float part) { walls->material.dissolve = part; }, 1, Seconds)
+             .WhenDone([walls] { walls->object.Destroy(); }));
+  });
+}
+
+Ref<Figure> KingdomBuilding::RaiseRuin(double seconds) {
+  const ModelRef left = art::ModelOf(ruin);
+  const Pose stands = body->place;
+  const Ref<Figure> made = object.Make([&](Site at) -> Ref<Figure> {
+    auto figure = at.AddPlace<Figure>("Ruin", stands, left, body->livery);
+    figure->place.position.y -= left->height * stands.scale.y;
+    return figure;
+  });
+  Play(Change(Ref<Place>(made->place), &Pose::position, stands.position, seconds * 0.4, AxisY)
+           .Eased(Ease::OutCubic)
+           .After(seconds * 0.35)
+           .WhenDone([made] { made->still = true; }));
+  return made;
 }
 
 void KingdomBuilding::ThrowRubble(int pieces) {
@@ -93,7 +115,19 @@ void KingdomBuilding::ThrowRubble(int pieces) {
 
 void KingdomCastleVisualizer::Initialize(int player) {
   KingdomBuilding::Initialize(player);
-  body->screens = TeamSide == 1;  // one's own stands before those who come out of it
+  if (const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) SeenFrom(eye->isMain ? 0 : 1);
+}
+
+void KingdomCastleVisualizer::SeenFrom(int player) {
+  if (hasDied) return;
+  const bool home = player == playerIndex;
+  const Look& look = looks[home];
+  body->screens = home;  // it stands before those who come out of it
+  if (model == look.model) return;
+  model = look.model;
+  Wear();
+  projectileTarget.y = body->model->height * body->place.scale.y * 0.45f;
+  for (size_t i = 0; i < archerAnimations.size(); ++i) archerAnimations[i]->place.position = look.archers[i];
 }
 
 void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {

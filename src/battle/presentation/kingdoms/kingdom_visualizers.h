@@ -20,7 +20,8 @@ class KingdomBuilding : public Prop {
   // ---- Set by the layout
   Ref<Figure> body;
   Ref<Speaker> audioSource;
-  std::string model;  // "Woodlands tower": also "... damaged" and "... fallen"
+  std::string model;  // "Woodlands tower": also "... damaged"
+  std::string ruin;   // what is left of it: "Woodlands tower fallen"
   std::string name;   // of its moves and sounds: "KingdomTower"
   int kingdom = 0;
   int onMap = 0;          // KingdomMinimapVisualizer::Building
@@ -38,9 +39,11 @@ class KingdomBuilding : public Prop {
  protected:
   Object& Lane() const { return object.Root(); }
   void Sound(const std::string& list);  // one of them, by chance
+  void Wear();                          // the model for how it stands
 
  private:
   void ThrowRubble(int pieces);
+  Ref<Figure> RaiseRuin(double seconds);
   bool damaged = false;
 };
 
@@ -48,6 +51,14 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
  public:
   std::array<Ref<Place>, 4> projectileLaunchTransforms;  // one for each archer on the walls
   std::array<Ref<Animator>, 4> archerAnimations;
+
+  // Seen from behind it is low, so that one sees who stands before its gate. Set by the layout, that way round:
+  struct Look {
+    std::string model;
+    std::array<Vec3, 4> archers;
+  };
+  std::array<Look, 2> looks;  // from the other end of the lane, and from its own
+  void SeenFrom(int player);
 
   // Of the castle's rune, handed over by the castle's unit visual. The shake: duration, speed, magnitude.
   Vec3 shockwavePosition, shockwaveCameraShake;

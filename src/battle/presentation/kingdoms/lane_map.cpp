@@ -16,7 +16,7 @@ constexpr float ToMap = 1.5f;                     // pixels to a unit of the lan
 constexpr Vec2 MapSize{34, 238};                  // seven times as high as wide, as the lane is
 constexpr float DotScales[] = {21, 9, 9};         // in the lane; a castle is half as deep as wide
 constexpr float SeenBehind = 12, SeenAhead = 46;  // from the camera's rig
-constexpr double Lingers = 0.9;
+constexpr double Lingers = 0.9, Warns = 2.5;
 constexpr Color Sides[] = {{0.90f, 0.22f, 0.18f, 1}, {0.40f, 0.76f, 1, 1}}, Empty{0.16f, 0.09f, 0.12f, 0.9f};
 
 }  // namespace
@@ -26,6 +26,7 @@ KingdomMinimapVisualizer* KingdomMinimapVisualizer::Of(int playerIndex) { return
 void KingdomMinimapVisualizer::InitializeForKingdom(bool southKingdom, bool near) {
   const int player = southKingdom ? 0 : 1;
   kingdoms[size_t(player)] = Ref(*this);
+  isNear = near;
   const Vector2Fixed places[] = {GameConstants::blueCastlePosition, GameConstants::blueBackTowerPosition,
                                  GameConstants::blueFrontTowerPosition};
   for (size_t i = 0; i < healthFractions.size(); ++i) {
@@ -35,6 +36,12 @@ void KingdomMinimapVisualizer::InitializeForKingdom(bool southKingdom, bool near
     healthFractions[i]->color = Sides[TeamSideOf(player)];
     healthFractions[i]->fillKind = near ? Image::Fill::FromBottom : Image::Fill::FromTop;
   }
+}
+
+void KingdomMinimapVisualizer::SetHealthFraction(int building, float lifeFraction) {
+  Image& health = *healthFractions[size_t(building)];
+  if (std::exchange(health.fill, lifeFraction) > lifeFraction && isNear)
+    map->BuildingHurt(health.rect.ParentRect()->position.y / ToMap);
 }
 
 void LaneMap::Show(int playerIndex) {
@@ -47,9 +54,16 @@ void LaneMap::EachFrameLate() {
   const float z = eye->isMain ? eye->place.position.z : -eye->place.position.z;
   constexpr float Moved = 0.05f;
   if (std::abs(std::exchange(lastZ, z) - z) > Moved) shownUntil = Time().unscaled + Lingers;
-  const float wanted = Time().unscaled < shownUntil ? 1.0f : 0.0f, step = Time().unscaledStep * 6;
+  constexpr float Roomy = 1600;  // so wide a screen that it lies on nothing
+  const bool shows = Time().unscaled < shownUntil || rect.ParentRect()->Width() > Roomy;
+  const float wanted = shows ? 1.0f : 0.0f, step = Time().unscaledStep * 6;
   fade->alpha += std::clamp(wanted - fade->alpha, -step, step);
   window->rect.position.y = (z + (SeenAhead - SeenBehind) / 2) * ToMap;
+}
+
+void LaneMap::BuildingHurt(float laneZ) {
+  constexpr float Deep = 10;  // half a castle
+  if (laneZ < lastZ - SeenBehind - Deep || laneZ > lastZ + SeenAhead) shownUntil = Time().unscaled + Warns;
 }
 
 Ref<LaneMap> BuildLaneMap(Site scene) {
@@ -66,6 +80,7 @@ Ref<LaneMap> BuildLaneMap(Site scene) {
       auto dot = made.Add<Image>("Building", {.size = size}, nullptr, Empty);
       made->healthFractions[i] = dot.Add<Image>("Health", {.fill = true, .inset = 1.5f});
     }
+    made->map = Ref<LaneMap>(*map);
     kingdom = made;
   }
   return map;

@@ -6,6 +6,7 @@
 
 #include "app/battle_positions.h"
 #include "app/battles.h"
+#include "app/sound/audio_manager.h"
 #include "art/models.h"
 #include "art/parts/movers.h"
 #include "art/shots/flight.h"
@@ -15,13 +16,13 @@
 #include "battle/presentation/projectiles/anim_curve_projectile_visualizer.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/catalogue.h"
 #include "core/format.h"
 #include "core/log.h"
 #include "core/random.h"
 #include "engine/draw/particles.h"
 #include "engine/sound/speaker.h"
 #include "shared_data/rules/battle_ruleset.h"
-#include "shared_data/rules/names.h"
 
 namespace {
 
@@ -73,13 +74,9 @@ const ProjectileLook& LookOf(std::string_view unit) {
   return known == std::end(Shooters) ? straight : known->look;
 }
 
-std::string_view NameOf(int unitId) {
-  return unitId > 0 && unitId < int(std::size(Names::UnitNames)) ? Names::UnitNames[unitId] : "";
-}
-
 bool HasShot(int unitId) {
   static const std::vector<std::string> models = art::AllModels();
-  return std::ranges::find(models, std::string(NameOf(unitId)) + " shot") != models.end();
+  return std::ranges::find(models, std::string(UnitId::NameOf(unitId)) + " shot") != models.end();
 }
 
 Vec3 Point(battle::IProjectileUnitVisualizer::Offset o) { return {o.x, o.y, o.z}; }
@@ -110,8 +107,7 @@ void ProjectileVisualizer::ProjectileLaunched() {
   targetOffset = target.unitVisualizer ? Point(target.unitVisualizer->GetProjectileTargetOffset()) : Vec3{};
   if (look->ignoreTargetOffsetY) targetOffset.y = 0;
   startPosition = ToVector3(projectile->Position);
-  if (const auto* line =
-          dynamic_cast<const battle::SplashLineDamageStatModifier*>(source.unitStatsModifier.damageStat)) {
+  if (const auto* line = dynamic_cast<const battle::SplashLineDamageStat*>(source.unitStats().damageStat)) {
     const float length = float(line->lineLength) / 1000;
     pierceDestination = {0, 0, length};
     pierceDuration = projectile->velocity > 0 ? length * 1000 / float(projectile->velocity) : 0;
@@ -152,7 +148,7 @@ void ProjectileVisualizer::EachFrame() {
 void ProjectileVisualizer::ApplyHitEffect() {
   FlyTo(ToVector3(projectile->Position));  // what is seen of it lags behind
   const int side = ArtSide(TeamSideOf(playerIndex));
-  const std::string name(NameOf(sourceUnitId));
+  const std::string name(UnitId::NameOf(sourceUnitId));
   Object& lane = *object.Parent();
   const bool burns = projectile->placedParticleSystemDuration > 0;
   if (burns) placedParticleSystemDuration = float(projectile->placedParticleSystemDuration) / 1000;
@@ -163,8 +159,10 @@ void ProjectileVisualizer::ApplyHitEffect() {
   art::effects::Show(lane, art::HitOf(name), burst, side, look->blast);
   if (Sounds& sounds = engine.Use<Sounds>(); sounds.IsOpen()) {
     const std::vector<std::string> clips = art::SoundsIn(name + " hit");
+    const auto [volume, pitch] = AudioManager::NextBlow();
     if (!clips.empty())
-      sounds.PlayAt(place.position, art::SoundNamed(clips[size_t(core::Random().Whole(0, int(clips.size())))]), 0.7f);
+      sounds.PlayAt(place.position, art::SoundNamed(clips[size_t(core::Random().Whole(0, int(clips.size())))]),
+                    0.7f * volume, pitch);
   }
   if (pierceDuration > 0)
     Start(DoPiercing());
@@ -223,7 +221,7 @@ void ProjectileVisualizerFactory::IncrementPool(Pool& pool, int unitIdentifier, 
 }
 
 Ref<ProjectileVisualizer> ProjectileVisualizerFactory::Build(int unitIdentifier, int playerIndex) {
-  const std::string name(NameOf(unitIdentifier));
+  const std::string name(UnitId::NameOf(unitIdentifier));
   std::string art = name;
   if (!HasShot(unitIdentifier)) {
     core::LogError(Format("There is no shot for unit {0}; it shoots arrows", unitIdentifier));

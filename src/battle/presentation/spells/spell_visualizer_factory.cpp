@@ -1,8 +1,8 @@
 #include "battle/presentation/spells/spell_visualizer_factory.h"
 
+#include "catalogue/cards.h"
 #include "core/format.h"
 #include "core/log.h"
-#include "shared_data/rules/names.h"
 
 battle::ISpellVisualizer* SpellVisualizerFactory::CreateVisualizer(int cardId, Spell& spell) {
   std::unique_ptr<RadiusSpellVisualization> made = RadiusSpellVisualization::Make(*this, cardId, spell);

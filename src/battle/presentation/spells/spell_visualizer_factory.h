@@ -1,6 +1,7 @@
 // Gives each spell of a battle its picture, and keeps them all: a spell may speak to its own long after it was seen.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "battle/presentation/spells/spell_visualizers.h"
@@ -10,6 +11,7 @@ class SpellVisualizerFactory final : public Component, public battle::ISpellVisu
  public:
   Ref<Object> lane;
   float laneHalf = 10;
+  std::set<const battle::Spell*> stormsSeen;  // whose embers fill the lane: all fireballs of a storm share them
 
   battle::ISpellVisualizer* CreateVisualizer(int cardId, Spell& spell) override;
   Ref<Object> CreateDummyVisualizer(int cardId);  // none for cards that call units, and for storms

@@ -23,6 +23,7 @@
 #include "battle/spells/cards/push_spells.h"
 #include "battle/spells/cards/summoning_spells.h"
 #include "battle/spells/cards/transfer_spells.h"
+#include "catalogue/cards.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 using art::effects::Burst;
@@ -75,7 +76,8 @@ std::unique_ptr<RadiusSpellVisualization> RadiusSpellVisualization::Make(SpellVi
   const auto special = std::ranges::find(Special, kind, [](const auto& entry) { return entry.kind; });
   auto made = special == std::end(Special) ? New<RadiusSpellVisualization>() : special->make();
   made->factory = &factory, made->kind = kind, made->spell = &spell;
-  if (auto* storm = dynamic_cast<battle::FireStormCard*>(&spell))
+  if (const auto* storm = dynamic_cast<const battle::FireStormCard*>(&spell);
+      storm && factory.stormsSeen.insert(storm).second)
     static_cast<FirestormSpellVisualization&>(*made).FillField(*storm);
   return made;
 }
@@ -121,7 +123,7 @@ void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, 
 
 SoundRef RadiusSpellVisualization::SoundOf(const char* part) const {
   if (!AudioManager::instance || !Lane().engine.Use<Sounds>().IsOpen()) return nullptr;
-  return art::SoundNamed(std::string(art::effects::NameOf(kind)) + part);
+  return art::SoundNamed(std::string(NameOf(kind)) + part);
 }
 void RadiusSpellVisualization::Hear(const char* part, bool hushesOthers) const {
   if (const SoundRef sound = SoundOf(part)) AudioManager::instance->PlayCardAudio(sound, hushesOthers);
@@ -281,6 +283,7 @@ RadiusSpellVisualization::Cast SpawnMultiUnitsSpellVisualization::CastOf(const C
 }
 void SpawnMultiUnitsSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const Cast cast = CastOf(cardStats);
+  if (kind == Kind::Wall) origin.X = 0;  // it rises across the whole lane, wherever it was aimed
   Begin(ToVector3(origin), cast);
   Hear("");
   Lands(cast, kind == Kind::Gorgonzola ? Vec3{0.3f, 14, 0.25f} : Vec3{});
@@ -319,8 +322,7 @@ void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
 
 // ---- Fire from one end of the field to the other
 
-void FirestormSpellVisualization::FillField(battle::FireStormCard& storm) {
-  if (std::exchange(storm.fillEffectInstantiated, true)) return;
+void FirestormSpellVisualization::FillField(const battle::FireStormCard& storm) {
   const auto seconds = float(storm.totalCardDuration / 1000);
   const Ref<Object> fill = art::effects::FillWithEmbers(Lane());
   for (const auto& part : fill->FindAllBelow<art::ParticleDurationModifier>()) part->SetParticleDuration(seconds, true);

@@ -128,7 +128,7 @@ class ChainLightningVisualization final : public RadiusSpellVisualization {
 class FirestormSpellVisualization final : public RadiusSpellVisualization {
  public:
   ~FirestormSpellVisualization() override { Rest(); }
-  void FillField(battle::FireStormCard& storm);
+  void FillField(const battle::FireStormCard& storm);
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   void RemoveFieldEffectNow() override;
 

@@ -2,6 +2,7 @@
 
 #include "app/battle_positions.h"
 #include "app/game_ui.h"
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/context/game_simulation_context.h"
@@ -25,8 +26,7 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
     place.position = ToVector3(unit->Position);
     place.rotation = Rotation::About({0, 1, 0}, float(unit->Rotation) / 1000);
     Bind();
-    target->position =
-        place.rotation.Inverse() * Vec3(building ? building->GetProjectileTargetOffset() : Vec3{0, 3, 0});
+    AimAtBuilding();
   }
 
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override {
@@ -55,6 +55,10 @@ class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public IScene
 
  protected:
   virtual void Bind() = 0;
+  void AimAtBuilding() {
+    target->position =
+        place.rotation.Inverse() * Vec3(building ? building->GetProjectileTargetOffset() : Vec3{0, 3, 0});
+  }
   void FeedHealthBar(Vec3 at, BarType type) {
     if (!unit || !unit->Alive || (building && building->hasDied)) return;
     const float health = float(unit->unitLife->currentLifeFraction()) / 1000;
@@ -93,9 +97,12 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
     castle->shockwaveCameraShake = {0.6f, 20, 0.35f};
   }
   void EachFrame() override {
-    constexpr float BeforeTheGate = 10;
-    const Vec3 offset{0, 0, unit && unit->playerIndex() == 1 ? -BeforeTheGate : BeforeTheGate};
+    const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+    const bool isFirst = unit && unit->playerIndex() == 0, home = eye && eye->isMain == isFirst;
+    constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;  // where it covers none who storm it
+    const Vec3 offset{0, home ? OnTheWall : OverTheGate, isFirst ? BeforeTheGate : -BeforeTheGate};
     FeedHealthBar(place.position + offset, BarType::Castle);
+    AimAtBuilding();  // it is lower when seen from behind
   }
   Ref<KingdomCastleVisualizer> castle;
 };

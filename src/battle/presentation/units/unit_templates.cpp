@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 #include "art/models.h"
 #include "art/sounds/sounds.h"
@@ -14,11 +13,8 @@
 #include "battle/simulation/units/unit.h"
 #include "core/log.h"
 #include "engine/object/engine.h"
-#include "shared_data/rules/names.h"
 
 namespace {
-
-constexpr const char* StandIn = "Swordsman";
 
 using Maker = Ref<UnitVisualizer> (*)(const Site&);
 template <class Visualizer>
@@ -40,6 +36,7 @@ constexpr struct {
                {"CorruptedZombie", Make<CorruptedWarriorUnitVisualizer>},
                {"FireElemental", Make<FireElementalUnitVisualizer>},
                {"Gorgon", Make<GorgonUnitVisualizer>},
+               {"Gyrocopter", Make<GyrocopterUnitVisualizer>},
                {"HarbingerObelisk", Make<HarbingerObeliskUnitVisualizer>},
                {"Healer", Make<HealerUnitVisualizer>},
                {"Huntress", Make<HuntressUnitVisualizer>},
@@ -75,17 +72,6 @@ Maker MakerOf(std::string_view art) {
   for (const auto& special : Special)
     if (special.art == art) return special.make;
   return Make<UnitVisualizer>;
-}
-
-const art::Unit& ArtOf(int unitId) {
-  const bool known = unitId > 0 && size_t(unitId) < std::size(::Names::UnitNames);
-  const std::string_view name = known ? ::Names::UnitNames[unitId] : "";
-  for (const art::Unit& unit : art::Units())
-    if (unit.name == name) return unit;
-  static std::set<int> told;
-  if (told.insert(unitId).second)
-    LogWarning("there is no body for unit " + std::to_string(unitId) + ": a stand-in is drawn");
-  return art::UnitNamed(StandIn);
 }
 
 const std::shared_ptr<const UnitSounds>& SoundsOf(const std::string& art) {
@@ -168,17 +154,18 @@ Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
 }  // namespace
 
 Ref<UnitVisualizer> BuildUnitVisualizer(Object& lane, battle::Unit& unit) {
-  const Ref<UnitVisualizer> visualizer = lane.Make(BuildVisualizer, ArtOf(unit.unitStats().unitId));
+  const Ref<UnitVisualizer> visualizer = lane.Make(BuildVisualizer, art::UnitOf(unit.unitStats().unitId));
   visualizer->Init(unit);
   return visualizer;
 }
 
 Ref<Object> BuildUnitDummy(Object& lane, int unitId, int teamSide) {
-  return lane.Make([&](Site site) { return Ref<Object>(BuildBody(site, ArtOf(unitId), ArtSide(teamSide))->object); });
+  return lane.Make(
+      [&](Site site) { return Ref<Object>(BuildBody(site, art::UnitOf(unitId), ArtSide(teamSide))->object); });
 }
 
 void PrepareUnit(int unitId) {
-  const art::Unit& unit = ArtOf(unitId);
+  const art::Unit& unit = art::UnitOf(unitId);
   art::ModelOf(unit.name);
   art::MovesOf(unit.name);
   std::vector<std::string> names;  // also of what only it does

@@ -46,7 +46,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   if (IsBuilding(*unit) && arrival == Arrival::Drops) arrival = Arrival::Rises;
   modelAnimator->cycle = chance.Real();
   const float stride = StrideSpeed * sinkTransform->scale.y;
-  const int walks = unit->unitStatsModifier.movementStat ? int(unit->unitStatsModifier.movementStat->movementSpeed) : 0;
+  const int walks = unit->numbers.movementSpeed;
   modelAnimator->SetClipSpeed("Walk", Clamp(float(walks) / 1000 / stride, 0.7f, 1.7f));
   WearTeamColor();
   if (const Ref<AudioManager> audio = AudioManager::instance) {
@@ -121,7 +121,7 @@ void UnitVisualizer::FollowUnit() {
     place.rotation = Rotation::About({0, 1, 0}, motion->GetInterpolatedUnitRotation(*unit));
   }
   if (const auto* walking = dynamic_cast<const WalkMovement*>(unit->unitMovement)) {
-    const int64_t most = unit->unitStatsModifier.movementStat->movementSpeed;
+    const int64_t most = unit->numbers.movementSpeed;
     moveSpeedMultiplier = most < 1 ? 0.5f : Clamp(float(walking->currentSpeed) / float(most), 0.5f, 1);
     modelAnimator->SetNumber("MoveSpeed", moveSpeedMultiplier);
   }
@@ -137,8 +137,9 @@ void UnitVisualizer::FeedHealthBar() {
   if (!unit->doAvoidance || hideHealthBar) return;  // it has yet to enter the field
   using Type = CameraHealthBars::HealthBarType;
   const Type type = IsTroop(*unit) ? Type::Warrior : Type::Titan;
+  const float foot = std::max(sinkTransform->position.y, 0.0f);
   CameraHealthBars::AddHealthBar(place.position, float(unit->unitLife->currentLifeFraction()) / 1000, TeamSide, type,
-                                 float(unit->unitLife->currentArmorFraction()) / 1000, unit);
+                                 float(unit->unitLife->currentArmorFraction()) / 1000, unit, {foot, foot + Height()});
 }
 
 // ---- What happens to it
@@ -224,6 +225,8 @@ void UnitVisualizer::TriggerAttack(std::string_view trigger, int attackIndex) {
     break;
   }
   FitToSimulation();
+  // Several limbs may begin in one frame, and one trigger can't tell them apart.
+  if (attackClip && attackClip->aside) modelAnimator->ResetTrigger(trigger), modelAnimator->Play(attackClip->name);
 }
 
 // The blow of the clip falls when the one of the simulation does.
@@ -240,13 +243,10 @@ void UnitVisualizer::FitToSimulation() {
 }
 
 float UnitVisualizer::SecondsUntilDamage(int attackIndex) const {
-  const AttackStatModifier* stat = unit->unitStatsModifier.attackStat;
-  const auto* single = dynamic_cast<const SingleAttackStatModifier*>(stat);
-  const auto* several = dynamic_cast<const MultipleAttackStatModifier*>(stat);
-  if (!single) return 0;
-  const bool own = several && attackIndex >= 0 && size_t(attackIndex) < several->durationsUntilDamage.size();
-  const int64_t until = own ? several->durationsUntilDamage[size_t(attackIndex)] : single->durationUntilDamage;
-  return FromNotice(until);
+  if (!unit->unitStats().attackStat) return 0;
+  const std::vector<UnitNumbers::Attack>& attacks = unit->numbers.attacks;
+  const bool own = attackIndex >= 0 && size_t(attackIndex) < attacks.size();
+  return FromNotice((own ? attacks[size_t(attackIndex)] : unit->numbers.attack).untilDamage);
 }
 
 float UnitVisualizer::FromNotice(int64_t milliseconds) {
@@ -322,7 +322,7 @@ void UnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit
 }
 
 void UnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
-  if (!PlayAt(attackEffects, attackIndex, otherUnit) && !unit->unitStatsModifier.projectileStat)
+  if (!PlayAt(attackEffects, attackIndex, otherUnit) && !unit->unitStats().projectileStat)
     ShowBlow(otherUnit);  // a shot shows its own landing
   ShakeForAttack(attackIndex);
 }
@@ -460,7 +460,7 @@ Routine UnitVisualizer::UnspawnUnit() {
 // ---- As others see and hear it
 
 float UnitVisualizer::unitRadius() const { return unit ? float(unit->RadiusFixed) / 1000 : 1; }
-float UnitVisualizer::unitMilliManaCost() const { return float(unit->unitStatsModifier.lifeStat->stat.milliManaValue); }
+float UnitVisualizer::unitMilliManaCost() const { return float(unit->unitStats().lifeStat->milliManaValue); }
 bool UnitVisualizer::isTitan() const { return unit && IsTitan(*unit); }
 int UnitVisualizer::UnitId() const { return unit ? unit->unitStats().unitId : 0; }
 

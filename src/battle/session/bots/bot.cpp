@@ -5,6 +5,7 @@
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
+#include "catalogue/cards.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
@@ -61,7 +62,7 @@ bool BotBase::SpawnsTitanCard(int cardId) const {
 }
 
 bool BotBase::ShunsTitan(int titansOnField) {
-  switch (AIGimpLevel) {
+  switch (handicap) {
     case 1:
       return titansOnField >= 2;
     case 2:

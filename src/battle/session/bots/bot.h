@@ -103,8 +103,8 @@ class BotBase : public IBot {
   int nextActionCardId = 0;
   int nextActionIndex = -1;  // a slot; -1: nothing chosen
   int millisecondExtraWaitRange = 0;
-  int millisecondExtraGimpWait = 0;
-  int AIGimpLevel = 0;  // 0 to 5
+  int millisecondHandicapWait = 0;
+  int handicap = 0;  // 0 to 5
   int64_t nextActionManaNeeded = 0;
   int64_t nextActionSimulationFrame = 0;
   std::vector<Unit*> Candidates;  // of a search; kept to save allocations

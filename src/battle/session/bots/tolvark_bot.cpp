@@ -8,6 +8,8 @@
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
@@ -33,8 +35,8 @@ TolvarkBotImplementation::TolvarkBotImplementation(GameSimulationContext& contex
   constexpr int WinsUntilRespected = 5, WaitForEach = 1500;
   nextActionSimulationFrame = (Draw(2500) + 1500) / FrameMs;
   millisecondExtraWaitRange = Max(9 - DisplayTier(), 1) * 100;
-  AIGimpLevel = Max(WinsUntilRespected - HumanPlayerProfile().Wins, 0);
-  millisecondExtraGimpWait = AIGimpLevel * WaitForEach;
+  handicap = Max(WinsUntilRespected - HumanPlayerProfile().Wins, 0);
+  millisecondHandicapWait = handicap * WaitForEach;
 }
 
 void TolvarkBotImplementation::EmoteReceived(int playerIndex, int emoteIndex) {
@@ -56,7 +58,7 @@ void TolvarkBotImplementation::ThinkFrame() {
       if (warrior || PlayCard()) {
         const int wait = warrior ? millisecondWaitAfterSpawningUnit : millisecondWaitAfterCastingSpell;
         nextActionSimulationFrame =
-            Frame() + (Draw(millisecondExtraWaitRange) + millisecondExtraGimpWait + wait) / FrameMs;
+            Frame() + (Draw(millisecondExtraWaitRange) + millisecondHandicapWait + wait) / FrameMs;
       }
       nextActionIndex = -1;
       return;

@@ -8,6 +8,8 @@
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "catalogue/cards.h"
+#include "lockstep/math/arithmetic.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
@@ -36,9 +38,30 @@ void CardFactory::GenerateStats(int playerIndex, const std::vector<PublicCard>& 
     if (card.CardId == CardId::None) continue;  // an empty slot
     const CardRule* rule = context.ruleset->GetCardRule(card.CardId);
     if (!rule) throw std::runtime_error("Card " + std::to_string(card.CardId) + " has no rule");
-    TolvarkCardImplementation::InitializeForCard(context, playerIndex, *rule,
-                                                 context.GetCardBoostedLevel(playerIndex, card.CardId, card.Level));
+    AddCard(playerIndex, *rule, context.GetCardBoostedLevel(playerIndex, card.CardId, card.Level));
   }
+}
+
+CardStat& CardFactory::AddCard(int playerIndex, const CardRule& rule, int cardLevel) {
+  const auto addUnit = [&](int count) {
+    const int64_t milliManaPerUnit = Div(int64_t{rule.ManaCost} * 1000, count);
+    context.unitFactory->AddUnitStat(rule.SpawnsUnit, playerIndex, cardLevel, static_cast<int>(milliManaPerUnit));
+  };
+  if (rule.SpawnsUnit != 0) context.unitFactory->MarkUnitRequired(rule.SpawnsUnit);
+  CardStat* stat = context.extensions.spellCards->MakeCardStat(context, rule, playerIndex, cardLevel);
+  if (!stat && rule.SpawnsUnit == 0) {
+    if (rule.CardType != CardType::Spell)
+      throw std::runtime_error("Card " + std::to_string(rule.CardId) + " cannot be played: it calls nobody");
+    stat = context.Make<CardStat>(rule, playerIndex, cardLevel);
+  } else if (!stat && rule.Stats.Has("spawnPattern")) {
+    auto* formation = context.Make<SpawnUnitAtCastleCardStat>(rule, playerIndex, cardLevel);
+    addUnit(formation->spawnCount);
+    stat = formation;
+  } else if (!stat) {
+    stat = context.Make<SpawnUnitCardStat>(rule, playerIndex, cardLevel);
+    addUnit(1);
+  }
+  return *(playerCardStats.at(playerIndex)[rule.CardId] = stat);
 }
 
 CardStat& CardFactory::GetCardStat(int playerIndex, int cardId) const {
@@ -66,8 +89,7 @@ void CardFactory::PlayCard(int cardId, int playerIndex, Vector2Fixed position) {
   if (!context.manaManager->SpendMana(playerIndex, manaCost)) return;
   context.deckDealer->CardWasPlayed(playerIndex, cardId);
   context.lockstepSimulation->ApplyHashContribution(context.deckDealer);
-  position = RestrictCardToPlayableBounds(cardId, playerIndex, position);
-  TolvarkCardImplementation::PlayCard(context, playerIndex, cardId, position);
+  GetCardStat(playerIndex, cardId).Play(context, RestrictCardToPlayableBounds(cardId, playerIndex, position));
 }
 
 }  // namespace battle

@@ -8,6 +8,7 @@
 #include "battle/simulation/names.h"
 #include "lockstep/math/vectors.h"
 
+struct CardRule;
 struct PublicCard;
 struct PublicDeck;
 
@@ -21,9 +22,9 @@ class CardFactory {
   // Builds the stats of a player's spell or troop cards, again when their levels have changed.
   PublicDeck& GenerateSpellStats(int playerIndex);
   PublicDeck& GenerateTroopStats(int playerIndex);
-  void SetCardStat(int playerIndex, int cardId, CardStat* cardStat) {
-    playerCardStats.at(playerIndex)[cardId] = cardStat;
-  }
+  // How a card is played follows from its rule: it casts a spell, sends a formation out of the castle, or puts one unit
+  // on the field.
+  CardStat& AddCard(int playerIndex, const CardRule& rule, int cardLevel);
   CardStat& GetCardStat(int playerIndex, int cardId) const;  // an error if the player has no such card
   bool HasCard(int playerIndex, int cardId) const;
   int GetCardManaCost(int cardId, int playerIndex) const { return GetCardStat(playerIndex, cardId).manaCost; }
@@ -39,14 +40,6 @@ class CardFactory {
 
   GameSimulationContext& context;
   std::array<std::map<int, CardStat*>, 2> playerCardStats;
-};
-
-// What each card does, by its id.
-class TolvarkCardImplementation {
- public:
-  static void InitializeForCard(GameSimulationContext& context, int playerIndex, const CardRule& cardRule,
-                                int cardLevel);
-  static void PlayCard(GameSimulationContext& context, int playerIndex, int cardId, Vector2Fixed position);
 };
 
 }  // namespace battle

@@ -7,9 +7,9 @@
 
 namespace battle {
 
-class RuneFactory::RuneActivactionCounter final : public ILockstepFrameHandler {
+class RuneFactory::RuneActivationCounter final : public ILockstepFrameHandler {
  public:
-  RuneActivactionCounter(ILockstepSimulation& simulation, int& remaining)
+  RuneActivationCounter(ILockstepSimulation& simulation, int& remaining)
       : simulation(simulation), remaining(remaining) {}
 
   void FrameBegin() override {
@@ -42,11 +42,11 @@ void RuneFactory::PlayRune(int playerIndex) {
   if (now < match.StartRunePlayableTime || now > match.EndRunePlayableTime) return;
   if (!context.manaManager->SpendMana(playerIndex, rule->ManaCost)) return;
   if (!context.extensions.runes->ActivateRune(context, playerIndex, deck.RuneId, deck.RuneLevel)) return;
-  const int displayDuration = rule->Stats.At("displayDuration", deck.RuneLevel);
+  const int displayDuration = rule->Stats.Or("displayDuration", deck.RuneLevel, 0);
   runePlayed[playerIndex] = true;
   runeActivationMsRemaining[playerIndex] = displayDuration;
   ILockstepSimulation& simulation = *context.lockstepSimulation;
-  simulation.AddFrameHandler(context.Make<RuneActivactionCounter>(simulation, runeActivationMsRemaining[playerIndex]));
+  simulation.AddFrameHandler(context.Make<RuneActivationCounter>(simulation, runeActivationMsRemaining[playerIndex]));
   RuneActivated.Raise(playerIndex, simulation.SimulationFrame() + displayDuration / GameConstants::GameFrameTurnLength);
 }
 

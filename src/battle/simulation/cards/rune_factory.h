@@ -20,7 +20,7 @@ class RuneFactory {
   void PlayRune(int playerIndex);  // does nothing if the rune may not be played now
 
  private:
-  class RuneActivactionCounter;  // ends the display
+  class RuneActivationCounter;  // ends the display
 
   GameSimulationContext& context;
 };

@@ -37,12 +37,8 @@ void StrikeWithSecond(Unit& unit, Unit& target) {
 }
 
 void Shoot(Unit& unit, int damageIndex, Unit& target) {
-  const auto& stat = Need<ProjectileStatModifier>(unit, unit.unitStatsModifier.projectileStat, UnitComponent::Attack);
+  const auto& stat = Need<ProjectileStat>(unit, unit.unitStats().projectileStat, UnitComponent::Attack);
   unit.context->projectileFactory->SpawnProjectile(damageIndex, unit, target, stat.projectileVelocity, unit.Position);
-}
-
-const MultipleAttackStatModifier& MultipleStat(const Unit& unit) {
-  return Need<MultipleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
 }
 
 }  // namespace
@@ -68,12 +64,13 @@ void SimpleAndBuildingAttack::AttackInterrupted(Unit& unit) {
 }
 
 void MeleeAndRangedAttack::Initialize(Unit& unit) {
-  if (MultipleStat(unit).numberOfAttacks < 2) RaiseMisfit(unit, UnitComponent::Attack);
+  if (unit.numbers.attacks.size() < 2) RaiseMisfit(unit, UnitComponent::Attack);
 }
 
 void MeleeAndRangedAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  const MultipleAttackStatModifier& stat = MultipleStat(unit);
-  const auto move = [this] { return activeAttackType == ActiveAttackType::Melee ? meleeMove : rangedMove; };
+  const auto move = [&]() -> const UnitNumbers::Attack& {
+    return unit.numbers.attacks[activeAttackType == ActiveAttackType::Melee ? meleeMove : rangedMove];
+  };
   switch (currentAttackPhase) {
     case AttackPhase::StartTargetSearch:
       if (!IsHeld(unit)) SearchTarget(unit);
@@ -81,17 +78,17 @@ void MeleeAndRangedAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
     case AttackPhase::WaitingForTarget:
       break;
     case AttackPhase::ApproachingTarget:
-      ApproachOrStart(unit, stat.attackRanges[rangedMove], elapsedMilliseconds);
+      ApproachOrStart(unit, unit.numbers.attacks[rangedMove].range, elapsedMilliseconds);
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.durationsUntilDamage[move()]) break;
+      if (currentAttackElapsedMilliseconds < move().untilDamage) break;
       AttackLaunched(unit);
       currentAttackPhase = AttackPhase::FinishingAttack;
       break;
     case AttackPhase::FinishingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.attackDurations[move()]) break;
+      if (currentAttackElapsedMilliseconds < move().duration) break;
       AttackFinished(unit);
       currentAttackPhase = AttackPhase::ApproachingTarget;
       currentAttackElapsedMilliseconds = 0;
@@ -100,7 +97,7 @@ void MeleeAndRangedAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void MeleeAndRangedAttack::AttackStarted(Unit& unit) {
-  const bool near = TargetWithin(unit, MultipleStat(unit).attackRanges[meleeMove]);
+  const bool near = TargetWithin(unit, unit.numbers.attacks[meleeMove].range);
   activeAttackType = near ? ActiveAttackType::Melee : ActiveAttackType::Ranged;
   ShowStart(unit, near ? meleeMove : rangedMove, *currentTarget);
 }
@@ -119,31 +116,31 @@ void MeleeAndRangedAttack::AttackInterrupted(Unit& unit) {
 }
 
 void ContinuousAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  const auto& stat = Need<ContinuousAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
+  const UnitNumbers::Attack& own = unit.numbers.attack;
   switch (currentAttackPhase) {
     case AttackPhase::StartTargetSearch:
     case AttackPhase::WaitingForTarget:
       MeleeAttack::Attack(unit, elapsedMilliseconds);
       break;
     case AttackPhase::ApproachingTarget:
-      if (!WaitsForFirstAttack(stat, elapsedMilliseconds)) ApproachOrStart(unit, stat.attackRange, elapsedMilliseconds);
+      if (!WaitsForFirstAttack(unit, elapsedMilliseconds)) ApproachOrStart(unit, own.range, elapsedMilliseconds);
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.durationUntilDamage) break;
-      currentTickElapsedMilliseconds = currentAttackElapsedMilliseconds - stat.durationUntilDamage;
+      if (currentAttackElapsedMilliseconds < own.untilDamage) break;
+      currentTickElapsedMilliseconds = currentAttackElapsedMilliseconds - own.untilDamage;
       AttackLaunched(unit);
       currentAttackPhase = AttackPhase::FinishingAttack;
       break;
     case AttackPhase::FinishingAttack: {
       const bool targetLives = currentTarget && currentTarget->Alive;
-      const bool outOfRange = targetLives && !TargetWithin(unit, stat.attackBreakRange);
+      const bool outOfRange = targetLives && !TargetWithin(unit, AttackStatOf<Stat>(unit).attackBreakRange);
       if (targetLives && !outOfRange && unit.unitMovement->Stop(unit)) {
         currentAttackElapsedMilliseconds += elapsedMilliseconds;
         currentTickElapsedMilliseconds += elapsedMilliseconds;
-        if (currentTickElapsedMilliseconds < stat.attackDuration) break;
+        if (currentTickElapsedMilliseconds < own.duration) break;
         AttackLaunched(unit);
-        currentTickElapsedMilliseconds -= stat.attackDuration;
+        currentTickElapsedMilliseconds -= own.duration;
         break;
       }
       AttackFinished(unit);
@@ -159,7 +156,7 @@ void ContinuousAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-void MultipleRangedAttacks::Initialize(Unit& unit) { attackerStatuses.assign(MultipleStat(unit).numberOfAttacks, {}); }
+void MultipleRangedAttacks::Initialize(Unit& unit) { attackerStatuses.assign(unit.numbers.attacks.size(), {}); }
 
 void MultipleRangedAttacks::TargetFound(Unit&, int targetIndex, Unit* targetUnit) {
   AttackerStatus& status = attackerStatuses.at(targetIndex);
@@ -171,7 +168,6 @@ void MultipleRangedAttacks::TargetFound(Unit&, int targetIndex, Unit* targetUnit
 }
 
 void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  const MultipleAttackStatModifier& stat = MultipleStat(unit);
   const auto search = [&unit](AttackerStatus& status, int index) {
     unit.context->targetSearchLimiter->ScheduleTargetSearch(unit, index);
     status.currentAttackPhase = AttackPhase::WaitingForTarget;
@@ -183,6 +179,7 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   for (int i = 0; i < static_cast<int>(attackerStatuses.size()); ++i) {
     AttackerStatus& status = attackerStatuses[i];
     const Unit* target = status.currentAttackTarget;
+    const UnitNumbers::Attack& own = unit.numbers.attacks[i];
     switch (status.currentAttackPhase) {
       case AttackPhase::StartTargetSearch:
         if (IsHeld(unit)) return;  // the attacks after this one wait too
@@ -193,8 +190,8 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
       case AttackPhase::ApproachingTarget:
         if (target && target->Alive &&
             SpatialPartition::ValidObjectInRadius(
-                unit.Position + stat.attackPositionOffsets[i], stat.attackRanges[i], target,
-                unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
+                unit.Position + unit.unitStats().attackStat->attacks[i].positionOffset, own.range, target,
+                unit.Foes())) {
           ShowStart(unit, i, *target);
           status.currentAttackPhase = AttackPhase::StartingAttack;
           status.currentAttackElapsedMilliseconds = elapsedMilliseconds;
@@ -204,8 +201,8 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
         break;
       case AttackPhase::StartingAttack:
         status.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-        if (status.currentAttackElapsedMilliseconds < stat.durationsUntilDamage[i]) break;
-        if (status.currentAttackElapsedMilliseconds >= stat.attackDurations[i]) {
+        if (status.currentAttackElapsedMilliseconds < own.untilDamage) break;
+        if (status.currentAttackElapsedMilliseconds >= own.duration) {
           SpawnProjectiles(unit, i, elapsedMilliseconds);
           finish(status);
         } else {
@@ -215,7 +212,7 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
         break;
       case AttackPhase::FinishingAttack:
         status.currentAttackElapsedMilliseconds += elapsedMilliseconds;
-        if (status.currentAttackElapsedMilliseconds >= stat.attackDurations[i]) finish(status);
+        if (status.currentAttackElapsedMilliseconds >= own.duration) finish(status);
         break;
     }
   }
@@ -225,9 +222,8 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 // as if it had been fired in time. Those beyond the limit are left out.
 void MultipleRangedAttacks::SpawnProjectiles(Unit& unit, int attackerStatusIndex, int64_t elapsedMilliseconds) {
   AttackerStatus& status = attackerStatuses[attackerStatusIndex];
-  const auto& projectileStat =
-      Need<ProjectileStatModifier>(unit, unit.unitStatsModifier.projectileStat, UnitComponent::Attack);
-  const int interval = MultipleStat(unit).attackDurations[attackerStatusIndex];
+  const auto& projectileStat = Need<ProjectileStat>(unit, unit.unitStats().projectileStat, UnitComponent::Attack);
+  const int interval = unit.numbers.attacks[attackerStatusIndex].duration;
   status.currentBurstElapsedMilliseconds += elapsedMilliseconds;
   for (int fired = 0; fired <= projectileStat.maxProjectilesPerFrame; ++fired) {
     if (fired == projectileStat.maxProjectilesPerFrame) {

@@ -26,6 +26,7 @@ class SimpleAndBuildingAttack final : public BaseAttack {
 // Shoots from afar with the first of its damages, strikes from near with the second.
 class MeleeAndRangedAttack final : public BaseAttack {
  public:
+  using Stat = MultipleAttackStat;
   enum class ActiveAttackType : int { Melee, Ranged };
   ActiveAttackType activeAttackType = ActiveAttackType::Melee;
 
@@ -41,6 +42,7 @@ class MeleeAndRangedAttack final : public BaseAttack {
 // One hit after another for as long as the target stays near.
 class ContinuousAttack final : public MeleeAttack {
  public:
+  using Stat = ContinuousAttackStat;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
  private:
@@ -50,6 +52,7 @@ class ContinuousAttack final : public MeleeAttack {
 // Several attacks side by side, each with a target, range, time and place of its own. They fire projectiles.
 class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
  public:
+  using Stat = MultipleAttackStat;
   struct AttackerStatus {
     AttackPhase currentAttackPhase = AttackPhase::StartTargetSearch;
     Unit* currentAttackTarget = nullptr;  // stays after its death

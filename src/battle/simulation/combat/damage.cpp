@@ -8,15 +8,6 @@
 namespace battle {
 namespace {
 
-template <class Needed = DamageStatModifier>
-const Needed& Stat(const Unit& unit) {
-  return Need<Needed>(unit, unit.unitStatsModifier.damageStat, UnitComponent::Damage);
-}
-
-const FlagCheck& Enemies(const Unit& unit) {
-  return unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate;
-}
-
 // A last blast has no target, and most damages need one.
 Unit& Target(const Unit& unit, Unit* toUnit) {
   if (!toUnit) RaiseMisfit(unit, UnitComponent::Death);
@@ -60,10 +51,10 @@ void HitAllAround(OverlapCircle& circle, Vector2Fixed center, int64_t radius, co
 
 // The target, and all around it.
 template <class Hit>
-void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, const LongModifier& radius, const Hit& hit) {
+void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, int64_t radius, const Hit& hit) {
   Unit& target = Target(unit, toUnit);
   hit(target);
-  HitAllAround(circle, target.Position, radius, unit, Enemies(unit), toUnit, hit);
+  HitAllAround(circle, target.Position, radius, unit, unit.Foes(), toUnit, hit);
 }
 
 }  // namespace
@@ -74,8 +65,8 @@ int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding
 }
 
 int64_t SimpleDamage::CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
-  const auto& stat = Stat(fromUnit);
-  return fromUnit.AdjustDamageDealt(AmountByTargetType(toUnit, stat.damage, stat.damageVsBuilding, stat.damageVsTitan));
+  const UnitNumbers::Damage& damage = fromUnit.numbers.damage;
+  return fromUnit.AdjustDamageDealt(AmountByTargetType(toUnit, damage.plain, damage.vsBuilding, damage.vsTitan));
 }
 
 void SimpleDamage::ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
@@ -89,14 +80,14 @@ void SimpleDamage::ApplyDamageKnockbackBasedOnTargetType(Unit& fromUnit, Unit& t
 }
 
 void SimpleDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  HitWithSplash(overlapCircle, unit, toUnit, Stat(unit).splashRadius, [&](Unit& victim) {
+  HitWithSplash(overlapCircle, unit, toUnit, unit.numbers.damage.splashRadius, [&](Unit& victim) {
     ApplyDamageBasedOnTargetType(unit, victim);
     ApplyEffect(unit, victim);
   });
 }
 
 int64_t SecondaryDamage::CalculateSecondaryDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
-  const auto& stat = Stat<MultiDamageStatModifier>(fromUnit);
+  const auto& stat = DamageStatOf<Stat>(fromUnit);
   return fromUnit.AdjustDamageDealt(
       AmountByTargetType(toUnit, stat.secondaryDamage, stat.secondaryDamageVsBuilding, stat.secondaryDamageVsTitan));
 }
@@ -113,7 +104,7 @@ void SecondaryDamage::ApplySecondaryDamageKnockbackBasedOnTargetType(Unit& fromU
 }
 
 void SecondaryDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  const LongModifier& radius = Stat<MultiDamageStatModifier>(unit).secondarySplashRadius;
+  const int64_t radius = DamageStatOf<Stat>(unit).secondarySplashRadius;
   HitWithSplash(overlapCircle, unit, toUnit, radius, [&](Unit& victim) {
     ApplySecondaryDamageBasedOnTargetType(unit, victim);
     ApplyEffect(unit, victim);
@@ -121,30 +112,30 @@ void SecondaryDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
 }
 
 void ExtraSplashDamage::ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
-  const auto& stat = Stat<ExtraSplashDamageStatModifier>(fromUnit);
+  const auto& stat = DamageStatOf<Stat>(fromUnit);
   TakeDamage(fromUnit, toUnit,
              fromUnit.AdjustDamageDealt(AmountByTargetType(
                  toUnit, stat.extraSplashDamage, stat.extraSplashDamageVsBuilding, stat.extraSplashDamageVsTitan)));
 }
 
 void ExtraSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  HitAllAround(overlapCircle, Target(unit, toUnit).Position,
-               Stat<ExtraSplashDamageStatModifier>(unit).extraSplashRadius, unit, Enemies(unit), toUnit,
-               [&](Unit& victim) {
+  HitAllAround(overlapCircle, Target(unit, toUnit).Position, DamageStatOf<Stat>(unit).extraSplashRadius, unit,
+               unit.Foes(), toUnit, [&](Unit& victim) {
                  ApplyDamageBasedOnTargetType(unit, victim);
                  ApplyEffect(unit, victim);
                });
 }
 
 void SplashOnlyDamage::ApplyDamage(int, Unit& unit, Unit*) {
-  HitAllAround(overlapCircle, unit.Position, Stat(unit).splashRadius, unit, Enemies(unit), nullptr, [&](Unit& victim) {
-    ApplyDamageBasedOnTargetType(unit, victim);
-    ApplyEffect(unit, victim);
-  });
+  HitAllAround(overlapCircle, unit.Position, unit.numbers.damage.splashRadius, unit, unit.Foes(), nullptr,
+               [&](Unit& victim) {
+                 ApplyDamageBasedOnTargetType(unit, victim);
+                 ApplyEffect(unit, victim);
+               });
 }
 
 bool HealDamage::ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
-  const auto& stat = Stat<HealDamageStatModifier>(fromUnit);
+  const auto& stat = DamageStatOf<Stat>(fromUnit);
   const int64_t amount = AmountByTargetType(toUnit, stat.healDamage, stat.healDamageVsBuilding, stat.healDamageVsTitan);
   As(fromUnit, toUnit, [&](LifeHandler& life) {
     if (life.currentLifeFraction() < 1000 || stat.addArmorPercent < 1) {
@@ -160,31 +151,29 @@ void HealDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   Unit& target = Target(unit, toUnit);
   ApplyHealBasedOnTargetType(unit, target);
   ApplyEffect(unit, target);
-  const int64_t radius = Stat(unit).splashRadius;
+  const int64_t radius = unit.numbers.damage.splashRadius;
   if (radius < 1) return;
-  const auto& search =
-      Need<HealerSearchStatModifier>(unit, unit.unitStatsModifier.targetSearchStat, UnitComponent::Target);
+  const auto& search = Need<HealerSearchStat>(unit, unit.unitStats().targetSearchStat, UnitComponent::Target);
   HitAllAround(overlapCircle, unit.Position, radius, unit, search.allyVerificationPredicate, toUnit, [&](Unit& ally) {
     if (ApplyHealBasedOnTargetType(unit, ally)) ApplyEffect(unit, ally);
   });
 }
 
 int64_t ScalingDamage::CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit) {
-  const auto& stat = Stat<ScalingDamageStatModifier>(fromUnit);
-  const auto& attack =
-      Need<SingleAttackStatModifier>(fromUnit, fromUnit.unitStatsModifier.attackStat, UnitComponent::Attack);
+  const auto& stat = DamageStatOf<Stat>(fromUnit);
+  const UnitNumbers::Damage& damage = fromUnit.numbers.damage;
+  const UnitNumbers::Attack& attack = fromUnit.numbers.attack;
   const auto* verb = dynamic_cast<const BaseAttack*>(fromUnit.unitAttack);
   const int64_t elapsed = verb ? verb->currentAttackElapsedMilliseconds : 0;
-  const int64_t ticks = Div(elapsed - attack.durationUntilDamage, attack.attackDuration);
+  const int64_t ticks = Div(elapsed - attack.untilDamage, attack.duration);
   const int64_t growth = stat.damageMultiplierPerTick * ticks + 1000;
-  return fromUnit.AdjustDamageDealt(
-      AmountByTargetType(toUnit, Min(stat.damage * growth / 1000, stat.maxDamage),
-                         Min(stat.damageVsBuilding * growth / 1000, stat.maxDamageVsBuilding),
-                         Min(stat.damageVsTitan * growth / 1000, stat.maxDamageVsTitan)));
+  return fromUnit.AdjustDamageDealt(AmountByTargetType(toUnit, Min(damage.plain * growth / 1000, stat.maxDamage),
+                                                       Min(damage.vsBuilding * growth / 1000, stat.maxDamageVsBuilding),
+                                                       Min(damage.vsTitan * growth / 1000, stat.maxDamageVsTitan)));
 }
 
 void ScalingDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  HitWithSplash(overlapCircle, unit, toUnit, Stat(unit).splashRadius, [&](Unit& victim) {
+  HitWithSplash(overlapCircle, unit, toUnit, unit.numbers.damage.splashRadius, [&](Unit& victim) {
     TakeDamage(unit, victim, CalculateDamageByTargetTypeWithModifier(unit, victim));
     ApplyEffect(unit, victim);
   });
@@ -197,17 +186,10 @@ void LineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   };
   if (toUnit) hit(*toUnit);
 
-  int64_t length = 0, width = 0;
-  const auto measure = [&](const auto* line) {
-    if (line) std::tie(length, width) = std::pair<int64_t, int64_t>(line->lineLength, line->lineWidth);
-    return line != nullptr;
-  };
-  DamageStatModifier* stat = unit.unitStatsModifier.damageStat;
-  measure(dynamic_cast<LineDamageStatModifier*>(stat)) || measure(dynamic_cast<LineMultiDamageStatModifier*>(stat)) ||
-      measure(dynamic_cast<LineExtraSplashDamageStatModifier*>(stat));
-  rectangleSearch.SetParameters(unit.Position + Vector2Fixed::Ahead(unit.Rotation) * (length / 2), length, width,
-                                unit.Rotation);
-  HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);
+  const auto& line = DamageStatOf<Stat>(unit);
+  rectangleSearch.SetParameters(unit.Position + Vector2Fixed::Ahead(unit.Rotation) * (line.lineLength / 2),
+                                line.lineLength, line.lineWidth, unit.Rotation);
+  HitAllIn(rectangleSearch, unit, unit.Foes(), toUnit, hit);
 }
 
 void SplashLineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
@@ -217,22 +199,21 @@ void SplashLineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   };
   Unit& target = Target(unit, toUnit);
   hit(target);
-  const auto& stat = Stat<SplashLineDamageStatModifier>(unit);
+  const auto& stat = DamageStatOf<Stat>(unit);
   const Vector2Fixed beyond = Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, target.Position));
   rectangleSearch.SetParameters(target.Position + beyond * (stat.lineLength / 2), stat.lineLength, stat.lineWidth,
                                 unit.Rotation);
-  HitAllIn(rectangleSearch, unit, Enemies(unit), toUnit, hit);
+  HitAllIn(rectangleSearch, unit, unit.Foes(), toUnit, hit);
 }
 
-void ArcSplashDamage::Initialize(Unit& unit) { overlapCircle.shapeRadius = Stat(unit).splashRadius; }
+void ArcSplashDamage::Initialize(Unit& unit) { overlapCircle.shapeRadius = unit.numbers.damage.splashRadius; }
 
 void ArcSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
   Strike(unit, Target(unit, toUnit));
   overlapCircle.centerPoint = unit.Position;
-  HitAllIn(overlapCircle, unit, Enemies(unit), toUnit, [&](Unit& victim) {
+  HitAllIn(overlapCircle, unit, unit.Foes(), toUnit, [&](Unit& victim) {
     const int64_t heading = Vector2Fixed::Heading(unit.Position, victim.Position);
-    if (Abs(unit.Rotation - heading) <= Stat<ArcSplashDamageStatModifier>(unit).arcSplashMillidegrees)
-      Strike(unit, victim);
+    if (Abs(unit.Rotation - heading) <= DamageStatOf<Stat>(unit).arcSplashMillidegrees) Strike(unit, victim);
   });
 }
 

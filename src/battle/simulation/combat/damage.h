@@ -10,6 +10,7 @@
 
 #include "battle/simulation/combat/target_search.h"
 #include "battle/simulation/names.h"
+#include "battle/simulation/stats/damage_stats.h"
 #include "lockstep/spatial/overlap_shapes.h"
 
 namespace battle {
@@ -41,6 +42,7 @@ class IUnitDamage {
 // The target, and all around it.
 class SimpleDamage : public IUnitDamage {
  public:
+  using Stat = DamageStat;  // what it reads
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
   static int64_t CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit);
@@ -55,6 +57,7 @@ class SimpleDamage : public IUnitDamage {
 // The same with the second set of values.
 class SecondaryDamage final : public SimpleDamage {
  public:
+  using Stat = MultiDamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
   static int64_t CalculateSecondaryDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit);
@@ -66,6 +69,7 @@ class SecondaryDamage final : public SimpleDamage {
 // All around the target, but not the target.
 class ExtraSplashDamage final : public IUnitDamage {
  public:
+  using Stat = ExtraSplashDamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
   static void ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUnit);
@@ -83,6 +87,7 @@ class SplashOnlyDamage final : public SimpleDamage {
 // Heals the target, then the allies around the healer.
 class HealDamage final : public SimpleDamage {
  public:
+  using Stat = HealDamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
   static bool ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit);  // false: this healer has nothing for it
@@ -91,6 +96,7 @@ class HealDamage final : public SimpleDamage {
 // Grows with the time that the attack goes on.
 class ScalingDamage final : public IUnitDamage {
  public:
+  using Stat = ScalingDamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
   static int64_t CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit);
@@ -102,6 +108,7 @@ class ScalingDamage final : public IUnitDamage {
 // The target, and a rectangle ahead of the attacker.
 class LineDamage final : public IUnitDamage {
  public:
+  using Stat = DamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
  private:
@@ -111,6 +118,7 @@ class LineDamage final : public IUnitDamage {
 // The target, and a rectangle beyond it.
 class SplashLineDamage final : public IUnitDamage {
  public:
+  using Stat = SplashLineDamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
  private:
@@ -120,6 +128,7 @@ class SplashLineDamage final : public IUnitDamage {
 // The target, and an arc in front of the attacker, pushed away.
 class ArcSplashDamage final : public IUnitDamage {
  public:
+  using Stat = ArcSplashDamageStat;
   void Initialize(Unit& unit) override;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 

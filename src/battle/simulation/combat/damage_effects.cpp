@@ -50,8 +50,7 @@ void DamageOverTimeEffect::ApplyDamageEffect(Unit&, Unit& toUnit) {
 }
 
 void FearDamageEffect::ApplyDamageEffect(Unit&, Unit& toUnit) {
-  if (IsLivingTroop(toUnit) && !dynamic_cast<FearDamageStatModifier*>(toUnit.unitStatsModifier.damageStat))
-    Effects(toUnit).Frighten(toUnit, effectDuration);
+  if (IsLivingTroop(toUnit) && !IsFearless(toUnit)) Effects(toUnit).Frighten(toUnit, effectDuration);
 }
 
 void FrozenDamageEffect::ApplyDamageEffect(Unit&, Unit& toUnit) {

@@ -3,6 +3,7 @@
 
 #include "battle/simulation/combat/damage.h"
 #include "battle/simulation/context/game_constants.h"
+#include "catalogue/catalogue.h"
 
 namespace battle {
 
@@ -40,7 +41,7 @@ class CorruptedDamageEffect final : public IDamageEffect {
 
 class DamageOverTimeEffect final : public IDamageEffect {
  public:
-  UnitEffectId unitEffectId = UnitEffectId::None;
+  UnitEffectId unitEffectId = {};
   int64_t millisecondsTillEffectExpires = 0;
   int64_t tickDuration = 0;
   int64_t damagePerTick = 0;

@@ -9,8 +9,8 @@
 namespace battle {
 namespace {
 
-const ProjectileStatModifier& Stat(const Unit& unit) {
-  return Need<ProjectileStatModifier>(unit, unit.unitStatsModifier.projectileStat, UnitComponent::Attack);
+const ProjectileStat& ShotOf(const Unit& unit) {
+  return Need<ProjectileStat>(unit, unit.unitStats().projectileStat, UnitComponent::Attack);
 }
 
 }  // namespace
@@ -55,12 +55,11 @@ void Projectile::ApplyProjectile() {
   auto& damage = Need<IUnitDamage>(*sourceUnit, sourceUnit->unitDamage, UnitComponent::Damage);
   if (trackTargetUnit) {
     damage.ApplyDamage(damageIndex, *sourceUnit, targetUnit);
-  } else if (const int64_t splashRadius = Stat(*sourceUnit).projectileSplashRadius; splashRadius > 0) {
+  } else if (const int64_t splashRadius = ShotOf(*sourceUnit).projectileSplashRadius; splashRadius > 0) {
     OverlapCircle circle;
     circle.centerPoint = Position;
     circle.shapeRadius = splashRadius;
-    for (Unit& unit :
-         UnitsIn(*context, circle, sourceUnit->unitStatsModifier.targetSearchStat->targetVerificationPredicate))
+    for (Unit& unit : UnitsIn(*context, circle, sourceUnit->Foes()))
       damage.ApplyDamage(damageIndex, *sourceUnit, &unit);
   }
   if (projectileVisualizer) {
@@ -98,7 +97,7 @@ void ProjectileAttack::AttackStarted(Unit& unit) {
 }
 
 void ProjectileAttack::AttackLaunched(Unit& unit) {
-  unit.context->projectileFactory->SpawnProjectile(0, unit, *currentTarget, Stat(unit).projectileVelocity,
+  unit.context->projectileFactory->SpawnProjectile(0, unit, *currentTarget, ShotOf(unit).projectileVelocity,
                                                    unit.Position);
   if (unit.unitVisualizer) unit.unitVisualizer->AttackHitTarget(0, currentTarget->unitVisualizer);
 }
@@ -108,17 +107,20 @@ void ProjectileAttack::AttackInterrupted(Unit& unit) {
 }
 
 void NonTrackingProjectileAttack::AttackLaunched(Unit& unit) {
-  const ProjectileStatModifier& stat = Stat(unit);
+  const ProjectileStat& stat = ShotOf(unit);
   unit.context->projectileFactory->SpawnProjectile(0, unit, *currentTarget, stat.projectileVelocity, unit.Position,
                                                    false, stat.projectileOffsetRadius);
   if (unit.unitVisualizer) unit.unitVisualizer->AttackHitTarget(0, currentTarget->unitVisualizer);
 }
 
+void MinRangeProjectileAttack::Initialize(Unit& unit) {
+  ProjectileAttack::Initialize(unit);
+  minimumRange = Need<PriorityMinimumSearchStat>(unit, unit.unitStats().targetSearchStat, UnitComponent::Target)
+                     .minimumSearchRadius;
+}
+
 void MinRangeProjectileAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  const auto& search =
-      Need<PriorityMinimumSearchStatModifier>(unit, unit.unitStatsModifier.targetSearchStat, UnitComponent::Target);
-  if (currentAttackPhase == AttackPhase::ApproachingTarget && currentTarget &&
-      TargetWithin(unit, search.minimumSearchRadius)) {
+  if (currentAttackPhase == AttackPhase::ApproachingTarget && currentTarget && TargetWithin(unit, minimumRange)) {
     SearchTarget(unit);
   } else {
     ProjectileAttack::Attack(unit, elapsedMilliseconds);

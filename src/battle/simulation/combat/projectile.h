@@ -64,7 +64,11 @@ class ProjectileAttack : public BaseAttack {
 // Drops a target that has come too near.
 class MinRangeProjectileAttack final : public ProjectileAttack {
  public:
+  void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
+
+ private:
+  int64_t minimumRange = 0;
 };
 
 // Aims at a point.

@@ -8,13 +8,6 @@
 namespace battle {
 namespace {
 
-const TargetSearchStatModifier& Stat(const Unit& unit) { return *unit.unitStatsModifier.targetSearchStat; }
-
-template <class Needed>
-const Needed& StatOf(const Unit& unit) {
-  return Need<Needed>(unit, unit.unitStatsModifier.targetSearchStat, UnitComponent::Target);
-}
-
 bool IsUnit(ISpatialObject* object) { return AsUnit(object) != nullptr; }
 
 bool IsTroopOrTitan(ISpatialObject* object) {
@@ -24,9 +17,9 @@ bool IsTroopOrTitan(ISpatialObject* object) {
 
 Unit* FindWithPriority(const Unit& unit, bool (*isPriorityUnit)(const Unit&),
                        int64_t minimumDistance = SpatialPartition::NoMinimum) {
-  const auto& stat = StatOf<PriorityTargetSearchStatModifier>(unit);
   return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadiusPriority(
-      unit.Position, stat.targetSearchRadius, stat.targetVerificationPredicate, IsUnit, stat.prioritySearchRadius,
+      unit.Position, unit.numbers.targetSearchRadius, unit.Foes(), IsUnit,
+      TargetSearchStatOf<PriorityTargetSearchStat>(unit).prioritySearchRadius,
       [&](ISpatialObject* object) { return isPriorityUnit(*AsUnit(object)); }, minimumDistance));
 }
 
@@ -39,20 +32,19 @@ int64_t RightOf(Vector2Fixed from, Vector2Fixed to, Vector2Fixed point, int64_t 
 }  // namespace
 
 Unit* FindNearestEnemy::Find(Unit& unit, int) {
-  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(unit.Position, Stat(unit).targetSearchRadius,
-                                                                         Stat(unit).targetVerificationPredicate));
+  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(unit.Position, unit.numbers.targetSearchRadius,
+                                                                         unit.Foes()));
 }
 
 Unit* FindNearestEnemyMin::Find(Unit& unit, int) {
-  const auto& stat = StatOf<MinRangeSearchStatModifier>(unit);
   return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(
-      unit.Position, stat.targetSearchRadius, stat.targetVerificationPredicate, stat.minimumSearchRadius));
+      unit.Position, unit.numbers.targetSearchRadius, unit.Foes(), TargetSearchStatOf<Stat>(unit).minimumSearchRadius));
 }
 
 Unit* FindNearestEnemyPrioritizeBuilding::Find(Unit& unit, int) { return FindWithPriority(unit, IsBuilding); }
 
 Unit* FindNearestEnemyPrioritizeBuildingMin::Find(Unit& unit, int) {
-  return FindWithPriority(unit, IsBuilding, StatOf<PriorityMinimumSearchStatModifier>(unit).minimumSearchRadius);
+  return FindWithPriority(unit, IsBuilding, TargetSearchStatOf<Stat>(unit).minimumSearchRadius);
 }
 
 // Flying is told by whom a unit avoids: in a battle, others may lift a unit that does not fly.
@@ -64,31 +56,28 @@ Unit* FindNearestEnemyPrioritizeFlying::Find(Unit& unit, int) {
 Unit* FindNearestEnemyPrioritizeTitan::Find(Unit& unit, int) { return FindWithPriority(unit, IsTitan); }
 
 Unit* FindFarthestEnemyPrioritizeTroops::Find(Unit& unit, int) {
-  const auto& stat = StatOf<PriorityTargetSearchStatModifier>(unit);
   const SpatialPartition& grid = *unit.context->spatialPartition;
-  const int64_t radius = stat.prioritySearchRadius;
-  if (Unit* farthest = AsUnit(grid.GetFarthestObjectInRadiusPriority(
-          unit.Position, radius, stat.targetVerificationPredicate, IsTroopOrTitan, radius, IsTroopOrTitan)))
+  const int64_t radius = TargetSearchStatOf<Stat>(unit).prioritySearchRadius;
+  if (Unit* farthest = AsUnit(grid.GetFarthestObjectInRadiusPriority(unit.Position, radius, unit.Foes(), IsTroopOrTitan,
+                                                                     radius, IsTroopOrTitan)))
     return farthest;
-  return AsUnit(grid.GetNearestObjectInRadius(unit.Position, stat.targetSearchRadius, stat.targetVerificationPredicate,
-                                              IsTroopOrTitan));
+  return AsUnit(
+      grid.GetNearestObjectInRadius(unit.Position, unit.numbers.targetSearchRadius, unit.Foes(), IsTroopOrTitan));
 }
 
 void MultipleRangedAttacksFindNearestEnemy::Initialize(Unit& unit) {
   multiAttackOneTarget =
-      Need<MultipleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack)
-          .multiAttackOneTarget;
+      Need<MultipleAttackStat>(unit, unit.unitStats().attackStat, UnitComponent::Attack).multiAttackOneTarget;
   verification = &Need<ITargetVerification>(unit, unit.unitAttack, UnitComponent::Attack);
 }
 
 Unit* MultipleRangedAttacksFindNearestEnemy::Find(Unit& unit, int targetIndex) {
-  const auto& attack = Need<MultipleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
-  const Vector2Fixed center = unit.Position + attack.attackPositionOffsets.at(targetIndex);
+  const Vector2Fixed center = unit.Position + unit.unitStats().attackStat->attacks.at(targetIndex).positionOffset;
   const auto mayBeChosen = [&](ISpatialObject* object) {
     return multiAttackOneTarget || verification->VerifyTargetObject(object);
   };
-  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(
-      center, Stat(unit).targetSearchRadius, Stat(unit).targetVerificationPredicate, mayBeChosen));
+  return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadius(center, unit.numbers.targetSearchRadius,
+                                                                         unit.Foes(), mayBeChosen));
 }
 
 void ConeSearch::SetParameters(Vector2Fixed center, int64_t radius, int centerHeading, int leftHeadingOffset,

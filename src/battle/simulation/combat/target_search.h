@@ -3,6 +3,7 @@
 
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/names.h"
+#include "battle/simulation/stats/search_stats.h"
 #include "lockstep/spatial/overlap_shapes.h"
 
 namespace battle {
@@ -17,43 +18,51 @@ class IFindTarget {
 
 class FindNearestEnemy final : public IFindTarget {
  public:
+  using Stat = TargetSearchStat;  // what it reads
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 class FindNearestEnemyMin final : public IFindTarget {
  public:
+  using Stat = MinRangeSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 class FindNearestEnemyPrioritizeBuilding final : public IFindTarget {
  public:
+  using Stat = PriorityTargetSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 class FindNearestEnemyPrioritizeBuildingMin final : public IFindTarget {
  public:
+  using Stat = PriorityMinimumSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 class FindNearestEnemyPrioritizeFlying final : public IFindTarget {
  public:
+  using Stat = PriorityTargetSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 class FindNearestEnemyPrioritizeTitan final : public IFindTarget {
  public:
+  using Stat = PriorityTargetSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 // The nearest troop if none is within the priority radius; never a plain building.
 class FindFarthestEnemyPrioritizeTroops final : public IFindTarget {
  public:
+  using Stat = PriorityTargetSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
 // For each attack of a unit from its own place. They spread over different targets if the unit's rule says so.
 class MultipleRangedAttacksFindNearestEnemy final : public IFindTarget {
  public:
+  using Stat = TargetSearchStat;
   void Initialize(Unit& unit) override;
   Unit* Find(Unit& unit, int targetIndex) override;
 

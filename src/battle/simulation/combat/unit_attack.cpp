@@ -19,16 +19,17 @@ void BaseAttack::SearchOptionalTarget(Unit& unit) {
   unit.context->targetSearchLimiter->ScheduleOptionalTargetSearch(unit, 0);
 }
 
-bool BaseAttack::WaitsForFirstAttack(const SingleAttackStatModifier& stat, int64_t elapsedMilliseconds) {
-  if (firstAttackDelayComplete || stat.firstAttackDelayDuration < 1) return false;
+bool BaseAttack::WaitsForFirstAttack(const Unit& unit, int64_t elapsedMilliseconds) {
+  if (firstAttackDelayComplete) return false;
+  const int delay = unit.unitStats().attackStat->firstAttackDelayDuration;
+  if (delay < 1) return false;
   firstAttackElapsedMilliseconds += elapsedMilliseconds;
-  firstAttackDelayComplete = firstAttackElapsedMilliseconds >= stat.firstAttackDelayDuration;
+  firstAttackDelayComplete = firstAttackElapsedMilliseconds >= delay;
   return true;
 }
 
 bool BaseAttack::TargetWithin(const Unit& unit, int64_t range) const {
-  return SpatialPartition::ValidObjectInRadius(unit.Position, range, currentTarget,
-                                               unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
+  return SpatialPartition::ValidObjectInRadius(unit.Position, range, currentTarget, unit.Foes());
 }
 
 bool BaseAttack::HasTarget() const { return currentTarget && currentTarget->Alive; }
@@ -50,7 +51,7 @@ void BaseAttack::Start(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void BaseAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  const auto& stat = Need<SingleAttackStatModifier>(unit, unit.unitStatsModifier.attackStat, UnitComponent::Attack);
+  const UnitNumbers::Attack& own = unit.numbers.attack;
   switch (currentAttackPhase) {
     case AttackPhase::StartTargetSearch:
       if (unit.unitMovement->movementState != MovementState::Immobilized) SearchTarget(unit);
@@ -58,10 +59,10 @@ void BaseAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
     case AttackPhase::WaitingForTarget:
       break;
     case AttackPhase::ApproachingTarget:
-      if (WaitsForFirstAttack(stat, elapsedMilliseconds)) break;
+      if (WaitsForFirstAttack(unit, elapsedMilliseconds)) break;
       if (!HasTarget()) {
         SearchTarget(unit);
-      } else if (!TargetWithin(unit, stat.attackRange)) {
+      } else if (!TargetWithin(unit, own.range)) {
         SearchOptionalTarget(unit);
       } else if (unit.unitMovement->Stop(unit) || attackWithoutStopping) {
         currentAttackElapsedMilliseconds = elapsedMilliseconds;
@@ -71,13 +72,13 @@ void BaseAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
       break;
     case AttackPhase::StartingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.durationUntilDamage) break;
+      if (currentAttackElapsedMilliseconds < own.untilDamage) break;
       currentAttackPhase = AttackPhase::FinishingAttack;
       AttackLaunched(unit);
       break;
     case AttackPhase::FinishingAttack:
       currentAttackElapsedMilliseconds += elapsedMilliseconds;
-      if (currentAttackElapsedMilliseconds < stat.attackDuration) break;
+      if (currentAttackElapsedMilliseconds < own.duration) break;
       currentAttackElapsedMilliseconds = 0;
       currentAttackPhase = AttackPhase::ApproachingTarget;
       AttackFinished(unit);

@@ -8,7 +8,9 @@
 
 namespace battle {
 
-struct SingleAttackStatModifier;
+struct AttackStat;
+struct ContinuousAttackStat;
+struct MultipleAttackStat;
 
 enum class AttackPhase : int {
   StartTargetSearch,
@@ -62,6 +64,7 @@ class NoAttack final : public IUnitAttack {
 // The timed cycle of an attack on one target. What starting, striking and finishing mean is up to its children.
 class BaseAttack : public IUnitAttack {
  public:
+  using Stat = AttackStat;             // what it reads
   Unit* currentTarget = nullptr;       // approached or attacked; stays after its death
   bool attackWithoutStopping = false;  // may start on the move
   AttackPhase currentAttackPhase = AttackPhase::StartTargetSearch;
@@ -89,7 +92,7 @@ class BaseAttack : public IUnitAttack {
   // Steps that attacks with a cycle of their own are built from.
   void SearchTarget(Unit& unit);          // and wait for the answer
   void SearchOptionalTarget(Unit& unit);  // unless one is asked for already
-  bool WaitsForFirstAttack(const SingleAttackStatModifier& stat, int64_t elapsedMilliseconds);
+  bool WaitsForFirstAttack(const Unit& unit, int64_t elapsedMilliseconds);
   bool HasTarget() const;  // alive
   bool TargetWithin(const Unit& unit, int64_t range) const;
   void ApproachOrStart(Unit& unit, int64_t range, int64_t elapsedMilliseconds);  // starts when it stands within range

@@ -7,6 +7,7 @@
 #include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/names.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/catalogue.h"
 
 struct CardRule;
 struct UnitRule;
@@ -43,14 +44,12 @@ class ISpecialAbilities {
   virtual IFindTarget* CreateHealerFinder(Unit& unit) = 0;  // for the target keyword HealNearestAlly
 };
 
-// The cards that cast a spell, by card id.
+// The cards that cast a spell, by card id. Playing the stat casts it.
 class ISpellCards {
  public:
   virtual ~ISpellCards() = default;
   virtual CardStat* MakeCardStat(GameSimulationContext& context, const CardRule& rule, int playerIndex,
                                  int cardLevel) = 0;  // null: no spell card
-  virtual void CastSpell(GameSimulationContext& context, int cardId, int playerIndex, Vector2Fixed position,
-                         const CardStat& cardStat) = 0;
 };
 
 // What a player's kingdom gives to his side in the first phase of a battle. Registers itself as a frame handler.

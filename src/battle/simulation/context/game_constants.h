@@ -18,47 +18,6 @@ struct ObjectFlags {
   static constexpr int Enemy(int playerIndex) { return playerIndex == 0 ? Team2 : playerIndex == 1 ? Team1 : None; }
 };
 
-// The pictures that effects show on a unit.
-enum class UnitEffectId : int {
-  None,
-  Frozen,
-  Burning,
-  Healing,
-  NinjaBlink,
-  SpawnAndDie,
-  Wisp,
-  Fear,
-  Corrupted,
-  Berserk,
-  SpellImmunity,
-  Stun,
-  Contagion,
-  DamageIncrease,
-  Grow,
-  Haste,
-  HoldTheLine,
-  Slow,
-  Petrify,
-  GravityWell,
-  CorruptDamage,
-  CorruptRadius,
-  MartyrHeal,
-  DamageTakenIncrease,
-  Crystallize,
-  BoarTowerBurn,
-  Blizzard,
-  Protection,
-  HealingCircle,
-  PortalSpawn,
-  ValkyrieBuff,
-  ReverseDamage,
-  Confusion,
-  HarbingerObelisk,
-  SoulDrainRadius,
-  SoulDrain,
-  Repulsion
-};
-
 struct GameConstants {
   static constexpr int playerCount = 2;
   static constexpr int player0Index = 0;

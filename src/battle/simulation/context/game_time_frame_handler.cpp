@@ -1,7 +1,5 @@
 #include "battle/simulation/context/game_time_frame_handler.h"
 
-#include <algorithm>
-
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/units/unit.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -34,18 +32,11 @@ void GameTimeFrameHandler::FrameBegin() {
 }
 
 void GameTimeFrameHandler::AdjustUnitSpeed(Unit& unit, int speedIncrease) {
-  const auto shorten = [&](DurationModifier& duration) { duration.DecreaseDurationWithMultiplier(speedIncrease); };
-  const UnitStatsModifier& stats = unit.unitStatsModifier;
-  if (auto* attacks = dynamic_cast<MultipleAttackStatModifier*>(stats.attackStat)) {
-    std::ranges::for_each(attacks->attackDurations, shorten);
-    std::ranges::for_each(attacks->durationsUntilDamage, shorten);
-  }
-  if (auto* attack = dynamic_cast<SingleAttackStatModifier*>(stats.attackStat)) {
-    shorten(attack->attackDuration);
-    shorten(attack->durationUntilDamage);
-  }
-  if (stats.movementStat) stats.movementStat->movementSpeed.AddMutiplier(speedIncrease);
-  if (stats.facingStat) stats.facingStat->turnSpeed.AddMutiplier(speedIncrease);
+  UnitNumbers& numbers = unit.numbers;
+  numbers.attack.Hasten(speedIncrease);
+  for (UnitNumbers::Attack& attack : numbers.attacks) attack.Hasten(speedIncrease);
+  numbers.movementSpeed.AddMultiplier(speedIncrease);
+  numbers.turnSpeed.AddMultiplier(speedIncrease);
   if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(speedIncrease);
 }
 

@@ -11,6 +11,7 @@
 
 #include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/names.h"
+#include "catalogue/catalogue.h"
 
 namespace battle {
 

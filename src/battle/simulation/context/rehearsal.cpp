@@ -5,6 +5,7 @@
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
 #include "shared_data/rules/battle_ruleset.h"
 
 namespace battle {
@@ -38,7 +39,7 @@ void Fight(GameSimulationContext& stage, std::array<Vector2Fixed, 2> places) {
     for (const auto* cards : {&deck.TroopCards, &deck.SpellCards})
       for (const PublicCard& card : *cards)
         if (card.CardId != CardId::None)
-          TolvarkCardImplementation::PlayCard(stage, player, card.CardId, places[player]);
+          stage.cardFactory->GetCardStat(player, card.CardId).Play(stage, places[player]);
   }
   Run(stage, restingFrames);
   for (Unit* unit : Troops(stage)) {

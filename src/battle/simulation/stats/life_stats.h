@@ -19,14 +19,6 @@ struct SpatialStat : StatRecord {
   }
 };
 
-struct SpatialStatModifier : StatModifier {
-  explicit SpatialStatModifier(const SpatialStat& stat) : stat(stat) {}
-  const SpatialStat& stat;
-  LongModifier unitRadius{stat.unitRadius};
-  ObjectFlagModifier unitObjectFlags{stat.unitObjectFlags};
-  ObjectFlagModifier avoidanceSearchFlags{stat.avoidanceSearchFlags};
-};
-
 struct LifeStat : StatRecord {
   LifeStat(const UnitRule& rule, const UnitStats& stats, int milliManaValue)
       : StatRecord(rule, stats), milliManaValue(milliManaValue) {}
@@ -42,24 +34,9 @@ struct LifeStat : StatRecord {
   int milliManaValue;  // what the unit is worth
 };
 
-struct LifeStatModifier : StatModifier {
-  explicit LifeStatModifier(const LifeStat& stat) : stat(stat) {}
-  const LifeStat& stat;
-  LongModifier maxHealth{stat.maxHealth};
-  BoolModifier isBuilding{stat.isBuilding};
-  BoolModifier isTitan{stat.isTitan};
-  StackableBoolModifier isSpellImmune{false};
-};
-
 struct DecayingLifeStat : LifeStat {
   using LifeStat::LifeStat;
   int64_t millihealthRemovedPerSecond = Read("millihealthRemovedPerSecond");
-};
-
-struct DecayingLifeStatModifier : LifeStatModifier {
-  explicit DecayingLifeStatModifier(const DecayingLifeStat& stat) : LifeStatModifier(stat), stat(stat) {}
-  const DecayingLifeStat& stat;
-  LongModifier millihealthRemovedPerSecond{stat.millihealthRemovedPerSecond};
 };
 
 }  // namespace battle

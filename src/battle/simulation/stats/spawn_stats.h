@@ -19,15 +19,6 @@ struct SpawnUnitStat : StatRecord {
   UnitStats* spawnedUnitStats = nullptr;  // filled by the unit factory
 };
 
-struct SpawnUnitStatModifier : StatModifier {
-  explicit SpawnUnitStatModifier(const SpawnUnitStat& stat) : stat(stat) {}
-  const SpawnUnitStat& stat;
-  LongModifier spawnInMilliseconds{stat.spawnInMilliseconds};
-  LongModifier noAvoidanceForMilliseconds{stat.noAvoidanceForMilliseconds};
-  IntModifier unitsPerSpawn{stat.unitsPerSpawn};
-  IntModifier spawnedUnitLevel{stat.spawnedUnitLevel};
-};
-
 struct AccelSpawnUnitStat : SpawnUnitStat {
   using SpawnUnitStat::SpawnUnitStat;
   int64_t spawnEffectDuration = Read("spawnEffectDuration");
@@ -35,25 +26,10 @@ struct AccelSpawnUnitStat : SpawnUnitStat {
   int64_t minSpawnDuration = Read("minSpawnDuration");
 };
 
-struct AccelSpawnUnitStatModifier : SpawnUnitStatModifier {
-  explicit AccelSpawnUnitStatModifier(const AccelSpawnUnitStat& stat) : SpawnUnitStatModifier(stat), stat(stat) {}
-  const AccelSpawnUnitStat& stat;
-  LongModifier spawnEffectDuration{stat.spawnEffectDuration};
-  LongModifier decreaseDurationPerSpawn{stat.decreaseDurationPerSpawn};
-  LongModifier minSpawnDuration{stat.minSpawnDuration};
-};
-
 struct RandomSpawnUnitStat : SpawnUnitStat {
   using SpawnUnitStat::SpawnUnitStat;
   int64_t maxDurationOffsetPerSpawn = Read("maxDurationOffsetPerSpawn");
   int64_t minHealthPercentToSpawn = Read("minHealthPercentToSpawn");
-};
-
-struct RandomSpawnUnitStatModifier : SpawnUnitStatModifier {
-  explicit RandomSpawnUnitStatModifier(const RandomSpawnUnitStat& stat) : SpawnUnitStatModifier(stat), stat(stat) {}
-  const RandomSpawnUnitStat& stat;
-  LongModifier maxDurationOffsetPerSpawn{stat.maxDurationOffsetPerSpawn};
-  LongModifier minHealthPercentToSpawn{stat.minHealthPercentToSpawn};
 };
 
 }  // namespace battle

@@ -44,21 +44,13 @@ void LongMultiplicativeModifier::CalculateCurrentMultiplier() {
   currentStat = Max(0, baseStat * currentMultiplier / 1000);
 }
 
-void LongMultiplicativeModifier::ResetToBaseStat() {
-  multipliers.clear();
-  divisors.clear();
-  CalculateCurrentMultiplier();
-}
-
 void StackableBoolModifier::SetValue(bool value) {
   if (value == boolStat) throw std::logic_error("A stacked flag was set to what it is anyway");
-  currentValue = value;
   ++stackCount;
 }
 
 void StackableBoolModifier::UnsetValue() {
   if (--stackCount < 0) throw std::logic_error("A stacked flag was unset more often than set");
-  if (stackCount == 0) currentValue = boolStat;
 }
 
 }  // namespace battle

@@ -1,12 +1,10 @@
-// A unit's numbers come in two kinds of records. A stat record reads the unit's rule at its level, each field by its
-// key, and is shared by all units of that id, level and player. A modifier record is one unit's own copy of what
-// effects may change; its `stat` is the record it was made from.
+// What a rule says of a unit at its level, each field read by its key. Shared by all units of that id, level and
+// player.
 #pragma once
 
 #include <cstdint>
 
 #include "battle/simulation/context/game_constants.h"
-#include "battle/simulation/stats/stat_modifiers.h"
 #include "battle/simulation/stats/stat_reader.h"
 
 struct UnitRule;
@@ -22,11 +20,6 @@ class StatRecord : protected StatReader {
   StatRecord() = default;
 
   int playerIndex = 0;
-};
-
-class StatModifier {
- public:
-  virtual ~StatModifier() = default;
 };
 
 }  // namespace battle

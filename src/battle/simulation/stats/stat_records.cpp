@@ -1,7 +1,6 @@
 #include <stdexcept>
 #include <string>
 
-#include "battle/simulation/cards/card_stat.h"
 #include "battle/simulation/stats/unit_stats.h"
 #include "shared_data/rules/battle_ruleset.h"
 
@@ -28,36 +27,51 @@ bool StatReader::Has(std::string_view key) const { return table && table->Has(ke
 StatRecord::StatRecord(const UnitRule& rule, const UnitStats& stats)
     : StatReader(rule.Stats, "Unit", rule.UnitId, stats.level), playerIndex(stats.playerIndex) {}
 
-MultipleAttackStat::MultipleAttackStat(const UnitRule& rule, const UnitStats& stats) : SingleAttackStat(rule, stats) {
+MultipleAttackStat::MultipleAttackStat(const UnitRule& rule, const UnitStats& stats) : AttackStat(rule, stats) {
   const int side = playerIndex == GameConstants::player1Index ? -1 : 1;
+  const int numberOfAttacks = ReadWithin("numberOfAttacks", 0, MostAtOnce);
   for (int attack = 1; attack <= numberOfAttacks; ++attack) {
     const auto key = [number = std::to_string(attack)](std::string name) { return name + number; };
     const bool hasOffset = Has(key("attackPositionOffsetsX")) && Has(key("attackPositionOffsetsY"));
-    attackPositionOffsets.push_back(
-        hasOffset ? Vector2Fixed(side * Read(key("attackPositionOffsetsX")), side * Read(key("attackPositionOffsetsY")))
-                  : Vector2Fixed::Zero);
     const bool hasTimes = Has(key("attackDuration")) && Has(key("durationUntilDamage"));
-    attackDurations.push_back(hasTimes ? Read(key("attackDuration")) : attackDuration);
-    durationsUntilDamage.push_back(hasTimes ? Read(key("durationUntilDamage")) : durationUntilDamage);
-    attackRanges.push_back(Read(key("attackRange"), attackRange));
+    attacks.push_back({.attackRange = Read(key("attackRange"), attackRange),
+                       .attackDuration = hasTimes ? Read(key("attackDuration")) : attackDuration,
+                       .durationUntilDamage = hasTimes ? Read(key("durationUntilDamage")) : durationUntilDamage});
+    if (hasOffset)
+      attacks.back().positionOffset = {side * Read(key("attackPositionOffsetsX")),
+                                       side * Read(key("attackPositionOffsetsY"))};
   }
 }
 
 SpawnUnitStat::SpawnUnitStat(const UnitRule& rule, const UnitStats& stats)
     : StatRecord(rule, stats), spawnUnitId(rule.SpawnsUnit) {}
 
-CardStat::CardStat(const CardRule& rule, int playerIndex, int cardLevel)
-    : StatReader(rule.Stats, "Card", rule.CardId, cardLevel),
-      cardId(rule.CardId),
-      playerIndex(playerIndex),
-      cardLevel(cardLevel),
-      manaCost(rule.ManaCost),
-      bounds(rule.Bounds) {}
+namespace {
 
-CardStat::CardStat(int cardId, int playerIndex, int cardLevel)
-    : cardId(cardId), playerIndex(playerIndex), cardLevel(cardLevel), manaCost(0), bounds() {}
+UnitNumbers::Damage DamageOf(const DamageStat* stat) {
+  using L = LongModifier;
+  if (!stat) return {L(0), L(0), L(0), L(0)};
+  return {L(stat->damage), L(stat->damageVsBuilding), L(stat->damageVsTitan), L(stat->splashRadius)};
+}
 
-SpawnUnitCardStat::SpawnUnitCardStat(const CardRule& rule, int playerIndex, int cardLevel)
-    : CardStat(rule, playerIndex, cardLevel), unitId(rule.SpawnsUnit) {}
+template <class Attack>
+UnitNumbers::Attack AttackOf(const Attack& stat) {
+  return {IntModifier(stat.attackRange), DurationModifier(stat.attackDuration),
+          DurationModifier(stat.durationUntilDamage)};
+}
+
+}  // namespace
+
+UnitNumbers::UnitNumbers(const UnitStats& stats)
+    : maxHealth(stats.lifeStat->maxHealth),
+      targetSearchRadius(stats.targetSearchStat->targetSearchRadius),
+      movementSpeed(stats.movementStat->movementSpeed),
+      avoidancePriority(stats.movementStat->avoidancePriority),
+      turnSpeed(stats.facingStat ? stats.facingStat->turnSpeed : 0),
+      attack(stats.attackStat ? AttackOf(*stats.attackStat) : AttackOf(AttackStat::Part{})),
+      damage(DamageOf(stats.damageStat)) {
+  if (!stats.attackStat) return;
+  for (const AttackStat::Part& part : stats.attackStat->attacks) attacks.push_back(AttackOf(part));
+}
 
 }  // namespace battle

@@ -1,6 +1,8 @@
-// All numbers of a unit. The keywords of its rule decide which records it has; what its attacks, damage, facing or
-// spawning do not need is null.
+// The numbers of a unit. What its rule says stands in its stats, and what effects change of these in its own
+// UnitNumbers.
 #pragma once
+
+#include <vector>
 
 #include "battle/simulation/stats/attack_stats.h"
 #include "battle/simulation/stats/damage_stats.h"
@@ -9,15 +11,17 @@
 #include "battle/simulation/stats/movement_stats.h"
 #include "battle/simulation/stats/search_stats.h"
 #include "battle/simulation/stats/spawn_stats.h"
+#include "battle/simulation/stats/stat_modifiers.h"
 
 namespace battle {
 
-// The numbers of a special ability. No effect changes them.
+// The numbers of a special ability.
 struct TitanStat : StatRecord {
   using StatRecord::StatRecord;
 };
 
-// Shared by all units of one id, player and level.
+// Shared by all units of one id, player and level. The keywords of the rule decide which records there are; what its
+// attacks, damage, facing or spawning do not need is null.
 struct UnitStats {
   int unitId = 0;
   int playerIndex = 0;
@@ -37,20 +41,31 @@ struct UnitStats {
   SpawnUnitStat* spawnStat = nullptr;
 };
 
-// One unit's own copy. A record is null where its stat record is.
-struct UnitStatsModifier {
-  int playerIndex = 0;
-  UnitStats* unitStats = nullptr;
-  SpatialStatModifier* spatialStat = nullptr;
-  LifeStatModifier* lifeStat = nullptr;
-  TargetSearchStatModifier* targetSearchStat = nullptr;
-  MovementStatModifier* movementStat = nullptr;
-  AttackStatModifier* attackStat = nullptr;
-  DamageStatModifier* damageStat = nullptr;
-  ProjectileStatModifier* projectileStat = nullptr;
-  FacingStatModifier* facingStat = nullptr;
-  SpawnUnitStatModifier* spawnStat = nullptr;
-  DeathStatModifier* deathStat = nullptr;
+// All that effects ever change. What a unit lacks is 0, and stays so.
+struct UnitNumbers {
+  explicit UnitNumbers(const UnitStats& stats);
+
+  struct Attack {
+    IntModifier range;
+    DurationModifier duration, untilDamage;
+    void Hasten(int64_t multiplier) {
+      duration.DecreaseDurationWithMultiplier(multiplier);
+      untilDamage.DecreaseDurationWithMultiplier(multiplier);
+    }
+  };
+  struct Damage {
+    LongModifier plain, vsBuilding, vsTitan, splashRadius;
+  };
+
+  LongModifier maxHealth;
+  LongModifier targetSearchRadius;
+  IntModifier movementSpeed;
+  IntModifier avoidancePriority;
+  IntModifier turnSpeed;
+  Attack attack;
+  std::vector<Attack> attacks;  // of those that stand side by side, each
+  Damage damage;
+  StackableBoolModifier isSpellImmune{false};
 };
 
 }  // namespace battle

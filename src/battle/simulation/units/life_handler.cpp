@@ -15,7 +15,7 @@ struct LifeHandler::Knockback {
   void Push(Unit& unit) const { unit.unitMovement->ForceMovement(unit, duration, direction * speed); }
 };
 
-int64_t LifeHandler::MaxHealth() const { return unit->unitStatsModifier.lifeStat->maxHealth; }
+int64_t LifeHandler::MaxHealth() const { return unit->numbers.maxHealth; }
 
 int64_t LifeHandler::currentLifeFraction() const {
   return currentHitPoints < 1 ? 0 : Max(Div(currentHitPoints * 1000, MaxHealth()), 10);

@@ -27,7 +27,7 @@ class LifeHandler {
   void HealToMaxHealth(Unit& unit);
 
   // Factors on the damage taken: a multiplier of 500 is half as much again, a divisor of 500 half as much.
-  void AddDamageMutiplier(int64_t multiplier) { currentDamageTakenMultiplier.AddMultiplier(multiplier); }
+  void AddDamageMultiplier(int64_t multiplier) { currentDamageTakenMultiplier.AddMultiplier(multiplier); }
   void SubtractDamageMultiplier(int64_t multiplier) { currentDamageTakenMultiplier.SubtractMultiplier(multiplier); }
   void AddDamageDivisor(int64_t divisor) { currentDamageTakenMultiplier.AddDivisor(divisor); }
   void SubtractDamageDivisor(int64_t divisor) { currentDamageTakenMultiplier.SubtractDivisor(divisor); }

@@ -44,8 +44,13 @@ void Revert(std::vector<Verb*>& overwritten, Verb*& current, Verb* ended) {
 
 }  // namespace
 
-Unit::Unit(GameSimulationContext& context, int unitIndexNumber)
-    : GameUnit(&context.avoidanceAgentParameters), context(&context), unitIndexNumber(unitIndexNumber) {}
+Unit::Unit(GameSimulationContext& context, UnitStats& stats, int playerIndex, int unitIndexNumber)
+    : GameUnit(&context.avoidanceAgentParameters),
+      context(&context),
+      numbers(stats),
+      stats(&stats),
+      owner(playerIndex),
+      unitIndexNumber(unitIndexNumber) {}
 
 Unit& Unit::GetDefaultTarget() const {
   return *(playerIndex() == 0 ? context->blueCastleUnit : context->redCastleUnit);
@@ -68,7 +73,7 @@ void Unit::Initialize() {
 }
 
 void Unit::InitializeSpatialObject() {
-  RadiusFixed = unitStatsModifier.spatialStat->unitRadius;
+  RadiusFixed = unitStats().spatialStat->unitRadius;
   MoveToDefaultLayer();
   requiredSearchFlags = ObjectFlags::OnGround | ObjectFlags::InAir;
   if (const LifeStat& life = *unitStats().lifeStat; life.isCastle || life.isTower) {
@@ -86,7 +91,7 @@ void Unit::SetEnteringPlayDelay() {
                              ? 0
                              : context->randomSystem.genrand_intToN(static_cast<int>(life.enterPlayfieldMaxOffset));
   enteringPlayMillisecondsRemaining = life.enterPlayfieldMilliseconds + offset;
-  gameUnitObjectFlags = unitStatsModifier.spatialStat->unitObjectFlags & ~ObjectFlags::TeamMask;
+  gameUnitObjectFlags = unitStats().spatialStat->unitObjectFlags & ~ObjectFlags::TeamMask;
   Alive = false;
   if (life.noAvoidanceOnSpawn) {
     gameUnitObjectFlags = ObjectFlags::None;
@@ -207,19 +212,19 @@ void Unit::MoveToGround() {
 }
 
 void Unit::MoveToAllLayers() {
-  gameUnitObjectFlags = unitStatsModifier.spatialStat->unitObjectFlags | ObjectFlags::LayerMask;
+  gameUnitObjectFlags = unitStats().spatialStat->unitObjectFlags | ObjectFlags::LayerMask;
 }
 
 void Unit::MoveToDefaultLayer() {
-  gameUnitObjectFlags = unitStatsModifier.spatialStat->unitObjectFlags;
-  avoidanceSearchFlags = unitStatsModifier.spatialStat->avoidanceSearchFlags;
+  gameUnitObjectFlags = unitStats().spatialStat->unitObjectFlags;
+  avoidanceSearchFlags = unitStats().spatialStat->avoidanceSearchFlags;
 }
 
 void Unit::RemoveTeamFlags() { gameUnitObjectFlags &= ObjectFlags::LayerMask; }
 
 void Unit::ChangeUnitTeam(int newTeam) {
   context->unitTracker->UnitRemovedForTeamChange(*this);
-  unitStatsModifier.playerIndex = newTeam;
+  owner = newTeam;
   RemoveTeamFlags();
   gameUnitObjectFlags |= ObjectFlags::Team(newTeam);
   if (newTeam == 0 || newTeam == 1) context->unitTracker->UnitAddedForTeamChange(*this);

@@ -21,10 +21,10 @@ enum class UnitComponent { Life, Death, Target, Move, Attack, Damage, Face, Spaw
 
 class Unit final : public GameUnit {
  public:
-  Unit(GameSimulationContext& context, int unitIndexNumber);
+  Unit(GameSimulationContext& context, UnitStats& stats, int playerIndex, int unitIndexNumber);
 
   GameSimulationContext* context;
-  UnitStatsModifier unitStatsModifier;  // its numbers now; unitStats() as the rule has them
+  UnitNumbers numbers;  // what effects change; unitStats() is what its rule says
   LifeHandler* unitLife = nullptr;
   IUnitDeath* unitDeath = nullptr;
   IFindTarget* unitTarget = nullptr;
@@ -43,10 +43,11 @@ class Unit final : public GameUnit {
   std::vector<IUnitEffect*> enterPlayEffects;     // hold the unit out of play
   std::vector<IUnitEffect*> alwaysUpdateEffects;  // until it is in play
 
-  int playerIndex() const { return unitStatsModifier.playerIndex; }
+  int playerIndex() const { return owner; }
   int GetUnitNumber() const { return unitIndexNumber; }  // in the order of creation, from 1
-  UnitStats& unitStats() const { return *unitStatsModifier.unitStats; }
-  Unit& GetDefaultTarget() const;  // the enemy castle
+  UnitStats& unitStats() const { return *stats; }
+  const FlagCheck& Foes() const { return stats->targetSearchStat->targetVerificationPredicate; }  // whom it can hit
+  Unit& GetDefaultTarget() const;                                                                 // the enemy castle
   Unit& GetHomeBase() const;
 
   // Setting up, by the unit factory.
@@ -119,6 +120,8 @@ class Unit final : public GameUnit {
   void UpdateEffects(std::vector<IUnitEffect*>& effects, int64_t elapsedMilliseconds);
   void LeavePlay(void (IUnitVisualizer::*farewell)());
 
+  UnitStats* stats;
+  int owner;
   int unitIndexNumber;
   int64_t currentDamageDealtMultiplier = 1000;
   std::vector<IUnitAttack*> overwrittenAttacks;
@@ -129,9 +132,35 @@ class Unit final : public GameUnit {
 inline Unit* AsUnit(ISpatialObject* object) { return static_cast<Unit*>(object ? object->AsGameUnit() : nullptr); }
 inline Unit* AsUnit(ILockstepSimulant* simulant) { return static_cast<Unit*>(simulant->AsGameUnit()); }
 
-inline bool IsBuilding(const Unit& unit) { return unit.unitStatsModifier.lifeStat->isBuilding; }
-inline bool IsTitan(const Unit& unit) { return unit.unitStatsModifier.lifeStat->isTitan; }
+inline bool IsBuilding(const Unit& unit) { return unit.unitStats().lifeStat->isBuilding; }
+inline bool IsTitan(const Unit& unit) { return unit.unitStats().lifeStat->isTitan; }
 inline bool IsTroop(const Unit& unit) { return !IsBuilding(unit) && !IsTitan(unit); }
+
+// A unit that frightens others is never frightened itself.
+inline bool IsFearless(const Unit& unit) { return dynamic_cast<const FearDamageStat*>(unit.unitStats().damageStat); }
+
+// A record as the kind that a behaviour reads. The same keyword has made both (unit_builder.cpp), or they were seen to
+// fit when the stats were made (titans/special_abilities.cpp).
+template <class Stat>
+const Stat& AttackStatOf(const Unit& unit) {
+  return static_cast<const Stat&>(*unit.unitStats().attackStat);
+}
+template <class Stat>
+const Stat& DamageStatOf(const Unit& unit) {
+  return static_cast<const Stat&>(*unit.unitStats().damageStat);
+}
+template <class Stat>
+const Stat& TargetSearchStatOf(const Unit& unit) {
+  return static_cast<const Stat&>(*unit.unitStats().targetSearchStat);
+}
+template <class Stat>
+const Stat& DeathStatOf(const Unit& unit) {
+  return static_cast<const Stat&>(*unit.unitStats().deathStat);
+}
+template <class Stat>
+const Stat& TitanStatOf(const Unit& unit) {
+  return static_cast<const Stat&>(*unit.unitStats().titanStat);
+}
 
 // The keywords of a rule must fit together. Where a behaviour needs a record, verb or damage of a certain kind, it asks
 // with these: a misfit is an error that names the unit and the keyword, and ends the battle, not the program.

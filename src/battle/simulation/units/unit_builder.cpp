@@ -34,17 +34,9 @@ const Choice& Choose(std::span<const Choice> choices, std::string_view keyword) 
   return choices.front();
 }
 
-template <class Modifier>
-using StatOf = std::remove_cvref_t<decltype(std::declval<Modifier>().stat)>;
-
 template <class Stat>
 Stat* MakeStat(GameSimulationContext& context, const UnitStats& stats) {
   return context.Make<Stat>(*stats.rule, stats);
-}
-
-template <class Modifier, class Stat>
-Modifier* MakeModifier(const Unit& unit, Stat* stat, UnitComponent component) {
-  return unit.context->Make<Modifier>(Need<StatOf<Modifier>>(unit, stat, component));
 }
 
 template <class Behaviour>
@@ -55,102 +47,80 @@ Behaviour* Make(const Unit& unit) {
 void NoStat(GameSimulationContext&, UnitStats&) {}
 void NoBehaviour(Unit&) {}
 
-template <class Finder, class Modifier>
+// A behaviour reads a record of its kind or of one that derives from it.
+template <class Behaviour, class Stat>
+constexpr bool Reads = std::is_base_of_v<typename Behaviour::Stat, Stat>;
+
+template <class Finder>
 constexpr Choice Target(std::string_view keyword) {
   return {keyword,
           [](GameSimulationContext& context, UnitStats& stats) {
-            stats.targetSearchStat = MakeStat<StatOf<Modifier>>(context, stats);
+            stats.targetSearchStat = MakeStat<typename Finder::Stat>(context, stats);
           },
-          [](Unit& unit) {
-            unit.unitStatsModifier.targetSearchStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().targetSearchStat, UnitComponent::Target);
-            if constexpr (std::is_same_v<Finder, IFindTarget>)
-              unit.unitTarget = unit.context->extensions.specialAbilities->CreateHealerFinder(unit);
-            else
-              unit.unitTarget = Make<Finder>(unit);
-          }};
+          [](Unit& unit) { unit.unitTarget = Make<Finder>(unit); }};
 }
 
 constexpr Choice targetChoices[] = {
-    Target<FindNearestEnemy, TargetSearchStatModifier>("Nearest"),
-    Target<FindNearestEnemyPrioritizeBuilding, PriorityTargetSearchStatModifier>("PriorityBuilding"),
-    Target<MultipleRangedAttacksFindNearestEnemy, TargetSearchStatModifier>("MultiRanged"),
-    Target<FindFarthestEnemyPrioritizeTroops, PriorityTargetSearchStatModifier>("FarthestPriorityTroop"),
-    Target<FindNearestEnemyPrioritizeBuildingMin, PriorityMinimumSearchStatModifier>("PriorityBuildingMin"),
-    Target<IFindTarget, HealerSearchStatModifier>("HealNearestAlly"),
-    Target<FindNearestEnemyPrioritizeTitan, PriorityTargetSearchStatModifier>("PriorityTitan"),
-    Target<FindNearestEnemyMin, MinRangeSearchStatModifier>("NearestMin"),
-    Target<FindNearestEnemyPrioritizeFlying, PriorityTargetSearchStatModifier>("PriorityFlying"),
-    Target<FindNearestEnemyPrioritizeBuilding, PriorityTargetSearchStatModifier>("PriorityHealth"),
+    Target<FindNearestEnemy>("Nearest"),
+    Target<FindNearestEnemyPrioritizeBuilding>("PriorityBuilding"),
+    Target<MultipleRangedAttacksFindNearestEnemy>("MultiRanged"),
+    Target<FindFarthestEnemyPrioritizeTroops>("FarthestPriorityTroop"),
+    Target<FindNearestEnemyPrioritizeBuildingMin>("PriorityBuildingMin"),
+    {"HealNearestAlly",
+     [](GameSimulationContext& context, UnitStats& stats) {
+       stats.targetSearchStat = MakeStat<HealerSearchStat>(context, stats);
+     },
+     [](Unit& unit) { unit.unitTarget = unit.context->extensions.specialAbilities->CreateHealerFinder(unit); }},
+    Target<FindNearestEnemyPrioritizeTitan>("PriorityTitan"),
+    Target<FindNearestEnemyMin>("NearestMin"),
+    Target<FindNearestEnemyPrioritizeFlying>("PriorityFlying"),
+    Target<FindNearestEnemyPrioritizeBuilding>("PriorityHealth"),
 };
 
-template <class Modifier>
-constexpr Choice Life(std::string_view keyword) {
-  return {keyword, NoStat, [](Unit& unit) {
-            unit.unitStatsModifier.lifeStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().lifeStat, UnitComponent::Life);
-          }};
-}
-
-constexpr Choice lifeChoices[] = {Life<LifeStatModifier>("Normal"), Life<DecayingLifeStatModifier>("Decay")};
-
-template <class Movement, class Modifier>
+template <class Movement, class Stat = MovementStat>
 constexpr Choice Move(std::string_view keyword) {
   return {keyword,
-          [](GameSimulationContext& context, UnitStats& stats) {
-            stats.movementStat = MakeStat<StatOf<Modifier>>(context, stats);
-          },
-          [](Unit& unit) {
-            unit.unitStatsModifier.movementStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().movementStat, UnitComponent::Move);
-            unit.unitMovement = Make<Movement>(unit);
-          }};
+          [](GameSimulationContext& context, UnitStats& stats) { stats.movementStat = MakeStat<Stat>(context, stats); },
+          [](Unit& unit) { unit.unitMovement = Make<Movement>(unit); }};
 }
 
 constexpr Choice moveChoices[] = {
-    Move<WalkMovement, MovementStatModifier>("Normal"),
-    Move<NoMovement, MovementStatModifier>("None"),
-    Move<WalkMovement, BlinkMovementStatModifier>("Blink"),
-    Move<WalkMovement, ChargeMovementStatModifier>("ChargeBuilding"),
-    Move<WalkMovement, ChargeMovementStatModifier>("RamTargetAndDie"),
-    Move<VehicleMovement, MovementStatModifier>("Vehicle"),
-    Move<ForwardOnlyMovement, MovementStatModifier>("ForwardOnly"),
+    Move<WalkMovement>("Normal"),
+    Move<NoMovement>("None"),
+    Move<WalkMovement, BlinkMovementStat>("Blink"),
+    Move<WalkMovement, ChargeMovementStat>("ChargeBuilding"),
+    Move<WalkMovement, ChargeMovementStat>("RamTargetAndDie"),
+    Move<VehicleMovement>("Vehicle"),
+    Move<ForwardOnlyMovement>("ForwardOnly"),
 };
 
-template <class Verb, class Modifier>
+template <class Verb>
 constexpr Choice Attack(std::string_view keyword) {
   return {keyword,
           [](GameSimulationContext& context, UnitStats& stats) {
-            stats.attackStat = MakeStat<StatOf<Modifier>>(context, stats);
+            stats.attackStat = MakeStat<typename Verb::Stat>(context, stats);
           },
-          [](Unit& unit) {
-            unit.unitStatsModifier.attackStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().attackStat, UnitComponent::Attack);
-            unit.unitAttack = Make<Verb>(unit);
-          }};
+          [](Unit& unit) { unit.unitAttack = Make<Verb>(unit); }};
 }
 
 constexpr Choice attackChoices[] = {
-    Attack<MeleeAttack, SingleAttackStatModifier>("Melee"),
+    Attack<MeleeAttack>("Melee"),
     {"None", NoStat, [](Unit& unit) { unit.unitAttack = Make<NoAttack>(unit); }},
-    Attack<MeleeAndRangedAttack, MultipleAttackStatModifier>("MeleeAndRanged"),
-    Attack<ProjectileAttack, SingleAttackStatModifier>("Projectile"),
-    Attack<SimpleAndBuildingAttack, SingleAttackStatModifier>("SimpleAndBuilding"),
-    Attack<MultipleRangedAttacks, MultipleAttackStatModifier>("MultiRanged"),
-    Attack<NonTrackingProjectileAttack, SingleAttackStatModifier>("NonTrackingProjectile"),
-    Attack<MinRangeProjectileAttack, SingleAttackStatModifier>("MinRangeProjectile"),
-    Attack<ContinuousAttack, ContinuousAttackStatModifier>("Continuous"),
+    Attack<MeleeAndRangedAttack>("MeleeAndRanged"),
+    Attack<ProjectileAttack>("Projectile"),
+    Attack<SimpleAndBuildingAttack>("SimpleAndBuilding"),
+    Attack<MultipleRangedAttacks>("MultiRanged"),
+    Attack<NonTrackingProjectileAttack>("NonTrackingProjectile"),
+    Attack<MinRangeProjectileAttack>("MinRangeProjectile"),
+    Attack<ContinuousAttack>("Continuous"),
 };
 
-template <class Modifier, class... Damages>
+template <class Stat, class... Damages>
 constexpr Choice Damage(std::string_view keyword) {
+  static_assert((Reads<Damages, Stat> && ...));
   return {keyword,
-          [](GameSimulationContext& context, UnitStats& stats) {
-            stats.damageStat = MakeStat<StatOf<Modifier>>(context, stats);
-          },
+          [](GameSimulationContext& context, UnitStats& stats) { stats.damageStat = MakeStat<Stat>(context, stats); },
           [](Unit& unit) {
-            unit.unitStatsModifier.damageStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().damageStat, UnitComponent::Damage);
             if constexpr (sizeof...(Damages) == 1)
               unit.unitDamage = Make<Damages...>(unit);
             else
@@ -159,12 +129,12 @@ constexpr Choice Damage(std::string_view keyword) {
 }
 
 // Simple damage whose hits do something more.
-template <class Modifier, class Effect, void (*Fill)(Effect&, const StatOf<Modifier>&)>
+template <class Stat, class Effect, void (*Fill)(Effect&, const Stat&)>
 constexpr Choice DamageWithEffect(std::string_view keyword) {
-  return {keyword, Damage<Modifier, SimpleDamage>(keyword).makeStat, [](Unit& unit) {
-            Damage<Modifier, SimpleDamage>({}).makeBehaviour(unit);
+  return {keyword, Damage<Stat, SimpleDamage>(keyword).makeStat, [](Unit& unit) {
             auto* effect = Make<Effect>(unit);
-            Fill(*effect, static_cast<const StatOf<Modifier>&>(*unit.unitStats().damageStat));
+            Fill(*effect, DamageStatOf<Stat>(unit));
+            unit.unitDamage = Make<SimpleDamage>(unit);
             unit.unitDamage->SetDamageEffect(0, effect);
           }};
 }
@@ -179,21 +149,21 @@ void FillCorruption(CorruptedDamageEffect& effect, const CorruptedDamageStat& st
 }
 
 constexpr Choice damageChoices[] = {
-    Damage<DamageStatModifier, SimpleDamage>("Normal"),
+    Damage<DamageStat, SimpleDamage>("Normal"),
     {"None", NoStat, NoBehaviour},
-    Damage<ArcSplashDamageStatModifier, ArcSplashDamage>("ArcSplash"),
-    Damage<SplashLineDamageStatModifier, SplashLineDamage>("SplashLine"),
-    Damage<MultiDamageStatModifier, SimpleDamage, SecondaryDamage>("Multi"),
-    Damage<LineDamageStatModifier, LineDamage>("Line"),
-    Damage<ExtraSplashDamageStatModifier, SimpleDamage, SecondaryDamage, ExtraSplashDamage>("ExtraSplash"),
-    DamageWithEffect<FearDamageStatModifier, FearDamageEffect, FillFear>("Fear"),
-    Damage<LineMultiDamageStatModifier, LineDamage, SecondaryDamage>("LineMulti"),
-    Damage<LineExtraSplashDamageStatModifier, LineDamage, SecondaryDamage, ExtraSplashDamage>("LineExtraSplash"),
-    Damage<CorruptedDamageStatModifier, SimpleDamage>("CorruptRadius"),
-    DamageWithEffect<CorruptedDamageStatModifier, CorruptedDamageEffect, FillCorruption>("CorruptedDamage"),
-    Damage<DamageAndDecayStatModifier, SimpleDamage>("Decay"),
-    Damage<HealDamageStatModifier, HealDamage, SimpleDamage>("Heal"),
-    Damage<ScalingDamageStatModifier, ScalingDamage>("Scaling"),
+    Damage<ArcSplashDamageStat, ArcSplashDamage>("ArcSplash"),
+    Damage<SplashLineDamageStat, SplashLineDamage>("SplashLine"),
+    Damage<MultiDamageStat, SimpleDamage, SecondaryDamage>("Multi"),
+    Damage<LineDamageStat, LineDamage>("Line"),
+    Damage<ExtraSplashDamageStat, SimpleDamage, SecondaryDamage, ExtraSplashDamage>("ExtraSplash"),
+    DamageWithEffect<FearDamageStat, FearDamageEffect, FillFear>("Fear"),
+    Damage<LineMultiDamageStat, LineDamage, SecondaryDamage>("LineMulti"),
+    Damage<LineExtraSplashDamageStat, LineDamage, SecondaryDamage, ExtraSplashDamage>("LineExtraSplash"),
+    Damage<CorruptedDamageStat, SimpleDamage>("CorruptRadius"),
+    DamageWithEffect<CorruptedDamageStat, CorruptedDamageEffect, FillCorruption>("CorruptedDamage"),
+    Damage<DamageAndDecayStat, SimpleDamage>("Decay"),
+    Damage<HealDamageStat, HealDamage, SimpleDamage>("Heal"),
+    Damage<ScalingDamageStat, ScalingDamage>("Scaling"),
 };
 
 template <class Facing>
@@ -201,11 +171,7 @@ constexpr Choice Face(std::string_view keyword) {
   return {
       keyword,
       [](GameSimulationContext& context, UnitStats& stats) { stats.facingStat = MakeStat<FacingStat>(context, stats); },
-      [](Unit& unit) {
-        unit.unitStatsModifier.facingStat =
-            MakeModifier<FacingStatModifier>(unit, unit.unitStats().facingStat, UnitComponent::Face);
-        unit.unitFacing = Make<Facing>(unit);
-      }};
+      [](Unit& unit) { unit.unitFacing = Make<Facing>(unit); }};
 }
 
 constexpr Choice faceChoices[] = {
@@ -214,46 +180,30 @@ constexpr Choice faceChoices[] = {
     Face<TargetAlwaysFacing>("TargetAlways"),
 };
 
-template <class Handler, class Modifier>
+template <class Handler, class Stat = typename Handler::Stat>
 constexpr Choice Death(std::string_view keyword) {
+  static_assert(Reads<Handler, Stat>);
   return {keyword,
-          [](GameSimulationContext& context, UnitStats& stats) {
-            stats.deathStat = MakeStat<StatOf<Modifier>>(context, stats);
-          },
-          [](Unit& unit) {
-            unit.unitStatsModifier.deathStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().deathStat, UnitComponent::Death);
-            unit.unitDeath = Make<Handler>(unit);
-          }};
+          [](GameSimulationContext& context, UnitStats& stats) { stats.deathStat = MakeStat<Stat>(context, stats); },
+          [](Unit& unit) { unit.unitDeath = Make<Handler>(unit); }};
 }
 
 constexpr Choice deathChoices[] = {
-    Death<DeathHandler, DeathStatModifier>("Normal"),
-    Death<ExplosionDeathHandler, ExplosionDeathStatModifier>("Explode"),
-    Death<UnitSpawnDeathHandler, DeathStatModifier>("Spawn"),
-    Death<FearDeathHandler, FearDeathStatModifier>("Fear"),
-    Death<DamageDeathHandler, DeathStatModifier>("Damage"),
-    Death<ExplosionDeathHandler, TriggerDeathRadiusStatModifier>("TriggeredExplode"),
+    Death<DeathHandler>("Normal"),         Death<ExplosionDeathHandler>("Explode"),
+    Death<UnitSpawnDeathHandler>("Spawn"), Death<FearDeathHandler>("Fear"),
+    Death<DamageDeathHandler>("Damage"),   Death<ExplosionDeathHandler, TriggerDeathRadiusStat>("TriggeredExplode"),
 };
 
-template <class Modifier>
+template <class Stat>
 constexpr Choice Spawn(std::string_view keyword) {
   return {keyword,
-          [](GameSimulationContext& context, UnitStats& stats) {
-            stats.spawnStat = MakeStat<StatOf<Modifier>>(context, stats);
-          },
-          [](Unit& unit) {
-            unit.unitStatsModifier.spawnStat =
-                MakeModifier<Modifier>(unit, unit.unitStats().spawnStat, UnitComponent::Spawn);
-          }};
+          [](GameSimulationContext& context, UnitStats& stats) { stats.spawnStat = MakeStat<Stat>(context, stats); },
+          NoBehaviour};
 }
 
 constexpr Choice spawnChoices[] = {
-    {"None", NoStat, NoBehaviour},
-    Spawn<SpawnUnitStatModifier>("Normal"),
-    Spawn<AccelSpawnUnitStatModifier>("Accel"),
-    Spawn<RandomSpawnUnitStatModifier>("Random"),
-    Spawn<SpawnUnitStatModifier>("Triggered"),
+    {"None", NoStat, NoBehaviour},        Spawn<SpawnUnitStat>("Normal"),    Spawn<AccelSpawnUnitStat>("Accel"),
+    Spawn<RandomSpawnUnitStat>("Random"), Spawn<SpawnUnitStat>("Triggered"),
 };
 
 }  // namespace
@@ -285,22 +235,17 @@ void UnitBuilder::CreateBehaviours(Unit& unit) {
   const auto addEffects = [&](UnitComponent component, std::string_view keyword) {
     unit.context->extensions.effects->AddBuiltEffects(unit, component, keyword);
   };
-  unit.unitStatsModifier.spatialStat = unit.context->Make<SpatialStatModifier>(*stats.spatialStat);
   unit.unitLife = Make<LifeHandler>(unit);
-  build(lifeChoices, keywords.Life);
   addEffects(UnitComponent::Life, keywords.Life);
   build(targetChoices, keywords.Target);
   build(moveChoices, keywords.Move);
   addEffects(UnitComponent::Move, keywords.Move);
-  if (stats.projectileStat)
-    unit.unitStatsModifier.projectileStat = unit.context->Make<ProjectileStatModifier>(*stats.projectileStat);
   build(attackChoices, keywords.Attack);
   build(damageChoices, keywords.Damage);
   addEffects(UnitComponent::Damage, keywords.Damage);
   build(faceChoices, keywords.Face);
   build(deathChoices, keywords.Death);
   addEffects(UnitComponent::Death, keywords.Death);
-  build(spawnChoices, keywords.Spawn);
   addEffects(UnitComponent::Spawn, keywords.Spawn);
   unit.context->extensions.specialAbilities->CreateUnitSpecial(unit, *stats.rule, stats);
 }

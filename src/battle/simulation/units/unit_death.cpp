@@ -51,11 +51,10 @@ void DamageDeathHandler::HandleDeath(Unit& unit) {
 
 void ExplosionDeathHandler::HandleDeath(Unit& unit) {
   DeathHandler::HandleDeath(unit);
-  const auto& stats = Need<ExplosionDeathStatModifier>(unit, unit.unitStatsModifier.deathStat, UnitComponent::Death);
-  const ExplosionDeathStat& rule = stats.stat;
-  for (Unit& victim : EnemiesAround(unit, overlapCirle, stats.explosionRadius, rule.canTargetAir)) {
-    if (!IsVictim(victim, rule)) continue;
-    if (rule.explosionIsSpell && unit.context->extensions.effects->HasSpellImmunity(victim)) continue;
+  const auto& stats = DeathStatOf<Stat>(unit);
+  for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.explosionRadius, stats.canTargetAir)) {
+    if (!IsVictim(victim, stats)) continue;
+    if (stats.explosionIsSpell && unit.context->extensions.effects->HasSpellImmunity(victim)) continue;
     const int64_t toTitan = unit.AdjustDamageDealt(stats.explosionTitanDamage);
     const int64_t toBuilding = unit.AdjustDamageDealt(stats.explosionDamageVsBuilding);
     if (IsBuilding(victim))
@@ -64,34 +63,19 @@ void ExplosionDeathHandler::HandleDeath(Unit& unit) {
       victim.unitLife->TakeDamage(victim, toTitan);
     else
       victim.unitLife->TakeDamageAndKnockback(victim, unit.AdjustDamageDealt(stats.explosionDamage),
-                                              (victim.Position - unit.Position).Normalized(), rule.knockbackSpeed,
-                                              rule.knockbackDuration);
-  }
-}
-
-void StoneExplosionDeathHandler::HandleDeath(Unit& unit) {
-  DeathHandler::HandleDeath(unit);
-  const auto& stats =
-      Need<StoneExplosionDeathStatModifier>(unit, unit.unitStatsModifier.deathStat, UnitComponent::Death);
-  for (Unit& victim : EnemiesAround(unit, overlapCirle, stats.explosionRadius, stats.stat.canTargetAir)) {
-    if (!IsVictim(victim, stats.stat)) continue;
-    unit.context->extensions.effects->Petrify(victim, stats.stoneEffectDuration);
-    if (victim.unitVisualizer) victim.unitVisualizer->HandleForcedMovement(stats.stoneEffectDuration);
-    int64_t damage = stats.explosionDamage;
-    if (IsBuilding(victim)) damage = Max(damage, stats.explosionDamageVsBuilding);
-    if (IsTitan(victim)) damage = Max(damage, stats.explosionTitanDamage);
-    victim.unitLife->TakeDamage(victim, unit.AdjustDamageDealt(damage));
+                                              (victim.Position - unit.Position).Normalized(), stats.knockbackSpeed,
+                                              stats.knockbackDuration);
   }
 }
 
 void FearDeathHandler::HandleDeath(Unit& unit) {
   DeathHandler::HandleDeath(unit);
-  const auto& stats = Need<FearDeathStatModifier>(unit, unit.unitStatsModifier.deathStat, UnitComponent::Death);
-  for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.fearEffectRange, stats.stat.canTargetAir)) {
+  const auto& stats = DeathStatOf<Stat>(unit);
+  for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.fearEffectRange, stats.canTargetAir)) {
     if (!victim.Alive || !IsTroop(victim)) continue;
     // One that frightens others gives courage to all who come after it.
-    if (dynamic_cast<FearDamageStatModifier*>(victim.unitStatsModifier.damageStat)) return;
-    unit.context->extensions.effects->Frighten(victim, stats.stat.fearEffectDuration);
+    if (IsFearless(victim)) return;
+    unit.context->extensions.effects->Frighten(victim, stats.fearEffectDuration);
   }
 }
 

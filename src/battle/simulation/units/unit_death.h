@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/simulation/names.h"
+#include "battle/simulation/stats/death_stats.h"
 #include "lockstep/spatial/overlap_shapes.h"
 
 namespace battle {
@@ -15,6 +16,7 @@ class IUnitDeath {
 // Takes the unit out of play. A lost tower or castle scores; the ruin of a tower stays.
 class DeathHandler : public IUnitDeath {
  public:
+  using Stat = DeathStat;  // what it reads
   void HandleDeath(Unit& unit) override;
 };
 
@@ -26,22 +28,16 @@ class DamageDeathHandler final : public DeathHandler {
 
 class ExplosionDeathHandler final : public DeathHandler {
  public:
+  using Stat = ExplosionDeathStat;
   void HandleDeath(Unit& unit) override;
 
  private:
-  OverlapCircle overlapCirle;
-};
-
-class StoneExplosionDeathHandler final : public DeathHandler {
- public:
-  void HandleDeath(Unit& unit) override;
-
- private:
-  OverlapCircle overlapCirle;
+  OverlapCircle overlapCircle;
 };
 
 class FearDeathHandler final : public DeathHandler {
  public:
+  using Stat = FearDeathStat;
   void HandleDeath(Unit& unit) override;
 
  private:

@@ -10,7 +10,8 @@ namespace {
 using enum GameUnit::SeekBehaviors;
 
 int TurnSpeed(const Unit& unit) {
-  return Need<FacingStatModifier>(unit, unit.unitStatsModifier.facingStat, UnitComponent::Face).turnSpeed;
+  if (!unit.unitStats().facingStat) RaiseMisfit(unit, UnitComponent::Face);
+  return unit.numbers.turnSpeed;
 }
 
 void TurnToward(Unit& unit, Vector2Fixed heading, int64_t elapsedMilliseconds) {

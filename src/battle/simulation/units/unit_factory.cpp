@@ -76,11 +76,9 @@ UnitStats& UnitFactory::GetUnitStats(int unitIdentifier, int playerIndex) const 
 }
 
 Unit& UnitFactory::CreateUnit(UnitStats& unitStats, int playerIndex, Vector2Fixed position, int64_t rotation) {
-  Unit& unit = *context.Make<Unit>(context, ++nextUnitIndexNumber);
+  Unit& unit = *context.Make<Unit>(context, unitStats, playerIndex, ++nextUnitIndexNumber);
   unit.Position = unit.lastSimulationPosition = position;
   unit.Rotation = unit.lastSimulationRotation = rotation;
-  unit.unitStatsModifier.playerIndex = playerIndex;
-  unit.unitStatsModifier.unitStats = &unitStats;
   UnitBuilder::CreateBehaviours(unit);
   unit.Initialize();
   OnUnitSpawned.Raise(unit);

@@ -16,7 +16,7 @@ constexpr int approachDistance = 100;     // how near a unit comes to what it se
 constexpr int64_t stuckRotation = 10000;  // who turned less and did not get on is stuck
 constexpr int64_t driveAhead = 10000;     // how far ahead of itself a forward-only unit steers
 
-const MovementStatModifier& Stat(const Unit& unit) { return *unit.unitStatsModifier.movementStat; }
+const MovementStat& Stat(const Unit& unit) { return *unit.unitStats().movementStat; }
 
 void Animate(const Unit& unit, bool runs) {
   if (!unit.unitVisualizer) return;
@@ -40,8 +40,8 @@ void NoMovement::Initialize(Unit& unit) {
 }
 
 void WalkMovement::Initialize(Unit& unit) {
-  unit.SetAvoidancePriority(Stat(unit).avoidancePriority);
-  unit.MaxVelocityFixed = Stat(unit).movementSpeed;
+  unit.SetAvoidancePriority(unit.numbers.avoidancePriority);
+  unit.MaxVelocityFixed = unit.numbers.movementSpeed;
 }
 
 bool WalkMovement::TakesOrders() const {
@@ -90,7 +90,7 @@ void WalkMovement::ApplyDesiredMovement(Unit& unit) {
   }
   if (desiredMovementState == movementState) return;
   movementState = desiredMovementState;
-  const int priority = Stat(unit).avoidancePriority;
+  const int priority = unit.numbers.avoidancePriority;
   switch (movementState) {
     case MovementState::Idle:
       if (priority > 0) unit.SetAvoidancePriority(priority - 1);
@@ -116,7 +116,7 @@ void WalkMovement::ApplyDesiredMovement(Unit& unit) {
 
 void WalkMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
   if (stopping) startStopDuration += elapsedMilliseconds;
-  unit.MaxVelocityFixed = static_cast<int>(lockstep::Clamp(currentSpeed, 0, Stat(unit).movementSpeed));
+  unit.MaxVelocityFixed = static_cast<int>(lockstep::Clamp(currentSpeed, 0, unit.numbers.movementSpeed));
   switch (movementState) {
     case MovementState::FollowingAttackOrders:
       CheckApproachTracking(unit, elapsedMilliseconds);
@@ -148,7 +148,7 @@ void WalkMovement::MoveForced(Unit& unit, int64_t elapsedMilliseconds) {
   if (!forcedMovements.empty() || desiredMovementState == MovementState::Immobilized) return;
 
   movementState = desiredMovementState = MovementState::Idle;
-  unit.SetAvoidancePriority(Stat(unit).avoidancePriority);
+  unit.SetAvoidancePriority(unit.numbers.avoidancePriority);
   if (currentApproachTarget && currentApproachTarget->Alive) {
     ApproachTarget(unit, currentApproachTarget);
   } else {
@@ -158,13 +158,12 @@ void WalkMovement::MoveForced(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void WalkMovement::UpdateCurrentSpeed(Unit& unit, int64_t elapsedMilliseconds) {
-  const MovementStatModifier& stat = Stat(unit);
-  const int fullSpeed = stat.movementSpeed;
+  const MovementStat& stat = Stat(unit);
+  const int fullSpeed = unit.numbers.movementSpeed;
   const int slowSpeed = fullSpeed * stat.minimumMoveSpeed / 1000;
   if (unit.SeekBehavior == SeekPoint || unit.SeekBehavior == SeekOther) {
     int slowsWithin = stat.decelerationDistance;
-    if (unit.SeekBehavior == SeekOther && unit.unitStatsModifier.attackStat)
-      slowsWithin += unit.unitStatsModifier.attackStat->attackRange;
+    if (unit.SeekBehavior == SeekOther) slowsWithin += unit.numbers.attack.range;
     if (stat.overrideDecelDistance > 0) slowsWithin = stat.overrideDecelDistance;
     targetSpeed = unit.distToDestination > slowsWithin || overrideDeceleration ? fullSpeed : slowSpeed;
   }
@@ -190,7 +189,7 @@ void WalkMovement::StartApproachTracking(const Unit& unit) {
 
 // Who hunts somebody and gets no further steps aside for a while, toward the middle of the lane.
 void WalkMovement::CheckApproachTracking(Unit& unit, int64_t elapsedMilliseconds) {
-  const MovementStat& stat = Stat(unit).stat;
+  const MovementStat& stat = Stat(unit);
   currentApproachElapsedMilliseconds += elapsedMilliseconds;
   if (repositioning) {
     if (currentApproachElapsedMilliseconds < stat.repositioningDuration) return;

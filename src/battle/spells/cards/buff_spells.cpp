@@ -13,7 +13,7 @@ void HasteCard::ApplyTo(Unit& unit) {
 }
 
 bool HoldTheLineCardStat::IsTargetUnitValid(const Unit& unit) const {
-  return RadiusSpellCardStat::IsTargetUnitValid(unit) && IsBuilding(unit) && unit.unitStatsModifier.attackStat;
+  return RadiusSpellCardStat::IsTargetUnitValid(unit) && IsBuilding(unit) && unit.unitStats().attackStat;
 }
 
 void HoldTheLineCard::ApplyTo(Unit& unit) {
@@ -33,7 +33,7 @@ void EnrageCard::ApplyTo(Unit& unit) {
 
 // Immune already while its effects end, so that none of them leaves a new one behind.
 void ArcaneAegisCard::ApplyTo(Unit& unit) {
-  StackableBoolModifier& isSpellImmune = unit.unitStatsModifier.lifeStat->isSpellImmune;
+  StackableBoolModifier& isSpellImmune = unit.numbers.isSpellImmune;
   isSpellImmune.SetValue(true);
   RemoveSpellEffects(unit);
   isSpellImmune.UnsetValue();
@@ -55,7 +55,7 @@ void ShieldBreakCard::SimulationUpdate(int64_t) {
 
 void ReduceMaxHPEffect::EffectAdded(Unit& unit) {
   ShownEffect::EffectAdded(unit);
-  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  LongModifier& maxHealth = unit.numbers.maxHealth;
   const int64_t fraction = unit.unitLife->currentLifeFraction();
   maxHealth.SubtractMultiplier(hpPercentReduction);
   const int64_t loss = unit.unitLife->currentLife() - fraction * maxHealth / 1000;
@@ -64,9 +64,9 @@ void ReduceMaxHPEffect::EffectAdded(Unit& unit) {
 
 void ReduceMaxHPEffect::EffectRemoved(Unit& unit) {
   ShownEffect::EffectRemoved(unit);
-  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  LongModifier& maxHealth = unit.numbers.maxHealth;
   const int64_t fraction = unit.unitLife->currentLifeFraction();
-  maxHealth.AddMutiplier(hpPercentReduction);
+  maxHealth.AddMultiplier(hpPercentReduction);
   const int64_t gain = fraction * maxHealth / 1000 - unit.unitLife->currentLife();
   if (gain > 0) unit.unitLife->HealDamage(unit, gain);
 }
@@ -77,7 +77,7 @@ int64_t IncreaseDamageTakenEffect::Increase() const {
 
 void IncreaseDamageTakenEffect::EffectAdded(Unit& unit) {
   ShownEffect::EffectAdded(unit);
-  unit.unitLife->AddDamageMutiplier(Increase());
+  unit.unitLife->AddDamageMultiplier(Increase());
 }
 
 void IncreaseDamageTakenEffect::EffectRemoved(Unit& unit) {
@@ -91,7 +91,7 @@ bool IncreaseDamageTakenEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisec
       unit.unitLife->currentDamageMultiplier() < stats.maxDamageIncrease) {
     unit.unitLife->SubtractDamageMultiplier(Increase());
     ++completedTicks;
-    unit.unitLife->AddDamageMutiplier(Increase());
+    unit.unitLife->AddDamageMultiplier(Increase());
     accumulatedTickMilliseconds -= stats.tickDuration;
   }
   return ShownEffect::UpdateEffect(unit, elapsedMilliseconds);

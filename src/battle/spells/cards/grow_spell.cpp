@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "battle/simulation/units/life_handler.h"
-#include "shared_data/rules/enums.h"
+#include "catalogue/units.h"
 
 namespace battle {
 
@@ -42,10 +42,10 @@ void GrowEffect::EffectAdded(Unit& unit) {
   visualizer = unit.context->unitVisualizerFactory->CreateEffectVisualizer(UnitEffectId::Grow, unit);
   const int scale = Scale(growStats, unit, true);
   const int health = scale * growStats.healthGrowMultiplier / 1000;
-  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  LongModifier& maxHealth = unit.numbers.maxHealth;
   unit.AddDamageMultiplier(scale * growStats.damageGrowMultiplier / 1000);
-  maxHealth.AddMutiplier(health);
-  unit.RadiusFixed = unit.unitStatsModifier.spatialStat->unitRadius * (scale + 1000) / 1000;
+  maxHealth.AddMultiplier(health);
+  unit.RadiusFixed = unit.unitStats().spatialStat->unitRadius * (scale + 1000) / 1000;
   ChangeMeleeRanges(unit, scale * growStats.rangeGrowMultiplier / 1000);
   unit.unitLife->HealDamage(unit, health * maxHealth.BaseStat() / 1000);
   if (visualizer) visualizer->StartEnlargeVisualizer(scale, unit);
@@ -55,26 +55,22 @@ void GrowEffect::EffectRemoved(Unit& unit) {
   if (visualizer) visualizer->ShrinkVisualizer(unit);
   if (!std::exchange(enlarged, false)) return;  // a ruin shrinks but once
   const int scale = Scale(growStats, unit, false);
-  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  LongModifier& maxHealth = unit.numbers.maxHealth;
   maxHealth.SubtractMultiplier(scale * growStats.healthGrowMultiplier / 1000);
   if (maxHealth < unit.unitLife->currentLife()) unit.unitLife->HealToMaxHealth(unit);
   unit.SubtractDamageMultiplier(scale * growStats.damageGrowMultiplier / 1000);
   ChangeMeleeRanges(unit, -(scale * growStats.rangeGrowMultiplier / 1000));
-  unit.RadiusFixed = unit.unitStatsModifier.spatialStat->unitRadius;
+  unit.RadiusFixed = unit.unitStats().spatialStat->unitRadius;
 }
 
 // What counts as melee is up to the rules, not to what other effects make of the range.
 void GrowEffect::ChangeMeleeRanges(Unit& unit, int multiplier) const {
-  AttackStatModifier* attack = unit.unitStatsModifier.attackStat;
-  if (!attack) return;
-  const auto change = [&](IntModifier& range, int rule) {
-    if (rule - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff)
-      range.AddMutiplier(multiplier);
+  const auto change = [&](IntModifier& range) {
+    if (range.GetBaseStat() - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff)
+      range.AddMultiplier(multiplier);
   };
-  if (auto* multiple = dynamic_cast<MultipleAttackStatModifier*>(attack))
-    for (size_t i = 0; i < multiple->attackRanges.size(); ++i)
-      change(multiple->attackRanges[i], multiple->stat.attackRanges[i]);
-  change(attack->attackRange, attack->stat.attackRange);
+  for (UnitNumbers::Attack& attack : unit.numbers.attacks) change(attack.range);
+  change(unit.numbers.attack.range);
 }
 
 }  // namespace battle

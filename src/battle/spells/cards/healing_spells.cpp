@@ -45,9 +45,9 @@ void ReinforceCard::CardStart() {
 }
 
 void ReinforceCard::IncreaseUnitsHealth(Unit& unit) {
-  LongModifier& maxHealth = unit.unitStatsModifier.lifeStat->maxHealth;
+  LongModifier& maxHealth = unit.numbers.maxHealth;
   const int64_t multiplier = Div(int64_t{stats().maxMillihealthAdded} * 1000, maxHealth.BaseStat());
-  maxHealth.AddMutiplier(multiplier);
+  maxHealth.AddMultiplier(multiplier);
   unit.unitLife->HealDamage(unit, maxHealth.BaseStat() * multiplier / 1000);
   visualization->InitializeBuildingEffect(unit);
 }

@@ -59,7 +59,6 @@ class FireStormCard final : public RadiusSpell<FireStormCardStat> {
   void RemovedFromSimulation() override;
 
   int64_t totalCardDuration = 0;
-  bool fillEffectInstantiated = false;  // for the pictures of the fireballs, which share one
 
  private:
   struct FireStormFireball {

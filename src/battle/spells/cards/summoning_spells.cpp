@@ -80,9 +80,11 @@ void SpawnMultiUnitsCard::SpawnBrambles() {
   }
 }
 
+// In its player's own area, whatever the card's bounds allow.
 void WallCard::Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
                           const CardStat& cardStat) {
-  SpellOf::Initialize(context, playerIndex, castPoint, cardStat);
+  const Vector2Fixed place = context.unitFactory->RestrictSpawnPosition(playerIndex, castPoint, 0);
+  SpellOf::Initialize(context, playerIndex, place, cardStat);
   spawnedUnitStats =
       &context.unitFactory->GetUnitStatForSpawn(stats().unitId, playerIndex, stats().spawnedUnitLevel, 0);
   // An even number of units gives one segment fewer.
@@ -95,7 +97,7 @@ void WallCard::SimulationUpdate(int64_t) {
   } else if (state == State::Standing) {
     if (!EnoughSegmentsDestroyed()) return;
     for (Unit* segment : wallSegments)
-      segment->gameUnitObjectFlags = segment->unitStatsModifier.spatialStat->unitObjectFlags & ~ObjectFlags::TeamMask;
+      segment->gameUnitObjectFlags = segment->unitStats().spatialStat->unitObjectFlags & ~ObjectFlags::TeamMask;
     state = State::Breached;
   } else if (accumulatedMilliseconds > stats().effectDisplayDuration) {
     End();

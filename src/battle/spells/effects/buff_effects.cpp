@@ -10,21 +10,13 @@
 namespace battle {
 
 void ChangeAttackSpeed(Unit& unit, int64_t multiplierIncrease) {
-  const auto hasten = [&](DurationModifier& duration) { duration.DecreaseDurationWithMultiplier(multiplierIncrease); };
-  AttackStatModifier* attack = unit.unitStatsModifier.attackStat;
-  if (auto* multiple = dynamic_cast<MultipleAttackStatModifier*>(attack)) {
-    std::for_each(multiple->attackDurations.begin(), multiple->attackDurations.end(), hasten);
-    std::for_each(multiple->durationsUntilDamage.begin(), multiple->durationsUntilDamage.end(), hasten);
-  } else if (auto* single = dynamic_cast<SingleAttackStatModifier*>(attack)) {
-    hasten(single->attackDuration);
-    hasten(single->durationUntilDamage);
-  }
+  for (UnitNumbers::Attack& attack : unit.numbers.attacks) attack.Hasten(multiplierIncrease);
+  if (unit.numbers.attacks.empty()) unit.numbers.attack.Hasten(multiplierIncrease);
   if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(multiplierIncrease);
 }
 
 void ChangeMoveSpeed(Unit& unit, int64_t multiplierIncrease) {
-  if (MovementStatModifier* movement = unit.unitStatsModifier.movementStat)
-    movement->movementSpeed.AddMutiplier(multiplierIncrease);
+  unit.numbers.movementSpeed.AddMultiplier(multiplierIncrease);
 }
 
 void BuffEffect::EffectAdded(Unit& unit) {
@@ -121,7 +113,7 @@ void ProtectionUnitEffect::Change(Unit& unit, int direction) {
 }
 
 void SpellImmunityEffect::Change(Unit& unit, int direction) {
-  StackableBoolModifier& isSpellImmune = unit.unitStatsModifier.lifeStat->isSpellImmune;
+  StackableBoolModifier& isSpellImmune = unit.numbers.isSpellImmune;
   if (direction > 0)
     isSpellImmune.SetValue(true);
   else if (!unit.GetUnitEffect<SpellImmunityEffect>())

@@ -145,7 +145,7 @@ class SpellImmunityEffect : public BuffEffect, public IUnitSpellEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-inline bool IsSpellImmune(const Unit& unit) { return unit.unitStatsModifier.lifeStat->isSpellImmune; }
+inline bool IsSpellImmune(const Unit& unit) { return unit.numbers.isSpellImmune; }
 void RemoveSpellEffects(Unit& unit);  // good and bad
 void AddSpellImmunity(Unit& unit, int64_t duration);
 

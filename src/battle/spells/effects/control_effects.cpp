@@ -38,7 +38,7 @@ bool FleeingEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
 void FleeingEffect::Brake(Unit& unit) {
   const Vector2Fixed ahead = Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, unit.GetHomeBase().Position));
   unit.unitMovement->ApproachPosition(
-      unit, unit.Position + ahead * (unit.unitStatsModifier.movementStat->decelerationDistance / 2));
+      unit, unit.Position + ahead * (unit.unitStats().movementStat->decelerationDistance / 2));
 }
 
 void FleeingEffect::EffectRemoved(Unit& unit) {
@@ -50,7 +50,7 @@ void FleeingEffect::EffectRemoved(Unit& unit) {
 
 void FearEffect::Flee(Unit& unit) {
   unit.unitMovement->ApproachTarget(unit, &unit.GetHomeBase());
-  unit.unitMovement->SetCurrentSpeed(unit, unit.unitStatsModifier.movementStat->movementSpeed);
+  unit.unitMovement->SetCurrentSpeed(unit, unit.numbers.movementSpeed);
 }
 
 void FearEffect::EffectAdded(Unit& unit) {
@@ -71,7 +71,7 @@ void ConfusionUnitEffect::Wander(Unit& unit) {
 
 void ConfusionUnitEffect::Flee(Unit& unit) {
   Wander(unit);
-  unit.unitMovement->SetCurrentSpeed(unit, unit.unitStatsModifier.movementStat->movementSpeed);
+  unit.unitMovement->SetCurrentSpeed(unit, unit.numbers.movementSpeed);
 }
 
 void ConfusionUnitEffect::EffectAdded(Unit& unit) {

@@ -35,7 +35,7 @@ CorruptRadiusEffect* MakeCorruptRadiusEffect(Unit& unit, int64_t radius, int64_t
   aura->effectRadius = radius;
   aura->tickDuration = tickDuration;
   aura->damagePerTick = damagePerTick;
-  aura->FlagValidityCheck = unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate;
+  aura->FlagValidityCheck = unit.Foes();
   aura->UnitValidityCheck = [](const Unit& target) { return target.Alive && !IsBuilding(target); };
   return aura;
 }
@@ -47,9 +47,8 @@ bool DamageAndDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds)
   accumulatedTickMilliseconds -= stat.tickDuration;
 
   overlapCircle.centerPoint = unit.Position;
-  overlapCircle.shapeRadius = unit.unitStatsModifier.damageStat->splashRadius;
-  for (Unit& target :
-       UnitsIn(*unit.context, overlapCircle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
+  overlapCircle.shapeRadius = unit.numbers.damage.splashRadius;
+  for (Unit& target : UnitsIn(*unit.context, overlapCircle, unit.Foes())) {
     if (IsSpellImmune(target) || IsBuilding(target)) continue;
     SimpleDamage::ApplyDamageBasedOnTargetType(unit, target);
     unit.unitLife->TakeUnresistableDamage(unit, IsTitan(target) ? stat.decayPerTickTitan : stat.decayPerTick);
@@ -58,9 +57,7 @@ bool DamageAndDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds)
   return true;
 }
 
-void DecayEffect::EffectAdded(Unit& unit) {
-  stat = dynamic_cast<const DecayingLifeStatModifier*>(unit.unitStatsModifier.lifeStat);
-}
+void DecayEffect::EffectAdded(Unit& unit) { stat = dynamic_cast<const DecayingLifeStat*>(unit.unitStats().lifeStat); }
 
 bool DecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   if (!stat) return true;

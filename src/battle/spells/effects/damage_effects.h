@@ -74,7 +74,7 @@ class DecayEffect : public IUnitEffect {
   void EffectRemoved(Unit&) override {}
 
  private:
-  const DecayingLifeStatModifier* stat = nullptr;
+  const DecayingLifeStat* stat = nullptr;
 };
 
 }  // namespace battle

@@ -26,11 +26,9 @@ bool ChargeBuildingEffect::UpdateEffect(Unit& unit, int64_t) {
 }
 
 void ChargeBuildingEffect::SetCharging(Unit& unit, bool charging) {
-  MovementStatModifier& movement = *unit.unitStatsModifier.movementStat;
-  const MovementStat& rule = *unit.unitStats().movementStat;
-  movement.avoidancePriority.SetNewBaseStat(charging ? int(stat.chargeAvoidancePriority) : rule.avoidancePriority);
-  movement.movementSpeed.SetNewBaseStat(charging ? int(stat.chargeMovementSpeed) : rule.movementSpeed);
-  if (charging) unit.unitMovement->SetCurrentSpeed(unit, movement.movementSpeed);
+  unit.numbers.avoidancePriority.SetNewBaseStat(charging ? stat.chargeAvoidancePriority : stat.avoidancePriority);
+  unit.numbers.movementSpeed.SetNewBaseStat(charging ? stat.chargeMovementSpeed : stat.movementSpeed);
+  if (charging) unit.unitMovement->SetCurrentSpeed(unit, unit.numbers.movementSpeed);
   unit.unitMovement->overrideDeceleration = charging;
   usingChargeMovement = charging;
 }
@@ -43,7 +41,7 @@ bool RamTargetAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds
   ChargeBuildingEffect::UpdateEffect(unit, elapsedMilliseconds);
   if (!usingChargeMovement) return true;
   Unit& target = *unit.unitAttack->CurrentTarget();
-  if (!target.Alive || DistanceTo(unit, target) > unit.unitStatsModifier.attackStat->attackRange) return true;
+  if (!target.Alive || DistanceTo(unit, target) > unit.numbers.attack.range) return true;
   unit.unitDamage->ApplyDamage(0, unit, &target);
   unit.unitDeath->HandleDeath(unit);
   return false;
@@ -97,7 +95,7 @@ void WithdrawnEffect::EffectRemoved(Unit& unit) {
 void MoveToEnemyCastleEffect::EffectAdded(Unit& unit) {
   unit.MoveToWispLayer();
   unit.SetSeekOther(&unit.GetDefaultTarget(), 100);
-  unit.unitMovement->SetCurrentSpeed(unit, unit.unitStatsModifier.movementStat->movementSpeed);
+  unit.unitMovement->SetCurrentSpeed(unit, unit.numbers.movementSpeed);
   unit.unitMovement->overrideDeceleration = true;
   PauseAttack(unit);
 }

@@ -10,7 +10,7 @@ namespace battle {
 // Charges at a building as soon as it is near enough.
 class ChargeBuildingEffect : public IUnitEffect {
  public:
-  explicit ChargeBuildingEffect(const ChargeMovementStatModifier& stat) : stat(stat) {}
+  explicit ChargeBuildingEffect(const ChargeMovementStat& stat) : stat(stat) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
   void EffectAdded(Unit&) override {}
   void EffectRemoved(Unit&) override {}
@@ -23,7 +23,7 @@ class ChargeBuildingEffect : public IUnitEffect {
  private:
   void SetCharging(Unit& unit, bool charging);
 
-  const ChargeMovementStatModifier& stat;
+  const ChargeMovementStat& stat;
 };
 
 // Strikes it and dies on impact. Measures up to the building's wall, not to its centre.
@@ -39,7 +39,7 @@ class RamTargetAndDieEffect : public ChargeBuildingEffect {
 // Jumps behind the troop that the unit walks up to, and is immune to damage for a moment.
 class AutoBlinkEffect : public IUnitEffect {
  public:
-  explicit AutoBlinkEffect(const BlinkMovementStatModifier& stat) : stat(stat) {}
+  explicit AutoBlinkEffect(const BlinkMovementStat& stat) : stat(stat) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
   void EffectAdded(Unit& unit) override;
   void EffectRemoved(Unit& unit) override;
@@ -47,7 +47,7 @@ class AutoBlinkEffect : public IUnitEffect {
  private:
   void RemoveDamageImmunity(Unit& unit);
 
-  const BlinkMovementStatModifier& stat;
+  const BlinkMovementStat& stat;
   int64_t currentBlinkCooldownDuration = 0;
   int64_t currentDamageImmuneDuration = 0;
   bool damageImmunityActive = false;

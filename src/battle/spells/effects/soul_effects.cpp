@@ -39,13 +39,12 @@ int64_t FlyingSouls::Fly(int64_t elapsedMilliseconds) {
 }
 
 SoulDrainRadiusEffect::SoulDrainRadiusEffect(const HarbingerStat& stat, const Unit& harbinger) : stat(stat) {
-  const UnitStatsModifier& numbers = harbinger.unitStatsModifier;
-  damagePerTick = numbers.damageStat->damage;
-  damagePerTickTitan = numbers.damageStat->damageVsTitan;
-  tickDuration = dynamic_cast<const SingleAttackStatModifier&>(*numbers.attackStat).attackDuration;
-  effectRadius = numbers.attackStat->attackRange;
+  damagePerTick = harbinger.numbers.damage.plain;
+  damagePerTickTitan = harbinger.numbers.damage.vsTitan;
+  tickDuration = harbinger.numbers.attack.duration;
+  effectRadius = harbinger.numbers.attack.range;
   effectId = UnitEffectId::SoulDrainRadius;
-  FlagValidityCheck = numbers.targetSearchStat->targetVerificationPredicate;
+  FlagValidityCheck = harbinger.Foes();
   UnitValidityCheck = [](const Unit& unit) { return unit.Alive && !IsBuilding(unit); };
 }
 

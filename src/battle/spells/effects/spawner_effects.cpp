@@ -94,11 +94,10 @@ bool GraveSpawnAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisecond
 void GraveSpawnAndDieEffect::FearUnitsInRadius(Unit& unit) {
   OverlapCircle circle;
   circle.centerPoint = unit.Position;
-  circle.shapeRadius = unit.unitStatsModifier.damageStat->splashRadius;
-  for (Unit& victim :
-       UnitsIn(*unit.context, circle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate)) {
+  circle.shapeRadius = unit.numbers.damage.splashRadius;
+  for (Unit& victim : UnitsIn(*unit.context, circle, unit.Foes())) {
     if (!victim.Alive || !IsTroop(victim)) return;
-    if (dynamic_cast<FearDamageStatModifier*>(victim.unitStatsModifier.damageStat)) return;
+    if (IsFearless(victim)) return;
     unit.context->extensions.effects->Frighten(victim, fearStat->fearEffectDuration);
   }
 }

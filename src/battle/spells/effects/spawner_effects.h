@@ -62,7 +62,7 @@ struct TitanUnitSpawnStat : TitanStat {
 class GraveSpawnAndDieEffect : public IUnitEffect {
  public:
   // Without a fear stat it frightens nobody.
-  GraveSpawnAndDieEffect(const TitanUnitSpawnStat& stat, const FearDamageStatModifier* fearStat)
+  GraveSpawnAndDieEffect(const TitanUnitSpawnStat& stat, const FearDamageStat* fearStat)
       : stat(stat), fearStat(fearStat) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
   void EffectAdded(Unit&) override {}
@@ -72,7 +72,7 @@ class GraveSpawnAndDieEffect : public IUnitEffect {
   void FearUnitsInRadius(Unit& unit);
 
   const TitanUnitSpawnStat& stat;
-  const FearDamageStatModifier* fearStat;
+  const FearDamageStat* fearStat;
   int64_t accumulatedMilliseconds = 0;
   EffectPicture picture;
 };

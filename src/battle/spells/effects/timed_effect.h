@@ -7,6 +7,7 @@
 
 #include "battle/simulation/context/hooks.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/states.h"
 #include "lockstep/spatial/overlap_shapes.h"
 
 namespace battle {

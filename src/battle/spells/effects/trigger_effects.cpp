@@ -10,7 +10,7 @@ namespace battle {
 static auto EnemiesWithin(const Unit& unit, OverlapCircle& circle, int64_t radius) {
   circle.centerPoint = unit.Position;
   circle.shapeRadius = radius;
-  return UnitsIn(*unit.context, circle, unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate);
+  return UnitsIn(*unit.context, circle, unit.Foes());
 }
 
 void TriggerDeathRadiusEffect::EffectAdded(Unit& unit) {
@@ -40,8 +40,8 @@ bool TriggerDeathRadiusEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseco
 bool TriggerDeathRadiusEffect::EnemyIsNear(Unit& unit) {
   OverlapCircle circle;
   for (const Unit& enemy : EnemiesWithin(unit, circle, stat.triggerRadius)) {
-    if (IsBuilding(enemy) && !stat.stat.triggeredByBuildings) continue;
-    if ((enemy.avoidanceSearchFlags & ObjectFlags::InAir) && !stat.stat.triggeredByFlying) continue;
+    if (IsBuilding(enemy) && !stat.triggeredByBuildings) continue;
+    if ((enemy.avoidanceSearchFlags & ObjectFlags::InAir) && !stat.triggeredByFlying) continue;
     return true;
   }
   return false;

@@ -8,7 +8,7 @@ namespace battle {
 // Makes its unit explode some time after an enemy came near, or after its timer ran out.
 class TriggerDeathRadiusEffect : public IUnitEffect {
  public:
-  explicit TriggerDeathRadiusEffect(const TriggerDeathRadiusStatModifier& stat)
+  explicit TriggerDeathRadiusEffect(const TriggerDeathRadiusStat& stat)
       : stat(stat), timerDuration(stat.triggerTimerDuration) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
   void EffectAdded(Unit& unit) override;
@@ -18,7 +18,7 @@ class TriggerDeathRadiusEffect : public IUnitEffect {
   bool EnemyIsNear(Unit& unit);
   void Activate(Unit& unit);
 
-  const TriggerDeathRadiusStatModifier& stat;
+  const TriggerDeathRadiusStat& stat;
   int64_t timerDuration;
   int64_t countdownDuration = 0;
   bool activated = false;

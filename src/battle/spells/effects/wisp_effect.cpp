@@ -11,29 +11,24 @@ void WispEffect::EffectAdded(Unit& unit) {
   unit.unitMovement->ApproachTarget(unit, &unit.GetDefaultTarget());
   PauseAttack(unit);
   wispDuration = float(millisecondsTillEffectExpires) / 1000;
-  if (MovementStatModifier* movement = unit.unitStatsModifier.movementStat) {
-    baseUnitMoveSpeed = movement->movementSpeed.GetBaseStat();
-    movement->movementSpeed.SetNewBaseStat(wispBaseMoveSpeed);
-    movement->movementSpeed.AddMutiplier(moveSpeedMultiplierIncrease);
-    unit.unitMovement->SetCurrentSpeed(unit, movement->movementSpeed);
-    unit.unitMovement->overrideDeceleration = true;
-  }
+  IntModifier& speed = unit.numbers.movementSpeed;
+  baseUnitMoveSpeed = speed.GetBaseStat();
+  speed.SetNewBaseStat(wispBaseMoveSpeed);
+  speed.AddMultiplier(moveSpeedMultiplierIncrease);
+  unit.unitMovement->SetCurrentSpeed(unit, speed);
+  unit.unitMovement->overrideDeceleration = true;
   ShownEffect::EffectAdded(unit);  // last: the picture asks for wispDuration as it opens
 }
 
 void WispEffect::EffectRemoved(Unit& unit) {
   MoveToEnemyCastleEffect::EffectRemoved(unit);
-  if (MovementStatModifier* movement = unit.unitStatsModifier.movementStat) {
-    movement->movementSpeed.SetNewBaseStat(baseUnitMoveSpeed);
-    movement->movementSpeed.SubtractMultiplier(moveSpeedMultiplierIncrease);
-  }
+  unit.numbers.movementSpeed.SetNewBaseStat(baseUnitMoveSpeed);
+  unit.numbers.movementSpeed.SubtractMultiplier(moveSpeedMultiplierIncrease);
 }
 
 void WispAttack::Attack(Unit& unit, int64_t) {
-  const AttackStatModifier* attack = unit.unitStatsModifier.attackStat;
-  const int64_t radius = attack ? int(attack->attackRange) : 0;
-  if (SpatialPartition::ValidObjectInRadius(unit.Position, radius, &unit.GetDefaultTarget(),
-                                            unit.unitStatsModifier.targetSearchStat->targetVerificationPredicate))
+  if (SpatialPartition::ValidObjectInRadius(unit.Position, unit.numbers.attack.range, &unit.GetDefaultTarget(),
+                                            unit.Foes()))
     unit.RemoveEffect(&wispEffect);
 }
 

@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
-#include "app/game_master.h"
-#include "app/player_model_coordinator.h"
-#include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
+#include "session/session.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 
@@ -19,9 +18,9 @@ namespace {
 constexpr double HoldSeconds = 0.25;
 
 std::string TimeToRelease(int cardId) {
-  const GameMaster& root = *GameMaster::Now();
-  const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
-  return rule ? UIStringUtils::TimeStringForSeconds(rule->ReleaseDate - root.ClientTimeUTC(), false, true) : "";
+  const Session& session = *Session::Now();
+  const MetaCardRule* rule = session.metaRuleset->GetCardRule(cardId);
+  return rule ? UIStringUtils::TimeStringForSeconds(rule->ReleaseDate - session.ClientTimeUTC(), false, true) : "";
 }
 
 }  // namespace
@@ -33,9 +32,9 @@ void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
   const bool emptySlot = !cardId && displayLocation == DisplayLocation::Deck;
   ShowEmptySlot(emptySlot);
   if (!cardId) return void(look->alpha = emptySlot ? 1 : 0);
-  const GameMaster& root = *GameMaster::Now();
-  const Player& player = *PlayerModelCoordinator::Now()->player;
-  const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
+  const Session& session = *Session::Now();
+  const Player& player = *session.player;
+  const MetaCardRule* rule = session.metaRuleset->GetCardRule(cardId);
   tile->Show(SpriteManager::CardOf(cardId));
   kit::CardState state = SpriteManager::StateOf(player, cardId);
   const bool owned = player.HasCard(cardId);
@@ -43,8 +42,9 @@ void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
   if (displayLocation == DisplayLocation::TierUI) state.HideBar(), state.note.clear();
   tile->state = state;
   SetCardBackVisible(false);
-  if (!owned && rule && SharedConstants::CardComingSoon(cardId, *rule, root.ClientTimeUTC())) {
-    const std::vector<int> coming = Card::GetUpcomingCards(*root.metaRuleset, root.ClientTimeUTC(), CardType::Any);
+  if (!owned && rule && SharedConstants::CardComingSoon(cardId, *rule, session.ClientTimeUTC())) {
+    const std::vector<int> coming =
+        Card::GetUpcomingCards(*session.metaRuleset, session.ClientTimeUTC(), CardType::Any);
     DoComingSoonUpdate(int(std::ranges::find(coming, cardId) - coming.begin()));
   }
   ShowCard();
@@ -60,9 +60,9 @@ bool DeckBuildingCardUI::DoComingSoonUpdate(int index) {
   tile->state = {.found = kit::Found::Soon,
                  .note = index ? Localised("ComingSoon") : Localised("ReleasedIn") + " " + TimeToRelease(cardId)};
   SetCardBackVisible(index > 0);
-  const GameMaster& root = *GameMaster::Now();
-  const MetaCardRule* rule = root.metaRuleset->GetCardRule(cardId);
-  return index == 0 && rule && (rule->ReleaseDate - root.ClientTimeUTC()).ticks < TimeSpan::Hour;
+  const Session& session = *Session::Now();
+  const MetaCardRule* rule = session.metaRuleset->GetCardRule(cardId);
+  return index == 0 && rule && (rule->ReleaseDate - session.ClientTimeUTC()).ticks < TimeSpan::Hour;
 }
 
 void DeckBuildingCardUI::ShowEmptySlot(bool shown) {
@@ -88,7 +88,7 @@ void DeckBuildingCardUI::SetCardBackVisible(bool visible) {
 
 void DeckBuildingCardUI::OnCardPress() {
   if (Hidden()) return;
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Player& player = *Session::Now()->player;
   const Card* owned = player.GetCardById(cardId);
   DeckBuildingUI* page = DeckBuildingUI::Now();
   if (tile->Card()->kind == kit::CardKind::Universal && page) return page->OpenUniversalInfoUI();
@@ -102,10 +102,10 @@ void DeckBuildingCardUI::OnCardPress() {
     case DisplayLocation::ComingSoon:
       return kit::Say(engine, Localised("CardReleasedIn", TimeToRelease(cardId)));
     case DisplayLocation::CardOfDay:
-      return ICardInfo::Open({cardId, owned ? owned->Level : 0}, true);
+      return InfoPanelUI::Open({cardId, owned ? owned->Level : 0}, true);
     case DisplayLocation::Unfound:
     case DisplayLocation::TierUI:
-      return ICardInfo::Open({cardId, 0}, false);
+      return InfoPanelUI::Open({cardId, 0}, false);
   }
 }
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/client_settings.h"
-#include "app/game_master.h"
+#include "app/panels/purchase_popups.h"
 #include "app/player_model_coordinator.h"
+#include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/log.h"
 #include "core/texts.h"
-#include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
@@ -59,10 +59,17 @@ std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
 void InfoPanelUI::WhenCreated() {
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return Build(at); };
+  Session& session = *Session::Now();
+  Listen(session.changed, &InfoPanelUI::RefreshUI);
+  Listen(session.cardUpgraded, &InfoPanelUI::ShowUpgrade);
+}
+
+void InfoPanelUI::EachFrame() {
+  if (parts.upgrade) parts.upgrade->busy = Session::Now()->cardLevelUpPending;
 }
 
 void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bool boosted, bool withButtons) {
-  if (!GameMaster::Now()->metaRuleset->IsCardPlayable(card.CardId)) return;
+  if (!Session::Now()->metaRuleset->IsCardPlayable(card.CardId)) return;
   const bool another = card.CardId != theCard.CardId;
   theCard = {card.CardId, std::clamp(card.Level, 0, SharedConstants::MaxCardLevel - 1)};
   showProgress = withProgress, forceShowBoosted = boosted, showButtons = withButtons;
@@ -73,7 +80,7 @@ void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bo
 
 void InfoPanelUI::RefreshUI() {
   if (!disabler->IsDisplayed()) return;
-  const Card* card = PlayerModelCoordinator::Now()->player->GetCardById(theCard.CardId);
+  const Card* card = Session::Now()->player->GetCardById(theCard.CardId);
   if (card && showProgress) theCard.Level = card->Level;  // without progress it may be somebody else's
   FillOut();
   Dress();
@@ -82,9 +89,9 @@ void InfoPanelUI::RefreshUI() {
 // ---- What there is to be seen
 
 void InfoPanelUI::FillOut() {
-  const GameMaster& root = *GameMaster::Now();
-  const MetaRuleset& rules = *root.metaRuleset;
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Session& session = *Session::Now();
+  const MetaRuleset& rules = *session.metaRuleset;
+  const Player& player = *session.player;
   const MetaCardRule& meta = *rules.GetCardRule(theCard.CardId);
   const Card* owned = player.GetCardById(theCard.CardId);
 
@@ -92,13 +99,13 @@ void InfoPanelUI::FillOut() {
            .state = SpriteManager::StateOf(player, theCard.CardId),
            .level = theCard.DisplayLevel(),
            .film = std::move(sheet.film)};
-  if (forceShowBoosted) sheet.state.boost = root.battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;
+  if (forceShowBoosted) sheet.state.boost = session.battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;
   if (!showProgress && showButtons && !owned)
     sheet.foundFrom = Localised("NewCardTierUnlock", UIStringUtils::TierName(meta.AvailableTier));
   if (!showProgress && !showButtons) sheet.state.found = kit::Found::Owned;  // somebody else's
   const bool grows = showProgress && theCard.DisplayLevel() < SharedConstants::MaxCardLevel;
-  if (const CardRule* battle = root.battleRuleset->GetCardRule(theCard.CardId)) try {
-      sheet.stats = InfoGenerator::GetCardStats(*root.battleRuleset, meta, *battle, theCard.Level);
+  if (const CardRule* battle = session.battleRuleset->GetCardRule(theCard.CardId)) try {
+      sheet.stats = InfoGenerator::GetCardStats(*session.battleRuleset, meta, *battle, theCard.Level);
       for (auto* rows : {&sheet.stats.stats, &sheet.stats.popupStats})
         for (StatDisplayDetail& row : *rows)
           if (!grows) row.upgrade.clear();
@@ -142,8 +149,6 @@ void InfoPanelUI::Dress() {
   if (parts.upgrade) {
     parts.upgrade->Does([this] { UpgradeCard(); });
     parts.upgrade->whenDear = [this] { UpgradeCard(); };
-    const IMainMenu* menu = IMainMenu::Now();
-    parts.upgrade->busy = menu && menu->cardLevelUpPending;
   }
   if (parts.craft) parts.craft->Does([this] { OnCraftPress(); });
   if (parts.use) parts.use->Does([this] { OnUsePress(); });
@@ -156,19 +161,16 @@ void InfoPanelUI::ShowWarriorStatsPopup() { kit::OpenPopup(engine, BuildUnitStat
 // ---- Upgrades
 
 void InfoPanelUI::UpgradeCard() {
-  IMainMenu* menu = IMainMenu::Now();
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   const Card* card = session.player->GetCardById(theCard.CardId);
-  if (!menu || !card || card->IsMaxLevel()) return;
-  if (menu->levelUpPending || menu->cardLevelUpPending || menu->cardLevelingUp)
-    return LogInfo(Format("no upgrade now: player's level {0}, card's level {1}, shown {2}", menu->levelUpPending,
-                          menu->cardLevelUpPending, menu->cardLevelingUp));
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  if (!card || card->IsMaxLevel()) return;
+  if (session.levelUpPending || session.cardLevelUpPending)
+    return LogInfo(Format("no upgrade now: player's level {0}, card's level {1}", session.levelUpPending,
+                          session.cardLevelUpPending));
+  const MetaRuleset& rules = *Session::Now()->metaRuleset;
   const int cost = rules.GetNextCardUpgradeCost(card->CardId, card->DisplayLevel() + 1);
   if (cost < 0) return;
   const auto upgrade = [this, id = card->CardId](bool useGems) {
-    IMainMenu::Now()->cardLevelUpPending = true;
-    if (parts.upgrade) parts.upgrade->busy = true;
     growing.clear();
     for (size_t i = 0; i < sheet.stats.stats.size(); ++i)
       if (!sheet.stats.stats[i].upgrade.empty()) growing.push_back(i);
@@ -176,22 +178,15 @@ void InfoPanelUI::UpgradeCard() {
   };
   const PlayerProgress& has = session.player->PlayerProgress;
   if (has.Gold >= cost) return upgrade(false);
-  Tell(&IPurchaseCoinsForGemsPopup::ShowPopup, cost - has.Gold, rules.StoreRules.GemsRequiredForGoldBalance(cost, has),
-       WhileAlive([upgrade] { upgrade(true); }));
-}
-
-void InfoPanelUI::UpgradeEnded() {
-  if (IMainMenu* menu = IMainMenu::Now()) menu->cardLevelUpPending = false;
-  if (parts.upgrade) parts.upgrade->busy = false;
+  kit::OpenPopup(engine, BuildGoldForGems, cost - has.Gold, rules.StoreRules.GemsRequiredForGoldBalance(cost, has),
+                 WhileAlive([upgrade] { upgrade(true); }));
 }
 
 // The values that have grown say so, one after the other; the experience flies into the header.
-void InfoPanelUI::ShowUpgrade(int xpEarned, const std::optional<Card>&) {
+void InfoPanelUI::ShowUpgrade(int xpEarned) {
   const bool shown = disabler->IsDisplayed();
-  Tell(&IHeaderStatAnimationUI::CancelUpdateXPDisplay);
-  const Vec2 from =
-      shown ? (parts.star ? *parts.star : board->rect).ScreenPosition() : engine.interface.screen.size * 0.5f;
-  if (IMainMenu* menu = IMainMenu::Now()) menu->AddHeaderStats({.xp = xpEarned, .xpOrigin = {from.x, from.y, 0}}, {});
+  const Ref<Rect> from = !shown ? Ref<Rect>() : parts.star ? parts.star : Ref<Rect>(board->rect);
+  Session::Now()->gained.Raise({.xp = xpEarned, .from = from});
   double delay = 0.1;
   for (const size_t row : std::exchange(growing, {})) {
     if (!shown || row >= parts.rows.size()) break;
@@ -213,10 +208,9 @@ void InfoPanelUI::OnUsePress() {
 }
 
 void InfoPanelUI::OnCraftPress() {
-  const int level = GameMaster::Now()->metaRuleset->CraftingRules.UnlockLevel;
-  const Card* card = PlayerModelCoordinator::Now()->player->GetCardById(theCard.CardId);
+  const int level = Session::Now()->metaRuleset->CraftingRules.UnlockLevel;
+  const Card* card = Session::Now()->player->GetCardById(theCard.CardId);
   if (!sheet.craftOpen || !card) return kit::Say(engine, Localised("CantCraft", level + 1));
-  if (ICrafting* crafting = ICrafting::Now()) return crafting->InitializeCraftingUI(*card);
   kit::Say(engine, Localised("CraftingLater"));
 }
 

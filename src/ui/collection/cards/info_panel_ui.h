@@ -1,23 +1,26 @@
 // A card's sheet: what it does, what its values are and what the next level adds, how far it has grown. From here it is
-// upgraded and put into the deck. There is one, and every screen opens it through ICardInfo (app/screens.h).
+// upgraded and put into the deck. There is one:
+//
+//   InfoPanelUI::Open({cardId, level}, true);
 #pragma once
 
 #include "app/parts/popup_handler.h"
-#include "app/screens.h"
+#include "core/only_one.h"
 #include "shared_data/player/cards.h"
 #include "ui/collection/cards/info_generator.h"
 #include "ui/kit/cards.h"
 
-class InfoPanelUI final : public Component, public ICardInfo {
+class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
  public:
-  void InitializeCardUI(const PublicCard& card, bool showProgress, bool forceShowBoosted, bool showButtons) override;
-  void OnClosePress() override { disabler->Hide(); }
+  static void Open(const PublicCard& card, bool showProgress) {
+    Tell(&InfoPanelUI::InitializeCardUI, card, showProgress, false, true);
+  }
+  // With progress, as far as the player has the card. `boosted`: as the card of the day; without buttons: to look at.
+  void InitializeCardUI(const PublicCard& card, bool showProgress, bool boosted, bool showButtons);
+  void OnClosePress() { disabler->Hide(); }
   void RefreshUI();  // if it is open
-  int ShownCardId() const override { return theCard.CardId; }
 
   void UpgradeCard();
-  void ShowUpgrade(int xpEarned, const std::optional<Card>& cardBefore) override;
-  void UpgradeEnded() override;
   void OnUsePress();
   void OnCraftPress();
   void VideoButtonPress();
@@ -49,6 +52,8 @@ class InfoPanelUI final : public Component, public ICardInfo {
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
+  void ShowUpgrade(int xpEarned);
   void FillOut();
   Ref<kit::Popup> Build(Site at);
   void Dress();

@@ -2,8 +2,8 @@
 #include <string_view>
 
 #include "app/parts/button_limiter.h"
+#include "catalogue/catalogue.h"
 #include "core/texts.h"
-#include "shared_data/rules/names.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
 
@@ -122,8 +122,7 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
 }
 
 Ref<Popup> BuildUnitStats(Site at, const StatDisplay& stats) {
-  const bool known = stats.unitId > 0 && stats.unitId < int(std::size(Names::UnitNames));
-  const std::string title = known ? Localised(std::string(Names::UnitNames[stats.unitId]) + "_Name") : " ";
+  const std::string name(UnitId::NameOf(stats.unitId)), title = name.empty() ? " " : Localised(name + "_Name");
   const float lines = float((stats.popupStats.size() + 1) / 2);
   auto popup = AddPopup(at, {.title = title, .size = {690, 100 + RowStep * lines}});
   InfoPanelUI::Parts parts;

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/game_master.h"
 #include "app/player_model_coordinator.h"
-#include "app/screens.h"
 #include "app/sprite_manager.h"
+#include "catalogue/cards.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
@@ -22,7 +22,7 @@ namespace {
 constexpr double FlightTime = 0.26, ScrollTime = 0.25;
 constexpr float BubbleRoom = 124;  // between the rows of the library
 
-const Player& Mine() { return *PlayerModelCoordinator::Now()->player; }
+const Player& Mine() { return *Session::Now()->player; }
 const std::vector<int>& CardsOf(const Deck& deck, CardType type) {
   return type == CardType::Spell ? deck.SpellCards : deck.TroopCards;
 }
@@ -34,9 +34,9 @@ int Rank(Rarity rarity) {
 }
 
 int SortKey(int cardId, CardSorting sorting) {
-  const GameMaster& root = *GameMaster::Now();
-  const MetaCardRule* meta = root.metaRuleset->GetCardRule(cardId);
-  const CardRule* rule = root.battleRuleset->GetCardRule(cardId);
+  const Session& session = *Session::Now();
+  const MetaCardRule* meta = session.metaRuleset->GetCardRule(cardId);
+  const CardRule* rule = session.battleRuleset->GetCardRule(cardId);
   switch (sorting) {
     case CardSorting::Cost:
       return rule ? rule->ManaCost : 0;
@@ -57,7 +57,7 @@ const Deck& ChosenDeck() {
 }
 
 int CardsThatCanGrow(CardType type) {
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
+  const MetaRuleset& rules = *Session::Now()->metaRuleset;
   return int(std::ranges::count_if(Mine().PlayerProgress.Cards, [&](const Card& card) {
     const MetaCardRule* rule = rules.GetCardRule(card.CardId);
     return rule && rule->CardType == type && card.CanUpgrade(rules);
@@ -81,9 +81,9 @@ void DeckBuildingCardTabUI::WhenCreated() {
 }
 
 void DeckBuildingCardTabUI::Initialize() {
-  const GameMaster& root = *GameMaster::Now();
-  for (const MetaCardRule& rule : root.metaRuleset->Cards) {
-    if (rule.CardType != tabCardType || !root.metaRuleset->IsCardPlayable(rule.CardId)) continue;
+  const Session& session = *Session::Now();
+  for (const MetaCardRule& rule : session.metaRuleset->Cards) {
+    if (rule.CardType != tabCardType || !session.metaRuleset->IsCardPlayable(rule.CardId)) continue;
     libraryCards.push_back(library.grid->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), rule.CardId,
                                                    Location::Library, -1));
   }
@@ -101,7 +101,7 @@ void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
   DeSelectEverything();
   SortIntoLists();
   nextComingSoonUpdate = 0;
-  dust->SetActive(GameMaster::Now()->metaRuleset->CraftingRules.CraftingEnabled);
+  dust->SetActive(Session::Now()->metaRuleset->CraftingRules.CraftingEnabled);
   dustAmt->SetText(kit::Grouped(Mine().PlayerProgress.CraftingDust));
   constexpr int universalCards[] = {CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
                                     CardId::UniversalHeroic, CardId::UniversalTitan};
@@ -113,7 +113,7 @@ void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
 
 // Each card lies in the library, or among those not found or not there yet.
 void DeckBuildingCardTabUI::SortIntoLists() {
-  const GameMaster& root = *GameMaster::Now();
+  const Session& session = *Session::Now();
   Cards all;
   for (Cards* list : {&libraryCards, &notFoundCards, &comingSoonCards})
     all.insert(all.end(), list->begin(), list->end()), list->clear();
@@ -121,7 +121,7 @@ void DeckBuildingCardTabUI::SortIntoLists() {
   std::ranges::sort(all, {}, [&](const Ref<DeckBuildingCardUI>& card) {
     return std::pair(SortKey(card->cardId, sorting), card->cardId);
   });
-  const std::vector<int> upcoming = Card::GetUpcomingCards(*root.metaRuleset, root.ClientTimeUTC(), tabCardType);
+  const std::vector<int> upcoming = Card::GetUpcomingCards(*session.metaRuleset, session.ClientTimeUTC(), tabCardType);
   const auto release = [&](int cardId) { return std::ranges::find(upcoming, cardId); };
 
   for (const Ref<DeckBuildingCardUI>& card : all) {
@@ -164,8 +164,9 @@ void DeckBuildingCardTabUI::EachFrame() {
 }
 void DeckBuildingCardTabUI::UpdateComingSoon() {
   nextComingSoonUpdate = Time().unscaled + 60;
-  const GameMaster& root = *GameMaster::Now();
-  const std::vector<int> upcoming = Card::GetUpcomingCards(*root.metaRuleset, root.ClientTimeUTC(), CardType::Any);
+  const Session& session = *Session::Now();
+  const std::vector<int> upcoming =
+      Card::GetUpcomingCards(*session.metaRuleset, session.ClientTimeUTC(), CardType::Any);
   const auto released = [&](const auto& card) { return std::ranges::find(upcoming, card->cardId) == upcoming.end(); };
   if (std::ranges::any_of(comingSoonCards, released)) SortIntoLists();
   for (const Ref<DeckBuildingCardUI>& card : comingSoonCards) {
@@ -217,7 +218,7 @@ void DeckBuildingCardTabUI::SetSelectedCard(DeckBuildingCardUI& card) {
   card.tile->state.picked = true;
 
   const Card* owned = Mine().GetCardById(selectedCard);
-  const bool grows = owned && owned->CanUpgrade(*GameMaster::Now()->metaRuleset);
+  const bool grows = owned && owned->CanUpgrade(*Session::Now()->metaRuleset);
   cardSelectionUI.info->text = Localised(grows ? "Upgrade" : "Info");
   Grid& grid = *library.grid;
   int index = 0;
@@ -276,7 +277,7 @@ void DeckBuildingCardTabUI::DeSelectEverything() {
 
 void DeckBuildingCardTabUI::OpenCardInfoWithId(int cardId) {
   const Card* card = Mine().GetCardById(cardId);
-  ICardInfo::Open({cardId, card ? card->Level : 0}, true);
+  InfoPanelUI::Open({cardId, card ? card->Level : 0}, true);
 }
 
 // ---- Into the deck

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "app/game_master.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/player_model_coordinator.h"
+#include "app/screens.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -16,20 +16,23 @@ void DeckBuildingUI::Initialize() {
   spellTabUI->Initialize();
   warriorTabUI->Initialize();
   ShowTab(0);
+  shownDeck = Session::Now()->player->CurrentDeck;
   RefreshUI(true);
+  Listen(Session::Now()->changed, [this] { RefreshUI(true); });
 }
 
 void DeckBuildingUI::RefreshUI(bool refreshDeck) {
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const Player& player = *Session::Now()->player;
   spellTabUI->RefreshUI(refreshDeck);
   warriorTabUI->RefreshUI(refreshDeck);
   tabs->names[0]->SetText(Localised("Spells") + " " + spellTabUI->CardCountText());
   tabs->names[1]->SetText(Localised("Troops") + " " + warriorTabUI->CardCountText());
   tabs->badges[0]->count = CardsThatCanGrow(CardType::Spell);
   tabs->badges[1]->count = CardsThatCanGrow(CardType::Troop);
-  const float mana = ChosenDeck().AverageMana(*GameMaster::Now()->battleRuleset);
+  const float mana = ChosenDeck().AverageMana(*Session::Now()->battleRuleset);
   averageMana->SetText(kit::Number(std::isnan(mana) ? 0 : mana, "N1"));
   HighlightDeck(player.CurrentDeck, false);
+  if (std::exchange(shownDeck, player.CurrentDeck) != player.CurrentDeck) Shown().AnimateDeckChange();
 }
 
 void DeckBuildingUI::ResetUI() {
@@ -40,7 +43,7 @@ void DeckBuildingUI::ResetUI() {
 // ---- Tabs
 
 void DeckBuildingUI::ShowCardScreen() { ShowTab(0); }
-void DeckBuildingUI::ShowUnitScreen(bool) { ShowTab(1); }
+void DeckBuildingUI::ShowUnitScreen() { ShowTab(1); }
 
 void DeckBuildingUI::ShowTab(int tab) {
   tabs->here = tab;
@@ -51,7 +54,7 @@ void DeckBuildingUI::ShowTab(int tab) {
 }
 
 DeckBuildingCardTabUI& DeckBuildingUI::TabOf(int cardId) const {
-  const MetaCardRule* rule = GameMaster::Now()->metaRuleset->GetCardRule(cardId);
+  const MetaCardRule* rule = Session::Now()->metaRuleset->GetCardRule(cardId);
   return rule && rule->CardType == CardType::Troop ? *warriorTabUI : *spellTabUI;
 }
 void DeckBuildingUI::OnLibraryPress(DeckBuildingCardUI& card) { TabOf(card.cardId).OnLibraryPress(card); }
@@ -81,8 +84,6 @@ void DeckBuildingUI::HighlightDeck(int deckIndex, bool animate) {
   highlighting = Play(MoveXTo(deckSelectionHighlight->rect, chosen.position.x, 0.2).Eased(Ease::OutCubic).RealTime());
 }
 
-void DeckBuildingUI::AnimateDeckChange() { Shown().AnimateDeckChange(); }
-
 // ---- Order
 
 void DeckBuildingUI::ToggleSort() {
@@ -101,13 +102,9 @@ void DeckBuildingUI::SortCards() {
 void DeckBuildingUI::FightTrainer() {
   PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
-  if (!runes || session.player->PlayerProgress.Level < GameMaster::Now()->metaRuleset->RuneUnlockLevel)
+  if (!runes || session.player->PlayerProgress.Level < Session::Now()->metaRuleset->RuneUnlockLevel)
     return session.PlayAppropriateTrainer();
-  PlayTrainerPending = true;
-  runes->Show(true, [] {
-    PlayTrainerPending = false;
-    PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
-  });
+  runes->Show(true, [] { PlayerModelCoordinator::Now()->PlayAppropriateTrainer(); });
 }
 
 void DeckBuildingUI::OpenDustInfoUI() { ExplainCrafting(Localised("Dust"), "Dust", Localised("DustInfo")); }
@@ -115,9 +112,8 @@ void DeckBuildingUI::OpenUniversalInfoUI() {
   ExplainCrafting(Localised("UniversalRarity"), "Wild card 0", Localised("UniversalInfo"));
 }
 void DeckBuildingUI::ExplainCrafting(const std::string& title, const std::string& token, const std::string& text) {
-  const CraftingRules& rules = GameMaster::Now()->metaRuleset->CraftingRules;
-  const bool open =
-      rules.CraftingEnabled && PlayerModelCoordinator::Now()->player->PlayerProgress.Level >= rules.UnlockLevel;
+  const CraftingRules& rules = Session::Now()->metaRuleset->CraftingRules;
+  const bool open = rules.CraftingEnabled && Session::Now()->player->PlayerProgress.Level >= rules.UnlockLevel;
   const std::string when = open ? "" : "\n" + Localised("UnlockCrafting", rules.UnlockLevel + 1);
   InfoPopupUI::instance->ShowInfo({.info = text + when, .title = title, .token = token});
 }

@@ -2,22 +2,19 @@
 #pragma once
 
 #include "app/parts/popup_handler.h"
-#include "app/screens.h"
+#include "core/only_one.h"
 #include "ui/collection/decks/deck_building_card_tab_ui.h"
 #include "ui/kit/page.h"
 
-class DeckBuildingUI final : public Widget, public IDeckBuildingUI {
+class DeckBuildingUI final : public Widget, public OnlyOne<DeckBuildingUI> {
  public:
-  static DeckBuildingUI* Now() { return static_cast<DeckBuildingUI*>(IDeckBuildingUI::Now()); }
-
   void Initialize();
   void RefreshUI(bool refreshDeck);
   void ResetUI();  // as if nothing had been chosen
 
   void ShowCardScreen();
-  void ShowUnitScreen(bool animateTab) override;
+  void ShowUnitScreen();
   void SelectDeck(int deckIndex);
-  void AnimateDeckChange() override;
   CardSorting currentSort = CardSorting::Cost;
   void ToggleSort();
   void SortCards();
@@ -30,7 +27,7 @@ class DeckBuildingUI final : public Widget, public IDeckBuildingUI {
   void OnUseButtonPress(int cardId);  // from its sheet: the page waits for the slot
   bool WaitsForSlot() const { return Shown().usePressed; }
   Ref<UIDraggable> PickUp(DeckBuildingCardUI& card) { return Shown().PickUp(card); }
-  void AdjustScrollToComingSoon() override { Shown().AdjustScrollToComingSoon(); }
+  void AdjustScrollToComingSoon() { Shown().AdjustScrollToComingSoon(); }
 
   // Made by the layout.
   Ref<ScrollView> scroll;
@@ -47,6 +44,7 @@ class DeckBuildingUI final : public Widget, public IDeckBuildingUI {
   void ShowTab(int tab);
   void HighlightDeck(int deckIndex, bool animate);
   void ExplainCrafting(const std::string& title, const std::string& token, const std::string& text);
+  int shownDeck = -1;
   Tween highlighting;
 };
 

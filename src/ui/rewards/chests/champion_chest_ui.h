@@ -2,11 +2,11 @@
 #pragma once
 
 #include "app/parts/popup_handler.h"
-#include "app/screens.h"
+#include "core/only_one.h"
 
-class ChampionChestUI final : public Component, public IChampionChest {
+class ChampionChestUI final : public Component, public OnlyOne<ChampionChestUI> {
  public:
-  void Show() override { disabler->Show(); }
+  void Show() { disabler->Show(); }
   void Hide() { disabler->Hide(); }
   void OnOpenNowPress();
 

@@ -1,24 +1,23 @@
 #include "ui/rewards/chests/chest_popup_card.h"
 
-#include "app/game_master.h"
-#include "app/player_model_coordinator.h"
-#include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_panel_ui.h"
 
 void ChestPopupCard::Initialize(int card, int quantity, int chance) {
   cardId = card;
   object.SetActive(true), tile->object.SetActive(true);
-  if (!GameMaster::Now()->metaRuleset->GetCardRule(card)) return;  // newer than this client: what was shown stays
+  if (!Session::Now()->metaRuleset->GetCardRule(card)) return;  // newer than this client: what was shown stays
   tile->Show(SpriteManager::CardOf(card));
   tile->state = {.note = chance == 100 ? Localised("Guaranteed") : Localised("PercentChance", chance)};
   quantityText->SetText("x" + std::to_string(quantity));
 }
 
 void ChestPopupCard::OnClick() {
-  const Card* owned = PlayerModelCoordinator::Now()->player->GetCardById(cardId);
-  ICardInfo::Open({cardId, owned ? owned->Level : 0}, owned != nullptr);
+  const Card* owned = Session::Now()->player->GetCardById(cardId);
+  InfoPanelUI::Open({cardId, owned ? owned->Level : 0}, owned != nullptr);
 }
 
 Built<ChestPopupCard> AddChestCard(Site at, const Placement& placement) {

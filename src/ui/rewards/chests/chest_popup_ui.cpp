@@ -1,11 +1,10 @@
 #include "ui/rewards/chests/chest_popup_ui.h"
 
-#include "app/game_master.h"
 #include "app/parts/animated.h"
 #include "app/parts/scroll_locks.h"
-#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/log.h"
+#include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
 
@@ -39,6 +38,11 @@ std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& playe
 
 }  // namespace
 
+void ChestPopupUI::WhenCreated() {
+  Session& session = *Session::Now();
+  Listen(session.opensChest, &ChestPopupUI::Initialize);
+  Listen(session.chestOpened, [this](const OpenedChest* chest) { chest ? ReceiveChestReward(*chest) : CloseUI(); });
+}
 void ChestPopupUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal); }
 
 void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewards) {
@@ -53,46 +57,43 @@ void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewar
   seal->Listen(reveal->stage->tapped, [seal = seal.Get()] { seal->BreakSeal(); });
 }
 
-void ChestPopupUI::Initialize(int chestId, int) {
+void ChestPopupUI::Initialize(int chestId) {
   Open(SpriteManager::ChestToken(chestId), {});
   reveal->waits = true;
 }
 
-void ChestPopupUI::ReceiveChestReward(const ChestReward& reward, const std::shared_ptr<Player>& newPlayer) {
-  if (!reveal) return;
-  player = newPlayer ? newPlayer : PlayerModelCoordinator::Now()->player;
-  reveal->Bring(RewardsOf(reward, *player));
+void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
+  if (reveal) reveal->Bring(RewardsOf(chest.reward, chest.player ? *chest.player : *Session::Now()->player));
 }
 
-void ChestPopupUI::QueueRewards(const std::vector<CardRewardObject>& cards, const std::vector<ChestOpenPayload>& chests,
-                                const std::shared_ptr<Player>& newPlayer, Ref<ISpecialOfferUI>) {
-  player = newPlayer ? newPlayer : PlayerModelCoordinator::Now()->player;
-  cardQueue = cards;
-  chestQueue.clear();
-  for (const ChestOpenPayload& chest : chests) {
-    if (!chest.Reward) continue;
-    // It stays in the record until there is a screen to choose on.
-    if (chest.Reward->CardRewardChoices.empty())
-      chestQueue.push_back(chest);
-    else
-      LogInfo("a chest with cards to choose from waits");
-  }
+void ChestPopupUI::QueueRewards(const Gain& gain) {
+  queue.push_back(gain);
+  // Those with cards to choose from stay in the record until there is a screen to choose on.
+  if (std::erase_if(queue.back().chests, [](const OpenedChest& c) { return !c.reward.CardRewardChoices.empty(); }))
+    LogInfo("a chest with cards to choose from waits");
   if (!reveal) ShowNextQueuedReward();
 }
 
 void ChestPopupUI::ShowNextQueuedReward() {
-  if (!cardQueue.empty()) return Open("", RewardsOf(std::exchange(cardQueue, {}), *player));
-  if (chestQueue.empty()) return;
-  const ChestOpenPayload chest = std::move(chestQueue.front());
-  chestQueue.erase(chestQueue.begin());
-  Open(SpriteManager::ChestToken(chest.ChestId), RewardsOf(*chest.Reward, *player));
+  while (!queue.empty()) {
+    Gain& gain = queue.front();
+    const Player& player = gain.player ? *gain.player : *Session::Now()->player;
+    if (!gain.cards.empty()) return Open("", RewardsOf(std::exchange(gain.cards, {}), player));
+    if (!gain.chests.empty()) {
+      const OpenedChest chest = gain.chests.front();
+      gain.chests.erase(gain.chests.begin());
+      return Open(SpriteManager::ChestToken(chest.id), RewardsOf(chest.reward, player));
+    }
+    const auto shown = std::move(gain.shown);
+    queue.pop_front();
+    if (shown) shown();
+  }
 }
 
 void ChestPopupUI::CloseUI() {
   if (!reveal) return;
   std::exchange(reveal, {})->object.Destroy();
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
-  for (const Tutorial tutorial : {Tutorial::TutorialFirstMetagame, Tutorial::TutorialSecondMetagame})
-    TriggerTutorialEvent(tutorial, TutorialAction::ChestUnlockUIClosed);
+  Session::Now()->DidInMenu(TutorialAction::ChestUnlockUIClosed);
   ShowNextQueuedReward();
 }

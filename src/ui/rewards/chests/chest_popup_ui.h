@@ -1,26 +1,26 @@
 // Where all rewards are turned over: chests, and cards that come without one. What is not its turn yet waits in line.
 #pragma once
 
-#include "app/screens.h"
-#include "ui/kit/stage.h"
-#include "webapi/reward_payloads.h"
+#include <deque>
 
-class ChestPopupUI final : public Component, public IChestPopupUI {
+#include "core/only_one.h"
+#include "session/gains.h"
+#include "ui/kit/stage.h"
+
+class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
  public:
-  bool IsDisplayed() const override { return bool(reveal); }
-  void Initialize(int chestId, int prestigeTier) override;
-  void ReceiveChestReward(const ChestReward& reward, const std::shared_ptr<Player>& player) override;
-  void QueueRewards(const std::vector<CardRewardObject>& cards, const std::vector<ChestOpenPayload>& chests,
-                    const std::shared_ptr<Player>& player, Ref<ISpecialOfferUI> offerSource) override;
-  void CloseUI() override;
+  bool IsDisplayed() const { return bool(reveal); }
+  void Initialize(int chestId);  // shows the chest, waiting for its reward
+  void ReceiveChestReward(const OpenedChest& chest);
+  void QueueRewards(const Gain& gain);  // cards come before chests
+  void CloseUI();
 
  private:
+  void WhenCreated() override;
   void WhenDestroyed() override;
   void ShowNextQueuedReward();
   void Open(const std::string& chest, std::vector<kit::Reward> rewards);
 
   Ref<kit::Reveal> reveal;
-  std::vector<CardRewardObject> cardQueue;
-  std::vector<ChestOpenPayload> chestQueue;
-  std::shared_ptr<Player> player;  // as the rewards have left him
+  std::deque<Gain> queue;  // the first one perhaps in part
 };

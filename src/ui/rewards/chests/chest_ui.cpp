@@ -1,7 +1,7 @@
 #include "ui/rewards/chests/chest_ui.h"
 
-#include "app/game_master.h"
 #include "app/sprite_manager.h"
+#include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/parts.h"
 #include "webapi/image_cache.h"
@@ -13,8 +13,9 @@ void ChestUI::Show(int chestId) {
 
 void ChestUI::Draw(bool open) {
   picture->picture = kit::Token(SpriteManager::ChestToken(chest, open));
-  const GameMaster* root = GameMaster::Now();
-  const ChestContentsRarityRule* rule = root && root->metaRuleset ? root->metaRuleset->GetChestById(chest) : nullptr;
+  const Session* session = Session::Now();
+  const ChestContentsRarityRule* rule =
+      session && session->metaRuleset ? session->metaRuleset->GetChestById(chest) : nullptr;
   if (!rule) return;
   const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl;
   if (own.empty()) return;  // the others have been fetched ahead of time, or not at all

@@ -1,9 +1,7 @@
 #include "ui/rewards/chests/chest_unlock_ui.h"
 
-#include "app/game_master.h"
 #include "app/parts/animated.h"
 #include "app/player_model_coordinator.h"
-#include "app/screens.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -38,20 +36,19 @@ Routine ChestUnlockUI::DoChestUpdate() {
 }
 
 void ChestUnlockUI::UpdateChest() {
-  const GameMaster* root = GameMaster::Now();
   const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
   isUnlocking = chestSlot && chestSlot->IsUnlocking;
   const bool wasUnlocked = std::exchange(isUnlocked, false);
   if (!chestSlot) return Wear(Look::Empty);
-  if (!root || !root->metaRuleset || !session || !session->player) return;
-  isUnlocked = isUnlocking && chestSlot->IsUnlocked(*root->metaRuleset, *session->player, root->ClientTimeUTC());
+  if (!session || !session->metaRuleset || !session || !session->player) return;
+  isUnlocked = isUnlocking && chestSlot->IsUnlocked(*session->metaRuleset, *session->player, session->ClientTimeUTC());
   if (isUnlocked && !wasUnlocked) TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ChestUnlocked);
   Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : Look::Waiting);
   if (isUnlocked) return;
   SayTheTime();
   if (isUnlocking)
     parts.gemsToUnlock->SetText(
-        Grouped(chestSlot->GemsToOpen(*root->metaRuleset, *session->player, root->ClientTimeUTC())));
+        Grouped(chestSlot->GemsToOpen(*session->metaRuleset, *session->player, session->ClientTimeUTC())));
 }
 
 void ChestUnlockUI::SayTheTime() {

@@ -2,11 +2,10 @@
 
 #include <ranges>
 
-#include "app/game_master.h"
-#include "app/player_model_coordinator.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
+#include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_popup_card.h"
@@ -23,7 +22,8 @@ struct SureCards {
   int count;
 };
 
-std::vector<SureCards> CardsSureInside(const IChestInfo::Chest& chest, const MetaRuleset& rules, const Player& player) {
+std::vector<SureCards> CardsSureInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
+                                       const Player& player) {
   constexpr int HighestTierOfCards = 8;
   const int unlockTier = UnlockChestPopup::IsPrestigeChest(chest.id, rules)
                              ? std::min(player.PlayerProgress.Tier, HighestTierOfCards)
@@ -58,6 +58,7 @@ int UnlockChestPopup::GetPrestigeTierByChestId(int chestId, const MetaRuleset& r
 void UnlockChestPopup::WhenCreated() {
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return Build(at); };
+  Listen(Session::Now()->cardUpgraded, [this](int) { Hide(); });  // one of those it shows
 }
 
 void UnlockChestPopup::Show(Chest chest) {
@@ -67,8 +68,8 @@ void UnlockChestPopup::Show(Chest chest) {
 }
 
 Ref<Popup> UnlockChestPopup::Build(Site at) {
-  const MetaRuleset& rules = *GameMaster::Now()->metaRuleset;
-  const Player& player = *PlayerModelCoordinator::Now()->player;
+  const MetaRuleset& rules = *Session::Now()->metaRuleset;
+  const Player& player = *Session::Now()->player;
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
@@ -99,12 +100,13 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   down = Top;
   if (!sure.empty()) {
     auto line = AddSection(popup, down, SureHigh, Localised("AtLeast"));
+    const float wide = sure.size() > 2 ? 100 : 150;  // some languages need it
     float right = 0;
     for (const SureCards& cards : std::views::reverse(sure)) {
-      auto place = line.Add("Sure", FromRight({right, 0}, {100, SureHigh}));
-      AddText(place, Middle({0, 22}, {100, 44}), Grouped(cards.count), Title(34));
-      AddRarity(place, Middle({0, -18}, {100, 36}), kit::Rarity(cards.rarity));
-      right += 108;
+      auto place = line.Add("Sure", FromRight({right, 0}, {wide, SureHigh}));
+      AddText(place, Middle({0, 22}, {wide, 44}), Grouped(cards.count), Title(34));
+      AddRarity(place, Middle({0, -18}, {wide, 36}), kit::Rarity(cards.rarity));
+      right += wide + 8;
     }
     down += SureHigh;
   }

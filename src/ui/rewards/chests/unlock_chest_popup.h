@@ -1,15 +1,25 @@
-// What a chest holds, and how it is opened: after its time, or now for gems. Opened by IChestInfo (app/screens.h), also
-// for chests that are only to be looked at.
+// What a chest holds, and how it is opened: after its time, or now for gems. Also for chests that are only to be looked
+// at.
 #pragma once
 
 #include "app/parts/popup_handler.h"
-#include "app/screens.h"
+#include "core/datetime.h"
+#include "core/only_one.h"
 #include "engine/time/routine.h"
+#include "shared_data/forward.h"
 
-class UnlockChestPopup final : public Component, public IChestInfo {
+class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup> {
  public:
-  void Show(Chest chest) override;
-  void Hide() override { disabler->Hide(); }
+  struct Chest {
+    std::string name;
+    int id = 0, tier = 0;
+    int gemsToOpen = -1;  // -1: it is only shown
+    bool somethingUnlocking = false, unlockable = false;
+    std::function<void()> startOpen = {}, openNow = {};
+    std::function<TimeSpan()> timeLeft = {};
+  };
+  void Show(Chest chest);
+  void Hide() { disabler->Hide(); }
 
   // Those that are won in the tiers of prestige, and by which of these they are known.
   static bool IsPrestigeChest(int chestId, const MetaRuleset& rules);

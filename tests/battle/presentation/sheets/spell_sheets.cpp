@@ -32,10 +32,8 @@ void Draw(const std::string& name, int side, Sheet& sheet, int top) {
   TolvarkCameraControl::Seeing()->SetChaseObjectPosition({});
   stage.Run(1.5);
   for (const CardRule& card : stage.context.ruleset->Cards)
-    if (name == ::Names::CardNames[card.CardId]) {
-      TolvarkCardImplementation::InitializeForCard(stage.context, side, card, 0);
-      TolvarkCardImplementation::PlayCard(stage.context, side, card.CardId, {0, 0});
-    }
+    if (name == CardId::NameOf(card.CardId))
+      stage.context.cardFactory->AddCard(side, card, 0).Play(stage.context, {0, 0});
   double now = 0;
   for (int shot = 0; const double moment : moments) {
     stage.Run(moment - std::exchange(now, moment));
@@ -64,7 +62,7 @@ int main(int count, char** words) {
     } else
       names.push_back(word);
   if (names.empty())
-    for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(art::effects::NameOf(spell));
+    for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(NameOf(spell));
   std::filesystem::create_directories(folder);
   const int strip = High * (int(moments.size()) / Across);
   for (size_t first = 0; first < names.size(); first += Spells) {

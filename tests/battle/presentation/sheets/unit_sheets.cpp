@@ -49,7 +49,7 @@ void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet,
       for (int i = 0; i < 4; ++i) add(1 - side, "Swordsman", {i * 2000 - 3000, -own * 2});
       add(1 - side, "OrcThrasher", {0, -own * 2});
       add(1 - side, "ManaTower", {-own, -own / 2});  // some are after buildings
-    } else {  // somebody to heal, and somebody to shoot down
+    } else {                                         // somebody to heal, and somebody to shoot down
       battle::Unit& ally = stage.Spawn(side, "Minotaur", {2500, own}, 4);
       ally.doAvoidance = true, ally.enteringPlayMillisecondsRemaining = 0;
       ally.unitLife->TakeUnresistableDamage(ally, ally.unitLife->currentLife() * 2 / 3);
@@ -86,8 +86,8 @@ int main(int count, char** words) {
     else
       names.push_back(word);
   if (names.empty())
-    for (size_t id = 1; id < std::size(::Names::UnitNames); ++id)
-      if (id != 20 && id != 21) names.emplace_back(::Names::UnitNames[id]);
+    for (int id = 1; id < UnitId::Count; ++id)
+      if (id != UnitId::KingdomTower && id != UnitId::KingdomCastle) names.emplace_back(UnitId::NameOf(id));
   std::filesystem::create_directories(wishes.folder);
   for (size_t first = 0; first < names.size(); first += Rows) {
     const size_t rows = std::min<size_t>(Rows, names.size() - first);

@@ -77,13 +77,13 @@ void ManaCannonUnitVisualizer::Init(battle::Unit& newUnit) {
 }
 
 float ManaCannonUnitVisualizer::Growth() const {
-  const auto* damage = dynamic_cast<const ScalingDamageStatModifier*>(unit->unitStatsModifier.damageStat);
-  const auto* times = dynamic_cast<const SingleAttackStatModifier*>(unit->unitStatsModifier.attackStat);
+  const auto* damage = dynamic_cast<const ScalingDamageStat*>(unit->unitStats().damageStat);
+  const UnitNumbers::Attack& times = unit->numbers.attack;
   const auto* attack = dynamic_cast<const BaseAttack*>(unit->unitAttack);
-  if (!damage || !times || damage->maxDamage <= 0) return 1;
-  const int64_t elapsed = attack ? attack->currentAttackElapsedMilliseconds : 0, interval = times->attackDuration;
-  const int64_t ticks = interval > 0 ? (elapsed - times->durationUntilDamage) / interval : 0;
-  const int64_t current = damage->damage * (damage->damageMultiplierPerTick * ticks + 1000) / 1000;
+  if (!damage || damage->maxDamage <= 0) return 1;
+  const int64_t elapsed = attack ? attack->currentAttackElapsedMilliseconds : 0, interval = times.duration;
+  const int64_t ticks = interval > 0 ? (elapsed - times.untilDamage) / interval : 0;
+  const int64_t current = unit->numbers.damage.plain * (damage->damageMultiplierPerTick * ticks + 1000) / 1000;
   return float(std::min<int64_t>(current, damage->maxDamage)) / float(int64_t(damage->maxDamage));
 }
 

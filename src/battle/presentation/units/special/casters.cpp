@@ -71,9 +71,8 @@ void HealerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUni
 void HealerUnitVisualizer::EachFrame() {
   UnitVisualizer::EachFrame();
   if (!unit || !unit->Alive) return;
-  const auto* stat = dynamic_cast<const MultipleAttackStatModifier*>(unit->unitStatsModifier.attackStat);
-  const float limit =
-      stat && !stat->attackDurations.empty() ? 1.5f * float(int(stat->attackDurations[0])) / 1000 : 1.5f;
+  const std::vector<UnitNumbers::Attack>& attacks = unit->numbers.attacks;
+  const float limit = attacks.empty() ? 1.5f : 1.5f * float(int(attacks[0].duration)) / 1000;
   for (HealBeam& beam : healBeams)
     if (beam.active && ((beam.timeSinceActivation += Time().gameStep) > limit || !beam.targetUnit ||
                         !beam.targetUnit->Alive || !beam.line->target))
@@ -207,7 +206,7 @@ void ManaTrollUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* 
   ISceneUnitVisualizer* other = SceneOf(otherUnit);
   if (attackIndex == Crystallize) return PlayAttackAudio(3);
   if (attackIndex == Punch) {
-    const auto* line = dynamic_cast<const LineExtraSplashDamageStatModifier*>(unit->unitStatsModifier.damageStat);
+    const auto* line = dynamic_cast<const LineExtraSplashDamageStat*>(unit->unitStats().damageStat);
     const float length = line ? float(line->lineLength) / 1000 : 6;
     punchEffectMoveSequence.Stop();
     End(punchEffect);

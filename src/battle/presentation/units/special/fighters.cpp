@@ -4,6 +4,7 @@
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/units/unit.h"
 #include "battle/simulation/units/unit_movement.h"
+#include "battle/titans/gyrocopter.h"
 #include "battle/titans/sapper.h"
 #include "battle/titans/titan_killer.h"
 #include "engine/object/engine.h"
@@ -21,6 +22,13 @@ void GorgonUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* other
 void ArmadilloUnitVisualizer::SetAnimationMode(int mode) {
   modelAnimator->SetNumber("AnimMode", mode == 1 ? 1 : 0);
   if (mode == 1) Play3D("rollClip");
+}
+
+float GyrocopterUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
+  const auto* stat = dynamic_cast<const GyrocopterStat*>(unit->unitStats().titanStat);
+  if (!stat) return UnitVisualizer::SecondsUntilDamage(attackIndex);
+  const int64_t later = int64_t(unit->numbers.attacks.size()) - 1 - attackIndex;  // the last one is first
+  return FromNotice(unit->numbers.attack.untilDamage + stat->individualMissileDelay * later);
 }
 
 void TrebuchetUnitVisualizer::Init(battle::Unit& newUnit) {
@@ -170,9 +178,23 @@ void OrcBerserkerUnitVisualizer::EachFrameLate() {
 void OrcBerserkerUnitVisualizer::SetAnimationMode(int mode) {
   enum { Rages = 1, IsThrownOut = 2 };
   if (mode == IsThrownOut) return modelAnimator->SetTrigger("SpawnStun");
-  modelAnimator->SetNumber("AnimMode", mode == Rages ? 1 : 0);
+  blending.Stop();
+  blending = Start(BlendTo(mode == Rages ? 1 : 0));
   SetRaging(mode == Rages);
   if (mode == Rages) Play3D("berserkClip");
+}
+
+// He works himself up, and calms down again: the less is left of the way, the sooner.
+Routine OrcBerserkerUnitVisualizer::BlendTo(float rage) {
+  constexpr float FullBlend = 0.4f;
+  const float start = 1 - rage, duration = std::abs(rage - modelAnimator->Number("AnimMode")) * FullBlend;
+  while (AnimationPaused()) co_await NextFrame();
+  for (float progress = 0; progress < duration;) {
+    progress += Time().gameStep;
+    modelAnimator->SetNumber("AnimMode", Mix(start, rage, Portion(progress, duration)));
+    co_await NextFrame();
+  }
+  modelAnimator->SetNumber("AnimMode", rage);
 }
 
 void OrcBerserkerUnitVisualizer::AnimateDeath() {

@@ -43,6 +43,12 @@ class SniperUnitVisualizer final : public UnitVisualizer {
   Ref<TargetedLineRenderer> attackLineRenderer;
 };
 
+// Its launchers fire one after the other.
+class GyrocopterUnitVisualizer final : public UnitVisualizer {
+ public:
+  float SecondsUntilDamage(int attackIndex) const override;
+};
+
 class TrebuchetUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -92,7 +98,9 @@ class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
   void EachFrameLate() override;
   void WearTeamColor() override;
   void SetRaging(bool rages);
+  Routine BlendTo(float rage);
   Ref<Decal> handEffects[2];
+  RoutineHandle blending;
 };
 
 // Lights his fuse, flies in a high arc, and blows up, wherever that is.

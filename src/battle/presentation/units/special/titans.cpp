@@ -360,7 +360,7 @@ Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // is blown up until it burs
 void PhantomUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   constexpr int Strike = 1;
   if (ISceneUnitVisualizer* other = SceneOf(otherUnit); other && attackIndex == Strike) {
-    const auto* damage = dynamic_cast<const ExtraSplashDamageStatModifier*>(unit->unitStatsModifier.damageStat);
+    const auto* damage = dynamic_cast<const ExtraSplashDamageStat*>(unit->unitStats().damageStat);
     ShowBlow(otherUnit);
     Leave(Feat::BlowWave, other->transform().position, damage ? float(damage->extraSplashRadius) / 1000 : 2);
   }

@@ -1,5 +1,6 @@
-#include "ui/menu/purchase_popups.h"
+#include "app/panels/purchase_popups.h"
 
+#include "app/screens.h"
 #include "core/texts.h"
 #include "engine/object/engine.h"
 #include "ui/kit/words.h"
@@ -15,7 +16,8 @@ Built<Popup> AddShortage(Site at, const std::string& title, Currency currency, c
   return popup;
 }
 
-// The button stays as it is if there are not enough gems: their own popup then opens over this one.
+}  // namespace
+
 Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<void()> confirmed) {
   auto popup =
       AddShortage(at, Localised("NotEnoughGoldTitle"), Currency::Gold, Localised("MoreNeeded", Grouped(missingGold)));
@@ -37,10 +39,3 @@ Ref<Popup> BuildNoGems(Site at) {
       });
   return popup;
 }
-
-}  // namespace
-
-void PurchaseCoinsForGemsPopup::ShowPopup(int missingGold, int gems, std::function<void()> confirmed) {
-  OpenPopup(engine, BuildGoldForGems, missingGold, gems, std::move(confirmed));
-}
-void NotEnoughGemsPopup::ShowPopup() { OpenPopup(engine, BuildNoGems); }

@@ -1,0 +1,211 @@
+#include "balance.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+
+#include "battle/simulation/context/game_constants.h"
+#include "catalogue/catalogue.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+namespace {
+
+// How many battles a table takes for each one that was asked for.
+constexpr int BattlesForLength = 5;  // a row
+constexpr int BattlesForCards = 100;
+constexpr int TroopsPerBattle = 5;  // there are 325 pairs
+
+constexpr int TopLevel = SharedConstants::MaxCardLevel - 1, MiddleLevel = 8;
+
+std::string NameOf(int cardId) { return std::string(CardId::NameOf(cardId)); }
+
+}  // namespace
+
+bool Balance::Print(const std::vector<std::string>& tables) {
+  static const std::vector<std::pair<std::string, void (Balance::*)()>> all = {{"lengths", &Balance::Lengths},
+                                                                               {"cards", &Balance::Cards},
+                                                                               {"trainers", &Balance::Trainers},
+                                                                               {"moments", &Balance::Moments},
+                                                                               {"troops", &Balance::Troops}};
+  for (const std::string& table : tables)
+    if (std::none_of(all.begin(), all.end(), [&](const auto& known) { return known.first == table; })) return false;
+  for (const auto& [name, print] : all)
+    if (tables.empty() || std::find(tables.begin(), tables.end(), name) != tables.end()) {
+      (this->*print)();
+      std::fflush(stdout);
+    }
+  return true;
+}
+
+Fighter Balance::Starter(Way way, int level) const {
+  Fighter fighter{MakePlayer(level), way};
+  for (const int card : meta.StartingHand.TroopCards) fighter.profile.ActiveDeck.TroopCards.push_back({card, level});
+  for (const int card : meta.StartingHand.SpellCards) fighter.profile.ActiveDeck.SpellCards.push_back({card, level});
+  return fighter;
+}
+
+std::vector<int> Balance::Shares(const std::vector<Pair>& pairs, int each) {
+  std::vector<Battle> fights;
+  for (const Pair& pair : pairs)
+    for (int i = 0; i < each; ++i)  // the sides change each time
+      fights.push_back({.seed = nextSeed++, .fighters = {pair[size_t(i % 2)], pair[size_t(1 - i % 2)]}});
+  Fight(fights, rules, threads);
+  std::vector<int> shares;
+  for (size_t row = 0; row < pairs.size(); ++row) {
+    double won = 0;
+    for (int i = 0; i < each; ++i) won += fights[row * size_t(each) + size_t(i)].Won(i % 2);
+    shares.push_back(int(100 * won / each + 0.5));
+  }
+  return shares;
+}
+
+std::vector<Battle> Balance::BotBattles(int count, int lowest, int highest) {
+  std::vector<Battle> fights = DrawBattles(rules, nextSeed, count, lowest, highest);
+  nextSeed += uint32_t(count);
+  Fight(fights, rules, threads);
+  return fights;
+}
+
+void Balance::Lengths() {
+  std::printf(
+      "\n| levels | castle falls | draws | a quarter ends by | half | three quarters |\n|---|---|---|---|---|---|\n");
+  constexpr int Step = 5;
+  for (int level = 0; level <= TopLevel; level += Step) {
+    const int last = std::min(level + Step - 1, TopLevel);
+    std::vector<Battle> fights = BotBattles(BattlesForLength * battles, level, last);
+    const auto share = [&](const auto& is) {
+      return int(100 * std::count_if(fights.begin(), fights.end(), is) / int64_t(fights.size()));
+    };
+    const auto fallen = share([](const Battle& fight) { return fight.castleFell; });
+    const auto draws = share([](const Battle& fight) { return fight.winner == WinningPlayer::Draw; });
+    std::sort(fights.begin(), fights.end(), [](const Battle& a, const Battle& b) { return a.frames < b.frames; });
+    std::printf("| %d to %d | %d %% | %d %% |", level + 1, last + 1, fallen, draws);
+    for (const size_t quarter : {1, 2, 3}) {
+      const int64_t seconds = fights[fights.size() * quarter / 4].frames / GameConstants::GameFramesPerSecond;
+      std::printf(" %d:%02d |", int(seconds / 60), int(seconds % 60));
+    }
+    std::printf("\n");
+  }
+}
+
+void Balance::Cards() {
+  static constexpr const char* Kingdoms[] = {"Ancient Ruins", "Desert", "Necropolis", "Woodlands", "Volcano"};
+  struct Tally {
+    double won = 0;
+    int fought = 0;
+    int Percent() const { return int(100 * won / std::max(fought, 1) + 0.5); }
+  };
+  std::map<std::string, Tally> cards, kingdoms;
+  Tally red;
+  for (const Battle& fight : BotBattles(BattlesForCards * battles, 0, TopLevel)) {
+    red.won += fight.Won(0), ++red.fought;
+    for (int player = 0; player < 2; ++player) {
+      const auto count = [&](Tally& tally) { tally.won += fight.Won(player), ++tally.fought; };
+      const PlayerProfile& profile = fight.fighters[size_t(player)].profile;
+      for (const auto* side : {&profile.ActiveDeck.TroopCards, &profile.ActiveDeck.SpellCards})
+        for (const PublicCard& card : *side) count(cards[NameOf(card.CardId)]);
+      count(kingdoms[Kingdoms[profile.CurrentKingdom]]);
+    }
+  }
+  std::map<int, std::string, std::greater<>> rows;
+  for (const auto& [name, tally] : cards) {
+    std::string& row = rows[tally.Percent()];
+    row += (row.empty() ? "" : ", ") + name;
+  }
+  std::printf("\n| wins | cards |\n|---|---|\n");
+  for (const auto& [percent, names] : rows) std::printf("| %d | %s |\n", percent, names.c_str());
+  std::printf("\nKingdoms:");
+  for (const auto& [name, tally] : kingdoms) std::printf(" %s %d", name.c_str(), tally.Percent());
+  std::printf(". Red wins %.1f %%.\n", 100 * red.won / red.fought);
+}
+
+void Balance::Moments() {
+  std::vector<Pair> pairs;
+  std::vector<int> cards;
+  for (const CardRule& card : rules.Cards) {
+    if (card.CardType != CardType::Spell) continue;
+    cards.push_back(card.CardId);
+    for (const Way way : {Way::Aims, Way::Wastes}) {
+      Fighter player = Starter(way, MiddleLevel), tapper = Starter(Way::Taps, MiddleLevel);
+      for (PublicCard& held : player.profile.ActiveDeck.SpellCards) held.CardId = card.CardId;
+      pairs.push_back({player, tapper});
+    }
+  }
+  const std::vector<int> shares = Shares(pairs, battles);
+  constexpr int Step = 10;
+  std::map<int, std::array<std::string, 2>, std::greater<>> rows;  // well played, thrown away
+  for (size_t i = 0; i < shares.size(); ++i) {
+    std::string& names = rows[std::min(shares[i], 100 - Step) / Step * Step][i % 2];
+    names += (names.empty() ? "" : ", ") + NameOf(cards[i / 2]);
+  }
+  std::printf("\n| wins | well played | thrown away |\n|---|---|---|\n");
+  for (const auto& [least, names] : rows)
+    std::printf("| from %d | %s | %s |\n", least, names[0].c_str(), names[1].c_str());
+}
+
+void Balance::Troops() {
+  std::vector<int> cards;
+  for (const CardRule& card : rules.Cards)
+    if (card.CardType == CardType::Troop) cards.push_back(card.CardId);
+  const auto only = [&](int card) {
+    Fighter player = Starter(Way::Single, MiddleLevel);
+    player.profile.ActiveDeck.TroopCards[0].CardId = card;
+    return player;
+  };
+  std::vector<Pair> pairs;
+  for (const int card : cards)
+    for (const int other : cards)
+      if (card < other) pairs.push_back({only(card), only(other)});
+  const std::vector<int> shares = Shares(pairs, std::max(2, battles / TroopsPerBattle));
+  std::map<int, std::map<int, int>> won;
+  size_t next = 0;
+  for (const int card : cards)
+    for (const int other : cards)
+      if (card < other) won[card][other] = shares[next++], won[other][card] = 100 - won[card][other];
+  constexpr size_t MostNames = 7;
+  const auto names = [&](int card, const auto& counts) {
+    std::vector<std::pair<int, int>> found;
+    for (const auto& [other, share] : won[card])
+      if (counts(share)) found.push_back({share, other});
+    std::stable_sort(found.begin(), found.end(),
+                     [](auto& a, auto& b) { return std::abs(a.first - 50) > std::abs(b.first - 50); });
+    if (found.size() > MostNames) found.resize(MostNames);  // the clearest ones
+    std::string text;
+    for (const auto& [share, other] : found) text += (text.empty() ? "" : ", ") + NameOf(other);
+    return text;
+  };
+  std::printf("\n| troops | beat | fall to |\n|---|---|---|\n");
+  constexpr int Clear = 25;
+  for (const int card : cards)
+    std::printf("| %s | %s | %s |\n", NameOf(card).c_str(),
+                names(card, [](int share) { return share >= 50 + Clear; }).c_str(),
+                names(card, [](int share) { return share <= 50 - Clear; }).c_str());
+}
+
+// The players meet each trainer when they have just reached him, by victories alone.
+void Balance::Trainers() {
+  constexpr Way Ways[] = {Way::Single, Way::Taps, Way::Wastes, Way::Aims, Way::Answers, Way::Bot};
+  constexpr int PointsForVictory = 30;
+  std::vector<Pair> pairs;
+  for (const PlayerProfile& trainer : meta.TrainerProfiles)
+    for (const Way way : Ways) {
+      Fighter player = Starter(way, trainer.Level);
+      player.profile.Tier = trainer.Tier;
+      player.profile.Wins = trainer.VictoryPoints / PointsForVictory;
+      Fighter other{trainer, Way::Bot};
+      other.profile.Wins = MakePlayer(0).Wins;  // a bot in the player's place does its best from the start
+      pairs.push_back({player, other});
+    }
+  const std::vector<int> shares = Shares(pairs, battles);
+  std::printf("\n| trainer |");
+  for (const Way way : Ways) std::printf(" %s |", ::NameOf(way));
+  std::printf("\n|---|---|---|---|---|---|---|\n");
+  size_t next = 0;
+  for (const PlayerProfile& trainer : meta.TrainerProfiles) {
+    std::printf("| %s |", trainer.DisplayName.c_str());
+    for (size_t i = 0; i < std::size(Ways); ++i) std::printf(" %d |", shares[next++]);
+    std::printf("\n");
+  }
+}

@@ -1,0 +1,87 @@
+#include "battle/session/witness.h"
+
+#include "battle/session/bots/tolvark_bot.h"
+#include "battle/session/command_forwarders.h"
+#include "battle/session/extensions.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/turn_drivers.h"
+#include "core/log.h"
+#include "shared_data/rules/battle_ruleset.h"
+
+namespace battle {
+namespace {
+
+class BotForwarder final : public CommandForwarder {
+ public:
+  BotForwarder(GameSimulationContext& context, int playerIndex, const std::function<void(const GameAction&)>& act)
+      : CommandForwarder(context, playerIndex, playerIndex), act(act) {}
+
+ private:
+  void HandOver(const GameAction& action) override { act(action); }
+  const std::function<void(const GameAction&)>& act;
+};
+
+}  // namespace
+
+Witness::Witness(BattleLog begun, const BattleRuleset& sharedRules)
+    : record(std::move(begun)),
+      rules(std::make_unique<BattleRuleset>(sharedRules)),
+      context(std::make_unique<GameSimulationContext>()) {
+  record.rulesetId = rules->RulesetVersion;
+  context->log = this;
+  context->extensions = AllBattleExtensions();
+  context->ruleset = rules.get();
+  context->boostedCard = record.header.boostedCard;
+  context->playerProfiles = record.header.players;
+  context->InitializeSimulationContext({.networkMessenger = this, .randomSeed = record.gameSeed});
+  driver = static_cast<GameSimulationManager*>(context->simulationManager);
+  MatchIdentity identity(record.header);
+  context->lockstepSimulation->ApplyHashContribution(&identity);
+  context->CreateCastlesAndTowers();
+}
+Witness::~Witness() = default;
+
+CompletionInfo Witness::Result() const { return context->GetCompletionInfo(); }
+
+void Witness::Seat(int playerIndex, Player player) {
+  bot = std::move(player);
+  auto* forwarder = context->Make<BotForwarder>(*context, playerIndex, bot.act);
+  mind = context->Make<TolvarkBotImplementation>(*context, *forwarder);
+  context->lockstepSimulation = context->Make<BotLockstepSimulation>(*context->lockstepSimulation, *mind);
+}
+
+void Witness::RunTurn(const ComboCommand& command) {
+  if (over) return;
+  if (turn == 0) {
+    context->StartGame();
+    RunFrames();
+  }
+  const auto own = std::make_shared<ComboCommand>(command);
+  DropForeignCards(*own, *context);
+  record.AddActions(turn++, own->gameActions);
+  driver->OtherPlayerSentCommand(own, 0, 0);
+  RunFrames();
+}
+
+void Witness::RunFrames() {
+  const bool sound = Guard("a battle's witness", [&] {
+    while (context->gameRunning && driver->simulationFramesCompletable() > 0)
+      driver->ProcessElapsedTime(GameConstants::GameFrameTurnLength);
+  });
+  if (!sound && context->gameRunning) context->EndGameSimulation(BattleCompletedReason::BadState);
+  if (context->gameRunning) return;
+  over = true;
+  record.Complete(context->lockstepSimulation->SimulationFrame(), context->GetCompletionInfo());
+}
+
+void Witness::HearEmote(int playerIndex, int emoteIndex) {
+  if (mind && !over) mind->EmoteReceived(playerIndex, emoteIndex);
+}
+
+void Witness::AskPlayersToConfirmCommand(int, const std::shared_ptr<LockstepCommand>& command) {
+  hash = command->simulationHashValue;
+}
+
+void Witness::LogError(std::string_view message) { core::LogError("witness: " + std::string(message)); }
+
+}  // namespace battle

@@ -1,0 +1,67 @@
+// Follows a battle that others fight, from the same turns: it knows who has won, what each turn's state hashes to, and
+// keeps the log. A bot may take a seat in it; what the bot does is told to whoever makes the turns, as a player's
+// actions are.
+//
+//   Witness witness({.header = {.players = {red, blue}}, .gameSeed = 7}, rules);
+//   witness.Seat(1, {.act = ..., .emote = ...});
+//   while (!witness.Over()) witness.RunTurn(command);
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "battle/session/battle_log.h"
+#include "battle/simulation/names.h"
+
+struct BattleRuleset;
+
+namespace battle {
+
+class GameSimulationManager;
+class IBot;
+
+class Witness final : private ILog, private INetworkMessenger {
+ public:
+  // The log names the match, both players and the seed. Raises an error if no battle can be made of them.
+  Witness(BattleLog record, const BattleRuleset& rules);
+  ~Witness() override;
+
+  struct Player {
+    std::function<void(const GameAction&)> act;
+    std::function<void(int emoteIndex)> emote;
+  };
+  void Seat(int playerIndex, Player bot);  // before the first turn
+
+  void RunTurn(const ComboCommand& command);  // the next one; nothing once the battle is over
+  void HearEmote(int playerIndex, int emoteIndex);
+
+  bool Over() const { return over; }
+  CompletionInfo Result() const;
+  const BattleLog& Record() const { return record; }  // whole once it is over
+  uint64_t Hash() const { return hash; }              // after the latest turn, as players report it
+
+ private:
+  void RunFrames();
+
+  int localPlayerIndex() const override { return 0; }
+  void SendGamePreparedMessage() override {}
+  void AskPlayersToConfirmCommand(int turn, const std::shared_ptr<LockstepCommand>& command) override;
+  void NotifyPlayersOfConfirmation(int) override {}
+  void SendEmoteMessage(int, int emoteIndex) override { bot.emote(emoteIndex); }
+  void Log(std::string_view) override {}
+  void LogWarning(std::string_view) override {}
+  void LogError(std::string_view message) override;
+
+  BattleLog record;
+  std::unique_ptr<BattleRuleset> rules;  // a battle has its own
+  std::unique_ptr<GameSimulationContext> context;
+  GameSimulationManager* driver = nullptr;
+  IBot* mind = nullptr;
+  Player bot;
+  int turn = 0;
+  uint64_t hash = 0;
+  bool over = false;
+};
+
+}  // namespace battle

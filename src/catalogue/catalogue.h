@@ -1,0 +1,31 @@
+// All cards, units, runes and states that this client knows. They are written down once, in the tables of the rules
+// (assets/rules/source); their ids (catalogue/cards.h, units.h, runes.h, states.h) and names are made from these while
+// the project is built. Include a list of ids only where some of them are singled out: it changes with every new one.
+//
+// A name is the stem of texts ("Fireball_Name"), pictures and sounds. Ids come from servers, rules and other players
+// and may be newer than this client: such a one has an empty name.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+namespace CardId {
+enum Id : int;
+std::string_view NameOf(int cardId);
+std::span<const std::string_view> Names();  // by id, from "None" on
+}  // namespace CardId
+
+namespace UnitId {
+enum Id : int;
+std::string_view NameOf(int unitId);
+std::span<const std::string_view> Names();
+}  // namespace UnitId
+
+namespace RuneId {
+enum Id : int;
+std::string_view NameOf(int runeId);
+}  // namespace RuneId
+
+// What effects show on a unit.
+enum class UnitEffectId : int;
+std::string_view NameOf(UnitEffectId state);

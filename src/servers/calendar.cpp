@@ -1,0 +1,33 @@
+#include "servers/calendar.h"
+
+#include <algorithm>
+
+#include "shared_data/rules/meta_ruleset.h"
+
+bool Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) {
+  if (today.Date() == day) return false;
+  const bool first = day == DateTime();
+  day = today.Date();
+  // The votes decide; without any, or between equals, chance.
+  std::array<int, 3> counted{};
+  for (const auto& [player, vote] : votes)
+    if (vote >= 0 && vote < 3) counted[size_t(vote)] += 1;
+  std::vector<int> best;
+  for (size_t i = 0; i < counted.size(); ++i)
+    if (counted[i] == *std::max_element(counted.begin(), counted.end())) best.push_back(candidates[i]);
+  if (!first) cardOfTheDay = best[size_t(random.Whole(0, int(best.size())))];
+  votes.clear();
+
+  std::vector<int> cards;
+  for (const MetaCardRule& card : rules.Cards)
+    if (card.CardId != cardOfTheDay && rules.IsCardPlayable(card.CardId) &&
+        rules.DoesCardDropInChest(card.CardId, today))
+      cards.push_back(card.CardId);
+  for (int& candidate : candidates) {
+    if (cards.empty()) break;
+    const auto drawn = cards.begin() + random.Whole(0, int(cards.size()));
+    candidate = *drawn;
+    cards.erase(drawn);
+  }
+  return true;
+}

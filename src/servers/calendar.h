@@ -1,0 +1,37 @@
+// What the days bring to everybody: the card of the day, for which players vote the day before, and the seasons.
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/datetime.h"
+#include "core/json.h"
+#include "core/random.h"
+#include "core/record.h"
+
+struct MetaRuleset;
+
+struct Calendar {
+  DateTime day;  // that the next three belong to
+  int cardOfTheDay = 14;
+  std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
+  std::map<std::string, int> votes;        // for one of these, by public profile id
+
+  int seasonDays = 0;  // 0: the season that the rules name goes on for ever
+  int season = 0;      // by number; 0: none has begun yet
+  DateTime seasonBegan;
+  std::vector<Json> lastPlayers, lastClans;  // the boards as they stood when the last season ended
+
+  bool TurnTo(DateTime today, const MetaRuleset& rules, Random& random);  // false: it is still the same day
+  bool SeasonIsOver(DateTime now) const { return seasonDays > 0 && now >= SeasonEnd(); }
+  DateTime SeasonEnd() const { return seasonBegan + TimeSpan::Days(seasonDays); }
+
+  static constexpr auto Fields =
+      FieldList(Field("day", &Calendar::day), Field("cardOfTheDay", &Calendar::cardOfTheDay),
+                Field("candidates", &Calendar::candidates), Field("votes", &Calendar::votes),
+                Field("seasonDays", &Calendar::seasonDays), Field("season", &Calendar::season),
+                Field("seasonBegan", &Calendar::seasonBegan), Field("lastPlayers", &Calendar::lastPlayers),
+                Field("lastClans", &Calendar::lastClans));
+};

@@ -1,0 +1,123 @@
+#include "servers/clan_life.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "servers/gift_rules.h"
+#include "shared_data/rules/find.h"
+
+namespace {
+
+using Type = ClanMessageType;
+
+// In English, and in German to who speaks it.
+constexpr const char* Greetings[2][4] = {
+    {"Welcome!", "Good to see a new face.", "Hello! Ask if you need cards.", "Another sword for us. Welcome!"},
+    {"Willkommen!", "Schön, ein neues Gesicht.", "Hallo! Frag, wenn du Karten brauchst.", "Ein Schwert mehr für uns!"}};
+constexpr const char* Answers[2][4] = {
+    {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a friendly battle?"},
+    {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Freundschaftsspiel?"}};
+
+constexpr double SecondsBetweenRequests = 1800;
+
+}  // namespace
+
+ClanLife::ClanLife(WebServer& web, ClanChatServer& chat) : web(web), chat(chat), nextRequest(SecondsSinceStart() + 60) {
+  chat.overheard = [this](const ClanMessage& message) { Hear(message); };
+  web.joined = [this](const WebServer::Account& newcomer) { Greet(newcomer); };
+}
+
+void ClanLife::Process() {
+  const double now = SecondsSinceStart();
+  for (size_t i = 0; i < plans.size(); ++i) {
+    if (now < plans[i].when) continue;
+    const Plan plan = std::move(plans[i]);
+    plans.erase(plans.begin() + ptrdiff_t(i--));
+    if (WebServer::Account* member = web.Find(plan.member); member && !member->player->ClanID.empty())
+      Guard("what a clan's member does", [&] { plan.act(*member); });
+  }
+  if (now > nextRequest) AskForCards();
+}
+
+void ClanLife::Hear(const ClanMessage& message) {
+  const WebServer::Account* speaker = web.Find(message.InitiatingPlayer);
+  if (!speaker || speaker->bot) return;
+  const std::string id = message.id, to = message.InitiatingPlayer;
+  if (message.messageType == Type::Chat)
+    Somebody(message.ClanId, 3, 9, [=, this](auto& member) { Say(member, Answers, to); });
+  if (message.messageType == Type::DonationRequest && message.TotalDonated < message.TotalAllowed)
+    Somebody(message.ClanId, 10, 60, [=, this](auto& member) { Give(member, id); });
+  if (message.messageType == Type::JoinFriendlyBattle)
+    Somebody(message.ClanId, 3, 6, [=, this](auto& member) { Fight(member, id); });
+}
+
+void ClanLife::Greet(const WebServer::Account& newcomer) {
+  const std::string to = newcomer.player->PublicProfileID;
+  Somebody(newcomer.player->ClanID, 4, 10, [=, this](auto& member) { Say(member, Greetings, to); });
+}
+
+void ClanLife::Somebody(const std::string& clanId, int from, int to, std::function<void(WebServer::Account&)> act) {
+  std::vector<std::string> members;
+  if (const auto clan = web.clans.find(clanId); clan != web.clans.end())
+    for (const auto& [id, rank] : clan->second.Members)
+      if (const WebServer::Account* member = web.Find(id); member && member->bot && !web.FightOf(*member))
+        members.push_back(id);
+  if (members.empty()) return;
+  const std::string& chosen = members[size_t(web.random.Whole(0, int(members.size())))];
+  plans.push_back(
+      {SecondsSinceStart() + pace * double(web.random.Real(float(from), float(to))), chosen, std::move(act)});
+}
+
+void ClanLife::Say(WebServer::Account& member, const char* const (&lines)[2][4], const std::string& to) {
+  const WebServer::Account* listener = web.Find(to);
+  ClanMessage message;
+  message.messageType = Type::Chat;
+  message.MessageText = lines[listener && listener->language == "de"][web.random.Whole(0, 4)];
+  chat.Act(member, message);
+}
+
+void ClanLife::Give(WebServer::Account& member, const std::string& requestId) {
+  const auto request = web.donationRequests.find(requestId);
+  if (request == web.donationRequests.end()) return;
+  const int count = web.random.Whole(1, 1 + std::max(1, request->second.TotalAllowed / 2));
+  member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // he has them to spare
+  web.Donate(request->second, member, count);
+}
+
+// Cards that somebody who plays here has to spare, so that there is something to give.
+void ClanLife::AskForCards() {
+  nextRequest = SecondsSinceStart() + SecondsBetweenRequests;
+  for (const auto& [id, account] : web.accounts) {
+    if (account->bot || !web.IsOnline(*account) || account->player->ClanID.empty()) continue;
+    std::vector<int> cards;
+    for (const Card& card : account->player->PlayerProgress.Cards)
+      if (card.Quantity > 0 && web.meta.GetCardRule(card.CardId)) cards.push_back(card.CardId);
+    if (cards.empty()) continue;
+    const int wanted = cards[size_t(web.random.Whole(0, int(cards.size())))];
+    Somebody(account->player->ClanID, 0, 60, [=, this](WebServer::Account& member) {
+      const GiftRule rule = GiftRuleFor(web.meta.GetCardRule(wanted)->Rarity, web.meta.clanRuleset);
+      ClanMessage message;
+      message.messageType = Type::DonationRequest;
+      message.CardRequest = wanted;
+      message.TotalAllowed = ValueAt(rule.mostAskedByTier, member.player->PlayerProgress.Tier);
+      chat.Act(member, message);
+    });
+  }
+}
+
+void ClanLife::Fight(WebServer::Account& member, const std::string& offerId) {
+  const auto& offers = chat.rooms[member.player->ClanID].offers;
+  const auto offer = offers.find(offerId);
+  if (offer == offers.end()) return;
+  for (auto& [guid, match] : web.matches)
+    if (match.players.size() == 1 && offer->second.chatGUID.find(guid) != std::string::npos) {
+      match.players.push_back(&member);
+      member.matchGUID = guid;
+      web.relayToken(member, match, guid);
+      ClanMessage accepts;
+      accepts.messageType = Type::JoinFriendlyBattle;
+      accepts.MessageHeader = "join";
+      accepts.targetClanMessageId = offerId;
+      return chat.Act(member, accepts);
+    }
+}

@@ -1,0 +1,33 @@
+// What the townsfolk do in their clans: they answer who talks to them, give cards and ask for some, and accept friendly
+// battles. Each takes his time.
+#pragma once
+
+#include "servers/clan_chat_server.h"
+
+class ClanLife {
+ public:
+  ClanLife(WebServer& web, ClanChatServer& chat);
+  void Process();  // now and then
+
+  double pace = 1;  // what takes a minute takes so many
+
+ private:
+  struct Plan {
+    double when;
+    std::string member;  // by public profile id: he may have gone by then
+    std::function<void(WebServer::Account&)> act;
+  };
+  void Hear(const ClanMessage& message);
+  void Greet(const WebServer::Account& newcomer);
+  void AskForCards();
+  // One of them, if there is any; within so many seconds.
+  void Somebody(const std::string& clanId, int from, int to, std::function<void(WebServer::Account&)> act);
+  void Say(WebServer::Account& member, const char* const (&lines)[2][4], const std::string& to);
+  void Give(WebServer::Account& member, const std::string& requestId);
+  void Fight(WebServer::Account& member, const std::string& offerId);
+
+  WebServer& web;
+  ClanChatServer& chat;
+  std::vector<Plan> plans;
+  double nextRequest;
+};

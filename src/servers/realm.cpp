@@ -1,0 +1,160 @@
+#include "servers/realm.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+
+#include "core/files.h"
+#include "core/log.h"
+#include "servers/matchmaking.h"
+#include "servers/townsfolk.h"
+#include "shared_data/json.h"
+
+namespace {
+
+constexpr double GhostSeconds = 60;     // after which nobody waits any more for who never came to the relay
+constexpr double RewardSeconds = 3600;  // in which a player may still ask what a battle has brought him
+constexpr double SecondsBetweenLooks = 0.5;
+
+uint16_t Beside(uint16_t port, int number) { return port ? uint16_t(port + number) : uint16_t(0); }
+
+}  // namespace
+
+struct Realm::Record {
+  std::vector<WebServer::Kept> people;
+  std::map<std::string, int> townsfolk;  // victory points by public profile id
+  std::map<std::string, Clan> clans;
+  std::map<std::string, ClanChatServer::Room> chats;
+  std::map<std::string, ClanMessage> donationRequests;
+  Calendar calendar;
+
+  static constexpr auto Fields =
+      FieldList(Field("people", &Record::people), Field("townsfolk", &Record::townsfolk),
+                Field("clans", &Record::clans), Field("chats", &Record::chats),
+                Field("donationRequests", &Record::donationRequests), Field("calendar", &Record::calendar));
+};
+
+Realm::Realm(Engine& engine, Options wanted)
+    : web(engine, wanted.port),
+      relay(engine, Beside(wanted.port, 1)),
+      chat(engine, web, Beside(wanted.port, 2)),
+      options(std::move(wanted)) {
+  Introduce(web, relay);
+  web.knowsAgain = options.home;
+  Record record;
+  if (!options.folder.empty()) Load(record);
+  web.calendar = std::move(record.calendar);
+  web.clans = std::move(record.clans);
+  Populate(web);
+  for (const auto& [id, points] : record.townsfolk)
+    if (WebServer::Account* account = web.Find(id)) account->player->PlayerProgress.VictoryPoints = points;
+  for (WebServer::Kept& person : record.people)
+    if (person.player) static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
+  if (options.home && record.people.empty()) AdoptOfflinePlayer();
+  chat.rooms = std::move(record.chats);
+  web.donationRequests = std::move(record.donationRequests);
+  day = web.calendar.day;
+  web.StartSeasons(web.seasonDays);  // one may have ended meanwhile, for all of them
+  web.beforeAnswer = [this] { Keep(); };
+}
+Realm::~Realm() { Keep(); }
+
+// The realm as it was at the last good start lies beside it, should the newest one be damaged or gone.
+void Realm::Load(Record& record) {
+  const std::string file = options.folder + "realm.json", former = options.folder + "realm.former.json";
+  std::string problem;
+  const auto read = [&](const std::string& path) {
+    const auto text = ReadFile(path);
+    if (!text && std::filesystem::exists(path)) throw std::runtime_error(path + " cannot be read");
+    return text && ReadInto(record, *text, problem) ? text : std::nullopt;
+  };
+  if (const auto text = read(file)) {
+    WriteFile(former, kept = *text);
+  } else {
+    if (!problem.empty()) {
+      LogError(file + " is set aside: " + problem);
+      std::rename(file.c_str(), (options.folder + "realm.broken.json").c_str());
+    }
+    record = {};
+    if (!read(former)) record = {};
+  }
+  const auto logs = ReadFile(options.folder + "battles.json");
+  if (Read<std::vector<battle::BattleLog>> battles(logs.value_or("[]")); battles) web.battleLogs = std::move(*battles);
+}
+
+// Who has played here without servers before brings his cards along.
+void Realm::AdoptOfflinePlayer() {
+  Json settings;
+  std::string problem;
+  if (!Json::Read(ReadFile(options.folder + "settings.json").value_or(""), settings, problem)) return;
+  const Json& stored = settings["player_model_0"];
+  Read<Player> former(stored);
+  if (stored.IsNull() || !former || former->Decks.size() != 3) return;
+  const std::shared_ptr<Player> player = web.NewPlayer();
+  player->DisplayName = former->DisplayName;
+  player->Decks = former->Decks;
+  PlayerProgress& progress = player->PlayerProgress;
+  progress.Cards = former->PlayerProgress.Cards;
+  progress.Gold = std::max(progress.Gold, former->PlayerProgress.Gold);
+  progress.Gems = std::max(progress.Gems, former->PlayerProgress.Gems);
+  player->AddExperience(web.meta, std::max(0, former->PlayerProgress.CumulativeExperience));
+  web.Add(player);
+}
+
+void Realm::Keep() {
+  if (options.folder.empty()) return;
+  Record record;
+  for (const auto& [id, account] : web.accounts)
+    if (account->bot)
+      record.townsfolk[id] = account->player->PlayerProgress.VictoryPoints;
+    else
+      record.people.push_back(*account);
+  record.clans = web.clans;
+  record.chats = chat.rooms;
+  record.donationRequests = web.donationRequests;
+  record.calendar = web.calendar;
+  std::string text = WriteJson(record);
+  if (text != kept) {
+    const bool written = WriteFile(options.folder + "realm.json", text);
+    if (!written && !std::exchange(failed, true)) LogError(options.folder + "realm.json cannot be written");
+    if (written) kept = std::move(text), failed = false;
+  }
+  const std::string latest = web.battleLogs.empty() ? "" : std::string(web.battleLogs.back().header.matchGUID);
+  if (latest != latestBattle && WriteFile(options.folder + "battles.json", WriteJson(web.battleLogs)))
+    latestBattle = latest;
+}
+
+void Realm::Process() {
+  web.Process(), relay.Process(), chat.Process();
+  if (SecondsSinceStart() < nextLook) return;
+  nextLook = SecondsSinceStart() + SecondsBetweenLooks;
+  FillSeats();
+  clanLife.Process();
+  if (web.calendar.day != day) LiveADay(web);
+  day = web.calendar.day;
+  Keep();  // what was said in a chat, and the like
+}
+
+// Whoever waits for an opponent who does not come gets one of the townsfolk.
+void Realm::FillSeats() {
+  for (auto match = web.matches.begin(); match != web.matches.end();) {
+    auto& [guid, waiting] = *match;
+    const auto outcome = relay.OutcomeOf(guid);
+    const double waited = SecondsSinceStart() - waiting.since;
+    const bool empty = !outcome.present[0] && !outcome.present[1];
+    if ((!outcome.begun && empty && waited > GhostSeconds) || (outcome.over && waited > RewardSeconds)) {
+      match = web.matches.erase(match);
+      continue;
+    }
+    ++match;
+    if (outcome.begun || outcome.over || empty || waited < options.searchSeconds || waiting.bracket == "friendly")
+      continue;
+    const size_t own = outcome.present[0] ? 0 : 1;
+    WebServer::Account* bot = FindOpponent(web, *waiting.players.at(own));
+    if (!bot) continue;
+    waiting.players.resize(2);
+    waiting.players[1 - own] = bot;
+    bot->matchGUID = guid;
+    web.relayToken(*bot, waiting, guid);
+  }
+}

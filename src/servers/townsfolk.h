@@ -1,0 +1,12 @@
+// The people of a world who are always there: names, decks, clans and points of their own. Battles against them are
+// fought by the battle's bot.
+#pragma once
+
+#include "servers/web_server.h"
+
+// Each day they come a little closer to the points that are theirs by nature, whatever happened to them.
+void Populate(WebServer& web);
+void LiveADay(WebServer& web);
+
+// Somebody of about the same strength who is free, or null.
+WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player);

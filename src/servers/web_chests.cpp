@@ -1,0 +1,118 @@
+// What is in a chest.
+#include <algorithm>
+
+#include "servers/web_endpoint.h"
+#include "shared_data/rules/find.h"
+
+namespace {
+
+// Cards of one rarity that a player can find, some of which he may not have yet.
+std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset& rules) {
+  std::vector<int> kinds;
+  for (const MetaCardRule& card : rules.Cards)
+    if (card.Rarity == rarity && card.AvailableTier <= player.PlayerProgress.Tier &&
+        rules.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
+      kinds.push_back(card.CardId);
+  return kinds;
+}
+
+template <class List>
+auto TakeOneOf(List& list, Random& random) {
+  const auto drawn = list.begin() + random.Whole(0, int(list.size()));
+  const auto taken = *drawn;
+  list.erase(drawn);
+  return taken;
+}
+
+// How many cards of a rarity a chest holds on average. Players are promised the whole part of it.
+float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, const Player& player,
+              const MetaRuleset& meta) {
+  const int tier = player.PlayerProgress.Tier;
+  const auto& divisors = meta.ChestRewardRuleset.UniversalRarityConstant;
+  const float divisor = ValueAt(divisors, std::clamp(tier, 0, std::max(0, int(divisors.size()) - 1)));
+  const float seldom = rule.RarityConstant[size_t(priority)] * divisor;
+  const int kinds = meta.CardsOfRarityAvailableByTier(tier, SharedConstants::ToRarity(priority), &player, true, false);
+  return seldom > 0 ? float(total * kinds) / seldom : 0;
+}
+
+std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int amountTier, const Player& player,
+                                        const MetaRuleset& meta, Random& random) {
+  std::vector<CardRewardObject> piles;
+  const auto add = [&](int cardId, int count) {
+    const MetaCardRule* card = meta.GetCardRule(cardId);
+    if (card && count > 0) piles.push_back({cardId, card->Rarity, count, !player.HasCard(cardId)});
+  };
+  for (const BonusCardAward& award : rule.BonusCardAwards)
+    if (random.Whole(0, 100) < award.IntChance) add(award.CardId, award.CardQuantity);
+  for (const BonusCardAward& award : rule.FixedCardAwards) add(award.CardId, award.CardQuantity);
+
+  // From the rarest down to the most common ones, which fill the chest.
+  const int total = rule.CardCountBase + amountTier * rule.CardCountPerTier;
+  const int last = rule.ChestId == meta.GetChestIDByName("Magic") ? 1 : 0;
+  int left = total;
+  for (int priority = int(RarityPriority::MAX) - 1; priority >= last && left > 0; --priority) {
+    std::vector<int> kinds = KindsOf(SharedConstants::ToRarity(priority), player, meta);
+    const float share = ShareOf(priority, rule, total, player, meta);
+    int count = priority == last ? left : std::min(left, int(share) + random.Chance(share - float(int(share))));
+    int wanted = priority == last ? std::max(1, rule.MinUniqueCardCount - int(piles.size())) : 1;
+    for (; count > 0 && !kinds.empty(); --wanted) {
+      const int pile = wanted <= 1 || kinds.size() == 1 ? count : std::max(1, count / wanted);
+      add(TakeOneOf(kinds, random), pile);
+      count -= pile, left -= pile;
+    }
+  }
+  return piles;
+}
+
+}  // namespace
+
+void WebServer::Give(const Gift& gift, Player& player, GenericRewardPayload& reply) {
+  PlayerProgress& purse = player.PlayerProgress;
+  purse.Gold += gift.gold, reply.GoldAwarded += gift.gold;
+  purse.Gems += gift.gems, reply.GemsAwarded += gift.gems;
+  purse.CraftingDust += gift.dust, reply.DustAwarded += gift.dust;
+  player.Season.RunePoints += gift.runePoints, reply.RunesAwarded += gift.runePoints;
+  player.AddExperience(meta, gift.experience);
+  for (const auto& [cardId, count] : gift.cards) {
+    const MetaCardRule* rule = meta.GetCardRule(cardId);
+    if (!rule || count < 1) continue;
+    reply.CardPayloads.push_back({cardId, rule->Rarity, count, !player.HasCard(cardId)});
+    Card& card = *player.GetCardById(cardId, true);
+    card.Quantity += count, card.TotalReceived += count;
+  }
+  for (const auto& [chestId, tier] : gift.chests) {
+    ChestOpenPayload& chest = reply.ChestPayloads.emplace_back();
+    chest.ChestId = chestId, chest.Tier = tier, chest.Succeeded = true;
+    chest.Reward = FillChest(chestId, tier, player);
+  }
+}
+
+ChestReward WebServer::FillChest(int chestId, int tier, Player& player) {
+  const ChestContentsRarityRule* rule = meta.GetChestById(chestId);
+  if (!rule) throw Refused(400, "no such chest");
+  ChestReward reward = FillChest(*rule, ChestContentsRarityRule::Capped(tier), player);
+  reward.ChestTier = tier;
+  return reward;
+}
+
+ChestReward WebServer::FillChest(const ChestContentsRarityRule& rule, int amountTier, Player& player) {
+  ChestReward reward;
+  reward.ChestId = rule.ChestId;
+  reward.ChestTier = amountTier;
+  reward.Gold = random.Whole(rule.GoldMinForTierUncapped(amountTier), rule.GoldMaxForTierUncapped(amountTier) + 1);
+  if (random.Chance(rule.GemsChance)) reward.Gems = rule.GemsForTierUncapped(amountTier);
+  if (random.Chance(rule.DustChance)) reward.Dust = rule.DustForTier(amountTier);
+  reward.CardRewards = DrawCards(rule, amountTier, player, meta, random);
+  for (int draft = 0; draft < rule.Drafts && !reward.CardRewards.empty(); ++draft) {
+    const CardRewardObject pile = TakeOneOf(reward.CardRewards, random);
+    CardRewardObject other = pile;
+    std::vector<int> kinds = KindsOf(pile.Rarity, player, meta);
+    std::erase(kinds, pile.CardId);
+    if (!kinds.empty()) other.CardId = TakeOneOf(kinds, random), other.NewCard = !player.HasCard(other.CardId);
+    reward.CardRewardChoices.resize(2);
+    reward.CardRewardChoices[0].push_back(pile), reward.CardRewardChoices[1].push_back(other);
+  }
+  reward.SortRewards(meta);
+  reward.ApplyRewardsToPlayer(player);  // those to choose from wait in his record
+  return reward;
+}

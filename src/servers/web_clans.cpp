@@ -1,0 +1,231 @@
+// Clans: finding, founding and joining one, and what its members give each other.
+#include <algorithm>
+
+#include "servers/gift_rules.h"
+#include "servers/web_endpoint.h"
+#include "shared_data/rules/find.h"
+#include "webapi/clan_payloads.h"
+
+namespace {
+
+using Call = WebCallToServer;
+
+Clan& ClanOf(Call& call, const std::string& id) {
+  const auto clan = call.server.clans.find(id);
+  if (clan == call.server.clans.end()) throw Refused(404, "no such clan");
+  return clan->second;
+}
+
+template <class Enum, size_t count>
+Enum Named(const std::string& name, const char* const (&names)[count], Enum otherwise) {
+  for (size_t i = 0; i < count; ++i)
+    if (name == names[i]) return Enum(i);
+  return otherwise;
+}
+ClanLocationType LocationIn(Call& call) {
+  return Named(call.Field("locationType"), {"International", "Continent", "Country", "All"}, ClanLocationType::All);
+}
+
+bool ContainsIgnoringCase(std::string_view text, std::string_view part) {
+  for (size_t at = 0; at + part.size() <= text.size(); ++at)
+    if (SameIgnoringCase(text.substr(at, part.size()), part)) return true;
+  return false;
+}
+
+// Fields that a call does not have leave out nobody.
+std::string SearchClans(Call& call) {
+  constexpr size_t MostFound = 50;
+  const auto limit = [&](const char* field, int otherwise) {
+    const int number = call.Field(field).empty() ? 0 : call.NumberField(field);
+    return number ? number : otherwise;
+  };
+  const ClanLocationType place = LocationIn(call);
+  const std::string& code = call.Field(place == ClanLocationType::Country ? "locationCountry" : "locationContinent");
+  const int fewest = limit("minMembers", 0), most = limit("maxMembers", SharedConstants::MaxClanSize);
+  const int worst = limit("minScore", 0), best = limit("maxScore", std::numeric_limits<int>::max());
+  static constexpr const char* Kinds[] = {"open", "private", "closed"};
+  SearchClanPayload found;
+  for (const auto& [id, clan] : call.server.clans) {
+    const bool there = place == ClanLocationType::All || clan.LocationType == place;
+    const bool here = code.empty() || code == clan.Location || clan.LocationType == ClanLocationType::International;
+    if (there && here && clan.MemberCount() >= fewest && clan.MemberCount() <= most && clan.Score >= worst &&
+        clan.Score <= best && call.Field(Kinds[std::clamp(int(clan.Recruitment), 0, 2)]) != "0" &&
+        ContainsIgnoringCase(clan.Name, call.Field("searchString")) && found.Clans.size() < MostFound)
+      found.Clans.push_back(clan);
+  }
+  return WriteJson(found);
+}
+
+void Enter(WebServer& server, Player& player, Clan& clan, ClanRank rank) {
+  clan.Members[player.PublicProfileID] = rank;
+  clan.InvitedPlayers.erase(player.PublicProfileID);
+  clan.Score += player.PlayerProgress.VictoryPoints;
+  player.ClanID = clan.id;
+  player.ClanName = clan.Name;
+  player.ClanJoinDate = DateTime::UtcNow();
+  server.StartClanWeek(clan);
+}
+
+std::string CreateClan(Call& call) {
+  CreateClanPayload answer;
+  answer.Player = call.account->player;
+  const std::string &name = call.Field("clanName"), &text = call.Field("clanDesc");
+  PlayerProgress& purse = call.player().PlayerProgress;
+  const int gold = call.server.meta.clanRuleset.creationGoldCost;
+  const bool paysGems = call.Field("useGems") == "True";
+  int& paid = paysGems ? purse.Gems : purse.Gold;
+  const int price = paysGems ? call.server.meta.StoreRules.GemCostForGold(gold) : gold;
+  constexpr size_t LongestLetter = 4;  // in bytes
+  const bool sound = !name.empty() && name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
+                     text.size() <= SharedConstants::ClanDescriptionCharacterLimit * LongestLetter;
+  if (!sound || !call.player().ClanID.empty() || paid < price) {
+    answer.Error = "GenericProblemHeader";
+    return WriteJson(answer);
+  }
+  paid -= price;
+  Clan clan;
+  clan.id = call.server.random.Guid();
+  clan.Version = SharedConstants::CurrentClanVersion;
+  clan.Name = name;
+  clan.Description = text;
+  clan.LocationType = LocationIn(call);
+  clan.Location = call.Field("location");
+  clan.Icon = call.NumberField("icon");
+  clan.Background = call.NumberField("background");
+  clan.Border = call.NumberField("border");
+  clan.MinimumTier = call.NumberField("minTier");
+  clan.Recruitment = Named(call.Field("recruitment"), {"Public", "Private", "Closed"}, ClanRecruitmentType::Closed);
+  clan.CreationDate = DateTime::UtcNow();
+  clan.Season.SeasonId = call.server.meta.SeasonRule.SeasonId;
+  Enter(call.server, call.player(), clan, ClanRank::Leader);
+  const std::string id = clan.id;
+  answer.Clan = call.server.clans[id] = clan;
+  answer.Succeeded = true;
+  return WriteJson(answer);
+}
+
+// Of a private clan somebody has to say yes: whoever leads it invites him.
+void AskToJoin(Call& call, const Clan& clan) {
+  for (const auto& [id, rank] : clan.Members)
+    if (WebServer::Account* member = call.server.Find(id); member && rank <= ClanRank::Moderator)
+      member->player->Inbox.AddRequestJoinClan(DateTime::UtcNow(), call.player().DisplayName,
+                                               call.player().PublicProfileID);
+}
+
+std::string JoinClan(Call& call) {
+  Clan& clan = ClanOf(call, call.arguments[0]);
+  if (!call.player().ClanID.empty()) throw Refused(403, "he has a clan");
+  const bool invited = clan.InvitedPlayers.contains(call.player().PublicProfileID);
+  JoinClanPayload answer;
+  answer.result = clan.MemberCount() >= call.server.meta.clanRuleset.maxMembers ? JoinClanRequestResult::ClanFull
+                  : invited                                                     ? JoinClanRequestResult::Success
+                  : clan.Recruitment == ClanRecruitmentType::Closed             ? JoinClanRequestResult::ClanClosed
+                  : call.player().PlayerProgress.Tier < clan.MinimumTier        ? JoinClanRequestResult::NotMinimumTier
+                  : clan.Recruitment == ClanRecruitmentType::Private            ? JoinClanRequestResult::RequestPending
+                                                                                : JoinClanRequestResult::Success;
+  if (answer.result == JoinClanRequestResult::RequestPending) AskToJoin(call, clan);
+  if (answer.result == JoinClanRequestResult::Success) {
+    Enter(call.server, call.player(), clan, ClanRank::Member);
+    answer.Clan = clan;
+    if (call.server.joined) call.server.joined(*call.account);
+  }
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+std::string ClanInfo(Call& call) {
+  ClanInfoPayload info;
+  info.clan = ClanOf(call, call.arguments[0]);
+  for (const auto& [id, rank] : info.clan.Members)
+    if (const WebServer::Account* member = call.server.Find(id)) {
+      info.members.push_back(member->player->GetPlayerProfile(call.server.meta));
+      if (call.server.IsOnline(*member)) info.onlineMemberIds.push_back(id);
+    }
+  info.onlineCount = int(info.onlineMemberIds.size());
+  info.timeCreated = DateTime::UtcNow();
+  return WriteJson(info);
+}
+
+std::string ChatToken(Call& call) {
+  if (call.player().ClanID.empty() || !call.server.chatToken) throw Refused(404, "no chat");
+  return call.server.chatToken(*call.account);
+}
+
+std::string DonateCards(Call& call) {
+  const auto found = call.server.donationRequests.find(call.arguments[0]);
+  if (found == call.server.donationRequests.end()) throw Refused(404, "nobody asks for this");
+  CardDonationPayload answer;
+  const WebServer::Thanks thanks = call.server.Donate(found->second, *call.account, call.Number(1));
+  answer.donatedCardCount = thanks.cards;
+  answer.donationGoldReward = thanks.gold, answer.donationXPReward = thanks.experience;
+  answer.donationRequestID = found->second.id;
+  answer.donationMessage = found->second;
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+std::string OpenClanChest(Call& call) {
+  const Clan& clan = ClanOf(call, call.player().ClanID);
+  const ClanRuleset& rules = call.server.meta.clanRuleset;
+  if (!clan.IsClanChestReady(rules, DateTime::UtcNow()) ||
+      call.player().LastClanChestOpenPeriod >= clan.CurrentChestPeriodStartTime())
+    throw Refused(403, "not yet");
+  call.player().LastClanChestOpenPeriod = clan.CurrentChestPeriodStartTime();
+  ChestOpenPayload answer;
+  answer.ChestId = call.server.meta.GetChestIDByName("Clan");
+  answer.Reward = call.server.FillChest(answer.ChestId, clan.ClanChestLevel(rules), call.player());
+  answer.Succeeded = true;
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+}  // namespace
+
+// A day's gold for gifts has a limit; cards can be given beyond it.
+WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int count) {
+  Account* asking = Find(request.InitiatingPlayer);
+  const MetaCardRule* rule = meta.GetCardRule(request.CardRequest);
+  Player& player = *giver.player;
+  Card* card = player.GetCardById(request.CardRequest, false);
+  if (!asking || !rule || asking == &giver || asking->player->ClanID != player.ClanID)
+    throw Refused(403, "not for him to give");
+  const GiftRule gift = GiftRuleFor(rule->Rarity, meta.clanRuleset);
+  Thanks thanks;
+  thanks.cards = std::clamp(count, 0, std::min(card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated));
+  if (thanks.cards < 1) return {};
+  card->Quantity -= thanks.cards;
+  Card& given = *asking->player->GetCardById(request.CardRequest, true);
+  given.Quantity += thanks.cards, given.TotalReceived += thanks.cards;
+  request.TotalDonated += thanks.cards;
+  const int limit = ValueAt(meta.clanRuleset.donationLimitByTier, player.PlayerProgress.Tier);
+  thanks.gold = std::clamp(gift.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
+  thanks.experience = gift.experience * thanks.cards;
+  player.PlayerProgress.Gold += thanks.gold;
+  player.AddExperience(meta, thanks.experience);
+  player.Stats.DonationGoldEarnedToday += thanks.gold;
+  player.Stats.CardsDonatedToday += thanks.cards;
+  player.Stats.WeeklyDonated += thanks.cards, player.Stats.TotalDonated += thanks.cards;
+  asking->player->Stats.TotalDonationsReceived += thanks.cards;
+  player.Season.CardsDonated += thanks.cards;
+  player.SevenDayLog.AddDonations(thanks.cards, DateTime::UtcNow());
+  if (donated) donated(request);
+  return thanks;
+}
+
+// The clan's chest begins anew each week.
+void WebServer::StartClanWeek(Clan& clan) const {
+  const DateTime now = DateTime::UtcNow();
+  if (now < clan.ChestNextResetTime) return;
+  const ClanRuleset& rules = meta.clanRuleset;
+  const int daysLeft = 7 - (now.Weekday() - rules.ClanChestResetDayOfWeek + 7) % 7;
+  clan.ChestNextResetTime = now.Date() + TimeSpan::Days(daysLeft);
+  clan.ChestEndTime = clan.CurrentChestPeriodStartTime() + TimeSpan::Minutes(rules.ClanChestDurationMinutes);
+  clan.ClanChestProgress = Empty;
+}
+
+const std::vector<WebEndpoint> ClanEndpoints{
+    {"POST", "clans/searchclans/$", SearchClans},     {"POST", "clans/defaultclansearch/$", SearchClans},
+    {"POST", "clans/createclan/$", CreateClan},       {"GET", "clans/joinclan/*/$", JoinClan},
+    {"GET", "clans/getclaninfo/*/$", ClanInfo},       {"GET", "clans/getclanchattoken/$", ChatToken},
+    {"GET", "player/$/donatecards/*/*", DonateCards}, {"GET", "player/$/openclanchest", OpenClanChest},
+};

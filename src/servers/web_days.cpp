@@ -1,0 +1,102 @@
+// What a new day and a new season bring to players.
+#include <algorithm>
+
+#include "core/format.h"
+#include "servers/web_endpoint.h"
+#include "shared_data/rules/find.h"
+
+namespace {
+
+std::string Attached(const MetaRuleset& rules, const LoginDayReward& day, int tier) {
+  ChestAndCardAwards awards{Empty, Empty, Empty, Empty};
+  if (rules.GetChestById(day.ChestAward)) awards.ChestAwards = {day.ChestAward}, awards.ChestAwardTiers = {tier};
+  if (rules.GetCardRule(day.CardAward))
+    awards.CardAwards = {day.CardAward}, awards.CardAwardQuantites = {day.CardQuantity};
+  return awards.ToString();
+}
+
+ServerStatTranslation Stat(int value, const char* english, const char* german) {
+  return {.StatValue = value,
+          .StatValueString = std::to_string(value),
+          .StatNames = std::map<std::string, std::string>{{"en", english}, {"de", german}}};
+}
+
+}  // namespace
+
+// A gift for each day that he comes, a better one if he came yesterday, too; and counts that begin anew.
+void WebServer::StartDay(Account& account) {
+  constexpr size_t MostGiftsKept = 7;
+  const DateTime now = DateTime::UtcNow();
+  Player& player = *account.player;
+  PlayerStats& stats = player.Stats;
+  if (now >= stats.NextWeeklyStatReset) {
+    stats.WeeklyWins = stats.WeeklyDonated = 0;
+    stats.NextWeeklyStatReset = now.Date() + TimeSpan::Days(7 - (now.Weekday() + 6) % 7);  // Monday
+  }
+  if (stats.LastLogin.Date() == now.Date()) return;
+  stats.CardsDonatedToday = stats.DonationGoldEarnedToday = stats.GoldRewardedBattlesToday = 0;
+  const bool cameYesterday = stats.LastLogin.Date() == now.Date() - TimeSpan::Days(1);
+  stats.ConsecutiveDaysLoggedIn = cameYesterday ? stats.ConsecutiveDaysLoggedIn + 1 : 0;
+  const int last = int(meta.ConsecutiveLoginDayRewards.size()) - 1;
+  if (last < 0) return;
+  const int day = std::min(stats.ConsecutiveDaysLoggedIn, last);
+  const LoginDayReward& gift = meta.ConsecutiveLoginDayRewards[size_t(day)];
+  player.Inbox.RemoveExcessEntries([](const auto& entry) { return entry.EntryType == InboxEntryType::DailyLoginBonus; },
+                                   MostGiftsKept - 1);
+  player.Inbox.AddDailyLoginBonusMessage(meta, now, gift.GoldAward, gift.GemAward,
+                                         Attached(meta, gift, player.PlayerProgress.Tier), gift.DustAward,
+                                         gift.RuneAward, day);
+}
+
+void WebServer::StartSeasons(int days) {
+  calendar.seasonDays = days;
+  if (days <= 0) return;
+  if (calendar.season == 0)
+    calendar.season = meta.SeasonRule.SeasonId, calendar.seasonBegan = DateTime::UtcNow().Date();
+  TellSeason();
+  if (calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason();
+}
+
+void WebServer::TellSeason() {
+  SeasonRule& rule = meta.SeasonRule;
+  rule.SeasonId = calendar.season;
+  rule.ActiveSeasonEndDate = calendar.SeasonEnd(), rule.PreviousSeasonEndDate = calendar.seasonBegan;
+  Json rules;
+  std::string problem;
+  if (!Json::Read(metaText.text, rules, problem)) return;
+  rules.Set("SeasonRule", ToJson(rule));
+  metaText.text = rules.Write();
+  metaText.hash = std::to_string(std::hash<std::string>()(metaText.text));
+}
+
+// The boards are kept, everybody goes back to where his tier begins anew, and the runes are unlearned. Seasons in which
+// nobody came are left out.
+void WebServer::TurnSeason() {
+  calendar.lastPlayers = Board(false), calendar.lastClans = Board(true);
+  while (calendar.SeasonIsOver(DateTime::UtcNow())) ++calendar.season, calendar.seasonBegan = calendar.SeasonEnd();
+  TellSeason();
+  std::vector<Account*> ranked;
+  for (const auto& [id, account] : accounts) ranked.push_back(account.get());
+  std::stable_sort(ranked.begin(), ranked.end(), [](const Account* a, const Account* b) {
+    return a->player->PlayerProgress.VictoryPoints > b->player->PlayerProgress.VictoryPoints;
+  });
+  int rank = 0;
+  for (Account* account : ranked) {
+    Player& player = *account->player;
+    PlayerProgress& progress = player.PlayerProgress;
+    progress.LastSeasonRank = ++rank;
+    if (progress.BestSeasonRank == 0 || rank < progress.BestSeasonRank) progress.BestSeasonRank = rank;
+    account->lastSeason = {Stat(progress.VictoryPoints, "Victory points", "Siegpunkte"),
+                           Stat(player.Season.CardsUpgraded, "Cards upgraded", "Karten verbessert"),
+                           Stat(player.Season.CardsDonated, "Cards given away", "Karten verschenkt"),
+                           Stat(player.Season.RunePointsSpent, "Rune points spent", "Runenpunkte ausgegeben")};
+    player.UpdateSeasonStats(meta, -1, true);
+    progress.VictoryPoints = std::min(progress.VictoryPoints, ValueAt(meta.TierResetRules, progress.Tier));
+    progress.Tier = PlayerProgress::CalculateTier(meta, progress.VictoryPoints, 0);
+    progress.SeasonResetVP = progress.VictoryPoints, progress.SeasonResetTier = progress.Tier;
+    progress.CurrentSeasonBestTier = progress.Tier;
+    player.Season = SeasonStats{.SeasonId = calendar.season,
+                                .RunePoints = ValueAt(meta.SeasonRule.StartingRunePointsByTier, progress.Tier)};
+  }
+  for (auto& [id, clan] : clans) clan.Season = ClanSeasonStats{.SeasonId = calendar.season, .Runes = Empty};
+}

@@ -1,0 +1,37 @@
+// What comes to the player, and from where.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/object/ref.h"
+#include "shared_data/rules/chest_rules.h"
+
+struct Player;
+
+struct OpenedChest {
+  int id = 0, tier = 0;
+  ChestReward reward = {};
+  std::shared_ptr<const Player> player = {};  // as it leaves him
+};
+
+// The record has all of it already, or will within this frame. Whoever shows it counts each part when it has landed.
+struct Gain {
+  int gold = 0, gems = 0, dust = 0, runes = 0, xp = 0;  // fly into the header
+  std::vector<CardRewardObject> cards = {};             // are then revealed, one by one
+  std::vector<OpenedChest> chests = {};                 // and after them these
+  std::shared_ptr<const Player> player = {};            // as all of it leaves him
+  Ref<Rect> from = {};                                  // where it stands on the screen; none: in its middle
+  std::function<void()> shown = {};                     // the last of it has been seen
+
+  bool Flies() const { return gold > 0 || gems > 0 || dust > 0 || runes > 0 || xp > 0; }
+  bool Reveals() const { return !cards.empty() || !chests.empty(); }
+};
+
+// Who asks the server for something. Each of these may be left out.
+struct Asker {
+  Ref<Rect> from = {};                              // what he gains flies from there
+  std::function<void(bool granted)> answered = {};  // the record has it by now; false also when no answer comes
+  std::function<void()> shown = {};                 // the last of what he gained has been seen
+};

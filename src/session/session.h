@@ -1,0 +1,213 @@
+// What the client knows of its player, from one start to the next: his record, his clan, the rules, the server's clock.
+// Replies change it, the clan's talk does, and offline this device. Screens look at it, and hear what has happened:
+//
+//   const Player& player = *Session::Now()->player;        // replaced whole, never changed in place
+//   Listen(Session::Now()->changed, [this] { Refresh(); });
+//
+// Each start makes a new one: nothing in it can be left over from an earlier one. How replies and screens use it:
+// README.md.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/datetime.h"
+#include "core/event.h"
+#include "core/preferences.h"
+#include "engine/names.h"
+#include "session/gains.h"
+#include "shared_data/forward.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/clan_message.h"
+
+struct BattleTokenPayload;
+struct CardOfTheDayPayload;
+struct ClanInfoPayload;
+struct CurrentChallengesPayload;
+struct CurrentHintsPayload;
+struct GenericRewardPayload;
+
+enum class LoginState { NotLoggedIn, InLoginProcess, LoggedIn, LoggedInDifferentDevice, Banned };
+
+enum class TutorialAction {
+  None,
+  Timeout,
+  UnitOne,
+  UnitTwo,
+  UnitFour,
+  ScrollToBase,
+  ScrollToFight,
+  StageFireball,
+  PlayFireball,
+  OpenKingdomBenefit,
+  StageOrcThrasher,
+  PlayOrcThrasher,
+  DebugResetPlayer,
+  ReceiveFirstTutorialChest,
+  ReceiveSecondTutorialChest,
+  FauxButtonPress,
+  ChestUnlocked,
+  ChestUnlockUIClosed,
+  ChestUnlocking,
+  ChestOpened,
+  CardSwapped,
+  CardUpgraded,
+  CardPurchased,
+  CardUpgradeUIClosed,
+  MatchComplete,
+  ReceivedTutorialGems,
+  PlayerLogin,
+};
+
+class Session {
+ public:
+  static Session* Now() { return now; }  // null before the start
+  static int Runs() { return runs; }     // how many there have been: a restart makes a new one
+
+  Session(Engine& engine, Preferences& store, std::string dataFolder);
+  ~Session() { Resign(); }
+  Session(const Session&) = delete;
+
+  static constexpr const char* GameVersion = "1.19.230";
+
+  // Something that screens show. They look again, and compare with what they showed if they want to see it move.
+  Event<> changed;
+
+  // ---- The player
+  LoginState loginState = LoginState::NotLoggedIn;
+  int banDays = 0;           // -1: for good
+  std::string sessionToken;  // never into a log
+  std::shared_ptr<Player> player;
+  std::shared_ptr<Player> prevPlayer;                    // the one that `player` replaced
+  void GotRemotePlayer(std::shared_ptr<Player> player);  // the first one
+  // The only way a record changes. Null: nothing does.
+  void RefreshRemotePlayer(std::shared_ptr<Player> player);
+  bool SwapCardOutstanding = false;    // until the next record
+  bool cardLevelUpPending = false;     // until the upgrade is answered
+  bool levelUpPending = false;         // he has risen, and has not been told yet
+  std::vector<std::string> friendIds;  // of the social service
+
+  // ---- What he wins
+  Event<const Gain&> gained;
+  Event<int> opensChest;                  // by its id: it is there, and the server is asked what it holds
+  Event<const OpenedChest*> chestOpened;  // null: it stays shut
+  Event<int> cardUpgraded;                // with the experience that it brought; his record has all of it
+  Event<const ProcessedAction&> donated;  // cards to his clan: what he gets for them
+  Event<const AchievementReportPayload&> achieved;
+  void ReportAchievements(const std::vector<AchievementReportPayload>& achievements);  // those with new progress
+  bool offerInRoute = false;  // new offers are asked for, until they are shown
+
+  // ---- What he is told
+  Event<const std::string& /*text*/, const std::string& /*title*/> tells;  // in a box that he closes
+  Event<const std::string&> says;                                          // in passing
+  Event<> lacksGems;
+
+  // ---- His clan
+  std::shared_ptr<Clan> playerClan;
+  Event<> clanChanged;                        // he has another one, or none
+  Event<const ClanInfoPayload&> clanUpdated;  // the same one, as it is now
+  Event<const ClanMessage&> clanSpoke;
+  Event<> clanTalkRestarts;               // what was said is told again from its beginning, or no more
+  bool readyForNewMessages = false;       // what is said now is new
+  bool waitingForFriendlyBattle = false;  // he has offered one
+  bool donationOutstanding = false;       // one card at a time
+  void EndDonation() { donationOutstanding = false, changed.Raise(); }
+
+  // A clan's upgrade of a rune is told when both records that it speaks of are here.
+  Event<int> runePointsDonated;
+  bool AwaitsRuneUpgrade(int runeId) const { return runeUpgrades.contains(runeId); }
+  void RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated);
+
+  // ---- The rules, as this start has found them
+  std::shared_ptr<const MetaRuleset> metaRuleset;
+  std::shared_ptr<const BattleRuleset> battleRuleset;
+  std::shared_ptr<const CurrentChallengesPayload> currentChallenges;
+  std::shared_ptr<const CurrentHintsPayload> currentHints;
+  std::string currentEmoteSet;
+  void GotBattleRules(std::unique_ptr<BattleRuleset> rules);
+  void GotCurrentChallengeRules(std::shared_ptr<const CurrentChallengesPayload> challenges);  // null: as before
+
+  // ---- The card of the day
+  std::shared_ptr<const CardOfTheDayPayload> cardOfTheDayInfo;
+  float cardOfTheDayTimeDiff = 0;  // seconds that the server's clock is ahead of the card's
+  DateTime CardOfTheDayTime() const { return ClientTimeUTC() - TimeSpan::Seconds(double(cardOfTheDayTimeDiff)); }
+  Event<const CardOfTheDayPayload&> OnCardOfTheDayChanged, OnCardOfTheDayRefreshed;
+  Event<double> cardOfTheDayDue;        // in so many seconds it is to be asked for again
+  bool disableCOTDVoteTrigger = false;  // the next arrival in the menu asks for no vote
+
+  // ---- Battles
+  int selectedRuneId = 0;                                 // for the next one
+  std::shared_ptr<const BattleTokenPayload> battleToken;  // the latest one; it may come before the battle's scene
+  std::optional<std::string> activeBattleToken;           // of one that still ran when he came back
+  bool isReJoiningBattle = false;
+  bool inFriendlyBattle = false, latestBattleRequestIsChallenge = false;
+  // Of the last one, until it has been shown.
+  bool lastBattleWasFriendly = false;
+  std::optional<int> tierBeforeBattle;                        // he has another one now
+  std::shared_ptr<const GenericRewardPayload> oneTimeReward;  // of a challenge
+
+  // ---- The tutorial: what it asks of the screens, and what the player does
+  struct Guide {
+    Tutorial active = Tutorial::None;
+    bool lostSecondMatch = false;
+    bool clicksBlocked = false;  // while something is on its way
+    bool inBattleHandholding = false;
+    bool delayCardUI = false, delayKingdomBenefitUI = false, delayTimerUI = false;  // parts of the battle's screen
+  } guide;
+  Event<Tutorial, TutorialAction> did;
+  void DidInMenu(TutorialAction action);  // for its tutorials, whichever is going on
+  Event<> tutorialFinished;
+
+  // ---- The server
+  DateTime ClientTimeUTC() const;  // by its clock
+  void SetServerTime(DateTime now);
+  Event<const Player&> loggedIn;
+  Event<float, const std::string&> loading;  // how far the start has come, and with what
+  Event<bool> serverBusy;                    // a request that changes his record goes out, or is over
+  Event<bool> lineIssue;                     // it does not answer, or does again
+
+  // ---- The application
+  bool offlineMode = false;  // requests are built, and go nowhere
+  Engine& TheEngine() const { return itsEngine; }
+  Preferences& TheStore() const { return store; }               // what this device remembers
+  const std::string& DataFolder() const { return dataFolder; }  // of files that are kept from run to run
+  // What only the application can do: it fills them in.
+  std::function<bool()> isInABattle = [] { return false; };
+  std::function<void()> restart = [] {};
+  std::function<void(const std::string& addressToOpen)> close = [](const std::string&) {};
+  std::function<void(const std::string& title, const std::string& text, const std::string& button,
+                     std::function<void()> pressed)>
+      alert = [](const auto&...) {};
+
+ protected:
+  void Resign() {
+    if (now == this) now = nullptr;
+  }
+  void TakeRuneUpgrade(const ClanMessage& message);
+
+ private:
+  struct RuneUpgrade {
+    ClanMessage message;
+    bool playerUpdated = false, clanUpdated = false;
+  };
+  struct ServerTime {
+    DateTime then;
+    double at;  // of the engine's real clock
+  };
+  static inline Session* now = nullptr;
+  static inline int runs = 0;
+  Engine& itsEngine;
+  Preferences& store;
+  std::string dataFolder;
+  std::map<int, RuneUpgrade> runeUpgrades;  // by rune
+  std::optional<ServerTime> serverTime;
+};
+
+// What the player did, for the tutorial that may be waiting for it.
+inline void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
+  if (Session* session = Session::Now()) session->did.Raise(tutorial, action);
+}

@@ -1,0 +1,54 @@
+// The game as ./play opens it: alone on this machine, and yet among others.
+#include "servers/home.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "app/game_master.h"
+#include "app/loading_ui.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "programs/skarnfall/client.h"
+#include "tests/road/fight.h"
+#include "tests/temporary_folder.h"
+
+namespace {
+
+struct HomeGame {
+  explicit HomeGame(const std::string& folder) : home(folder) {
+    TakeHome(game.client, home);
+    PrepareSkarnfall(game.client, home.PlayerFolder());
+  }
+  ~HomeGame() { EXPECT_TRUE(game.errors.empty()) << game.errors.front(); }
+  bool WaitFor(const std::function<bool()>& condition, double seconds) {  // in which the servers have their time, too
+    for (const double end = SecondsSinceStart() + seconds; !condition() && SecondsSinceStart() < end;) {
+      game.Run(game.step);
+      std::this_thread::sleep_for(std::chrono::duration<double>(game.step));
+    }
+    return condition();
+  }
+  bool MenuReady() {
+    return WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 60);
+  }
+  Home home;
+  Driver game;
+};
+
+TEST(Home, HasOpponentsAndRemembers) {
+  const TemporaryFolder folder;
+  {
+    HomeGame me(folder.path);
+    ASSERT_TRUE(me.WaitFor([&] { return me.game.Seen("Login") != nullptr; }, 60));
+    PlayerModelCoordinator::Now()->SetPlayerName("Wren", [](auto...) {});
+    ASSERT_TRUE(me.MenuReady());
+    GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+    ASSERT_TRUE(me.WaitFor(BattleRuns, 90));
+    EXPECT_TRUE(me.WaitFor([] { return GameplayUI::Now()->OwnSeat().context->gameRunning; }, 60));
+  }
+  HomeGame again(folder.path);
+  ASSERT_TRUE(again.MenuReady());
+  EXPECT_EQ(PlayerModelCoordinator::Now()->player->DisplayName, "Wren");
+}
+
+}  // namespace

@@ -1,0 +1,183 @@
+// A realm of one's own: people to meet, and nothing lost.
+#include "servers/realm.h"
+
+#include "catalogue/cards.h"
+#include "chat/clan_chat_connector.h"
+#include "core/files.h"
+#include "servers/home.h"
+#include "tests/servers/relay_player.h"
+#include "tests/servers/web_stage.h"
+#include "tests/temporary_folder.h"
+#include "webapi/battle_payloads.h"
+
+namespace {
+
+struct RealmStage final : Caller {
+  explicit RealmStage(const std::string& folder)
+      : realm(engine, {.folder = folder, .searchSeconds = 0.3, .home = true}) {
+    engine.clock.realSource = SecondsSinceStart;
+    realm.relay.turnMilliseconds = 5, realm.relay.gateMilliseconds = 20;
+    realm.web.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.web.battle.MatchRuleset.OvertimeTimeLimit = 0;
+  }
+  Realm realm;
+  std::string Address() const override { return realm.web.Settings().APIUrl; }
+  void Serve() override { realm.Process(); }
+  bool PlaysUntil(RelayPlayer& player, const std::function<bool()>& done) {
+    return player.Plays([&] { return Frame(), Serve(), done(); });
+  }
+};
+
+// The first player of a match never comes to it; one of the townsfolk takes his place.
+TEST(Realm, AlwaysHasAnOpponent) {
+  RealmStage s("");
+  const std::string ghost = s.Login("a");
+  s.GetAs<BattleTokenPayload>("player/" + ghost + "/joinbattle/0");
+  const LoginPayload me = s.LogIn("b");
+  const std::string session = "player/" + std::string(me.sessionToken);
+  const auto token = s.GetAs<BattleTokenPayload>(session + "/joinbattle/0");
+  RelayPlayer player(token.battleToken, me.Player->PublicProfileID, "secret");
+  ASSERT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
+  EXPECT_GT(player.actionsOfOther, 0);
+  const BattleRelayConnector& relay = player.connector;
+  const std::string match = relay.matchBracket() + "/" + relay.matchGUID();
+  EXPECT_GE(s.GetAs<PlayerBattleRewardPayload>(session + "/getmatchreward/" + match).VictoryPoints, 0);
+  // The battle can be seen again.
+  const Read<battle::BattleLog> log(s.Get("getbattlelogwithversion/" + relay.matchGUID() + "/1").body);
+  EXPECT_TRUE(log);
+  EXPECT_EQ(s.realm.web.battleLogs.size(), 1u);
+}
+
+// He who loses his line in the last moment comes back for the end of it.
+TEST(Realm, WaitsForTheLastMoment) {
+  RealmStage s("");
+  const LoginPayload me = s.LogIn("a");
+  const auto token = s.GetAs<BattleTokenPayload>("player/" + std::string(me.sessionToken) + "/joinbattle/0");
+  RelayPlayer player(token.battleToken, me.Player->PublicProfileID, "secret");
+  ASSERT_TRUE(s.PlaysUntil(player, [&] { return player.nextTurn == LastTurn - 2; }));
+  player.connector.DisconnectFromBattleRelay();
+  const std::string& guid = player.connector.matchGUID();
+  ASSERT_TRUE(s.PlaysUntil(player, [&] { return bool(s.realm.relay.OutcomeOf(guid).result); }));
+  player.Connect();
+  EXPECT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
+}
+
+// A clan of townsfolk welcomes him, gives him cards and fights with him.
+TEST(Realm, HasClansThatLive) {
+  struct Ears final : IClanChatEventHandler {
+    std::vector<ClanMessage> heard;
+    void ConnectionFailed() override {}
+    void ConnectionError(const std::string&) override {}
+    void ConnectionLogMessage(const std::string&) override {}
+    void HandleClanMessage(const ClanMessage& message) override { heard.push_back(message); }
+    const ClanMessage* FromOthers(ClanMessageType type) const {
+      const auto found = std::find_if(heard.begin(), heard.end(), [&](const ClanMessage& message) {
+        return message.messageType == type && message.PlayerName != "Wren" && message.MessageHeader != "create";
+      });
+      return found == heard.end() ? nullptr : &*found;
+    }
+  } ears;
+  RealmStage s("");
+  s.realm.clanLife.pace = 0.01;
+  const LoginPayload me = s.LogIn("a");
+  Player& player = *s.realm.web.AccountOf("a").player;
+  player.DisplayName = "Wren";
+  const std::string session = me.sessionToken, call = "player/" + session;
+  Clan& clan = s.realm.web.clans.begin()->second;
+  s.Get("clans/joinclan/" + clan.id + "/" + session);
+  ASSERT_EQ(player.ClanID, clan.id);
+  ClanChatConnector chat(s.engine);
+  chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
+  const auto wait = [&](const std::function<bool()>& done) {
+    for (const double end = SecondsSinceStart() + 10; !done() && SecondsSinceStart() < end;)
+      s.Frame(), s.Serve(), chat.Process(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return done();
+  };
+  EXPECT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::Chat); }));
+
+  ClanMessage request;
+  request.messageType = ClanMessageType::DonationRequest;
+  request.CardRequest = CardId::Archer, request.TotalAllowed = 10;
+  chat.SendMessage(request);
+  EXPECT_TRUE(wait([&] { return player.GetCardById(CardId::Archer)->Quantity > 0; }));
+
+  const auto token = s.GetAs<BattleTokenPayload>(call + "/createfriendlybattle");
+  ClanMessage offer;
+  offer.messageType = ClanMessageType::JoinFriendlyBattle;
+  offer.MessageHeader = "create", offer.chatGUID = token.battleToken;
+  chat.SendMessage(offer);
+  EXPECT_TRUE(wait([&] { return s.realm.web.matches.begin()->second.players.size() == 2; }));
+}
+
+TEST(Realm, IsThereAgain) {
+  const TemporaryFolder folder;
+  const std::string file = folder.path + "realm.json";
+  std::string id;
+  const auto playerOf = [](RealmStage& s, const std::string& device) { return s.LogIn(device).Player; };
+  {
+    RealmStage s(folder.path);
+    id = playerOf(s, "a")->PublicProfileID;
+    s.Ask(HttpMethod::Post, "player/" + s.Login("a") + "/setnamev2", {{"newName", "Ann"}});
+    // What he has been told stands there already: nobody gets to say goodbye.
+    EXPECT_NE(ReadFile(file).value_or("").find("\"Ann\""), std::string::npos);
+  }
+  {
+    RealmStage s(folder.path);
+    EXPECT_EQ(playerOf(s, "a")->DisplayName, "Ann");
+    EXPECT_NE(playerOf(s, "a second player's")->PublicProfileID, id);
+  }
+  {
+    RealmStage s(folder.path);  // his device has lost its papers
+    s.Login("a second player's");
+    EXPECT_EQ(playerOf(s, "a new one")->PublicProfileID, id);
+  }
+  WriteFile(file, ReadFile(file)->substr(0, 5000));
+  LogListener quiet([](const LogLine&) {});
+  RealmStage s(folder.path);
+  EXPECT_EQ(playerOf(s, "a")->DisplayName, "Ann");
+}
+
+TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
+  const TemporaryFolder folder;
+  int left = 0;
+  {
+    RealmStage s(folder.path);
+    Player& player = *s.realm.web.AccountOf("a").player;
+    player.AddVictoryPoints(s.realm.web.meta, 700);
+    left = s.realm.web.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
+    s.realm.web.calendar.seasonBegan = s.realm.web.calendar.seasonBegan - TimeSpan::Days(100);
+  }
+  RealmStage s(folder.path);
+  EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.VictoryPoints, left);
+  EXPECT_GT(s.realm.web.calendar.lastPlayers.size(), 50u);
+}
+
+TEST(Realm, TakesOverWhoPlayedOffline) {
+  const TemporaryFolder folder;
+  {
+    RealmStage s("");
+    const std::shared_ptr<Player> player = s.realm.web.NewPlayer();
+    player->DisplayName = "Wren", player->PlayerProgress.Gold = 4321;
+    Json settings = Json::Record();
+    settings.Set("player_model_0", ToJson(*player));
+    WriteFile(folder.path + "settings.json", settings.Write());
+  }
+  RealmStage s(folder.path);
+  EXPECT_EQ(s.LogIn("a").Player->DisplayName, "Wren");
+  EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.Gold, 4321);
+}
+
+TEST(Home, IsSharedAndTakenOver) {
+  const TemporaryFolder folder;
+  auto first = std::make_unique<Home>(folder.path);
+  const std::string address = first->Servers().APIUrl;
+  ASSERT_FALSE(address.empty()) << first->Problem();
+  Home second(folder.path);
+  EXPECT_EQ(first->PlayerFolder(), folder.path);
+  EXPECT_NE(second.PlayerFolder(), folder.path);
+  EXPECT_EQ(second.Servers().APIUrl, address);
+  first.reset();
+  EXPECT_FALSE(second.Servers().APIUrl.empty());
+  EXPECT_NE(second.Servers().APIUrl, address);
+}
+
+}  // namespace

@@ -1,0 +1,43 @@
+// Asks a web server as clients do, and reads what it says.
+#pragma once
+
+#include <thread>
+
+#include "engine/web/http.h"
+#include "servers/web_server.h"
+#include "shared_data/json.h"
+#include "tests/engine/stage.h"
+#include "webapi/session_payloads.h"
+
+struct Caller : Stage {
+  using Form = std::vector<std::pair<std::string, std::string>>;
+
+  virtual std::string Address() const = 0;
+  virtual void Serve() = 0;
+
+  HttpReply Ask(HttpMethod method, const std::string& path, Form form = {}) {
+    const auto reply = engine.Use<Http>().Ask({.address = Address() + path, .method = method, .form = std::move(form)});
+    while (!reply->done) {
+      Frame();
+      Serve();
+      std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    return *reply;
+  }
+  HttpReply Get(const std::string& path) { return Ask(HttpMethod::Get, path); }
+  template <class Payload>
+  Payload GetAs(const std::string& path) {
+    Read<Payload> payload{std::string_view(Get(path).body)};
+    EXPECT_TRUE(payload) << path << ": " << payload.Problem();
+    return std::move(*payload);
+  }
+  LoginPayload LogIn(const std::string& device) {
+    const HttpReply reply =
+        Ask(HttpMethod::Post, "authenticate",
+            {{"deviceID", device}, {"platform", "x"}, {"build", "x"}, {"language", "en"}, {"buildRegion", "global"}});
+    Read<LoginPayload> login{std::string_view(reply.body)};
+    EXPECT_TRUE(login) << login.Problem();
+    return std::move(*login);
+  }
+  std::string Login(const std::string& device) { return LogIn(device).sessionToken; }
+};

@@ -1,0 +1,136 @@
+// A session and a server, for tests of the web: what replies do in the one, and how the other was asked.
+#pragma once
+
+#include <filesystem>
+#include <thread>
+
+#include "core/random.h"
+#include "servers/http_server.h"
+#include "session/session.h"
+#include "shared_data/json.h"
+#include "shared_data/rules/clan_message.h"
+#include "tests/engine/stage.h"
+#include "webapi/battle_payloads.h"
+#include "webapi/player_payloads.h"
+#include "webapi/reward_payloads.h"
+#include "webapi/session_payloads.h"
+#include "webapi/web_api_request.h"
+
+using Told = std::vector<std::string>;
+
+template <class... Values>
+std::string Line(std::string_view pattern, const Values&... values) {
+  return Format(pattern, values...);
+}
+
+// A session without screens. What happens in it is written down.
+class HeardSession final : public Session {
+ public:
+  HeardSession(Engine& engine, Preferences& store, std::string folder, Told& told)
+      : Session(engine, store, std::move(folder)) {
+    const auto hear = [&](auto& event, auto inWords) {
+      hearing.push_back(event.Subscribe([&told, inWords](const auto&... what) { told.push_back(inWords(what...)); }));
+    };
+    sessionToken = "TOKEN";
+    isInABattle = [this] { return inABattle; };
+    restart = [&told] { told.push_back("restart"); };
+    close = [&told](const std::string& address) { told.push_back("closes for " + address); };
+    alert = [this, &told](const auto& title, const auto& text, const auto& button, std::function<void()> pressed) {
+      told.push_back("alert " + title + "|" + text + "|" + button);
+      alertButton = std::move(pressed);
+    };
+    hear(changed, [this] { return player ? "now " + std::string(player->DisplayName) : std::string("now"); });
+    hear(gained, [](const Gain& gain) {
+      return Line("gains {0} gold {1} gems {2} cards {3} chests", gain.gold, gain.gems, gain.cards.size(),
+                  gain.chests.size());
+    });
+    hear(opensChest, [](int chest) { return Line("opens chest {0}", chest); });
+    hear(chestOpened, [](const OpenedChest* chest) {
+      return chest ? Line("chest holds {0} gold", chest->reward.Gold) : std::string("chest stays shut");
+    });
+    hear(cardUpgraded, [](int experience) { return Line("card upgraded, {0} xp", experience); });
+    hear(donated,
+         [](const ProcessedAction& action) { return Line("donated for {0} gold", action.donationGoldReward); });
+    hear(achieved, [](const AchievementReportPayload&) { return std::string("achievement"); });
+    hear(tells, [](const std::string& text, const std::string& title) { return "tells " + title + "|" + text; });
+    hear(says, [](const std::string& text) { return "says " + text; });
+    hear(lacksGems, [] { return std::string("not enough gems"); });
+    hear(clanChanged, [] { return std::string("another clan"); });
+    hear(clanSpoke, [](const ClanMessage&) { return std::string("clan message"); });
+    hear(runePointsDonated, [](int rune) { return Line("rune {0} has its points", rune); });
+    hear(OnCardOfTheDayChanged,
+         [](const CardOfTheDayPayload& card) { return Line("new card {0}", card.CardOfTheDay); });
+    hear(OnCardOfTheDayRefreshed,
+         [](const CardOfTheDayPayload& card) { return Line("same card {0}", card.CardOfTheDay); });
+    hear(cardOfTheDayDue, [](double seconds) { return Line("card of the day again in {0:F1}", seconds); });
+    hear(did,
+         [](Tutorial tutorial, TutorialAction action) { return Line("tutorial {0} {1}", int(tutorial), int(action)); });
+    hear(loggedIn, [](const Player& who) { return "login " + std::string(who.DisplayName); });
+    hearing.push_back(loading.Subscribe([this, &told](float part, const std::string&) {
+      if (tellsProgress) told.push_back(Line("{0:F2}", part));
+    }));
+    hearing.push_back(lineIssue.Subscribe([this](bool shown) { issueShown = shown; }));
+    hearing.push_back(serverBusy.Subscribe([this](bool busy) { outstanding += busy ? 1 : -1; }));
+  }
+
+  bool inABattle = false, tellsProgress = false, issueShown = false;
+  int outstanding = 0;
+  std::function<void()> alertButton;
+
+ private:
+  std::vector<Subscription> hearing;
+};
+
+// An engine, a server that answers as the test says, and a session that can begin anew.
+struct WebStage : Stage {
+  Told told, asked;  // what happened; what the server was asked: "GET player/TOKEN/joinbattle/0"
+  std::function<HttpServer::Reply(const HttpServer::Request&)> answer = [](const auto&) { return HttpServer::Reply{}; };
+  HttpServer server{engine, 0, [this](const HttpServer::Request& request) {
+                      std::string line = request.method + " " + request.target.substr(sizeof "/api/" - 1);
+                      for (const auto& [name, value] : request.form) line += " " + name + "=" + value;
+                      asked.push_back(line);
+                      return answer(request);
+                    }};
+  std::string folder = (std::filesystem::temp_directory_path() / ("webapi-" + SecretGuid())).string() + "/";
+  std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder + "settings.json");
+  std::unique_ptr<HeardSession> session;
+
+  WebStage() {
+    QueuedWebAPIRequest::queuedRequests.clear();
+    WebAPIRequest::pauseOfOwnRepeats = 0.01;
+    WebAPIRequest::settings = {.APIUrl = server.Address() + "api/",
+                               .statusUrl = server.Address() + "api/status.json",
+                               .newsUrl = server.Address() + "api/news.json",
+                               .secretKey = "open sesame"};
+    WebAPIRequest::InitializeServerPaths();
+    WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);  // what an earlier test may have changed
+    Begin();
+  }
+  ~WebStage() {
+    session.reset();
+    store.reset();
+    std::filesystem::remove_all(folder);
+  }
+  void Begin() {  // as a restart does
+    session.reset();
+    session = std::make_unique<HeardSession>(engine, *store, folder, told);
+    session->SetServerTime(DateTime(2026, 5, 1, 12, 0, 0, DateTime::Zone::Utc));
+  }
+
+  void Step() {
+    Frame();
+    server.Process();
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  }
+  template <class Condition>
+  bool WaitFor(Condition condition, double seconds = 10) {
+    for (const double end = SecondsSinceStart() + seconds; !condition() && SecondsSinceStart() < end;) Step();
+    return condition();
+  }
+  // Until nothing is under way any more.
+  bool Settle(double seconds = 10) {
+    Step();
+    return WaitFor([this] { return engine.Use<Http>().UnderWay() == 0 && QueuedWebAPIRequest::queuedRequests.empty(); },
+                   seconds);
+  }
+};
