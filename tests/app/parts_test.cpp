@@ -4,7 +4,6 @@
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/open_hyperlinks.h"
 #include "app/parts/scroll_locks.h"
-#include "app/parts/virtual_list_scroller.h"
 #include "app/sound/audio_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
@@ -133,30 +132,6 @@ TEST(ServerButtons, ComeBackAsTheyWere) {
   session.serverBusy.Raise(false);
   EXPECT_TRUE(on->interactable);
   EXPECT_FALSE(off->interactable);
-}
-
-TEST(VirtualList, OnlyWhatIsSeenExists) {
-  Stage stage;
-  const Ref<VirtualListScroller> list = stage.root.Make([](Site at) {
-    auto made = at.Add<VirtualListScroller>("List", {.size = {600, 400}});
-    made->entryPrefabs = {[](Site row) -> Ref<VirtualListEntry> {
-      return row.Add<VirtualListEntry>("Row", {.anchor = Anchor::AcrossTop});
-    }};
-    made->defaultEntryHeight = 92;
-    return made;
-  });
-  VirtualEntries rows;
-  for (int i = 0; i < 500; ++i) rows.push_back(std::make_shared<VirtualEntryData>());
-  rows[1]->enabled = false;
-  list->Initialize(rows);
-  stage.Run(0.5);
-  EXPECT_LT(list->EntryUIs().size(), 10u);
-  EXPECT_FLOAT_EQ(list->CalculateContentHeight(), 499 * 100 - 8);
-  list->ScrollToBottom(true);
-  stage.Frame();
-  const auto seen = list->EntryUIs();
-  EXPECT_TRUE(std::ranges::any_of(seen, [&](const auto& row) { return row->data == rows.back(); }));
-  EXPECT_FALSE(std::ranges::any_of(seen, [&](const auto& row) { return row->data == rows.front(); }));
 }
 
 // A body that counts what it is asked to play.

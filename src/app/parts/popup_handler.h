@@ -9,27 +9,20 @@
 
 #include "ui/kit/popup.h"
 
-// What the back key does while something is shown.
-using BackButtonComponent = kit::BackKey;
-
 class PopupHandler final : public Component {
  public:
-  // One of the two: how the popup is made, or an object that is there all along.
-  std::function<Ref<kit::Popup>(Site)> board;
-  Ref<Object> disabler;
-  Ref<BackButtonComponent> backButtonHandler;  // of the latter; enabled while it is shown
+  std::function<Ref<kit::Popup>(Site)> board;  // how it is made
 
   Event<> hidden;  // by anyone: the screen, or the player who closed it
 
   void Show();
   void Hide();
-  bool IsDisplayed() const;
+  bool IsDisplayed() const { return popup && !popup->Closing(); }
   const int handlerID;
 
   PopupHandler() : handlerID(handlerCount++) {}
 
  private:
-  void WhenCreated() override;
   void WhenDestroyed() override;
   void Lock(bool locked);
   Ref<kit::Popup> popup;
