@@ -39,13 +39,13 @@ void MeasureStart(Client& client) {
     client.Step(1.0 / 60), client.drawer.Finish();
     const double all = (SecondsSinceStart() - begun) * 1000, own = client.lastWork * 1000;
     if (all > 25) std::printf("          picture %d: %.0f ms, of which %.0f before it is drawn\n", i, all, own);
-    const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+    const Session* session = Session::Now();
     if (session && session->player && session->player->DisplayName == UnchosenName && IMainMenu::Now() == nullptr &&
         !std::exchange(named, true)) {
       tell("a new player is asked for his name");
       PlayerModelCoordinator::Now()->SetPlayerName("Measured", [](auto...) {});
     }
-    if (usable || !IMainMenu::Now() || SplashLoadingUI::instance->stayActive) continue;
+    if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->stayActive) continue;
     usable = true;
     tell("the menu can be used");
   }

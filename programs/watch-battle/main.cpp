@@ -243,7 +243,7 @@ int main(int count, char** words) {
     const std::string music = after("--music", "inGameMusic");
     art::PrepareSounds({music});
     client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
-    AudioManager::instance->PlayNewMusic(music);
+    AudioManager::Now()->PlayNewMusic(music);
   }
   AddBattleGrounds(client.engine);
   client.engine.scenes.Register("Battle", [&](Site scene) {

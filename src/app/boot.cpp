@@ -20,7 +20,7 @@ class BoardAlerts final : public IAlertService {
  public:
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
     if (open) open->Close();
-    SplashLoadingUI::instance->stayActive = true;
+    SplashLoadingUI::Now()->stayActive = true;
     const auto answer = [&](const std::string& text) {
       if (text.empty()) return InfoPopupUI::Answer{};
       return InfoPopupUI::Answer{text, [pressed, text] { pressed(text); }};
@@ -49,9 +49,9 @@ void BuildBoot(Site scene) {
   Object& lasting = engine.scenes.Lasting();
   if (GameMaster* former = GameMaster::Now()) former->object.Destroy();
   LanguageSwitch::SpeakChosenLanguage(engine);
-  if (LoadingUI::instance) LoadingUI::instance->object.Destroy();  // its words may be those of another language
+  if (LoadingUI::Now()) LoadingUI::Now()->object.Destroy();  // its words may be those of another language
   lasting.Make(BuildLoadingUI);
-  if (!SplashLoadingUI::instance) {
+  if (!SplashLoadingUI::Now()) {
     lasting.Make(BuildSplash);
     engine.Use<Services>().alerts = std::make_unique<BoardAlerts>();
   }

@@ -52,35 +52,35 @@ GameMaster::GameMaster() : settings(engine.Use<ClientSettings>()) {}
 
 void GameMaster::WhenCreated() {
   engine.clock.scale = 1;
-  instance = this;
   settings.findServers();
   if (settings.Offline())
-    pmc = &*object.AddComponent<LocalPlayerModelCoordinator>();
+    object.AddComponent<LocalPlayerModelCoordinator>();
   else
-    pmc = &*object.AddComponent<PlayerModelCoordinator>();
-  pmc->offlineMode = settings.Offline();
+    object.AddComponent<PlayerModelCoordinator>();
+  Session::Now()->offlineMode = settings.Offline();
   ServeSession();
   settings.setQuality(settings.Store().GetInt("QualityLevel", 1));
   MetaRuleset::Now = [] { return Session::Now() ? Session::Now()->ClientTimeUTC() : DateTime::UtcNow(); };
   WebAPIRequest::settings = settings.servers;
   WebAPIRequest::InitializeServerPaths();
   LogInfo(std::string("********* Client Version: ") + Session::GameVersion + " *********");
-  if (!pmc->offlineMode) TellStart(settings.Store());
+  if (!Session::Now()->offlineMode) TellStart(settings.Store());
 }
 
 // What it cannot do itself, and what concerns the application.
 void GameMaster::ServeSession() {
-  pmc->isInABattle = [this] { return IsInABattle(); };
-  pmc->restart = [this] { TryARestart(); };
-  pmc->close = [this](const std::string& addressToOpen) {
+  Session& session = *Session::Now();
+  session.isInABattle = [this] { return IsInABattle(); };
+  session.restart = [this] { TryARestart(); };
+  session.close = [this](const std::string& addressToOpen) {
     settings.openAddress(addressToOpen);
     CloseApp();
   };
-  pmc->alert = [this](const std::string& title, const std::string& text, const std::string& button,
-                      AlertAction pressed) { ShowNativeAlert(title, text, button, std::move(pressed)); };
-  Listen(pmc->loading, [](float part, const std::string&) { SplashLoadingUI::instance->ShowInitialLoad(part); });
-  Listen(pmc->loggedIn, &GameMaster::PlayerLoggedIn);
-  Listen(pmc->serverBusy, [this](bool busy) { busy ? StartQueuedRequest() : EndQueuedRequest(); });
+  session.alert = [this](const std::string& title, const std::string& text, const std::string& button,
+                         AlertAction pressed) { ShowNativeAlert(title, text, button, std::move(pressed)); };
+  Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
+  Listen(session.loggedIn, &GameMaster::PlayerLoggedIn);
+  Listen(session.serverBusy, [this](bool busy) { busy ? StartQueuedRequest() : EndQueuedRequest(); });
 }
 
 void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
@@ -89,23 +89,24 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
-  BootErrorCanvas::instance->Hide();
+  BootErrorCanvas::Now()->Hide();
   if (!settings.problem.empty()) {
     const auto read = std::make_shared<bool>(false);
-    ShowNativeAlert("Skarnfall", pmc->offlineMode ? Localised("NoRealm", settings.problem) : settings.problem,
+    ShowNativeAlert("Skarnfall",
+                    Session::Now()->offlineMode ? Localised("NoRealm", settings.problem) : settings.problem,
                     Localised("Ok"), [read] { *read = true; });
     const auto hasRead = [read] { return *read; };
     co_await Until(hasRead);
   }
-  if (pmc->offlineMode) {
+  if (Session::Now()->offlineMode) {
     if (!Guard("local rules", [this] { LoadLocalRules(); })) {
-      BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
+      BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
       ShowNativeAlert("Skarnfall",
                       Words("RulesMissing", "Some files of the game are missing. Please install it again."),
                       Words("Ok", "OK"), [this] { CloseApp(); });
       co_return;
     }
-    static_cast<LocalPlayerModelCoordinator*>(pmc)->LoadPlayer();
+    object.Find<LocalPlayerModelCoordinator>()->LoadPlayer();
     allowMenuLoadToFinish = hasAlreadyStartedUp = true;
     Start(StartLoadingMenuScene());
     co_return;
@@ -122,15 +123,16 @@ Routine GameMaster::StartUp() {
   co_await DoVersionCheck(loginKey);
   if (!versionOkay) co_return;
   Progress(0.21f, "VersionCheck complete");
-  pmc->Login();
+  PlayerModelCoordinator::Now()->Login();
   hasAlreadyStartedUp = true;
 }
 
 void GameMaster::LoadLocalRules() {
-  pmc->metaRuleset = LocalRulesLoader::LocalMetaRules();
-  pmc->GotBattleRules(LocalRulesLoader::LocalBattleRules());
-  pmc->GotCurrentChallengeRules(LocalRulesLoader::LocalChallengesPayload());
-  pmc->currentHints = LocalRulesLoader::LocalHints();
+  Session& session = *Session::Now();
+  session.metaRuleset = LocalRulesLoader::LocalMetaRules();
+  session.GotBattleRules(LocalRulesLoader::LocalBattleRules());
+  session.GotCurrentChallengeRules(LocalRulesLoader::LocalChallengesPayload());
+  session.currentHints = LocalRulesLoader::LocalHints();
 }
 
 Routine GameMaster::DoVersionCheck(std::string passCode) {
@@ -163,7 +165,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
     case CAN_UPDATE:
       if (version.versionCanUpdateTo == settings.Store().GetText("DeclinedUpdateToVersion")) return accept();
       versionLink = version.updateURL, latestGameVersion = version.versionCanUpdateTo;
-      BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
+      BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
       return ShowNativeAlert(
           Words("UpdateOptionalTitle", "Update Available!"),
           Words("UpdateOptionalText",
@@ -174,7 +176,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
     case PASSCODE_FAIL:
       versionChecked = true;
       versionLink = version.updateURL;
-      BootErrorCanvas::instance->Show(BootErrorCanvas::instance->versionErrorDisplay);
+      BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
       return ShowNativeAlert(Words("UpdateRequiredTitle", "Update Required!"),
                              Words("UpdateRequiredText",
                                    "A newer version of Tolvark: Skarnfall is available.\n\n"

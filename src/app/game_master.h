@@ -10,6 +10,7 @@
 #include "app/client_settings.h"
 #include "core/datetime.h"
 #include "core/event.h"
+#include "core/only_one.h"
 #include "engine/object/scenes.h"
 #include "engine/time/routine.h"
 
@@ -22,9 +23,8 @@ namespace battle {
 struct BattleLog;
 }
 
-class GameMaster final : public Component {
+class GameMaster final : public Component, public OnlyOne<GameMaster> {
  public:
-  static GameMaster* Now() { return instance; }
   static inline bool hasAlreadyStartedUp = false;  // in this process: a restart greets nobody anew
 
   // ---- Between menu and battle. What comes while a scene is on its way is ignored.
@@ -90,9 +90,6 @@ class GameMaster final : public Component {
   void DoQueuedRequestTiming();
   void FocusChange(bool isFocused);
   Routine CloseSoon(std::string addressToOpen);
-
-  static inline GameMaster* instance = nullptr;
-  PlayerModelCoordinator* pmc = nullptr;  // the session of this root
 
   ClientSettings& settings;
   Ref<Object> menuScene;

@@ -9,7 +9,6 @@
 #include "engine/object/engine.h"
 #include "engine/time/routine.h"
 
-class PlayerModelCoordinator;
 struct PlayerBattleRewardPayload;
 namespace battle {
 class GameSimulationContext;
@@ -21,7 +20,7 @@ class IGameUI {
   virtual ~IGameUI() = default;
   virtual void InitializeGameUI(battle::ICommandForwarder& forwarder, Ref<Camera> camera,
                                 battle::GameSimulationContext& context) = 0;
-  virtual Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) = 0;
+  virtual Routine InitializeMenuUI() = 0;
 };
 
 // The battle's screen, as the shell and the coordinators use it.

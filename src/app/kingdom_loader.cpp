@@ -11,7 +11,7 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
   // So long both players look at each other.
   constexpr double LeastForRelay = 5, LeastForTrainer = 1;
   const double begun = Time().Real();
-  const Ref<LoadingUI> screen = LoadingUI::instance;
+  LoadingUI* const screen = LoadingUI::Now();
   const std::string names[] = {scene::MiddleGround, scene::Kingdom(firstKingdom), scene::Kingdom(secondKingdom)};
   IGameCoordinator* battle = IGameCoordinator::Now();
   const bool relay = battle && battle->Kind() == BattleKind::Relay;

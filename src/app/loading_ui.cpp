@@ -44,7 +44,6 @@ LoadingUI::Side SideOf(const PlayerProfile& profile, bool rival) {
 }  // namespace
 
 void LoadingUI::WhenCreated() {
-  instance = *this;
   parts.cancel->Does([this] { CancelMatchmaking(); });
   parts.cancel->object.SetActive(false);
   parts.reconnecting->object.SetActive(false);
@@ -76,7 +75,7 @@ void LoadingUI::ShowLoadPercent(float loadPercent) {
 }
 
 void LoadingUI::DisplayMyLoadingScreen() {
-  const PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   Side own = SideOf(session.GetPlayerProfile(), false);
   own.clan = ClanNameOf(session.playerClan ? session.playerClan->Name : "");
   own.emblem = SpriteManager::ClanArt(session.playerClan.get());
@@ -123,7 +122,7 @@ void LoadingUI::EachFrame() {
 
 // An online battle says by its state what there is to see.
 void LoadingUI::FollowCoordinator() {
-  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  Session* const session = Session::Now();
   IGameCoordinator* battle = IGameCoordinator::Now();
   const bool lineWasLost = battle && battle->IsRejoining();
   parts.reconnecting->object.SetActive(lineWasLost || (session && session->isReJoiningBattle));
@@ -145,7 +144,7 @@ void LoadingUI::FollowCoordinator() {
       if (!lineWasLost) parts.status->SetText(Localised("Opponent Getting Ready"));
     } else {
       parts.screen->SetActive(false);
-      PlayerModelCoordinator::Now()->isReJoiningBattle = false;
+      Session::Now()->isReJoiningBattle = false;
       hintRotation.Stop();
     }
     const bool mayCancel = searching && battle->BattleJoinIsCancelable();
@@ -196,7 +195,7 @@ Routine LoadingUI::CloseGates() {
   parts.gates->SetActive(true);
   const float width = parts.leftGate->Width();
   parts.leftGate->position.x = -width, parts.rightGate->position.x = width;
-  if (AudioManager::instance) AudioManager::instance->PlayUISound("gatesSfx");
+  if (AudioManager::Now()) AudioManager::Now()->PlayUISound("gatesSfx");
   Play(ShakePosition(parts.gates, {12, 12}, 0.3, 25).RealTime());
   Play(MoveXTo(parts.leftGate, 0, 1.5).With(MoveXTo(parts.rightGate, 0, 1.5)).Eased(Ease::InQuad).RealTime());
   co_await RealSeconds(1.5);

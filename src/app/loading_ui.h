@@ -3,16 +3,15 @@
 #pragma once
 
 #include "app/battles.h"
+#include "core/only_one.h"
 #include "engine/object/scenes.h"
 #include "engine/time/routine.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/popup.h"
 #include "ui/kit/values.h"
 
-class LoadingUI final : public Widget {
+class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
  public:
-  static inline Ref<LoadingUI> instance;
-
   bool Shown() const { return parts.screen->Active(); }
   void ShowInitialLoad(float loadPercent);  // from 0 to 1; nobody stands against the player yet
   void ShowLoadPercent(float loadPercent);

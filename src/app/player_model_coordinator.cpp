@@ -5,8 +5,6 @@
 #include "app/panels/login_ui.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
-#include "catalogue/catalogue.h"
-#include "shared_data/rules/meta_ruleset.h"
 #include "webapi/battle_payloads.h"
 #include "webapi/card_requests.h"
 #include "webapi/chest_requests.h"
@@ -22,10 +20,7 @@ void PlayerModelCoordinator::WhenCreated() {
   Listen(cardOfTheDayDue, &PlayerModelCoordinator::RetryCardOfTheDayInSeconds);
 }
 
-void PlayerModelCoordinator::WhenDestroyed() {
-  clanChat.reset();
-  Resign();
-}
+void PlayerModelCoordinator::WhenDestroyed() { clanChat.reset(); }
 
 // ---- What the player does
 
@@ -54,35 +49,6 @@ void PlayerModelCoordinator::PlayAppropriateTrainer() {
   if (player) GameMaster::Now()->PlayTrainer(player->PlayerProgress.Tier);
 }
 
-// ---- What he has
-
-PlayerProfile PlayerModelCoordinator::GetPlayerProfile() const { return player->GetPlayerProfile(*metaRuleset); }
-
-TimeSpan PlayerModelCoordinator::TimeToOpenChestSlot(int slotIndex) const {
-  if (!player || !metaRuleset) return {};
-  const auto& chests = player->PlayerProgress.CurrentChests;
-  if (slotIndex < 0 || slotIndex >= int(chests.size()) || !chests[size_t(slotIndex)]) return {};
-  return chests[size_t(slotIndex)]->TimeToOpen(*metaRuleset, *player, ClientTimeUTC());
-}
-
-void PlayerModelCoordinator::CheckForNewCards() {
-  if (!player || !metaRuleset) return;
-  Preferences& store = TheStore();
-  for (const MetaCardRule& rule : metaRuleset->Cards) {
-    const std::string_view name = CardId::NameOf(rule.CardId);
-    if (name.empty()) continue;
-    if (!metaRuleset->IsCardPlayable(rule.CardId)) continue;
-    const std::string key = "CardRelease_" + std::string(name);
-    if (rule.ReleaseDate > ClientTimeUTC()) {
-      if (store.Has(key)) store.Remove(key);
-    } else if (!store.Has(key)) {
-      if (player->Stats.FirstLogin <= rule.ReleaseDate && player->Stats.NextToLastLogin <= rule.ReleaseDate)
-        cardReleased.Raise(rule.CardId);
-      store.Set(key, 1);
-    }
-  }
-}
-
 void PlayerModelCoordinator::RetryCardOfTheDayInSeconds(double seconds) {
   if (!cardOfTheDayRetry.Running()) cardOfTheDayRetry = Start(AskForCardOfTheDay(seconds));
 }
@@ -101,7 +67,7 @@ void PlayerModelCoordinator::Login() {
 
 Routine PlayerModelCoordinator::WaitForSplashThenLoadThings() {
   const bool atHome = engine.Use<ClientSettings>().atHome;  // then the menu does not wait for the mark
-  if (!atHome) co_await Until([] { return !SplashAnimation::instance->IsAnimating(); });
+  if (!atHome) co_await Until([] { return !SplashAnimation::Now()->IsAnimating(); });
   co_await Until([this] { return metaRuleset && battleRuleset && player; });
   GameMaster::Now()->FinishLoadingMenuScene();
 }
@@ -119,14 +85,14 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   const Ref<LoginUI> login = object.Find<LoginUI>();
   if (!offlineMode && nameless() && login) {
     login->Show();
-    SplashLoadingUI::instance->tempHide = true;
+    SplashLoadingUI::Now()->tempHide = true;
     co_await Until([nameless] { return !nameless(); });
-    SplashLoadingUI::instance->tempHide = false;
+    SplashLoadingUI::Now()->tempHide = false;
   }
   if (!offlineMode) factory.FactoryTutorialUI();
-  co_await factory.FactoryMainMenuUI()->InitializeMenuUI(Ref<PlayerModelCoordinator>(*this));
+  co_await factory.FactoryMainMenuUI()->InitializeMenuUI();
   factory.FactoryGameUI();
-  SplashLoadingUI::instance->DoneInitialLoad();
+  SplashLoadingUI::Now()->DoneInitialLoad();
   if (!player->ClanID.empty()) ConnectClanChat();
   GameMaster& root = *GameMaster::Now();
   const std::optional<std::string> token = std::exchange(activeBattleToken, {});

@@ -1,10 +1,9 @@
-// The session of the running client, and what the player does in it. Screens read the record and never change it; they
-// call an action here, which asks the server, and are drawn anew when the whole new record has come. Offline the record
-// is kept on this device (local_player_model_coordinator.h).
+// What the player does in his session. Screens read the record and never change it; they call an action here, which
+// asks the server, and are drawn anew when the whole new record has come. Offline the record is kept on this device
+// (local_player_model_coordinator.h).
 //
-//   PlayerModelCoordinator* pmc = PlayerModelCoordinator::Now();
-//   pmc->LevelUpCard(cardId, false);
-//   pmc->player->PlayerProgress.Gold;          // what it knows: session/session.h
+//   PlayerModelCoordinator::Now()->LevelUpCard(cardId, false);
+//   Session::Now()->player->PlayerProgress.Gold;               // what is known is reached through the session alone
 #pragma once
 
 #include "chat/clan_chat_connector.h"
@@ -15,9 +14,12 @@
 #include "shared_data/rules/clan.h"
 #include "webapi/session_requests.h"
 
-class PlayerModelCoordinator : public Component, public Session, private IClanChatEventHandler {
+class PlayerModelCoordinator : public Component,
+                               public OnlyOne<PlayerModelCoordinator>,
+                               protected Session,
+                               private IClanChatEventHandler {
  public:
-  static PlayerModelCoordinator* Now() { return static_cast<PlayerModelCoordinator*>(Session::Now()); }
+  static PlayerModelCoordinator* Now() { return OnlyOne<PlayerModelCoordinator>::Now(); }
   PlayerModelCoordinator();
 
   // ---- What the player does
@@ -31,13 +33,7 @@ class PlayerModelCoordinator : public Component, public Session, private IClanCh
   virtual void StartOpenChest(int chestSlotIndex);
   virtual void OpenChest(int chestSlotIndex, bool spendGems);
   void PlayAppropriateTrainer();  // the one of his tier
-
-  // ---- What he has
-  PlayerProfile GetPlayerProfile() const;
-  TimeSpan TimeToOpenChestSlot(int slotIndex) const;  // zero for an empty one
-  void CheckForNewCards();                            // tells of those released since he was last here
-  Event<int> cardReleased;
-  bool IsGuided() const;  // by a tutorial, which says where to go next
+  bool IsGuided() const;          // by a tutorial, which says where to go next
 
   // ---- What he says to his clan. It is lost, and false, while there is no connection.
   bool ClanChatIsAvailable() const;

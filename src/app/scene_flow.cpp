@@ -18,58 +18,58 @@ std::string scene::Kingdom(int kingdomId) { return "Kingdom " + std::to_string(k
 Routine GameMaster::StartLoadingMenuScene() {
   const std::shared_ptr<SceneLoading> loading = engine.scenes.LoadAlone(scene::Menu);
   loading->held = !allowMenuLoadToFinish;
-  SplashLoadingUI::instance->Watch(loading);
+  SplashLoadingUI::Now()->Watch(loading);
   if (loading->held) {
     co_await Until([this] { return allowMenuLoadToFinish; });
     loading->held = false;
   }
   const auto done = [loading] { return loading->done; };
   co_await Until(done);
-  pmc->loading.Raise(0.45f, "Menu scene");
+  Session::Now()->loading.Raise(0.45f, "Menu scene");
   menuScene = loading->scene;
   okToLoadBattle = true;
-  pmc->BuildUI();
+  PlayerModelCoordinator::Now()->BuildUI();
 }
 
 // ---- Into a battle
 
 void GameMaster::PlayTrainer(int trainerIndex) {
   IBattleSetup* setup = IBattleSetup::Now();
-  const auto& rules = pmc->metaRuleset;
+  const auto& rules = Session::Now()->metaRuleset;
   if (loadInProgress || !okToLoadBattle || !setup || !rules || rules->TrainerProfiles.empty()) return;
   okToLoadBattle = false;
   playingTrainer = true;
-  PlayerProfile profile = pmc->GetPlayerProfile();
-  if (const int rune = pmc->selectedRuneId; rune > 0 && pmc->player->IsRuneUnlocked(rune))
-    profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = pmc->player->GetRuneLevel(rune);
+  PlayerProfile profile = Session::Now()->GetPlayerProfile();
+  if (const int rune = Session::Now()->selectedRuneId; rune > 0 && Session::Now()->player->IsRuneUnlocked(rune))
+    profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = Session::Now()->player->GetRuneLevel(rune);
   setup->SetupTrainerFight(profile, std::min(trainerIndex, int(rules->TrainerProfiles.size()) - 1));
-  LoadingUI::instance->DisplayOpponent(setup->PlayerProfiles(), 0);
+  LoadingUI::Now()->DisplayOpponent(setup->PlayerProfiles(), 0);
   LoadGameCoordinatorScene(scene::TrainerBattle);
 }
 
 void GameMaster::PlayTutorial(int tutorialIndex) {
   IBattleSetup* setup = IBattleSetup::Now();
-  const auto& rules = pmc->metaRuleset;
+  const auto& rules = Session::Now()->metaRuleset;
   if (loadInProgress || !okToLoadBattle || !setup || !rules || tutorialIndex < 0 ||
       tutorialIndex >= int(rules->TutorialProfiles.size()))
     return;
   okToLoadBattle = false;
-  setup->SetupTutorialFight(pmc->GetPlayerProfile(), tutorialIndex);
-  LoadingUI::instance->DisplayOpponent(setup->PlayerProfiles(), 0);
+  setup->SetupTutorialFight(Session::Now()->GetPlayerProfile(), tutorialIndex);
+  LoadingUI::Now()->DisplayOpponent(setup->PlayerProfiles(), 0);
   LoadGameCoordinatorScene(scene::TrainerBattle);
 }
 
 void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token) {
-  if (loadInProgress) return void(pmc->inFriendlyBattle = false);
-  pmc->latestBattleRequestIsChallenge = joinChallengeBattle;
-  if (pmc->offlineMode) {  // against whoever sits at the same device, or else a trainer
+  if (loadInProgress) return void(Session::Now()->inFriendlyBattle = false);
+  Session::Now()->latestBattleRequestIsChallenge = joinChallengeBattle;
+  if (Session::Now()->offlineMode) {  // against whoever sits at the same device, or else a trainer
     IGameCoordinator* battle = IGameCoordinator::Now();
-    return battle ? battle->StartBattle() : pmc->PlayAppropriateTrainer();
+    return battle ? battle->StartBattle() : PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
   }
   IBattleSetup* setup = IBattleSetup::Now();
   if (!okToLoadBattle || !setup) return;
   okToLoadBattle = false;
-  LoadingUI::instance->DisplayMyLoadingScreen();
+  LoadingUI::Now()->DisplayMyLoadingScreen();
   LoadGameCoordinatorScene(scene::RelayBattle);  // it waits for the token
   const GotRelayServerToken received = [](const BattleTokenPayload& got) {
     Tell(&IBattleSetup::RelayTokenReceived, got);
@@ -77,9 +77,9 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
   if (token)
     received(*token);
   else if (joinChallengeBattle)
-    JoinChallengeBattleWebRequest::Send(received, pmc->selectedRuneId);
+    JoinChallengeBattleWebRequest::Send(received, Session::Now()->selectedRuneId);
   else
-    JoinBattleWebRequest::Send(received, pmc->selectedRuneId);
+    JoinBattleWebRequest::Send(received, Session::Now()->selectedRuneId);
 }
 
 void GameMaster::PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex) {
@@ -94,7 +94,7 @@ void GameMaster::OnReplayLogDownloaded(const battle::BattleLog& log, int viewpoi
   okToLoadBattle = false;
   playingReplay = true;
   setup->SetupReplay(log, viewpointPlayerIndex);
-  LoadingUI::instance->DisplayOpponent(log.header.players, viewpointPlayerIndex);
+  LoadingUI::Now()->DisplayOpponent(log.header.players, viewpointPlayerIndex);
   LoadGameCoordinatorScene(scene::Replay);
 }
 
@@ -102,10 +102,10 @@ void GameMaster::LoadGameCoordinatorScene(const char* sceneName) {
   if (IMainMenu* menu = IMainMenu::Now()) menu->SetShown(false);
   menuSceneDeactivated.Raise();
   isInBattle = loadInProgress = true;
-  LoadingUI::instance->ShowLoadPercent(0);
+  LoadingUI::Now()->ShowLoadPercent(0);
   const std::shared_ptr<SceneLoading> loading = engine.scenes.Load(sceneName);
   loading->held = true;
-  LoadingUI::instance->Watch(loading);
+  LoadingUI::Now()->Watch(loading);
   Start(WaitForBattleScene(loading));
 }
 
@@ -133,9 +133,9 @@ void GameMaster::GoBackToMenuScene() {
   const Ref<Object> battle(engine.scenes.Active());
   engine.scenes.SetActive(*menuScene);
   engine.clock.scale = 1;
-  if (AudioManager::instance) AudioManager::instance->ForgetBattle();
+  if (AudioManager::Now()) AudioManager::Now()->ForgetBattle();
   Tell(&IGameplayUI::ResetUI);
-  LoadingUI::instance->CloseUI();
+  LoadingUI::Now()->CloseUI();
   if (IMainMenu* menu = IMainMenu::Now()) {
     menu->SetShown(true);
     Tell(&IBattleScreenUI::Initialize);

@@ -17,10 +17,10 @@ constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 
 void GameMaster::EachFrame() {
   if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // he has not gone, he types
-  if (pmc->offlineMode || isRestarting || pmc->loginState != LoginState::LoggedIn) return;
+  if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
-  if (!isInBattle && !pmc->isReJoiningBattle) AttributionDataUpdateWebRequest::SendIfChanged();
+  if (!isInBattle && !Session::Now()->isReJoiningBattle) AttributionDataUpdateWebRequest::SendIfChanged();
 }
 
 void GameMaster::DoServerPing() {
@@ -52,7 +52,7 @@ void GameMaster::FocusChange(bool isFocused) {
     settings.Store().Save();  // a phone may end it without a word
     SendDeviceEvent::timeIsUnknown = true;
     lostFocusAt = DateTime::UtcNow(), lostFocus = true;
-  } else if (std::exchange(lostFocus, false) && !pmc->offlineMode &&
+  } else if (std::exchange(lostFocus, false) && !Session::Now()->offlineMode &&
              DateTime::UtcNow() - lostFocusAt > LongestAbsence) {
     TryARestart();
   }
@@ -64,23 +64,20 @@ void GameMaster::TryARestart() {
   engine.scenes.LoadAlone(scene::Boot);  // it takes the root away: until then the other scenes count on it
 }
 
-void GameMaster::WhenDestroyed() {
-  if (instance == this) instance = nullptr;
-  engine.Use<ScrollLocks>().Clear();
-}
+void GameMaster::WhenDestroyed() { engine.Use<ScrollLocks>().Clear(); }
 
 // ---- Out
 
 void GameMaster::WhenAppQuits() {
   settings.Store().Save();
-  if (!pmc->offlineMode && !cleanQuitApp) ClearSessionTokenWebRequest::Send();
+  if (!Session::Now()->offlineMode && !cleanQuitApp) ClearSessionTokenWebRequest::Send();
 }
 
 void GameMaster::CloseApp() { Start(CloseSoon({})); }
 void GameMaster::CloseForUpdate() { Start(CloseSoon(versionLink)); }
 
 Routine GameMaster::CloseSoon(std::string addressToOpen) {
-  if (!pmc->offlineMode) {
+  if (!Session::Now()->offlineMode) {
     ClearSessionTokenWebRequest::Send();
     co_await RealSeconds(1);
   }
@@ -94,12 +91,12 @@ Routine GameMaster::CloseSoon(std::string addressToOpen) {
 
 void GameMaster::ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
                                  AlertAction buttonAction, const std::string& button2Text, AlertAction button2Action) {
-  const Ref<BootErrorCanvas> errors = BootErrorCanvas::instance;
-  if (SplashLoadingUI::instance->Shown() && !errors->Shown()) errors->Show(errors->serverStatusDisplay);
+  BootErrorCanvas* const errors = BootErrorCanvas::Now();
+  if (SplashLoadingUI::Now()->Shown() && !errors->Shown()) errors->Show(errors->serverStatusDisplay);
   engine.Use<Services>().alerts->Show(
       {title, text, buttonText, button2Text},
       WhileAlive([buttonText, buttonAction, button2Action](const std::string& pressed) {
-        BootErrorCanvas::instance->Hide();
+        BootErrorCanvas::Now()->Hide();
         if (const AlertAction& action = pressed == buttonText ? buttonAction : button2Action) action();
       }));
 }

@@ -5,8 +5,6 @@
 #include "app/game_master.h"
 #include "engine/ui/motions.h"
 
-void SplashLoadingUI::WhenCreated() { instance = *this; }
-
 bool SplashLoadingUI::Shown() const { return parts.canvas->rect.Active(); }
 
 void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
@@ -29,10 +27,10 @@ void SplashLoadingUI::DoneInitialLoad() {
 void SplashLoadingUI::EachFrame() {
   if (!Shown()) return;
   if (tempHide) return parts.canvas->rect.SetActive(false);
-  const bool stopped = BootErrorCanvas::instance->Shown();
+  const bool stopped = BootErrorCanvas::Now()->Shown();
   for (const Ref<Rect>& part : {parts.title, parts.stage, Ref<Rect>(parts.bar->rect)}) part->SetActive(!stopped);
   constexpr double Quick = 0.7;  // a start of that length needs no entertainment
-  if (parts.figures.empty() && Time().unscaled > shownSince + Quick && !SplashAnimation::instance->IsAnimating())
+  if (parts.figures.empty() && Time().unscaled > shownSince + Quick && !SplashAnimation::Now()->IsAnimating())
     parts.figures = parts.stage->Make(BuildSplashFigures);
   for (size_t i = 0; i < parts.figures.size(); ++i)
     parts.figures[i]->material = parts.bar->have * float(parts.figures.size()) > float(i) ? "" : "grey";

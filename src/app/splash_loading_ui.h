@@ -2,13 +2,12 @@
 // their paint one after the other. It lives beside all scenes, and comes back when the client restarts.
 #pragma once
 
+#include "core/only_one.h"
 #include "engine/object/scenes.h"
 #include "ui/kit/values.h"
 
-class SplashLoadingUI final : public Widget {
+class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
  public:
-  static inline Ref<SplashLoadingUI> instance;
-
   void ShowInitialLoad(float loadPercent);  // from 0 to 1; shows it
   void DoneInitialLoad();
   void Watch(std::shared_ptr<SceneLoading> load) { asyncLoads.push_back(std::move(load)); }
@@ -26,7 +25,6 @@ class SplashLoadingUI final : public Widget {
   } parts;
 
  private:
-  void WhenCreated() override;
   void EachFrame() override;
   std::vector<std::shared_ptr<SceneLoading>> asyncLoads;
   double shownSince = 0;
@@ -34,29 +32,26 @@ class SplashLoadingUI final : public Widget {
 };
 
 // The maker's mark, once in each run. A menu that is ready does not wait for it.
-class SplashAnimation final : public Widget {
+class SplashAnimation final : public Widget, public OnlyOne<SplashAnimation> {
  public:
-  static inline Ref<SplashAnimation> instance;
   Ref<Fade> logo;
   bool IsAnimating() const { return playing.Playing(); }
 
  private:
-  void WhenCreated() override { instance = *this; }
   void BeforeFirstFrame() override;
   Tween playing;
 };
 
 // Stands over the alert when the start cannot go on.
-class BootErrorCanvas final : public Widget {
+class BootErrorCanvas final : public Widget, public OnlyOne<BootErrorCanvas> {
  public:
-  static inline Ref<BootErrorCanvas> instance;
   Ref<Rect> versionErrorDisplay, serverStatusDisplay;
   void Show(const Ref<Rect>& display) { Hide(), display->SetActive(true); }
   void Hide() { versionErrorDisplay->SetActive(false), serverStatusDisplay->SetActive(false); }
   bool Shown() const { return versionErrorDisplay->Active() || serverStatusDisplay->Active(); }
 
  private:
-  void WhenCreated() override { instance = *this, Hide(); }
+  void WhenCreated() override { Hide(); }
 };
 
 Ref<SplashLoadingUI> BuildSplash(Site at);

@@ -1,12 +1,14 @@
 #include "session/session.h"
 
+#include "catalogue/catalogue.h"
 #include "engine/object/engine.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/clan.h"
+#include "shared_data/rules/meta_ruleset.h"
 
 Session::Session(Engine& engine, Preferences& store, std::string dataFolder)
     : itsEngine(engine), store(store), dataFolder(std::move(dataFolder)) {
-  now = this, ++runs;
+  ++runs;
 }
 
 // ---- The player
@@ -24,6 +26,32 @@ void Session::RefreshRemotePlayer(std::shared_ptr<Player> newPlayer) {
   if (playerClan && playerClan->id != player->ClanID) playerClan.reset();
   if (prevPlayer && prevPlayer->ClanID != player->ClanID) clanChanged.Raise();
   changed.Raise();
+}
+
+PlayerProfile Session::GetPlayerProfile() const { return player->GetPlayerProfile(*metaRuleset); }
+
+TimeSpan Session::TimeToOpenChestSlot(int slotIndex) const {
+  if (!player || !metaRuleset) return {};
+  const auto& chests = player->PlayerProgress.CurrentChests;
+  if (slotIndex < 0 || slotIndex >= int(chests.size()) || !chests[size_t(slotIndex)]) return {};
+  return chests[size_t(slotIndex)]->TimeToOpen(*metaRuleset, *player, ClientTimeUTC());
+}
+
+void Session::CheckForNewCards() {
+  if (!player || !metaRuleset) return;
+  for (const MetaCardRule& rule : metaRuleset->Cards) {
+    const std::string_view name = CardId::NameOf(rule.CardId);
+    if (name.empty()) continue;
+    if (!metaRuleset->IsCardPlayable(rule.CardId)) continue;
+    const std::string key = "CardRelease_" + std::string(name);
+    if (rule.ReleaseDate > ClientTimeUTC()) {
+      if (store.Has(key)) store.Remove(key);
+    } else if (!store.Has(key)) {
+      if (player->Stats.FirstLogin <= rule.ReleaseDate && player->Stats.NextToLastLogin <= rule.ReleaseDate)
+        cardReleased.Raise(rule.CardId);
+      store.Set(key, 1);
+    }
+  }
 }
 
 void Session::ReportAchievements(const std::vector<AchievementReportPayload>& achievements) {

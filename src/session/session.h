@@ -17,6 +17,7 @@
 
 #include "core/datetime.h"
 #include "core/event.h"
+#include "core/only_one.h"
 #include "core/preferences.h"
 #include "engine/names.h"
 #include "session/gains.h"
@@ -63,14 +64,11 @@ enum class TutorialAction {
   PlayerLogin,
 };
 
-class Session {
+class Session : public OnlyOne<Session> {  // Now() is null before the start
  public:
-  static Session* Now() { return now; }  // null before the start
-  static int Runs() { return runs; }     // how many there have been: a restart makes a new one
+  static int Runs() { return runs; }  // how many there have been: a restart makes a new one
 
   Session(Engine& engine, Preferences& store, std::string dataFolder);
-  ~Session() { Resign(); }
-  Session(const Session&) = delete;
 
   static constexpr const char* GameVersion = "1.19.230";
 
@@ -90,6 +88,10 @@ class Session {
   bool cardLevelUpPending = false;     // until the upgrade is answered
   bool levelUpPending = false;         // he has risen, and has not been told yet
   std::vector<std::string> friendIds;  // of the social service
+  PlayerProfile GetPlayerProfile() const;
+  TimeSpan TimeToOpenChestSlot(int slotIndex) const;  // zero for an empty one
+  void CheckForNewCards();                            // tells of those released since he was last here
+  Event<int> cardReleased;
 
   // ---- What he wins
   Event<const Gain&> gained;
@@ -184,9 +186,6 @@ class Session {
       alert = [](const auto&...) {};
 
  protected:
-  void Resign() {
-    if (now == this) now = nullptr;
-  }
   void TakeRuneUpgrade(const ClanMessage& message);
 
  private:
@@ -198,7 +197,6 @@ class Session {
     DateTime then;
     double at;  // of the engine's real clock
   };
-  static inline Session* now = nullptr;
   static inline int runs = 0;
   Engine& itsEngine;
   Preferences& store;

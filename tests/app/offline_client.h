@@ -27,8 +27,8 @@ class OfflineClient {
     int refreshed = 0;
     bool shown = true;
     void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
-    Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) override {
-      Listen(coordinator->changed, [this] { ++refreshed; });
+    Routine InitializeMenuUI() override {
+      Listen(Session::Now()->changed, [this] { ++refreshed; });
       co_return;
     }
     void ScrollToPage(kit::Tab page) override { currentTierPage = page; }
@@ -60,7 +60,7 @@ class OfflineClient {
 
   TestMenu* Menu() const { return static_cast<TestMenu*>(IMainMenu::Now()); }
   Rect& Root() const { return Menu()->rect; }
-  PlayerModelCoordinator& Session() const { return *PlayerModelCoordinator::Now(); }
+  ::Session& Session() const { return *::Session::Now(); }
   const ::Player& Player() const { return *Session().player; }
 
   void Frame() { engine.Frame(1.0 / 60); }

@@ -33,7 +33,7 @@ TEST(Texts, TimesSayTheirTwoLargestUnits) {
 
 TEST(InfoPopup, ItsAnswersActOnceAndThePagesStayMeanwhile) {
   OfflineClient client;
-  InfoPopupUI& box = *InfoPopupUI::instance;
+  InfoPopupUI& box = *InfoPopupUI::Now();
   const ScrollLocks& locks = client.engine.Use<ScrollLocks>();
   int yes = 0, no = 0;
   box.ShowInfo({.info = "Sure?", .primary = {"Yes", [&] { ++yes; }}, .secondary = {"No", [&] { ++no; }}});
@@ -149,7 +149,7 @@ class TestUnit final : public Prop, public IAudibleUnit {
 
 TEST(Audio, ASquadHasOneVoiceAndTheNearestIsHeard) {
   OfflineClient client;
-  AudioManager& audio = *AudioManager::instance;
+  AudioManager& audio = *AudioManager::Now();
   auto sound = std::make_shared<Sound>();
   sound->samples.resize(Sound::Rate);
   const auto add = [&](float z) {

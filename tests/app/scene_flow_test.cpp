@@ -58,18 +58,18 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   const size_t scenes = client.engine.scenes.All().size();
   root.LoadBattleRelayScene(false, nullptr);  // offline: a trainer of the player's tier
   EXPECT_EQ(client.setup.trainer, 0);
-  EXPECT_TRUE(LoadingUI::instance->Shown());
+  EXPECT_TRUE(LoadingUI::Now()->Shown());
   EXPECT_FALSE(client.Menu()->shown);
-  LoadingUI::instance->backButtonHit = true;  // pressed where there is nothing to give up
-  root.PlayTrainer(5);                        // while one is on its way
+  LoadingUI::Now()->backButtonHit = true;  // pressed where there is nothing to give up
+  root.PlayTrainer(5);                     // while one is on its way
   EXPECT_EQ(client.setup.trainer, 0);
 
   client.Run(1.5);
   ASSERT_TRUE(client.Battle());
   EXPECT_TRUE(client.Battle()->kingdomsLoaded);
   EXPECT_TRUE(root.IsInABattle());
-  EXPECT_FALSE(LoadingUI::instance->Shown());
-  EXPECT_FALSE(LoadingUI::instance->backButtonHit) << "the next search would end at once";
+  EXPECT_FALSE(LoadingUI::Now()->Shown());
+  EXPECT_FALSE(LoadingUI::Now()->backButtonHit) << "the next search would end at once";
   // The same land twice, once for each player.
   const auto& trackers = client.Battle()->kingdomAssetTrackers;
   for (int player : {0, 1}) {
@@ -111,7 +111,7 @@ class Dependent final : public Component {
 
 TEST(SceneFlow, ARestartBeginsAnewWithTheSamePlayer) {
   OfflineClient client;
-  client.Session().SwitchDeck(1);
+  PlayerModelCoordinator::Now()->SwitchDeck(1);
   int framesWithout = 0;
   const Ref<Dependent> former = client.engine.scenes.Active().AddComponent<Dependent>(framesWithout);
   GameMaster::Now()->TryARestart();

@@ -16,15 +16,15 @@ TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
     OfflineClient client(folder.path);
     EXPECT_EQ(client.Player().Decks.size(), 3u);
     const int before = client.Menu()->refreshed;
-    client.Session().SwapCardForCard(CardId::Phantom, 0);
+    PlayerModelCoordinator::Now()->SwapCardForCard(CardId::Phantom, 0);
     EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
     client.Run(0.1);
     EXPECT_EQ(client.Menu()->refreshed, before) << "the card still flies";
     client.Run(0.3);
     EXPECT_GT(client.Menu()->refreshed, before);
-    client.Session().SwitchDeck(2);
-    client.Session().SetPlayerKingdom(int(KingdomId::Volcano));
-    client.Session().SetPlayerName("Wren", nullptr);
+    PlayerModelCoordinator::Now()->SwitchDeck(2);
+    PlayerModelCoordinator::Now()->SetPlayerKingdom(int(KingdomId::Volcano));
+    PlayerModelCoordinator::Now()->SetPlayerName("Wren", nullptr);
   }
   OfflineClient client(folder.path);
   EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
@@ -36,7 +36,7 @@ TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
 TEST(Session, AnUpgradeTakesGoldAndCopiesOnce) {
   OfflineClient client;
   const int gold = client.Player().PlayerProgress.Gold;
-  client.Session().LevelUpCard(CardId::Swordsman, false);
+  PlayerModelCoordinator::Now()->LevelUpCard(CardId::Swordsman, false);
   EXPECT_EQ(client.Player().GetCardById(CardId::Swordsman)->Level, 1);
   EXPECT_LT(client.Player().PlayerProgress.Gold, gold);
   EXPECT_EQ(client.Session().prevPlayer->PlayerProgress.Gold, gold);

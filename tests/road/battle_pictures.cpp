@@ -63,7 +63,7 @@ void Play(Show& show) {
   if (!show.WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 10))
     std::puts("no menu");
   show.Run(0.5);
-  PlayerModelCoordinator::Now()->selectedRuneId = 6;
+  Session::Now()->selectedRuneId = 6;
   GameMaster::Now()->PlayTrainer(0);
   if (!show.WaitFor([] { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }, 10))
     return void(std::puts("no battle"));

@@ -48,7 +48,7 @@ TEST(Home, HasOpponentsAndRemembers) {
   }
   HomeGame again(folder.path);
   ASSERT_TRUE(again.MenuReady());
-  EXPECT_EQ(PlayerModelCoordinator::Now()->player->DisplayName, "Wren");
+  EXPECT_EQ(Session::Now()->player->DisplayName, "Wren");
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ struct Game : Driver {
   bool MenuReady() {
     return WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 2);
   }
-  const Player& Record() { return *PlayerModelCoordinator::Now()->player; }
+  const Player& Record() { return *Session::Now()->player; }
 };
 
 TEST(Road, TheMenuStandsAndItsPagesTurn) {
@@ -78,7 +78,7 @@ TEST(Road, TwoBattlesAndAnotherDay) {
       game.Run(0.2);
       const GameplayUI& screen = *GameplayUI::Now();
       ASSERT_TRUE(game.WaitFor([&] { return screen.OwnSeat() && screen.OwnSeat().context->gameRunning; }, 12));
-      EXPECT_FALSE(LoadingUI::instance->Shown());
+      EXPECT_FALSE(LoadingUI::Now()->Shown());
       int played = 0;
       for (int i = 0; i < 600 && screen.OwnSeat(); ++i) {
         game.Run(0.4);

@@ -37,9 +37,9 @@ Ref<Popup> OptionsUI::Build(Site at) {
   };
   const auto volume = [&](const char* token, const char* text, const char* key, float AudioManager::*field) {
     line(token, Localised(text));
-    auto slider = AddSlider(popup, FromTop({112, down}, {340, 56}), AudioManager::instance.Get()->*field);
+    auto slider = AddSlider(popup, FromTop({112, down}, {340, 56}), AudioManager::Now()->*field);
     popup->Listen(slider->changed, [key = std::string(key), field](float value) {
-      AudioManager& audio = *AudioManager::instance;
+      AudioManager& audio = *AudioManager::Now();
       audio.*field = value;
       Session::Now()->TheStore().Set(key, double(value));
       if (field == &AudioManager::sfxVolume) audio.PlayUISound("UI_Tap", 1, false);  // how loud it is now

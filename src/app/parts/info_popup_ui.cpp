@@ -7,7 +7,6 @@
 #include "session/session.h"
 
 void InfoPopupUI::WhenCreated() {
-  instance = *this;
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
   Listen(Session::Now()->tells,

@@ -1,16 +1,15 @@
 // The one message box: a few words, and up to three answers.
 //
-//   InfoPopupUI::instance->ShowInfo({.info = Localised("Close_Application_Message"),
+//   InfoPopupUI::Now()->ShowInfo({.info = Localised("Close_Application_Message"),
 //                                    .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
 //                                    .secondary = {Localised("No")}});
 #pragma once
 
 #include "app/parts/popup_handler.h"
+#include "core/only_one.h"
 
-class InfoPopupUI final : public Component {
+class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
  public:
-  static inline Ref<InfoPopupUI> instance;
-
   struct Answer {
     std::string text = {};
     std::function<void()> action = {};

@@ -24,7 +24,6 @@ void AudioSourceGroup::PlaySound(const Ref<IAudibleUnit>& source, size_t clip) {
 }
 
 void AudioManager::WhenCreated() {
-  instance = *this;
   const Preferences& stored = engine.Use<ClientSettings>().Store();
   sfxVolume = stored.GetFloat("sfxVolume", 1), musicVolume = stored.GetFloat("musicVolume", 1);
   const auto add = [this](const char* group) {

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/only_one.h"
 #include "engine/sound/speaker.h"
 #include "engine/time/tween.h"
 
@@ -35,10 +36,8 @@ struct AudioSourceGroup {
   void PlaySound(const Ref<IAudibleUnit>& source, size_t clip);
 };
 
-class AudioManager final : public Component {
+class AudioManager final : public Component, public OnlyOne<AudioManager> {
  public:
-  static inline Ref<AudioManager> instance;
-
   // From 0 to 1, as the player has set them. Written by the options; kept as "sfxVolume" and "musicVolume".
   float sfxVolume = 1, musicVolume = 1;
 

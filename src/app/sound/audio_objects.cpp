@@ -22,7 +22,7 @@ Ref<Speaker> AudioCleanUp::AddLoopingSource() {
 }
 
 void AudioCleanUp::EachFrame() {
-  const Ref<AudioManager> manager = AudioManager::instance;
+  AudioManager* const manager = AudioManager::Now();
   if (!manager || (manager->shouldPause == hasPaused && manager->playbackSpeed == currentSpeed)) return;
   hasPaused = manager->shouldPause, currentSpeed = manager->playbackSpeed;
   for (const Ref<Speaker>& speaker : object.FindAll<Speaker>()) {
@@ -77,7 +77,7 @@ Routine SoundSetup::Watch() {
 }
 
 void SoundSetup::Refresh() {
-  const Ref<AudioManager> manager = AudioManager::instance;
+  AudioManager* const manager = AudioManager::Now();
   if (!manager || !engine.Use<Sounds>().IsOpen()) return;
   for (Territory& territory : territories) {
     territory.unitsAttacking = 0;

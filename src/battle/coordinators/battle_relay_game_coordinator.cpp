@@ -224,7 +224,7 @@ Routine BattleRelayGameCoordinator::PrepareBattle(uint32_t seed, int boostedCard
   currentBattleLog.header.players = players;
   currentBattleLog.rulesetId = currentBattleRuleset->RulesetVersion;
   currentBattleLog.gameSeed = seed;
-  if (LoadingUI::instance) LoadingUI::instance->DisplayOpponent(players, local);
+  if (LoadingUI::Now()) LoadingUI::Now()->DisplayOpponent(players, local);
   if (!BuildBattle({.ruleset = *currentBattleRuleset,
                     .profiles = players,
                     .boostedCard = boostedCard,

@@ -52,10 +52,10 @@ void MeasureIntervals(const std::vector<double>& commands, const std::vector<dou
 
 // With the clan, if both are in it.
 void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players) {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   const auto isMember = [&](const PlayerProfile& player) { return player.ClanID == session.playerClan->id; };
   if (session.inFriendlyBattle && session.playerClan && isMember(players[0]) && isMember(players[1]))
-    session.SendFriendlyBattleReplay(matchGUID, players);
+    PlayerModelCoordinator::Now()->SendFriendlyBattleReplay(matchGUID, players);
 }
 
 }  // namespace
@@ -219,7 +219,7 @@ void BattleRelayGameCoordinator::OnBattleCompleted() {
 
   state = HandlingBattleResults;
   gotBattleResultsTimeLimit = Time().unscaled + ResultSeconds;
-  if (AudioManager::instance) AudioManager::instance->MuteNonCardAudio(MuteSeconds);
+  if (AudioManager::Now()) AudioManager::Now()->MuteNonCardAudio(MuteSeconds);
   GameCoordinator::OnBattleCompleted();
   for (const Ref<Object>& dummy : std::exchange(dummyVisualizers, {}))
     if (dummy) dummy->Destroy();
@@ -255,14 +255,15 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
   StopWaitingForResults();
   Log(Format("**Got Battle Results From Server: {0}", Time().game));
   Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   if (session.player->Stats.TotalGames == 4) {  // before this one
     Services& services = engine.Use<Services>();
     services.attribution->Tell("played_4_battles");
     services.friends->TellEvent("fb_mobile_achievement_unlocked", "played_4_battles");
   }
-  const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= Session::Now()->ClientTimeUTC();
-  if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0) session.SendUpdateScoreMessage();
+  const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= session.ClientTimeUTC();
+  if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0)
+    PlayerModelCoordinator::Now()->SendUpdateScoreMessage();
   Log(Format("**Calling End Game: {0}", Time().game));
 }
 

@@ -7,13 +7,13 @@
 #include "battle/session/command_forwarders.h"
 
 class IGameplayUI;
-class PlayerModelCoordinator;
+class Session;
 
 class LocalGameCoordinator final : public GameCoordinator {
  public:
   // Handed over by the layout of the scene.
   struct Side {
-    Ref<PlayerModelCoordinator> player;
+    Ref<const Session> player;
     Ref<IGameplayUI> screen;
     Ref<Camera> camera;
   };

@@ -84,7 +84,7 @@ void ReplayControlUI::ShowViewpoint(const std::string& name, bool blue) {
 
 void ReplayControlUI::SetSpeed(int speed) {
   engine.clock.scale = speed;
-  if (const Ref<AudioManager> audio = AudioManager::instance) {
+  if (AudioManager* const audio = AudioManager::Now()) {
     audio->PauseAudio(speed == 0);
     if (speed > 0) audio->ChangeAudioSpeed(speed * 100);
   }

@@ -96,7 +96,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   enemyTowers = 2;
   HearTheBattle();
   UpdateManaUI();
-  if (AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->inGameMusic);
+  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->inGameMusic);
 }
 
 void GameplayUI::HearTheBattle() {
@@ -274,7 +274,7 @@ void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowCo
 void GameplayUI::EndGame(GameSimulationContext& context, bool won, double seconds,
                          const PlayerBattleRewardPayload& reward) {
   const Seat last{&context, nullptr, {}, playerId};
-  if (const Ref<AudioManager> audio = AudioManager::instance) {
+  if (AudioManager* const audio = AudioManager::Now()) {
     audio->PlayNewMusic({});  // the fanfare stands in another key
     audio->PlayVictoryCheer();
   }

@@ -29,7 +29,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
   static GameplayUI* Now() { return static_cast<GameplayUI*>(IGameplayUI::Now()); }
 
   void InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) override;
-  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  Routine InitializeMenuUI() override { co_return; }
   void ResetUI() override;
   void OnContextRemoved() override;
   void StartGameGates() override;

@@ -138,14 +138,14 @@ Ref<Rect> BattleScreenUI::ChestSlot(int slotIndex) const {
 }
 
 void BattleScreenUI::StartOpenChest(int chestIndex) {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   const auto& chests = session.player->PlayerProgress.CurrentChests;
   if (size_t(chestIndex) >= chests.size() || !chests[size_t(chestIndex)])
     return kit::Say(engine, Localised("ChestSlotInfo"));
   const ::ChestSlot& chest = *chests[size_t(chestIndex)];
   const MetaRuleset& rules = Rules();
-  const DateTime now = Session::Now()->ClientTimeUTC();
-  if (chest.IsUnlocked(rules, *session.player, now)) return session.OpenChest(chestIndex, false);
+  const DateTime now = session.ClientTimeUTC();
+  if (chest.IsUnlocked(rules, *session.player, now)) return PlayerModelCoordinator::Now()->OpenChest(chestIndex, false);
 
   const ChestContentsRarityRule* rule = rules.GetChestById(chest.Rarity);
   const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
@@ -155,16 +155,15 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
                        ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
                        : chest.Tier;
   Tell(&UnlockChestPopup::Show,
-       UnlockChestPopup::Chest{
-           .name = rule ? Localised(rule->ChestName + "_Name") : "",
-           .id = chest.Rarity,
-           .tier = tier,
-           .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),
-           .somethingUnlocking = unlocking,
-           .unlockable = true,
-           .startOpen = [chestIndex] { PlayerModelCoordinator::Now()->StartOpenChest(chestIndex); },
-           .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
-           .timeLeft = [chestIndex] { return PlayerModelCoordinator::Now()->TimeToOpenChestSlot(chestIndex); }});
+       UnlockChestPopup::Chest{.name = rule ? Localised(rule->ChestName + "_Name") : "",
+                               .id = chest.Rarity,
+                               .tier = tier,
+                               .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),
+                               .somethingUnlocking = unlocking,
+                               .unlockable = true,
+                               .startOpen = [chestIndex] { PlayerModelCoordinator::Now()->StartOpenChest(chestIndex); },
+                               .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
+                               .timeLeft = [chestIndex] { return Session::Now()->TimeToOpenChestSlot(chestIndex); }});
 }
 
 void BattleScreenUI::OpenChestNow(int chestIndex) {
@@ -178,8 +177,8 @@ void BattleScreenUI::OpenChestNow(int chestIndex) {
 }
 
 void BattleScreenUI::OpenChestWithGems(int chestIndex) {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
-  if (session.TimeToOpenChestSlot(chestIndex).ticks > 0) session.OpenChest(chestIndex, true);
+  if (Session::Now()->TimeToOpenChestSlot(chestIndex).ticks > 0)
+    PlayerModelCoordinator::Now()->OpenChest(chestIndex, true);
 }
 
 // ---- The champion's chest
@@ -256,17 +255,17 @@ void BattleScreenUI::ExplainKingdoms() {
 }
 
 void BattleScreenUI::ChangeKingdom(bool changeForward) {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
-  const auto& awarded = session.player->PlayerProgress.AwardedKingdoms;
+  const Player& player = Mine();
+  const auto& awarded = player.PlayerProgress.AwardedKingdoms;
   const int count = int(awarded.size());
   if (count < 2) return ExplainKingdoms();
-  const auto now = std::ranges::find(awarded, session.player->CurrentKingdom);
+  const auto now = std::ranges::find(awarded, player.CurrentKingdom);
   const int at = now == awarded.end() ? 0 : int(now - awarded.begin());
   const int next = int(awarded[size_t((at + (changeForward ? 1 : count - 1)) % count)]);
   ShowKingdom(next);
   parts.kingdomBonusUI->Open();
   Play(PunchScale(parts.kingdomName->rect, 0.1f, 0.3, 1, 0).RealTime());
-  session.SetPlayerKingdom(next);
+  PlayerModelCoordinator::Now()->SetPlayerKingdom(next);
 }
 
 // ---- Card of the day, runes
@@ -313,7 +312,7 @@ void BattleScreenUI::OpenClan() {
   if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Clan);
 }
 void BattleScreenUI::OpenMyProfile() {
-  PlayerProfile profile = PlayerModelCoordinator::Now()->GetPlayerProfile();
+  PlayerProfile profile = Session::Now()->GetPlayerProfile();
   if (const Clan* clan = Session::Now()->playerClan.get())
     profile.ClanBackground = clan->Background, profile.ClanBorder = clan->Border, profile.ClanIcon = clan->Icon;
   OpenProfile(profile);

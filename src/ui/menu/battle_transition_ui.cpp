@@ -12,7 +12,7 @@ constexpr float Large = 2.5f, FromButton = 0.75f, FromRunes = 0.6f;
 
 void BattleTransitionUI::WhenCreated() {
   Listen(back->pressed, [this] {  // on the way out of a battle there is nothing to give up
-    if (shieldSwordRoot->Active()) LoadingUI::instance->backButtonHit = true;
+    if (shieldSwordRoot->Active()) LoadingUI::Now()->backButtonHit = true;
   });
   HideUI();
 }
@@ -50,8 +50,8 @@ double BattleTransitionUI::TransitionToLoading(Vec2 battleButtonPosition, bool f
                    .With(FadeTo(dimmer, 1, Flight));
   all.Pause(Pause).Call([this] {
     kit::PlaySound(engine, "Thud");
-    LoadingUI::instance->ShowInitialLoad(0);
-    LoadingUI::instance->DisplayMyLoadingScreen();
+    LoadingUI::Now()->ShowInitialLoad(0);
+    LoadingUI::Now()->DisplayMyLoadingScreen();
     burst->color.a = 0.9f, burst->rect.scale = {0.3f, 0.3f};
   });
   all.Then(MoveTo(swordRight, {300, -32}, Swing).Eased(Ease::OutQuad))

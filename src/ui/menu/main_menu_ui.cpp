@@ -35,9 +35,10 @@ constexpr int PageCount = 5;
 // ---- The build
 
 // The page that is seen comes first; the others follow, one in each frame, while the player looks at it.
-Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
-  coordinator->loading.Raise(0.56f, "Main menu");
-  const PlayerProgress& has = coordinator->player->PlayerProgress;
+Routine MainMenuUI::InitializeMenuUI() {
+  Session& session = *Session::Now();
+  session.loading.Raise(0.56f, "Main menu");
+  const PlayerProgress& has = session.player->PlayerProgress;
   menu = rect.Make(kit::BuildMenu, kit::PlayerCard{.name = "", .level = has.Level + 1, .points = has.VictoryPoints},
                    currentTierPage, std::vector<std::function<void(Site)>>(PageCount, [](Site) {}));
   menu->mayGo = [this](Tab) { return !RefusedForFriendlyBattle(); };
@@ -51,10 +52,10 @@ Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
     if (missing.currency == kit::Currency::Gems) return void(kit::OpenPopup(engine, BuildNoGems));
     kit::Say(engine, Localised("MoreNeeded", kit::NameOf(missing.currency)));
   });
-  Listen(coordinator->lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems); });
-  Listen(coordinator->says, [this](const std::string& text) { kit::Say(engine, text); });
-  Listen(coordinator->gained, &MainMenuUI::HandOut);
-  Listen(coordinator->changed, [this] { headerUI->RefreshHeaderStats(), RefreshPillState(); });
+  Listen(session.lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems); });
+  Listen(session.says, [this](const std::string& text) { kit::Say(engine, text); });
+  Listen(session.gained, &MainMenuUI::HandOut);
+  Listen(session.changed, [this] { headerUI->RefreshHeaderStats(), RefreshPillState(); });
   infoPanel = object.AddComponent<InfoPanelUI>();
   object.AddComponent<UnlockChestPopup>();
   object.AddComponent<ChampionChestUI>();
@@ -64,8 +65,8 @@ Routine MainMenuUI::InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) {
   RefreshPillState();
   BuildPage(Tab::Battle);
   BuildPage(currentTierPage);
-  if (AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->mainMenuMusic);
-  coordinator->loading.Raise(0.99f, "Main menu");
+  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
+  session.loading.Raise(0.99f, "Main menu");
   co_return;
 }
 
@@ -89,10 +90,10 @@ void MainMenuUI::BuildPage(Tab page) {
 }
 
 void MainMenuUI::AllIsBuilt() {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   Start(PrepareCards());
   Tell(&IVictoryReward::Initialize, session.player);
-  if (!Session::Now()->offlineMode) GetCardOfTheDayWebRequest::Send(true);
+  if (!session.offlineMode) GetCardOfTheDayWebRequest::Send(true);
 
   // Chests that were opened, but whose cards were not chosen before the client ended.
   const auto& drafts = session.player->PendingDraftRewards;
@@ -195,16 +196,16 @@ void MainMenuUI::SetShown(bool shown) {
   if (!shown)
     while (const Ref<kit::Popup> open = kit::TopPopup(engine)) open->Close();
   rect.SetActive(shown);
-  if (shown && AudioManager::instance) AudioManager::instance->PlayNewMusic(AudioManager::instance->mainMenuMusic);
+  if (shown && AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
 }
 
 void MainMenuUI::AskWhetherToClose() {
   // Who has just left a battle wants no more than that.
   if (PlayerModelCoordinator::Now()->IsGuided() || BattleTransitionUI::Now()->Shown()) return;
-  InfoPopupUI::instance->ShowInfo({.info = Localised("Close_Application_Message"),
-                                   .title = Localised("Close_Application_Title"),
-                                   .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
-                                   .secondary = {Localised("No")}});
+  InfoPopupUI::Now()->ShowInfo({.info = Localised("Close_Application_Message"),
+                                .title = Localised("Close_Application_Title"),
+                                .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
+                                .secondary = {Localised("No")}});
 }
 
 // ---- What it shows
@@ -226,11 +227,7 @@ void MainMenuUI::HandOut(const Gain& gain) {
   });
 }
 
-void MainMenuUI::HoldMenu(bool held) {
-  engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay);
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
-  session.guide.clicksBlocked = held || session.IsGuided();
-}
+void MainMenuUI::HoldMenu(bool held) { engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay); }
 
 // What came during a battle, and, after all else, a new level.
 void MainMenuUI::ShowWhatWaits() {

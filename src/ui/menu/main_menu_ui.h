@@ -21,7 +21,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<ChestPopupUI> chestPopup;
 
   void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
-  Routine InitializeMenuUI(Ref<PlayerModelCoordinator> coordinator) override;
+  Routine InitializeMenuUI() override;
 
   void ScrollToPage(kit::Tab page) override;
   void DoAppNavigation(std::string_view location) override;

@@ -115,9 +115,9 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
 
 bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
-  const auto session = [] { return PlayerModelCoordinator::Now(); };
+  const auto session = [] { return Session::Now(); };
   if (!client.RunUntil([&] { return session() && session()->player; }, 30)) return false;
-  session()->SetPlayerName("Wren " + std::to_string(getpid()), [](bool, const std::string&) {});
+  PlayerModelCoordinator::Now()->SetPlayerName("Wren " + std::to_string(getpid()), [](bool, const std::string&) {});
   if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
                        30))
     return false;

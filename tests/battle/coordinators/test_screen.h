@@ -13,7 +13,7 @@ class TestScreen final : public Component, public IGameplayUI {
   void InitializeGameUI(battle::ICommandForwarder& commands, Ref<Camera>, battle::GameSimulationContext&) override {
     forwarder = &commands, gatesOpened = ended = false;
   }
-  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  Routine InitializeMenuUI() override { co_return; }
   void ResetUI() override {}
   void OnContextRemoved() override { forwarder = nullptr; }
   void StartGameGates() override {}

@@ -13,7 +13,7 @@ namespace {
 
 struct Touched final : Component, IGameplayUI {
   void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
-  Routine InitializeMenuUI(Ref<PlayerModelCoordinator>) override { co_return; }
+  Routine InitializeMenuUI() override { co_return; }
   void ResetUI() override {}
   void OnContextRemoved() override {}
   void StartGameGates() override {}

@@ -27,8 +27,8 @@ constexpr Color Armor[] = {{0.86f, 0.66f, 0.62f, 1}, {0.93f, 0.95f, 0.98f, 1}};
 
 void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
                                     const battle::Unit* unit, Span body) {
-  if (!instance || type == HealthBarType::None) return;
-  CameraHealthBars& all = *instance;
+  if (!Now() || type == HealthBarType::None) return;
+  CameraHealthBars& all = *Now();
   if (std::exchange(all.lastFrameRateCount, all.Time().frame) != all.Time().frame) all.healthBars.clear();
   if (health <= 0) return;
   const float radius = unit ? float(unit->RadiusFixed) / 1000 : 0;

@@ -6,13 +6,14 @@
 
 #include <map>
 
+#include "core/only_one.h"
 #include "engine/draw/gauges.h"
 
 namespace battle {
 class Unit;
 }
 
-class CameraHealthBars final : public Prop {
+class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
  public:
   enum class HealthBarType { Warrior, Titan, Tower, Castle, None };
   struct Span {
@@ -38,13 +39,11 @@ class CameraHealthBars final : public Prop {
   const std::vector<HealthBar>& Bars() const { return healthBars; }
 
  private:
-  void WhenCreated() override { instance = Ref(*this); }
   void EachFrame() override;
   void EachFrameLate() override;
   Vec3 PlaceOf(const HealthBar& bar, bool seenFromPlayer0) const;
   void MakeRoom(const Camera& eye);
 
-  static inline Ref<CameraHealthBars> instance;
   std::vector<HealthBar> healthBars;
   int64_t lastFrameRateCount = -1;  // the frame whose bars these are
 

@@ -37,9 +37,8 @@ void KingdomBuilding::Initialize(int player) { playerIndex = player, TeamSide = 
 
 void KingdomBuilding::Sound(const std::string& list) {
   const std::vector<std::string> clips = art::SoundsIn(list);
-  if (AudioManager::instance && audioSource && !clips.empty())
-    AudioManager::instance->Play3DAudio(audioSource,
-                                        art::SoundNamed(clips[size_t(Chance().Whole(0, int(clips.size())))]));
+  if (AudioManager::Now() && audioSource && !clips.empty())
+    AudioManager::Now()->Play3DAudio(audioSource, art::SoundNamed(clips[size_t(Chance().Whole(0, int(clips.size())))]));
 }
 
 void KingdomBuilding::ShowHealth(float lifeFraction) {
@@ -195,7 +194,7 @@ void KingdomAssetTracker::Initialize(int playerIndex) {
        {static_cast<KingdomBuilding*>(castle.Get()), static_cast<KingdomBuilding*>(frontTower.Get()),
         static_cast<KingdomBuilding*>(backTower.Get())})
     building->Initialize(playerIndex);
-  if (const auto& land = NoMansLandVisualizer::instance)
+  if (const auto& land = NoMansLandVisualizer::Now())
     playerIndex == 0 ? land->SetRedSideBlend(ground) : land->SetBlueSideBlend(ground);
 }
 

@@ -94,15 +94,11 @@ class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {
 };
 
 // The board that both kingdoms stand on.
-class NoMansLandVisualizer final : public Prop {
+class NoMansLandVisualizer final : public Prop, public OnlyOne<NoMansLandVisualizer> {
  public:
-  static inline Ref<NoMansLandVisualizer> instance;
   Ref<Ground> board;
   void SetRedSideBlend(const Soil& soil);  // the end of player 0, whatever colour he is seen in
   void SetBlueSideBlend(const Soil& soil);
-
- private:
-  void WhenCreated() override { instance = Ref(*this); }
 };
 
 // 1 for whoever plays or is watched, 0 for who stands against him. Outside a battle: the player's own number.

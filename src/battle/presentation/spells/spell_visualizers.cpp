@@ -122,11 +122,11 @@ void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, 
 }
 
 SoundRef RadiusSpellVisualization::SoundOf(const char* part) const {
-  if (!AudioManager::instance || !Lane().engine.Use<Sounds>().IsOpen()) return nullptr;
+  if (!AudioManager::Now() || !Lane().engine.Use<Sounds>().IsOpen()) return nullptr;
   return art::SoundNamed(std::string(NameOf(kind)) + part);
 }
 void RadiusSpellVisualization::Hear(const char* part, bool hushesOthers) const {
-  if (const SoundRef sound = SoundOf(part)) AudioManager::instance->PlayCardAudio(sound, hushesOthers);
+  if (const SoundRef sound = SoundOf(part)) AudioManager::Now()->PlayCardAudio(sound, hushesOthers);
 }
 
 void RadiusSpellVisualization::InitializeUnitEffect(battle::Unit& unit) {

@@ -49,7 +49,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   const int walks = unit->numbers.movementSpeed;
   modelAnimator->SetClipSpeed("Walk", Clamp(float(walks) / 1000 / stride, 0.7f, 1.7f));
   WearTeamColor();
-  if (const Ref<AudioManager> audio = AudioManager::instance) {
+  if (AudioManager* const audio = AudioManager::Now()) {
     audio->TrackUnit(Ref(*this));
     if (playAttackAudioInAudioGroup && troop)
       audioGroup = audio->AddToAudioGroup(Ref(*this), unit->playerIndex(), sounds->attack);
@@ -67,7 +67,7 @@ void UnitVisualizer::BeforeFirstFrame() {
 }
 
 void UnitVisualizer::TellOfLanding() {
-  if (AudioManager::instance) AudioManager::instance->PlaySpawnSound(Ref(*this), unit->playerIndex());
+  if (AudioManager::Now()) AudioManager::Now()->PlaySpawnSound(Ref(*this), unit->playerIndex());
   Shake(entranceCamShake);
   if (arrival != Arrival::IsThere) Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
 }
@@ -96,7 +96,7 @@ Routine UnitVisualizer::Arrive() {
 }
 
 void UnitVisualizer::WhenDestroyed() {
-  if (AudioManager::instance) AudioManager::instance->UnTrackUnit(Ref(*this));
+  if (AudioManager::Now()) AudioManager::Now()->UnTrackUnit(Ref(*this));
 }
 
 void UnitVisualizer::WearTeamColor() {
@@ -378,7 +378,7 @@ IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileTargetOffset() co
 
 void UnitVisualizer::HandleDeath() {
   PlayDeathAudio();
-  if (AudioManager::instance) AudioManager::instance->UnTrackUnit(Ref(*this));
+  if (AudioManager::Now()) AudioManager::Now()->UnTrackUnit(Ref(*this));
   Shake(deathCamShake);
   AnimateDeath();
   if (useDamageColorFlash) Start(DeathColorTransition());
@@ -438,7 +438,7 @@ Routine UnitVisualizer::FadeAway(float seconds) {
 }
 
 void UnitVisualizer::HandleUnspawn() {
-  if (AudioManager::instance) AudioManager::instance->UnTrackUnit(Ref(*this));
+  if (AudioManager::Now()) AudioManager::Now()->UnTrackUnit(Ref(*this));
   Start(UnspawnUnit());
 }
 
@@ -469,7 +469,7 @@ SoundRef UnitVisualizer::AnyOf(const std::vector<SoundRef>& clips) {
 }
 
 void UnitVisualizer::Play3D(const SoundRef& clip) {
-  if (clip && AudioManager::instance) AudioManager::instance->Play3DAudio(audioSource, clip);
+  if (clip && AudioManager::Now()) AudioManager::Now()->Play3DAudio(audioSource, clip);
 }
 void UnitVisualizer::Play3D(std::string_view clip) {
   const std::vector<std::string> names = art::SoundsIn(artName + " " + std::string(clip));

@@ -173,7 +173,7 @@ void DeckBuildingCardTabUI::UpdateComingSoon() {
     const auto place = std::ranges::find(upcoming, card->cardId);
     if (card->DoComingSoonUpdate(int(place - upcoming.begin()))) nextComingSoonUpdate = Time().unscaled + 1;
   }
-  PlayerModelCoordinator::Now()->CheckForNewCards();
+  Session::Now()->CheckForNewCards();
 }
 
 // ---- Order
@@ -338,11 +338,11 @@ Ref<kit::CardTile> DeckBuildingCardTabUI::LiftOut(int cardId) {
 }
 
 void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  PlayerModelCoordinator& does = *PlayerModelCoordinator::Now();
   const int card = selectedCard;
   DeSelectEverything();
   if (const Ref<DeckBuildingCardUI> gone = CardIn(libraryCards, card)) gone->HideCard();
-  tabCardType == CardType::Spell ? session.SwapCardForCard(card, slotIndex) : session.SwapTroop(card, slotIndex);
+  tabCardType == CardType::Spell ? does.SwapCardForCard(card, slotIndex) : does.SwapTroop(card, slotIndex);
 }
 
 void DeckBuildingCardTabUI::FlyToSlot(DeckBuildingCardUI& slot, Vec2 fromScreen) {

@@ -68,10 +68,9 @@ void DeckBuildingUI::OnUseButtonPress(int cardId) {
 // ---- Decks
 
 void DeckBuildingUI::SelectDeck(int deckIndex) {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
-  if (session.player->CurrentDeck == deckIndex) return;
+  if (Session::Now()->player->CurrentDeck == deckIndex) return;
   HighlightDeck(deckIndex, true);
-  session.SwitchDeck(deckIndex);
+  PlayerModelCoordinator::Now()->SwitchDeck(deckIndex);
 }
 
 void DeckBuildingUI::HighlightDeck(int deckIndex, bool animate) {
@@ -100,10 +99,10 @@ void DeckBuildingUI::SortCards() {
 // ---- What leads away
 
 void DeckBuildingUI::FightTrainer() {
-  PlayerModelCoordinator& session = *PlayerModelCoordinator::Now();
+  const Session& session = *Session::Now();
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
-  if (!runes || session.player->PlayerProgress.Level < Session::Now()->metaRuleset->RuneUnlockLevel)
-    return session.PlayAppropriateTrainer();
+  if (!runes || session.player->PlayerProgress.Level < session.metaRuleset->RuneUnlockLevel)
+    return PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
   runes->Show(true, [] { PlayerModelCoordinator::Now()->PlayAppropriateTrainer(); });
 }
 
@@ -115,5 +114,5 @@ void DeckBuildingUI::ExplainCrafting(const std::string& title, const std::string
   const CraftingRules& rules = Session::Now()->metaRuleset->CraftingRules;
   const bool open = rules.CraftingEnabled && Session::Now()->player->PlayerProgress.Level >= rules.UnlockLevel;
   const std::string when = open ? "" : "\n" + Localised("UnlockCrafting", rules.UnlockLevel + 1);
-  InfoPopupUI::instance->ShowInfo({.info = text + when, .title = title, .token = token});
+  InfoPopupUI::Now()->ShowInfo({.info = text + when, .title = title, .token = token});
 }

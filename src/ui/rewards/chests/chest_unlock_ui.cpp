@@ -36,11 +36,11 @@ Routine ChestUnlockUI::DoChestUpdate() {
 }
 
 void ChestUnlockUI::UpdateChest() {
-  const PlayerModelCoordinator* session = PlayerModelCoordinator::Now();
+  const Session* session = Session::Now();
   isUnlocking = chestSlot && chestSlot->IsUnlocking;
   const bool wasUnlocked = std::exchange(isUnlocked, false);
   if (!chestSlot) return Wear(Look::Empty);
-  if (!session || !session->metaRuleset || !session || !session->player) return;
+  if (!session || !session->metaRuleset || !session->player) return;
   isUnlocked = isUnlocking && chestSlot->IsUnlocked(*session->metaRuleset, *session->player, session->ClientTimeUTC());
   if (isUnlocked && !wasUnlocked) TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ChestUnlocked);
   Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : Look::Waiting);
@@ -52,7 +52,7 @@ void ChestUnlockUI::UpdateChest() {
 }
 
 void ChestUnlockUI::SayTheTime() {
-  TimeSpan left = PlayerModelCoordinator::Now()->TimeToOpenChestSlot(index);
+  TimeSpan left = Session::Now()->TimeToOpenChestSlot(index);
   if (!isUnlocking) left = FullTime(left);
   parts.text->SetText(UIStringUtils::TimeStringForSeconds(left, isUnlocking, true));
 }
