@@ -1,23 +1,18 @@
 #include "battle/coordinators/local_game_coordinator.h"
 
 #include "app/game_ui.h"
-#include "app/player_model_coordinator.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/units/unit_factory.h"
 #include "core/random.h"
 #include "engine/object/scenes.h"
+#include "session/session.h"
 #include "webapi/reward_payloads.h"
 
 void LocalGameCoordinator::StartBattle() {
-  std::array<PlayerProfile, 2> profiles;
-  for (size_t i = 0; i < 2; ++i) {
-    profiles[i] = sides[i].player->GetPlayerProfile();
-    profiles[i].ActiveDeck.RuneId = sides[i].player->selectedRuneId;
-  }
   const auto seed = uint32_t(Random().Bits());
   if (!BuildBattle({.ruleset = *Session::Now()->battleRuleset,
-                    .profiles = profiles,
+                    .profiles = {sides[0].profile, sides[1].profile},
                     .networkMessenger = sideBySideNetworkManager,
                     .playerCount = 1,
                     .seed = seed,
@@ -52,7 +47,6 @@ void LocalGameCoordinator::OnBattleCompleted() {
   for (int i = 0; i < 2; ++i) {
     const bool won = int(Context()->winner) - 1 == i;
     PlayerBattleRewardPayload reward;
-    reward.Player = sides[size_t(i)].player->player;
     reward.DestructionPoints = Context()->playerDestructionPoints[size_t(i)];
     if (won) {
       reward.Chest.emplace().Rarity = 2;

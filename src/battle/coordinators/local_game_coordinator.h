@@ -7,13 +7,12 @@
 #include "battle/session/command_forwarders.h"
 
 class IGameplayUI;
-class Session;
 
 class LocalGameCoordinator final : public GameCoordinator {
  public:
   // Handed over by the layout of the scene.
   struct Side {
-    Ref<const Session> player;
+    PlayerProfile profile;
     Ref<IGameplayUI> screen;
     Ref<Camera> camera;
   };

@@ -32,7 +32,7 @@ constexpr float LastLookSeconds = 0.5f;
 
 // The fall of a castle is what was fought for: nobody should miss it.
 void LookAtFallenCastle(const Seat& seat) {
-  TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
+  TolvarkCameraControl* eye = TolvarkCameraControl::Of(seat.playerId);
   const std::array castles{seat.context->redCastleUnit, seat.context->blueCastleUnit};
   for (const bool own : {true, false}) {
     const battle::Unit* castle = castles[size_t(seat.Side(own))];
@@ -197,8 +197,8 @@ void GameplayUI::EachFrame() {
   if (!seat) return;
   TellWhyItBroke();
   if (!seat.context->gameRunning) return;
-  for (int slot = 0; slot < int(parts.spawnButtons.size()); ++slot)
-    if (engine.interface.keys.WentDown(Key::Letter, char('1' + slot))) SpawnUnitKey(slot);
+  for (size_t slot = 0; slot < troopKeys.size(); ++slot)
+    if (engine.interface.keys.WentDown(Key::Letter, troopKeys[slot])) SpawnUnitKey(int(slot));
   UpdateManaUI();
   parts.timer->Update(seat);
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Update(seat);
@@ -262,7 +262,9 @@ void GameplayUI::StartGameGates() {
 void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();
   const bool mayTalk = !parts.replayControls->object.Active() && Session::Now()->guide.active == Tutorial::None;
-  parts.emotes->toggle->object.SetActive(seat && mayTalk);
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  const bool sideBySide = battle && battle->Kind() == BattleKind::Local;  // they hear one another
+  parts.emotes->toggle->object.SetActive(seat && mayTalk && !sideBySide);
   const KingdomBenefitUI& benefit = *parts.kingdomBenefits[1];
   if (mayTalk && benefit.object.Active()) benefit.description->Open();  // before there is anything else to see
 }

@@ -43,7 +43,8 @@ class GameplayUI final : public Widget, public IGameplayUI {
 
   const Seat& OwnSeat() const { return seat; }
   void PlayRune();
-  void SpawnUnitKey(int slotIndex);  // the keys 1 to 4, where there is a keyboard
+  std::string troopKeys = "1234";    // where there is a keyboard
+  void SpawnUnitKey(int slotIndex);
   void RestartGameClick();           // leaves the battle
 
   // ---- Made by the layout

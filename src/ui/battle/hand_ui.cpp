@@ -267,5 +267,6 @@ void HandUI::Play(const CardUI& card, Vec3 place) {
   const double patience =
       double(seat.context->gameActionFrameOffset + PatienceFrames) / GameConstants::GameFramesPerSecond;
   Marks().ShowSent(place, isTroop ? landing : place, ReachOf(face), seat.playerId, isTroop ? patience : MarkSeconds);
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing(); eye && isTroop) eye->SetChaseObjectPosition(landing);
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Of(seat.playerId); eye && isTroop)
+    eye->SetChaseObjectPosition(landing);
 }

@@ -16,6 +16,7 @@ class HandUI final : public Widget {
   Event<> laneTouched;  // whatever lies open over the tray may close
   Event<> chosen, played;
   int DisplayedCardIndex = -1;  // the chosen card; -1: none
+  Ref<FieldMarks> marks;        // on the lane, once there were any
 
   void Bind(const Seat& seat);
   void Unbind();
@@ -59,7 +60,6 @@ class HandUI final : public Widget {
   FieldMarks& Marks();
 
   Seat seat;
-  Ref<FieldMarks> marks;
   std::array<int64_t, GameConstants::cardsInHand> sentInFrame{};
   enum class Zone { None, OwnSide, WholeReady, WholeTooDear } zone = Zone::None;
   Tween hintFade;

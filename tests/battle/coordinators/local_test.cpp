@@ -11,8 +11,7 @@ TEST(LocalBattle, IsFoughtAtOneDevice) {
   const auto battle = scene.Make([&](Site at) {
     auto coordinator = at.AddComponent<LocalGameCoordinator>();
     for (auto& side : coordinator->sides)
-      side.player = Ref<const Session>(&client.Session(), *PlayerModelCoordinator::Now()),
-      side.screen = at.AddComponent<TestScreen>();
+      side.profile = client.Session().GetPlayerProfile(), side.screen = at.AddComponent<TestScreen>();
     return coordinator;
   });
   battle->StartBattle();

@@ -24,6 +24,11 @@ TolvarkCameraControl* TolvarkCameraControl::Seeing() {
   return nullptr;
 }
 
+TolvarkCameraControl* TolvarkCameraControl::Of(int playerIndex) {
+  const Ref<TolvarkCameraControl>& rig = tolvarkCameras[playerIndex == 1];
+  return rig && rig->object.ActiveInScene() ? rig.Get() : nullptr;
+}
+
 void TolvarkCameraControl::ShakeCameras(float duration, float speed, float magnitude) {
   for (const auto& rig : tolvarkCameras)
     if (rig && rig->object.Active()) rig->PlayShake(duration, speed, magnitude);

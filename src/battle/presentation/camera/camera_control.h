@@ -20,6 +20,7 @@ class TolvarkCameraControl final : public BaseCameraControl {
  public:
   static inline std::array<Ref<TolvarkCameraControl>, 2> tolvarkCameras;  // that of player 0 first
   static TolvarkCameraControl* Seeing();                                  // null outside a battle
+  static TolvarkCameraControl* Of(int playerIndex);                       // the one at his end, if it sees
   static void ShakeCameras(float duration, float speed, float magnitude);
 
   // ---- Set by the layout

@@ -1,0 +1,67 @@
+// Opens what the people who work on this client try things out with; see the list of tools. Without orders in a window;
+// with them it does off screen what it is told (tests/road/orders.h):
+//
+//   workbench two-players
+//   workbench two-players "wait 8" "hold Q" "hold W 0.3" "hold F" "picture played.png"
+#include <cstdio>
+#include <cstring>
+
+#include "app/game_ui.h"
+#include "devtools/two_players.h"
+#include "engine/sound/speaker.h"
+#include "programs/skarnfall/client.h"
+#include "tests/road/orders.h"
+
+namespace {
+
+// Stands where the menu would: as soon as the session is there, the scene takes its place.
+class InsteadOfMenu final : public Component, public IGameUI {
+ public:
+  std::string scene;
+  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
+  Routine InitializeMenuUI() override {
+    engine.scenes.LoadAlone(scene);
+    co_return;
+  }
+};
+
+void PrepareTwoPlayers(Client& client) {
+  PrepareSkarnfall(client, "");
+  client.engine.scenes.Register(TwoPlayersScene, BuildTwoPlayers);
+  client.engine.Use<UIFactory>().mainMenuUI = [](Site at) -> Ref<IGameUI> {
+    const Ref<InsteadOfMenu> first = at.AddComponent<InsteadOfMenu>();
+    first->scene = TwoPlayersScene;
+    return first;
+  };
+}
+
+struct Tool {
+  const char *name, *what;
+  Vec2 size;
+  void (*prepare)(Client&);
+} constexpr Tools[] = {
+    {"two-players", "a battle between two people at one keyboard, or with game pads", {1440, 1280}, PrepareTwoPlayers},
+};
+
+int Open(const Tool& tool, std::span<char* const> orders) {
+  if (!orders.empty()) {
+    Driver player(tool.size);
+    tool.prepare(player.client);
+    return FollowOrders(player, orders);
+  }
+  Client client({.title = std::string("Workbench: ") + tool.name, .size = tool.size});
+  client.engine.Use<Sounds>().Open();
+  tool.prepare(client);
+  client.Run();
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  for (const Tool& tool : Tools)
+    if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
+  std::puts("workbench TOOL [ORDERS]");
+  for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
+  return count > 1 ? 2 : 0;
+}

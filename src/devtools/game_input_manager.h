@@ -1,0 +1,64 @@
+// Two people at one device: a keyboard for both, and up to four game pads. Says what each of them wants, whichever way.
+// Player 0 begins with the second pad and player 1 with the first; Back with the left shoulder button makes a pad
+// player 0's, with the right one player 1's.
+#pragma once
+
+#include <array>
+
+#include "core/only_one.h"
+#include "engine/object/component.h"
+#include "engine/ui/interface.h"
+#include "engine/window/pads.h"
+
+enum class InputKey {
+  SpawnUnit1,
+  SpawnUnit2,
+  SpawnUnit3,
+  SpawnUnit4,
+  SelectCard1,
+  SelectCard2,
+  SelectCard3,
+  PlayCard,
+  CancelCardActivation,
+  MoveCameraUp,
+  MoveCameraDown,
+  MoveCameraLeft,
+  MoveCameraRight,
+  FullManaCheat,
+  MulliganHandCheat,
+  IncreaseUnitDamageCheat,
+  IncreaseGameSpeedCheat,
+  EndGameCheat,
+  Max
+};
+
+struct PlayerInputConfig {
+  struct Binding {
+    Key key = Key::Letter;
+    char letter = 0;  // of Key::Letter; 0: none
+    PadButton button = PadButton::Count;
+    PadAxis axis = PadAxis::Count;
+    float direction = 0;  // in which the axis counts
+  };
+  std::array<Binding, size_t(InputKey::Max)> bindings;
+};
+
+class GameInputManager final : public Component, public OnlyOne<GameInputManager> {
+ public:
+  std::array<PlayerInputConfig, 2> configs = TwoAtOneKeyboard();
+  std::array<size_t, 2> controllers{1, 0};  // which pad is whose
+
+  bool GetKeyDown(InputKey key, int player) const;  // in this frame
+  float GetAxis(InputKey key, int player) const;    // how far it is pressed, from 0 to 1
+
+  bool HasPad(int player) const { return !PadOf(player).name.empty(); }
+  std::string NameOf(InputKey key, int player) const;  // what stands on it: on his pad, if he has one
+
+ private:
+  static std::array<PlayerInputConfig, 2> TwoAtOneKeyboard();
+  void EachFrame() override;
+  const Pads::Pad& PadOf(int player) const { return engine.Use<Pads>().pads[controllers[size_t(player)]]; }
+  const PlayerInputConfig::Binding& Bound(InputKey key, int player) const {
+    return configs[size_t(player)].bindings[size_t(key)];
+  }
+};

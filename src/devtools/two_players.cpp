@@ -1,0 +1,214 @@
+#include "devtools/two_players.h"
+
+#include <algorithm>
+
+#include "app/loading_ui.h"
+#include "battle/coordinators/local_game_coordinator.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
+#include "battle/presentation/kingdoms/lane_map.h"
+#include "battle/simulation/context/deck_dealer.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/units/unit_factory.h"
+#include "devtools/drawn_players.h"
+#include "devtools/game_input_manager.h"
+#include "session/session.h"
+#include "ui/battle/emote_ui.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
+#include "ui/battle/rune_activation_ui.h"
+#include "ui/battle/spawn_unit_button.h"
+#include "ui/battle/victory_reward_ui.h"
+
+namespace {
+
+constexpr int Runes[] = {6, 7};
+
+// Written on what it plays.
+class KeyHint final : public Widget {
+ public:
+  InputKey key = {};
+  int player = 0;
+  Ref<Label> label;
+
+ private:
+  void EachFrame() override { label->SetText(GameInputManager::Now()->NameOf(key, player)); }
+};
+
+void AddKeyHint(Rect& thing, const Anchor& corner, InputKey key, int player) {
+  thing.Make([&](Site at) {
+    const float width = GameInputManager::Now()->NameOf(key, player).size() > 1 ? 64 : 34;
+    auto plate = kit::AddPlate(at, kit::OnCorner(corner, {width, 32}), kit::Flat(kit::tint::Ink, 10));
+    const Ref<KeyHint> hint = plate.AddComponent<KeyHint>();
+    hint->key = key, hint->player = player;
+    hint->label = kit::AddText(plate, kit::All(3), "", kit::Title(21, kit::tint::Gold));
+  });
+}
+
+// Does on one of the screens what its player presses.
+class LocalPlayer final : public Component {
+ public:
+  int player = 0;
+  Ref<GameplayUI> screen;
+
+ private:
+  void BeforeFirstFrame() override {
+    GameplayUI::Parts& parts = screen->parts;
+    for (int i = 0; i < int(parts.spawnButtons.size()); ++i)
+      AddKeyHint(parts.spawnButtons[size_t(i)]->rect, Anchor::TopLeft, Nth(InputKey::SpawnUnit1, i), player);
+    for (int i = 0; i < int(parts.hand->cards.size()); ++i)
+      AddKeyHint(parts.hand->cards[size_t(i)]->rect, Anchor::Top, Nth(InputKey::SelectCard1, i), player);
+    AddKeyHint(*parts.runes[1]->contentRoot, Anchor::Top, InputKey::PlayCard, player);
+    parts.inGame->Make([this](Site at) {
+      const auto name = [this](InputKey key) { return GameInputManager::Now()->NameOf(key, player); };
+      std::string keys;
+      for (const auto& [key, does] : {std::pair(InputKey::MoveCameraUp, "aims"),
+                                      {InputKey::PlayCard, "plays it"},
+                                      {InputKey::CancelCardActivation, "puts it back"},
+                                      {InputKey::FullManaCheat, "full mana"},
+                                      {InputKey::MulliganHandCheat, "new hand"},
+                                      {InputKey::IncreaseUnitDamageCheat, "hits harder"},
+                                      {InputKey::IncreaseGameSpeedCheat, "faster"},
+                                      {InputKey::EndGameCheat, "wins"}})
+        keys += name(key) + "  " + does + "\n";
+      auto legend = kit::AddPlate(at, {.anchor = Anchor::TopLeft, .size = {122, 170}, .position = {4, -284}},
+                                  kit::Flat(kit::tint::Ink.WithAlpha(0.5f), 8));
+      kit::AddText(legend, kit::All(6), keys, kit::Lines(kit::Left(kit::Words(14))));
+    });
+  }
+
+  void EachFrame() override {
+    if (!screen->OwnSeat() || !screen->OwnSeat().context->gameRunning) return;
+    for (int i = 0; i < GameConstants::unitsInDeck; ++i)
+      if (Down(Nth(InputKey::SpawnUnit1, i))) screen->SpawnUnitKey(i);
+    for (int i = 0; i < GameConstants::cardsInHand; ++i)
+      if (Down(Nth(InputKey::SelectCard1, i))) screen->parts.hand->cards[size_t(i)]->OnCardPressUp();
+    Move();
+    Cheat();
+  }
+
+  // Moves the chosen card over the lane, and what he sees of it when that is at its edge, or when there is none.
+  void Move() {
+    constexpr float Speed = 0.7f;  // parts of the screen in a second
+    const Box reach{{0.06f, 0.34f}, {0.94f, 0.86f}};
+    HandUI& hand = *screen->parts.hand;
+    const GameInputManager& input = *GameInputManager::Now();
+    const auto way = [&](InputKey more, InputKey less) {
+      return input.GetAxis(more, player) - input.GetAxis(less, player);
+    };
+    const Vec2 step{way(InputKey::MoveCameraRight, InputKey::MoveCameraLeft),
+                    way(InputKey::MoveCameraUp, InputKey::MoveCameraDown)};
+    const bool aims = hand.DisplayedCardIndex >= 0 && !CardUI::currentDragObject;
+    if (aims) aim += step * (Speed * Time().unscaledStep);
+    TolvarkCameraControl& eye = *TolvarkCameraControl::Of(player);
+    if (step.y > 0 && (!aims || aim.y > reach.max.y)) eye.ScrollUp();
+    if (step.y < 0 && (!aims || aim.y < reach.min.y)) eye.ScrollDown();
+    aim = {std::clamp(aim.x, reach.min.x, reach.max.x), std::clamp(aim.y, reach.min.y, reach.max.y)};
+    if (std::exchange(aimed, aims) && !aims) hand.EndDrag();
+    if (!aims) {
+      if (Down(InputKey::PlayCard)) screen->PlayRune();
+      return;
+    }
+    const Vec2 at = eye.theCamera->Area().At(aim);
+    hand.BeginDrag(false);
+    hand.Aim(at, false);
+    if (Down(InputKey::PlayCard)) hand.PlayfieldClicked(at);
+    if (Down(InputKey::CancelCardActivation)) hand.CancelActivationUI();
+  }
+
+  // Everything a trial may be too slow for.
+  void Cheat() {
+    constexpr int AllMana = 10000, Speeds = 4;
+    GameSimulationContext& battle = *screen->OwnSeat().context;
+    if (Down(InputKey::FullManaCheat)) battle.manaManager->AddMilliMana(player, AllMana);
+    if (Down(InputKey::MulliganHandCheat))
+      for (int i = 0; i < GameConstants::cardsInHand; ++i)
+        battle.deckDealer->CardWasPlayed(player, battle.deckDealer->GetCardInSlot(player, i));
+    if (Down(InputKey::IncreaseUnitDamageCheat))
+      for (const PublicCard& card : battle.playerProfiles[size_t(player)].ActiveDeck.TroopCards)
+        if (auto* hits = battle.unitFactory->GetUnitStats(battle.ruleset->GetCardRule(card.CardId)->SpawnsUnit, player)
+                             .damageStat)
+          for (int64_t* damage : {&hits->damage, &hits->damageVsBuilding, &hits->damageVsTitan}) *damage *= 2;
+    if (Down(InputKey::IncreaseGameSpeedCheat))
+      engine.clock.scale = engine.clock.scale < Speeds ? engine.clock.scale * 2 : 1;
+    if (Down(InputKey::EndGameCheat)) {
+      battle.CastleDestroyed(1 - player);
+      battle.EndGameSimulation(BattleCompletedReason::GameComplete);
+    }
+  }
+
+  static InputKey Nth(InputKey first, int index) { return InputKey(int(first) + index); }
+  bool Down(InputKey key) const { return GameInputManager::Now()->GetKeyDown(key, player); }
+
+  Vec2 aim{0.5f, 0.6f};  // in his half of the screen
+  bool aimed = false;
+};
+
+class TwoPlayers final : public Component {
+ public:
+  Ref<LocalGameCoordinator> battle;
+
+ private:
+  void BeforeFirstFrame() override {
+    const Session& session = *Session::Now();
+    core::Random random;
+    IBattleView::Now()->LookFrom(0);
+    for (int player : {0, 1}) {
+      LocalGameCoordinator::Side& side = battle->sides[size_t(player)];
+      side.profile = DrawPlayer(*session.battleRuleset, random, random.Whole(0, 5), player == 0 ? "Left" : "Right");
+      side.profile.ActiveDeck.RuneId = Runes[player];
+      TolvarkCameraControl& rig = *TolvarkCameraControl::tolvarkCameras[size_t(player)];
+      rig.AssignPlayerIndex(player);
+      rig.gameplayUI = side.screen;
+      rig.theCamera->part = Half(player);
+      rig.theCamera->See(side.profile.DisplayName);
+      side.camera = rig.theCamera;
+    }
+    LoadingUI::Now()->DisplayOpponent({battle->sides[0].profile, battle->sides[1].profile}, 0);
+    battle->StartBattle();
+  }
+
+  // Each sees his own marks only, and the castle as it is seen from home.
+  void EachFrame() override {
+    for (const int player : {0, 1}) {
+      if (const auto* land = KingdomAssetTracker::Of(player); land && land->castle) land->castle->SeenFrom(player);
+      const auto& screen = static_cast<const GameplayUI&>(*battle->sides[size_t(player)].screen);
+      if (const Ref<FieldMarks>& marks = screen.parts.hand->marks)
+        for (const Ref<Drawn>& mark : marks->object.FindAllBelow<Drawn>())
+          mark->layer = engine.Use<World>().LayerNamed(screen.OwnSeat().Profile(true).DisplayName);
+    }
+  }
+
+  // Two look at once, wherever they like: all of the lane is lit, and has shadows.
+  void EachFrameLate() override {
+    constexpr float LaneEnd = 75;
+    World& world = engine.Use<World>();
+    world.light.pool = {}, world.light.poolRadius = 3 * LaneEnd;
+    world.shadowMiddle = {}, world.shadowReach.y = LaneEnd;
+  }
+
+ public:
+  static Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
+};
+
+}  // namespace
+
+void BuildTwoPlayers(Site scene) {
+  const Ref<LocalGameCoordinator> battle = scene.AddComponent<LocalGameCoordinator>();
+  battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
+  battle->sceneName = TwoPlayersScene;
+  BuildBattleView(scene)->laneMap->object.SetActive(false);  // there is room for one only
+  scene.AddComponent<GameInputManager>();
+  scene.AddComponent<TwoPlayers>()->battle = battle;
+  for (const int player : {0, 1}) {
+    const Ref<GameplayUI> screen(dynamic_cast<GameplayUI&>(*scene->Make(BuildGameplayUI)));
+    screen->troopKeys = "";
+    for (const Widget* seen :
+         {static_cast<Widget*>(screen.Get()), static_cast<Widget*>(screen->parts.victoryReward.Get())})
+      seen->object.FindAbove<Canvas>()->part = TwoPlayers::Half(player);
+    const Ref<LocalPlayer> local = scene.AddComponent<LocalPlayer>();
+    local->player = player, local->screen = screen;
+    battle->sides[size_t(player)].screen = screen;
+  }
+}
