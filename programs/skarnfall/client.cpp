@@ -34,6 +34,7 @@ static void AddBattles(Engine& engine) {
 void TakeHome(Client& client, Home& home) {
   ClientSettings& settings = client.engine.Use<ClientSettings>();
   settings.atHome = true;
+  settings.keeps = [&] { return home.Keeps(); };
   settings.findServers = [&] {
     settings.servers = home.Servers();
     settings.problem = home.Problem();

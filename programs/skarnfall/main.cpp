@@ -72,11 +72,11 @@ int main(int count, char** words) {
   const bool measures = has("--measure");
   const std::string servers = after("--servers", "");
   std::optional<Home> home;  // opens while the window does
-  std::optional<HeldFile> seat;
+  std::optional<PlayerSeat> seat;
   if (servers.empty() && !has("--offline"))
     folder = home.emplace(folder).PlayerFolder();
-  else if (seat.emplace(folder + "seat"); seat->Taken())
-    return std::fprintf(stderr, "The game is open already, with its data in %s\n", folder.c_str()), 3;
+  else
+    folder = seat.emplace(folder).Folder();
   const bool offscreen = !picture.empty() || measures;
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   if (!offscreen) client.engine.Use<Sounds>().Open();

@@ -4,3 +4,7 @@ Preferences& ClientSettings::Store() {
   if (!store) store = std::make_unique<Preferences>(dataFolder.empty() ? "" : dataFolder + "settings.json");
   return *store;
 }
+
+std::string ClientSettings::NewsOfStore() {
+  return atHome || std::exchange(storeIsTold, true) ? "" : KeptFile::News(Store().Found(), dataFolder);
+}

@@ -18,7 +18,8 @@ class ClientSettings final : public Room {
   ServerSettings servers;  // without an address the client is offline, on the rules that come with it
   bool atHome = false;     // the servers are its own, and answer at once
   std::function<void()> findServers = [] {};  // at each start: those of before may have gone
-  std::string problem;                        // why there are none, if there should be some
+  std::string problem;                        // why there are none, if there should be some; or what else he must know
+  std::function<bool()> keeps = [] { return true; };  // what the servers are told, if they are its own
   bool Offline() const { return servers.APIUrl.empty(); }
 
   // What only the program can do, since it has the window.
@@ -27,8 +28,10 @@ class ClientSettings final : public Room {
   std::function<bool()> keyboardShown = [] { return false; };  // the one on the screen
   std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: the usual
 
-  Preferences& Store();  // dataFolder + "settings.json"
+  Preferences& Store();       // dataFolder + "settings.json"
+  std::string NewsOfStore();  // once, and only if the player himself is kept there
 
  private:
   std::unique_ptr<Preferences> store;
+  bool storeIsTold = false;
 };

@@ -90,11 +90,11 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
   BootErrorCanvas::Now()->Hide();
-  if (!settings.problem.empty()) {
+  std::string news = settings.problem.empty() ? settings.NewsOfStore() : settings.problem;
+  if (settings.atHome && Session::Now()->offlineMode) news = Localised("NoRealm", news);
+  if (!news.empty()) {
     const auto read = std::make_shared<bool>(false);
-    ShowNativeAlert("Skarnfall",
-                    Session::Now()->offlineMode ? Localised("NoRealm", settings.problem) : settings.problem,
-                    Localised("Ok"), [read] { *read = true; });
+    ShowNativeAlert("Skarnfall", news, Localised("Ok"), [read] { *read = true; });
     const auto hasRead = [read] { return *read; };
     co_await Until(hasRead);
   }

@@ -2,9 +2,7 @@
 
 #include "core/log.h"
 #include "core/record.h"
-#include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "ui/kit/notices.h"
 #include "webapi/card_requests.h"
 
 // ---- Stored records
@@ -75,8 +73,7 @@ void LocalPlayerModelCoordinator::LoadPlayer() {
 }
 
 void LocalPlayerModelCoordinator::Keep(const Player& changedPlayer) {
-  if (!DemoPlayerModelProvider(TheStore(), *metaRuleset).SavePlayer(playerId, changedPlayer))
-    kit::Say(engine, Localised("NotSaved"));
+  DemoPlayerModelProvider(TheStore(), *metaRuleset).SavePlayer(playerId, changedPlayer);
 }
 
 template <class Change>

@@ -1,5 +1,6 @@
 // Pings, the time away, alerts, and the ways out of the client.
 #include "app/game_master.h"
+#include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
@@ -16,11 +17,21 @@ constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 }  // namespace
 
 void GameMaster::EachFrame() {
+  TellWhatIsLost();
   if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // he has not gone, he types
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
   if (!isInBattle && !Session::Now()->isReJoiningBattle) AttributionDataUpdateWebRequest::SendIfChanged();
+}
+
+// Once for each time that the disk begins to refuse, and where he has the time to read it.
+void GameMaster::TellWhatIsLost() {
+  const bool kept = settings.keeps() && !settings.Store().Refused();
+  if (kept) toldOfLoss = false;
+  if (kept || toldOfLoss || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
+  toldOfLoss = true;
+  Session::Now()->tells.Raise(Localised("NotKept", settings.dataFolder), "");
 }
 
 void GameMaster::DoServerPing() {

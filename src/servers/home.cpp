@@ -1,27 +1,42 @@
 #include "servers/home.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/record.h"
-#include "core/texts.h"
 #include "servers/realm.h"
 
 namespace {
+
 constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if nobody says anything
 constexpr double JoinSeconds = 5;     // in which the one who has just opened the realm says where it is
-constexpr int MostPlayers = 8;
+
 }  // namespace
 
-Home::Home(std::string where) : folder(std::move(where)), playerFolder(folder) {
-  for (int player = 1; player <= MostPlayers && !folder.empty(); ++player) {
-    playerFolder = player == 1 ? folder : folder + "player-" + std::to_string(player) + "/";
-    if (seat.emplace(playerFolder + "seat"); !seat->Taken()) break;
-  }
+PlayerSeat::PlayerSeat(const std::string& all) : folder(all) {
+  while (!all.empty() && held.emplace(folder + "seat").Taken())
+    folder = all + "player-" + std::to_string(++number) + "/";
+}
+
+Home::Home(std::string where)
+    : folder(std::move(where)), seat(folder), playerFolder(seat->Folder()), seatName(seat->Name()) {
   Open();
 }
 
+// Others may be in the middle of a battle: it goes on without a window. Whoever opens one meanwhile finds his seat
+// free.
 Home::~Home() {
-  ends = true;
+  seat.reset();
+  left = SecondsSinceStart();
   if (thread.joinable()) thread.join();
+}
+
+bool Home::IsLeft(Realm& inside) const {
+  return left > 0 && std::ranges::none_of(inside.web.accounts, [&](const auto& entry) {
+           const WebServer::Account& account = *entry.second;
+           const bool own = account.devices.contains(seatName) && account.heard < left;
+           return !account.bot && !own && inside.web.IsOnline(account);
+         });
 }
 
 void Home::Open() {
@@ -30,7 +45,7 @@ void Home::Open() {
     if (realm->Taken()) return;
     if (*realm) realm->Say("");
   }
-  std::promise<ServerSettings> opened;
+  std::promise<Opened> opened;
   opening = opened.get_future();
   thread = std::thread([this, opened = std::move(opened)]() mutable { Run(std::move(opened)); });
 }
@@ -40,8 +55,9 @@ ServerSettings Home::Servers() {
   if (!thread.joinable()) Open();
   if (!thread.joinable()) return Join();
   if (opening.valid()) try {
-      servers = opening.get();
-      if (realm && !*realm) problem = Localised("NotKept", folder);
+      const Opened opened = opening.get();
+      servers = opened.servers, servers.seat = seatName;
+      problem = KeptFile::News(opened.found, folder);
     } catch (const std::exception& error) {
       problem = error.what();
     }
@@ -53,28 +69,29 @@ ServerSettings Home::Join() {
     const auto said = ReadFile(folder + "realm");
     ServerSettings theirs;
     if (!said) break;
-    if (!said->empty() && ReadInto(theirs, *said, problem)) return theirs;
+    if (!said->empty() && ReadInto(theirs, *said, problem)) return theirs.seat = seatName, theirs;
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
   }
   problem = folder + "realm cannot be opened";
   return {};
 }
 
-void Home::Run(std::promise<ServerSettings> opened) {
+void Home::Run(std::promise<Opened> opened) {
   Engine engine;
   engine.clock.realSource = SecondsSinceStart;
   std::optional<Realm> inside;
   try {
-    inside.emplace(engine, Realm::Options{.folder = folder, .home = true});
+    inside.emplace(engine, Realm::Options{.folder = folder, .doorKey = SecretGuid()});
   } catch (const std::exception&) {
     return opened.set_exception(std::current_exception());
   }
   if (realm && *realm) realm->Say(WriteJson(inside->web.Settings()));
-  opened.set_value(inside->web.Settings());
-  for (double before = SecondsSinceStart(); !ends;) {
+  opened.set_value({inside->web.Settings(), inside->Found()});
+  for (double before = SecondsSinceStart(); !IsLeft(*inside);) {
     const double now = SecondsSinceStart();
     engine.Frame(now - std::exchange(before, now));
     Guard("the realm", [&] { inside->Process(); });
+    keeps = inside->Keeps();
     engine.Use<Network>().Wait(LongestRest);
   }
 }

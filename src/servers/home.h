@@ -1,6 +1,6 @@
 // A realm of one's own behind the client: it runs on a thread of its own, so that no picture waits for it, and is kept
 // in the data folder. There is one for each folder. Whoever comes second joins it, as another player; when the one who
-// opened it has gone, the next one takes it over.
+// opened it was killed, the next one takes it over.
 //
 //   Home home("data/");                 // begins to open
 //   settings.servers = home.Servers();  // waits until it has
@@ -15,25 +15,50 @@
 #include "core/files.h"
 #include "webapi/server_paths.h"
 
-class Home {
- public:
-  explicit Home(std::string folder);  // ends in "/"; empty: nothing outlives it
-  ~Home();
+class Realm;
 
-  // Where the servers are now. Without an address there are none, and the problem says why.
-  ServerSettings Servers();
-  const std::string& Problem() const { return problem; }
-  const std::string& PlayerFolder() const { return playerFolder; }  // the folder itself, if nobody plays from it yet
+// A place to play from, for as long as it lives: the data folder, or one below it if others play from there already.
+class PlayerSeat {
+ public:
+  explicit PlayerSeat(const std::string& folder);  // ends in "/"; empty: nothing outlives it
+  const std::string& Folder() const { return folder; }
+  std::string Name() const { return "seat " + std::to_string(number); }
 
  private:
+  int number = 1;
+  std::string folder;
+  std::optional<HeldFile> held;
+};
+
+class Home {
+ public:
+  explicit Home(std::string folder);
+  ~Home();  // once nobody else plays in this realm
+
+  // Where the servers are now. Without an address there are none, and the problem says why. With one it is what the
+  // player has to know of his realm.
+  ServerSettings Servers();
+  const std::string& Problem() const { return problem; }
+  const std::string& PlayerFolder() const { return playerFolder; }
+  bool Keeps() const { return keeps; }  // what happens now; false: the disk refuses
+
+ private:
+  struct Opened {
+    ServerSettings servers;
+    KeptFile::Found found;
+  };
   void Open();
-  void Run(std::promise<ServerSettings> opened);
+  void Run(std::promise<Opened> opened);
+  bool IsLeft(Realm& inside) const;
   ServerSettings Join();
 
-  std::string folder, playerFolder, problem;
-  std::optional<HeldFile> seat, realm;
-  std::future<ServerSettings> opening;
+  std::string folder, problem;
+  std::optional<PlayerSeat> seat;
+  const std::string playerFolder, seatName;
+  std::optional<HeldFile> realm;
+  std::future<Opened> opening;
   ServerSettings servers;
-  std::atomic<bool> ends = false;
+  std::atomic<bool> keeps = true;
+  std::atomic<double> left = 0;  // since the start
   std::thread thread;
 };

@@ -1,8 +1,6 @@
 #include "servers/realm.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <filesystem>
 
 #include "core/files.h"
 #include "core/log.h"
@@ -38,9 +36,10 @@ Realm::Realm(Engine& engine, Options wanted)
     : web(engine, wanted.port),
       relay(engine, Beside(wanted.port, 1)),
       chat(engine, web, Beside(wanted.port, 2)),
-      options(std::move(wanted)) {
+      options(std::move(wanted)),
+      file(options.folder.empty() ? "" : options.folder + "realm.json") {
   Introduce(web, relay);
-  web.knowsAgain = options.home;
+  web.doorKey = options.doorKey;
   Record record;
   if (!options.folder.empty()) Load(record);
   web.calendar = std::move(record.calendar);
@@ -50,34 +49,24 @@ Realm::Realm(Engine& engine, Options wanted)
     if (WebServer::Account* account = web.Find(id)) account->player->PlayerProgress.VictoryPoints = points;
   for (WebServer::Kept& person : record.people)
     if (person.player) static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
-  if (options.home && record.people.empty()) AdoptOfflinePlayer();
+  if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
   chat.rooms = std::move(record.chats);
   web.donationRequests = std::move(record.donationRequests);
   day = web.calendar.day;
   web.StartSeasons(web.seasonDays);  // one may have ended meanwhile, for all of them
   web.beforeAnswer = [this] { Keep(); };
+  Keep();
 }
 Realm::~Realm() { Keep(); }
 
-// The realm as it was at the last good start lies beside it, should the newest one be damaged or gone.
 void Realm::Load(Record& record) {
-  const std::string file = options.folder + "realm.json", former = options.folder + "realm.former.json";
-  std::string problem;
-  const auto read = [&](const std::string& path) {
-    const auto text = ReadFile(path);
-    if (!text && std::filesystem::exists(path)) throw std::runtime_error(path + " cannot be read");
-    return text && ReadInto(record, *text, problem) ? text : std::nullopt;
-  };
-  if (const auto text = read(file)) {
-    WriteFile(former, kept = *text);
-  } else {
-    if (!problem.empty()) {
-      LogError(file + " is set aside: " + problem);
-      std::rename(file.c_str(), (options.folder + "realm.broken.json").c_str());
-    }
-    record = {};
-    if (!read(former)) record = {};
-  }
+  found = file.Read([&](const std::string& text) {
+    Read<Record> read(text);
+    const bool good = read && !read->people.empty();
+    if (good) record = std::move(*read);
+    return good;
+  });
+  if (found == KeptFile::Found::Locked) throw std::runtime_error(options.folder + "realm.json cannot be read");
   const auto logs = ReadFile(options.folder + "battles.json");
   if (Read<std::vector<battle::BattleLog>> battles(logs.value_or("[]")); battles) web.battleLogs = std::move(*battles);
 }
@@ -98,27 +87,25 @@ void Realm::AdoptOfflinePlayer() {
   progress.Gold = std::max(progress.Gold, former->PlayerProgress.Gold);
   progress.Gems = std::max(progress.Gems, former->PlayerProgress.Gems);
   player->AddExperience(web.meta, std::max(0, former->PlayerProgress.CumulativeExperience));
-  web.Add(player);
+  web.Add(player).devices = {WebServer::FirstSeat};
 }
 
+// From the moment that somebody plays in it: without people it is of no use.
 void Realm::Keep() {
-  if (options.folder.empty()) return;
   Record record;
   for (const auto& [id, account] : web.accounts)
     if (account->bot)
       record.townsfolk[id] = account->player->PlayerProgress.VictoryPoints;
     else
       record.people.push_back(*account);
+  if (options.folder.empty() || record.people.empty()) return;
   record.clans = web.clans;
   record.chats = chat.rooms;
   record.donationRequests = web.donationRequests;
   record.calendar = web.calendar;
-  std::string text = WriteJson(record);
-  if (text != kept) {
-    const bool written = WriteFile(options.folder + "realm.json", text);
-    if (!written && !std::exchange(failed, true)) LogError(options.folder + "realm.json cannot be written");
-    if (written) kept = std::move(text), failed = false;
-  }
+  const bool written = file.Write(WriteJson(record));
+  if (!written && keeps) LogError(options.folder + "realm.json cannot be written");
+  keeps = written;
   const std::string latest = web.battleLogs.empty() ? "" : std::string(web.battleLogs.back().header.matchGUID);
   if (latest != latestBattle && WriteFile(options.folder + "battles.json", WriteJson(web.battleLogs)))
     latestBattle = latest;

@@ -7,6 +7,7 @@
 //   realm.Process();  // in each frame
 #pragma once
 
+#include "core/files.h"
 #include "servers/battle_relay_server.h"
 #include "servers/clan_chat_server.h"
 #include "servers/clan_life.h"
@@ -18,11 +19,13 @@ class Realm {
     std::string folder = {};   // ends in "/"; empty: nothing outlives it
     uint16_t port = 0;         // of the web API; relay and chat are beside it. 0: any free ones
     double searchSeconds = 3;  // in which another person may still come, before one of the townsfolk does
-    bool home = false;         // in which a player is known again even if his device has lost its papers
+    std::string doorKey = {};  // of a realm at home; see WebServer
   };
   Realm(Engine& engine, Options options);  // raises an error that says why, if the folder or a port is not to be had
   ~Realm();
   void Process();
+  KeptFile::Found Found() const { return found; }  // in its folder
+  bool Keeps() const { return keeps; }             // what happens now; false: the disk refuses
 
   WebServer web;
   BattleRelayServer relay;
@@ -37,8 +40,9 @@ class Realm {
   void FillSeats();
 
   Options options;
-  std::string kept;  // as it was written last
-  bool failed = false;
+  KeptFile file;
+  KeptFile::Found found = {};
+  bool keeps = true;
   std::string latestBattle;  // of those that are written
   double nextLook = 0;
   DateTime day;

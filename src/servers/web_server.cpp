@@ -72,7 +72,8 @@ WebServer::~WebServer() = default;
 ServerSettings WebServer::Settings() const {
   return {.APIUrl = http.Address() + "api/",
           .statusUrl = http.Address() + "status.json",
-          .newsUrl = http.Address() + "news.json"};
+          .newsUrl = http.Address() + "news.json",
+          .doorKey = doorKey};
 }
 
 void WebServer::Spoil(const std::string& endpoint, HttpServer::Reply reply, int times) {
@@ -148,14 +149,19 @@ bool WebServer::IsOnline(const Account& account) const {
   return account.bot || (!account.sessionToken.empty() && SecondsSinceStart() < account.heard + LongestSilence);
 }
 
-WebServer::Account& WebServer::AccountOf(const std::string& deviceID) {
-  for (const auto& [id, account] : accounts)
-    if (account->devices.count(deviceID)) return *account;
-  for (const auto& [id, account] : accounts)
-    if (knowsAgain && !account->bot && !IsOnline(*account)) return account->devices.insert(deviceID), *account;
-  Account& account = Add(NewPlayer());
-  account.devices.insert(deviceID);
-  return account;
+WebServer::Account& WebServer::AccountOf(const std::string& deviceID, const std::string& seat) {
+  const auto holder = [&](const std::string& device) -> Account* {
+    for (const auto& [id, account] : accounts)
+      if (!device.empty() && account->devices.contains(device)) return account.get();
+    return nullptr;
+  };
+  Account* account = holder(deviceID);
+  if (!account && (account = holder(seat))) account->sessionToken.clear();  // nobody else sits there
+  if (!account) account = &Add(NewPlayer());
+  if (Account* before = holder(seat)) before->devices.erase(seat);
+  account->devices.insert(deviceID);
+  if (!seat.empty()) account->devices.insert(seat);
+  return *account;
 }
 
 WebServer::Account& WebServer::Add(std::shared_ptr<Player> player) {

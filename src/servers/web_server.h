@@ -111,8 +111,11 @@ class WebServer {
   BattleRuleset battle;
   ChallengesRuleset challenges;
 
-  Account& AccountOf(const std::string& deviceID);  // a new player, if need be
-  bool knowsAgain = false;                          // an unknown device is that of somebody who is not there
+  // A new player, if need be. At home each window has a seat of its own, from which its player is known again should
+  // the device have forgotten who it is.
+  Account& AccountOf(const std::string& deviceID, const std::string& seat = "");
+  static constexpr const char* FirstSeat = "seat 1";
+  std::string doorKey;  // of a realm at home: who does not know it may not log in. Empty: anybody may
   Account& Add(std::shared_ptr<Player> player);
   std::shared_ptr<Player> NewPlayer();
   Account* InSession(const std::string& sessionToken);

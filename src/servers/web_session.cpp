@@ -38,8 +38,9 @@ std::string CheckVersion(WebCallToServer& call) {
 std::string Authenticate(WebCallToServer& call) {
   for (const char* field : {"deviceID", "platform", "build", "language", "buildRegion"})
     if (call.Field(field).empty()) throw Refused(400, std::string("no ") + field);
+  if (!call.server.doorKey.empty() && call.Field("doorKey") != call.server.doorKey) throw Refused(403, "a stranger");
   const std::string& device = call.Field("deviceID");
-  WebServer::Account& account = call.server.AccountOf(device);
+  WebServer::Account& account = call.server.AccountOf(device, call.server.doorKey.empty() ? "" : call.Field("seat"));
   LoginPayload login;
   const bool elsewhere = call.server.IsOnline(account) && account.sessionDevice != device;
   const bool banned = account.player->banDays != 0;

@@ -140,18 +140,21 @@ void LoginWebRequest::Send(const std::string& deviceID, const std::string& platf
   const Session* session = Session::Now();
   if (!session) return;
   const Device device = Device::Facts();
-  QueuedWebAPIRequest::Send({.address = ApiAddress("authenticate"),
-                             .method = HttpMethod::Post,
-                             .form = {{"deviceID", deviceID},
-                                      {"platform", platform},
-                                      {"build", build},
-                                      {"osVersion", device.system},
-                                      {"deviceModel", device.model},
-                                      {"language", Texts::Instance().Language()},
-                                      {"lastKnownSessionToken", session->TheStore().GetText(LastToken)},
-                                      {"buildRegion", "global"}},
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = GotLogin});
+  WebCall call{.address = ApiAddress("authenticate"),
+               .method = HttpMethod::Post,
+               .form = {{"deviceID", deviceID},
+                        {"platform", platform},
+                        {"build", build},
+                        {"osVersion", device.system},
+                        {"deviceModel", device.model},
+                        {"language", Texts::Instance().Language()},
+                        {"lastKnownSessionToken", session->TheStore().GetText(LastToken)},
+                        {"buildRegion", "global"}},
+               .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+               .answered = GotLogin};
+  if (const ServerSettings& home = WebAPIRequest::settings; !home.doorKey.empty())
+    call.form.insert(call.form.end(), {{"doorKey", home.doorKey}, {"seat", home.seat}});
+  QueuedWebAPIRequest::Send(std::move(call));
 }
 
 void ServerPingWebRequest::Send() {

@@ -14,7 +14,7 @@ namespace {
 
 struct RealmStage final : Caller {
   explicit RealmStage(const std::string& folder)
-      : realm(engine, {.folder = folder, .searchSeconds = 0.3, .home = true}) {
+      : realm(engine, {.folder = folder, .searchSeconds = 0.3, .doorKey = "open"}) {
     engine.clock.realSource = SecondsSinceStart;
     realm.relay.turnMilliseconds = 5, realm.relay.gateMilliseconds = 20;
     realm.web.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.web.battle.MatchRuleset.OvertimeTimeLimit = 0;
@@ -109,31 +109,41 @@ TEST(Realm, HasClansThatLive) {
 }
 
 TEST(Realm, IsThereAgain) {
+  using Found = KeptFile::Found;
   const TemporaryFolder folder;
-  const std::string file = folder.path + "realm.json";
+  const std::string file = folder.path + "realm.json", copy = folder.path + "realm.former.json";
+  const std::string first = WebServer::FirstSeat;
   std::string id;
-  const auto playerOf = [](RealmStage& s, const std::string& device) { return s.LogIn(device).Player; };
   {
     RealmStage s(folder.path);
-    id = playerOf(s, "a")->PublicProfileID;
-    s.Ask(HttpMethod::Post, "player/" + s.Login("a") + "/setnamev2", {{"newName", "Ann"}});
+    EXPECT_EQ(s.realm.Found(), Found::Nothing);
+    const LoginPayload login = s.LogIn("a", first);
+    id = login.Player->PublicProfileID;
+    s.Ask(HttpMethod::Post, "player/" + std::string(login.sessionToken) + "/setnamev2", {{"newName", "Ann"}});
     // What he has been told stands there already: nobody gets to say goodbye.
     EXPECT_NE(ReadFile(file).value_or("").find("\"Ann\""), std::string::npos);
   }
   {
     RealmStage s(folder.path);
-    EXPECT_EQ(playerOf(s, "a")->DisplayName, "Ann");
-    EXPECT_NE(playerOf(s, "a second player's")->PublicProfileID, id);
+    EXPECT_EQ(s.realm.Found(), Found::Whole);
+    EXPECT_NE(s.LogIn("b", "seat 2").Player->PublicProfileID, id);       // opened in the same moment, and quicker
+    EXPECT_EQ(s.LogIn("a new one", first).Player->PublicProfileID, id);  // his device has lost its papers
+    EXPECT_FALSE(s.LogIn("a", first, "a guess").Player);
   }
-  {
-    RealmStage s(folder.path);  // his device has lost its papers
-    s.Login("a second player's");
-    EXPECT_EQ(playerOf(s, "a new one")->PublicProfileID, id);
-  }
-  WriteFile(file, ReadFile(file)->substr(0, 5000));
   LogListener quiet([](const LogLine&) {});
-  RealmStage s(folder.path);
-  EXPECT_EQ(playerOf(s, "a")->DisplayName, "Ann");
+  struct {
+    const char* what;
+    std::optional<std::string> newest;
+  } damages[] = {{"cut short", ReadFile(file)->substr(0, 5000)}, {"gone", {}}, {"empty", "{}"}, {"nothing", "null"}};
+  for (const auto& damage : damages) {
+    std::filesystem::remove(file);
+    if (damage.newest) WriteFile(file, *damage.newest);
+    RealmStage s(folder.path);
+    EXPECT_EQ(s.realm.Found(), Found::Copy) << damage.what;
+    EXPECT_EQ(s.LogIn("a").Player->DisplayName, "Ann") << damage.what;
+  }
+  WriteFile(file, ""), WriteFile(copy, "");
+  EXPECT_EQ(RealmStage(folder.path).realm.Found(), Found::Damage);
 }
 
 TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
@@ -162,20 +172,35 @@ TEST(Realm, TakesOverWhoPlayedOffline) {
     WriteFile(folder.path + "settings.json", settings.Write());
   }
   RealmStage s(folder.path);
-  EXPECT_EQ(s.LogIn("a").Player->DisplayName, "Wren");
+  EXPECT_EQ(s.LogIn("a", WebServer::FirstSeat).Player->DisplayName, "Wren");
   EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.Gold, 4321);
 }
 
+struct HomeCaller final : Caller {
+  explicit HomeCaller(ServerSettings servers) : servers(std::move(servers)) {}
+  const ServerSettings servers;
+  std::string Address() const override { return servers.APIUrl; }
+  void Serve() override {}
+};
+
+// Whoever opened it stays, without a window, until the other one has left.
 TEST(Home, IsSharedAndTakenOver) {
   const TemporaryFolder folder;
-  auto first = std::make_unique<Home>(folder.path);
+  std::optional<Home> first(folder.path);
   const std::string address = first->Servers().APIUrl;
   ASSERT_FALSE(address.empty()) << first->Problem();
   Home second(folder.path);
   EXPECT_EQ(first->PlayerFolder(), folder.path);
   EXPECT_NE(second.PlayerFolder(), folder.path);
-  EXPECT_EQ(second.Servers().APIUrl, address);
-  first.reset();
+  HomeCaller player(second.Servers());
+  EXPECT_EQ(player.Address(), address);
+  const std::string token = player.LogIn("b", player.servers.seat, player.servers.doorKey).sessionToken;
+  std::future<void> closing = std::async([&] { first.reset(); });
+  EXPECT_EQ(closing.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
+  EXPECT_EQ(PlayerSeat(folder.path).Folder(), folder.path);
+  EXPECT_TRUE(player.Get("player/" + token + "/refreshsession").Good());
+  player.Get("clearsessiontoken/" + token);
+  closing.get();
   EXPECT_FALSE(second.Servers().APIUrl.empty());
   EXPECT_NE(second.Servers().APIUrl, address);
 }

@@ -31,10 +31,17 @@ struct Caller : Stage {
     EXPECT_TRUE(payload) << path << ": " << payload.Problem();
     return std::move(*payload);
   }
-  LoginPayload LogIn(const std::string& device) {
-    const HttpReply reply =
-        Ask(HttpMethod::Post, "authenticate",
-            {{"deviceID", device}, {"platform", "x"}, {"build", "x"}, {"language", "en"}, {"buildRegion", "global"}});
+  // The last two are for a realm at home.
+  LoginPayload LogIn(const std::string& device, const std::string& seat = "", const std::string& doorKey = "open") {
+    const HttpReply reply = Ask(HttpMethod::Post, "authenticate",
+                                {{"deviceID", device},
+                                 {"platform", "x"},
+                                 {"build", "x"},
+                                 {"language", "en"},
+                                 {"buildRegion", "global"},
+                                 {"seat", seat},
+                                 {"doorKey", doorKey}});
+    if (!reply.Good()) return {};
     Read<LoginPayload> login{std::string_view(reply.body)};
     EXPECT_TRUE(login) << login.Problem();
     return std::move(*login);
