@@ -5,9 +5,9 @@
 #include "core/log.h"
 #include "core/record.h"
 #include "core/texts.h"
-#include "webapi/battle_payloads.h"
+#include "replies/battle_payloads.h"
+#include "replies/clan_payloads.h"
 #include "webapi/battle_requests.h"
-#include "webapi/clan_payloads.h"
 #include "webapi/clan_requests.h"
 #include "webapi/daily_requests.h"
 

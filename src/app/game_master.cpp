@@ -9,13 +9,14 @@
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "engine/window/device.h"
+#include "replies/game_version.h"
+#include "replies/session_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/device.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/device_facts.h"
 #include "webapi/report_requests.h"
-#include "webapi/session_payloads.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
 
@@ -63,7 +64,7 @@ void GameMaster::WhenCreated() {
   MetaRuleset::Now = [] { return Session::Now() ? Session::Now()->ClientTimeUTC() : DateTime::UtcNow(); };
   WebAPIRequest::settings = settings.servers;
   WebAPIRequest::InitializeServerPaths();
-  LogInfo(std::string("********* Client Version: ") + Session::GameVersion + " *********");
+  LogInfo(std::string("********* Client Version: ") + GameVersion + " *********");
   if (!Session::Now()->offlineMode) TellStart(settings.Store());
 }
 

@@ -10,8 +10,8 @@
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
+#include "replies/ruleset_payloads.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "webapi/ruleset_payloads.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "core/assets.h"
 #include "core/files.h"
 #include "core/record.h"
+#include "replies/ruleset_payloads.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "webapi/ruleset_payloads.h"
 
 namespace LocalRulesLoader {
 namespace {

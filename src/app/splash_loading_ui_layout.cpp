@@ -1,5 +1,6 @@
 #include "app/splash_loading_ui.h"
 #include "engine/ui/canvas.h"
+#include "replies/game_version.h"
 #include "session/session.h"
 #include "ui/kit/page.h"
 
@@ -25,7 +26,7 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   AddPicture(mark, All(), Token("Makers mark"));
   splash->parts.bar = AddMeter(page, FromTop({0, 1076}, {520, 40}), 0, 1);
   splash->parts.bar->percent = true;
-  AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + Session::GameVersion, Words(18, tint::Muted));
+  AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + GameVersion, Words(18, tint::Muted));
 
   auto errors = splash.Add<Canvas>("Boot errors", {}, Vec2{720, 1280}, ErrorOrder);
   const auto display = [&](const char* name, const char* token) -> Ref<Rect> {

@@ -8,11 +8,11 @@
 #include "art/models.h"
 #include "catalogue/runes.h"
 #include "core/texts.h"
+#include "replies/player_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "webapi/player_payloads.h"
 
 namespace SpriteManager {
 namespace {

@@ -13,7 +13,7 @@
 #include <thread>
 
 #include "core/files.h"
-#include "webapi/server_paths.h"
+#include "replies/server_settings.h"
 
 class Realm;
 

@@ -1,9 +1,9 @@
 // Battles: who meets whom, what comes of it for both, and what is kept to look at again.
 #include <algorithm>
 
+#include "replies/battle_payloads.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
-#include "webapi/battle_payloads.h"
 
 namespace {
 

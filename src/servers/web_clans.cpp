@@ -1,10 +1,10 @@
 // Clans: finding, founding and joining one, and what its members give each other.
 #include <algorithm>
 
+#include "replies/clan_payloads.h"
 #include "servers/gift_rules.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
-#include "webapi/clan_payloads.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // What a player does with his own: cards, decks, chests, the shop, runes, tutorials, the inbox.
 #include <algorithm>
 
+#include "replies/player_payloads.h"
+#include "replies/store_payloads.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
-#include "webapi/player_payloads.h"
-#include "webapi/store_payloads.h"
 
 namespace {
 

@@ -17,6 +17,8 @@
 
 #include "battle/session/battle_log.h"
 #include "core/random.h"
+#include "replies/reward_payloads.h"
+#include "replies/server_settings.h"
 #include "servers/calendar.h"
 #include "servers/http_server.h"
 #include "shared_data/player/player.h"
@@ -25,8 +27,6 @@
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/clan_message.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "webapi/reward_payloads.h"
-#include "webapi/server_paths.h"
 
 class WebServer {
  public:

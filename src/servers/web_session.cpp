@@ -1,11 +1,11 @@
 // Sessions, rules, reports, accounts.
 #include <algorithm>
 
+#include "replies/game_version.h"
+#include "replies/player_payloads.h"
+#include "replies/ruleset_payloads.h"
+#include "replies/session_payloads.h"
 #include "servers/web_endpoint.h"
-#include "session/session.h"
-#include "webapi/player_payloads.h"
-#include "webapi/ruleset_payloads.h"
-#include "webapi/session_payloads.h"
 
 namespace {
 
@@ -29,9 +29,9 @@ std::string StatusDocument(WebCallToServer& call) {
 std::string CheckVersion(WebCallToServer& call) {
   VersionCheckPayload answer;
   if (call.Field("buildRegion") != "global") throw Refused(400, "no region");
-  answer.status = call.arguments[0] != Session::GameVersion ? VersionCheckStatus::MUST_UPDATE
-                  : call.arguments[2] != LoginKey           ? VersionCheckStatus::PASSCODE_FAIL
-                                                            : VersionCheckStatus::OKAY;
+  answer.status = call.arguments[0] != GameVersion ? VersionCheckStatus::MUST_UPDATE
+                  : call.arguments[2] != LoginKey  ? VersionCheckStatus::PASSCODE_FAIL
+                                                   : VersionCheckStatus::OKAY;
   return WriteJson(answer);
 }
 

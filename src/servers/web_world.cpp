@@ -1,8 +1,8 @@
 // What all players share: boards, challenges, the card of the day, news.
 #include <algorithm>
 
+#include "replies/player_payloads.h"
 #include "servers/web_endpoint.h"
-#include "webapi/player_payloads.h"
 
 namespace {
 

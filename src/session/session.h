@@ -70,8 +70,6 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   Session(Engine& engine, Preferences& store, std::string dataFolder);
 
-  static constexpr const char* GameVersion = "1.19.230";
-
   // Something that screens show. They look again, and compare with what they showed if they want to see it move.
   Event<> changed;
 

@@ -1,9 +1,9 @@
 #include "webapi/battle_requests.h"
 
+#include "replies/battle_payloads.h"
+#include "replies/reward_payloads.h"
 #include "webapi/answers.h"
-#include "webapi/battle_payloads.h"
 #include "webapi/report_requests.h"
-#include "webapi/reward_payloads.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "webapi/challenge_requests.h"
 
+#include "replies/player_payloads.h"
 #include "webapi/answers.h"
-#include "webapi/player_payloads.h"
 
 void CheckChallengesWebRequest::Send() {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checkchallenges"),

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "replies/clan_payloads.h"
 #include "webapi/answers.h"
-#include "webapi/clan_payloads.h"
 #include "webapi/daily_requests.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/log.h"
+#include "replies/player_payloads.h"
 #include "webapi/answers.h"
-#include "webapi/player_payloads.h"
 #include "webapi/reward_hand_out.h"
 
 namespace {

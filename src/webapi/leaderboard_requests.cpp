@@ -1,7 +1,7 @@
 #include "webapi/leaderboard_requests.h"
 
+#include "replies/player_payloads.h"
 #include "webapi/answers.h"
-#include "webapi/player_payloads.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "webapi/replay_requests.h"
 
+#include "replies/game_version.h"
 #include "webapi/answers.h"
 
 namespace {
@@ -25,7 +26,7 @@ void GetBattleHeaderWebRequest::SendText(const std::string& matchGUID, ReadsRepl
 }
 
 void FetchBattleLog::SendText(const std::string& matchGUID, ReadsReply reads) {
-  SendForReplay(ApiAddress("getbattlelogwithversion/{0}/{1}", matchGUID, Session::GameVersion), std::move(reads));
+  SendForReplay(ApiAddress("getbattlelogwithversion/{0}/{1}", matchGUID, GameVersion), std::move(reads));
 }
 
 void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply reads) {

@@ -1,8 +1,9 @@
 #include "webapi/report_requests.h"
 
 #include "engine/time/clock.h"
+#include "replies/battle_payloads.h"
+#include "replies/game_version.h"
 #include "webapi/answers.h"
-#include "webapi/battle_payloads.h"
 #include "webapi/device_facts.h"
 
 namespace {
@@ -25,7 +26,7 @@ void SendDeviceEvent::Send(const std::string& eventName, const UserData* userDat
   if (!timeIsUnknown) event.Seconds = float(SecondsSinceStart());
   event.RunNumber = GetAppRunNumber();
   event.EventName = eventName;
-  event.Build = std::string(Session::GameVersion);
+  event.Build = std::string(GameVersion);
   if (userData) event.UserData = *userData;
   const bool sentDeviceDetail = userData && userData->Device.Given();
   WebAPIRequest::Send({.address = ApiAddress("recorddeviceevent"),
@@ -70,5 +71,5 @@ void ReportBattleExperience::Send(const BattleExperience& experience) {
 }
 
 void RatedGameWebRequest::Send() {
-  WebAPIRequest::Send({.address = SessionAddress("player/{0}/hasratedgame/{1}", Session::GameVersion)});
+  WebAPIRequest::Send({.address = SessionAddress("player/{0}/hasratedgame/{1}", GameVersion)});
 }

@@ -1,8 +1,8 @@
 // What a reply hands out: it is told as a gain, and then the record is taken up that has it.
 #pragma once
 
+#include "replies/reward_payloads.h"
 #include "session/gains.h"
-#include "webapi/reward_payloads.h"
 
 Gain GainOf(const GenericRewardPayload& reward);  // with all that is in its chests
 void TakeReward(const GenericRewardPayload& reward, const Asker& asker);

@@ -1,10 +1,10 @@
 #include "webapi/ruleset_requests.h"
 
 #include "core/log.h"
+#include "replies/ruleset_payloads.h"
+#include "replies/session_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/image_cache.h"
-#include "webapi/ruleset_payloads.h"
-#include "webapi/session_payloads.h"
 
 namespace {
 

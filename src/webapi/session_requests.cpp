@@ -2,14 +2,15 @@
 
 #include "core/log.h"
 #include "engine/window/device.h"
+#include "replies/game_version.h"
+#include "replies/ruleset_payloads.h"
+#include "replies/session_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/challenge_requests.h"
 #include "webapi/chest_requests.h"
 #include "webapi/daily_requests.h"
 #include "webapi/localized_message.h"
-#include "webapi/ruleset_payloads.h"
 #include "webapi/ruleset_requests.h"
-#include "webapi/session_payloads.h"
 #include "webapi/store_requests.h"
 
 namespace {
@@ -120,7 +121,7 @@ void ServerStatusWebRequest::Send(std::function<void(const ServiceStatus&)> answ
 void VersionCheckWebRequest::Send(const std::string& passcode, const std::string& platform,
                                   std::function<void(const VersionCheckPayload&)> answered) {
   QueuedWebAPIRequest::Send(
-      {.address = ApiAddress("versioncheck3/{0}/{1}/{2}", Session::GameVersion, platform, Secret{passcode}),
+      {.address = ApiAddress("versioncheck3/{0}/{1}/{2}", GameVersion, platform, Secret{passcode}),
        .method = HttpMethod::Post,
        .form = {{"buildRegion", "global"}},
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,

@@ -2,9 +2,9 @@
 
 #include "core/log.h"
 #include "engine/window/device.h"
+#include "replies/player_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/device_facts.h"
-#include "webapi/player_payloads.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "webapi/store_requests.h"
 
+#include "replies/store_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
-#include "webapi/store_payloads.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "webapi/tutorial_requests.h"
 
 #include "core/log.h"
+#include "replies/player_payloads.h"
 #include "webapi/answers.h"
-#include "webapi/player_payloads.h"
 
 // Sent at the end of a tutorial battle, too: there it is asked again, or the progress would be lost.
 void UpdateTutorialWebRequest::Send(Tutorial currentTutorial, int completedActions) {

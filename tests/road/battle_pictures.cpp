@@ -12,6 +12,7 @@
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "programs/skarnfall/client.h"
+#include "replies/reward_payloads.h"
 #include "tests/engine/driver.h"
 #include "ui/battle/building_state_ui.h"
 #include "ui/battle/end_game_ui.h"
@@ -20,7 +21,6 @@
 #include "ui/battle/kingdom_benefit_ui.h"
 #include "ui/battle/opponent_plays.h"
 #include "ui/battle/rune_activation_ui.h"
-#include "webapi/reward_payloads.h"
 
 namespace {
 

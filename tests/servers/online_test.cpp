@@ -1,5 +1,6 @@
 // The whole road of an online battle: two clients in processes of their own log in, find each other, fight through the
 // relay, and get what they have won: not what they say, but what the battle's witness has seen.
+#include "replies/game_version.h"
 #include "servers/battle_relay_server.h"
 #include "servers/matchmaking.h"
 #include "servers/web_server.h"
@@ -25,7 +26,7 @@ struct Client : OwnTime {
 bool PlaysABattle() {
   Client client;
   const Session& session = client.session;
-  LoginWebRequest::Send(DeviceIdentifier(), "Android", Session::GameVersion);
+  LoginWebRequest::Send(DeviceIdentifier(), "Android", GameVersion);
   if (!client.RunUntil([&] { return session.player != nullptr; })) return false;
 
   std::string token;

@@ -4,11 +4,11 @@
 #include "catalogue/cards.h"
 #include "chat/clan_chat_connector.h"
 #include "core/files.h"
+#include "replies/battle_payloads.h"
 #include "servers/home.h"
 #include "tests/servers/relay_player.h"
 #include "tests/servers/web_stage.h"
 #include "tests/temporary_folder.h"
-#include "webapi/battle_payloads.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // The stand-in for the web API: it plays by the rules, and believes nobody.
 #include "servers/web_server.h"
 
+#include "replies/battle_payloads.h"
+#include "replies/clan_payloads.h"
+#include "replies/reward_payloads.h"
+#include "replies/store_payloads.h"
 #include "tests/servers/web_stage.h"
-#include "webapi/battle_payloads.h"
-#include "webapi/clan_payloads.h"
-#include "webapi/reward_payloads.h"
-#include "webapi/store_payloads.h"
 
 namespace {
 

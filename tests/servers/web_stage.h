@@ -4,10 +4,10 @@
 #include <thread>
 
 #include "engine/web/http.h"
+#include "replies/session_payloads.h"
 #include "servers/web_server.h"
 #include "shared_data/json.h"
 #include "tests/engine/stage.h"
-#include "webapi/session_payloads.h"
 
 struct Caller : Stage {
   using Form = std::vector<std::pair<std::string, std::string>>;

@@ -2,14 +2,14 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "replies/battle_payloads.h"
+#include "replies/clan_payloads.h"
+#include "replies/player_payloads.h"
+#include "replies/ruleset_payloads.h"
+#include "replies/session_payloads.h"
+#include "replies/store_payloads.h"
 #include "shared_data/json.h"
-#include "webapi/battle_payloads.h"
-#include "webapi/clan_payloads.h"
 #include "webapi/localized_message.h"
-#include "webapi/player_payloads.h"
-#include "webapi/ruleset_payloads.h"
-#include "webapi/session_payloads.h"
-#include "webapi/store_payloads.h"
 
 namespace {
 

@@ -1,10 +1,11 @@
 // The way from the first request to the player record, against a server that knows the rules of the game.
 #include "core/texts.h"
+#include "replies/game_version.h"
+#include "replies/ruleset_payloads.h"
 #include "servers/web_server.h"
 #include "tests/webapi/web_stage.h"
 #include "webapi/device_facts.h"
 #include "webapi/localized_message.h"
-#include "webapi/ruleset_payloads.h"
 #include "webapi/ruleset_requests.h"
 #include "webapi/session_requests.h"
 
@@ -27,7 +28,7 @@ struct SessionStage : WebStage {
     return Step(), Wait([this] { return engine.Use<Http>().UnderWay() == 0; });
   }
   void Login() {
-    LoginWebRequest::Send(DeviceIdentifier(), "Android", Session::GameVersion);
+    LoginWebRequest::Send(DeviceIdentifier(), "Android", GameVersion);
     ASSERT_TRUE(Rest());
   }
 };

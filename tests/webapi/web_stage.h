@@ -5,15 +5,15 @@
 #include <thread>
 
 #include "core/random.h"
+#include "replies/battle_payloads.h"
+#include "replies/player_payloads.h"
+#include "replies/reward_payloads.h"
+#include "replies/session_payloads.h"
 #include "servers/http_server.h"
 #include "session/session.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/clan_message.h"
 #include "tests/engine/stage.h"
-#include "webapi/battle_payloads.h"
-#include "webapi/player_payloads.h"
-#include "webapi/reward_payloads.h"
-#include "webapi/session_payloads.h"
 #include "webapi/web_api_request.h"
 
 using Told = std::vector<std::string>;

@@ -6,6 +6,7 @@
 #include "app/parts/button_limiter.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
+#include "replies/game_version.h"
 #include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/social_requests.h"
@@ -80,7 +81,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
   for (int i = 1; i < count; ++i)
     button(i, count, 90, Localised(pages[size_t(i - 1)].name), Press::Quiet,
            [self, address = pages[size_t(i - 1)].address] { self->Open(address); });
-  AddText(popup, FromBottom({0, 32}, {600, 24}), std::string("v") + Session::GameVersion, Words(18, tint::Muted));
+  AddText(popup, FromBottom({0, 32}, {600, 24}), std::string("v") + GameVersion, Words(18, tint::Muted));
   return popup;
 }
 

@@ -13,7 +13,7 @@
 #include "battle/session/battle_log.h"
 #include "battle/session/command_forwarders.h"
 #include "battle/simulation/context/turn_drivers.h"
-#include "webapi/battle_payloads.h"
+#include "replies/battle_payloads.h"
 
 struct PlayerBattleRewardPayload;
 

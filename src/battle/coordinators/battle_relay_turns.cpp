@@ -11,10 +11,10 @@
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/services/services.h"
+#include "replies/reward_payloads.h"
 #include "ui/kit/notices.h"
 #include "webapi/battle_requests.h"
 #include "webapi/report_requests.h"
-#include "webapi/reward_payloads.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "battle/simulation/units/unit_factory.h"
 #include "core/random.h"
 #include "engine/object/scenes.h"
+#include "replies/reward_payloads.h"
 #include "session/session.h"
-#include "webapi/reward_payloads.h"
 
 void LocalGameCoordinator::StartBattle() {
   const auto seed = uint32_t(Random().Bits());

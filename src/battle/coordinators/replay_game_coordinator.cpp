@@ -4,8 +4,8 @@
 #include "core/format.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "replies/reward_payloads.h"
 #include "session/session.h"
-#include "webapi/reward_payloads.h"
 #include "webapi/ruleset_requests.h"
 
 namespace {

@@ -5,10 +5,10 @@
 #include "app/game_ui.h"
 #include "battle/session/bots/tolvark_bot.h"
 #include "core/random.h"
+#include "replies/player_payloads.h"
+#include "replies/reward_payloads.h"
 #include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "webapi/player_payloads.h"
-#include "webapi/reward_payloads.h"
 #include "webapi/tutorial_requests.h"
 
 namespace {

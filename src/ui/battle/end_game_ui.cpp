@@ -6,12 +6,12 @@
 #include "app/sound/audio_manager.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "replies/reward_payloads.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/popup.h"
-#include "webapi/reward_payloads.h"
 
 using namespace kit;
 

@@ -8,9 +8,9 @@
 #include "app/sprite_manager.h"
 #include "core/format.h"
 #include "core/log.h"
+#include "replies/reward_payloads.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/kit/panels.h"
-#include "webapi/reward_payloads.h"
 
 using namespace kit;
 

@@ -10,6 +10,7 @@
 #include "app/ui_string_utils.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "replies/player_payloads.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -22,7 +23,6 @@
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/chest_requests.h"
-#include "webapi/player_payloads.h"
 #include "webapi/replay_requests.h"
 
 namespace {

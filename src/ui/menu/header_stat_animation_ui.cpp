@@ -7,11 +7,11 @@
 #include "engine/object/scenes.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
+#include "replies/reward_payloads.h"
 #include "session/session.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
-#include "webapi/reward_payloads.h"
 
 using kit::Currency;
 

@@ -4,13 +4,13 @@
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
 #include "core/format.h"
+#include "replies/reward_payloads.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
 #include "ui/battle/emote_ui.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/victory_reward_ui.h"
-#include "webapi/reward_payloads.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // What a player gains, from the reply to the last thing he sees of it.
 #include "app/parts/scroll_locks.h"
 #include "catalogue/cards.h"
+#include "replies/reward_payloads.h"
 #include "tests/app/offline_client.h"
 #include "ui/menu/main_menu_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
-#include "webapi/reward_payloads.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "core/field.h"
 #include "core/or_null.h"
 
 struct BattleTokenPayload {

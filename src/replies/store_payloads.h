@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "webapi/reward_payloads.h"
+#include "replies/reward_payloads.h"
 
 struct PurchaseGoldPayload : APIPlayerPayload {
   bool Succeeded = false;
