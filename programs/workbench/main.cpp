@@ -5,11 +5,20 @@
 //   workbench two-players "wait 8" "hold Q" "hold W 0.3" "hold F" "picture played.png"
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 
 #include "app/game_ui.h"
+#include "art/skin/skin.h"
+#include "devtools/debug_options.h"
 #include "devtools/two_players.h"
+#include "devtools/unit_parade.h"
+#include "engine/object/scenes.h"
 #include "engine/sound/speaker.h"
+#include "engine/text/typesetter.h"
 #include "programs/skarnfall/client.h"
+#include "programs/workbench/grid.h"
+#include "programs/workbench/watch_battle.h"
+#include "servers/home.h"
 #include "tests/road/orders.h"
 
 namespace {
@@ -35,12 +44,38 @@ void PrepareTwoPlayers(Client& client) {
   };
 }
 
+void PrepareGame(Client& client) {
+  static Home home((std::filesystem::temp_directory_path() / "skarnfall-workbench/").string());
+  TakeHome(client, home);
+  PrepareSkarnfall(client, home.PlayerFolder());
+  client.engine.scenes.Lasting().Make(BuildDebugOptions);
+}
+
+template <void (*Build)(Site)>
+void PrepareScene(Client& client) {
+  skin::AddFonts(client.drawer.typesetter.fonts);
+  client.engine.scenes.Register("Tool", Build);
+  client.engine.scenes.LoadAlone("Tool");
+  client.engine.scenes.Lasting().Make(BuildDebugOptions);
+}
+
 struct Tool {
   const char *name, *what;
   Vec2 size;
   void (*prepare)(Client&);
 } constexpr Tools[] = {
     {"two-players", "a battle between two people at one keyboard, or with game pads", {1440, 1280}, PrepareTwoPlayers},
+    {"bare-battle", "one battle against a bot, without a session or the real screen", {720, 1280}, PrepareBareBattle},
+    {"crowd", "what a battle costs to draw: more, fewer, spells, any two lands", {720, 1280}, PrepareCrowd},
+    {"units",
+     "one unit led by keys, or up to 400 of a kind, and what they cost",
+     {720, 1280},
+     PrepareScene<BuildUnitParade>},
+    {"grid",
+     "crowds that avoid each other, and whom a cone and a rectangle reach",
+     {720, 1280},
+     PrepareScene<BuildGrid>},
+    {"game", "the game; a plate tells pictures a second, player and match", {720, 1280}, PrepareGame},
 };
 
 int Open(const Tool& tool, std::span<char* const> orders) {
@@ -61,7 +96,9 @@ int Open(const Tool& tool, std::span<char* const> orders) {
 int main(int count, char** words) {
   for (const Tool& tool : Tools)
     if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
+  if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
   std::puts("workbench TOOL [ORDERS]");
+  std::puts("  battle        bots fight: any card, crowd and moment, measured or heard: --help");
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
   return count > 1 ? 2 : 0;
 }

@@ -88,6 +88,7 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
   std::array<Ref<IKingdomAssetTracker>, 2> kingdomAssetTrackers;  // by player; the kingdom loader fills them in
 
   virtual BattleKind Kind() const = 0;
+  virtual std::string MatchGUID() const { return {}; }  // of one that the servers know
   virtual void StartBattle() = 0;
   virtual void KingdomsLoaded() = 0;
   virtual void LeaveBattle() = 0;  // ends in GameMaster::GoBackToMenuScene

@@ -33,6 +33,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
 
   // IGameCoordinator
   BattleKind Kind() const override { return BattleKind::Relay; }
+  std::string MatchGUID() const override { return battleRelayConnector.matchGUID(); }
   CoordinatorState State() const override { return state; }
   bool BattleJoinIsCancelable() const override;
   bool IsRejoining() const override { return Context() && reconnectCount > 0; }

@@ -15,6 +15,7 @@ class ReplayGameCoordinator final : public GameCoordinator {
   bool ViewpointOpponentIsDisconnected() const { return isDisconnected[size_t(1 - viewpoint)]; }
 
   BattleKind Kind() const override { return BattleKind::Replay; }
+  std::string MatchGUID() const override { return battleLog.header.matchGUID; }
   void StartBattle() override;
   void KingdomsLoaded() override;
 

@@ -1,12 +1,15 @@
-// A battle between bots in its lit scene, for those who make pictures, and for measuring: see Help.
+#include "programs/workbench/watch_battle.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <ctime>
 #include <sstream>
 
+#include "app/game_ui.h"
 #include "app/kingdom_loader.h"
 #include "app/sound/audio_manager.h"
+#include "art/kingdoms.h"
 #include "art/skin/skin.h"
 #include "art/sounds/sounds.h"
 #include "battle/coordinators/game_coordinator.h"
@@ -19,17 +22,24 @@
 #include "catalogue/catalogue.h"
 #include "core/assets.h"
 #include "core/files.h"
+#include "core/format.h"
+#include "devtools/debug_options.h"
+#include "devtools/drawn_players.h"
+#include "devtools/mock_gameplay_ui.h"
+#include "engine/object/scenes.h"
 #include "engine/sound/recording.h"
 #include "engine/sound/speaker.h"
 #include "engine/text/typesetter.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/interface.h"
 #include "engine/window/client.h"
 #include "shared_data/json.h"
-#include "shared_data/rules/constants.h"
+#include "ui/kit/parts.h"
 
 namespace {
 
 constexpr const char* Help =
-    R"(watch-battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
+    R"(workbench battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
              [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall]
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
              [--listen FILE [--seconds N] [--music NAME]]
@@ -40,30 +50,23 @@ from its own end. --fall: then, too, the far castle falls. The pictures follow s
 heard from then on, with this music, as a WAV file, and tells how loud it is.
 )";
 
+constexpr const char* Scene = "Battle";
+
+constexpr const char* Crowd = "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armadillo,Healer,Werewolf,Dragonling";
+
 struct Wishes {
   int seed = 1, from = 0, crowd = 0;
   std::array<int, 2> lands{3, 4};
   std::vector<int> bodies;  // of the crowd
-  bool spells = false, calm = false;
+  bool spells = false, calm = false, play = false, changeable = false;
 };
-
-std::vector<PublicCard> DrawCards(const BattleRuleset& rules, CardType type, int count, core::Random& random) {
-  std::vector<PublicCard> all, drawn;
-  for (const CardRule& card : rules.Cards)
-    if (card.CardType == type) all.push_back({card.CardId, 5});
-  while (int(drawn.size()) < count && !all.empty()) {
-    const auto next = all.begin() + random.Whole(0, int(all.size()));
-    drawn.push_back(*next);
-    all.erase(next);
-  }
-  return drawn;
-}
 
 class BotBattle final : public GameCoordinator {
  public:
-  explicit BotBattle(Wishes wishes) : wishes(std::move(wishes)) {}
+  explicit BotBattle(std::shared_ptr<Wishes> of) : wishes(*of), kept(std::move(of)) {}
 
   BattleKind Kind() const override { return BattleKind::Replay; }
+  void LeaveBattle() override { engine.scenes.LoadAlone(Scene); }
   void KingdomsLoaded() override {
     GameCoordinator::KingdomsLoaded();
     StartBattle();
@@ -89,14 +92,7 @@ class BotBattle final : public GameCoordinator {
     rules.FillOutRuleStats();
     core::Random random(uint64_t(wishes.seed));
     std::array<PlayerProfile, 2> profiles;
-    for (size_t i = 0; i < 2; ++i) {
-      profiles[i].Level = 5, profiles[i].Tier = SharedConstants::MaxGameTier - 1, profiles[i].Wins = 1000;
-      profiles[i].CurrentKingdom = wishes.lands[i];
-      PublicDeck deck;
-      deck.TroopCards = DrawCards(rules, CardType::Troop, SharedConstants::TroopHandSize, random);
-      deck.SpellCards = DrawCards(rules, CardType::Spell, SharedConstants::SpellDeckSize, random);
-      profiles[i].ActiveDeck = deck;
-    }
+    for (size_t i = 0; i < 2; ++i) profiles[i] = DrawPlayer(rules, random, wishes.lands[i]);
     if (!BuildBattle({.ruleset = rules,
                       .profiles = profiles,
                       .networkMessenger = messenger,
@@ -106,12 +102,15 @@ class BotBattle final : public GameCoordinator {
     GameSimulationContext& context = *Context();
     context.commandQueue = &queue;
     for (int player = 0; player < 2 && !wishes.calm; ++player) {
+      if (wishes.play && player == wishes.from) continue;
       auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
       auto* bot =
           context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(uint64_t(wishes.seed * 2 + player)));
       context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
     }
-    ShowBattle(watcher, wishes.from);
+    ICommandForwarder* person =
+        wishes.play ? context.Make<LocalCommandForwarder>(context, wishes.from, queue) : nullptr;
+    ShowBattle(person ? *person : watcher, wishes.from);
     LoadKingdoms();
   }
 
@@ -121,6 +120,27 @@ class BotBattle final : public GameCoordinator {
     ISimulationManager& driver = *Context()->simulationManager;
     if (turnsGiven == driver.LockStepTurnID) ++turnsGiven, driver.OtherPlayerSentCommand(queue.TakeCommand(), 0, 0);
     if (wishes.crowd > 0) KeepCrowded();
+    if (wishes.changeable) Change();
+  }
+
+  // While it is watched: how much there is to draw, and where.
+  void Change() {
+    constexpr int More = 10, Most = 200;
+    const Keys& keys = engine.interface.keys;
+    wishes.crowd = std::clamp(wishes.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
+    if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
+    for (const int player : {0, 1})
+      if (keys.WentDown(player == wishes.from ? Key::Left : Key::Right)) {
+        wishes.lands[size_t(player)] = (wishes.lands[size_t(player)] + 1) % art::KingdomCount;
+        return LeaveBattle();
+      }
+    if (!words)
+      words = engine.scenes.Active().Make([](Site at) -> Ref<Label> {
+        auto canvas = at.Add<Canvas>("Words", {}, Vec2{720, 1280});
+        return kit::AddText(canvas, kit::FromTop({0, 50}, {690, 60}), "", kit::Lines(kit::Words(17)));
+      });
+    words->SetText(Format("Up, Down: a crowd of {0}   S: spells {1}\nLeft, Right: another land, near and far",
+                          wishes.crowd, wishes.spells ? "fall on it" : "rest"));
   }
 
   void KeepCrowded() {
@@ -145,7 +165,8 @@ class BotBattle final : public GameCoordinator {
     PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), chance.Whole(-9000, 9000)));
   }
 
-  Wishes wishes;
+  Wishes& wishes;  // which outlive this battle
+  std::shared_ptr<Wishes> kept;
   BattleRuleset rules;
   SideBySideNetworkMessenger messenger;
   MergedCommandQueue queue;
@@ -154,6 +175,7 @@ class BotBattle final : public GameCoordinator {
   int turnsGiven = 0;
   size_t spellsCast = 0;
   double nextHelp = 0;
+  Ref<Label> words;
 };
 
 // "Archer,Boar" as their numbers.
@@ -207,9 +229,34 @@ int Listen(Client& client, const std::vector<float>& heard, double seconds, cons
   return core::WriteFile(file, WriteWav(samples, 2, Sounds::RecordingRate)) ? 0 : 1;
 }
 
+void OpenBattle(Engine& engine, const Wishes& wishes) {
+  AddBattleGrounds(engine);
+  engine.scenes.Register(Scene, [kept = std::make_shared<Wishes>(wishes)](Site scene) {
+    const Ref<BotBattle> battle = scene.AddComponent<BotBattle>(kept);
+    battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
+    BuildBattleView(scene);
+  });
+  engine.scenes.LoadAlone(Scene);
+}
+
 }  // namespace
 
-int main(int count, char** words) {
+static void PrepareBattle(Client& client, const Wishes& wishes) {
+  skin::AddFonts(client.drawer.typesetter.fonts);
+  client.engine.scenes.Lasting().Make(BuildDebugOptions);
+  OpenBattle(client.engine, wishes);
+}
+
+void PrepareCrowd(Client& client) {
+  PrepareBattle(client, {.crowd = 30, .bodies = Numbers(Crowd, UnitId::Names()), .spells = true, .changeable = true});
+}
+
+void PrepareBareBattle(Client& client) {
+  client.engine.Use<UIFactory>().gameplayUI = BuildMockGameplayUI;
+  PrepareBattle(client, {.seed = core::Random().Whole(0, 1 << 30), .play = true});
+}
+
+int WatchBattle(int count, char** words) {
   const auto has = [&](const char* word) {
     return std::any_of(words + 1, words + count, [&](const char* w) { return std::strcmp(w, word) == 0; });
   };
@@ -226,9 +273,7 @@ int main(int count, char** words) {
                 .calm = has("--calm")};
   std::sscanf(after("--lands", "").c_str(), "%d,%d", &wishes.lands[0], &wishes.lands[1]);
   const std::vector<int> cards = Numbers(after("--cards", ""), CardId::Names());
-  wishes.bodies =
-      Numbers(after("--of", "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armadillo,Healer,Werewolf,Dragonling"),
-              UnitId::Names());
+  wishes.bodies = Numbers(after("--of", Crowd), UnitId::Names());
   const std::string picture = after("--picture", ""), recording = after("--listen", "");
   const bool offscreen = !picture.empty() || has("--measure") || !recording.empty();
   Vec2 size{720, 1280};
@@ -245,13 +290,9 @@ int main(int count, char** words) {
     client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
     AudioManager::Now()->PlayNewMusic(music);
   }
-  AddBattleGrounds(client.engine);
-  client.engine.scenes.Register("Battle", [&](Site scene) {
-    const Ref<BotBattle> battle = scene.AddComponent<BotBattle>(wishes);
-    battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
-    BuildBattleView(scene);
-  });
-  client.engine.scenes.LoadAlone("Battle");
+  wishes.changeable = !offscreen;
+  OpenBattle(client.engine, wishes);
+  if (!offscreen) client.engine.scenes.Lasting().Make(BuildDebugOptions);
   if (!offscreen) return client.Run(), 0;
 
   const auto run = [&](double seconds) {

@@ -1,0 +1,10 @@
+// Battles in their lit scene, without a session and its real screen.
+#pragma once
+
+#include "engine/names.h"
+
+// Between bots, for those who make pictures, and for measuring. Its words are told by --help.
+int WatchBattle(int count, char** words);
+
+void PrepareCrowd(Client& client);       // as many as the keys want, on any two lands
+void PrepareBareBattle(Client& client);  // against a bot, on a bare screen

@@ -1,0 +1,54 @@
+#include "devtools/debug_options.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "app/battles.h"
+#include "core/format.h"
+#include "engine/time/clock.h"
+#include "engine/ui/canvas.h"
+#include "session/session.h"
+#include "ui/kit/parts.h"
+
+std::string DebugOptions::PlayerID() {
+  const Session* session = Session::Now();
+  return session && session->player ? std::string(session->player->PublicProfileID) : "";
+}
+
+std::string DebugOptions::MatchGUID() {
+  const IGameCoordinator* battle = IGameCoordinator::Now();
+  return battle ? battle->MatchGUID() : "";
+}
+
+void DebugOptions::EachFrame() {
+  constexpr int Samples = 30, Slow = 10, Smooth = 29;
+  constexpr float Newest = 0.1f;  // the weight of each step
+  if (Time().unscaledStep <= 0) return;
+  smoothStep += (Time().unscaledStep - smoothStep) * (smoothStep > 0 ? Newest : 1);
+  samples = samples % Samples + 1;
+  average += (1 / smoothStep - average) / float(samples);
+  if (const int now = int(std::floor(average)); std::exchange(shown, now) != now) {
+    rate->color = now < Slow ? kit::tint::Red : now > Smooth ? kit::tint::Gain : kit::tint::Gold;
+    rate->SetText(Format("{0} fps  {1:0.0} ms", now, double(smoothStep) * 1000));
+  }
+  std::string who = PlayerID();
+  if (const std::string match = MatchGUID(); !match.empty()) who += "\n" + match;
+  rect.size = who.empty() ? Vec2{116, 24} : Vec2{262, 56};
+  ids->SetText(who);
+}
+
+void DebugOptions::Tapped(const Touch&) {
+  std::printf("%s\nplayer %s\nmatch %s\n", rate->Text().c_str(), PlayerID().c_str(), MatchGUID().c_str());
+  std::fflush(stdout);
+}
+
+Ref<DebugOptions> BuildDebugOptions(Site lasting) {
+  constexpr int OverAll = 200;
+  auto canvas = lasting.Add<Canvas>("Debug options", {}, Vec2{720, 1280}, OverAll);
+  auto plate = kit::AddPlate(canvas, {.anchor = Anchor::Left, .size = {262, 56}, .position = {2, 220}},
+                             kit::Flat(kit::tint::Ink.WithAlpha(0.7f), 6), true);
+  const Ref<DebugOptions> options = plate.AddComponent<DebugOptions>();
+  options->rate = kit::AddText(plate, {.anchor = Anchor::AcrossTop, .size = {-12, 20}}, "", kit::Left(kit::Words(15)));
+  options->ids = kit::AddText(plate, {.fill = true, .inset = {6, 6, 20, 2}}, "", kit::Lines(kit::Left(kit::Words(12))));
+  return options;
+}

@@ -1,0 +1,57 @@
+// A bare battle screen: cards as buttons, mana as a number, a tap on the lane plays the chosen card. It asks nothing of
+// a session, so that a battle can be played where there is none, and whatever the real screen may hide is seen.
+#pragma once
+
+#include <array>
+
+#include "app/game_ui.h"
+#include "battle/simulation/context/game_constants.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/label.h"
+
+class MockGameplayUI final : public Widget, public IGameplayUI {
+ public:
+  void InitializeGameUI(battle::ICommandForwarder& forwarder, Ref<Camera> camera,
+                        battle::GameSimulationContext& context) override;
+  Routine InitializeMenuUI() override { co_return; }
+  void ResetUI() override {}
+  void OnContextRemoved() override {}  // mana and cards stay to be seen
+  void StartGameGates() override {}
+  void RemoveGameGates() override {}
+  void UpdateManaUI() override;
+  void ShowEmote(bool, int) override {}
+  void CastleDamaged(int) override {}
+  void ShowTrainerControls(bool) override {}
+  void EndGame(battle::GameSimulationContext&, bool, double, const PlayerBattleRewardPayload&) override {}
+
+  void UnitClicked(int unitIndex);
+  void CardClicked(int cardIndex);  // a second time: puts it back
+  void PlayfieldClicked(Vec2 screen);
+  void RestartGameClick();
+
+  // Made by the layout.
+  struct CardButton {
+    Ref<Button> button;
+    Ref<Image> picture;
+    Ref<Label> cost;
+  };
+  std::array<CardButton, battle::GameConstants::unitsInDeck> units;
+  std::array<CardButton, battle::GameConstants::cardsInHand> cards;
+  Ref<Label> manaText;
+  Ref<Image> manaBar;
+  Ref<Button> errorPanel;  // why it broke off, or who has won; a tap goes on
+  Ref<Label> errorText;
+
+ private:
+  void EachFrame() override;
+  void ShowCards();
+  float Mana() const;  // less what was spent and has not run yet
+  void ShowEnd(const std::string& text);
+
+  battle::GameSimulationContext* context = nullptr;
+  battle::ICommandForwarder* commandForwarder = nullptr;
+  Ref<Camera> gameCamera;
+  int currentSelectedCard = -1;
+};
+
+Ref<IGameplayUI> BuildMockGameplayUI(Site scene);
