@@ -18,7 +18,8 @@ namespace {
 
 constexpr const char* Help =
     "Left, Right: another unit   Up, Down: more, fewer\n"
-    "W walk   A, D turn   F strike   C cheer   X fall   M all strike, again and again";
+    "W walk   A, D turn   F strike   C cheer   X fall   M all strike, again and again\n"
+    "Drag: from another side   Wheel: nearer, farther";
 
 constexpr int Counts[] = {1, 10, 50, 100, 200, 400};
 constexpr int InRow = 10;
@@ -53,10 +54,9 @@ class UnitParade final : public Component {
     });
     title->SetText(Format("{0}   {1}   {2} triangles, from afar {3}", unit.name, number, model.near.corners.size() / 3,
                           model.far.corners.size() / 3));
-    const float deep = apart * float(number / InRow), away = number == 1 ? 3 + high * 4 : across * 18 + deep * 0.9f;
-    const Vec3 middle{0, number == 1 ? high * 0.5f : 0, deep / 2};
-    camera->place.position = middle + Vec3{0, 0.55f, -0.83f} * away;
-    camera->place.rotation = Rotation::Looking(middle - camera->place.position);
+    const float deep = apart * float(number / InRow);
+    middle = {0, number == 1 ? high * 0.5f : 0, deep / 2};
+    away = number == 1 ? 3 + high * 4 : across * 18 + deep * 0.9f;
     World& world = engine.Use<World>();
     world.shadowMiddle = middle, world.shadowReach = {across * 6, std::max(deep, across * 6)};
   }
@@ -70,6 +70,7 @@ class UnitParade final : public Component {
       current = size_t((int(current) + step + units) % units), count = std::clamp(count + more, 0, last);
       PlaceUnits();
     }
+    Look();
     const auto down = [&](char letter) { return keys.WentDown(Key::Letter, letter); };
     const auto held = [&](char letter) { return keys.Held(Key::Letter, letter); };
     if (down('M')) restless = !restless;
@@ -87,7 +88,22 @@ class UnitParade final : public Component {
     }
   }
 
+  // Around them as the pointer is dragged, nearer and farther with the wheel.
+  void Look() {
+    constexpr float Turn = 0.3f, Lowest = 3, Highest = 88;  // degrees, to a pixel
+    const Pointer& pointer = engine.interface.pointer;
+    const Vec2 way = pointer.position - std::exchange(lastPointer, pointer.position);
+    if (pointer.down && !pointer.wentDown)
+      yaw += way.x * Turn, pitch = std::clamp(pitch - way.y * Turn, Lowest, Highest);
+    away *= std::exp(-0.1f * pointer.wheel);
+    const Rotation facing = Rotation::Angles({pitch, yaw, 0});
+    camera->place.position = middle - facing * Vec3{0, 0, away}, camera->place.rotation = facing;
+  }
+
   std::vector<Ref<Animator>> bodies;
+  Vec3 middle;
+  Vec2 lastPointer;
+  float away = 1, yaw = 0, pitch = 33;
   size_t current = size_t(&art::UnitNamed("Swordsman") - art::Units().data());
   int count = 0, variation = 0;
   bool restless = false;
@@ -108,5 +124,5 @@ void BuildUnitParade(Site scene) {
   parade->camera = scene.AddPlace<Camera>("Camera", {});
   parade->camera->fieldOfView = 33, parade->camera->narrowest = 720.0f / 1280;
   parade->title = kit::AddText(canvas, kit::FromTop({0, 36}, {690, 40}), "", kit::Title(24));
-  kit::AddText(canvas, kit::FromTop({0, 86}, {690, 50}), Help, kit::Lines(kit::Words(17)));
+  kit::AddText(canvas, kit::FromTop({0, 98}, {690, 74}), Help, kit::Lines(kit::Words(17)));
 }
