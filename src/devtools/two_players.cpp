@@ -25,6 +25,9 @@ namespace {
 
 constexpr int Runes[] = {6, 7};
 
+// Of the screen.
+Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
+
 // Written on what it plays.
 class KeyHint final : public Widget {
  public:
@@ -153,10 +156,12 @@ class TwoPlayers final : public Component {
   void BeforeFirstFrame() override {
     const Session& session = *Session::Now();
     core::Random random;
+    engine.clock.scale = 1;
     IBattleView::Now()->LookFrom(0);
     for (int player : {0, 1}) {
       LocalGameCoordinator::Side& side = battle->sides[size_t(player)];
-      side.profile = DrawPlayer(*session.battleRuleset, random, random.Whole(0, 5), player == 0 ? "Left" : "Right");
+      side.profile = DrawPlayer(*session.battleRuleset, random, random.Whole(0, art::KingdomCount),
+                                player == 0 ? "Left" : "Right");
       side.profile.ActiveDeck.RuneId = Runes[player];
       TolvarkCameraControl& rig = *TolvarkCameraControl::tolvarkCameras[size_t(player)];
       rig.AssignPlayerIndex(player);
@@ -187,9 +192,6 @@ class TwoPlayers final : public Component {
     world.light.pool = {}, world.light.poolRadius = 3 * LaneEnd;
     world.shadowMiddle = {}, world.shadowReach.y = LaneEnd;
   }
-
- public:
-  static Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
 };
 
 }  // namespace
@@ -206,7 +208,7 @@ void BuildTwoPlayers(Site scene) {
     screen->troopKeys = "";
     for (const Widget* seen :
          {static_cast<Widget*>(screen.Get()), static_cast<Widget*>(screen->parts.victoryReward.Get())})
-      seen->object.FindAbove<Canvas>()->part = TwoPlayers::Half(player);
+      seen->object.FindAbove<Canvas>()->part = Half(player);
     const Ref<LocalPlayer> local = scene.AddComponent<LocalPlayer>();
     local->player = player, local->screen = screen;
     battle->sides[size_t(player)].screen = screen;
