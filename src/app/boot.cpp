@@ -36,7 +36,7 @@ class BoardAlerts final : public IAlertService {
     static constexpr int Order = 105;  // over popups, under the picture of what went wrong at the start
     if (!ground)
       ground = GameMaster::Now()->object.Make([](Site at) -> Ref<Rect> {
-        return at.Add<Canvas>("Alerts", {}, Vec2{720, 1280}, Order)->rect;
+        return kit::AddCanvas(at, "Alerts", Order)->rect;
       });
     return *ground;
   }

@@ -53,7 +53,7 @@ void BattleRelayStatusDisplay::EachFrame() {
 
 Ref<BattleRelayStatusDisplay> BuildBattleRelayStatus(Site scene) {
   using namespace kit;
-  auto canvas = scene.Add<Canvas>("Relay status", {}, Vec2{720, 1280}, StatusOrder);
+  auto canvas = AddCanvas(scene, "Relay status", StatusOrder);
   const Ref<BattleRelayStatusDisplay> display = canvas.AddComponent<BattleRelayStatusDisplay>();
   auto cover = AddPlate(canvas, All(-200), Flat(Rgb(0x150B14, 0.35f)), true);
   cover->object.SetActive(false);

@@ -17,7 +17,9 @@ constexpr int FreeChest = 1;
 // The name of the kingdom, and its gift for a battle, which unfolds above.
 void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
-  auto bonus = home.Add<ExpandingMenuUI>("Kingdom's gift", FromBottom({0, 548}, {600, 72}));
+  auto kingdom = home.Add("Kingdom", FromBottom({0, 478}, {}));
+  PlaceOnWide(*kingdom, FromBottom({0, 326}, {}));
+  auto bonus = kingdom.Add<ExpandingMenuUI>("Kingdom's gift", Middle({0, 70}, {600, 72}));
   bonus->openDistance = 600, bonus->openTime = 0.12;
   bonus->expandingContainer =
       AddPlate(bonus, Middle({}, {0, 72}), Framed(Rgb(0x4F8FCC), Rgb(0x24508E), {18, 5, false, 6}, 4));
@@ -28,15 +30,14 @@ void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   parts.kingdomBenefit = AddText(words, All(), "", style);
   parts.kingdomBonusUI = bonus;
 
-  auto name = AddNamePlate(home, FromBottom({0, 478}, {330, 56}), " ");
+  auto name = AddNamePlate(kingdom, Middle({}, {330, 56}), " ");
   parts.kingdomName = name->rect.FindBelow<Label>();
   name->touchable = true;
   name.AddComponent<Springy>();
   const Ref<Button> button = name.AddComponent<Button>();
   button->Listen(button->clicked, [bonus = Ref<ExpandingMenuUI>(*bonus)] { bonus->ToggleDisplay(); });
   for (const bool forward : {false, true}) {
-    auto arrow =
-        AddKnob(home, FromBottom({forward ? 226.0f : -226, 478}, {72, 72}), forward ? "Sign Right" : "Sign Left");
+    auto arrow = AddKnob(kingdom, Middle({forward ? 226.0f : -226, 0}, {72, 72}), forward ? "Sign Right" : "Sign Left");
     arrow.AddComponent<ButtonLimiter>();
     arrow->Does([self, forward] { self->ChangeKingdom(forward); });
     arrow->Listen(arrow->refused, [self] { self->ExplainKingdoms(); });
@@ -44,9 +45,9 @@ void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   }
 }
 
-void AddChampionChest(Site home, const Ref<BattleScreenUI>& self) {
+void AddChampionChest(Site row, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
-  auto tile = home.Add("Champion chest", FromBottom({-273, 376}, SideTile));
+  auto tile = row.Add("Champion chest", Middle({-273, 0}, SideTile));
   tile.AddComponent<Still>(Edges{10, 10, 10, 14});
   tile.AddComponent<Springy>();
   parts.championPlate = tile.AddComponent<Image>();
@@ -58,10 +59,9 @@ void AddChampionChest(Site home, const Ref<BattleScreenUI>& self) {
   parts.championChestTimeLeft = AddText(tile, FromTop({0, 14}, {146, 26}), "", Title(18));
 }
 
-void AddRunes(Site home, const Ref<BattleScreenUI>& self) {
+void AddRunes(Site row, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
-  auto tile =
-      AddPanel(home, FromBottom({273, 376}, SideTile), Framed(tint::Wood, tint::WoodDark, {18, 5, false, 6}, 3));
+  auto tile = AddPanel(row, Middle({273, 0}, SideTile), Framed(tint::Wood, tint::WoodDark, {18, 5, false, 6}, 3));
   tile->rect.name = "Runes";
   tile.AddComponent<Springy>();
   const Ref<Button> button = tile.AddComponent<Button>();
@@ -95,15 +95,19 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   parts.table = page->Root().Make(BuildHomeTable);
 
   AddKingdom(home, self);
-  auto battle = AddButton(home, FromBottom({0, 376}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
+  // On a wide screen the chests stand beside the battle button.
+  auto row = home.Add("Row", FromBottom({0, 376}, {704, 112}));
+  PlaceOnWide(*row, FromBottom({360, 206}, {704, 112}));
+  auto battle = AddButton(row, Middle({}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
   battle->Does([self] { self->TryStartBattle(); });
   parts.battleButton = battle;
-  AddChampionChest(home, self);
-  AddRunes(home, self);
+  AddChampionChest(row, self);
+  AddRunes(row, self);
   AddClan(home, self);
 
   auto shelf = AddBoard(home, FromBottom({0, 218}, {704, 168}), 24);
   shelf->rect.name = "Chests";
+  PlaceOnWide(shelf->rect, FromBottom({-360, 206}, {704, 168}));
   for (size_t i = 0; i < parts.chests.size(); ++i)
     parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
 

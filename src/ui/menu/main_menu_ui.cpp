@@ -250,7 +250,7 @@ void MainMenuUI::ShowWhatWaits() {
 
 Ref<IGameUI> BuildMainMenu(Site scene) {
   scene->Make(BuildBattleTransition);
-  auto canvas = scene.Add<Canvas>("Main menu", {}, Vec2{720, 1280});
+  auto canvas = kit::AddCanvas(scene, "Main menu");
   canvas.AddComponent<UIHider>();
   return canvas.AddComponent<MainMenuUI>();
 }

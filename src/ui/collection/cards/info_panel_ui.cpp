@@ -16,6 +16,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
+#include "ui/kit/popup_frame.h"
 #include "webapi/image_cache.h"
 
 // Whatever a key may be called, a part of it tells what it is about.
@@ -137,7 +138,7 @@ Ref<kit::Popup> InfoPanelUI::Build(Site at) {
   auto popup = kit::AddPopup(at, {.size = {690, 1140}});
   board = popup;
   ground = popup.Add("Sheet", kit::All());
-  ground->SetOrder(0);  // the cross stays above
+  popup->frame->parts = ground;
   Dress();
   return popup;
 }

@@ -67,7 +67,7 @@ Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type) {
   auto deck = AddCardGrid(flow);
   AddUnder(deck, Board(24));
   deck->padding = {0, 0, 24, 10};
-  deck->columns = 4;  // also where there is room for more
+  deck->step = 4;  // a row of troops, or one or two of spells
   deck->rect.name = "Deck";
   tab->deckContainer = deck;
   AddPrompt(flow, *tab);
@@ -100,6 +100,7 @@ Ref<DeckBuildingUI> BuildDeckPage(Site at) {
   page->scroll = content->rect.ParentRect()->Find<ScrollView>();
 
   auto decks = content.Add("Choice of deck", Across(84));
+  decks.AddComponent<SharesLine>();
   AddText(decks, Middle({-282, 0}, {110, 40}), Localised("Deck"), Title(28));
   page->deckSelectionHighlight = AddPlate(decks, Middle({-172, -47}, {40, 5}), Flat(tint::Gold, 2.5f));
   for (int i = 0; i < 3; ++i) {
@@ -116,7 +117,9 @@ Ref<DeckBuildingUI> BuildDeckPage(Site at) {
     self->FightTrainer();
   });
 
-  page->tabs = AddTabs(content, Across(72, 24), {Localised("Spells"), Localised("Troops")});
+  auto tabs = AddTabs(content, Across(72, 24), {Localised("Spells"), Localised("Troops")});
+  tabs.AddComponent<SharesLine>();
+  page->tabs = tabs;
   page->spellTabUI = BuildCardTab(content, CardType::Spell);
   page->warriorTabUI = BuildCardTab(content, CardType::Troop);
   page->flightGround = page.Add("Flights", All());

@@ -1,0 +1,120 @@
+#include "ui/kit/popup_frame.h"
+
+#include <algorithm>
+
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/still.h"
+
+namespace kit {
+namespace {
+
+constexpr float Side = 16, Above = 48, Below = 22;  // free on the screen; the title stands out above
+constexpr float Overlap = 24;                       // of the two halves' empty edges
+constexpr float TopRim = 44, LowRim = 26;           // of a half, where it was folded
+
+constexpr Edges Beyond{50, 50, 60, 60};             // what stands out of it: title, cross, shadow
+
+struct Span {  // from the upper edge of a board
+  float from, to;
+};
+Span SpanOf(const Rect& part, Vec2 board) {
+  const float high = part.fitsHeight ? part.PreferredSize().y : part.SizeIn(board).y;
+  const float hold = part.anchorMin.y + (part.anchorMax.y - part.anchorMin.y) * part.pivot.y;
+  const float from = board.y - hold * board.y - part.position.y - (1 - part.pivot.y) * high;
+  return {from, from + high};
+}
+
+}  // namespace
+
+void PopupFrame::Arrange() {
+  if (board->size != given) drawn = board->size;  // whoever made it wants another size
+  if (rect.Size() == screen && board->size == given && Count() == count) return;
+  screen = rect.Size();
+  Unfold();
+  board->size = drawn;
+  const Vec2 room = screen - Vec2{2 * Side, Above + Below};
+  float scale = std::min({1.0f, room.x / drawn.x, room.y / drawn.y});
+  if (drawn.y > room.y && drawn.y - CanGive() <= room.y) {
+    scale = std::min(1.0f, room.x / drawn.x);
+    board->size.y = room.y / scale;
+  } else if (const Halves halves = scale < 1 ? Foldable(room.y) : Halves{}; halves.line > 0) {
+    const float folded = std::min({1.0f, room.x / (2 * drawn.x - Overlap), room.y / halves.high});
+    if (folded > scale) Fold(halves), scale = folded;
+  }
+  given = board->size, count = Count();
+  head->SetLast();
+  place->scale = {scale, scale};
+  const float free = (screen.y - wood->Height() * scale) / 2, wanted = shift * scale;
+  place->position.y = std::clamp(wanted, Below - free, std::max(free - Above, Below - free)) - wanted;
+}
+
+std::vector<Rect*> PopupFrame::Parts() const {
+  std::vector<Rect*> all;
+  for (Object* child : (parts ? parts : board)->Children())
+    if (Rect* part = child->AsRect(); part && part != wood.Get() && part != head.Get() && part != beside.Get())
+      all.push_back(part);
+  return all;
+}
+size_t PopupFrame::Count() const {
+  return (parts ? parts : board)->ChildCount() + (beside ? beside->ChildCount() : 0);
+}
+
+void PopupFrame::Unfold() {
+  if (beside) {
+    for (Object* part : beside->Children()) part->SetParent(parts ? *parts : *board, Object::Keep::LocalPlacement);
+    beside->Destroy();
+    beside = {};
+  }
+  board->pivot = Pivot::Center;
+  wood->Set(All()), head->Set(All());
+  board->Find<Still>()->beyond = Beyond;
+}
+
+void PopupFrame::Fold(const Halves& halves) {
+  const std::vector<Rect*> all = Parts();
+  beside = (parts ? parts : board)->Make([&](Site at) {
+    Placement place = All();
+    place.position = {drawn.x - Overlap, halves.line - TopRim};
+    return Ref<Rect>(at.Add("Beside", place));
+  });
+  for (Rect* part : all)
+    if (SpanOf(*part, drawn).to > halves.line + 1) part->SetParent(*beside, Object::Keep::LocalPlacement);
+  const Placement seen{
+      .anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, halves.high}, .pivot = Pivot::TopLeft};
+  wood->Set(seen), head->Set(seen);
+  board->Find<Still>()->beyond.right += seen.size.x - drawn.x;
+  // It grows and closes about the middle of what is seen.
+  board->pivot = {seen.size.x / 2 / drawn.x, 1 - seen.size.y / 2 / drawn.y};
+}
+
+float PopupFrame::CanGive() const {
+  constexpr float Least = 300;
+  for (const Rect* part : Parts())
+    if (part->anchorMin.y != part->anchorMax.y && part->Find<ScrollView>())
+      return std::max(0.0f, part->SizeIn(drawn).y - Least);
+  return 0;
+}
+
+// Of the free lines that leave two halves low enough, the one in the widest gap, where the parts belong together least;
+// or else the one that leaves the lowest board.
+PopupFrame::Halves PopupFrame::Foldable(float room) const {
+  constexpr float Touch = 6;  // places may overlap a little
+  std::vector<Span> spans;
+  for (const Rect* part : Parts())
+    if (part->Active()) spans.push_back(SpanOf(*part, drawn));
+  std::ranges::sort(spans, {}, &Span::from);
+  Halves best;
+  float end = 0, widest = 0;
+  for (const Span& span : spans) {
+    if (const float gap = span.from - end; end > 0 && gap > -Touch) {
+      const float line = std::max(end, (span.from + end) / 2);
+      const float high = std::max(line + LowRim, drawn.y - line + TopRim);
+      const bool fits = high <= room, fitted = best.line > 0 && best.high <= room;
+      if (best.line == 0 || (fits && fitted ? gap > widest : high < best.high)) best = {line, high}, widest = gap;
+    }
+    end = std::max(end, span.to);
+  }
+  return best;
+}
+
+}  // namespace kit

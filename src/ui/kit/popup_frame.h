@@ -1,0 +1,40 @@
+// The wooden frame of a popup, and how a popup that was drawn up for a phone fits on any other screen. Where it is too
+// high it does the first of these that helps:
+//   - a list or page that scrolls in it becomes lower;
+//   - what lies below some line stands beside the rest: the board is folded there, and twice as wide;
+//   - all of it is shown smaller.
+// Who lays a popup out has nothing to do but to leave a free line somewhere near its middle.
+#pragma once
+
+#include "ui/kit/parts.h"
+
+namespace kit {
+
+class PopupFrame final : public Widget {
+ public:
+  Ref<Rect> place;  // stands on the screen, and makes all smaller
+  Ref<Rect> board;  // as it was drawn up: things are put on it as if it were never folded
+  Ref<Rect> wood;   // what is seen of the board: under all things
+  Ref<Rect> head;   // of the same size, over them: title and cross
+  Ref<Rect> parts;  // what may be folded, if it does not lie on the board itself
+  float shift = 0;  // upward, from the middle of the screen
+
+ private:
+  struct Halves {
+    float line = 0;  // from the upper edge; 0: it cannot be folded
+    float high = 0;
+  };
+  void Arrange() override;
+  void Unfold();
+  void Fold(const Halves& halves);
+  Halves Foldable(float room) const;
+  float CanGive() const;  // of its height: what scrolls in it
+  std::vector<Rect*> Parts() const;
+  size_t Count() const;
+
+  Ref<Rect> beside;  // holds what has been folded over, as if it were the board
+  Vec2 screen, drawn, given;
+  size_t count = 0;
+};
+
+}  // namespace kit
