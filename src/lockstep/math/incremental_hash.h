@@ -40,15 +40,22 @@ struct RunOfBytes {
   }
 };
 
+template <int Bytes>
+constexpr bool FitsInto(int64_t value) {
+  constexpr int64_t limit = int64_t{1} << (8 * Bytes - 1);
+  return -limit <= value && value < limit;
+}
+
 constexpr uint64_t CalculateIncrementalHash(int32_t value, uint64_t hash) {
   const auto bits = static_cast<uint32_t>(value);
   if (bits < 0x100) return RunOfBytes<3>::Fold(false, FoldBytes<1>(bits, hash));
+  if (bits < 0x10000) return RunOfBytes<2>::Fold(false, FoldBytes<2>(bits, hash));
   return FoldBytes<4>(bits, hash);
 }
 constexpr uint64_t CalculateIncrementalHash(int64_t value, uint64_t hash) {
   const auto bits = static_cast<uint64_t>(value);
-  constexpr uint64_t smallest = 0x800000;
-  if (bits + smallest < 2 * smallest) return RunOfBytes<5>::Fold(value < 0, FoldBytes<3>(bits, hash));
+  if (FitsInto<2>(value)) return RunOfBytes<6>::Fold(value < 0, FoldBytes<2>(bits, hash));
+  if (FitsInto<3>(value)) return RunOfBytes<5>::Fold(value < 0, FoldBytes<3>(bits, hash));
   return FoldBytes<8>(bits, hash);
 }
 constexpr uint64_t CalculateIncrementalHash(const Vector2Fixed& value, uint64_t hash) {

@@ -10,32 +10,29 @@ void SpatialPartition::InitializePartition(const SpatialPartitionParameters& new
   parameters = newParameters;
   const int rows = parameters.boxesPerColumn, columns = parameters.boxesPerRow;
   columnStride = 2 * rows - 1;
-  smallBoxes.assign(columns * columnStride + rows - 1, {});
-  smallBoxFlags.assign(smallBoxes.size(), 0);
+  boxByNumber.assign((3 * columns - 2) * columnStride + rows - 1, None);
   entries.clear();
   usedBoxes.clear();
   bigUnits.clear();
   hugeUnits.clear();
 
-  std::vector<std::tuple<int64_t, int, int>> boxes;  // sorts as boxes are met: distance, column, row
+  std::vector<std::tuple<int64_t, int, int>> ways;  // sort as they are gone: distance, column, row
   for (int dx = 1 - columns; dx < columns; ++dx) {
     for (int dy = 1 - rows; dy < rows; ++dy) {
       const int64_t x = std::max(std::abs(dx) - 1, 0), y = std::max(std::abs(dy) - 1, 0);  // boxes in between
       const int64_t between =
           parameters.boxDimension * Abs(x - y) + parameters.boxDimension * Min(x, y) * squareRootOfTwo / 1000;
-      boxes.emplace_back(Max(between - 2 * parameters.maximumSmallObjectRadius, 0), dx, dy);
+      ways.emplace_back(Max(between - 2 * parameters.maximumSmallObjectRadius, 0), dx, dy);
     }
   }
-  std::sort(boxes.begin(), boxes.end());
-  patternByInitialRow.assign(columns, {});
-  for (int column = 0; column < columns; ++column) {
-    SearchPattern& pattern = patternByInitialRow[column];
-    pattern.stepByBox.resize(smallBoxes.size());
-    for (const auto& [distance, dx, dy] : boxes) {
-      if (column + dx < 0 || column + dx >= columns) continue;
-      pattern.stepByBox[BoxNumber({column + dx, dy})] = static_cast<int>(pattern.boxes.size());
-      pattern.boxes.push_back({distance, dx * columnStride + dy});
-    }
+  std::sort(ways.begin(), ways.end());
+  steps.clear();
+  stepByOffset.assign(ways.size(), 0);
+  middleOffset = static_cast<int>(ways.size() / 2);
+  for (const auto& [distance, dx, dy] : ways) {
+    const int offset = dx * columnStride + dy;
+    stepByOffset[middleOffset + offset] = static_cast<int>(steps.size());
+    steps.push_back({static_cast<int>(distance), offset});
   }
   lockstepSimulation.AddFrameHandler(this);
 }
@@ -44,10 +41,7 @@ void SpatialPartition::ClearObjects() {
   bigUnits.clear();
   hugeUnits.clear();
   entries.clear();
-  for (const int box : usedBoxes) {
-    smallBoxes[box] = {};
-    smallBoxFlags[box] = 0;
-  }
+  for (const Box& box : usedBoxes) boxByNumber[box.number] = None;
   usedBoxes.clear();
 }
 
@@ -60,15 +54,16 @@ void SpatialPartition::AddObject(ISpatialObject* object) {
   const int number = BoxNumber(NearestBox(object->spPosition()));
   const int entry = static_cast<int>(entries.size());
   entries.push_back({object, None});
-  Box& box = smallBoxes[number];
-  if (box.first == None) {
-    box.first = entry;
-    usedBoxes.push_back(number);
-  } else {
-    entries[box.last].next = entry;
+  int& index = boxByNumber[number];
+  if (index == None) {
+    index = static_cast<int>(usedBoxes.size());
+    usedBoxes.push_back({number, object->objectFlags(), entry, entry});
+    return;
   }
+  Box& box = usedBoxes[index];
+  entries[box.last].next = entry;
   box.last = entry;
-  smallBoxFlags[number] |= object->objectFlags();
+  box.flags |= object->objectFlags();
 }
 
 Vector2Int SpatialPartition::CoordToBox(Vector2Fixed coordinates) const {
@@ -123,17 +118,25 @@ void SpatialPartition::AcquireNeighbors(const ISpatialObject* object, std::vecto
     const int64_t gap = GetSquareDistanceBetweenObjects(object, other);
     if (gap <= squareRange) neighborList.push_back({gap, other->spAvoidanceAgent()});
   };
+  // Most big objects are far away, which is told without a division: a distance is at least 7/8 of the way along either
+  // axis, and a range is no longer than its square, or than 1.
+  const int64_t farthest = object->spRadius() + Max(squareRange, 1000) + 1;
+  const auto isFar = [&](const ISpatialObject* other) {
+    const Vector2Fixed way = other->spPosition() - object->spPosition();
+    const int64_t limit = 8 * (farthest + other->spRadius());
+    return 7 * Abs(way.Y) > limit || 7 * Abs(way.X) > limit;
+  };
   for (ISpatialObject* other : isForcedMovement ? hugeUnits : bigUnits)
-    if (!IsSurelyBeyond(object, other, squareRange)) takeNear(other);
+    if (!isFar(other)) takeNear(other);
   if (isForcedMovement) return;
 
   static constexpr Vector2Int around[] = {{0, 0}, {-1, 0}, {1, 0}, {0, 1}, {-1, 1}, {1, 1}, {0, -1}, {-1, -1}, {1, -1}};
   const Vector2Int middle = CoordToBox(object->spPosition());
   for (const Vector2Int step : around) {
     if (!BoxIndexValid(middle + step)) continue;
-    const int box = BoxNumber(middle + step);
-    if (!(smallBoxFlags[box] & targetObjectFlags)) continue;
-    for (int i = smallBoxes[box].first; i != None; i = entries[i].next) {
+    const int box = boxByNumber[BoxNumber(middle + step)];
+    if (box == None || !(usedBoxes[box].flags & targetObjectFlags)) continue;
+    for (int i = usedBoxes[box].first; i != None; i = entries[i].next) {
       ISpatialObject* other = entries[i].object;
       if (parameters.doDistanceCheckForNeighbors) {
         takeNear(other);

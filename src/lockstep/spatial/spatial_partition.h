@@ -184,36 +184,32 @@ class SpatialPartition final : public ILockstepFrameHandler {
     ISpatialObject* object = nullptr;
     int64_t distance = 0;
   };
-  struct SearchBoxOffset {
-    int64_t closestDistance;  // from any point of the first box to any object of this one, roughly
+  // The way from one box to another. They are numbered in the order in which searches go them.
+  struct BoxStep {
+    int closestDistance;  // from any point of the first box to any object of the other, roughly
     int boxOffset;
   };
-  struct SearchPattern {
-    std::vector<SearchBoxOffset> boxes;  // in the order in which they are met
-    std::vector<int> stepByBox;          // and where in it each comes, by its number for a search from row 0
+  struct Box {  // one that is not empty: a chain of entries
+    int number;
+    int flags;  // all flags of its objects
+    int first, last;
   };
-  static constexpr int FewBoxes = 64;
   struct BoxEntry {
     ISpatialObject* object;
     int next;
   };
   static constexpr int None = -1;
+  static constexpr int FewBoxes = 256;
 
   static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
     return GetOctileDistance(point - object->spPosition()) - object->spRadius();
   }
-  // Without a division: the gap along one axis is nearly always enough to tell. An octile distance is at least 7/8 of
-  // it.
-  static bool IsSurelyBeyond(const ISpatialObject* object, const ISpatialObject* other, int64_t squareRange) {
-    const Vector2Fixed way = object->spPosition() - other->spPosition();
-    const int64_t farther = Max(Abs(way.X), Abs(way.Y));
-    const int64_t gap = farther - farther / 8 - object->spRadius() - other->spRadius();
-    return gap > 0 && gap * gap >= (squareRange + 1) * 1000;
-  }
   Vector2Int NearestBox(Vector2Fixed coordinates) const;
-  int BoxNumber(Vector2Int box) const { return box.X * columnStride + box.Y + parameters.boxesPerColumn - 1; }
+  int BoxNumber(Vector2Int box) const {
+    return (box.X + parameters.boxesPerRow - 1) * columnStride + box.Y + parameters.boxesPerColumn - 1;
+  }
 
-  // Meets all candidates in the order told above, until no box within reach() is left.
+  // Meets all candidates in the order told above, until no box within reach() is left. The reach never grows.
   template <class Flags, class Valid, class Reach, class Consider>
   void Walk(Vector2Fixed point, const Flags& matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
             const Consider& consider) const {
@@ -222,29 +218,30 @@ class SpatialPartition final : public ILockstepFrameHandler {
         consider(candidate, DistanceTo(point, candidate), isBig);
     };
     for (ISpatialObject* big : bigUnits) meet(big, true);
-    const Vector2Int first = NearestBox(point);
-    const int start = BoxNumber(first);
-    const SearchPattern& pattern = patternByInitialRow[first.X];
-    const auto meetAll = [&](int box) {
-      for (int i = smallBoxes[box].first; i != None; i = entries[i].next) meet(entries[i].object, false);
+    const int start = BoxNumber(NearestBox(point));
+    const auto meetAll = [&](const Box& box) {
+      for (int i = box.first; i != None; i = entries[i].next) meet(entries[i].object, false);
     };
     if (usedBoxes.size() > FewBoxes) {
-      for (const SearchBoxOffset& step : pattern.boxes) {
+      for (const BoxStep& step : steps) {
         if (step.closestDistance > reach()) return;
-        if (matchesObjectFlags(smallBoxFlags[start + step.boxOffset])) meetAll(start + step.boxOffset);
+        const int box = boxByNumber[start + step.boxOffset];
+        if (box != None && matchesObjectFlags(usedBoxes[box].flags)) meetAll(usedBoxes[box]);
       }
       return;
     }
     // Most boxes are empty: it is quicker to look where each of the others comes in the order.
-    int steps[FewBoxes];
-    int* end = steps;
-    for (const int box : usedBoxes)
-      if (matchesObjectFlags(smallBoxFlags[box])) *end++ = pattern.stepByBox[box - first.Y];
-    for (; end != steps; --end) {
-      int* next = std::min_element(steps, end);
-      const SearchBoxOffset& step = pattern.boxes[*next];
-      if (step.closestDistance > reach()) return;
-      meetAll(start + step.boxOffset);
+    int found[FewBoxes];  // the numbers of the steps to them, each followed by the index of the box
+    int* end = found;
+    for (size_t i = 0; i < usedBoxes.size(); ++i) {
+      if (!matchesObjectFlags(usedBoxes[i].flags)) continue;
+      const int step = stepByOffset[usedBoxes[i].number - start + middleOffset];
+      if (steps[step].closestDistance <= reach()) *end++ = step * FewBoxes + static_cast<int>(i);
+    }
+    for (; end != found; --end) {
+      int* next = std::min_element(found, end);
+      if (steps[*next / FewBoxes].closestDistance > reach()) return;
+      meetAll(usedBoxes[*next % FewBoxes]);
       *next = end[-1];
     }
   }
@@ -252,17 +249,15 @@ class SpatialPartition final : public ILockstepFrameHandler {
   SpatialPartitionParameters parameters;
   std::vector<ISpatialObject*> bigUnits, hugeUnits;
 
-  // The boxes column by column, with as many empty boxes between two columns as a search can step beyond them. A box is
-  // a chain of entries.
-  struct Box {
-    int first = None, last = None;
-  };
+  // The boxes are numbered column by column. Around them lie as many numbers without a box as a search can step beyond
+  // them.
   int columnStride = 0;
-  std::vector<Box> smallBoxes;
-  std::vector<int> smallBoxFlags;  // all flags of the objects in a box
+  std::vector<int> boxByNumber;  // its index in usedBoxes
+  std::vector<Box> usedBoxes;
   std::vector<BoxEntry> entries;
-  std::vector<int> usedBoxes;
-  std::vector<SearchPattern> patternByInitialRow;  // for a search from column r
+  std::vector<BoxStep> steps;
+  std::vector<int> stepByOffset;  // from middleOffset on
+  int middleOffset = 0;
 };
 
 // The lazy list of ListOverlappedObjects.
@@ -275,20 +270,17 @@ class OverlappedObjects {
   ISpatialObject* Next() {  // none at the end
     while (big < grid.bigUnits.size())
       if (ISpatialObject* object = grid.bigUnits[big++]; Matches(object)) return object;
-    if (pattern == nullptr) {
-      const Vector2Int first = grid.NearestBox(shape.centerPoint);
-      pattern = &grid.patternByInitialRow[first.X].boxes;
-      start = grid.BoxNumber(first);
-    }
+    if (start == SpatialPartition::None) start = grid.BoxNumber(grid.NearestBox(shape.centerPoint));
     while (true) {
       while (entry != SpatialPartition::None) {
         ISpatialObject* object = grid.entries[entry].object;
         entry = grid.entries[entry].next;
         if (Matches(object)) return object;
       }
-      if (step == pattern->size() || shape.shapeRadius < (*pattern)[step].closestDistance) return nullptr;
-      const int box = start + (*pattern)[step++].boxOffset;
-      if (matchesObjectFlags(grid.smallBoxFlags[box])) entry = grid.smallBoxes[box].first;
+      if (step == grid.steps.size() || shape.shapeRadius < grid.steps[step].closestDistance) return nullptr;
+      const int box = grid.boxByNumber[start + grid.steps[step++].boxOffset];
+      if (box == SpatialPartition::None) continue;
+      if (matchesObjectFlags(grid.usedBoxes[box].flags)) entry = grid.usedBoxes[box].first;
     }
   }
 
@@ -311,8 +303,7 @@ class OverlappedObjects {
   IOverlapShape& shape;
   Flags matchesObjectFlags;
   size_t big = 0, step = 0;
-  const std::vector<SpatialPartition::SearchBoxOffset>* pattern = nullptr;
-  int start = 0, entry = SpatialPartition::None;
+  int start = SpatialPartition::None, entry = SpatialPartition::None;
 };
 
 }  // namespace lockstep

@@ -1,6 +1,7 @@
-// Measures whole battles without a picture. Build it for release.
-#include <chrono>
+// Measures whole battles without a picture, on one core; battle_session_speed "80 units" only what is named so. Build
+// it for release.
 #include <cstdio>
+#include <ctime>
 
 #include "battle/session/extensions.h"
 #include "battle/session/game_replayer.h"
@@ -17,22 +18,37 @@ namespace {
 
 constexpr int fourMinutes = 4 * 60 * GameConstants::GameFramesPerSecond;
 
-// Runs a battle several times, and counts the best.
-template <class Battle>
-void Measure(const std::string& what, const Battle& runBattle) {
-  double best = 1e9;
-  int64_t frames = 0;
-  for (int round = 0; round < 10; ++round) {
-    const auto begin = std::chrono::steady_clock::now();
-    frames = runBattle();
-    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+struct Outcome {
+  int64_t frames;
+  uint64_t hash;  // of the last one: it must not change when a battle gets faster
+};
+
+// Runs a battle several times, and counts the best: the time of the processor, which a busy machine stretches least.
+class Measurement {
+ public:
+  explicit Measurement(std::string only) : only(std::move(only)) {}
+
+  template <class Battle>
+  void operator()(const std::string& what, const Battle& runBattle) const {
+    if (what.find(only) == what.npos) return;
+    double best = 1e9;
+    Outcome outcome{};
+    for (int round = 0; round < 10; ++round) {
+      const std::clock_t begin = std::clock();
+      outcome = runBattle();
+      best = std::min(best, static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC);
+    }
+    std::printf("%-30s %5lld frames %7.1f ms %8.0f frames a second, hash %016llx\n", what.c_str(),
+                static_cast<long long>(outcome.frames), best * 1000, static_cast<double>(outcome.frames) / best,
+                static_cast<unsigned long long>(outcome.hash));
   }
-  std::printf("%-40s %5lld frames %7.1f ms %8.0f frames a second\n", what.c_str(), static_cast<long long>(frames),
-              best * 1000, static_cast<double>(frames) / best);
-}
+
+ private:
+  std::string only;
+};
 
 // Castles and towers that cannot fall, and always as many units around them: whoever dies is replaced at once.
-int64_t RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCount) {
+Outcome RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCount) {
   SideBySideNetworkMessenger messenger;
   GameSimulationContext context;
   context.extensions = AllBattleExtensions();
@@ -60,25 +76,26 @@ int64_t RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCou
     }
     context.lockstepSimulation->SimulateOneFrame();
   }
-  return fourMinutes;
+  return {fourMinutes, context.lockstepSimulation->frameHashValue()};
 }
 
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
+  const Measurement measure(count > 1 ? words[1] : "");
   const std::string folder = REFERENCE_BATTLES;
   Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());
   rules->FillOutRuleStats();
   for (const std::string name : {"battle-1", "battle-2", "battle-3"}) {
     Read<BattleLog> log(ReadFile(folder + name + ".json").value());
-    Measure(name + ", replayed", [&] {
+    measure(name + ", replayed", [&]() -> Outcome {
       GameReplayer replayer;
       replayer.ReplayGame(*log, *rules);
-      return replayer.lastSimulationFrame;
+      return {replayer.lastSimulationFrame, replayer.frameHashes.back()};
     });
     if (name == "battle-1")
       for (const int units : {40, 80})
-        Measure("four minutes with " + std::to_string(units) + " units",
+        measure("four minutes with " + std::to_string(units) + " units",
                 [&] { return RunCrowdedBattle(*rules, *log, units); });
   }
 }
