@@ -17,13 +17,17 @@ class GameUnit;
 // Updated in three passes every frame: all of them finish one pass before the next begins.
 class ILockstepSimulant {
  public:
+  explicit ILockstepSimulant(GameUnit* unit = nullptr) : unit(unit) {}
   virtual ~ILockstepSimulant() = default;
   virtual void SimulationPreUpdate(int64_t elapsedMilliseconds) = 0;
   virtual void SimulationUpdate(int64_t elapsedMilliseconds) = 0;
   virtual void SimulationPostUpdate(int64_t elapsedMilliseconds) = 0;
   virtual void CleanupReferences(const std::vector<ILockstepSimulant*>& others) = 0;  // they are about to leave
   virtual void RemovedFromSimulation() = 0;
-  virtual GameUnit* AsGameUnit() { return nullptr; }
+  GameUnit* AsGameUnit() const { return unit; }  // null for anything else
+
+ private:
+  GameUnit* unit;
 };
 
 // Called before and after the three passes. One that removes itself makes the next one miss that walk.

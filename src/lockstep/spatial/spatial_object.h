@@ -17,14 +17,18 @@ class ISpatialObject {
   int gameUnitObjectFlags = 0;
   AvoidanceAgent avoidanceAgent;
 
-  explicit ISpatialObject(AvoidanceAgentParameters* parameters) : avoidanceAgent(parameters) {}
+  explicit ISpatialObject(AvoidanceAgentParameters* parameters, GameUnit* unit = nullptr)
+      : avoidanceAgent(parameters), unit(unit) {}
   virtual ~ISpatialObject() = default;
 
   int64_t spRadius() const { return RadiusFixed; }
   const Vector2Fixed& spPosition() const { return Position; }
   AvoidanceAgent* spAvoidanceAgent() { return &avoidanceAgent; }
   int objectFlags() const { return gameUnitObjectFlags; }
-  virtual GameUnit* AsGameUnit() { return nullptr; }
+  GameUnit* AsGameUnit() const { return unit; }  // null for anything else
+
+ private:
+  GameUnit* unit;
 };
 
 }  // namespace lockstep

@@ -118,16 +118,9 @@ void SpatialPartition::AcquireNeighbors(const ISpatialObject* object, std::vecto
     const int64_t gap = GetSquareDistanceBetweenObjects(object, other);
     if (gap <= squareRange) neighborList.push_back({gap, other->spAvoidanceAgent()});
   };
-  // Most big objects are far away, which is told without a division: a distance is at least 7/8 of the way along either
-  // axis, and a range is no longer than its square, or than 1.
-  const int64_t farthest = object->spRadius() + Max(squareRange, 1000) + 1;
-  const auto isFar = [&](const ISpatialObject* other) {
-    const Vector2Fixed way = other->spPosition() - object->spPosition();
-    const int64_t limit = 8 * (farthest + other->spRadius());
-    return 7 * Abs(way.Y) > limit || 7 * Abs(way.X) > limit;
-  };
+  const int64_t farthest = object->spRadius() + Max(squareRange, 1000) + 1;  // a range beyond 1 is less than its square
   for (ISpatialObject* other : isForcedMovement ? hugeUnits : bigUnits)
-    if (!isFar(other)) takeNear(other);
+    if (!IsSurelyBeyond(farthest, object->spPosition(), other)) takeNear(other);
   if (isForcedMovement) return;
 
   static constexpr Vector2Int around[] = {{0, 0}, {-1, 0}, {1, 0}, {0, 1}, {-1, 1}, {1, 1}, {0, -1}, {-1, -1}, {1, -1}};

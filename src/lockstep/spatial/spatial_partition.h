@@ -62,7 +62,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return gap < 0 ? 0 : gap * gap / 1000;
   }
   static bool ObjectInRadius(Vector2Fixed centerPoint, int64_t radius, const ISpatialObject* object) {
-    return radius >= DistanceTo(centerPoint, object);
+    return !IsSurelyBeyond(radius, centerPoint, object) && radius >= DistanceTo(centerPoint, object);
   }
   template <std::predicate<int> Flags>
   static bool ValidObjectInRadius(Vector2Fixed centerPoint, int64_t radius, const ISpatialObject* object,
@@ -81,7 +81,9 @@ class SpatialPartition final : public ILockstepFrameHandler {
                                            const Valid& objectIsValid, int64_t minimumDistance = NoMinimum) const {
     Best best{.distance = radius};
     const auto reach = [&] { return best.distance; };
-    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool) {
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, bool) {
+      if (IsSurelyBeyond(best.distance, point, candidate)) return;
+      const int64_t distance = DistanceTo(point, candidate);
       if (minimumDistance < distance && distance < best.distance) best = {candidate, distance};
     });
     return best.object;
@@ -107,7 +109,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
     Best best{.distance = radius};
     bool priorityFound = false;
     const auto reach = [&] { return priorityFound ? best.distance : prioritySearchRadius; };
-    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool isBig) {
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, bool isBig) {
+      const int64_t distance = DistanceTo(point, candidate);
       if (distance <= minimumDistance) return;
       const bool nearer = distance < best.distance;
       if (priorityFound) {
@@ -132,7 +135,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
     Best best{.distance = radius};
     int64_t bestValue = 0;
     const auto reach = [&] { return best.object ? prioritySearchRadius : Anywhere; };
-    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool) {
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, bool) {
+      const int64_t distance = DistanceTo(point, candidate);
       if (distance <= minimumDistance) return;
       const bool nearer = distance < best.distance;
       const int64_t value = distance > prioritySearchRadius ? 0 : priorityValue(candidate);
@@ -151,7 +155,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
     Best best{.distance = 0};
     bool priorityFound = false;
     const auto reach = [&] { return radius; };
-    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, int64_t distance, bool) {
+    Walk(point, matchesObjectFlags, objectIsValid, reach, [&](ISpatialObject* candidate, bool) {
+      const int64_t distance = DistanceTo(point, candidate);
       const bool farther = best.distance < distance && distance < radius;
       if (priorityFound) {
         if (farther && isPriorityObject(candidate)) best = {candidate, distance};
@@ -204,6 +209,11 @@ class SpatialPartition final : public ILockstepFrameHandler {
   static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
     return GetOctileDistance(point - object->spPosition()) - object->spRadius();
   }
+  // Most objects are far along the lane, which is told without a division: a distance is at least 7/8 of the way along
+  // either axis.
+  static bool IsSurelyBeyond(int64_t distance, Vector2Fixed point, const ISpatialObject* object) {
+    return (7 * Abs(point.Y - object->spPosition().Y) >> 3) - object->spRadius() > distance;
+  }
   Vector2Int NearestBox(Vector2Fixed coordinates) const;
   int BoxNumber(Vector2Int box) const {
     return (box.X + parameters.boxesPerRow - 1) * columnStride + box.Y + parameters.boxesPerColumn - 1;
@@ -211,11 +221,10 @@ class SpatialPartition final : public ILockstepFrameHandler {
 
   // Meets all candidates in the order told above, until no box within reach() is left. The reach never grows.
   template <class Flags, class Valid, class Reach, class Consider>
-  void Walk(Vector2Fixed point, const Flags& matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
+  void Walk(Vector2Fixed point, Flags matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
             const Consider& consider) const {
     const auto meet = [&](ISpatialObject* candidate, bool isBig) {
-      if (matchesObjectFlags(candidate->objectFlags()) && objectIsValid(candidate))
-        consider(candidate, DistanceTo(point, candidate), isBig);
+      if (matchesObjectFlags(candidate->objectFlags()) && objectIsValid(candidate)) consider(candidate, isBig);
     };
     for (ISpatialObject* big : bigUnits) meet(big, true);
     const int start = BoxNumber(NearestBox(point));

@@ -7,7 +7,8 @@
 
 namespace lockstep {
 
-GameUnit::GameUnit(AvoidanceAgentParameters* avoidanceAgentParameters) : ISpatialObject(avoidanceAgentParameters) {}
+GameUnit::GameUnit(AvoidanceAgentParameters* avoidanceAgentParameters)
+    : ISpatialObject(avoidanceAgentParameters, this), ILockstepSimulant(this) {}
 
 void GameUnit::AddToSimulation(SimulationContext* context) {
   Alive = true;

@@ -42,7 +42,6 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
   void CleanupReferences(const std::vector<ILockstepSimulant*>& others) override;
   void RemovedFromSimulation() override { Alive = false; }
   uint64_t ContributeToHash(uint64_t hashValue) override;
-  GameUnit* AsGameUnit() override { return this; }
 
   // Position, RadiusFixed, gameUnitObjectFlags and avoidanceAgent are those of ISpatialObject. Speeds are per second,
   // angles in thousandths of a degree.

@@ -8,14 +8,15 @@
 namespace battle {
 namespace {
 
-bool IsUnit(ISpatialObject* object) { return AsUnit(object) != nullptr; }
+constexpr auto IsUnit = [](ISpatialObject* object) { return AsUnit(object) != nullptr; };
 
-bool IsTroopOrTitan(ISpatialObject* object) {
+constexpr auto IsTroopOrTitan = [](ISpatialObject* object) {
   const Unit* unit = AsUnit(object);
   return unit && (!IsBuilding(*unit) || IsTitan(*unit));
-}
+};
 
-Unit* FindWithPriority(const Unit& unit, bool (*isPriorityUnit)(const Unit&),
+template <class Priority>
+Unit* FindWithPriority(const Unit& unit, const Priority& isPriorityUnit,
                        int64_t minimumDistance = SpatialPartition::NoMinimum) {
   return AsUnit(unit.context->spatialPartition->GetNearestObjectInRadiusPriority(
       unit.Position, unit.numbers.targetSearchRadius, unit.Foes(), IsUnit,
@@ -91,9 +92,9 @@ void ConeSearch::SetParameters(Vector2Fixed center, int64_t radius, int centerHe
 bool ConeSearch::ObjectInShape(ISpatialObject* spatialObject) {
   const Vector2Fixed position = spatialObject->spPosition();
   const int64_t radius = spatialObject->spRadius();
-  return RightOf(centerPoint, leftLinePoint, position, shapeRadius) >= -radius &&
-         RightOf(centerPoint, rightLinePoint, position, shapeRadius) <= radius &&
-         SpatialPartition::ObjectInRadius(centerPoint, shapeRadius, spatialObject);
+  return SpatialPartition::ObjectInRadius(centerPoint, shapeRadius, spatialObject) &&
+         RightOf(centerPoint, leftLinePoint, position, shapeRadius) >= -radius &&
+         RightOf(centerPoint, rightLinePoint, position, shapeRadius) <= radius;
 }
 
 void RectangleSearch::SetParameters(Vector2Fixed center, int64_t newLength, int64_t newWidth, int64_t heading) {

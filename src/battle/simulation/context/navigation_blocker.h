@@ -15,7 +15,6 @@ class NavigationBlocker final : public ILockstepSimulant, public ISpatialObject 
   void SimulationPostUpdate(int64_t) override {}
   void CleanupReferences(const std::vector<ILockstepSimulant*>&) override {}
   void RemovedFromSimulation() override {}
-  GameUnit* AsGameUnit() override { return nullptr; }
 
  private:
   GameSimulationContext& context;
