@@ -21,9 +21,9 @@ struct CreateClanPayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> Error;
 
-  static constexpr auto Fields =
-      FieldList(Field("Clan", &CreateClanPayload::Clan), Field("Succeeded", &CreateClanPayload::Succeeded),
-                Field("Error", &CreateClanPayload::Error), Field("Player", &CreateClanPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Clan", &CreateClanPayload::Clan),
+                                                             Field("Succeeded", &CreateClanPayload::Succeeded),
+                                                             Field("Error", &CreateClanPayload::Error));
 };
 
 struct JoinClanPayload : APIPlayerPayload {
@@ -31,17 +31,15 @@ struct JoinClanPayload : APIPlayerPayload {
   std::optional<::Clan> Clan;
 
   static constexpr auto Fields =
-      FieldList(Field("result", &JoinClanPayload::result), Field("Clan", &JoinClanPayload::Clan),
-                Field("Player", &JoinClanPayload::Player));
+      FieldList<APIPlayerPayload>(Field("result", &JoinClanPayload::result), Field("Clan", &JoinClanPayload::Clan));
 };
 
 struct LeaveClanPayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> Error;
 
-  static constexpr auto Fields =
-      FieldList(Field("Succeeded", &LeaveClanPayload::Succeeded), Field("Error", &LeaveClanPayload::Error),
-                Field("Player", &LeaveClanPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Succeeded", &LeaveClanPayload::Succeeded),
+                                                             Field("Error", &LeaveClanPayload::Error));
 };
 
 struct ClanInfoPayload {
@@ -64,12 +62,12 @@ struct CardDonationPayload : APIPlayerPayload {
   OrNull<std::string> donationRequestID;       // the message that asked for the cards
   std::optional<ClanMessage> donationMessage;  // that message as it is now
 
-  static constexpr auto Fields = FieldList(Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
-                                           Field("donationGoldReward", &CardDonationPayload::donationGoldReward),
-                                           Field("donationXPReward", &CardDonationPayload::donationXPReward),
-                                           Field("donationRequestID", &CardDonationPayload::donationRequestID),
-                                           Field("donationMessage", &CardDonationPayload::donationMessage),
-                                           Field("Player", &CardDonationPayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
+                                  Field("donationGoldReward", &CardDonationPayload::donationGoldReward),
+                                  Field("donationXPReward", &CardDonationPayload::donationXPReward),
+                                  Field("donationRequestID", &CardDonationPayload::donationRequestID),
+                                  Field("donationMessage", &CardDonationPayload::donationMessage));
 };
 
 struct ClanChatPayload {

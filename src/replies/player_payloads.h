@@ -24,29 +24,28 @@ struct CraftingPayload : APIPlayerPayload {
   int UniversalCardsConsumbed = 0;
   OrNull<std::string> ErrorMessage;  // the key of a text
 
-  static constexpr auto Fields = FieldList(
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
       Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
       Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
       Field("GoldConsumed", &CraftingPayload::GoldConsumed),
       Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumbed),
-      Field("ErrorMessage", &CraftingPayload::ErrorMessage), Field("Player", &CraftingPayload::Player));
+      Field("ErrorMessage", &CraftingPayload::ErrorMessage));
 };
 
 struct TutorialUpdatePayload : APIPlayerPayload {
   bool NewTutorialAvailable = false;
 
-  static constexpr auto Fields = FieldList(Field("NewTutorialAvailable", &TutorialUpdatePayload::NewTutorialAvailable),
-                                           Field("Player", &TutorialUpdatePayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("NewTutorialAvailable", &TutorialUpdatePayload::NewTutorialAvailable));
 };
 
 struct TutorialGemsPayload : APIPlayerPayload {
   bool Succeeded = false;
   int GemsAmount = 0;
 
-  static constexpr auto Fields =
-      FieldList(Field("Succeeded", &TutorialGemsPayload::Succeeded),
-                Field("GemsAmount", &TutorialGemsPayload::GemsAmount), Field("Player", &TutorialGemsPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Succeeded", &TutorialGemsPayload::Succeeded),
+                                                             Field("GemsAmount", &TutorialGemsPayload::GemsAmount));
 };
 
 struct JoinChallengePayload : APIPlayerPayload {
@@ -54,18 +53,18 @@ struct JoinChallengePayload : APIPlayerPayload {
   int EntryFee = 0;
   OrNull<std::string> ErrorMessage;  // the key of a text
 
-  static constexpr auto Fields = FieldList(
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &JoinChallengePayload::Succeeded), Field("EntryFee", &JoinChallengePayload::EntryFee),
-      Field("ErrorMessage", &JoinChallengePayload::ErrorMessage), Field("Player", &JoinChallengePayload::Player));
+      Field("ErrorMessage", &JoinChallengePayload::ErrorMessage));
 };
 
 struct LeaveChallengePayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields = FieldList(Field("Succeeded", &LeaveChallengePayload::Succeeded),
-                                           Field("ErrorMessage", &LeaveChallengePayload::ErrorMessage),
-                                           Field("Player", &LeaveChallengePayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("Succeeded", &LeaveChallengePayload::Succeeded),
+                                  Field("ErrorMessage", &LeaveChallengePayload::ErrorMessage));
 };
 
 struct CardOfTheDayPayload {
@@ -82,15 +81,14 @@ struct CardOfTheDayPayload {
 struct ProcessActionQueuePayload : APIPlayerPayload {
   std::vector<ProcessedAction> ProcessedActions;
 
-  static constexpr auto Fields = FieldList(Field("ProcessedActions", &ProcessActionQueuePayload::ProcessedActions),
-                                           Field("Player", &ProcessActionQueuePayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("ProcessedActions", &ProcessActionQueuePayload::ProcessedActions));
 };
 
 struct StatTranslationPayload : APIPlayerPayload {
   std::vector<ServerStatTranslation> Stats;
 
-  static constexpr auto Fields =
-      FieldList(Field("Stats", &StatTranslationPayload::Stats), Field("Player", &StatTranslationPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Stats", &StatTranslationPayload::Stats));
 };
 
 struct AssociateSocialIDPayload : APIPlayerPayload {
@@ -99,11 +97,11 @@ struct AssociateSocialIDPayload : APIPlayerPayload {
   int OtherPlayerLevel = 0;
   int OtherPlayerTier = 0;
 
-  static constexpr auto Fields = FieldList(Field("ReturnCode", &AssociateSocialIDPayload::ReturnCode),
-                                           Field("OtherPlayerName", &AssociateSocialIDPayload::OtherPlayerName),
-                                           Field("OtherPlayerLevel", &AssociateSocialIDPayload::OtherPlayerLevel),
-                                           Field("OtherPlayerTier", &AssociateSocialIDPayload::OtherPlayerTier),
-                                           Field("Player", &AssociateSocialIDPayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("ReturnCode", &AssociateSocialIDPayload::ReturnCode),
+                                  Field("OtherPlayerName", &AssociateSocialIDPayload::OtherPlayerName),
+                                  Field("OtherPlayerLevel", &AssociateSocialIDPayload::OtherPlayerLevel),
+                                  Field("OtherPlayerTier", &AssociateSocialIDPayload::OtherPlayerTier));
 };
 
 struct TolvarkSocialDataPayload {

@@ -19,11 +19,11 @@ struct ChestOpenPayload : APIPlayerPayload {
   int gemsSpent = 0;
   std::vector<AchievementReportPayload> achievementPayloads;
 
-  static constexpr auto Fields = FieldList(
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &ChestOpenPayload::Succeeded), Field("ErrorMessage", &ChestOpenPayload::ErrorMessage),
       Field("ChestId", &ChestOpenPayload::ChestId), Field("Tier", &ChestOpenPayload::Tier),
       Field("Reward", &ChestOpenPayload::Reward), Field("gemsSpent", &ChestOpenPayload::gemsSpent),
-      Field("achievementPayloads", &ChestOpenPayload::achievementPayloads), Field("Player", &ChestOpenPayload::Player));
+      Field("achievementPayloads", &ChestOpenPayload::achievementPayloads));
 };
 
 struct GenericRewardPayload : APIPlayerPayload {
@@ -35,14 +35,14 @@ struct GenericRewardPayload : APIPlayerPayload {
   OrNull<std::vector<CardRewardObject>> CardPayloads;
   std::vector<AchievementReportPayload> AchievementPayloads;
 
-  static constexpr auto Fields = FieldList(Field("GoldAwarded", &GenericRewardPayload::GoldAwarded),
-                                           Field("GemsAwarded", &GenericRewardPayload::GemsAwarded),
-                                           Field("DustAwarded", &GenericRewardPayload::DustAwarded),
-                                           Field("RunesAwarded", &GenericRewardPayload::RunesAwarded),
-                                           Field("ChestPayloads", &GenericRewardPayload::ChestPayloads),
-                                           Field("CardPayloads", &GenericRewardPayload::CardPayloads),
-                                           Field("AchievementPayloads", &GenericRewardPayload::AchievementPayloads),
-                                           Field("Player", &GenericRewardPayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("GoldAwarded", &GenericRewardPayload::GoldAwarded),
+                                  Field("GemsAwarded", &GenericRewardPayload::GemsAwarded),
+                                  Field("DustAwarded", &GenericRewardPayload::DustAwarded),
+                                  Field("RunesAwarded", &GenericRewardPayload::RunesAwarded),
+                                  Field("ChestPayloads", &GenericRewardPayload::ChestPayloads),
+                                  Field("CardPayloads", &GenericRewardPayload::CardPayloads),
+                                  Field("AchievementPayloads", &GenericRewardPayload::AchievementPayloads));
 };
 
 struct GenericResultPayload {
@@ -58,16 +58,8 @@ struct RemoveInboxMessagePayload : GenericRewardPayload {
   OrNull<std::string> ErrorMessage;
 
   static constexpr auto Fields =
-      FieldList(Field("Succeeded", &RemoveInboxMessagePayload::Succeeded),
-                Field("ErrorMessage", &RemoveInboxMessagePayload::ErrorMessage),
-                Field("GoldAwarded", &RemoveInboxMessagePayload::GoldAwarded),
-                Field("GemsAwarded", &RemoveInboxMessagePayload::GemsAwarded),
-                Field("DustAwarded", &RemoveInboxMessagePayload::DustAwarded),
-                Field("RunesAwarded", &RemoveInboxMessagePayload::RunesAwarded),
-                Field("ChestPayloads", &RemoveInboxMessagePayload::ChestPayloads),
-                Field("CardPayloads", &RemoveInboxMessagePayload::CardPayloads),
-                Field("AchievementPayloads", &RemoveInboxMessagePayload::AchievementPayloads),
-                Field("Player", &RemoveInboxMessagePayload::Player));
+      FieldList<GenericRewardPayload>(Field("Succeeded", &RemoveInboxMessagePayload::Succeeded),
+                                      Field("ErrorMessage", &RemoveInboxMessagePayload::ErrorMessage));
 };
 
 struct ChallengeOneTimeOfferPayload : GenericRewardPayload {};
@@ -84,15 +76,15 @@ struct PlayerBattleRewardPayload : APIPlayerPayload {
   bool ChallengeCompleted = false;
   bool PlayerWon = false;
 
-  static constexpr auto Fields = FieldList(
-      Field("Chest", &PlayerBattleRewardPayload::Chest),
-      Field("VictoryPoints", &PlayerBattleRewardPayload::VictoryPoints),
-      Field("TierChanged", &PlayerBattleRewardPayload::TierChanged),
-      Field("GoldAward", &PlayerBattleRewardPayload::GoldAward),
-      Field("achievementPayloads", &PlayerBattleRewardPayload::achievementPayloads),
-      Field("DestructionPoints", &PlayerBattleRewardPayload::DestructionPoints),
-      Field("RunePoints", &PlayerBattleRewardPayload::RunePoints),
-      Field("ChallengeRewards", &PlayerBattleRewardPayload::ChallengeRewards),
-      Field("ChallengeCompleted", &PlayerBattleRewardPayload::ChallengeCompleted),
-      Field("PlayerWon", &PlayerBattleRewardPayload::PlayerWon), Field("Player", &PlayerBattleRewardPayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("Chest", &PlayerBattleRewardPayload::Chest),
+                                  Field("VictoryPoints", &PlayerBattleRewardPayload::VictoryPoints),
+                                  Field("TierChanged", &PlayerBattleRewardPayload::TierChanged),
+                                  Field("GoldAward", &PlayerBattleRewardPayload::GoldAward),
+                                  Field("achievementPayloads", &PlayerBattleRewardPayload::achievementPayloads),
+                                  Field("DestructionPoints", &PlayerBattleRewardPayload::DestructionPoints),
+                                  Field("RunePoints", &PlayerBattleRewardPayload::RunePoints),
+                                  Field("ChallengeRewards", &PlayerBattleRewardPayload::ChallengeRewards),
+                                  Field("ChallengeCompleted", &PlayerBattleRewardPayload::ChallengeCompleted),
+                                  Field("PlayerWon", &PlayerBattleRewardPayload::PlayerWon));
 };

@@ -36,11 +36,11 @@ struct LoginPayload : APIPlayerPayload {
   std::optional<Clan> playerClan;
   std::vector<ProcessedAction> processedActions;  // clan donations granted meanwhile
 
-  static constexpr auto Fields = FieldList(
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("sessionToken", &LoginPayload::sessionToken), Field("activeBattleToken", &LoginPayload::activeBattleToken),
       Field("LoginResult", &LoginPayload::LoginResult), Field("banDays", &LoginPayload::banDays),
       Field("currentEmoteSet", &LoginPayload::currentEmoteSet), Field("playerClan", &LoginPayload::playerClan),
-      Field("processedActions", &LoginPayload::processedActions), Field("Player", &LoginPayload::Player));
+      Field("processedActions", &LoginPayload::processedActions));
 };
 
 struct ServerPingPayload {
@@ -67,7 +67,6 @@ struct SetNamePayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> errorCode;
 
-  static constexpr auto Fields =
-      FieldList(Field("Succeeded", &SetNamePayload::Succeeded), Field("errorCode", &SetNamePayload::errorCode),
-                Field("Player", &SetNamePayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Succeeded", &SetNamePayload::Succeeded),
+                                                             Field("errorCode", &SetNamePayload::errorCode));
 };

@@ -11,10 +11,10 @@ struct PurchaseGoldPayload : APIPlayerPayload {
   bool NewStoreContent = false;
   int gemsSpent = 0;
 
-  static constexpr auto Fields = FieldList(
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &PurchaseGoldPayload::Succeeded), Field("GoldAmount", &PurchaseGoldPayload::GoldAmount),
       Field("NewStoreContent", &PurchaseGoldPayload::NewStoreContent),
-      Field("gemsSpent", &PurchaseGoldPayload::gemsSpent), Field("Player", &PurchaseGoldPayload::Player));
+      Field("gemsSpent", &PurchaseGoldPayload::gemsSpent));
 };
 
 struct PurchaseDailyDealPayload : GenericRewardPayload {
@@ -24,35 +24,20 @@ struct PurchaseDailyDealPayload : GenericRewardPayload {
   int goldSpent = 0;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields = FieldList(Field("Succeeded", &PurchaseDailyDealPayload::Succeeded),
-                                           Field("NewStoreContent", &PurchaseDailyDealPayload::NewStoreContent),
-                                           Field("gemsSpent", &PurchaseDailyDealPayload::gemsSpent),
-                                           Field("goldSpent", &PurchaseDailyDealPayload::goldSpent),
-                                           Field("ErrorMessage", &PurchaseDailyDealPayload::ErrorMessage),
-                                           Field("GoldAwarded", &PurchaseDailyDealPayload::GoldAwarded),
-                                           Field("GemsAwarded", &PurchaseDailyDealPayload::GemsAwarded),
-                                           Field("DustAwarded", &PurchaseDailyDealPayload::DustAwarded),
-                                           Field("RunesAwarded", &PurchaseDailyDealPayload::RunesAwarded),
-                                           Field("ChestPayloads", &PurchaseDailyDealPayload::ChestPayloads),
-                                           Field("CardPayloads", &PurchaseDailyDealPayload::CardPayloads),
-                                           Field("AchievementPayloads", &PurchaseDailyDealPayload::AchievementPayloads),
-                                           Field("Player", &PurchaseDailyDealPayload::Player));
+  static constexpr auto Fields =
+      FieldList<GenericRewardPayload>(Field("Succeeded", &PurchaseDailyDealPayload::Succeeded),
+                                      Field("NewStoreContent", &PurchaseDailyDealPayload::NewStoreContent),
+                                      Field("gemsSpent", &PurchaseDailyDealPayload::gemsSpent),
+                                      Field("goldSpent", &PurchaseDailyDealPayload::goldSpent),
+                                      Field("ErrorMessage", &PurchaseDailyDealPayload::ErrorMessage));
 };
 
 struct PurchaseOfferPayload : GenericRewardPayload {
   bool Succeeded = false;
   OrNull<std::string> ErrorMessage;
 
-  static constexpr auto Fields = FieldList(Field("Succeeded", &PurchaseOfferPayload::Succeeded),
-                                           Field("ErrorMessage", &PurchaseOfferPayload::ErrorMessage),
-                                           Field("GoldAwarded", &PurchaseOfferPayload::GoldAwarded),
-                                           Field("GemsAwarded", &PurchaseOfferPayload::GemsAwarded),
-                                           Field("DustAwarded", &PurchaseOfferPayload::DustAwarded),
-                                           Field("RunesAwarded", &PurchaseOfferPayload::RunesAwarded),
-                                           Field("ChestPayloads", &PurchaseOfferPayload::ChestPayloads),
-                                           Field("CardPayloads", &PurchaseOfferPayload::CardPayloads),
-                                           Field("AchievementPayloads", &PurchaseOfferPayload::AchievementPayloads),
-                                           Field("Player", &PurchaseOfferPayload::Player));
+  static constexpr auto Fields = FieldList<GenericRewardPayload>(
+      Field("Succeeded", &PurchaseOfferPayload::Succeeded), Field("ErrorMessage", &PurchaseOfferPayload::ErrorMessage));
 };
 
 struct PurchaseCardPayload : APIPlayerPayload {
@@ -65,27 +50,25 @@ struct PurchaseCardPayload : APIPlayerPayload {
   int goldValue = 0;
   int quantity = 0;
 
-  static constexpr auto Fields = FieldList(
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &PurchaseCardPayload::Succeeded), Field("PurchasedCard", &PurchaseCardPayload::PurchasedCard),
       Field("NewCardCount", &PurchaseCardPayload::NewCardCount),
       Field("NewStoreContent", &PurchaseCardPayload::NewStoreContent),
       Field("gemsSpent", &PurchaseCardPayload::gemsSpent), Field("goldSpent", &PurchaseCardPayload::goldSpent),
-      Field("goldValue", &PurchaseCardPayload::goldValue), Field("quantity", &PurchaseCardPayload::quantity),
-      Field("Player", &PurchaseCardPayload::Player));
+      Field("goldValue", &PurchaseCardPayload::goldValue), Field("quantity", &PurchaseCardPayload::quantity));
 };
 
 struct RefreshDealsPayload : APIPlayerPayload {
   bool Succeeded = false;
   int GoldAward = 0;
 
-  static constexpr auto Fields =
-      FieldList(Field("Succeeded", &RefreshDealsPayload::Succeeded),
-                Field("GoldAward", &RefreshDealsPayload::GoldAward), Field("Player", &RefreshDealsPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Succeeded", &RefreshDealsPayload::Succeeded),
+                                                             Field("GoldAward", &RefreshDealsPayload::GoldAward));
 };
 
 struct StoreContentsPayload : APIPlayerPayload {
   bool NewStoreContent = false;
 
-  static constexpr auto Fields = FieldList(Field("NewStoreContent", &StoreContentsPayload::NewStoreContent),
-                                           Field("Player", &StoreContentsPayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("NewStoreContent", &StoreContentsPayload::NewStoreContent));
 };

@@ -24,14 +24,14 @@ struct AchievementReportPayload : APIPlayerPayload {
   bool NewProgress = false;
   int Increment = 0;
 
-  static constexpr auto Fields = FieldList(Field("Succeeded", &AchievementReportPayload::Succeeded),
-                                           Field("AchievementId", &AchievementReportPayload::AchievementId),
-                                           Field("JustCompleted", &AchievementReportPayload::JustCompleted),
-                                           Field("GoldReward", &AchievementReportPayload::GoldReward),
-                                           Field("GemReward", &AchievementReportPayload::GemReward),
-                                           Field("NewProgress", &AchievementReportPayload::NewProgress),
-                                           Field("Increment", &AchievementReportPayload::Increment),
-                                           Field("Player", &AchievementReportPayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("Succeeded", &AchievementReportPayload::Succeeded),
+                                  Field("AchievementId", &AchievementReportPayload::AchievementId),
+                                  Field("JustCompleted", &AchievementReportPayload::JustCompleted),
+                                  Field("GoldReward", &AchievementReportPayload::GoldReward),
+                                  Field("GemReward", &AchievementReportPayload::GemReward),
+                                  Field("NewProgress", &AchievementReportPayload::NewProgress),
+                                  Field("Increment", &AchievementReportPayload::Increment));
 };
 
 struct UpgradeCardPayload : APIPlayerPayload {
@@ -41,28 +41,26 @@ struct UpgradeCardPayload : APIPlayerPayload {
   int goldSpent = 0;
   OrNull<std::vector<AchievementReportPayload>> achievementPayloads = Empty;
 
-  static constexpr auto Fields =
-      FieldList(Field("PlayerLeveledUp", &UpgradeCardPayload::PlayerLeveledUp),
-                Field("Succeeded", &UpgradeCardPayload::Succeeded), Field("gemsSpent", &UpgradeCardPayload::gemsSpent),
-                Field("goldSpent", &UpgradeCardPayload::goldSpent),
-                Field("achievementPayloads", &UpgradeCardPayload::achievementPayloads),
-                Field("Player", &UpgradeCardPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
+      Field("PlayerLeveledUp", &UpgradeCardPayload::PlayerLeveledUp),
+      Field("Succeeded", &UpgradeCardPayload::Succeeded), Field("gemsSpent", &UpgradeCardPayload::gemsSpent),
+      Field("goldSpent", &UpgradeCardPayload::goldSpent),
+      Field("achievementPayloads", &UpgradeCardPayload::achievementPayloads));
 };
 
 struct UpgradeRunePayload : APIPlayerPayload {
   bool Succeeded = false;
   int runePointsSpent = 0;
 
-  static constexpr auto Fields = FieldList(Field("Succeeded", &UpgradeRunePayload::Succeeded),
-                                           Field("runePointsSpent", &UpgradeRunePayload::runePointsSpent),
-                                           Field("Player", &UpgradeRunePayload::Player));
+  static constexpr auto Fields =
+      FieldList<APIPlayerPayload>(Field("Succeeded", &UpgradeRunePayload::Succeeded),
+                                  Field("runePointsSpent", &UpgradeRunePayload::runePointsSpent));
 };
 
 struct BoostRuneCooldownPayload : APIPlayerPayload {
   bool Succeeded = false;
   int gemsSpent = 0;
 
-  static constexpr auto Fields = FieldList(Field("Succeeded", &BoostRuneCooldownPayload::Succeeded),
-                                           Field("gemsSpent", &BoostRuneCooldownPayload::gemsSpent),
-                                           Field("Player", &BoostRuneCooldownPayload::Player));
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(Field("Succeeded", &BoostRuneCooldownPayload::Succeeded),
+                                                             Field("gemsSpent", &BoostRuneCooldownPayload::gemsSpent));
 };
