@@ -65,7 +65,6 @@ class BotBattle final : public GameCoordinator {
  public:
   explicit BotBattle(std::shared_ptr<Wishes> of) : wishes(*of), kept(std::move(of)) {}
 
-  BattleKind Kind() const override { return BattleKind::Replay; }
   void LeaveBattle() override { engine.scenes.LoadAlone(Scene); }
   void KingdomsLoaded() override {
     GameCoordinator::KingdomsLoaded();

@@ -36,7 +36,6 @@ class IBattleSetup : public OnlyOne<IBattleSetup> {
   virtual const std::array<PlayerProfile, 2>& PlayerProfiles() const = 0;
 };
 
-enum class BattleKind { Relay, Local, Trainer, Replay };
 enum class CoordinatorState {
   StartingUp,
   GettingTokenFromWeb,
@@ -87,7 +86,6 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
  public:
   std::array<Ref<IKingdomAssetTracker>, 2> kingdomAssetTrackers;  // by player; the kingdom loader fills them in
 
-  virtual BattleKind Kind() const = 0;
   virtual std::string MatchGUID() const { return {}; }  // of one that the servers know
   virtual void StartBattle() = 0;
   virtual void KingdomsLoaded() = 0;

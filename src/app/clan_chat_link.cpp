@@ -125,8 +125,7 @@ void PlayerModelCoordinator::EnterFriendlyBattle(const std::string& battleToken)
                                              waitingForFriendlyBattle = false;
                                              GameMaster& root = *GameMaster::Now();
                                              if (!root.ReadyToJoinBattle()) return;
-                                             inFriendlyBattle = lastBattleWasFriendly = true;
-                                             root.LoadBattleRelayScene(false, &token);
+                                             root.LoadBattleRelayScene(BattleKind::Friendly, &token);
                                            }));
 }
 

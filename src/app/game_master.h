@@ -13,6 +13,7 @@
 #include "core/only_one.h"
 #include "engine/object/scenes.h"
 #include "engine/time/routine.h"
+#include "session/latest_battle.h"
 
 class PlayerModelCoordinator;
 struct BattleTokenPayload;
@@ -29,7 +30,6 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
 
   // ---- Between menu and battle. What comes while a scene is on its way is ignored.
   bool loadInProgress = false;
-  bool playingTrainer = false, playingReplay = false;  // the battle just left; the menu clears them when it has arrived
   bool hideHealthBars = false;
   bool hideGameUI = false;  // for pictures without the interface
   Event<> menuSceneActivated, menuSceneDeactivated;
@@ -41,7 +41,8 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   void PlayTutorial(int tutorialIndex);
   void PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex);
   void OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex);
-  void LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token);
+  // With a token of a battle that waits already; else the server is asked for one.
+  void LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload* token = nullptr);
   void GoBackToMenuScene();
 
   // ---- The way out

@@ -1,6 +1,7 @@
 #include "app/kingdom_loader.h"
 
 #include "app/loading_ui.h"
+#include "session/session.h"
 
 void KingdomLoader::LoadKingdoms(int firstKingdom, int secondKingdom) {
   loadingKingdoms = true;
@@ -14,7 +15,7 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
   LoadingUI* const screen = LoadingUI::Now();
   const std::string names[] = {scene::MiddleGround, scene::Kingdom(firstKingdom), scene::Kingdom(secondKingdom)};
   IGameCoordinator* battle = IGameCoordinator::Now();
-  const bool relay = battle && battle->Kind() == BattleKind::Relay;
+  const bool relay = Session::Now() && Session::Now()->battle.Online();
   for (int i = 0; i < 3; ++i) {
     if (screen) screen->ShowLoadPercent(0.25f * float(i + 1));
     co_await NextFrame();  // shows how far it has come, before the next piece of work

@@ -126,7 +126,7 @@ void LoadingUI::FollowCoordinator() {
   IGameCoordinator* battle = IGameCoordinator::Now();
   const bool lineWasLost = battle && battle->IsRejoining();
   parts.reconnecting->object.SetActive(lineWasLost || (session && session->isReJoiningBattle));
-  if (!battle || battle->Kind() != BattleKind::Relay) return;
+  if (!battle || !Session::Now()->battle.Online()) return;
   const CoordinatorState state = battle->State();
   if (state != lastCoordinatorState) {
     using enum CoordinatorState;
@@ -159,7 +159,7 @@ void LoadingUI::FollowCoordinator() {
 void LoadingUI::CancelMatchmaking() {
   backButtonHit = false;
   IGameCoordinator* battle = IGameCoordinator::Now();
-  if (!battle || battle->Kind() != BattleKind::Relay) return;
+  if (!battle || !Session::Now()->battle.Online()) return;
   Session::Now()->disableCOTDVoteTrigger = true;
   battle->CancelMatchmaking();
 }

@@ -98,10 +98,9 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   GameMaster& root = *GameMaster::Now();
   const std::optional<std::string> token = std::exchange(activeBattleToken, {});
   if (token) {
-    inFriendlyBattle = false;
     BattleTokenPayload payload;
     payload.battleToken = *token, payload.increaseRangeRequestInterval = 60;
-    root.LoadBattleRelayScene(false, &payload);
+    root.LoadBattleRelayScene(BattleKind::Relay, &payload);
   }
   root.freeToFight.Raise();
   if (IMainMenu* menu = IMainMenu::Now(); menu && !token && !IsGuided()) menu->OnMenuSceneActivated(true);

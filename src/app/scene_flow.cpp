@@ -38,7 +38,7 @@ void GameMaster::PlayTrainer(int trainerIndex) {
   const auto& rules = Session::Now()->metaRuleset;
   if (loadInProgress || !okToLoadBattle || !setup || !rules || rules->TrainerProfiles.empty()) return;
   okToLoadBattle = false;
-  playingTrainer = true;
+  Session::Now()->battle.kind = BattleKind::Trainer;
   PlayerProfile profile = Session::Now()->GetPlayerProfile();
   if (const int rune = Session::Now()->selectedRuneId; rune > 0 && Session::Now()->player->IsRuneUnlocked(rune))
     profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = Session::Now()->player->GetRuneLevel(rune);
@@ -54,14 +54,14 @@ void GameMaster::PlayTutorial(int tutorialIndex) {
       tutorialIndex >= int(rules->TutorialProfiles.size()))
     return;
   okToLoadBattle = false;
+  Session::Now()->battle.kind = BattleKind::Tutorial;
   setup->SetupTutorialFight(Session::Now()->GetPlayerProfile(), tutorialIndex);
   LoadingUI::Now()->DisplayOpponent(setup->PlayerProfiles(), 0);
   LoadGameCoordinatorScene(scene::TrainerBattle);
 }
 
-void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleTokenPayload* token) {
-  if (loadInProgress) return void(Session::Now()->inFriendlyBattle = false);
-  Session::Now()->latestBattleRequestIsChallenge = joinChallengeBattle;
+void GameMaster::LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload* token) {
+  if (loadInProgress) return;
   if (Session::Now()->offlineMode) {  // against whoever sits at the same device, or else a trainer
     IGameCoordinator* battle = IGameCoordinator::Now();
     return battle ? battle->StartBattle() : PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
@@ -69,6 +69,7 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
   IBattleSetup* setup = IBattleSetup::Now();
   if (!okToLoadBattle || !setup) return;
   okToLoadBattle = false;
+  Session::Now()->battle.kind = kind;
   LoadingUI::Now()->DisplayMyLoadingScreen();
   LoadGameCoordinatorScene(scene::RelayBattle);  // it waits for the token
   const GotRelayServerToken received = [](const BattleTokenPayload& got) {
@@ -76,7 +77,7 @@ void GameMaster::LoadBattleRelayScene(bool joinChallengeBattle, const BattleToke
   };
   if (token)
     received(*token);
-  else if (joinChallengeBattle)
+  else if (kind == BattleKind::Challenge)
     JoinChallengeBattleWebRequest::Send(received, Session::Now()->selectedRuneId);
   else
     JoinBattleWebRequest::Send(received, Session::Now()->selectedRuneId);
@@ -92,7 +93,7 @@ void GameMaster::OnReplayLogDownloaded(const battle::BattleLog& log, int viewpoi
   IBattleSetup* setup = IBattleSetup::Now();
   if (loadInProgress || !okToLoadBattle || !setup) return;
   okToLoadBattle = false;
-  playingReplay = true;
+  Session::Now()->battle.kind = BattleKind::Replay;
   setup->SetupReplay(log, viewpointPlayerIndex);
   LoadingUI::Now()->DisplayOpponent(log.header.players, viewpointPlayerIndex);
   LoadGameCoordinatorScene(scene::Replay);
@@ -120,7 +121,7 @@ Routine GameMaster::WaitForBattleScene(std::shared_ptr<SceneLoading> loading) {
 
 bool GameMaster::IsInABattle() const {
   const IGameCoordinator* battle = IGameCoordinator::Now();
-  if (!battle || battle->Kind() != BattleKind::Relay) return isInBattle;
+  if (!battle || !Session::Now()->battle.Online()) return isInBattle;
   const CoordinatorState state = battle->State();
   return state >= CoordinatorState::PreparingForBattle && state <= CoordinatorState::HandlingBattleResults;
 }
@@ -138,7 +139,6 @@ void GameMaster::GoBackToMenuScene() {
   LoadingUI::Now()->CloseUI();
   if (IMainMenu* menu = IMainMenu::Now()) {
     menu->SetShown(true);
-    Tell(&IBattleScreenUI::Initialize);
     menu->OnMenuSceneActivated(false);
   }
   menuSceneActivated.Raise();

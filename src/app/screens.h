@@ -1,5 +1,5 @@
-// What rooms that do not see each other ask of the menu and of what flies between it and a battle. Each is found while
-// it lives, and skipped when it is not there:
+// What rooms that do not see each other ask of the menu and of the way into a battle. Each is found while it lives, and
+// skipped when it is not there:
 //
 //   Tell(&IBattleTransitionUI::FadeToBlack);
 //   if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Shop);
@@ -26,53 +26,6 @@ class IMainMenu : public OnlyOne<IMainMenu> {
   virtual void DoAppNavigation(std::string_view location) = 0;
   virtual void OnMenuSceneActivated(bool isFirstActivation) = 0;
   virtual void SetShown(bool shown) = 0;  // it rests while there is a battle
-};
-
-class IBattleScreenUI : public OnlyOne<IBattleScreenUI> {  // the home page
- public:
-  virtual void Initialize() = 0;  // back from a battle: begins to hand over what was won
-
-  // What was won in a battle arrives here piece by piece (IVictoryReward). Until a piece has landed, the page shows
-  // what there was before.
-  int pendingRunePoints = 0;                                           // still on their way: the total waits for them
-  bool pendingHeaderUpdate = false;                                    // so does the gold in the header
-  virtual Ref<Rect> ChestSlot(int /*slotIndex*/) const { return {}; }  // where a chest stands; empty: nowhere
-  virtual Ref<Rect> ChampionChestShield() const { return {}; }
-  virtual Ref<Rect> RunePointIcon() const { return {}; }
-  virtual void InitializeChestSlot(int /*slotIndex*/, bool /*showEffects*/) {}
-  virtual void RefreshChampionChest(bool /*playPunchEffect*/) {}
-  virtual void CancelPendingChampionChestUpdate() {}
-  virtual void RefreshRunePoints(int /*currentRunePoints*/, bool /*playPunchEffect*/) {}
-  virtual void DoVictoryPointChange(int /*oldPoints*/) {}
-  virtual double GetGoldIncreaseDuration(int /*prevGoldAmount*/) const { return 0; }  // 0: there is none to fly in
-  virtual void DoGoldIncrease(int /*prevGoldAmount*/) {}
-  virtual void EndVictoryRewardSequence() {}
-};
-
-// Carries what was won from the end of a battle to the home page, which calls AnimateRewards when it is back and finds
-// this visible.
-class IVictoryReward : public OnlyOne<IVictoryReward> {
- public:
-  bool visible = false;
-  // As it was before the battle; shields and rune points are counted up when they land.
-  int openChestSlot = -1;  // the first free one; -1: none was
-  int championChestCount = 0, championChestRarityBump = 0, championChestPoints = 0;
-  int prevVictoryPoints = 0, prevGoldAmount = 0, runePoints = 0;
-
-  virtual void Initialize(const std::shared_ptr<Player>& player) = 0;  // before a battle: what he has now
-  virtual void AnimateRewards(IBattleScreenUI& home) = 0;
-};
-
-// The progress of the running challenge. After one of its battles the rewards arrive here instead of on the home page.
-class IChallengeProgressUI : public OnlyOne<IChallengeProgressUI> {
- public:
-  bool victoryPending = false, lossPending = false, openPending = false;
-  virtual bool IsShown() const = 0;
-  virtual Ref<Rect> ChampionChestShield() const = 0;
-  virtual Ref<Rect> RunePointIcon() const = 0;
-  virtual void ShowGains(bool runePoints, bool championChest) = 0;  // panels that are there while something arrives
-  virtual void AnimateWin() = 0;
-  virtual void AnimateLoss() = 0;
 };
 
 // The swords that fly from the button into the loading screen, and the curtain between scenes.

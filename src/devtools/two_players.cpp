@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/loading_ui.h"
+#include "app/parts/victory_reward_ui.h"
 #include "battle/coordinators/local_game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
@@ -19,7 +20,6 @@
 #include "ui/battle/hand_ui.h"
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
-#include "ui/battle/victory_reward_ui.h"
 
 namespace {
 

@@ -27,6 +27,8 @@ struct Gain {
 
   bool Flies() const { return gold > 0 || gems > 0 || dust > 0 || runes > 0 || xp > 0; }
   bool Reveals() const { return !cards.empty() || !chests.empty(); }
+  int GoldInAll() const;  // with what is in its chests
+  int GemsInAll() const;
 };
 
 // Who asks the server for something. Each of these may be left out.

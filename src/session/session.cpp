@@ -89,6 +89,31 @@ void Session::RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool cla
   clanSpoke.Raise(message);
 }
 
+// ---- What he wins
+
+int Gain::GoldInAll() const {
+  int all = gold;
+  for (const OpenedChest& chest : chests) all += chest.reward.Gold;
+  return all;
+}
+int Gain::GemsInAll() const {
+  int all = gems;
+  for (const OpenedChest& chest : chests) all += chest.reward.Gems;
+  return all;
+}
+
+// ---- Battles
+
+void Session::BattleBegins() {
+  battle.before = std::make_shared<Player>(*player);
+  battle.formerTier.reset();
+}
+
+void Session::BattleIsSeen() {
+  battle.before.reset();
+  changed.Raise();
+}
+
 // ---- Rules and clock
 
 void Session::GotBattleRules(std::unique_ptr<BattleRuleset> rules) {

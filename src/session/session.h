@@ -21,6 +21,7 @@
 #include "core/preferences.h"
 #include "engine/names.h"
 #include "session/gains.h"
+#include "session/latest_battle.h"
 #include "shared_data/forward.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/clan_message.h"
@@ -30,7 +31,6 @@ struct CardOfTheDayPayload;
 struct ClanInfoPayload;
 struct CurrentChallengesPayload;
 struct CurrentHintsPayload;
-struct GenericRewardPayload;
 
 enum class LoginState { NotLoggedIn, InLoginProcess, LoggedIn, LoggedInDifferentDevice, Banned };
 
@@ -144,17 +144,16 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::shared_ptr<const BattleTokenPayload> battleToken;  // the latest one; it may come before the battle's scene
   std::optional<std::string> activeBattleToken;           // of one that still ran when he came back
   bool isReJoiningBattle = false;
-  bool inFriendlyBattle = false, latestBattleRequestIsChallenge = false;
-  // Of the last one, until it has been shown.
-  bool lastBattleWasFriendly = false;
-  std::optional<int> tierBeforeBattle;                        // he has another one now
-  std::shared_ptr<const GenericRewardPayload> oneTimeReward;  // of a challenge
+  LatestBattle battle;
+  void BattleBegins();
+  void BattleIsSeen();  // nothing of it flies any more
+  // The player as screens show him while something is on its way from a battle.
+  const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
   // ---- The tutorial: what it asks of the screens, and what the player does
   struct Guide {
     Tutorial active = Tutorial::None;
     bool lostSecondMatch = false;
-    bool clicksBlocked = false;  // while something is on its way
     bool inBattleHandholding = false;
     bool delayCardUI = false, delayKingdomBenefitUI = false, delayTimerUI = false;  // parts of the battle's screen
   } guide;

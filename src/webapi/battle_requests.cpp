@@ -4,6 +4,7 @@
 #include "replies/reward_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/report_requests.h"
+#include "webapi/reward_hand_out.h"
 
 namespace {
 
@@ -22,14 +23,12 @@ void Join(const char* path, const GotRelayServerToken& action, int runeId) {
 void GotMatchReward(const PlayerBattleRewardPayload& reward, const FoughtMatch& match,
                     const std::function<void(const PlayerBattleRewardPayload&)>& got) {
   Session& session = TheSession();
-  if (match.won && reward.VictoryPoints == 0 && !session.inFriendlyBattle && !session.latestBattleRequestIsChallenge)
+  if (match.won && reward.VictoryPoints == 0 && session.battle.kind == BattleKind::Relay)
     WebTraceMessage::Send("Client: Empty Match Rewards",
                           Format("Client thought they won match {0} but got 0 victory points.", match.guid));
-  session.oneTimeReward =
-      reward.ChallengeRewards ? std::make_shared<const GenericRewardPayload>(*reward.ChallengeRewards) : nullptr;
+  if (reward.ChallengeRewards) session.battle.oneTimeReward = GainOf(*reward.ChallengeRewards);
   got(reward);
-  session.inFriendlyBattle = false;
-  if (reward.TierChanged) session.tierBeforeBattle = session.player ? session.player->PlayerProgress.Tier : 0;
+  if (reward.TierChanged && session.player) session.battle.formerTier = session.Seen().PlayerProgress.Tier;
   TakePlayer(reward.Player);
   session.ReportAchievements(reward.achievementPayloads);
 }

@@ -26,7 +26,6 @@ class TestBattle final : public Component, public IGameCoordinator {
  public:
   bool kingdomsLoaded = false;
   Ref<KingdomLoader> loader;
-  BattleKind Kind() const override { return BattleKind::Trainer; }
   void StartBattle() override {}
   void KingdomsLoaded() override { kingdomsLoaded = true; }
   void LeaveBattle() override { Start(Leave()); }
@@ -56,7 +55,7 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   BattleClient client;
   GameMaster& root = *GameMaster::Now();
   const size_t scenes = client.engine.scenes.All().size();
-  root.LoadBattleRelayScene(false, nullptr);  // offline: a trainer of the player's tier
+  root.LoadBattleRelayScene(BattleKind::Relay);  // offline: a trainer of the player's tier
   EXPECT_EQ(client.setup.trainer, 0);
   EXPECT_TRUE(LoadingUI::Now()->Shown());
   EXPECT_FALSE(client.Menu()->shown);

@@ -42,7 +42,7 @@ TEST(Home, HasOpponentsAndRemembers) {
     ASSERT_TRUE(me.WaitFor([&] { return me.game.Seen("Login") != nullptr; }, 60));
     PlayerModelCoordinator::Now()->SetPlayerName("Wren", [](auto...) {});
     ASSERT_TRUE(me.MenuReady());
-    GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+    GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(me.WaitFor(BattleRuns, 90));
     EXPECT_TRUE(me.WaitFor([] { return GameplayUI::Now()->OwnSeat().context->gameRunning; }, 60));
   }

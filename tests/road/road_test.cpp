@@ -3,6 +3,7 @@
 
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "app/parts/victory_reward_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "catalogue/cards.h"
@@ -90,7 +91,7 @@ TEST(Road, TwoBattlesAndAnotherDay) {
       EXPECT_TRUE(fights || screen.parts.endGame->winState != EndGameUI::WinState::Win);
       game.Tap("Continue");
       ASSERT_TRUE(
-          game.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle() && !IVictoryReward::Now()->visible; }, 8));
+          game.WaitFor([] { return GameMaster::Now()->ReadyToJoinBattle() && !VictoryRewardUI::Now()->Shown(); }, 8));
       EXPECT_FALSE(GameMaster::Now()->IsInABattle());
     }
     game.Picture();

@@ -312,6 +312,7 @@ TEST(Battles, EndWithTheirReward) {
   const std::string chests = R"("ChallengeRewards":{"ChestPayloads":[{"Reward":{"Gold":4}}]},)";
   ReplyStage s;
   s.session->player->PlayerProgress.Tier = 5;
+  s.session->battle.kind = BattleKind::Relay;
   const auto send = [&] {
     MatchRewardWebRequest::Send(
         {.bracket = "ranked", .guid = "G", .won = true},
@@ -320,19 +321,18 @@ TEST(Battles, EndWithTheirReward) {
   };
   EXPECT_EQ(s.After(send, "{" + chests + R"("VictoryPoints":30,"TierChanged":true,"Player":)" + New() + "}"),
             (Told{"won 30", "now new"}));
-  EXPECT_EQ(s.session->tierBeforeBattle, 5);
-  EXPECT_EQ(s.session->oneTimeReward->ChestPayloads.size(), 1u);
+  EXPECT_EQ(s.session->battle.formerTier, 5);
+  EXPECT_EQ(s.session->battle.oneTimeReward->GoldInAll(), 4);
   // Won, but nothing for it: the server should know. Not after a friendly battle.
   s.asked.clear();
   s.After(send, R"({"VictoryPoints":0})");
   EXPECT_EQ(s.asked.at(1),
             "GET maintenance/trace/TOKEN/Client:%20Empty%20Match%20Rewards message=Client thought they won "
             "match G but got 0 victory points.");
-  s.session->inFriendlyBattle = true;
+  s.session->battle.kind = BattleKind::Friendly;
   s.asked.clear();
   EXPECT_EQ(s.After(send, R"({"VictoryPoints":0})"), (Told{"won 0"}));
   EXPECT_EQ(s.asked.size(), 1u);
-  EXPECT_FALSE(s.session->inFriendlyBattle);
   s.session->inABattle = true;
   EXPECT_EQ(s.After(send, "{}", 404), (Told{"leaves"}));
 }

@@ -38,6 +38,12 @@ std::string_view NameOf(CoordinatorState state) {
   return Names[size_t(state)];
 }
 
+// Also of a battle that he comes back to after a restart.
+BattleKind KindOf(const std::string& bracket) {
+  if (bracket == "friendly") return BattleKind::Friendly;
+  return bracket.find("challenge") != bracket.npos ? BattleKind::Challenge : BattleKind::Relay;
+}
+
 // The same device comes back to a battle with the same secret, also after a restart.
 std::string SecretFor(const std::string& battleToken) {
   Preferences& store = Session::Now()->TheStore();
@@ -122,8 +128,7 @@ void BattleRelayGameCoordinator::ConnectToRelay() {
   connectTimeLimit = Time().unscaled + ConnectSeconds;
   battleRelayConnector.StartConnectionProcess(currentBattleToken, Session::Now()->player->PublicProfileID,
                                               SecretFor(currentBattleToken));
-  Session& session = *Session::Now();
-  session.inFriendlyBattle = session.lastBattleWasFriendly = battleRelayConnector.matchBracket() == "friendly";
+  Session::Now()->battle.kind = KindOf(battleRelayConnector.matchBracket());
 }
 
 void BattleRelayGameCoordinator::WaitForRelay() {
@@ -167,11 +172,12 @@ void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleT
 }
 
 void BattleRelayGameCoordinator::RestartBattle() {
-  if (!BattleJoinIsCancelable()) return LeaveBattle();
+  const BattleKind kind = Session::Now()->battle.kind;
+  if (!BattleJoinIsCancelable() || kind == BattleKind::Friendly) return LeaveBattle();  // he wanted to meet a friend
   battleRelayConnector.DisconnectFromBattleRelay();
   state = GettingTokenFromWeb;
   const int rune = Session::Now()->selectedRuneId;
-  if (Session::Now()->latestBattleRequestIsChallenge)
+  if (kind == BattleKind::Challenge)
     JoinChallengeBattleWebRequest::Send(RelayTokenReceived, rune);
   else
     JoinBattleWebRequest::Send(RelayTokenReceived, rune);

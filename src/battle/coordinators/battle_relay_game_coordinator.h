@@ -32,7 +32,6 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   ICommandForwarder* CommandForwarder() { return commandForwarder ? &*commandForwarder : nullptr; }
 
   // IGameCoordinator
-  BattleKind Kind() const override { return BattleKind::Relay; }
   std::string MatchGUID() const override { return battleRelayConnector.matchGUID(); }
   CoordinatorState State() const override { return state; }
   bool BattleJoinIsCancelable() const override;

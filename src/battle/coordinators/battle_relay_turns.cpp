@@ -54,7 +54,7 @@ void MeasureIntervals(const std::vector<double>& commands, const std::vector<dou
 void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players) {
   const Session& session = *Session::Now();
   const auto isMember = [&](const PlayerProfile& player) { return player.ClanID == session.playerClan->id; };
-  if (session.inFriendlyBattle && session.playerClan && isMember(players[0]) && isMember(players[1]))
+  if (session.battle.kind == BattleKind::Friendly && session.playerClan && isMember(players[0]) && isMember(players[1]))
     PlayerModelCoordinator::Now()->SendFriendlyBattleReplay(matchGUID, players);
 }
 

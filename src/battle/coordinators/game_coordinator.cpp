@@ -51,7 +51,7 @@ void GameCoordinator::ShowBattle(ICommandForwarder& forwarder, int playerIndex) 
   const Ref<Camera> camera = view ? view->LookFrom(playerIndex) : Ref<Camera>();
   if (IGameplayUI* screen = engine.Use<UIFactory>().FactoryGameUI())
     screen->InitializeGameUI(forwarder, camera, *gameSimulationContext);
-  if (const Session* session = Session::Now()) Tell(&IVictoryReward::Initialize, session->player);
+  if (Session* session = Session::Now()) session->BattleBegins();
 }
 
 void GameCoordinator::LoadKingdoms() {

@@ -10,6 +10,7 @@
 #include "session/session.h"
 
 void LocalGameCoordinator::StartBattle() {
+  Session::Now()->battle.kind = BattleKind::Local;
   const auto seed = uint32_t(Random().Bits());
   if (!BuildBattle({.ruleset = *Session::Now()->battleRuleset,
                     .profiles = {sides[0].profile, sides[1].profile},

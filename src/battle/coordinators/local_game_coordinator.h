@@ -19,7 +19,6 @@ class LocalGameCoordinator final : public GameCoordinator {
   std::array<Side, 2> sides;  // player 0 is red, player 1 blue
   std::string sceneName;      // takes the place of all scenes when they leave
 
-  BattleKind Kind() const override { return BattleKind::Local; }
   void StartBattle() override;
   void KingdomsLoaded() override;
   void LeaveBattle() override;

@@ -14,7 +14,6 @@ class ReplayGameCoordinator final : public GameCoordinator {
   void ChangeViewpointPlayer();
   bool ViewpointOpponentIsDisconnected() const { return isDisconnected[size_t(1 - viewpoint)]; }
 
-  BattleKind Kind() const override { return BattleKind::Replay; }
   std::string MatchGUID() const override { return battleLog.header.matchGUID; }
   void StartBattle() override;
   void KingdomsLoaded() override;

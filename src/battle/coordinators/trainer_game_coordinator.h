@@ -15,7 +15,6 @@ class TrainerGameCoordinator final : public GameCoordinator {
   static void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex);
   static const std::array<PlayerProfile, 2>& PlayerProfiles();  // of the fight made ready last, the player first
 
-  BattleKind Kind() const override { return BattleKind::Trainer; }
   void KingdomsLoaded() override;
   void LeaveBattle() override;
   IBot* GetBot() const { return bot; }

@@ -62,6 +62,11 @@ int ChestContentsRarityRule::CardCountForTierUncapped(int tier) const {
   return count;
 }
 
+int ChestRewardRuleset::ChampionPointsNeeded(int rarityBump) const {
+  const std::vector<int>& steps = ChampionUpgradePointsRequired;
+  return steps.empty() ? 0 : steps[size_t(std::clamp(rarityBump, 0, int(steps.size()) - 1))];
+}
+
 const ChestContentsRarityRule* ChestRewardRuleset::GetChestById(int id) const {
   return FindBy(ChestRewardsV2, &ChestContentsRarityRule::ChestId, id);
 }

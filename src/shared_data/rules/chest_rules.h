@@ -90,6 +90,7 @@ struct ChestRewardRuleset {
 
   const ChestContentsRarityRule* GetChestById(int id) const;  // null if this client knows no such chest
   static bool IsHeroicChest(int chestId) { return chestId == 32 || chestId == 33; }
+  int ChampionPointsNeeded(int rarityBump) const;  // for the next better one; for the best one, as for the last step
 
   std::string PotentialCoinStringForChest(int chestId, int tier) const;
   std::string PotentialGemStringForChest(int chestId, int tier) const;

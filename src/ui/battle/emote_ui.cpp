@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/battles.h"
 #include "app/sprite_manager.h"
 #include "core/random.h"
+#include "session/session.h"
 #include "shared_data/rules/enums.h"
 #include "ui/battle/hand_ui.h"
 #include "ui/kit/panels.h"
@@ -109,9 +109,9 @@ void EmoteUI::SetMuted(bool muted) {
 }
 
 void EmoteButton::OnPress() {
-  const IGameCoordinator* battle = IGameCoordinator::Now();
+  const LatestBattle& battle = Session::Now()->battle;
   const GameSimulationContext* context = owner->seat.context;
-  if (context && battle && (battle->Kind() == BattleKind::Relay || battle->Kind() == BattleKind::Trainer))
+  if (context && (battle.Online() || battle.kind == BattleKind::Trainer))
     context->networkMessenger->SendEmoteMessage(context->lockstepSimulation->LockStepTurnID(), emoteIndex);
   owner->ShowEmote(true, emoteIndex);
   owner->Close();

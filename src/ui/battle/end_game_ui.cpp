@@ -26,11 +26,7 @@ bool InMatchTutorial() {
   return active == Tutorial::TutorialFirstMatch || active == Tutorial::TutorialSecondMatch;
 }
 
-// Online, and not in a challenge, where chests and gold come otherwise.
-bool IsUsualOnlineBattle() {
-  const IGameCoordinator* battle = IGameCoordinator::Now();
-  return battle && battle->Kind() == BattleKind::Relay && !Session::Now()->latestBattleRequestIsChallenge;
-}
+BattleKind Kind() { return Session::Now() ? Session::Now()->battle.kind : BattleKind::None; }
 
 void Play(Engine& engine, const char* sound) { PlaySound(engine, sound); }
 
@@ -56,14 +52,14 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
     reward.DestructionPoints = seat.context->playerDestructionPoints[0];
   }
   for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own), seat.IsBlue(own));
-  const bool friendly = Session::Now() && Session::Now()->inFriendlyBattle;
   const auto& points = seat.context->playerDestructionPoints;
-  const int playerObjectives = friendly ? points[size_t(seat.Side(true))] : reward.DestructionPoints;
+  const int playerObjectives =
+      Kind() == BattleKind::Friendly ? points[size_t(seat.Side(true))] : reward.DestructionPoints;
   const WinState shown = reward.VictoryPoints > 0 ? WinState::Win : reward.VictoryPoints < 0 ? WinState::Loss : state;
   const Gains gains = GainsOf(reward);
   object.SetActive(true);
   endGameSequence.Stop();
-  endGameSequence = Start(Reveal(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
+  endGameSequence = Start(RevealAndLetGo(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
   objectivesComplete = InMatchTutorial() ? 0 : playerObjectives;
 }
 
@@ -93,8 +89,8 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
   Gains gains{.victoryPoints = reward.VictoryPoints};
   rewardChestId = reward.Chest ? reward.Chest->Rarity : 0;
   chestSite->DestroyChildren();
-  const bool noRoom = !reward.Chest && IsUsualOnlineBattle() && session && !session->inFriendlyBattle &&
-                      session->player->EmptyChestSlots() == 0;
+  const bool usual = Kind() == BattleKind::Relay;  // in the others chests and gold come otherwise, or not at all
+  const bool noRoom = !reward.Chest && usual && session->player->EmptyChestSlots() == 0;
   gains.chest = reward.Chest || noRoom;
   const ChestContentsRarityRule* rule = reward.Chest ? session->metaRuleset->GetChestById(rewardChestId) : nullptr;
   chestLabel->SetText(noRoom ? Localised("NoRoomForChest") : rule ? Localised(rule->ChestName + "_Name") : "");
@@ -105,7 +101,7 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
     });
   if (reward.DestructionPoints > 0) {
     gains.gold = reward.GoldAward;
-    if (reward.GoldAward < 1 && IsUsualOnlineBattle())
+    if (reward.GoldAward < 1 && usual)
       gains.goldCap = Localised("GoldCapReached", session->metaRuleset->MaximumDailyGoldRewardedBattles);
   }
   return gains;
@@ -127,6 +123,18 @@ void EndGameUI::ShowGains(const Gains& gains) {
 }
 
 // ---- One after the other
+
+// Whatever goes wrong on the way, there is a button at its end.
+Routine EndGameUI::RevealAndLetGo(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
+  try {
+    co_await Reveal(shown, opponentObjectives, playerObjectives, std::move(gains));
+  } catch (const std::exception& problem) {
+    LogWarning(Format("The end of the battle is not shown: {0}", problem.what()));
+  }
+  closeButton->object.SetActive(true);
+  closeButton->rect.scale = {0.5f, 0.5f};
+  Component::Play(ScaleTo(closeButton->rect, 1, 0.25).Eased(Ease::OutBack));
+}
 
 Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
   background->color = Colors::Black.WithAlpha(0);
@@ -172,9 +180,6 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
                                  .With(ScaleTo(rewardBoard, 1, RewardSeconds).Eased(Ease::OutBack))
                                  .With(ScaleTo(chest, 1, RewardSeconds).Eased(Ease::OutBack)));
   }
-  closeButton->object.SetActive(true);
-  closeButton->rect.scale = {0.5f, 0.5f};
-  Component::Play(ScaleTo(closeButton->rect, 1, 0.25).Eased(Ease::OutBack));
 }
 
 Routine EndGameUI::ShowShields(int count, bool own) {
@@ -215,10 +220,16 @@ void EndGameUI::ShowOutcome(WinState shown) {
 
 // ---- The way out
 
+VictoryRewardUI::Won EndGameUI::Won() const {
+  VictoryRewardUI::Won won{.shields = objectivesComplete, .chestId = rewardChestId, .chestPlace = chest};
+  won.shieldPlaces = sides[1].shields;
+  won.comesHome = !InMatchTutorial() || winState == WinState::Win;
+  return won;
+}
+
 void EndGameUI::CloseEndGameUI() {
   endGameSequence.Stop();
   closeButton->object.SetActive(false);
-  if (Session* session = Session::Now()) session->guide.clicksBlocked |= session->oneTimeReward != nullptr;
   closed.Raise();  // whoever carries the rewards on still reads where they stand
   for (Side& side : sides) side.plate->SetActive(false);
   for (const Ref<Rect>& part : {outcomeContainer, rewardBoard}) part->SetActive(false);

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "app/parts/victory_reward_ui.h"
 #include "engine/time/routine.h"
 #include "engine/ui/motions.h"
 #include "ui/battle/seat.h"
@@ -21,10 +22,9 @@ class EndGameUI final : public Widget {
   void CloseEndGameUI();
   void Hide();
   bool Shown() const { return object.Active(); }
+  VictoryRewardUI::Won Won() const;
 
   WinState winState = {};
-  int objectivesComplete = 0;  // shields for the champion chest
-  int rewardChestId = 0;       // 0: none
 
   // Made by the layout.
   struct Side {
@@ -49,11 +49,14 @@ class EndGameUI final : public Widget {
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);
   void ShowPlayer(Side& side, const PlayerProfile& profile, bool blue);
+  Routine RevealAndLetGo(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
   Routine Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
   Routine ShowShields(int count, bool own);
   void ShowOutcome(WinState shown);
   void ShowGains(const Gains& gains);
   RoutineHandle endGameSequence;
+  int objectivesComplete = 0;  // shields for the champion chest
+  int rewardChestId = 0;       // 0: none
 };
 
 Ref<EndGameUI> BuildEndGame(Site screen);

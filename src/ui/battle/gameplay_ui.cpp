@@ -23,7 +23,6 @@
 #include "ui/battle/opponent_plays.h"
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
-#include "ui/battle/victory_reward_ui.h"
 
 namespace {
 
@@ -67,8 +66,7 @@ void GameplayUI::WhenCreated() {
 void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) {
   playerId = forwarder.commandPlayerId();
   seat = {&context, &forwarder, camera, playerId};
-  const IGameCoordinator* battle = IGameCoordinator::Now();
-  const bool isReplay = battle && battle->Kind() == BattleKind::Replay;
+  const bool isReplay = Session::Now()->battle.kind == BattleKind::Replay;
   const Session::Guide& guide = Session::Now()->guide;
   parts.screen->SetActive(true);
   parts.inGame->SetActive(true);
@@ -262,8 +260,7 @@ void GameplayUI::StartGameGates() {
 void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();
   const bool mayTalk = !parts.replayControls->object.Active() && Session::Now()->guide.active == Tutorial::None;
-  const IGameCoordinator* battle = IGameCoordinator::Now();
-  const bool sideBySide = battle && battle->Kind() == BattleKind::Local;  // they hear one another
+  const bool sideBySide = Session::Now()->battle.kind == BattleKind::Local;  // they hear one another
   parts.emotes->toggle->object.SetActive(seat && mayTalk && !sideBySide);
   const KingdomBenefitUI& benefit = *parts.kingdomBenefits[1];
   if (mayTalk && benefit.object.Active()) benefit.description->Open();  // before there is anything else to see
@@ -281,19 +278,19 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
     audio->PlayVictoryCheer();
   }
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));
-  parts.endGame->Initialize(last,
-                            context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
-                            : won                                 ? EndGameUI::WinState::Win
-                                                                  : EndGameUI::WinState::Loss,
-                            seconds, reward);
+  const EndGameUI::WinState state = context.winner == WinningPlayer::Draw ? EndGameUI::WinState::Draw
+                                    : won                                 ? EndGameUI::WinState::Win
+                                                                          : EndGameUI::WinState::Loss;
+  if (!Guard("the end of a battle", [&] { parts.endGame->Initialize(last, state, seconds, reward); }))
+    return RestartGameClick();
   LookAtFallenCastle(last);
   parts.emotes->MoveToEndGame();
 }
 
 void GameplayUI::CloseEndGame() {
-  if (parts.victoryReward->visible) return RestartGameClick();
+  if (parts.victoryReward->Shown()) return RestartGameClick();
   LogInfo(Format("**Showing Victory Rewards UI: {0}", Time().Real()));
-  parts.victoryReward->AnimateEndGame(*parts.endGame, WhileAlive([this] { RestartGameClick(); }));
+  parts.victoryReward->AnimateEndGame(parts.endGame->Won(), WhileAlive([this] { RestartGameClick(); }));
 }
 
 void GameplayUI::RestartGameClick() {

@@ -14,7 +14,6 @@
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
 #include "ui/battle/team_plate.h"
-#include "ui/battle/victory_reward_ui.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;

@@ -1,7 +1,6 @@
 #include "ui/battle/hand_ui.h"
 
 #include "app/battle_positions.h"
-#include "app/battles.h"
 #include "app/screens.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/session/command_forwarders.h"
@@ -76,10 +75,7 @@ void HandUI::ComeBackIfRefused() {
   }
 }
 
-bool HandUI::CanPlay() const {
-  const IGameCoordinator* battle = IGameCoordinator::Now();
-  return seat && !(battle && battle->Kind() == BattleKind::Replay);
-}
+bool HandUI::CanPlay() const { return seat && Session::Now()->battle.kind != BattleKind::Replay; }
 
 // ---- Choosing
 

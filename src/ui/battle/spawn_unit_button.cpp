@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "app/battles.h"
 #include "app/screens.h"
 #include "art/units.h"
 #include "battle/session/command_forwarders.h"
@@ -68,8 +67,8 @@ void SpawnUnitButton::EachFrame() {
 }
 
 void SpawnUnitButton::SpawnOnButtonPress() {
-  const IGameCoordinator* battle = IGameCoordinator::Now();
-  if (!interactable || !seat || !seat.context->gameRunning || (battle && battle->Kind() == BattleKind::Replay)) return;
+  const bool watches = Session::Now()->battle.kind == BattleKind::Replay;
+  if (!interactable || !seat || !seat.context->gameRunning || watches) return;
   if (!cooldownReady) return tooDear.Raise(face.card.mana);
   static constexpr TutorialAction lessons[] = {TutorialAction::UnitOne, TutorialAction::UnitTwo, TutorialAction::None,
                                                TutorialAction::UnitFour};

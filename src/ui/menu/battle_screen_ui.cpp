@@ -40,33 +40,18 @@ void BattleScreenUI::WhenCreated() {
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }
 
-void BattleScreenUI::Initialize() {
-  const Player& player = Mine();
-  IVictoryReward* reward = IVictoryReward::Now();
-  const bool arrives = reward && reward->visible;
-  pendingChampionChestUpdate = pendingHeaderUpdate = arrives;
-  pendingChampionChestUpgrade = arrives && reward->championChestRarityBump < player.ChampionChestRarityBump;
-  pendingChestSlotUpdate = arrives ? reward->openChestSlot : -1;
-  if (pendingChestSlotUpdate >= int(parts.chests.size())) pendingChestSlotUpdate = -1;
-  if (pendingChestSlotUpdate >= 0)
-    parts.chests[size_t(pendingChestSlotUpdate)]->Initialize({}, pendingChestSlotUpdate, false);
-  RefreshUI();
-  if (!arrives) return;
-  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now())
-    header->HoldBack(player.PlayerProgress.Gold - reward->prevGoldAmount, reward->prevVictoryPoints);
-  reward->AnimateRewards(*this);
-}
-
 void BattleScreenUI::RefreshUI() {
   const Player& player = Mine();
   const PlayerProgress& has = player.PlayerProgress;
-  for (int i = 0; i < int(parts.chests.size()); ++i)
-    if (i != pendingChestSlotUpdate) InitializeChestSlot(i, false);
+  const Player& seen = Session::Now()->Seen();
+  const auto& chests = seen.PlayerProgress.CurrentChests;
+  for (size_t i = 0; i < parts.chests.size(); ++i)
+    parts.chests[i]->Initialize(i < chests.size() ? chests[i] : std::nullopt, int(i));
   ShowKingdom(int(player.CurrentKingdom));
   for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
   parts.tier->picture = kit::TierPicture(has.Tier);
-  RefreshChampionChest(false);
-  if (pendingRunePoints < 1) RefreshRunePoints(player.RunePoints(), false);
+  ShowChampionChest();
+  parts.runePoints->value = seen.RunePoints();
   const auto& info = Session::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
   const bool online = !Session::Now()->offlineMode;
@@ -90,7 +75,7 @@ void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
-  if (left.ticks < 0 && !championChestAvailableDisplayed) RefreshChampionChest(false);
+  if (left.ticks < 0 && !championChestAvailableDisplayed) ShowChampionChest();
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
 }
 
@@ -117,25 +102,11 @@ Routine BattleScreenUI::DoStartBattle(bool fromRuneUI) {
   if (Session::Now()->guide.active == Tutorial::TutorialSecondMatch) {
     root.PlayTutorial(1);
   } else {
-    Session::Now()->inFriendlyBattle = false;
-    root.LoadBattleRelayScene(false, nullptr);
+    root.LoadBattleRelayScene(BattleKind::Relay);
   }
 }
 
 // ---- Chests
-
-void BattleScreenUI::InitializeChestSlot(int slotIndex, bool showEffects) {
-  if (slotIndex < 0 || slotIndex >= int(parts.chests.size())) return;
-  if (slotIndex == pendingChestSlotUpdate) pendingChestSlotUpdate = -1;
-  const auto& chests = Mine().PlayerProgress.CurrentChests;
-  parts.chests[size_t(slotIndex)]->Initialize(
-      size_t(slotIndex) < chests.size() ? chests[size_t(slotIndex)] : std::nullopt, slotIndex, showEffects);
-}
-
-Ref<Rect> BattleScreenUI::ChestSlot(int slotIndex) const {
-  return slotIndex >= 0 && slotIndex < int(parts.chests.size()) ? parts.chests[size_t(slotIndex)]->parts.chestParent
-                                                                : Ref<Rect>();
-}
 
 void BattleScreenUI::StartOpenChest(int chestIndex) {
   const Session& session = *Session::Now();
@@ -183,45 +154,23 @@ void BattleScreenUI::OpenChestWithGems(int chestIndex) {
 
 // ---- The champion's chest
 
-void BattleScreenUI::RefreshChampionChest(bool playPunchEffect) {
-  const Player& player = Mine();
+void BattleScreenUI::ShowChampionChest() {
+  const Player& player = Session::Now()->Seen();
   const Session& session = *Session::Now();
-  const std::vector<int>& required = Rules().ChestRewardRuleset.ChampionUpgradePointsRequired;
-  if (required.empty()) return;
-  const auto needed = [&](int bump) { return required[size_t(std::clamp(bump, 0, int(required.size()) - 1))]; };
-  IVictoryReward* before = IVictoryReward::Now();
-  if (playPunchEffect && before) {
-    const bool upgrade =
-        pendingChampionChestUpgrade && before->championChestPoints >= needed(before->championChestRarityBump);
-    if (upgrade) before->championChestPoints = 0, pendingChampionChestUpgrade = false;
-    kit::PlaySound(engine, upgrade ? "Gain" : "Coin");
-    shieldPunch.Finish();
-    kit::ShowSparks(rect, parts.championChestShield->ScreenPosition(), upgrade ? kit::tint::Gold : kit::tint::Sky,
-                    upgrade ? 1 : 0.5f);
-    shieldPunch = Play(PunchScale(parts.championChestShield, upgrade ? 0.2f : 0.15f, upgrade ? 0.25 : 0.2).RealTime());
-  }
-
-  const bool old = pendingChampionChestUpdate && before;
-  const int bump =
-      pendingChampionChestUpgrade && before ? before->championChestRarityBump : player.ChampionChestRarityBump;
-  const int count = old ? before->championChestCount : player.ChampionChestCount;
-  const bool beyond = bump >= int(required.size());
-  parts.championProgress->need = float(needed(bump));
-  parts.championProgress->have =
-      beyond ? parts.championProgress->need : float(old ? before->championChestPoints : player.ChampionChestPoints);
+  const ChestRewardRuleset& chests = Rules().ChestRewardRuleset;
+  const int bump = player.ChampionChestRarityBump;
+  const bool beyond = size_t(bump) >= chests.ChampionUpgradePointsRequired.size();
+  parts.championProgress->need = float(chests.ChampionPointsNeeded(bump));
+  parts.championProgress->have = beyond ? parts.championProgress->need : float(player.ChampionChestPoints);
 
   // Without a server nobody gives one away.
-  const bool available = !session.offlineMode && (count > 0 || player.NextChampionChest <= session.ClientTimeUTC());
+  const bool available =
+      !session.offlineMode && (player.ChampionChestCount > 0 || player.NextChampionChest <= session.ClientTimeUTC());
   championChestAvailableDisplayed = available || session.offlineMode;
   parts.championPlate->picture = available ? kit::Framed(kit::Rgb(0xFFD468), kit::Rgb(0xD98A2A), {18, 5}, 4)
                                            : kit::Framed(kit::tint::Wood, kit::tint::WoodDark, {18, 5, false, 6}, 3);
   parts.championChest->Show(Rules().GetChestIDByName("Champion1") + bump);
   parts.championChestTimeLeft->object.SetActive(!available && !session.offlineMode);
-}
-
-void BattleScreenUI::CancelPendingChampionChestUpdate() {
-  pendingChampionChestUpdate = false;
-  RefreshUI();
 }
 
 void BattleScreenUI::OpenFreeChestButtonClick() {
@@ -298,14 +247,6 @@ void BattleScreenUI::OnRuneSelectionPress() {
   kit::Say(engine, Localised("RunesLater"));
 }
 
-void BattleScreenUI::RefreshRunePoints(int currentRunePoints, bool playPunchEffect) {
-  parts.runePoints->value = currentRunePoints;
-  if (!playPunchEffect) return;
-  runePunch.Finish();
-  kit::ShowSparks(rect, parts.runePointIcon->ScreenPosition(), kit::tint::Sky, 0.5f);
-  runePunch = Play(PunchScale(parts.runePointIcon, 0.2f, 0.25).RealTime());
-}
-
 // ---- What leads on
 
 void BattleScreenUI::OpenClan() {
@@ -336,29 +277,13 @@ void BattleScreenUI::ShowTierUI() {
 void BattleScreenUI::ShowNewsUI() { kit::Say(engine, Localised("NewsLater")); }
 void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->count = shown ? -1 : 0; }
 
-// ---- Rewards that arrive
-
-double BattleScreenUI::GetGoldIncreaseDuration(int prevGoldAmount) const {
-  const int gain = Mine().PlayerProgress.Gold - prevGoldAmount;
-  return gain < 1 ? 0 : kit::SecondsToHeader(gain);
-}
-
-void BattleScreenUI::DoGoldIncrease(int prevGoldAmount) {
-  pendingHeaderUpdate = false;
-  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ReleaseGold();
-  const int gain = Mine().PlayerProgress.Gold - prevGoldAmount;
-  if (gain < 1) return;
-  Session::Now()->gained.Raise({.gold = gain, .from = parts.battleButton->rect});
-}
-
-void BattleScreenUI::DoVictoryPointChange(int oldPoints) {
-  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ChangeVictoryPoints(oldPoints);
-}
-
-void BattleScreenUI::EndVictoryRewardSequence() {
-  pendingChestSlotUpdate = -1;
-  pendingChampionChestUpdate = pendingChampionChestUpgrade = pendingHeaderUpdate = false;
-  pendingRunePoints = 0;
-  if (HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) header->ReleaseGold(), header->ReleasePoints();
-  RefreshUI();
+// A new chest takes the first free place.
+VictoryRewardUI::Landing BattleScreenUI::Landing() const {
+  const auto& chests = Session::Now()->Seen().PlayerProgress.CurrentChests;
+  const size_t place = size_t(std::find(chests.begin(), chests.end(), std::nullopt) - chests.begin());
+  return {.shields = parts.championChestShield,
+          .runePoints = parts.runePointIcon,
+          .chest = place < std::min(chests.size(), parts.chests.size()) ? parts.chests[place]->parts.chestParent
+                                                                        : Ref<Rect>(),
+          .gold = parts.battleButton->rect};
 }

@@ -1,11 +1,11 @@
-// The home page: the player's kingdom, his chests, and the button that leads into battle. What was won in a battle
-// arrives here (IVictoryReward): until a piece has landed, its place shows what there was before.
+// The home page: the player's kingdom, his chests, and the button that leads into battle. What was won in one lands
+// here.
 #pragma once
 
 #include <array>
 
 #include "app/parts/expanding_menu_ui.h"
-#include "app/screens.h"
+#include "app/parts/victory_reward_ui.h"
 #include "engine/time/routine.h"
 #include "ui/kit/cards.h"
 #include "ui/kit/popup.h"
@@ -13,10 +13,10 @@
 #include "ui/rewards/chests/chest_unlock_ui.h"
 
 struct CardOfTheDayPayload;
+struct PlayerProfile;
 
-class BattleScreenUI final : public Widget, public IBattleScreenUI {
+class BattleScreenUI final : public Widget {
  public:
-  void Initialize() override;
   void RefreshUI();
   void ResetUI();
 
@@ -46,18 +46,7 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   void ShowNewsUI();
   void SetSupportNotification(bool shown);
 
-  // ---- Rewards that arrive
-  Ref<Rect> ChestSlot(int slotIndex) const override;
-  Ref<Rect> ChampionChestShield() const override { return parts.championChestShield; }
-  Ref<Rect> RunePointIcon() const override { return parts.runePointIcon; }
-  void InitializeChestSlot(int slotIndex, bool showEffects) override;
-  void RefreshChampionChest(bool playPunchEffect) override;
-  void CancelPendingChampionChestUpdate() override;
-  void RefreshRunePoints(int currentRunePoints, bool playPunchEffect) override;
-  void DoVictoryPointChange(int oldPoints) override;
-  double GetGoldIncreaseDuration(int prevGoldAmount) const override;
-  void DoGoldIncrease(int prevGoldAmount) override;
-  void EndVictoryRewardSequence() override;
+  VictoryRewardUI::Landing Landing() const;  // of what was won
 
   // Made by the layout.
   struct Parts {
@@ -95,13 +84,10 @@ class BattleScreenUI final : public Widget, public IBattleScreenUI {
   void ShowClan();
   bool CardOfTheDayOpen() const;
   void OpenChestNow(int chestIndex);
+  void ShowChampionChest();
 
-  int pendingChestSlotUpdate = -1;  // the slot that the won chest will land in
-  bool pendingChampionChestUpdate = false, pendingChampionChestUpgrade = false;
   bool championChestAvailableDisplayed = false;
-  int heldGold = 0;  // won, and not shown yet
   double nextSecond = 0;
-  Tween shieldPunch, runePunch;
 };
 
 Ref<BattleScreenUI> BuildBattleScreen(Site page);

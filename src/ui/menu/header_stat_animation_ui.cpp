@@ -22,15 +22,16 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   const Player& player = *Session::Now()->player;
   const PlayerProgress& has = player.PlayerProgress;
   kit::Purse& purse = engine.Use<kit::Purse>();
-  int gold = has.Gold, gems = has.Gems;
-  if (const auto& reward = Session::Now()->oneTimeReward)  // it is shown later, by itself
-    for (const ChestOpenPayload& chest : reward->ChestPayloads)
-      if (chest.Reward) gold -= chest.Reward->Gold, gems -= chest.Reward->Gems;
+  const Session& session = *Session::Now();
+  const PlayerProgress& seen = session.Seen().PlayerProgress;
+  int gold = seen.Gold, gems = seen.Gems;
+  if (const auto& reward = session.battle.oneTimeReward; reward && !session.battle.before)  // it is shown by itself
+    gold -= reward->GoldInAll(), gems -= reward->GemsInAll();
   purse.Set(Currency::Gold, gold), purse.Set(Currency::Gems, gems);
   purse.Set(Currency::Dust, has.CraftingDust);
   purse.Set(Currency::RunePoints, player.RunePoints());
   kit::SetName(*header->name, player.GetDisplayName());
-  header->points->value = heldPoints.value_or(has.VictoryPoints);
+  ShowVictoryPoints(seen.VictoryPoints);
   const Experience xp = Shown();
   header->level->SetText(std::to_string(xp.level));
   filling.Kill();
@@ -197,26 +198,9 @@ void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color colo
                    .WhenDone([canvas] { canvas->object.Destroy(); }));
 }
 
-// ---- After a battle
-
-void HeaderStatAnimationUI::HoldBack(int gold, int victoryPoints) {
-  ReleaseGold();
-  AddGoldDiff(heldGold = std::max(gold, 0));
-  header->gold->ShowAtOnce();
-  heldPoints = victoryPoints;
-  header->points->value = victoryPoints, header->points->ShowAtOnce();
-}
-void HeaderStatAnimationUI::ReleaseGold() { RemoveGoldDiff(std::exchange(heldGold, 0)); }
-void HeaderStatAnimationUI::ReleasePoints() {
-  heldPoints.reset();
-  RefreshHeaderStats();
-}
-
-void HeaderStatAnimationUI::ChangeVictoryPoints(int oldPoints) {
-  header->points->value = oldPoints, header->points->ShowAtOnce();
-  ReleasePoints();
-  const int change = Session::Now()->player->PlayerProgress.VictoryPoints - oldPoints;
-  if (!change) return;
+void HeaderStatAnimationUI::ShowVictoryPoints(int points) {
+  const int change = points - int(std::exchange(header->points->value, points));
+  if (!change || !Active()) return;
   constexpr Vec2 BelowClan{30, -180};
   Float(header->points->rect.ToScreen() * BelowClan, kit::Gained(change),
         change > 0 ? kit::tint::Gain : kit::tint::Short);

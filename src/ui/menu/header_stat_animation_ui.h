@@ -2,7 +2,6 @@
 // and is counted when it lands.
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "core/only_one.h"
@@ -25,12 +24,6 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
 
   std::string XpText() const;  // "Level 3: 40 of 100 experience"
 
-  // After a battle: gold and points stay as they were before it, until the home page lets go of them.
-  void HoldBack(int gold, int victoryPoints);
-  void ReleaseGold();
-  void ReleasePoints();
-  void ChangeVictoryPoints(int oldPoints);
-
  private:
   void WhenCreated() override;
   struct Experience {
@@ -38,6 +31,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
     float Part() const { return need > 0 ? float(have) / float(need) : 1; }
   };
   Experience Shown() const;
+  void ShowVictoryPoints(int points);
   void AddDiff(kit::Price diff);
   void RemoveDiff(kit::Price diff);
   void StartXpFillflashSequence();
@@ -48,8 +42,6 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
 
   std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first
-  int heldGold = 0;
-  std::optional<int> heldPoints;
   Tween filling, xpFillflashSequence, lifting;
   Ref<Canvas> shelf;  // that the medal is lifted to, from home
   Ref<Rect> home;

@@ -24,7 +24,6 @@
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/daily_requests.h"
-#include "webapi/reward_hand_out.h"
 
 using kit::Tab;
 
@@ -76,7 +75,7 @@ void MainMenuUI::BuildPage(Tab page) {
   switch (page) {
     case Tab::Battle:
       battleScreen = at.Make(BuildBattleScreen);
-      return battleScreen->Initialize();
+      return battleScreen->RefreshUI();
     case Tab::Shop:
       return void(at.Make(BuildShopLater));
     case Tab::Decks:
@@ -92,7 +91,6 @@ void MainMenuUI::BuildPage(Tab page) {
 void MainMenuUI::AllIsBuilt() {
   const Session& session = *Session::Now();
   Start(PrepareCards());
-  Tell(&IVictoryReward::Initialize, session.player);
   if (!session.offlineMode) GetCardOfTheDayWebRequest::Send(true);
 
   // Chests that were opened, but whose cards were not chosen before the client ended.
@@ -130,7 +128,8 @@ Routine MainMenuUI::PrepareCards() {
 
 void MainMenuUI::EachFrame() {
   if (!menu) return;
-  menu->pager->locked = engine.Use<ScrollLocks>().Any() || PlayerModelCoordinator::Now()->IsGuided();
+  menu->pager->locked = engine.Use<ScrollLocks>().Any() || PlayerModelCoordinator::Now()->IsGuided() ||
+                        Session::Now()->battle.oneTimeReward;
   currentTierPage = Tab(menu->pager->PageIndex());
   for (int i = 0; i < PageCount; ++i)
     if (!built[size_t(i)]) return BuildPage(Tab(i));
@@ -188,8 +187,14 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
   }
 }
 
-void MainMenuUI::OnMenuSceneActivated(bool) {
-  GameMaster::Now()->playingTrainer = GameMaster::Now()->playingReplay = false;
+void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
+  if (!isFirstActivation) BringHome();
+}
+
+// What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.
+void MainMenuUI::BringHome() {
+  VictoryRewardUI* rewards = VictoryRewardUI::Now();
+  rewards && rewards->Shown() ? rewards->AnimateRewards(battleScreen->Landing()) : Session::Now()->BattleIsSeen();
 }
 
 void MainMenuUI::SetShown(bool shown) {
@@ -234,9 +239,9 @@ void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (locks.Has(ScrollLock::VictoryReward)) return;
-  if (const auto reward = std::exchange(session.oneTimeReward, nullptr)) {
+  if (const std::optional<Gain> reward = std::exchange(session.battle.oneTimeReward, {})) {
     headerUI->RefreshHeaderStats();  // which has gone without it until now
-    HandOut(GainOf(*reward));
+    HandOut(*reward);
   }
   for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||

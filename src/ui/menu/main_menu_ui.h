@@ -40,6 +40,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void AskWhetherToClose();
   void HoldMenu(bool held);
   void ShowWhatWaits();
+  void BringHome();
   std::vector<Gain> cameMeanwhile;  // while he was in a battle
   std::array<bool, 5> built{};
   bool complete = false;

@@ -98,7 +98,7 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
   for (const auto& c : cases) {
     web.Spoil("cancelbattle", {.status = 404}, c.refusals);
     answers = c.state != CoordinatorState::GettingTokenFromWeb;
-    GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+    GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(run([&] { return client.Battle() && client.Battle()->State() == c.state; })) << c.what;
     const char* told = c.state == CoordinatorState::WaitingForOpponent ? "Waiting for Opponent" : "Starting Up";
     EXPECT_TRUE(run([&] { return client.status->connectionStatusValueText->Text() == Localised(told); })) << c.what;
@@ -121,7 +121,7 @@ bool FightsABattle(const ServerSettings& servers) {
   if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
                        30))
     return false;
-  GameMaster::Now()->LoadBattleRelayScene(false, nullptr);
+  GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
   const auto battling = [&] { return client.Battle() && client.Battle()->State() == CoordinatorState::Battling; };
   if (!client.RunUntil(battling, 30)) return false;
   Random chance{uint64_t(getpid())};

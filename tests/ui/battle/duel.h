@@ -17,6 +17,7 @@ struct Duel : OfflineClient {
     PlayerProfile player = Session().GetPlayerProfile();
     if (change) change(player);
     TrainerGameCoordinator::SetupTrainerFight(player, 0);
+    Session().battle.kind = BattleKind::Trainer;
     Object& scene = engine.scenes.Open("Battle");
     engine.scenes.SetActive(scene);
     battle = scene.Make([](Site at) {

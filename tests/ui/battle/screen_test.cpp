@@ -10,7 +10,6 @@
 #include "ui/battle/building_state_ui.h"
 #include "ui/battle/emote_ui.h"
 #include "ui/battle/end_game_ui.h"
-#include "ui/battle/victory_reward_ui.h"
 
 namespace {
 
@@ -143,55 +142,15 @@ TEST(TrainerControls, LeaveAtASecondPressOrALongOne) {
 
 // ---- The end
 
-// The home page, as far as rewards go there. It may refuse them.
-class TestHome final : public Component, public IBattleScreenUI {
- public:
-  std::vector<int> runePoints;
-  int ends = 0;
-  bool fails = false;
-  void Initialize() override { IVictoryReward::Now()->AnimateRewards(*this); }
-  void RefreshRunePoints(int points, bool) override {
-    if (fails) throw std::runtime_error("no counter");
-    runePoints.push_back(points);
-  }
-  void EndVictoryRewardSequence() override { ++ends; }
-};
-
-struct End : Duel {
-  Ref<TestHome> home = Root().Make([](Site at) { return at.AddComponent<TestHome>(); });
-  void Finish(int runePointsWon, PlayerBattleRewardPayload reward = {}) {
-    Session().player->Season.RunePoints += runePointsWon;
-    Battle().CastleDestroyed(1);
-    Battle().EndGameSimulation(BattleCompletedReason::GameComplete);
-    Parts().endGame->Initialize({&Battle()}, EndGameUI::WinState::Win, 185.7, reward);
-    Run(12);
-    Tap(*Parts().endGame->closeButton);
-    Run(6);
-  }
-};
-
-TEST(Rewards, ArriveOnTheHomePage) {
-  const struct {
-    int won;
-    std::vector<int> shown;
-  } cases[] = {{0, {}}, {2, {0, 1, 2}}, {10, {0, 3, 6, 10}}};
-  for (const auto& c : cases) {
-    End end;
-    end.Finish(c.won);
-    EXPECT_EQ(end.home->runePoints, c.shown);
-    EXPECT_EQ(end.home->ends, 1);
-    EXPECT_FALSE(IVictoryReward::Now()->visible);
-    EXPECT_EQ(end.home->pendingRunePoints, 0);
-  }
-}
-
-TEST(Rewards, NeverHoldThePlayerUp) {
-  End end;
-  end.home->fails = true;
-  end.Finish(5);
-  EXPECT_FALSE(IVictoryReward::Now()->visible);
-  EXPECT_EQ(end.home->pendingRunePoints, 0);
-  EXPECT_EQ(end.home->ends, 1);
+TEST(EndScreen, LeadsBackToTheMenu) {
+  Duel duel;
+  duel.Battle().CastleDestroyed(1);
+  duel.Battle().EndGameSimulation(BattleCompletedReason::GameComplete);
+  duel.Run(12);
+  duel.Tap(*duel.Parts().endGame->closeButton);
+  duel.Run(0.3);
+  EXPECT_TRUE(VictoryRewardUI::Now()->Shown());
+  duel.Run(4);
   EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
 }
 

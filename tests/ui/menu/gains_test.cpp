@@ -3,6 +3,7 @@
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
 #include "tests/app/offline_client.h"
+#include "ui/menu/battle_screen_ui.h"
 #include "ui/menu/main_menu_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 
@@ -55,17 +56,109 @@ TEST(Gains, OfAChallengeAreHandedOutInTheMenu) {
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Has(kit::Currency::Gold); };
   const auto before = gold();
   client.Menu().SetShown(false);
-  ChestOpenPayload chest;
-  chest.Reward.emplace().Gold = 100;
-  GenericRewardPayload reward;
-  reward.ChestPayloads = {chest};
-  client.Session().oneTimeReward = std::make_shared<const GenericRewardPayload>(reward);
+  client.Session().battle.oneTimeReward = Gain{.chests = {{.reward = {.Gold = 100}}}};
   client.Session().changed.Raise();
   EXPECT_EQ(gold(), before - 100);
   client.Menu().SetShown(true);
   client.Run(3);
   EXPECT_TRUE(client.Reveal().IsDisplayed());
   EXPECT_EQ(gold(), before);
+}
+
+// From the dark in which the battle ended. Nothing is counted before it has landed, and all of it in the end.
+struct Homecoming : MenuClient {
+  Ref<VictoryRewardUI> rewards = engine.scenes.Active().Make(BuildVictoryReward);
+  bool left = false;
+  void Fight(BattleKind kind, const std::function<void(::Player&)>& reward) {
+    Session().battle.kind = kind;
+    Session().player->ChampionChestCount = 1;
+    Session().BattleBegins();
+    Menu().SetShown(false);
+    auto after = std::make_shared<::Player>(Player());
+    reward(*after);
+    Session().RefreshRemotePlayer(after);
+  }
+  void Leave(const VictoryRewardUI::Won& won) {
+    rewards->AnimateEndGame(won, [this] { left = true; });
+    Run(1.5);
+    Menu().SetShown(true), Menu().OnMenuSceneActivated(false);
+  }
+  // All that was to be read in turn.
+  std::vector<int64_t> Watch(const std::function<int64_t()>& number) {
+    std::vector<int64_t> seen;
+    for (int i = 0; i < 400; ++i, Frame())
+      if (const int64_t now = number(); seen.empty() || seen.back() != now) seen.push_back(now);
+    return seen;
+  }
+};
+
+TEST(Homecoming, CountsWhatHasLanded) {
+  const struct {
+    const char* what;
+    int runePoints, shields;
+    BattleKind kind;
+    std::vector<int64_t> runes, champion;
+  } cases[] = {{"nothing", 0, 0, BattleKind::Relay, {0}, {0}},
+               {"two points", 2, 0, BattleKind::Relay, {0, 1, 2}, {0}},
+               {"shields carry them", 10, 3, BattleKind::Relay, {0, 3, 6, 10}, {0, 1, 2, 3}},
+               {"among friends there are none", 0, 3, BattleKind::Friendly, {0}, {0}}};
+  for (const auto& c : cases) {
+    for (const bool champion : {false, true}) {
+      Homecoming client;
+      const auto& home = client.Menu().battleScreen->parts;
+      client.Fight(c.kind, [&](::Player& player) {
+        player.Season.RunePoints += c.runePoints;
+        if (c.kind != BattleKind::Friendly) player.ChampionChestPoints += c.shields;
+      });
+      const Ref<Rect> place(client.Menu().rect);
+      client.Leave({.shields = c.shields, .shieldPlaces = {place, place, place}});
+      EXPECT_TRUE(client.left);
+      if (champion)
+        EXPECT_EQ(client.Watch([&] { return int64_t(home.championProgress->have); }), c.champion) << c.what;
+      else
+        EXPECT_EQ(client.Watch([&] { return home.runePoints->value; }), c.runes) << c.what;
+      EXPECT_FALSE(client.rewards->Shown());
+      EXPECT_FALSE(client.Session().battle.before);
+    }
+  }
+}
+
+TEST(Homecoming, HoldsBackGoldAndChest) {
+  Homecoming client;
+  const auto& home = client.Menu().battleScreen->parts;
+  const int64_t gold = client.Player().PlayerProgress.Gold;
+  client.Fight(BattleKind::Relay, [](::Player& player) {
+    player.PlayerProgress.Gold += 30;
+    player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = 2};
+  });
+  client.Leave({.chestId = 2, .chestPlace = client.Menu().rect});
+  const auto shown = [&] {
+    return (client.engine.Use<kit::Purse>().Shown(kit::Currency::Gold) - gold) * 10 +
+           home.chests[0]->parts.chest->object.Active();
+  };
+  const std::vector<int64_t> seen = client.Watch(shown);
+  ASSERT_GT(seen.size(), 3u);
+  EXPECT_EQ(seen[0], 0);
+  EXPECT_EQ(seen[1], 1) << "the chest first";
+  EXPECT_TRUE(std::ranges::is_sorted(seen));
+  EXPECT_EQ(seen.back(), 301);
+}
+
+// A fault on the way, or a battle that was left without its end: he is back, and sees what he has.
+TEST(Homecoming, NeverHoldsThePlayerUp) {
+  for (const bool fault : {true, false}) {
+    Homecoming client;
+    client.errorsExpected = true;
+    client.Fight(BattleKind::Relay, [](::Player& player) { player.Season.RunePoints += 5; });
+    if (fault)
+      client.Leave({.shields = 1});  // from no place
+    else
+      client.Menu().SetShown(true), client.Menu().OnMenuSceneActivated(false);
+    EXPECT_EQ(client.left, fault);
+    EXPECT_FALSE(client.rewards->Shown());
+    EXPECT_EQ(client.Menu().battleScreen->parts.runePoints->value, 5);
+    EXPECT_FALSE(client.PagesHeld());
+  }
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 namespace {
 
 struct HomePage : OfflineClient {
-  HomePage() : home(Root().Make(BuildBattleScreen)) { home->Initialize(), Frame(); }
+  HomePage() : home(Root().Make(BuildBattleScreen)) { home->RefreshUI(), Frame(); }
   Ref<BattleScreenUI> home;
 };
 

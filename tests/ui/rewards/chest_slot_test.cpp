@@ -21,7 +21,7 @@ TEST(ChestSlot, ShowsWhatIsToBeDoneWithItsChest) {
       {"opened", {}, false, false, false, false, "Empty"},
   };
   for (const auto& c : cases) {
-    slot->Initialize(c.chest, 0, false);
+    slot->Initialize(c.chest, 0);
     EXPECT_EQ(slot->isUnlocking, c.unlocking) << c.what;
     EXPECT_EQ(slot->isUnlocked, c.unlocked) << c.what;
     EXPECT_EQ(slot->parts.chest->object.Active(), c.chestShown) << c.what;
@@ -30,7 +30,7 @@ TEST(ChestSlot, ShowsWhatIsToBeDoneWithItsChest) {
   }
 
   // A countdown that runs out is seen within a second.
-  slot->Initialize(ChestSlot{Silver, 0, true, Session::Now()->ClientTimeUTC() + TimeSpan::Seconds(0.02)}, 0, false);
+  slot->Initialize(ChestSlot{Silver, 0, true, Session::Now()->ClientTimeUTC() + TimeSpan::Seconds(0.02)}, 0);
   EXPECT_FALSE(slot->isUnlocked);
   while (Session::Now()->ClientTimeUTC() < now + TimeSpan::Seconds(0.2)) client.Frame();
   client.Run(1.1);

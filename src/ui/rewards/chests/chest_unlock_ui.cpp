@@ -11,12 +11,13 @@
 
 using namespace kit;
 
-void ChestUnlockUI::Initialize(const std::optional<ChestSlot>& chest, int slotIndex, bool showEffects) {
-  if (!chestSlot && chest) isUnlocked = false;  // another one
+void ChestUnlockUI::Initialize(const std::optional<ChestSlot>& chest, int slotIndex) {
+  const bool lands = chest && worn == Look::Empty;
+  if (lands) isUnlocked = false;  // another one
   chestSlot = chest, index = slotIndex;
   if (chest) parts.chest->Show(chest->Rarity);
   WhenActivated();
-  if (!showEffects) return;
+  if (!lands || !Active()) return;
   PlaySound(engine, "Thud");
   ShowSparks(rect, parts.chestParent->ScreenPosition(), Rgb(0xD9B48A), 0.7f);  // dust
   parts.chestParent->scale = {1.15f, 0.8f};

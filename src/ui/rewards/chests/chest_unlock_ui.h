@@ -16,8 +16,7 @@ class ChestUnlockUI final : public Widget {
  public:
   Event<> clicked;
 
-  // With effects: it has just landed here.
-  void Initialize(const std::optional<ChestSlot>& chest, int slotIndex, bool showEffects);
+  void Initialize(const std::optional<ChestSlot>& chest, int slotIndex);
   int index = 0;
   bool isUnlocking = false, isUnlocked = false;
 

@@ -1,0 +1,55 @@
+// Carries what a battle has brought from its end to the menu: out of the end screen into the dark, and from there onto
+// the page that the player comes back to. Session::Seen counts each piece when it has landed.
+#pragma once
+
+#include <array>
+
+#include "core/only_one.h"
+#include "engine/ui/motions.h"
+
+class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
+ public:
+  // As the end screen shows it.
+  struct Won {
+    int shields = 0;  // for buildings that fell
+    std::array<Ref<Rect>, 3> shieldPlaces = {};
+    int chestId = 0;  // 0: none
+    Ref<Rect> chestPlace = {};
+    bool comesHome = true;  // not after a lost lesson
+  };
+  // Where it lands on a page. What has no place there ends where it is.
+  struct Landing {
+    Ref<Rect> shields = {}, runePoints = {}, chest = {}, gold = {};
+  };
+
+  // The screen goes dark, and only what was won stays; then `leave` is called, whatever happens.
+  void AnimateEndGame(const Won& won, std::function<void()> leave);
+  void AnimateRewards(const Landing& page);
+  bool Shown() const { return object.Active(); }
+
+  // Made by the layout.
+  Ref<Image> dimmer;
+  std::array<Ref<Image>, 3> shields;  // two towers, and the castle
+  Ref<Rect> chest;
+  Ref<Rect> flying;                  // where rune points are made
+  std::array<Vec2, 3> shieldPlaces;  // where they rest in the dark
+  Vec2 chestPlace;
+
+ private:
+  void WhenDestroyed() override;
+  void ShowUI();
+  void HideUI();
+  void Leave();
+  Motion Gather(const Won& won);
+  Motion BringHome(const Landing& page);
+  void FlyRunePoint(Motion& all, double at, Vec2 from, int share, const Ref<Rect>& target);
+  Motion FlyTo(const Ref<Rect>& what, const Ref<Rect>& target, float scale);
+  void ShieldLands(const Ref<Rect>& place);
+
+  int shieldsWon = 0;
+  bool comesHome = false;
+  std::function<void()> leaveBattle;
+  Tween shieldPunch, runePunch;
+};
+
+Ref<VictoryRewardUI> BuildVictoryReward(Site scene);

@@ -1,0 +1,22 @@
+// The battle that the player has gone into, and what he has still to see of it. It holds until the next one begins.
+//
+//   session.battle.kind == BattleKind::Challenge
+//   session.Seen().ChampionChestPoints          // draws what flies home only as it lands
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "session/gains.h"
+
+enum class BattleKind { None, Relay, Friendly, Challenge, Trainer, Tutorial, Local, Replay };
+
+struct LatestBattle {
+  BattleKind kind = BattleKind::None;
+  bool Online() const { return kind >= BattleKind::Relay && kind <= BattleKind::Challenge; }
+
+  // Whoever shows one of these takes it away.
+  std::shared_ptr<Player> before;     // as he went into it; what has come home since is counted here, too
+  std::optional<int> formerTier;      // he has another one now
+  std::optional<Gain> oneTimeReward;  // of a challenge: he has it, but screens do not count it yet
+};
