@@ -52,11 +52,6 @@ Routine PlayerModelCoordinator::ConnectLater(double seconds) {
   ConnectClanChat();
 }
 
-void PlayerModelCoordinator::ForgetClanTalk() {
-  readyForNewMessages = false;
-  clanTalkRestarts.Raise();
-}
-
 void PlayerModelCoordinator::ChangeClan() {
   ForgetClanTalk();
   if (clanChat && clanChat->ConnectionState() != Disconnected)
@@ -67,8 +62,8 @@ void PlayerModelCoordinator::ChangeClan() {
 
 void PlayerModelCoordinator::ConnectionFailed() {
   LogError("ClanChat connection failed, restarting");
+  ForgetClanTalk();  // the next line tells it again
   if (player->ClanID.empty()) return;
-  ForgetClanTalk();
   // A line that has stood is renewed at once. A server that does not answer is left alone, longer each time.
   constexpr double LongestPause = 60;
   if (const int failures = clanChat->FailedAttempts())
@@ -81,12 +76,16 @@ void PlayerModelCoordinator::ConnectionError(const std::string& error) {
 }
 void PlayerModelCoordinator::ConnectionLogMessage(const std::string& message) { LogInfo("ClanChat: " + message); }
 
-void PlayerModelCoordinator::GetOldClanMessages() {
-  if (!ClanChatIsAvailable()) return;
-  for (const ClanMessage& message : clanChat->GetMessageHistory()) HandleClanMessage(message);
-  ClanMessage end;
-  end.messageType = ClanMessageType::HeartBeat;
-  HandleClanMessage(end);
+bool PlayerModelCoordinator::GetOldClanMessages() {
+  const std::vector<ClanMessage>& known = clanTalk.GetMessageHistory();
+  ClanMessage question;
+  question.messageType = ClanMessageType::LoadMoreChatHistory;
+  if (!known.empty()) question.targetClanMessageId = known.front().id;
+  if (!readyForNewMessages || known.size() >= ClanMessageHistory::MostAskedFor || !SendClanMessage(question))
+    return false;
+  readyForNewMessages = false;
+  changed.Raise();
+  return true;
 }
 
 // ---- What comes
@@ -98,7 +97,7 @@ void PlayerModelCoordinator::HandleClanMessage(const ClanMessage& message) {
     case ShareReplay:
     case DonationRequest:
     case SystemNotification:
-      return clanSpoke.Raise(message);
+      return HearClan(message);
     case PlayerUpdated:
       return ProcessActionQueueWebRequest::Send(!message.targetClanMessageId.empty(), message.RuneId);
     case ClanUpdated:
@@ -108,9 +107,11 @@ void PlayerModelCoordinator::HandleClanMessage(const ClanMessage& message) {
     case JoinFriendlyBattle:
       if (!player->PublicProfileID.empty() && message.TargetPlayerId == player->PublicProfileID)
         return EnterFriendlyBattle(message.chatGUID);
-      return clanSpoke.Raise(message);
-    case HeartBeat:
-      readyForNewMessages = true;
+      if (message.MessageHeader == "create" && IsMine(message) && !waitingForFriendlyBattle)
+        return Withdraw(message);  // left over: he does not wait any more
+      return HearClan(message);
+    case HeartBeat:  // also the end of what was said earlier
+      if (!std::exchange(readyForNewMessages, true)) changed.Raise();
       return;
     case RuneUpgraded:
       return TakeRuneUpgrade(message);
@@ -178,7 +179,10 @@ bool PlayerModelCoordinator::SendSpendRunePointsMessage(int runeId, int runePoin
 
 void PlayerModelCoordinator::CreateFriendlyBattle(const std::string& chatMessage) {
   waitingForFriendlyBattle = true;
-  CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive([this, chatMessage](const std::string& battleToken) {
+  changed.Raise();
+  const int number = ++friendlyBattles;
+  CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive([this, chatMessage, number](const std::string& battleToken) {
+    if (!waitingForFriendlyBattle || number != friendlyBattles) return;  // taken back meanwhile
     ClanMessage offer;
     offer.messageType = ClanMessageType::JoinFriendlyBattle;
     offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
@@ -186,6 +190,14 @@ void PlayerModelCoordinator::CreateFriendlyBattle(const std::string& chatMessage
     waitingForFriendlyBattle = false;
     changed.Raise();
   }));
+}
+
+void PlayerModelCoordinator::CancelFriendlyBattle() {
+  if (const auto offer = TakeBackOffer()) Withdraw(*offer);
+}
+void PlayerModelCoordinator::Withdraw(ClanMessage offer) {
+  offer.MessageHeader = "cancel";
+  SendClanMessage(std::move(offer));
 }
 
 bool PlayerModelCoordinator::JoinExistingFriendlyBattle(const ClanMessage& offer) {

@@ -38,7 +38,8 @@ class PlayerModelCoordinator : public Component,
   // ---- What he says to his clan. It is lost, and false, while there is no connection.
   bool ClanChatIsAvailable() const;
   void ConnectClanChat();
-  void GetOldClanMessages();  // once more, for a hub that was opened later
+  // Older ones than the session has. False also if he has asked for enough, or the last ones are still to come.
+  bool GetOldClanMessages();
   void GetUpdatedClan(int runeId);
   bool SendClanMessage(ClanMessage message);  // signed with his name and clan
   bool SendPromoteMessage(const std::string& memberId);
@@ -48,6 +49,7 @@ class PlayerModelCoordinator : public Component,
   bool SendUpdateScoreMessage();
   bool SendSpendRunePointsMessage(int runeId, int runePoints);
   void CreateFriendlyBattle(const std::string& chatMessage);
+  void CancelFriendlyBattle();
   bool JoinExistingFriendlyBattle(const ClanMessage& offer);
   void SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles);
 
@@ -68,7 +70,6 @@ class PlayerModelCoordinator : public Component,
   // clan_chat_link.cpp
   void EachFrame() override;
   void ChangeClan();
-  void ForgetClanTalk();
   void AskForChatToken();
   void GotClanChatToken(const std::string& chatToken);
   void RetryClanConnectInSeconds(double seconds);
@@ -77,6 +78,7 @@ class PlayerModelCoordinator : public Component,
   void ConnectionLogMessage(const std::string& message) override;
   void HandleClanMessage(const ClanMessage& message) override;
   void EnterFriendlyBattle(const std::string& battleToken);
+  void Withdraw(ClanMessage offer);
   void ClanInfoUpdated(const ClanInfoPayload& info);
   Routine ConnectLater(double seconds);
   bool SendAsBuilt(const ClanMessage& message);
@@ -85,4 +87,5 @@ class PlayerModelCoordinator : public Component,
   bool MayConnect() const;
   std::unique_ptr<ClanChatConnector> clanChat;
   DateTime lastSelfClanInfoUpdate;
+  int friendlyBattles = 0;  // that he has offered
 };

@@ -61,7 +61,6 @@ void ClanChatConnector::Connect(uint16_t port) {
 }
 
 void ClanChatConnector::OnConnectionComplete() {
-  messageHistory = {};
   heartbeatTimer.Start();
   ClanMessage message;
   message.id = Empty;
@@ -76,7 +75,6 @@ void ClanChatConnector::OnConnectionComplete() {
 void ClanChatConnector::OnReadMessage(const ClanMessage& message) {
   if (message.messageType != ClanMessageType::ConnectionAccepted) {
     eventHandler->HandleClanMessage(message);
-    messageHistory.AddMessage(message);
   } else if (message.TargetPlayerId != publicProfileId) {
     eventHandler->ConnectionError("Got connection accepted for somebody else!");
   } else if (state == State::Connecting) {

@@ -1,5 +1,5 @@
-// A player's line to the chat of his clan: it says who he is, keeps the line alive, and remembers the latest messages.
-// The session owns one and calls Process in each frame; nothing here waits.
+// A player's line to the chat of his clan: it says who he is, and keeps the line alive. The session owns one and calls
+// Process in each frame; nothing here waits.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "chat/clan_chat_binary_serializer.h"
-#include "chat/clan_message_history.h"
 #include "core/event.h"
 #include "engine/time/clock.h"
 #include "engine/web/sockets.h"
@@ -45,7 +44,6 @@ class ClanChatConnector {
   void SendMessage(const ClanMessage& message);  // lost unless connected
   void CarefulDisconnect();                      // what is under way still goes out; then the server ends the line
 
-  const std::vector<ClanMessage>& GetMessageHistory() const { return messageHistory.GetMessageHistory(); }
   const ClanChatBinarySerializer& Traffic() const { return serializer; }
 
  private:
@@ -59,7 +57,6 @@ class ClanChatConnector {
   State state = State::StartingUp;
   int failedAttempts = 0;
   std::string clanGUID, clanChatGUID, publicProfileId, sessionToken;
-  ClanMessageHistory messageHistory;  // of the latest connection
   ClanChatBinarySerializer serializer;
   std::shared_ptr<TcpClientSerializedConnection<ClanMessage>> clanChatConnection;  // a new one for each attempt
   std::vector<Subscription> subscriptions;

@@ -64,31 +64,6 @@ void Session::DidInMenu(TutorialAction action) {
   did.Raise(Tutorial::TutorialSecondMetagame, action);
 }
 
-// ---- Runes of the clan
-
-void Session::TakeRuneUpgrade(const ClanMessage& message) {
-  // A live notice waits for the records it speaks of.
-  if (!readyForNewMessages || AwaitsRuneUpgrade(message.RuneId))
-    clanSpoke.Raise(message);
-  else
-    runeUpgrades[message.RuneId].message = message;
-}
-
-void Session::RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated) {
-  const auto found = runeUpgrades.find(runeId);
-  if (found == runeUpgrades.end()) {  // it was given points, and has not risen
-    if (playerUpdated) runePointsDonated.Raise(runeId);
-    return;
-  }
-  RuneUpgrade& upgrade = found->second;
-  upgrade.playerUpdated |= playerUpdated, upgrade.clanUpdated |= clanUpdated;
-  if (!upgrade.playerUpdated || !upgrade.clanUpdated) return;
-  const ClanMessage message = std::move(upgrade.message);
-  runeUpgrades.erase(found);
-  runePointsDonated.Raise(runeId);
-  clanSpoke.Raise(message);
-}
-
 // ---- What he wins
 
 int Gain::GoldInAll() const {

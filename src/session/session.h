@@ -20,11 +20,11 @@
 #include "core/only_one.h"
 #include "core/preferences.h"
 #include "engine/names.h"
+#include "session/clan_message_history.h"
 #include "session/gains.h"
 #include "session/latest_battle.h"
 #include "shared_data/forward.h"
 #include "shared_data/player/player.h"
-#include "shared_data/rules/clan_message.h"
 
 struct BattleTokenPayload;
 struct CardOfTheDayPayload;
@@ -110,12 +110,19 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::shared_ptr<Clan> playerClan;
   Event<> clanChanged;                        // he has another one, or none
   Event<const ClanInfoPayload&> clanUpdated;  // the same one, as it is now
-  Event<const ClanMessage&> clanSpoke;
-  Event<> clanTalkRestarts;               // what was said is told again from its beginning, or no more
-  bool readyForNewMessages = false;       // what is said now is new
-  bool waitingForFriendlyBattle = false;  // he has offered one
-  bool donationOutstanding = false;       // one card at a time
+  bool donationOutstanding = false;           // one card at a time
   void EndDonation() { donationOutstanding = false, changed.Raise(); }
+
+  // What is said in it, for as long as his line to it stands.
+  ClanMessageHistory clanTalk;
+  std::vector<ClanMessage> friendlyOffers;  // battles that members offer, he among them, until somebody comes
+  bool readyForNewMessages = false;         // all of it is here; more is still on its way if not
+  Event<const ClanMessage&> clanSpoke;      // something new, which is in the talk already
+  void HearClan(const ClanMessage& message);
+  void ForgetClanTalk();
+  bool waitingForFriendlyBattle = false;       // he has offered one
+  std::optional<ClanMessage> TakeBackOffer();  // his own, if the clan has heard of it
+  bool IsMine(const ClanMessage& message) const { return message.InitiatingPlayer == player->PublicProfileID; }
 
   // A clan's upgrade of a rune is told when both records that it speaks of are here.
   Event<int> runePointsDonated;
@@ -186,6 +193,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   void TakeRuneUpgrade(const ClanMessage& message);
 
  private:
+  bool HearOffer(const ClanMessage& offer);  // true: another one
   struct RuneUpgrade {
     ClanMessage message;
     bool playerUpdated = false, clanUpdated = false;

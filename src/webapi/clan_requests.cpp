@@ -76,7 +76,7 @@ void GotDonation(const HttpReply& reply, int previousLevel) {
     session.donated.Raise({.donationGoldReward = donation.donationGoldReward,
                            .donationXPReward = donation.donationXPReward,
                            .donationRequestID = donation.donationRequestID});
-  if (donation.donationMessage) session.clanSpoke.Raise(*donation.donationMessage);
+  if (donation.donationMessage) session.HearClan(*donation.donationMessage);
   TakePlayer(donation.Player);
 }
 

@@ -52,27 +52,6 @@ TEST(ClanChatCodec, WritesEveryKeyAndReadsWhatIsThere) {
   }
 }
 
-TEST(ClanMessageHistory, KeepsTheLatestOfEachKind) {
-  const auto message = [](int id, ClanMessageType type = ClanMessageType::Chat) {
-    ClanMessage message;
-    if (id >= 0) message.id = std::to_string(id);
-    message.messageType = type;
-    return message;
-  };
-  ClanMessageHistory history;
-  history.AddMessage(message(0, ClanMessageType::HeartBeat));
-  for (int id = 0; id < 76; ++id) history.AddMessage(message(id));
-  ClanMessage update = message(1, ClanMessageType::DonationRequest);
-  update.TotalDonated = 3;
-  history.AddMessage(update);
-  ASSERT_EQ(history.GetMessageHistory().size(), 75u);
-  EXPECT_EQ(history.GetMessageHistory()[0].TotalDonated, 3);
-  EXPECT_EQ(history.GetMessageHistory()[74].id, "75");
-  history.AddMessage(message(-1));
-  history.AddMessage(message(-1));
-  EXPECT_EQ(history.GetMessageHistory()[73].id, "75");
-}
-
 struct Member final : IClanChatEventHandler {
   Engine engine;
   std::unique_ptr<TcpSocket> server;
@@ -149,7 +128,6 @@ TEST(ClanChatConnector, SaysWhoItIsAndPassesOnWhatItHears) {
   s.server->Send(Accepted + Accepted);
   EXPECT_TRUE(s.Hears("error:Got connection accepted more than once! "));
   EXPECT_EQ(s.connector.ConnectionState(), ClanChatConnector::State::Connected);
-  EXPECT_EQ(s.connector.GetMessageHistory().size(), 2u);
 
   s.engine.Frame(10);
   s.connector.Process();
@@ -162,9 +140,7 @@ TEST(ClanChatConnector, SaysWhoItIsAndPassesOnWhatItHears) {
   s.server->Send(Frame(R"({"MessageText":"bye"})"));
   s.server->CloseSending();
   EXPECT_TRUE(s.Hears("bye failed "));
-  EXPECT_EQ(s.connector.GetMessageHistory().size(), 2u);  // "bye" took the place of the other one without an id
   s.Join();
-  EXPECT_EQ(s.connector.GetMessageHistory().size(), 0u);
 }
 
 TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {

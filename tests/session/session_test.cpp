@@ -10,7 +10,7 @@ namespace {
 using Told = std::vector<std::string>;
 
 struct Heard : Session {
-  Heard(Engine& engine, Preferences& store) : Session(engine, store, "") { readyForNewMessages = true; }
+  Heard(Engine& engine, Preferences& store) : Session(engine, store, "") {}
   using Session::TakeRuneUpgrade;
   Told told;
   Subscription changes = changed.Subscribe([this] { told.push_back("changed"); });
@@ -58,6 +58,73 @@ TEST(Session, TellsOfARuneWhenItCanBeSeen) {
     EXPECT_EQ(s.session.told, Told{});
     s.session.RuneUpgradeUpdateReceived(6, !playerFirst, playerFirst);
     EXPECT_EQ(s.session.told, (Told{"points", "notice"}));
+  }
+}
+
+// What was said earlier comes with the newest first; a page of it that he has asked for is not pushed out at once.
+TEST(ClanTalk, KeepsTheLatestInTheirOrder) {
+  const auto message = [](int id, bool earlier = false, ClanMessageType type = ClanMessageType::Chat) {
+    return ClanMessage{.id = id < 0 ? "" : std::to_string(id), .messageType = type, .isHistoricalMessage = earlier};
+  };
+  ClanMessageHistory history;
+  const auto ends = [&] {
+    const std::vector<ClanMessage>& all = history.GetMessageHistory();
+    return Format("{0}: {1} to {2}", all.size(), all.front().id, all.back().id);
+  };
+  EXPECT_FALSE(history.AddMessage(message(0, false, ClanMessageType::HeartBeat)));
+  for (int id = 120; id > 100; --id) EXPECT_TRUE(history.AddMessage(message(id, true)));
+  EXPECT_EQ(ends(), "20: 101 to 120");
+  for (int id = 121; id < 181; ++id) history.AddMessage(message(id));
+  EXPECT_EQ(ends(), "75: 106 to 180");
+  ClanMessage update = message(106, false, ClanMessageType::DonationRequest);
+  update.TotalDonated = 3;
+  EXPECT_FALSE(history.AddMessage(update));
+  EXPECT_EQ(history.GetMessageHistory()[0].TotalDonated, 3);
+  for (int id = 105; id > 75; --id) history.AddMessage(message(id, true));
+  history.AddMessage(message(181));
+  EXPECT_EQ(ends(), "105: 77 to 181");
+}
+
+TEST(ClanTalk, TellsOnlyOfWhatIsNew) {
+  SessionStage s;
+  auto player = std::make_shared<Player>();
+  player->PublicProfileID = "ann";
+  s.session.GotRemotePlayer(player);
+  const auto offer = [](const char* id, const char* header, const char* from) {
+    return ClanMessage{.messageType = ClanMessageType::JoinFriendlyBattle,
+                       .InitiatingPlayer = std::string(from),
+                       .MessageHeader = std::string(header),
+                       .targetClanMessageId = std::string(id)};
+  };
+  s.session.waitingForFriendlyBattle = true;
+  const struct {
+    const char* what;
+    ClanMessage message;
+    Told told;
+    size_t kept, offers;
+    bool waits;
+  } cases[] = {
+      {"earlier", {.id = "1", .isHistoricalMessage = true}, {}, 1, 0, true},
+      {"a rune that rose earlier",
+       {.id = "2", .messageType = ClanMessageType::RuneUpgraded, .isHistoricalMessage = true},
+       {},
+       2,
+       0,
+       true},
+      {"new", {.id = "3"}, {"notice"}, 3, 0, true},
+      {"a change of it", {.id = "3"}, {}, 3, 0, true},
+      {"an offer", offer("b", "create", "bo"), {"notice"}, 3, 1, true},
+      {"his own", offer("a", "create", "ann"), {"notice"}, 3, 2, true},
+      {"the end of the other", offer("b", "cancel", "bo"), {}, 3, 1, true},
+      {"and of his", offer("a", "cancel", "ann"), {}, 3, 0, false},
+  };
+  for (const auto& c : cases) {
+    s.session.told.clear();
+    s.session.HearClan(c.message);
+    EXPECT_EQ(s.session.told, c.told) << c.what;
+    EXPECT_EQ(s.session.clanTalk.GetMessageHistory().size(), c.kept) << c.what;
+    EXPECT_EQ(s.session.friendlyOffers.size(), c.offers) << c.what;
+    EXPECT_EQ(s.session.waitingForFriendlyBattle, c.waits) << c.what;
   }
 }
 

@@ -18,10 +18,12 @@
 #include "core/random.h"
 #include "core/texts.h"
 #include "servers/battle_relay_server.h"
+#include "servers/clan_chat_server.h"
 #include "servers/matchmaking.h"
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
+#include "webapi/web_api_request.h"
 
 namespace {
 
@@ -111,6 +113,56 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
     EXPECT_TRUE(inMenu()) << c.what;
     EXPECT_TRUE(run([&] { return web.matches.empty(); })) << c.what;
   }
+}
+
+TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
+  Engine engine;
+  engine.clock.realSource = FastTime;
+  WebServer web(engine);
+  ClanChatServer chat(engine, web);
+  OnlineClient client(web.Settings());
+  const auto run = [&](const std::function<bool()>& done) {
+    return client.RunUntil([&] { return engine.Frame(0.001), web.Process(), chat.Process(), done(); }, 20);
+  };
+  ASSERT_TRUE(run([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
+  Session& session = *Session::Now();
+  PlayerModelCoordinator& player = *PlayerModelCoordinator::Now();
+  WebServer::Account& account = *web.Find(session.player->PublicProfileID);
+  account.player->ClanID = web.clans["owls"].id = "owls";
+  web.clans["owls"].Members[account.player->PublicProfileID] = ClanRank::Leader;
+  const auto say = [&](const std::string& text) {
+    chat.Act(account, {.messageType = ClanMessageType::Chat, .MessageText = text});
+  };
+  for (int i = 0; i < 40; ++i) say(std::to_string(i));
+  int news = 0;
+  const Subscription hearing = session.clanSpoke.Subscribe([&](const auto&) { ++news; });
+  const auto& talk = session.clanTalk.GetMessageHistory();
+  const auto complete = [&] { return session.readyForNewMessages; };
+
+  session.RefreshRemotePlayer(std::make_shared<Player>(*account.player));
+  ASSERT_TRUE(run(complete));
+  EXPECT_EQ(talk.front().MessageText, "10");
+  EXPECT_TRUE(player.GetOldClanMessages());
+  EXPECT_FALSE(player.GetOldClanMessages()) << "they are on their way";
+  ASSERT_TRUE(run(complete));
+  EXPECT_EQ(talk.front().MessageText, "0");
+  EXPECT_EQ(news, 0);
+  say("new");
+  EXPECT_TRUE(run([&] { return news == 1; }));
+  EXPECT_EQ(talk.back().MessageText, "new");
+
+  const auto& offers = chat.rooms["owls"].offers;
+  player.CreateFriendlyBattle("{}");
+  ASSERT_TRUE(run([&] { return !session.friendlyOffers.empty(); }));
+  EXPECT_TRUE(session.waitingForFriendlyBattle);
+  player.CancelFriendlyBattle();
+  EXPECT_FALSE(session.waitingForFriendlyBattle);
+  EXPECT_TRUE(run([&] { return offers.empty(); }));
+
+  // Before the clan has heard of it: the server's answer comes to nothing.
+  player.CreateFriendlyBattle("{}"), player.CancelFriendlyBattle();
+  EXPECT_TRUE(run([] { return QueuedWebAPIRequest::queuedRequests.empty(); }));
+  EXPECT_TRUE(offers.empty());
 }
 
 bool FightsABattle(const ServerSettings& servers) {

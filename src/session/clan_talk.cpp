@@ -1,0 +1,84 @@
+// What is said in the clan: the session's side.
+#include <algorithm>
+
+#include "session/session.h"
+
+namespace {
+
+auto OfferNamed(std::vector<ClanMessage>& offers, const std::string& id) {
+  return std::ranges::find_if(offers, [&](const ClanMessage& offer) { return offer.targetClanMessageId == id; });
+}
+
+}  // namespace
+
+// What was said earlier comes with the newest first.
+bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
+  if (!ClanMessage::IsPersistentMessage(message)) return false;
+  const auto same = [&](const ClanMessage& held) { return held.id == message.id; };
+  if (const auto held = std::ranges::find_if(messageHistory, same); held != messageHistory.end()) {
+    *held = message;
+    return false;
+  }
+  messageHistory.insert(message.isHistoricalMessage ? messageHistory.begin() : messageHistory.end(), message);
+  if (message.isHistoricalMessage) room = std::max(room, messageHistory.size());
+  if (messageHistory.size() > room) messageHistory.erase(messageHistory.begin());
+  return true;
+}
+
+void Session::HearClan(const ClanMessage& message) {
+  const bool isOffer = message.messageType == ClanMessageType::JoinFriendlyBattle;
+  const bool isNew = isOffer ? HearOffer(message) : clanTalk.AddMessage(message);
+  if (isNew && !message.isHistoricalMessage) clanSpoke.Raise(message);
+  if (readyForNewMessages) changed.Raise();
+}
+
+bool Session::HearOffer(const ClanMessage& offer) {
+  const auto known = OfferNamed(friendlyOffers, offer.targetClanMessageId);
+  const bool isKnown = known != friendlyOffers.end();
+  if (offer.MessageHeader == "create" && !isKnown) return friendlyOffers.push_back(offer), true;
+  if (offer.MessageHeader != "cancel" || !isKnown) return false;
+  if (IsMine(*known)) waitingForFriendlyBattle = false;
+  friendlyOffers.erase(known);
+  return false;
+}
+
+std::optional<ClanMessage> Session::TakeBackOffer() {
+  waitingForFriendlyBattle = false;
+  const auto own = std::ranges::find_if(friendlyOffers, [this](const ClanMessage& offer) { return IsMine(offer); });
+  std::optional<ClanMessage> taken;
+  if (own != friendlyOffers.end()) taken = *own, friendlyOffers.erase(own);
+  changed.Raise();
+  return taken;
+}
+
+void Session::ForgetClanTalk() {
+  readyForNewMessages = false;
+  clanTalk = {};
+  friendlyOffers.clear();
+  changed.Raise();
+}
+
+// ---- Runes of the clan
+
+void Session::TakeRuneUpgrade(const ClanMessage& message) {
+  // A live notice waits for the records it speaks of.
+  if (message.isHistoricalMessage || AwaitsRuneUpgrade(message.RuneId))
+    HearClan(message);
+  else
+    runeUpgrades[message.RuneId].message = message;
+}
+
+void Session::RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated) {
+  const auto found = runeUpgrades.find(runeId);
+  if (found == runeUpgrades.end()) {  // it was given points, and has not risen
+    if (playerUpdated) runePointsDonated.Raise(runeId);
+    return;
+  }
+  RuneUpgrade& upgrade = found->second;
+  upgrade.playerUpdated |= playerUpdated, upgrade.clanUpdated |= clanUpdated;
+  if (!upgrade.playerUpdated || !upgrade.clanUpdated) return;
+  const ClanMessage message = std::move(upgrade.message);
+  runeUpgrades.erase(found);
+  runePointsDonated.Raise(runeId);
+  HearClan(message);
+}
