@@ -33,6 +33,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
 #include "engine/window/client.h"
+#include "session/session.h"
 #include "shared_data/json.h"
 #include "ui/kit/parts.h"
 
@@ -85,6 +86,8 @@ class BotBattle final : public GameCoordinator {
 
  private:
   void BeforeFirstFrame() override {
+    if (Session* session = Session::Now())
+      session->battle.kind = wishes.play ? BattleKind::Trainer : BattleKind::Replay;
     std::string problem;
     if (!core::ReadInto(rules, core::ReadFile(core::AssetPath("rules/battle.json")).value_or(""), problem))
       throw std::runtime_error(problem);

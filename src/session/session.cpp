@@ -80,7 +80,7 @@ int Gain::GemsInAll() const {
 // ---- Battles
 
 void Session::BattleBegins() {
-  battle.before = std::make_shared<Player>(*player);
+  if (player) battle.before = std::make_shared<Player>(*player);
   battle.formerTier.reset();
 }
 

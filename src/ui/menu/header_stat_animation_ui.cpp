@@ -86,9 +86,7 @@ void HeaderStatAnimationUI::LiftMedal() {
   constexpr float Large = 1.6f;
   Rect& medal = *header->medal;
   if (!shelf) {
-    shelf = engine.scenes.Active().Make([](Site at) {
-      return kit::AddCanvas(at, "Medal", OverPopups);
-    });
+    shelf = engine.scenes.Active().Make([](Site at) { return kit::AddCanvas(at, "Medal", OverPopups); });
     home = Ref<Rect>(*medal.ParentRect()), homePosition = medal.position;
     medal.SetParent(shelf->rect);
   }
@@ -180,9 +178,7 @@ void HeaderStatAnimationUI::ShowPurse(Currency currency) {
 
 void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color) {
   static constexpr int Order = 310;  // over the coins
-  const Ref<Canvas> canvas = engine.scenes.Active().Make([](Site at) {
-    return kit::AddCanvas(at, "Gain", Order);
-  });
+  const Ref<Canvas> canvas = engine.scenes.Active().Make([](Site at) { return kit::AddCanvas(at, "Gain", Order); });
   const Ref<Label> label = canvas->rect.Make([&](Site at) {
     return kit::AddText(at, kit::Middle({}, {260, 60}), text, kit::Title(38, color));
   });

@@ -119,6 +119,8 @@ TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   Engine engine;
   engine.clock.realSource = FastTime;
   WebServer web(engine);
+  BattleRelayServer relay(engine);
+  Introduce(web, relay);
   ClanChatServer chat(engine, web);
   OnlineClient client(web.Settings());
   const auto run = [&](const std::function<bool()>& done) {
