@@ -20,6 +20,7 @@
 #include "engine/sound/speaker.h"
 #include "programs/skarnfall/client.h"
 #include "servers/home.h"
+#include "webapi/session_requests.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ void MeasureStart(Client& client) {
     if (session && session->player && session->player->DisplayName == UnchosenName && IMainMenu::Now() == nullptr &&
         !std::exchange(named, true)) {
       tell("a new player is asked for his name");
-      PlayerModelCoordinator::Now()->SetPlayerName("Measured", [](auto...) {});
+      SetPlayerNameWebRequest::Send("Measured", {});
     }
     if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->stayActive) continue;
     usable = true;

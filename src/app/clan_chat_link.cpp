@@ -38,7 +38,10 @@ void PlayerModelCoordinator::ConnectClanChat() {
 
 void PlayerModelCoordinator::AskForChatToken() {
   JoinClanChatWebRequest::Send(WhileAlive([this](const std::string& token) { GotClanChatToken(token); }),
-                               WhileAlive([this] { RetryClanConnectInSeconds(NextTry); }));
+                               {.answered = WhileAlive([this](bool granted) {
+                                  if (!granted) RetryClanConnectInSeconds(NextTry);
+                                }),
+                                .quiet = true});
 }
 
 void PlayerModelCoordinator::GotClanChatToken(const std::string& chatToken) {
@@ -131,9 +134,12 @@ void PlayerModelCoordinator::EnterFriendlyBattle(const std::string& battleToken)
 }
 
 void PlayerModelCoordinator::GetUpdatedClan(int runeId) {
-  if (playerClan)
-    ClanInfoWebRequest::Send(playerClan->id, WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }),
-                             runeId);
+  if (!playerClan) return;
+  const auto hasClan = [this, runeId](bool) {
+    if (runeId != 0) RuneUpgradeUpdateReceived(runeId, false, true);
+  };
+  ClanInfoWebRequest::Send(playerClan->id, WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }),
+                           {.answered = WhileAlive(hasClan), .quiet = true});
 }
 
 void PlayerModelCoordinator::ClanInfoUpdated(const ClanInfoPayload& info) {

@@ -3,7 +3,6 @@
 #include "core/log.h"
 #include "core/record.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "webapi/card_requests.h"
 
 // ---- Stored records
 
@@ -69,61 +68,13 @@ bool DemoPlayerModelProvider::SavePlayer(int playerId, const Player& player) {
 
 void LocalPlayerModelCoordinator::LoadPlayer() {
   player = std::make_shared<Player>(DemoPlayerModelProvider(TheStore(), *metaRuleset).GetPlayerModel(playerId));
+  kept = player;
   loginState = LoginState::LoggedIn;
+  Listen(changed, &LocalPlayerModelCoordinator::Keep);
 }
 
-void LocalPlayerModelCoordinator::Keep(const Player& changedPlayer) {
-  DemoPlayerModelProvider(TheStore(), *metaRuleset).SavePlayer(playerId, changedPlayer);
-}
-
-template <class Change>
-void LocalPlayerModelCoordinator::ChangePlayer(Change change, double refreshAfter) {
-  auto next = std::make_shared<Player>(*player);
-  change(*next, *metaRuleset);
-  Keep(*next);
-  if (refreshAfter <= 0) return RefreshRemotePlayer(std::move(next));
-  prevPlayer = std::exchange(player, std::move(next));
-  After(refreshAfter, [this] {
-    SwapCardOutstanding = false;
-    changed.Raise();
-  });
-}
-
-namespace {
-constexpr double CardFlight = 0.26;  // seconds until a swapped card has landed in its slot
-}
-
-void LocalPlayerModelCoordinator::SwapCardForCard(int newCardId, int cardIndex) {
-  SwapCardOutstanding = true;
-  ChangePlayer(
-      [=](Player& p, const MetaRuleset&) { p.Decks[size_t(p.CurrentDeck)].SwapCardForCard(newCardId, cardIndex); },
-      CardFlight);
-}
-void LocalPlayerModelCoordinator::SwapTroop(int troopCardId, int troopIndex) {
-  SwapCardOutstanding = true;
-  ChangePlayer(
-      [=](Player& p, const MetaRuleset&) { p.Decks[size_t(p.CurrentDeck)].SwapTroop(troopCardId, troopIndex); },
-      CardFlight);
-}
-void LocalPlayerModelCoordinator::SwitchDeck(int newDeckIndex) {
-  ChangePlayer([=](Player& p, const MetaRuleset&) { p.SwitchDeck(newDeckIndex); });
-}
-void LocalPlayerModelCoordinator::AddAllCards() {
-  ChangePlayer([](Player& p, const MetaRuleset& rules) { p.AddAllMissingCards(rules); });
-}
-void LocalPlayerModelCoordinator::LevelUpCard(int cardId, bool useGems) {
-  const UpgradeCardPayload upgrade = Player(*player).LevelUpCard(*metaRuleset, cardId, useGems);
-  if (upgrade.Succeeded) Keep(*upgrade.Player);
-  TakeUpgrade(upgrade);
-}
-void LocalPlayerModelCoordinator::SetPlayerKingdom(int kingdomId) {
-  ChangePlayer([=](Player& p, const MetaRuleset&) {
-    auto& awarded = p.PlayerProgress.AwardedKingdoms;
-    if (std::ranges::find(awarded, KingdomId(kingdomId)) == awarded.end()) awarded.push_back(KingdomId(kingdomId));
-    p.SetKingdom(KingdomId(kingdomId));
-  });
-}
-void LocalPlayerModelCoordinator::SetPlayerName(const std::string& newName, NameAnswered answered) {
-  ChangePlayer([&](Player& p, const MetaRuleset&) { p.DisplayName = newName; });
-  if (answered) answered(true, "");
+void LocalPlayerModelCoordinator::Keep() {
+  if (kept == player) return;
+  kept = player;
+  DemoPlayerModelProvider(TheStore(), *metaRuleset).SavePlayer(playerId, *player);
 }

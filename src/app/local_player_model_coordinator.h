@@ -1,4 +1,4 @@
-// The session without a server: the record is kept on this device, and changed here by its own rules.
+// The session without a server: the record is kept on this device.
 #pragma once
 
 #include "app/player_model_coordinator.h"
@@ -22,19 +22,9 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
  public:
   int playerId = 0;
 
-  void SetPlayerName(const std::string& newName, NameAnswered answered) override;
-  void SwapCardForCard(int newCardId, int cardIndex) override;
-  void SwapTroop(int troopCardId, int troopIndex) override;
-  void SwitchDeck(int newDeckIndex) override;
-  void AddAllCards() override;
-  void LevelUpCard(int cardId, bool useGems) override;
-  void SetPlayerKingdom(int kingdomId) override;
-
   void LoadPlayer();  // once the rules are there
 
  private:
-  // Changes a copy: the former record stays as it was.
-  template <class Change>
-  void ChangePlayer(Change change, double refreshAfter = 0);
-  void Keep(const Player& changedPlayer);
+  void Keep();
+  std::shared_ptr<const Player> kept;
 };

@@ -7,8 +7,6 @@
 #include "app/splash_loading_ui.h"
 #include "replies/battle_payloads.h"
 #include "replies/game_version.h"
-#include "webapi/card_requests.h"
-#include "webapi/chest_requests.h"
 #include "webapi/daily_requests.h"
 #include "webapi/device_facts.h"
 #include "webapi/report_requests.h"
@@ -23,29 +21,6 @@ void PlayerModelCoordinator::WhenCreated() {
 
 void PlayerModelCoordinator::WhenDestroyed() { clanChat.reset(); }
 
-// ---- What the player does
-
-void PlayerModelCoordinator::SetPlayerName(const std::string& newName, NameAnswered answered) {
-  SetPlayerNameWebRequest::Send(newName, std::move(answered));
-}
-void PlayerModelCoordinator::SwapCardForCard(int newCardId, int cardIndex) {
-  SwapCardOutstanding = true;
-  SwapCardWebRequest::Send(player->CurrentDeck, CardType::Spell, newCardId, cardIndex);
-}
-void PlayerModelCoordinator::SwapTroop(int troopCardId, int troopIndex) {
-  SwapCardOutstanding = true;
-  SwapCardWebRequest::Send(player->CurrentDeck, CardType::Troop, troopCardId, troopIndex);
-}
-void PlayerModelCoordinator::SwitchDeck(int newDeckIndex) { SwitchDeckWebRequest::Send(newDeckIndex); }
-void PlayerModelCoordinator::LevelUpCard(int cardId, bool useGems) {
-  cardLevelUpPending = true;
-  LevelUpCardWebRequest::Send(cardId, useGems);
-}
-void PlayerModelCoordinator::SetPlayerKingdom(int kingdomId) { SetKingdomWebRequest::Send(kingdomId); }
-void PlayerModelCoordinator::StartOpenChest(int chestSlotIndex) { StartUnlockChestWebRequest::Send(chestSlotIndex); }
-void PlayerModelCoordinator::OpenChest(int chestSlotIndex, bool spendGems) {
-  OpenChestWebRequest::Send(chestSlotIndex, spendGems);
-}
 void PlayerModelCoordinator::PlayAppropriateTrainer() {
   if (player) GameMaster::Now()->PlayTrainer(player->PlayerProgress.Tier);
 }

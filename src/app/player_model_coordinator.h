@@ -1,9 +1,5 @@
-// What the player does in his session. Screens read the record and never change it; they call an action here, which
-// asks the server, and are drawn anew when the whole new record has come. Offline the record is kept on this device
-// (local_player_model_coordinator.h).
-//
-//   PlayerModelCoordinator::Now()->LevelUpCard(cardId, false);
-//   Session::Now()->player->PlayerProgress.Gold;               // what is known is reached through the session alone
+// The session of the running client, and what only it can do: its start, the line to the clan. What the player does
+// goes to the server by a request (session/README.md).
 #pragma once
 
 #include "chat/clan_chat_connector.h"
@@ -22,16 +18,6 @@ class PlayerModelCoordinator : public Component,
   static PlayerModelCoordinator* Now() { return OnlyOne<PlayerModelCoordinator>::Now(); }
   PlayerModelCoordinator();
 
-  // ---- What the player does
-  virtual void SetPlayerName(const std::string& newName, NameAnswered answered);
-  virtual void SwapCardForCard(int newCardId, int cardIndex);
-  virtual void SwapTroop(int troopCardId, int troopIndex);
-  virtual void SwitchDeck(int newDeckIndex);
-  virtual void AddAllCards() {}  // for developers, offline
-  virtual void LevelUpCard(int cardId, bool useGems);
-  virtual void SetPlayerKingdom(int kingdomId);
-  virtual void StartOpenChest(int chestSlotIndex);
-  virtual void OpenChest(int chestSlotIndex, bool spendGems);
   void PlayAppropriateTrainer();  // the one of his tier
   bool IsGuided() const;          // by a tutorial, which says where to go next
 

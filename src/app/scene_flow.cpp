@@ -84,9 +84,10 @@ void GameMaster::LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload*
 }
 
 void GameMaster::PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex) {
-  FetchBattleLog::Send<battle::BattleLog>(matchGUID, WhileAlive([this, viewpointPlayerIndex](battle::BattleLog log) {
-                                            OnReplayLogDownloaded(log, viewpointPlayerIndex);
-                                          }));
+  const auto play = [this, viewpointPlayerIndex](const battle::BattleLog& log) {
+    OnReplayLogDownloaded(log, viewpointPlayerIndex);
+  };
+  FetchBattleLog::Send<battle::BattleLog>(matchGUID, WhileAlive(play), {});
 }
 
 void GameMaster::OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex) {

@@ -78,10 +78,9 @@ std::string CreateClan(Call& call) {
   constexpr size_t LongestLetter = 4;  // in bytes
   const bool sound = !name.empty() && name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
                      text.size() <= SharedConstants::ClanDescriptionCharacterLimit * LongestLetter;
-  if (!sound || !call.player().ClanID.empty() || paid < price) {
-    answer.Error = "GenericProblemHeader";
-    return WriteJson(answer);
-  }
+  if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
+  if (paid < price) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
+  if (!sound || !answer.Error.empty()) return WriteJson(answer);
   paid -= price;
   Clan clan;
   clan.id = call.server.random.Guid();

@@ -18,8 +18,9 @@ auto& At(List& list, int index) {
   return list[size_t(index)];
 }
 
-void Pay(int& purse, int price) {
-  if (price < 0 || purse < price) throw Refused(402, "not enough");
+void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems") {
+  if (price < 0) throw Refused(400, "no price");
+  if (purse < price) throw Declined(otherwise);
   purse -= price;
 }
 
@@ -124,7 +125,7 @@ std::string OpenChest(Call& call) {
   if (!slot) throw Refused(400, "there is no chest");
   int gems = 0;
   if (!slot->IsUnlocked(call.server.meta, call.player(), DateTime::UtcNow())) {
-    if (!call.Truth(1)) throw Refused(403, "it is still locked");
+    if (!call.Truth(1)) throw Declined();  // by the clock of the player it was open
     gems = slot->GemsToOpen(call.server.meta, call.player(), DateTime::UtcNow());
     Pay(call.player().PlayerProgress.Gems, gems);
   }
@@ -135,7 +136,7 @@ std::string OpenChest(Call& call) {
 
 // While two lie there no more come: the wait for the next one begins when the first of them goes.
 void TakeFromStock(int& count, DateTime& next, int minutes) {
-  if (count < 1) throw Refused(403, "none is there yet");
+  if (count < 1) throw Declined();
   if (count-- > 1) next = DateTime::UtcNow() + TimeSpan::Minutes(minutes);
 }
 
@@ -204,7 +205,8 @@ void Sell(Call& call, DailyDeal& deal, bool forGems, PurchaseDailyDealPayload& a
   const bool gold = deal.PurchaseType == PurchaseType::Gold;
   const int price = gold && forGems ? call.server.meta.StoreRules.GemCostForGold(deal.Price) : deal.Price;
   if (deal.PurchaseType != PurchaseType::Free)
-    Pay(gold && !forGems ? player.PlayerProgress.Gold : player.PlayerProgress.Gems, price);
+    gold && !forGems ? Pay(player.PlayerProgress.Gold, price, "NotEnoughGoldTitle")
+                     : Pay(player.PlayerProgress.Gems, price);
   (gold && !forGems ? answer.goldSpent : answer.gemsSpent) = price;
   deal.Purchased = answer.Succeeded = true;
   if (deal.DailyDealID)

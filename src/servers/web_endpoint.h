@@ -11,6 +11,10 @@ struct Refused : std::runtime_error {
   Refused(int status, const std::string& why) : std::runtime_error(why), status(status) {}
   int status;
 };
+// What happens to players who did nothing wrong: a good reply that says no, and with a text's key why.
+struct Declined : Refused {
+  explicit Declined(const char* why = "") : Refused(200, why) {}
+};
 
 struct WebCallToServer {
   WebServer& server;

@@ -5,6 +5,7 @@
 #include "core/assets.h"
 #include "core/files.h"
 #include "core/log.h"
+#include "replies/reward_payloads.h"
 #include "servers/web_endpoint.h"
 
 namespace {
@@ -112,6 +113,7 @@ HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
     return {.body = answer};
   } catch (const Refused& refused) {
     LogInfo(std::string("refused: ") + endpoint->path + ": " + refused.what());
+    if (refused.status == 200) return {.body = WriteJson(GenericResultPayload{.ErrorMessage = {refused.what()}})};
     return {.status = refused.status, .body = WriteJson(std::string(refused.what()))};
   }
 }

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/object/ref.h"
@@ -31,9 +32,17 @@ struct Gain {
   int GemsInAll() const;
 };
 
-// Who asks the server for something. Each of these may be left out.
+// Who asks for something. Each of these may be left out.
 struct Asker {
-  Ref<Rect> from = {};                              // what he gains flies from there
-  std::function<void(bool granted)> answered = {};  // the record has it by now; false also when no answer comes
-  std::function<void()> shown = {};                 // the last of what he gained has been seen
+  Ref<Rect> from = {};  // what he gains flies from there
+  // Once, whatever comes; the session has it by now. False: it was refused, or nothing came of it, and the player has
+  // been told why.
+  std::function<void(bool granted)> answered = {};
+  std::function<void(const std::string& why)> refused = {};  // tells the player in his own place; `answered` follows
+  std::function<void()> shown = {};                          // the last of what he gained has been seen
+  bool quiet = false;                                        // nobody waits for it: no word to the player
 };
+
+// What was asked for, if it came; `Asker::answered` follows.
+template <class Payload>
+using Got = std::function<void(const Payload&)>;

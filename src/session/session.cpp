@@ -21,10 +21,10 @@ void Session::GotRemotePlayer(std::shared_ptr<Player> first) {
 
 void Session::RefreshRemotePlayer(std::shared_ptr<Player> newPlayer) {
   if (!newPlayer) return;
-  SwapCardOutstanding = false;
-  prevPlayer = std::exchange(player, std::move(newPlayer));
+  const std::shared_ptr<Player> before = std::exchange(player, std::move(newPlayer));
+  if (before && before->PlayerProgress.Level < player->PlayerProgress.Level) levelUpPending = true;
   if (playerClan && playerClan->id != player->ClanID) playerClan.reset();
-  if (prevPlayer && prevPlayer->ClanID != player->ClanID) clanChanged.Raise();
+  if (before && before->ClanID != player->ClanID) clanChanged.Raise();
   changed.Raise();
 }
 

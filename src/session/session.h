@@ -78,11 +78,9 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   int banDays = 0;           // -1: for good
   std::string sessionToken;  // never into a log
   std::shared_ptr<Player> player;
-  std::shared_ptr<Player> prevPlayer;                    // the one that `player` replaced
   void GotRemotePlayer(std::shared_ptr<Player> player);  // the first one
-  // The only way a record changes. Null: nothing does.
+  // The only way a record changes, and where a new level is seen. Null: nothing does.
   void RefreshRemotePlayer(std::shared_ptr<Player> player);
-  bool SwapCardOutstanding = false;    // until the next record
   bool cardLevelUpPending = false;     // until the upgrade is answered
   bool levelUpPending = false;         // he has risen, and has not been told yet
   std::vector<std::string> friendIds;  // of the social service

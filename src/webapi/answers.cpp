@@ -38,10 +38,20 @@ std::shared_ptr<Player> ReadPlayer(const HttpReply& reply) {
   return player;
 }
 
-std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after) {
+ReplyAction TakesPlayer(std::function<void()> after) {
   return [after = std::move(after)](const HttpReply& reply) {
     TakePlayer(ReadPlayer(reply));
     if (after) after();
+  };
+}
+
+std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change) {
+  return [change = std::move(change)] {
+    const Session& session = TheSession();
+    auto changed = std::make_shared<Player>(*session.player);
+    change(*changed, *session.metaRuleset);
+    TakePlayer(changed);
+    return true;
   };
 }
 
@@ -51,8 +61,22 @@ std::function<void()> InThisSession(std::function<void(Session&)> action) {
   };
 }
 
-void ShowRefusal(const std::string& text, std::string_view titleKey) {
-  TheSession().tells.Raise(text, Localised(titleKey));
+bool Refuse(const Asker& asker, const std::string& why, std::string_view titleKey) {
+  Session& session = TheSession();
+  const std::string words = why.empty()                  ? Localised("NotPossibleNow")
+                            : Texts::Instance().Has(why) ? Localised(why)
+                                                         : why;
+  if (asker.refused)
+    asker.refused(words);
+  else if (asker.quiet)
+    return false;
+  else if (why == "NotEnoughGems")
+    session.lacksGems.Raise();
+  else if (why.empty())
+    session.says.Raise(words);
+  else
+    session.tells.Raise(words, Localised(titleKey));
+  return false;
 }
 
 const MetaRuleset* MetaRules() { return Session::Now() ? Session::Now()->metaRuleset.get() : nullptr; }

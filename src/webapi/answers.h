@@ -46,13 +46,24 @@ Payload ReadGoodPayload(const HttpReply& reply) {
 void TakePlayer(const std::shared_ptr<Player>& player);
 std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a whole record, or UnreadableReply
 // For replies that are nothing but the player record; `after` runs when it has been taken up.
-std::function<void(const HttpReply&)> TakesPlayer(std::function<void()> after = nullptr);
+ReplyAction TakesPlayer(std::function<void()> after = nullptr);
+// What this device does by itself, without a server: the same, by the same rules.
+std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change);
+// Hands a record of the reply to who wants it.
+template <class Payload>
+ReplyAction HandsOn(Got<Payload> got) {
+  return [got = std::move(got)](const HttpReply& reply) {
+    const auto payload = ReadGoodPayload<Payload>(reply);
+    if (got) got(payload);
+  };
+}
 
 // For what is to be done when no answer comes: as long as the session that asked is there.
 std::function<void()> InThisSession(std::function<void(Session&)> action);
 
-// Of something the server refused, in its own words.
-void ShowRefusal(const std::string& text, std::string_view titleKey);
+// Tells the player once why he does not get what he asked for: the asker does, or a box; too few gems lead to where
+// there are more. `why` is a text's key, or the server's own words, or nothing. Always false, for the reply's action.
+bool Refuse(const Asker& asker, const std::string& why = "", std::string_view titleKey = "GenericProblemHeader");
 
 const MetaRuleset* MetaRules();                      // null until they have come
 std::string HashOrNoCache(const std::string* hash);  // of what is kept; "nocache" without one

@@ -15,78 +15,104 @@ int ExperienceEarned(const Player& before, const UpgradeCardPayload& upgrade) {
   return earned;
 }
 
-}  // namespace
-
-void TakeUpgrade(const UpgradeCardPayload& upgrade) {
+bool TakeUpgrade(const UpgradeCardPayload& upgrade, const Asker& asker) {
   Session& session = TheSession();
   session.cardLevelUpPending = false;
   const std::shared_ptr<Player> before = session.player;
-  if (!upgrade.Succeeded || !before || !upgrade.Player || !upgrade.Player->PlayerProgress.Given()) return;
+  if (!upgrade.Succeeded || !before || !upgrade.Player || !upgrade.Player->PlayerProgress.Given()) return Refuse(asker);
   TakePlayer(upgrade.Player);
   session.ReportAchievements(upgrade.achievementPayloads);
   session.cardUpgraded.Raise(ExperienceEarned(*before, upgrade));
-  if (upgrade.PlayerLeveledUp) session.levelUpPending = true;
+  return true;
 }
 
-void LevelUpCardWebRequest::Send(int cardId, bool spendGems) {
+bool GotCrafting(const HttpReply& reply, const Got<CraftingPayload>& got, const Asker& asker) {
+  const auto crafting = ReadPayload<CraftingPayload>(reply);
+  if (!reply.Good() || !crafting.Succeeded) return Refuse(asker, crafting.ErrorMessage);
+  TakePlayer(crafting.Player);
+  if (got) got(crafting);
+  return true;
+}
+
+}  // namespace
+
+void LevelUpCardWebRequest::Send(int cardId, bool spendGems, Asker asker) {
+  TheSession().cardLevelUpPending = true;
+  const auto onThisDevice = [=] {
+    const Session& session = TheSession();
+    return TakeUpgrade(Player(*session.player).LevelUpCard(*session.metaRuleset, cardId, spendGems), asker);
+  };
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/levelupcard/{1}/{2}", cardId, spendGems),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [](const HttpReply& r) { TakeUpgrade(ReadGoodPayload<UpgradeCardPayload>(r)); },
-       .unanswered = InThisSession([](Session& session) { session.cardLevelUpPending = false; })});
+       .answered = [asker](const HttpReply& r) { return TakeUpgrade(ReadGoodPayload<UpgradeCardPayload>(r), asker); },
+       .unanswered = InThisSession([](Session& session) { session.cardLevelUpPending = false; }),
+       .offline = onThisDevice,
+       .asker = asker});
 }
 
-void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity,
-                                  std::function<void(const CraftingPayload*)> answered) {
-  const auto got = [answered](const HttpReply& reply) {
-    const auto crafting = ReadPayload<CraftingPayload>(reply);
-    const bool good = reply.Good() && crafting.Succeeded;
-    if (good) TakePlayer(crafting.Player);
-    answered(good ? &crafting : nullptr);
-    if (!good && !crafting.ErrorMessage.empty()) ShowRefusal(Localised(crafting.ErrorMessage), "GenericProblemHeader");
-  };
+void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, Got<CraftingPayload> got, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/performcrafting"),
                              .method = HttpMethod::Post,
                              .form = {{"craftingType", std::to_string(int(type))},
                                       {"cardId", std::to_string(cardId)},
                                       {"quantity", std::to_string(quantity)}},
-                             .answered = got,
-                             .unanswered = [answered] { answered(nullptr); }});
+                             .answered = [=](const HttpReply& reply) { return GotCrafting(reply, got, asker); },
+                             .asker = asker});
 }
 
-void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, int index) {
+void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, int index, Asker asker) {
   const bool inTutorial = TheSession().guide.active != Tutorial::None;
+  const auto swap = [=](Player& player, const MetaRuleset&) {
+    Deck& deck = player.Decks[size_t(deckIndex)];
+    cardType == CardType::Troop ? deck.SwapTroop(newCardId, index) : deck.SwapCardForCard(newCardId, index);
+  };
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/swapcard/{1}/{2}/{3}/{4}", deckIndex, int(cardType), newCardId, index),
        .errorBehavior =
            inTutorial ? WebRequestErrorHandling::TimeoutRetryErrorRestart : WebRequestErrorHandling::FireAndForget,
        .answered = TakesPlayer([] { TheSession().DidInMenu(TutorialAction::CardSwapped); }),
-       .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); })});  // the deck as it still is
+       .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); }),  // the deck as it still is
+       .offline = ChangesPlayer(swap),
+       .asker = std::move(asker)});
 }
 
-void SwitchDeckWebRequest::Send(int newDeckIndex) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/switchdeck/{1}", newDeckIndex),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayer()});
+void SwitchDeckWebRequest::Send(int newDeckIndex, Asker asker) {
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/switchdeck/{1}", newDeckIndex),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = TakesPlayer(),
+       .offline = ChangesPlayer([=](Player& player, const MetaRuleset&) { player.SwitchDeck(newDeckIndex); }),
+       .asker = std::move(asker)});
 }
 
-void CopyDeckWebRequest::Send(int newDeckIndex, const std::vector<int>& spells, const std::vector<int>& troops) {
+void CopyDeckWebRequest::Send(int newDeckIndex, const std::vector<int>& spells, const std::vector<int>& troops,
+                              Asker asker) {
+  const auto copy = [=](Player& player, const MetaRuleset& rules) {
+    player.CopyDeck(rules, newDeckIndex, troops, spells);
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/copydeck/{1}", newDeckIndex),
                              .form = {{"spells", WriteJson(spells)}, {"troops", WriteJson(troops)}},
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayer()});
+                             .answered = TakesPlayer(),
+                             .offline = ChangesPlayer(copy),
+                             .asker = std::move(asker)});
 }
 
-void ApplyDraftChoices::Send(const std::vector<std::vector<int>>& choiceIndexes) {
+void ApplyDraftChoices::Send(const std::vector<std::vector<int>>& choiceIndexes, Asker asker) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/draftselection"),
        .form = {{"draftChoices", WriteJson(choiceIndexes)}},
        .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-       .answered = [](const HttpReply& reply) { TakePlayer(ReadPayload<APIPlayerPayload>(reply).Player); }});
+       .answered = [](const HttpReply& reply) { TakePlayer(ReadPayload<APIPlayerPayload>(reply).Player); },
+       .asker = std::move(asker)});
 }
 
-void SetKingdomWebRequest::Send(int kingdomId) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/setkingdom/{1}", kingdomId),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayer()});
+void SetKingdomWebRequest::Send(int kingdomId, Asker asker) {
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/setkingdom/{1}", kingdomId),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = TakesPlayer(),
+       .offline = ChangesPlayer([=](Player& player, const MetaRuleset&) { player.SetKingdom(KingdomId(kingdomId)); }),
+       .asker = std::move(asker)});
 }

@@ -1,42 +1,39 @@
-// Cards and decks. Each reply brings the whole player record, which replaces the current one.
+// Cards and decks. Each reply brings the whole player record, which replaces the current one. What has no other way
+// without a server, this device does by the same rules.
 #pragma once
 
-#include <functional>
 #include <vector>
 
+#include "session/gains.h"
 #include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 
 struct CraftingPayload;
 
 struct LevelUpCardWebRequest {
-  static void Send(int cardId, bool spendGems);
+  static void Send(int cardId, bool spendGems, Asker asker);
 };
 
-// What an upgrade brought, wherever it was worked out.
-void TakeUpgrade(const UpgradeCardPayload& upgrade);
-
 struct AttemptCraftWebRequest {
-  // With null if nothing came of it.
-  static void Send(int cardId, CraftingType type, int quantity, std::function<void(const CraftingPayload*)> answered);
+  static void Send(int cardId, CraftingType type, int quantity, Got<CraftingPayload> got, Asker asker);
 };
 
 struct SwapCardWebRequest {
-  static void Send(int deckIndex, CardType cardType, int newCardId, int index);
+  static void Send(int deckIndex, CardType cardType, int newCardId, int index, Asker asker);
 };
 
 struct SwitchDeckWebRequest {
-  static void Send(int newDeckIndex);
+  static void Send(int newDeckIndex, Asker asker);
 };
 
 struct CopyDeckWebRequest {
-  static void Send(int newDeckIndex, const std::vector<int>& spells, const std::vector<int>& troops);
+  static void Send(int newDeckIndex, const std::vector<int>& spells, const std::vector<int>& troops, Asker asker);
 };
 
 struct ApplyDraftChoices {
-  static void Send(const std::vector<std::vector<int>>& choiceIndexes);  // [draft][pick]
+  static void Send(const std::vector<std::vector<int>>& choiceIndexes, Asker asker);  // [draft][pick]
 };
 
 struct SetKingdomWebRequest {
-  static void Send(int kingdomId);
+  static void Send(int kingdomId, Asker asker);
 };

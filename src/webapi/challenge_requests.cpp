@@ -3,6 +3,20 @@
 #include "replies/player_payloads.h"
 #include "webapi/answers.h"
 
+namespace {
+
+template <class Payload>
+ReplyAction TakesPlayerIfGranted(const Asker& asker) {
+  return [asker](const HttpReply& reply) {
+    const auto answer = ReadPayload<Payload>(reply);
+    if (!reply.Good() || !answer.Succeeded) return Refuse(asker, answer.ErrorMessage);
+    TakePlayer(answer.Player);
+    return true;
+  };
+}
+
+}  // namespace
+
 void CheckChallengesWebRequest::Send() {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checkchallenges"),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
@@ -11,25 +25,16 @@ void CheckChallengesWebRequest::Send() {
                              }});
 }
 
-void JoinChallengeWebRequest::Send(const std::string& challengeId) {
+void JoinChallengeWebRequest::Send(const std::string& challengeId, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/joinchallenge/{1}", challengeId),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
-                               const auto answer = ReadPayload<JoinChallengePayload>(reply);
-                               if (reply.Good() && answer.Succeeded)
-                                 TakePlayer(answer.Player);
-                               else if (answer.ErrorMessage == "NotEnoughGems")
-                                 TheSession().lacksGems.Raise();
-                               else
-                                 ShowRefusal(Localised(answer.ErrorMessage), "GenericProblemHeader");
-                             }});
+                             .answered = TakesPlayerIfGranted<JoinChallengePayload>(asker),
+                             .asker = asker});
 }
 
-void LeaveChallengeWebRequest::Send() {
+void LeaveChallengeWebRequest::Send(Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/leavechallenge"),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetry,
-                             .answered = [](const HttpReply& reply) {
-                               const auto answer = ReadGoodPayload<LeaveChallengePayload>(reply);
-                               if (answer.Succeeded) TakePlayer(answer.Player);
-                             }});
+                             .answered = TakesPlayerIfGranted<LeaveChallengePayload>(asker),
+                             .asker = asker});
 }

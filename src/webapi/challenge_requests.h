@@ -3,14 +3,16 @@
 
 #include <string>
 
+#include "session/gains.h"
+
 struct CheckChallengesWebRequest {
   static void Send();
 };
 
 struct JoinChallengeWebRequest {
-  static void Send(const std::string& challengeId);
+  static void Send(const std::string& challengeId, Asker asker);
 };
 
 struct LeaveChallengeWebRequest {
-  static void Send();
+  static void Send(Asker asker);
 };

@@ -5,78 +5,84 @@
 
 namespace {
 
-void ShowChest(int chestId) { TheSession().opensChest.Raise(chestId); }
 void ShowChestNamed(std::string_view name) { ShowChest(MetaRules() ? MetaRules()->GetChestIDByName(name) : 0); }
 
-std::function<void(const HttpReply&)> OpensChest(const char* source) {
-  return [source](const HttpReply& reply) {
+ReplyAction OpensChest(const char* source, const Asker& asker) {
+  return [=](const HttpReply& reply) {
     auto chest = ReadPayload<ChestOpenPayload>(reply);
     if (!reply.Good()) chest.Reward.reset();
     if (chest.Reward) WebAPIRequest::OpenChestTracking(source, chest.ChestId, chest.Tier);
-    TakeChest(chest);
+    return TakeChest(chest, asker);
   };
 }
 
-void GotChestOfSlot(const HttpReply& reply, bool useGems) {
+bool GotChestOfSlot(const HttpReply& reply, bool useGems, const Asker& asker) {
   const auto chest = ReadGoodPayload<ChestOpenPayload>(reply);
+  if (!TakeChest(chest, asker)) return false;
   WebAPIRequest::OpenChestTracking("Victory", chest.ChestId, chest.Tier);
   if (useGems && chest.gemsSpent > 0)
     WebAPIRequest::PurchaseTracking(ChestName(chest.ChestId) + "Chest", "Speedup", chest.ChestId, chest.gemsSpent, 0, 0,
                                     1);
-  TakeChest(chest);
   TheSession().DidInMenu(TutorialAction::ChestOpened);
+  return true;
 }
 
 }  // namespace
 
-void StartUnlockChestWebRequest::Send(int chestSlotIndex) {
+void StartUnlockChestWebRequest::Send(int chestSlotIndex, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/startunlockchest/{1}", chestSlotIndex),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayer([] { TheSession().DidInMenu(TutorialAction::ChestUnlocking); })});
+                             .answered = TakesPlayer([] { TheSession().DidInMenu(TutorialAction::ChestUnlocking); }),
+                             .asker = std::move(asker)});
 }
 
-void OpenChestWebRequest::Send(int chestSlotIndex, bool spendGems) {
-  const Session* session = Session::Now();
-  if (!session || !session->player) return;
-  const auto& slots = session->player->PlayerProgress.CurrentChests;
-  if (chestSlotIndex < 0 || size_t(chestSlotIndex) >= slots.size() || !slots[size_t(chestSlotIndex)]) return;
+void OpenChestWebRequest::Send(int chestSlotIndex, bool spendGems, Asker asker) {
+  const auto& slots = TheSession().player->PlayerProgress.CurrentChests;
+  if (chestSlotIndex < 0 || size_t(chestSlotIndex) >= slots.size() || !slots[size_t(chestSlotIndex)])
+    return void(WebAPIRequest::Send({.asker = std::move(asker), .excuse = "NotPossibleNow"}));
   ShowChest(slots[size_t(chestSlotIndex)]->Rarity);
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchest/{1}/{2}", chestSlotIndex, spendGems),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [=](const HttpReply& reply) { GotChestOfSlot(reply, spendGems); },
-                             .unanswered = ClosesChest()});
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/openchest/{1}/{2}", chestSlotIndex, spendGems),
+       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .answered = [=](const HttpReply& reply) { return GotChestOfSlot(reply, spendGems, asker); },
+       .unanswered = ClosesChest(),
+       .asker = asker});
 }
 
-void OpenChampionChestWebRequest::Send() {
-  const Session* session = Session::Now();
-  if (session && session->player && MetaRules()) ShowChest(session->player->CurrentChampionChestRarity(*MetaRules()));
+void OpenChampionChestWebRequest::Send(Asker asker) {
+  const Session& session = TheSession();
+  if (session.player && MetaRules()) ShowChest(session.player->CurrentChampionChestRarity(*MetaRules()));
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchampionchest"),
-                             .answered = OpensChest("ChampionChest"),
-                             .unanswered = ClosesChest()});
+                             .answered = OpensChest("ChampionChest", asker),
+                             .unanswered = ClosesChest(),
+                             .asker = asker});
 }
 
-void OpenFreeChestWebRequest::Send() {
+void OpenFreeChestWebRequest::Send(Asker asker) {
   constexpr int FreeChest = 1;
   ShowChest(FreeChest);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openfreechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = OpensChest("FreeChest"),
-                             .unanswered = ClosesChest()});
+                             .answered = OpensChest("FreeChest", asker),
+                             .unanswered = ClosesChest(),
+                             .asker = asker});
 }
 
-void OpenClanChestWebRequest::Send() {
+void OpenClanChestWebRequest::Send(Asker asker) {
   ShowChestNamed("Clan");
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openclanchest"),
-                             .answered = OpensChest("ClanChest"),
-                             .unanswered = ClosesChest()});
+                             .answered = OpensChest("ClanChest", asker),
+                             .unanswered = ClosesChest(),
+                             .asker = asker});
 }
 
-void OpenChallengeChestWebRequest::Send(bool isDraft) {
+void OpenChallengeChestWebRequest::Send(bool isDraft, Asker asker) {
   ShowChestNamed(isDraft ? "ChallengeDraft" : "Challenge");
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchallengechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = OpensChest("ChallengeChest"),
-                             .unanswered = ClosesChest()});
+                             .answered = OpensChest("ChallengeChest", asker),
+                             .unanswered = ClosesChest(),
+                             .asker = asker});
 }
 
 void ProcessFreeChestsWebRequest::Send() {

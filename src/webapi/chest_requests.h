@@ -1,28 +1,30 @@
 // Chests. Those that open one show its popup at once, where it waits for the reward.
 #pragma once
 
+#include "session/gains.h"
+
 struct StartUnlockChestWebRequest {
-  static void Send(int chestSlotIndex);
+  static void Send(int chestSlotIndex, Asker asker);
 };
 
 struct OpenChestWebRequest {
-  static void Send(int chestSlotIndex, bool spendGems);
+  static void Send(int chestSlotIndex, bool spendGems, Asker asker);
 };
 
 struct OpenChampionChestWebRequest {
-  static void Send();
+  static void Send(Asker asker);
 };
 
 struct OpenFreeChestWebRequest {
-  static void Send();
+  static void Send(Asker asker);
 };
 
 struct OpenClanChestWebRequest {
-  static void Send();
+  static void Send(Asker asker);
 };
 
 struct OpenChallengeChestWebRequest {
-  static void Send(bool isDraft);
+  static void Send(bool isDraft, Asker asker);
 };
 
 // The server gives the chests that have come due.

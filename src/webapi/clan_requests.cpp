@@ -24,7 +24,7 @@ bool ComesBefore(const std::string& a, const std::string& b) {
   });
 }
 
-std::function<void(const HttpReply&)> FindsClans(ClanSearchSortOrder sorting, FoundClans found) {
+ReplyAction FindsClans(ClanSearchSortOrder sorting, Got<std::vector<Clan>> found) {
   return [=](const HttpReply& reply) {
     std::vector<Clan> clans = ReadGoodPayload<SearchClanPayload>(reply).Clans;
     std::stable_sort(clans.begin(), clans.end(), [sorting](const Clan& a, const Clan& b) {
@@ -48,41 +48,49 @@ void EnterClan(const std::optional<Clan>& clan, const std::shared_ptr<Player>& p
   TakePlayer(player);
 }
 
-void GotJoinAnswer(const HttpReply& reply, const std::string& inboxMessageId, const std::function<void()>& removed) {
+// Why he is not in it now. Of a private clan somebody has to say yes first.
+bool TellWhyNot(JoinClanRequestResult result, const Asker& asker) {
+  switch (result) {
+    case JoinClanRequestResult::ClanFull:
+      return Refuse(asker, "ClanFullDesc", "ClanFullTitle");
+    case JoinClanRequestResult::ClanClosed:
+      return Refuse(asker, "ClanJoinClosedWarning", "ClanFullTitle");
+    case JoinClanRequestResult::RequestPending:
+      return Refuse(asker, "ClanRequestSentDesc", "ClanRequestSentTitle");
+    case JoinClanRequestResult::NotMinimumTier:
+      return Refuse(asker, "ClanTierReqDesc", "ClanTierReqTitle");
+    default:
+      return Refuse(asker);
+  }
+}
+
+bool GotJoinAnswer(const HttpReply& reply, const std::string& inboxMessageId, const Asker& asker) {
   const auto answer = ReadGoodPayload<JoinClanPayload>(reply);
-  const bool full = answer.result == JoinClanRequestResult::ClanFull;
   const bool joined = answer.result == JoinClanRequestResult::Success;
-  if (!inboxMessageId.empty() && (joined || full))
-    RemoveInboxMessageRequest::Send(inboxMessageId, {.answered = [removed](bool gone) {
-                                      if (gone && removed) removed();
-                                    }});
-  if (answer.result == JoinClanRequestResult::NotMinimumTier)
-    ShowRefusal(Localised("ClanTierReqDesc"), "ClanTierReqTitle");
-  if (full) ShowRefusal(Localised("ClanFullDesc"), "ClanFullTitle");
-  if (joined) EnterClan(answer.Clan, answer.Player);
+  if (!inboxMessageId.empty() && (joined || answer.result == JoinClanRequestResult::ClanFull))
+    RemoveInboxMessageRequest::Send(inboxMessageId, {.quiet = true});
+  if (!joined) return TellWhyNot(answer.result, asker);
+  EnterClan(answer.Clan, answer.Player);
+  return true;
 }
 
-void RuneUpgradeHasClan(int runeId) {
-  if (Session* session = Session::Now(); session && runeId != 0)
-    session->RuneUpgradeUpdateReceived(runeId, false, true);
-}
-
-void GotDonation(const HttpReply& reply, int previousLevel) {
+bool GotDonation(const HttpReply& reply, const Asker& asker) {
   const auto donation = ReadGoodPayload<CardDonationPayload>(reply);
   Session& session = TheSession();
   session.donationOutstanding = false;
-  if (donation.Player && donation.Player->PlayerProgress.Level != previousLevel) session.levelUpPending = true;
-  if (donation.donatedCardCount > 0)
+  const bool given = donation.donatedCardCount > 0;
+  if (given)
     session.donated.Raise({.donationGoldReward = donation.donationGoldReward,
                            .donationXPReward = donation.donationXPReward,
                            .donationRequestID = donation.donationRequestID});
   if (donation.donationMessage) session.HearClan(*donation.donationMessage);
   TakePlayer(donation.Player);
+  return given || Refuse(asker);
 }
 
 }  // namespace
 
-void SearchClansWebRequest::Send(const ClanSearch& search, FoundClans found) {
+void SearchClansWebRequest::Send(const ClanSearch& search, Got<std::vector<Clan>> found, Asker asker) {
   const auto flag = [](bool on) { return std::string(on ? "1" : "0"); };
   QueuedWebAPIRequest::Send({.address = SessionAddress("clans/searchclans/{0}"),
                              .method = HttpMethod::Post,
@@ -97,21 +105,22 @@ void SearchClansWebRequest::Send(const ClanSearch& search, FoundClans found) {
                                       {"open", flag(search.open)},
                                       {"private", flag(search.isPrivate)},
                                       {"closed", flag(search.closed)}},
-                             .answered = FindsClans(search.sorting, found),
-                             .unanswered = [found] { found({}); }});
+                             .answered = FindsClans(search.sorting, std::move(found)),
+                             .asker = std::move(asker)});
 }
 
 void SearchClansDefaultWebRequest::Send(ClanLocationType locationType, const std::string& country,
-                                        const std::string& continent, ClanSearchSortOrder sorting, FoundClans found) {
+                                        const std::string& continent, ClanSearchSortOrder sorting,
+                                        Got<std::vector<Clan>> found, Asker asker) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("clans/defaultclansearch/{0}"),
        .method = HttpMethod::Post,
        .form = {{"locationType", NameOf(locationType)}, {"locationCountry", country}, {"locationContinent", continent}},
-       .answered = FindsClans(sorting, found),
-       .unanswered = [found] { found({}); }});
+       .answered = FindsClans(sorting, std::move(found)),
+       .asker = std::move(asker)});
 }
 
-void CreateClanWebRequest::Send(const NewClan& clan, std::function<void()> created) {
+void CreateClanWebRequest::Send(const NewClan& clan, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("clans/createclan/{0}"),
                              .method = HttpMethod::Post,
                              .form = {{"clanName", clan.name},
@@ -126,56 +135,49 @@ void CreateClanWebRequest::Send(const NewClan& clan, std::function<void()> creat
                                       {"inactiveDaysAutoKick", std::to_string(clan.inactiveDaysAutoKick)},
                                       {"inactiveDaysAutoDemote", std::to_string(clan.inactiveDaysAutoDemote)},
                                       {"useGems", clan.useGems ? "True" : "False"}},
-                             .answered = [created = std::move(created)](const HttpReply& reply) {
-                               const auto answer = ReadGoodPayload<CreateClanPayload>(reply);
-                               if (!answer.Succeeded) return;
-                               EnterClan(answer.Clan, answer.Player);
-                               if (created) created();
-                             }});
+                             .answered =
+                                 [asker](const HttpReply& reply) {
+                                   const auto answer = ReadGoodPayload<CreateClanPayload>(reply);
+                                   if (!answer.Succeeded) return Refuse(asker, answer.Error);
+                                   EnterClan(answer.Clan, answer.Player);
+                                   return true;
+                                 },
+                             .asker = asker});
 }
 
-void JoinClanWebRequest::Send(const std::string& clanId, const std::string& inboxMessageId,
-                              std::function<void()> removed) {
+void JoinClanWebRequest::Send(const std::string& clanId, const std::string& inboxMessageId, Asker asker) {
   QueuedWebAPIRequest::Send(
       {.address = ApiAddress("clans/joinclan/{0}/{1}", clanId, SessionToken()),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [=](const HttpReply& reply) { GotJoinAnswer(reply, inboxMessageId, removed); }});
+       .answered = [=](const HttpReply& reply) { return GotJoinAnswer(reply, inboxMessageId, asker); },
+       .asker = asker});
 }
 
-void ClanInfoWebRequest::Send(const std::string& clanId, Finished finished, int runeId, std::function<void()> ended) {
+void ClanInfoWebRequest::Send(const std::string& clanId, Got<ClanInfoPayload> got, Asker asker) {
   WebAPIRequest::Send({.address = ApiAddress("clans/getclaninfo/{0}/{1}", clanId, SessionToken()),
-                       .answered =
-                           [=](const HttpReply& reply) {
-                             const auto info = ReadGoodPayload<ClanInfoPayload>(reply);
-                             if (finished) finished(info);
-                             RuneUpgradeHasClan(runeId);
-                           },
-                       .unanswered =
-                           [=] {
-                             if (ended) ended();
-                             RuneUpgradeHasClan(runeId);
-                           }});
+                       .answered = HandsOn(std::move(got)),
+                       .asker = std::move(asker)});
 }
 
 // A token is "clan:host:port:chat". Whatever else comes is as good as silence.
-void JoinClanChatWebRequest::Send(std::function<void(const std::string& chatToken)> got, std::function<void()> failed) {
+void JoinClanChatWebRequest::Send(Got<std::string> gotToken, Asker asker) {
   WebAPIRequest::Send({.address = SessionAddress("clans/getclanchattoken/{0}"),
                        .errorBehavior = WebRequestErrorHandling::ClanChatRetry,
                        .answered =
-                           [got, failed](const HttpReply& reply) {
+                           [gotToken](const HttpReply& reply) {
                              const bool isToken =
                                  reply.Good() && std::count(reply.body.begin(), reply.body.end(), ':') >= 3;
-                             isToken ? got(reply.body) : failed();
+                             if (isToken) gotToken(reply.body);
+                             return isToken;
                            },
-                       .unanswered = failed});
+                       .asker = std::move(asker)});
 }
 
-void DonateCardWebRequest::Send(const std::string& donationRequestId, int quantity) {
-  Session& session = TheSession();
-  const int previousLevel = session.player ? session.player->PlayerProgress.Level : 0;
-  session.donationOutstanding = true;
+void DonateCardWebRequest::Send(const std::string& donationRequestId, int quantity, Asker asker) {
+  TheSession().donationOutstanding = true;
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/donatecards/{1}/{2}", donationRequestId, quantity),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [=](const HttpReply& reply) { GotDonation(reply, previousLevel); },
-                             .unanswered = InThisSession(&Session::EndDonation)});
+                             .answered = [=](const HttpReply& reply) { return GotDonation(reply, asker); },
+                             .unanswered = InThisSession(&Session::EndDonation),
+                             .asker = asker});
 }

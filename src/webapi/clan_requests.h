@@ -1,10 +1,10 @@
 // Clans.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
+#include "session/gains.h"
 #include "shared_data/forward.h"
 #include "shared_data/rules/enums.h"
 
@@ -20,15 +20,13 @@ struct ClanSearch {
   ClanSearchSortOrder sorting = ClanSearchSortOrder::Score;
 };
 
-using FoundClans = std::function<void(const std::vector<Clan>&)>;  // also when there are none
-
 struct SearchClansWebRequest {
-  static void Send(const ClanSearch& search, FoundClans found);
+  static void Send(const ClanSearch& search, Got<std::vector<Clan>> found, Asker asker);
 };
 
 struct SearchClansDefaultWebRequest {
   static void Send(ClanLocationType locationType, const std::string& country, const std::string& continent,
-                   ClanSearchSortOrder sorting, FoundClans found);
+                   ClanSearchSortOrder sorting, Got<std::vector<Clan>> found, Asker asker);
 };
 
 struct NewClan {
@@ -43,25 +41,22 @@ struct NewClan {
 };
 
 struct CreateClanWebRequest {
-  static void Send(const NewClan& clan, std::function<void()> created);
+  static void Send(const NewClan& clan, Asker asker);
 };
 
 struct JoinClanWebRequest {
-  // From an invitation, with its message in the inbox; `removed` is told when that is gone.
-  static void Send(const std::string& clanId, const std::string& inboxMessageId = "",
-                   std::function<void()> removed = nullptr);
+  // From an invitation with its message in the inbox, which goes when it has been used.
+  static void Send(const std::string& clanId, const std::string& inboxMessageId, Asker asker);
 };
 
 struct ClanInfoWebRequest {
-  using Finished = std::function<void(const ClanInfoPayload&)>;
-  // `ended` comes in place of `finished` when there is nothing to tell.
-  static void Send(const std::string& clanId, Finished finished, int runeId, std::function<void()> ended = nullptr);
+  static void Send(const std::string& clanId, Got<ClanInfoPayload> got, Asker asker);
 };
 
 struct JoinClanChatWebRequest {
-  static void Send(std::function<void(const std::string& chatToken)> got, std::function<void()> failed);
+  static void Send(Got<std::string> gotToken, Asker asker);
 };
 
 struct DonateCardWebRequest {
-  static void Send(const std::string& donationRequestId, int quantity);
+  static void Send(const std::string& donationRequestId, int quantity, Asker asker);
 };

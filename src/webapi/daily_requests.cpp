@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/log.h"
 #include "replies/player_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
@@ -38,11 +37,10 @@ void GotCardOfTheDay(const HttpReply& reply, bool lookingForNewCard, int previou
   session.changed.Raise();  // it is marked wherever it is shown
 }
 
-void GotActionQueue(const HttpReply& reply, int previousLevel, bool endsDonation, int runeId) {
+void GotActionQueue(const HttpReply& reply, bool endsDonation, int runeId) {
   const auto queue = ReadGoodPayload<ProcessActionQueuePayload>(reply);
   Session& session = TheSession();
   if (endsDonation) session.donationOutstanding = false;
-  if (queue.Player && queue.Player->PlayerProgress.Level != previousLevel) session.levelUpPending = true;
   if (std::ranges::any_of(queue.ProcessedActions, [](const ProcessedAction& a) { return a.donationXPReward != 0; }))
     for (const ProcessedAction& action : queue.ProcessedActions) session.donated.Raise(action);
   TakePlayer(queue.Player);
@@ -62,26 +60,23 @@ void GetCardOfTheDayWebRequest::Send(bool lookingForNewCard) {
 
 bool GetCardOfTheDayWebRequest::RequestInProgress() { return !cardOfTheDay.expired(); }
 
-void VoteForCardOfDayWebRequest::Send(int voteIndex, std::function<void()> callback) {
+void VoteForCardOfDayWebRequest::Send(int voteIndex, Asker asker) {
   WebAPIRequest::Send({.address = SessionAddress("cardoftheday/{0}/{1}", voteIndex),
                        .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                       .answered = [callback = std::move(callback)](const HttpReply& reply) {
-                         LogInfo(reply.body);
-                         if (callback) callback();
-                       }});
+                       .answered = MustBeGood,
+                       .asker = std::move(asker)});
 }
 
-void GetNewsWebRequest::Send(std::function<void(const std::string& json)> got) {
-  const std::string& url = WebAPIRequest::Paths().newsUrl;
-  if (url.empty()) return got("");
-  WebAPIRequest::Send({.address = WebAddress(url, ""),
+void GetNewsWebRequest::Send(Got<std::string> gotJson, Asker asker) {
+  WebAPIRequest::Send({.address = WebAddress(WebAPIRequest::Paths().newsUrl, ""),
                        .answered =
-                           [got](const HttpReply& reply) {
+                           [gotJson = std::move(gotJson)](const HttpReply& reply) {
                              MustBeGood(reply);
                              if (reply.body.empty()) throw UnreadableReply("no news");
-                             got(reply.body);
+                             gotJson(reply.body);
                            },
-                       .unanswered = [got] { got(""); }});
+                       .asker = std::move(asker),
+                       .excuse = ""});  // there are none then, as on most days
 }
 
 void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) {
@@ -89,18 +84,16 @@ void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) 
                              .answered =
                                  [asker](const HttpReply& reply) {
                                    const auto answer = ReadPayload<RemoveInboxMessagePayload>(reply);
-                                   if (reply.Good() && answer.Succeeded) return TakeReward(answer, asker);
-                                   if (!answer.ErrorMessage.empty()) ShowRefusal(answer.ErrorMessage, "IAPErrorTitle");
-                                   if (asker.answered) asker.answered(false);
+                                   if (!reply.Good() || !answer.Succeeded)
+                                     return Refuse(asker, answer.ErrorMessage, "IAPErrorTitle");
+                                   TakeReward(answer, asker);
+                                   return true;
                                  },
-                             .unanswered = TellsThatNothingCame(asker)});
+                             .asker = asker});
 }
 
 void ProcessActionQueueWebRequest::Send(bool endsDonation, int runeId) {
-  const Session* session = Session::Now();
-  const int previousLevel = session && session->player ? session->player->PlayerProgress.Level : 0;
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("player/{0}/processactionqueue"),
-       .answered = [=](const HttpReply& reply) { GotActionQueue(reply, previousLevel, endsDonation, runeId); },
-       .unanswered = endsDonation ? InThisSession(&Session::EndDonation) : nullptr});
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/processactionqueue"),
+                             .answered = [=](const HttpReply& reply) { GotActionQueue(reply, endsDonation, runeId); },
+                             .unanswered = endsDonation ? InThisSession(&Session::EndDonation) : nullptr});
 }

@@ -1,7 +1,6 @@
 // What is new today: the card of the day, the news, the inbox, what others did for the player.
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "session/gains.h"
@@ -12,11 +11,11 @@ struct GetCardOfTheDayWebRequest {
 };
 
 struct VoteForCardOfDayWebRequest {
-  static void Send(int voteIndex, std::function<void()> callback);
+  static void Send(int voteIndex, Asker asker);
 };
 
 struct GetNewsWebRequest {
-  static void Send(std::function<void(const std::string& json)> got);  // empty: there are none
+  static void Send(Got<std::string> gotJson, Asker asker);
 };
 
 struct RemoveInboxMessageRequest {

@@ -9,33 +9,26 @@ std::string CodeOrNull(const std::string& code) { return code.empty() ? "null" :
 
 std::string Friends() { return Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"; }
 
-// Runs with the entries of a good reply; an empty one changes nothing.
-std::function<void(const HttpReply&)> OnEntries(std::function<void(const Json& entries)> use) {
-  return [use = std::move(use)](const HttpReply& reply) {
-    if (reply.body.empty()) return;
+ReplyAction HandsOnEntries(Got<Json> gotEntries) {
+  return [gotEntries = std::move(gotEntries)](const HttpReply& reply) {
     MustBeGood(reply);
     const Json entries = ReadDocument(reply);
     if (entries.GetKind() != Json::Kind::List) throw UnreadableReply("no list");
-    use(entries);
+    if (gotEntries) gotEntries(entries);
   };
 }
 
-std::function<void(const HttpReply&)> HandsOn(GotLeaderboard callback, LeaderboardView view) {
-  return OnEntries([=](const Json& entries) {
-    if (callback) callback(entries, view);
-  });
-}
-
-void SendLastSeason(WebAddress address, GotLeaderboard callback) {
+void SendFor(WebAddress address, Got<Json> gotEntries, Asker asker) {
   WebAPIRequest::Send(
-      {.address = std::move(address), .answered = HandsOn(std::move(callback), LeaderboardView::LastSeason)});
+      {.address = std::move(address), .answered = HandsOnEntries(std::move(gotEntries)), .asker = std::move(asker)});
 }
 
-void SendFriends(LeaderboardView view, GotLeaderboard callback) {
-  WebAPIRequest::Send({.address = SessionAddress("leaderboards/friends/{0}"),
-                       .method = HttpMethod::Post,
+void SendFriends(HttpMethod method, std::string_view path, Got<Json> gotEntries, Asker asker) {
+  WebAPIRequest::Send({.address = SessionAddress(path),
+                       .method = method,
                        .form = {{"friends", Friends()}},
-                       .answered = HandsOn(std::move(callback), view)});
+                       .answered = HandsOnEntries(std::move(gotEntries)),
+                       .asker = std::move(asker)});
 }
 
 const PlayerInformation* Information() {
@@ -46,50 +39,49 @@ const PlayerInformation* Information() {
 }  // namespace
 
 void LeaderboadWebRequest::Send(LeaderboardView view, LeaderboardFilter filter, const Player& player,
-                                GotLeaderboard callback) {
-  if (view == LeaderboardView::Friends) return SendFriends(view, std::move(callback));
+                                Got<Json> gotEntries, Asker asker) {
+  if (view == LeaderboardView::Friends) return SendFriendLB(std::move(gotEntries), std::move(asker));
   const std::string place = filter == LeaderboardFilter::Regional  ? CodeOrNull(player.Info.ContinentCode)
                             : filter == LeaderboardFilter::Country ? CodeOrNull(player.Info.CountryCode)
                                                                    : "null";
-  WebAPIRequest::Send({.address = ApiAddress("leaderboards/{0}/{1}/{2}", int(view), int(filter), place),
-                       .answered = HandsOn(std::move(callback), view)});
+  SendFor(ApiAddress("leaderboards/{0}/{1}/{2}", int(view), int(filter), place), std::move(gotEntries),
+          std::move(asker));
 }
 
-void LeaderboadWebRequest::SendFriendLB(GotLeaderboard callback) {
-  SendFriends(LeaderboardView::Player, std::move(callback));
+void LeaderboadWebRequest::SendFriendLB(Got<Json> gotEntries, Asker asker) {
+  SendFriends(HttpMethod::Post, "leaderboards/friends/{0}", std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonLeaderboadWebRequest::Send(GotLeaderboard callback) {
-  SendLastSeason(ApiAddress("leaderboards/lastseason"), std::move(callback));
+void LastSeasonLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+  SendFor(ApiAddress("leaderboards/lastseason"), std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonClanLeaderboadWebRequest::Send(GotLeaderboard callback) {
-  SendLastSeason(ApiAddress("leaderboards/lastseasonclan"), std::move(callback));
+void LastSeasonClanLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+  SendFor(ApiAddress("leaderboards/lastseasonclan"), std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonRegionLeaderboadWebRequest::Send(GotLeaderboard callback) {
+void LastSeasonRegionLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   const auto* from = Information();
-  SendLastSeason(ApiAddress("leaderboards/lastseasonregion/{0}", CodeOrNull(from ? from->ContinentCode : "")),
-                 std::move(callback));
+  SendFor(ApiAddress("leaderboards/lastseasonregion/{0}", CodeOrNull(from ? from->ContinentCode : "")),
+          std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonCountryLeaderboadWebRequest::Send(GotLeaderboard callback) {
+void LastSeasonCountryLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   const auto* from = Information();
-  SendLastSeason(ApiAddress("leaderboards/lastseasoncountry/{0}", CodeOrNull(from ? from->CountryCode : "")),
-                 std::move(callback));
+  SendFor(ApiAddress("leaderboards/lastseasoncountry/{0}", CodeOrNull(from ? from->CountryCode : "")),
+          std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonFriendLeaderboadWebRequest::Send(GotLeaderboard callback) {
-  WebAPIRequest::Send({.address = SessionAddress("leaderboards/lastseasonfriend/{0}"),
-                       .form = {{"friends", Friends()}},
-                       .answered = HandsOn(std::move(callback), LeaderboardView::LastSeason)});
+void LastSeasonFriendLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+  SendFriends(HttpMethod::Get, "leaderboards/lastseasonfriend/{0}", std::move(gotEntries), std::move(asker));
 }
 
-void SeasonStatsWebRequest::Send(std::function<void(const std::vector<ServerStatTranslation>&)> callback) {
+void SeasonStatsWebRequest::Send(Got<std::vector<ServerStatTranslation>> got, Asker asker) {
   WebAPIRequest::Send({.address = SessionAddress("player/{0}/getseasonstats"),
-                       .answered = [callback = std::move(callback)](const HttpReply& reply) {
-                         if (reply.body.empty()) return;
-                         const auto stats = ReadGoodPayload<StatTranslationPayload>(reply);
-                         if (callback) callback(stats.Stats);
-                       }});
+                       .answered =
+                           [got = std::move(got)](const HttpReply& reply) {
+                             const auto stats = ReadGoodPayload<StatTranslationPayload>(reply);
+                             if (got) got(stats.Stats);
+                           },
+                       .asker = std::move(asker)});
 }

@@ -1,42 +1,41 @@
 // Leaderboards: lists of entries, the best first, which screens read by their keys.
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "core/json.h"
+#include "session/gains.h"
 #include "shared_data/rules/enums.h"
 
 struct Player;
 struct ServerStatTranslation;
 
-using GotLeaderboard = std::function<void(const Json& entries, LeaderboardView view)>;
-
 struct LeaderboadWebRequest {
-  static void Send(LeaderboardView view, LeaderboardFilter filter, const Player& player, GotLeaderboard callback);
-  static void SendFriendLB(GotLeaderboard callback);
+  static void Send(LeaderboardView view, LeaderboardFilter filter, const Player& player, Got<Json> gotEntries,
+                   Asker asker);
+  static void SendFriendLB(Got<Json> gotEntries, Asker asker);
 };
 
 struct LastSeasonLeaderboadWebRequest {
-  static void Send(GotLeaderboard callback);
+  static void Send(Got<Json> gotEntries, Asker asker);
 };
 
 struct LastSeasonClanLeaderboadWebRequest {
-  static void Send(GotLeaderboard callback);
+  static void Send(Got<Json> gotEntries, Asker asker);
 };
 
 struct LastSeasonRegionLeaderboadWebRequest {
-  static void Send(GotLeaderboard callback);
+  static void Send(Got<Json> gotEntries, Asker asker);
 };
 
 struct LastSeasonCountryLeaderboadWebRequest {
-  static void Send(GotLeaderboard callback);
+  static void Send(Got<Json> gotEntries, Asker asker);
 };
 
 struct LastSeasonFriendLeaderboadWebRequest {
-  static void Send(GotLeaderboard callback);
+  static void Send(Got<Json> gotEntries, Asker asker);
 };
 
 struct SeasonStatsWebRequest {
-  static void Send(std::function<void(const std::vector<ServerStatTranslation>&)> callback);
+  static void Send(Got<std::vector<ServerStatTranslation>> got, Asker asker);
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-std::function<void(const HttpReply&)> HandsOn(ReadsReply reads) {
+ReplyAction HandsOn(ReadsReply reads) {
   return [reads = std::move(reads)](const HttpReply& reply) {
     MustBeGood(reply);
     std::string problem;
@@ -13,40 +13,42 @@ std::function<void(const HttpReply&)> HandsOn(ReadsReply reads) {
   };
 }
 
-void SendForReplay(WebAddress address, ReadsReply reads) {
-  const auto sayIt = [](Session& session) { session.says.Raise(Localised("ReplayUnavailable")); };
-  QueuedWebAPIRequest::Send(
-      {.address = std::move(address), .answered = HandsOn(std::move(reads)), .unanswered = InThisSession(sayIt)});
+void SendForReplay(WebAddress address, ReadsReply reads, Asker asker) {
+  QueuedWebAPIRequest::Send({.address = std::move(address),
+                             .answered = HandsOn(std::move(reads)),
+                             .asker = std::move(asker),
+                             .excuse = "ReplayUnavailable"});
 }
 
 }  // namespace
 
-void GetBattleHeaderWebRequest::SendText(const std::string& matchGUID, ReadsReply reads) {
-  SendForReplay(ApiAddress("getbattleheader/{0}", matchGUID), std::move(reads));
+void GetBattleHeaderWebRequest::SendText(const std::string& matchGUID, ReadsReply reads, Asker asker) {
+  SendForReplay(ApiAddress("getbattleheader/{0}", matchGUID), std::move(reads), std::move(asker));
 }
 
-void FetchBattleLog::SendText(const std::string& matchGUID, ReadsReply reads) {
-  SendForReplay(ApiAddress("getbattlelogwithversion/{0}/{1}", matchGUID, GameVersion), std::move(reads));
+void FetchBattleLog::SendText(const std::string& matchGUID, ReadsReply reads, Asker asker) {
+  SendForReplay(ApiAddress("getbattlelogwithversion/{0}/{1}", matchGUID, GameVersion), std::move(reads),
+                std::move(asker));
 }
 
-void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply reads) {
-  WebAPIRequest::Send(
-      {.address = ApiAddress("getplayerbattleheaders/{0}", publicProfileId), .answered = HandsOn(std::move(reads))});
+void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply reads, Asker asker) {
+  WebAPIRequest::Send({.address = ApiAddress("getplayerbattleheaders/{0}", publicProfileId),
+                       .answered = HandsOn(std::move(reads)),
+                       .asker = std::move(asker)});
 }
 
-void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply reads, int maxHeaders,
-                                  const std::string& currentVersion) {
+void FetchReplayHeaders::SendText(const std::string& publicProfileId, int maxHeaders, const std::string& currentVersion,
+                                  ReadsReply reads, Asker asker) {
   WebAPIRequest::Send(
       {.address = ApiAddress("getplayerbattleheaderscount/{0}/{1}/{2}", publicProfileId, maxHeaders, currentVersion),
        .method = HttpMethod::Post,
        .form = {{"secretKey", WebAPIRequest::settings.secretKey}},
-       .answered = HandsOn(std::move(reads))});
+       .answered = HandsOn(std::move(reads)),
+       .asker = std::move(asker)});
 }
 
-void PublicProfileWebRequest::Send(const std::string& publicProfileId,
-                                   std::function<void(const PlayerProfile&)> callback) {
+void PublicProfileWebRequest::Send(const std::string& publicProfileId, Got<PlayerProfile> got, Asker asker) {
   WebAPIRequest::Send({.address = ApiAddress("playerpublicprofile/{0}", publicProfileId),
-                       .answered = [callback = std::move(callback)](const HttpReply& reply) {
-                         callback(ReadGoodPayload<PlayerProfile>(reply));
-                       }});
+                       .answered = HandsOn(std::move(got)),
+                       .asker = std::move(asker)});
 }

@@ -1,60 +1,60 @@
 // Battles that were fought, and who fought them. The records of a battle are those of the room that asks:
 //
-//   FetchBattleLog::Send<BattleLog>(matchGUID, [](BattleLog log) { ... });
+//   FetchBattleLog::Send<BattleLog>(matchGUID, [](const BattleLog& log) { ... }, {.answered = ...});
 #pragma once
 
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "session/gains.h"
 #include "shared_data/json.h"
 
 struct PlayerProfile;
 
 // Reads the text of a reply; false if it cannot be read.
 using ReadsReply = std::function<bool(const std::string& text, std::string& problem)>;
-template <class Payload, class Action>
-ReadsReply Reads(Action action) {
-  return [action = std::move(action)](const std::string& text, std::string& problem) {
+template <class Payload>
+ReadsReply Reads(Got<Payload> got) {
+  return [got = std::move(got)](const std::string& text, std::string& problem) {
     Read<Payload> payload{std::string_view(text)};
     if (!payload) return problem = payload.Problem(), false;
-    action(std::move(*payload));
+    got(*payload);
     return true;
   };
 }
 
-// Both show that a replay is not to be had; then the action does not run.
 struct GetBattleHeaderWebRequest {
   template <class BattleHeader>
-  static void Send(const std::string& matchGUID, std::function<void(BattleHeader)> finishAction) {
-    SendText(matchGUID, Reads<BattleHeader>(std::move(finishAction)));
+  static void Send(const std::string& matchGUID, Got<BattleHeader> got, Asker asker) {
+    SendText(matchGUID, Reads(std::move(got)), std::move(asker));
   }
-  static void SendText(const std::string& matchGUID, ReadsReply reads);
+  static void SendText(const std::string& matchGUID, ReadsReply reads, Asker asker);
 };
 
 struct FetchBattleLog {
   template <class BattleLog>
-  static void Send(const std::string& matchGUID, std::function<void(BattleLog)> completedAction) {
-    SendText(matchGUID, Reads<BattleLog>(std::move(completedAction)));
+  static void Send(const std::string& matchGUID, Got<BattleLog> got, Asker asker) {
+    SendText(matchGUID, Reads(std::move(got)), std::move(asker));
   }
-  static void SendText(const std::string& matchGUID, ReadsReply reads);
+  static void SendText(const std::string& matchGUID, ReadsReply reads, Asker asker);
 };
 
 struct FetchReplayHeaders {
   template <class BattleHeader>
-  static void Send(const std::string& publicProfileId, std::function<void(std::vector<BattleHeader>)> finishAction) {
-    SendText(publicProfileId, Reads<std::vector<BattleHeader>>(std::move(finishAction)));
+  static void Send(const std::string& publicProfileId, Got<std::vector<BattleHeader>> got, Asker asker) {
+    SendText(publicProfileId, Reads(std::move(got)), std::move(asker));
   }
   template <class BattleHeader>
-  static void Send(const std::string& publicProfileId, std::function<void(std::vector<BattleHeader>)> finishAction,
-                   int maxHeaders, const std::string& currentVersion) {
-    SendText(publicProfileId, Reads<std::vector<BattleHeader>>(std::move(finishAction)), maxHeaders, currentVersion);
+  static void Send(const std::string& publicProfileId, int maxHeaders, const std::string& currentVersion,
+                   Got<std::vector<BattleHeader>> got, Asker asker) {
+    SendText(publicProfileId, maxHeaders, currentVersion, Reads(std::move(got)), std::move(asker));
   }
-  static void SendText(const std::string& publicProfileId, ReadsReply reads);
-  static void SendText(const std::string& publicProfileId, ReadsReply reads, int maxHeaders,
-                       const std::string& currentVersion);
+  static void SendText(const std::string& publicProfileId, ReadsReply reads, Asker asker);
+  static void SendText(const std::string& publicProfileId, int maxHeaders, const std::string& currentVersion,
+                       ReadsReply reads, Asker asker);
 };
 
 struct PublicProfileWebRequest {
-  static void Send(const std::string& publicProfileId, std::function<void(const PlayerProfile&)> callback);
+  static void Send(const std::string& publicProfileId, Got<PlayerProfile> got, Asker asker);
 };

@@ -29,20 +29,17 @@ void TakeReward(const GenericRewardPayload& reward, const Asker& asker) {
   if (gain.Flies() || gain.Reveals() || gain.shown) session.gained.Raise(gain);
   TakePlayer(reward.Player);
   session.ReportAchievements(reward.AchievementPayloads);
-  if (asker.answered) asker.answered(true);
 }
 
-std::function<void()> TellsThatNothingCame(const Asker& asker) {
-  return [answered = asker.answered] {
-    if (answered) answered(false);
-  };
+void ShowChest(int chestId) {
+  if (Session& session = TheSession(); !session.offlineMode) session.opensChest.Raise(chestId);
 }
 
 std::function<void()> ClosesChest() {
   return InThisSession([](Session& session) { session.chestOpened.Raise(nullptr); });
 }
 
-void TakeChest(const ChestOpenPayload& chest) {
+bool TakeChest(const ChestOpenPayload& chest, const Asker& asker) {
   Session& session = TheSession();
   if (chest.Reward) {
     const OpenedChest opened = Opened(chest);
@@ -52,4 +49,5 @@ void TakeChest(const ChestOpenPayload& chest) {
   }
   TakePlayer(chest.Player);
   session.ReportAchievements(chest.achievementPayloads);
+  return chest.Reward || Refuse(asker, chest.ErrorMessage);
 }

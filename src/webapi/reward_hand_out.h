@@ -8,7 +8,6 @@ Gain GainOf(const GenericRewardPayload& reward);  // with all that is in its che
 void TakeReward(const GenericRewardPayload& reward, const Asker& asker);
 
 // A chest stands there from the moment it is asked for, and waits for what it holds.
-void TakeChest(const ChestOpenPayload& chest);
-std::function<void()> ClosesChest();  // no answer has come
-
-std::function<void()> TellsThatNothingCame(const Asker& asker);
+void ShowChest(int chestId);
+bool TakeChest(const ChestOpenPayload& chest, const Asker& asker);  // false: it stays shut, and he hears why
+std::function<void()> ClosesChest();                                // no answer has come

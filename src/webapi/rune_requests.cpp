@@ -3,29 +3,18 @@
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
 
-namespace {
-
-// He who asked is told first: the new record makes his screen show what he was told.
-std::function<void(const HttpReply&)> TakesPlayerAfter(std::function<void()> answered) {
-  return [answered = std::move(answered)](const HttpReply& reply) {
-    const std::shared_ptr<Player> player = ReadPlayer(reply);
-    if (answered) answered();
-    TakePlayer(player);
-  };
-}
-
-}  // namespace
-
-void UpgradeRuneWebRequest::Send(int runeId, std::function<void()> answered) {
+void UpgradeRuneWebRequest::Send(int runeId, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("upgraderune/{0}/{1}", runeId),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayerAfter(std::move(answered))});
+                             .answered = TakesPlayer(),
+                             .asker = std::move(asker)});
 }
 
-void BoostRuneWebRequest::Send(int runeId, std::function<void()> answered) {
+void BoostRuneWebRequest::Send(int runeId, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("boostrune/{0}/{1}", runeId),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayerAfter(std::move(answered))});
+                             .answered = TakesPlayer(),
+                             .asker = std::move(asker)});
 }
 
 void CollectRuneRankAwardWebRequest::Send(int runeRank, Asker asker) {
@@ -33,5 +22,5 @@ void CollectRuneRankAwardWebRequest::Send(int runeRank, Asker asker) {
       {.address = SessionAddress("player/{0}/collectrunerankaward/{1}", runeRank),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [asker](const HttpReply& r) { TakeReward(ReadGoodPayload<GenericRewardPayload>(r), asker); },
-       .unanswered = TellsThatNothingCame(asker)});
+       .asker = asker});
 }

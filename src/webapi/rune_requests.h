@@ -1,14 +1,14 @@
-// Runes. `answered` comes before the new record, whose arrival redraws the rune.
+// Runes.
 #pragma once
 
 #include "session/gains.h"
 
 struct UpgradeRuneWebRequest {
-  static void Send(int runeId, std::function<void()> answered);
+  static void Send(int runeId, Asker asker);
 };
 
 struct BoostRuneWebRequest {
-  static void Send(int runeId, std::function<void()> answered);  // ends its cooldown for gems
+  static void Send(int runeId, Asker asker);  // ends its cooldown for gems
 };
 
 struct CollectRuneRankAwardWebRequest {

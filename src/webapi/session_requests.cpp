@@ -95,7 +95,7 @@ void GotPing(const HttpReply& reply) {
 
 }  // namespace
 
-// A document that cannot be read is asked for again; the first one is told, and the last.
+// A document that cannot be read is asked for again; only when none comes that can be is it told.
 void ServerStatusWebRequest::Send(std::function<void(const ServiceStatus&)> answered) {
   const auto unreadable = std::make_shared<bool>(false);
   QueuedWebAPIRequest::Send({.address = WebAddress(WebAPIRequest::Paths().statusUrl, ""),
@@ -106,7 +106,7 @@ void ServerStatusWebRequest::Send(std::function<void(const ServiceStatus&)> answ
                                    try {
                                      answered(ReadStatus(reply));
                                    } catch (const UnreadableReply&) {
-                                     if (!std::exchange(*unreadable, true)) answered({});
+                                     *unreadable = true;
                                      throw;
                                    }
                                  },
@@ -187,18 +187,19 @@ void ClearSessionTokenWebRequest::Send() {
   if (!token.empty()) WebAPIRequest::Send({.address = ApiAddress("clearsessiontoken/{0}", Secret{token})});
 }
 
-void SetPlayerNameWebRequest::Send(const std::string& newName, NameAnswered answered) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/setnamev2"),
-                             .method = HttpMethod::Post,
-                             .form = {{"newName", newName}},
-                             .answered =
-                                 [answered](const HttpReply& reply) {
-                                   const auto answer = ReadPayload<SetNamePayload>(reply);
-                                   if (!reply.Good() || !answer.Succeeded) return answered(false, answer.errorCode);
-                                   if (!answer.Player || !answer.Player->PlayerProgress.Given())
-                                     throw UnreadableReply("no player record");
-                                   TakePlayer(answer.Player);
-                                   answered(true, "");
-                                 },
-                             .unanswered = [answered] { answered(false, "DefaultServerUnavailable"); }});
+void SetPlayerNameWebRequest::Send(const std::string& newName, Asker asker) {
+  QueuedWebAPIRequest::Send(
+      {.address = SessionAddress("player/{0}/setnamev2"),
+       .method = HttpMethod::Post,
+       .form = {{"newName", newName}},
+       .answered =
+           [asker](const HttpReply& reply) {
+             const auto answer = ReadPayload<SetNamePayload>(reply);
+             if (!reply.Good() || !answer.Succeeded) return Refuse(asker, answer.errorCode);
+             if (!answer.Player || !answer.Player->PlayerProgress.Given()) throw UnreadableReply("no player record");
+             TakePlayer(answer.Player);
+             return true;
+           },
+       .offline = ChangesPlayer([=](Player& player, const MetaRuleset&) { player.DisplayName = newName; }),
+       .asker = asker});
 }

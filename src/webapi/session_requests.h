@@ -4,6 +4,8 @@
 #include <functional>
 #include <string>
 
+#include "session/gains.h"
+
 struct VersionCheckPayload;
 
 struct ServiceStatus {
@@ -42,8 +44,6 @@ struct ClearSessionTokenWebRequest {
   static void Send();  // of the last login; nothing if there was none
 };
 
-using NameAnswered = std::function<void(bool accepted, const std::string& errorCode)>;  // the key of a text
-
 struct SetPlayerNameWebRequest {
-  static void Send(const std::string& newName, NameAnswered answered);
+  static void Send(const std::string& newName, Asker asker);
 };

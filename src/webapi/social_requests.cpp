@@ -20,13 +20,14 @@ Form AboutThisDevice() {
 
 std::string ListKey() { return "DontaskToLink:" + DeviceIdentifier(); }
 
-void SendAccountChange(WebAddress address, Form form, std::function<void(const HttpReply&)> answered,
+void SendAccountChange(WebAddress address, Form form, ReplyAction answered, Asker asker,
                        HttpMethod method = HttpMethod::Post) {
   QueuedWebAPIRequest::Send({.address = std::move(address),
                              .method = method,
                              .form = std::move(form),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = std::move(answered)});
+                             .answered = std::move(answered),
+                             .asker = std::move(asker)});
 }
 
 }  // namespace
@@ -44,50 +45,58 @@ void DontAskToLink::Add(const std::string& socialId) {
   store.Set(ListKey(), store.GetText(ListKey()) + "," + socialId);
 }
 
-void GenerateDeviceLinkWebRequest::Send(std::function<void(const std::string& deviceLink)> got) {
+void GenerateDeviceLinkWebRequest::Send(Got<std::string> gotCode, Asker asker) {
   SendAccountChange(
       SessionAddress("player/{0}/generatedevicelink"), {},
-      [got = std::move(got)](const HttpReply& reply) { got(reply.body); }, HttpMethod::Get);
+      [gotCode = std::move(gotCode)](const HttpReply& reply) {
+        MustBeGood(reply);
+        gotCode(reply.body);
+      },
+      std::move(asker), HttpMethod::Get);
 }
 
-void LinkDeviceWebRequest::Send(const std::string& deviceLinkCode, std::function<void()> refused) {
+void LinkDeviceWebRequest::Send(const std::string& deviceLinkCode, Asker asker) {
+  const auto linked = [asker](const HttpReply& reply) {
+    if (!reply.Good() || reply.body != "OK") return Refuse(asker, "NewPhoneError", "NewPhone");
+    TheSession().restart();
+    return true;
+  };
   SendAccountChange(SessionAddress("player/{0}/linkdevicetoplayer/{1}", Secret{deviceLinkCode}), AboutThisDevice(),
-                    [refused = std::move(refused)](const HttpReply& reply) {
-                      reply.Good() && reply.body == "OK" ? TheSession().restart() : refused();
-                    });
+                    linked, asker);
 }
 
-void LinkDeviceSocialWebRequest::Send(const std::string& platform, const std::string& socialId) {
+void LinkDeviceSocialWebRequest::Send(const std::string& platform, const std::string& socialId, Asker asker) {
   Form form = AboutThisDevice();
   form.emplace_back("socialID", socialId);
-  SendAccountChange(SessionAddress("player/{0}/linkdevicetoplayersocial/{1}", platform), std::move(form),
-                    [](const HttpReply& reply) {
-                      if (reply.Good() && reply.body == "OK") {
-                        LogInfo("Social linking success");
-                        TheSession().restart();
-                      } else if (reply.body == "OtherPlayerLoggedIn") {
-                        ShowRefusal(Localised("AlreadyLoggedIn"), "AlreadyLoggedInTitle");
-                      }
-                    });
+  const auto linked = [asker](const HttpReply& reply) {
+    if (reply.body == "OtherPlayerLoggedIn") return Refuse(asker, "AlreadyLoggedIn", "AlreadyLoggedInTitle");
+    if (!reply.Good() || reply.body != "OK") return Refuse(asker);
+    LogInfo("Social linking success");
+    TheSession().restart();
+    return true;
+  };
+  SendAccountChange(SessionAddress("player/{0}/linkdevicetoplayersocial/{1}", platform), std::move(form), linked,
+                    asker);
 }
 
 void AssociateSocialIDWebRequest::Send(const std::string& platform, const std::string& socialId,
-                                       std::function<void(const AssociateSocialIDPayload&)> answered) {
-  if (DontAskToLink::Has(socialId)) return;
+                                       Got<AssociateSocialIDPayload> got, Asker asker) {
+  if (DontAskToLink::Has(socialId)) return void(WebAPIRequest::Send({.asker = std::move(asker), .excuse = ""}));
+  const auto associated = [=](const HttpReply& reply) {
+    const auto answer = ReadGoodPayload<AssociateSocialIDPayload>(reply);
+    if (answer.ReturnCode == "CrossLinkNotAllowed") {
+      DontAskToLink::Add(socialId);
+      return Refuse(asker, "CrossLinkNotAllowed");
+    }
+    TakePlayer(answer.Player);
+    if (got) got(answer);
+    return true;
+  };
   SendAccountChange(SessionAddress("player/{0}/associatesocialidV2/{1}", platform), {{"socialID", socialId}},
-                    [=](const HttpReply& reply) {
-                      const auto answer = ReadGoodPayload<AssociateSocialIDPayload>(reply);
-                      if (answer.ReturnCode == "CrossLinkNotAllowed") {
-                        ShowRefusal(Localised("CrossLinkNotAllowed"), "GenericProblemHeader");
-                        DontAskToLink::Add(socialId);
-                        return;
-                      }
-                      TakePlayer(answer.Player);
-                      if (answered) answered(answer);
-                    });
+                    associated, asker);
 }
 
-void MoveSocialIDToPlayerWebRequest::Send(const std::string& platform, const std::string& socialId) {
+void MoveSocialIDToPlayerWebRequest::Send(const std::string& platform, const std::string& socialId, Asker asker) {
   SendAccountChange(SessionAddress("player/{0}/movesocialidtoplayer/{1}", platform), {{"socialID", socialId}},
-                    TakesPlayer());
+                    TakesPlayer(), std::move(asker));
 }

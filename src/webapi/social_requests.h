@@ -2,31 +2,32 @@
 // "FB" or "GP".
 #pragma once
 
-#include <functional>
 #include <string>
+
+#include "session/gains.h"
 
 struct AssociateSocialIDPayload;
 
 struct GenerateDeviceLinkWebRequest {
-  static void Send(std::function<void(const std::string& deviceLink)> got);  // to be typed on the new device
+  static void Send(Got<std::string> gotCode, Asker asker);  // to be typed on the new device
 };
 
 struct LinkDeviceWebRequest {
-  static void Send(const std::string& deviceLinkCode, std::function<void()> refused);
+  static void Send(const std::string& deviceLinkCode, Asker asker);  // ends in a restart
 };
 
 struct LinkDeviceSocialWebRequest {
-  static void Send(const std::string& platform, const std::string& socialId);
+  static void Send(const std::string& platform, const std::string& socialId, Asker asker);  // ends in a restart
 };
 
 struct AssociateSocialIDWebRequest {
-  // Nothing if it is not to be offered.
-  static void Send(const std::string& platform, const std::string& socialId,
-                   std::function<void(const AssociateSocialIDPayload&)> answered);
+  // Not granted, and without a word, if it is not to be offered.
+  static void Send(const std::string& platform, const std::string& socialId, Got<AssociateSocialIDPayload> got,
+                   Asker asker);
 };
 
 struct MoveSocialIDToPlayerWebRequest {
-  static void Send(const std::string& platform, const std::string& socialId);
+  static void Send(const std::string& platform, const std::string& socialId, Asker asker);
 };
 
 // Social ids that are never offered for association again on this device.

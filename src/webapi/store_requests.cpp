@@ -6,7 +6,7 @@
 
 namespace {
 
-void GotGold(const HttpReply& reply, GoldStoreItemId item, const Asker& asker) {
+bool GotGold(const HttpReply& reply, GoldStoreItemId item, const Asker& asker) {
   const auto purchase = ReadPayload<PurchaseGoldPayload>(reply);
   const bool bought = reply.Good() && purchase.Succeeded;
   if (bought) {
@@ -16,16 +16,16 @@ void GotGold(const HttpReply& reply, GoldStoreItemId item, const Asker& asker) {
                                     purchase.GoldAmount, 1);
   }
   TakePlayer(purchase.Player);
-  if (asker.answered) asker.answered(bought);
+  return bought || Refuse(asker, reply.Good() ? "NotEnoughGems" : "");
 }
 
-void GotChest(const HttpReply& reply, int chestId) {
+bool GotChest(const HttpReply& reply, int chestId, const Asker& asker) {
   auto chest = ReadPayload<ChestOpenPayload>(reply);
-  if (!chest.Succeeded) return TheSession().chestOpened.Raise(nullptr);
-  if (!reply.Good()) chest.Reward.reset();
+  if (!reply.Good() || !chest.Succeeded) chest.Reward.reset();
+  if (!TakeChest(chest, asker)) return false;
   WebAPIRequest::PurchaseTracking(ChestName(chestId) + " Chest", "Chest", chestId, chest.gemsSpent, 0, 0, 1);
   WebAPIRequest::OpenChestTracking("Purchase", chest.ChestId, chest.Tier);
-  TakeChest(chest);
+  return true;
 }
 
 void TrackDeal(const PurchaseDailyDealPayload& deal) {
@@ -43,17 +43,17 @@ void TrackDeal(const PurchaseDailyDealPayload& deal) {
 
 // Deals and offers. What a refused one brings is no gain, but its record counts.
 template <class Payload>
-std::function<void(const HttpReply&)> Buys(const Asker& asker, void (*track)(const Payload&) = nullptr) {
+ReplyAction Buys(const Asker& asker, void (*track)(const Payload&) = nullptr) {
   return [=](const HttpReply& reply) {
     const auto purchase = ReadPayload<Payload>(reply);
     if (reply.Good() && purchase.Succeeded) {
       if (track) track(purchase);
-      return TakeReward(purchase, asker);
+      TakeReward(purchase, asker);
+      return true;
     }
-    if (!purchase.ErrorMessage.empty()) ShowRefusal(purchase.ErrorMessage, "IAPErrorTitle");
     TakePlayer(purchase.Player);
     TheSession().ReportAchievements(purchase.AchievementPayloads);
-    if (asker.answered) asker.answered(false);
+    return Refuse(asker, purchase.ErrorMessage, "IAPErrorTitle");
   };
 }
 
@@ -62,23 +62,24 @@ std::function<void(const HttpReply&)> Buys(const Asker& asker, void (*track)(con
 void PurchaseGoldWebRequest::Send(GoldStoreItemId item, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasegold/{0}/{1}", int(item)),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = [=](const HttpReply& reply) { GotGold(reply, item, asker); },
-                             .unanswered = TellsThatNothingCame(asker)});
+                             .answered = [=](const HttpReply& reply) { return GotGold(reply, item, asker); },
+                             .asker = asker});
 }
 
-void PurchaseChestWebRequest::Send(int chestId) {
-  TheSession().opensChest.Raise(chestId);
+void PurchaseChestWebRequest::Send(int chestId, Asker asker) {
+  ShowChest(chestId);
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasechest/{0}/{1}", chestId),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = [chestId](const HttpReply& reply) { GotChest(reply, chestId); },
-                             .unanswered = ClosesChest()});
+                             .answered = [=](const HttpReply& reply) { return GotChest(reply, chestId, asker); },
+                             .unanswered = ClosesChest(),
+                             .asker = asker});
 }
 
 void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasedailydeal/{0}/{1}/{2}/{3}", slot, useGems, rotation),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseDailyDealPayload>(asker, TrackDeal),
-                             .unanswered = TellsThatNothingCame(asker)});
+                             .asker = asker});
 }
 
 void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& offer,
@@ -88,7 +89,7 @@ void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& 
                              .form = {{"verificationData", verificationData}},
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseOfferPayload>(asker),
-                             .unanswered = TellsThatNothingCame(asker)});
+                             .asker = asker});
 }
 
 void FetchStoreContentsWebRequest::Send() {

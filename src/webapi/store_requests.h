@@ -11,7 +11,7 @@ struct PurchaseGoldWebRequest {
 };
 
 struct PurchaseChestWebRequest {
-  static void Send(int chestId);
+  static void Send(int chestId, Asker asker);
 };
 
 struct PurchaseDailyDealWebRequest {

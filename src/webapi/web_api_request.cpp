@@ -81,8 +81,9 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
   const Session* session = Session::Now();
   if (!session)
     request->GiveUp();
-  else if (session->offlineMode)  // told in the next frame, for who sends may set up his waiting only afterwards
-    session->TheEngine().Post([request] { request->GiveUp(); });
+  else if (session->offlineMode || request->call.address.url.empty())
+    // Told in the next frame, for who sends may set up his waiting only afterwards.
+    session->TheEngine().Post([request] { request->StayHome(); });
   else
     request->SendRequest();
   return request;
@@ -106,38 +107,58 @@ bool WebAPIRequest::OfThisRun() const { return Session::Now() && Session::Runs()
 void WebAPIRequest::Complete(const HttpReply& reply) {
   const Outcome outcome = HandleResponse(reply);
   if (outcome == Outcome::AskedAgain) return;
-  if (outcome == Outcome::HandOn) {
-    const bool readable = reply.answered && HandOn(reply);
-    if (readable) return;
-    if (call.insists && call.retryLimit >= 1 && OfThisRun()) {
-      call.waitSeconds = pauseOfOwnRepeats;
-      Retry();
-      return;
-    }
-    if (call.insists) TellLine(false);
-    // Whoever waits for it hears that nothing came; if nobody does, the player must not wait either.
-    if (reply.Good() && !call.unanswered && EndsInAlert() && !Session::Now()->isInABattle()) ShowServerErrorAlert(true);
+  if (outcome == Outcome::Over) return GiveUp();
+  const bool readable = reply.answered && HandOn(reply);
+  if (readable) return;
+  if (call.insists && call.retryLimit >= 1 && OfThisRun()) {
+    call.waitSeconds = pauseOfOwnRepeats;
+    Retry();
+    return;
   }
-  GiveUp();
+  if (call.insists) TellLine(false);
+  // Whoever waits for it hears that nothing came; if nobody does, the player must not wait either.
+  const bool awaited = call.unanswered || call.asker;
+  if (reply.Good() && !awaited && EndsInAlert() && !Session::Now()->isInABattle()) ShowServerErrorAlert(true);
+  GiveUp(call.excuse);
 }
 
 // False if the reply is of no use. What else goes wrong is a fault of this client, and asking again would not help.
 bool WebAPIRequest::HandOn(const HttpReply& reply) {
   try {
-    if (call.answered) call.answered(reply);
+    TellAsker(call.answered(reply));
     return true;
   } catch (const UnreadableReply& problem) {
     LogError("Unreadable reply: " + call.address.shown + ": " + problem.what());
     return false;
   } catch (...) {
     LogCaught(call.address.shown);
-    GiveUp();
+    GiveUp(call.excuse);
     return true;
   }
 }
 
-void WebAPIRequest::GiveUp() {
+void WebAPIRequest::StayHome() {
+  if (!call.offline) return GiveUp(*call.excuse && !call.address.url.empty() ? "NeedsServer" : call.excuse);
+  bool granted = false;
+  Guard(call.address.shown.c_str(), [&] { granted = call.offline(); });
+  TellAsker(granted);
+}
+
+// Without an excuse somebody else tells the player.
+void WebAPIRequest::GiveUp(std::string_view excuse) {
   if (call.unanswered) Guard(call.address.shown.c_str(), call.unanswered);
+  if (call.asker && !excuse.empty() && !call.asker->quiet && OfThisRun())
+    Guard(call.address.shown.c_str(), [&] {
+      const std::string& why = Localised(excuse);
+      call.asker->refused ? call.asker->refused(why) : Session::Now()->says.Raise(why);
+    });
+  TellAsker(false);
+}
+
+void WebAPIRequest::TellAsker(bool granted) {
+  if (!call.asker) return;
+  const auto answered = std::exchange(call.asker->answered, nullptr);
+  if (answered) Guard(call.address.shown.c_str(), [&] { answered(granted); });
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleResponse(const HttpReply& reply) {

@@ -2,24 +2,29 @@
 // policy whether its own code gets the reply, whether it is asked again, or whether the player is told and all begins
 // anew. Each endpoint is a struct with a static Send, which describes the call:
 //
-//   void SetKingdomWebRequest::Send(int kingdomId) {
-//     QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/setkingdom/{1}", kingdomId),
+//   void BoostRuneWebRequest::Send(int runeId, Asker asker) {
+//     QueuedWebAPIRequest::Send({.address = SessionAddress("boostrune/{0}/{1}", runeId),
 //                                .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-//                                .answered = TakesPlayer()});
+//                                .answered = TakesPlayer(),
+//                                .asker = std::move(asker)});
 //   }
 //
-// In offline mode requests are built and go nowhere.
+// Whatever a button sends has its asker, who hears the end of it once. Without a server nothing is sent: what this
+// device can do by itself it does, and of the rest the player hears that it needs one.
 #pragma once
 
+#include <concepts>
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "engine/web/http.h"
+#include "session/gains.h"
 #include "webapi/file_log.h"
 #include "webapi/server_paths.h"
 #include "webapi/web_address.h"
@@ -37,14 +42,35 @@ struct UnreadableReply : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+// What a reply does. One that returns false has refused what was asked, and said why; what returns nothing grants it.
+class ReplyAction {
+ public:
+  ReplyAction(std::nullptr_t = nullptr) {}
+  template <std::invocable<const HttpReply&> Action>
+  requires(!std::same_as<Action, ReplyAction>) ReplyAction(Action does)
+      : action([does = std::move(does)](const HttpReply& reply) {
+          if constexpr (std::is_void_v<std::invoke_result_t<const Action&, const HttpReply&>>)
+            return does(reply), true;
+          else
+            return does(reply);
+        }) {}
+  bool operator()(const HttpReply& reply) const { return !action || action(reply); }
+
+ private:
+  std::function<bool(const HttpReply&)> action;
+};
+
 struct WebCall {
-  WebAddress address;
+  WebAddress address;  // empty: there is nobody to ask
   HttpMethod method = HttpMethod::Get;
   std::vector<std::pair<std::string, std::string>> form = {};
   WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
   int retryLimit = 5;
-  std::function<void(const HttpReply&)> answered = nullptr;  // raises UnreadableReply if it is of no use
-  std::function<void()> unanswered = nullptr;  // in its place, when nothing of use came: ends what waits for it
+  ReplyAction answered = nullptr;                   // raises UnreadableReply if it is of no use
+  std::function<void()> unanswered = nullptr;       // in its place, when nothing of use came: ends what waits for it
+  std::function<bool()> offline = nullptr;          // does it without a server; false: refused
+  std::optional<Asker> asker = {};                  // of what the player asks for
+  const char* excuse = "DefaultServerUnavailable";  // the text that he reads when nothing came of it; empty: none
   // Asked again also in a battle, where others give up without a word, and after a reply of no use.
   bool insists = false;
   double waitSeconds = 0;  // before it goes out for the first time
@@ -91,7 +117,9 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   Outcome Retry();
   void Complete(const HttpReply& reply);
   bool HandOn(const HttpReply& reply);
-  void GiveUp();
+  void StayHome();
+  void GiveUp(std::string_view excuse = "");
+  void TellAsker(bool granted);
   bool ShouldRetryOnTimeout() const { return call.errorBehavior >= WebRequestErrorHandling::TimeoutRetry; }
   bool ShouldRetryOnError() const { return call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRetry; }
   bool EndsInAlert() const;

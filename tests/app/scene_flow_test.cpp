@@ -1,6 +1,7 @@
 #include "app/kingdom_loader.h"
 #include "app/loading_ui.h"
 #include "tests/app/offline_client.h"
+#include "webapi/card_requests.h"
 
 namespace {
 
@@ -110,7 +111,8 @@ class Dependent final : public Component {
 
 TEST(SceneFlow, ARestartBeginsAnewWithTheSamePlayer) {
   OfflineClient client;
-  PlayerModelCoordinator::Now()->SwitchDeck(1);
+  SwitchDeckWebRequest::Send(1, {});
+  client.Frame();
   int framesWithout = 0;
   const Ref<Dependent> former = client.engine.scenes.Active().AddComponent<Dependent>(framesWithout);
   GameMaster::Now()->TryARestart();

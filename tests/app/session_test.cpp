@@ -7,6 +7,8 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "tests/temporary_folder.h"
+#include "webapi/card_requests.h"
+#include "webapi/session_requests.h"
 
 namespace {
 
@@ -15,16 +17,11 @@ TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
   {
     OfflineClient client(folder.path);
     EXPECT_EQ(client.Player().Decks.size(), 3u);
-    const int before = client.Menu()->refreshed;
-    PlayerModelCoordinator::Now()->SwapCardForCard(CardId::Phantom, 0);
-    EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
-    client.Run(0.1);
-    EXPECT_EQ(client.Menu()->refreshed, before) << "the card still flies";
-    client.Run(0.3);
-    EXPECT_GT(client.Menu()->refreshed, before);
-    PlayerModelCoordinator::Now()->SwitchDeck(2);
-    PlayerModelCoordinator::Now()->SetPlayerKingdom(int(KingdomId::Volcano));
-    PlayerModelCoordinator::Now()->SetPlayerName("Wren", nullptr);
+    SwapCardWebRequest::Send(0, CardType::Spell, CardId::Phantom, 0, {});
+    SwitchDeckWebRequest::Send(2, {});
+    SetKingdomWebRequest::Send(int(KingdomId::Volcano), {});
+    SetPlayerNameWebRequest::Send("Wren", {});
+    client.Frame();
   }
   OfflineClient client(folder.path);
   EXPECT_EQ(client.Player().Decks[0].SpellCards[0], CardId::Phantom);
@@ -36,10 +33,10 @@ TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
 TEST(Session, AnUpgradeTakesGoldAndCopiesOnce) {
   OfflineClient client;
   const int gold = client.Player().PlayerProgress.Gold;
-  PlayerModelCoordinator::Now()->LevelUpCard(CardId::Swordsman, false);
+  LevelUpCardWebRequest::Send(CardId::Swordsman, false, {});
+  client.Frame();
   EXPECT_EQ(client.Player().GetCardById(CardId::Swordsman)->Level, 1);
   EXPECT_LT(client.Player().PlayerProgress.Gold, gold);
-  EXPECT_EQ(client.Session().prevPlayer->PlayerProgress.Gold, gold);
 }
 
 TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {

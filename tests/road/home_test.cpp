@@ -12,6 +12,7 @@
 #include "programs/skarnfall/client.h"
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
+#include "webapi/session_requests.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ TEST(Home, HasOpponentsAndRemembers) {
   {
     HomeGame me(folder.path);
     ASSERT_TRUE(me.WaitFor([&] { return me.game.Seen("Login") != nullptr; }, 60));
-    PlayerModelCoordinator::Now()->SetPlayerName("Wren", [](auto...) {});
+    SetPlayerNameWebRequest::Send("Wren", {});
     ASSERT_TRUE(me.MenuReady());
     GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(me.WaitFor(BattleRuns, 90));

@@ -12,6 +12,7 @@
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "ui/battle/end_game_ui.h"
+#include "webapi/card_requests.h"
 
 // The graphics driver keeps some memory to the end.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
@@ -73,7 +74,7 @@ TEST(Road, TwoBattlesAndAnotherDay) {
     Game game(folder.path);
     ASSERT_TRUE(game.MenuReady());
     game.Run(0.5);
-    PlayerModelCoordinator::Now()->SwapTroop(CardId::Boar, 0);
+    SwapCardWebRequest::Send(0, CardType::Troop, CardId::Boar, 0, {});
     for (const bool fights : {false, true}) {
       game.Tap("Battle");
       game.Run(0.2);

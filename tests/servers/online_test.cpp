@@ -36,9 +36,10 @@ bool PlaysABattle() {
   if (!player.Plays([&] { return player.awarded; }) || player.failures > 0 || player.actionsOfOther == 0) return false;
 
   const BattleRelayConnector& relay = player.connector;
+  const std::shared_ptr<Player> before = session.player;
   MatchRewardWebRequest::Send(
       {relay.matchBracket(), relay.matchGUID()}, [](const auto&) {}, nullptr);
-  return client.RunUntil([&] { return session.prevPlayer != nullptr; }) &&
+  return client.RunUntil([&] { return session.player != before; }) &&
          session.player->Stats.Draws == 1;  // though both say that the second one has won
 }
 

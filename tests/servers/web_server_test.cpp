@@ -49,7 +49,6 @@ TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
       {"a kingdom he has not won", "player/" + me + "/setkingdom/4", 403},
       {"an empty chest slot", "player/" + me + "/openchest/1/True", 400},
       {"a chest slot that is not there", "player/" + me + "/openchest/-1/True", 400},
-      {"a chest he cannot pay", "purchasechest/" + me + "/3", 402},
       {"a rune without points", "upgraderune/" + me + "/1", 403},
       {"a battle of others", "player/" + me + "/cancelbattle/x", 403},
       {"a reward of no battle", "player/" + me + "/getmatchreward/ranked/x", 404},
@@ -57,6 +56,8 @@ TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
   player.PlayerProgress.Gems = 0;
   const std::string before = WriteJson(player);
   for (const auto& c : cases) EXPECT_EQ(s.Get(c.path).status, c.status) << c.what;
+  // What can happen to an honest player is a good reply with a reason.
+  EXPECT_EQ(s.Get("purchasechest/" + me + "/3").body, R"({"Succeeded":false,"ErrorMessage":"NotEnoughGems"})");
   EXPECT_EQ(WriteJson(player), before);
   EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/joinbattle/0").status, 404);
   // A social id is only a name.
@@ -69,7 +70,7 @@ TEST(WebServer, PaysForAndHandsOutChests) {
   Player& player = *s.server.AccountOf("a").player;
   player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = 2};
   const int gold = player.PlayerProgress.Gold, gems = player.PlayerProgress.Gems;
-  EXPECT_EQ(s.Get("player/" + me + "/openchest/0/False").status, 403);
+  EXPECT_EQ(s.Get("player/" + me + "/openchest/0/False").body, R"({"Succeeded":false,"ErrorMessage":""})");
   const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchest/0/True");
   ASSERT_TRUE(chest.Reward);
   EXPECT_GT(chest.gemsSpent, 0);
@@ -89,7 +90,7 @@ TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
     int opened = 0;
     for (int i = 0; i < 9; ++i) {
       player.ProcessFreeChests(s.server.meta), player.ProcessChampionChests(s.server.meta);  // as a ping does
-      opened += s.Get("player/" + me + "/" + kind).status == 200;
+      opened += s.GetAs<ChestOpenPayload>("player/" + me + "/" + kind).Succeeded;
     }
     EXPECT_EQ(opened, 2) << kind;
   }

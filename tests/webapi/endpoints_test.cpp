@@ -28,6 +28,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
   Player& player = *s.session->player;
   player.PlayerProgress = Empty;
   player.PlayerProgress.CurrentChests = {{}, ChestSlot()};
+  player.Decks = std::vector<Deck>(3);
   player.Info = Empty;
   player.Info.CountryCode = "DE";
   s.store->Set("lastKnownSessionToken", "OLDTOKEN");
@@ -56,7 +57,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
                      .inactiveDaysAutoDemote = 6,
                      .useGems = true};
   const auto token = [](const BattleTokenPayload&) {};
-  const auto headers = [](std::vector<PlayerProfile>) {};
+  const auto headers = [](const std::vector<PlayerProfile>&) {};
 
   const std::pair<std::function<void()>, std::string> calls[] = {
       {[] { ServerStatusWebRequest::Send([](const auto&) {}); }, "GET status.json"},
@@ -70,9 +71,6 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "POST player/TOKEN/ping buildRegion=global challengesHash=nocache hintsHash=nocache"},
       {[] { SessionCheckWebRequest::Send([](bool) {}); }, "GET player/TOKEN/refreshsession"},
       {[] { ClearSessionTokenWebRequest::Send(); }, "GET clearsessiontoken/OLDTOKEN"},
-      {[] { SetPlayerNameWebRequest::Send("Ann & Bo", [](bool, const auto&) {}); },
-       "POST player/TOKEN/setnamev2 newName=Ann & Bo"},
-
       {[] { CurrentMetaRulesetWebRequest::Send(nullptr); }, "GET currentmetarules/TOKEN/nocache"},
       {[] { CurrentChallengeRulesWebRequest::Send(nullptr, false); },
        "POST currentchallengerules/nocache buildRegion=global"},
@@ -83,61 +81,22 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
              "12", [](auto) {}, nullptr);
        },
        "GET battlerules/12"},
-
       {[] { WebTraceMessage::Send("Client: Trouble", "much"); },
        "GET maintenance/trace/TOKEN/Client:%20Trouble message=much"},
       {[] { PushTokenUpdateWebRequest::Send("Android", "PUSHTOKEN"); },
        "GET player/TOKEN/pushtokenupdate/Android/PUSHTOKEN"},
       {[] { RatedGameWebRequest::Send(); }, "GET player/TOKEN/hasratedgame/1.19.230"},
-
-      {[] { LevelUpCardWebRequest::Send(14, true); }, "GET player/TOKEN/levelupcard/14/True"},
-      {[] { AttemptCraftWebRequest::Send(5, CraftingType::Salvage, 3, [](auto*) {}); },
-       "POST player/TOKEN/performcrafting craftingType=2 cardId=5 quantity=3"},
-      {[] { SwapCardWebRequest::Send(1, CardType::Spell, 14, 7); }, "GET player/TOKEN/swapcard/1/1/14/7"},
-      {[] { SwitchDeckWebRequest::Send(2); }, "GET player/TOKEN/switchdeck/2"},
-      {[] {
-         CopyDeckWebRequest::Send(0, {3, 7, 12, 25}, {1});
-       },
-       "GET player/TOKEN/copydeck/0 spells=[3,7,12,25] troops=[1]"},
-      {[] {
-         ApplyDraftChoices::Send({{0, 1}, {}});
-       },
-       "GET player/TOKEN/draftselection draftChoices=[[0,1],[]]"},
-      {[] { SetKingdomWebRequest::Send(3); }, "GET player/TOKEN/setkingdom/3"},
-
-      {[] { StartUnlockChestWebRequest::Send(1); }, "GET player/TOKEN/startunlockchest/1"},
-      {[] { OpenChestWebRequest::Send(1, false); }, "GET player/TOKEN/openchest/1/False"},
-      {[] { OpenChampionChestWebRequest::Send(); }, "GET player/TOKEN/openchampionchest"},
-      {[] { OpenFreeChestWebRequest::Send(); }, "GET player/TOKEN/openfreechest"},
-      {[] { OpenClanChestWebRequest::Send(); }, "GET player/TOKEN/openclanchest"},
-      {[] { OpenChallengeChestWebRequest::Send(true); }, "GET player/TOKEN/openchallengechest"},
       {[] { ProcessFreeChestsWebRequest::Send(); }, "GET player/TOKEN/processfreechests"},
       {[] { ProcessChampionChestsWebRequest::Send(); }, "GET player/TOKEN/processchampionchests"},
-
-      {[] { PurchaseGoldWebRequest::Send(GoldStoreItemId::GoldStoreItem3, {}); }, "GET purchasegold/TOKEN/3"},
-      {[] { PurchaseChestWebRequest::Send(4); }, "GET purchasechest/TOKEN/4"},
-      {[] { PurchaseDailyDealWebRequest::Send(2, 99, true, {}); }, "GET purchasedailydeal/TOKEN/2/True/99"},
-      {[] { PurchaseOfferWebRequest::Send("track", "offer/1", "", false, {}); },
-       "POST purchaseoffer/TOKEN/track/offer%2F1/False verificationData="},
       {[] { FetchStoreContentsWebRequest::Send(); }, "GET fetchstorecontents/TOKEN"},
       {[] { CheckNewOffersRequest::Send(); }, "GET player/TOKEN/checknewoffers"},
-
-      {[] { UpgradeRuneWebRequest::Send(6, nullptr); }, "GET upgraderune/TOKEN/6"},
-      {[] { BoostRuneWebRequest::Send(6, nullptr); }, "GET boostrune/TOKEN/6"},
-      {[] { CollectRuneRankAwardWebRequest::Send(2, {}); }, "GET player/TOKEN/collectrunerankaward/2"},
-
       {[] { UpdateTutorialWebRequest::Send(Tutorial::TutorialFirstMetagame, 5); }, "GET player/TOKEN/settutorial/3/5"},
       {[] { FixTutorialWebRequest::Send(Tutorial::None, 0); }, "GET player/TOKEN/fixtutorial/0/0"},
       {[] { AwardTutorialChestWebRequest::Send(1); }, "GET player/TOKEN/tutorialonechest/"},
       {[] { AwardTutorialChestWebRequest::Send(2); }, "GET player/TOKEN/tutorialtwochest/"},
       {[] { AwardTutorialGemsWebRequest::Send({}); }, "GET player/TOKEN/awardtutorialgems/"},
-
       {[] { GetCardOfTheDayWebRequest::Send(true); }, "GET getcardoftheday"},
-      {[] { VoteForCardOfDayWebRequest::Send(2, nullptr); }, "GET cardoftheday/TOKEN/2"},
-      {[] { GetNewsWebRequest::Send([](const auto&) {}); }, "GET news.json"},
-      {[] { RemoveInboxMessageRequest::Send("a/../b", {}); }, "GET player/TOKEN/removeinboxmessage/a%2F..%2Fb"},
       {[] { ProcessActionQueueWebRequest::Send(false, 0); }, "GET player/TOKEN/processactionqueue"},
-
       {[&] { JoinBattleWebRequest::Send(token, 4); }, "GET player/TOKEN/joinbattle/4"},
       {[&] { JoinChallengeBattleWebRequest::Send(token, 4); }, "GET player/TOKEN/joinchallengebattle/4"},
       {[] { IncreaseMatchmakingWebRequest::Send("KEY:1.2.3.4:5:r:G:1", 2, [](auto*) {}); },
@@ -157,58 +116,126 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
              {"ranked", "GUID"}, [](const auto&) {}, nullptr);
        },
        "GET player/TOKEN/getmatchreward/ranked/GUID"},
-
-      {[&] { FetchBattleLog::Send<PlayerProfile>("GUID", [](auto) {}); }, "GET getbattlelogwithversion/GUID/1.19.230"},
-      {[&] { GetBattleHeaderWebRequest::Send<PlayerProfile>("GUID", [](auto) {}); }, "GET getbattleheader/GUID"},
-      {[&] { FetchReplayHeaders::Send<PlayerProfile>("ann", headers); }, "GET getplayerbattleheaders/ann"},
-      {[&] { FetchReplayHeaders::Send<PlayerProfile>("ann", headers, 9, "v"); },
+      {[] { CheckChallengesWebRequest::Send(); }, "GET player/TOKEN/checkchallenges"},
+  };
+  // What the player asks for.
+  const std::pair<std::function<void(const Asker&)>, std::string> asked[] = {
+      {[](const Asker& asker) { SetPlayerNameWebRequest::Send("Ann & Bo", asker); },
+       "POST player/TOKEN/setnamev2 newName=Ann & Bo"},
+      {[](const Asker& asker) { LevelUpCardWebRequest::Send(14, true, asker); },
+       "GET player/TOKEN/levelupcard/14/True"},
+      {[](const Asker& asker) { AttemptCraftWebRequest::Send(5, CraftingType::Salvage, 3, nullptr, asker); },
+       "POST player/TOKEN/performcrafting craftingType=2 cardId=5 quantity=3"},
+      {[](const Asker& asker) { SwapCardWebRequest::Send(1, CardType::Spell, 14, 7, asker); },
+       "GET player/TOKEN/swapcard/1/1/14/7"},
+      {[](const Asker& asker) { SwitchDeckWebRequest::Send(2, asker); }, "GET player/TOKEN/switchdeck/2"},
+      {[](const Asker& asker) {
+         CopyDeckWebRequest::Send(0, {3, 7, 12, 25}, {1}, asker);
+       },
+       "GET player/TOKEN/copydeck/0 spells=[3,7,12,25] troops=[1]"},
+      {[](const Asker& asker) {
+         ApplyDraftChoices::Send({{0, 1}, {}}, asker);
+       },
+       "GET player/TOKEN/draftselection draftChoices=[[0,1],[]]"},
+      {[](const Asker& asker) { SetKingdomWebRequest::Send(3, asker); }, "GET player/TOKEN/setkingdom/3"},
+      {[](const Asker& asker) { StartUnlockChestWebRequest::Send(1, asker); }, "GET player/TOKEN/startunlockchest/1"},
+      {[](const Asker& asker) { OpenChestWebRequest::Send(1, false, asker); }, "GET player/TOKEN/openchest/1/False"},
+      {[](const Asker& asker) { OpenChampionChestWebRequest::Send(asker); }, "GET player/TOKEN/openchampionchest"},
+      {[](const Asker& asker) { OpenFreeChestWebRequest::Send(asker); }, "GET player/TOKEN/openfreechest"},
+      {[](const Asker& asker) { OpenClanChestWebRequest::Send(asker); }, "GET player/TOKEN/openclanchest"},
+      {[](const Asker& asker) { OpenChallengeChestWebRequest::Send(true, asker); },
+       "GET player/TOKEN/openchallengechest"},
+      {[](const Asker& asker) { PurchaseGoldWebRequest::Send(GoldStoreItemId::GoldStoreItem3, asker); },
+       "GET purchasegold/TOKEN/3"},
+      {[](const Asker& asker) { PurchaseChestWebRequest::Send(4, asker); }, "GET purchasechest/TOKEN/4"},
+      {[](const Asker& asker) { PurchaseDailyDealWebRequest::Send(2, 99, true, asker); },
+       "GET purchasedailydeal/TOKEN/2/True/99"},
+      {[](const Asker& asker) { PurchaseOfferWebRequest::Send("track", "offer/1", "", false, asker); },
+       "POST purchaseoffer/TOKEN/track/offer%2F1/False verificationData="},
+      {[](const Asker& asker) { UpgradeRuneWebRequest::Send(6, asker); }, "GET upgraderune/TOKEN/6"},
+      {[](const Asker& asker) { BoostRuneWebRequest::Send(6, asker); }, "GET boostrune/TOKEN/6"},
+      {[](const Asker& asker) { CollectRuneRankAwardWebRequest::Send(2, asker); },
+       "GET player/TOKEN/collectrunerankaward/2"},
+      {[](const Asker& asker) { VoteForCardOfDayWebRequest::Send(2, asker); }, "GET cardoftheday/TOKEN/2"},
+      {[](const Asker& asker) { GetNewsWebRequest::Send([](const auto&) {}, asker); }, "GET news.json"},
+      {[](const Asker& asker) { RemoveInboxMessageRequest::Send("a/../b", asker); },
+       "GET player/TOKEN/removeinboxmessage/a%2F..%2Fb"},
+      {[&](const Asker& asker) {
+         FetchBattleLog::Send<PlayerProfile>(
+             "GUID", [](auto&) {}, asker);
+       },
+       "GET getbattlelogwithversion/GUID/1.19.230"},
+      {[&](const Asker& asker) {
+         GetBattleHeaderWebRequest::Send<PlayerProfile>(
+             "GUID", [](auto&) {}, asker);
+       },
+       "GET getbattleheader/GUID"},
+      {[&](const Asker& asker) { FetchReplayHeaders::Send<PlayerProfile>("ann", headers, asker); },
+       "GET getplayerbattleheaders/ann"},
+      {[&](const Asker& asker) { FetchReplayHeaders::Send<PlayerProfile>("ann", 9, "v", headers, asker); },
        "POST getplayerbattleheaderscount/ann/9/v secretKey=open sesame"},
-      {[] { PublicProfileWebRequest::Send("ann", [](const auto&) {}); }, "GET playerpublicprofile/ann"},
-
-      {[&] { SearchClansWebRequest::Send(search, [](const auto&) {}); },
+      {[](const Asker& asker) {
+         PublicProfileWebRequest::Send(
+             "ann", [](const auto&) {}, asker);
+       },
+       "GET playerpublicprofile/ann"},
+      {[&](const Asker& asker) {
+         SearchClansWebRequest::Send(
+             search, [](const auto&) {}, asker);
+       },
        "POST clans/searchclans/TOKEN searchString=a b locationType=Country locationCountry=DE locationContinent=EU "
        "minMembers=3 maxMembers=4 minScore=1 maxScore=2 open=1 private=1 closed=0"},
-      {[] {
-         SearchClansDefaultWebRequest::Send(ClanLocationType::All, "DE", "EU", ClanSearchSortOrder::Score,
-                                            [](const auto&) {});
+      {[](const Asker& asker) {
+         SearchClansDefaultWebRequest::Send(
+             ClanLocationType::All, "DE", "EU", ClanSearchSortOrder::Score, [](const auto&) {}, asker);
        },
        "POST clans/defaultclansearch/TOKEN locationType=All locationCountry=DE locationContinent=EU"},
-      {[&] { CreateClanWebRequest::Send(clan, nullptr); },
+      {[&](const Asker& asker) { CreateClanWebRequest::Send(clan, asker); },
        "POST clans/createclan/TOKEN clanName=n locationType=International location=DE clanDesc=d icon=1 background=2 "
        "border=3 minTier=4 recruitment=Closed inactiveDaysAutoKick=5 inactiveDaysAutoDemote=6 useGems=True"},
-      {[] { JoinClanWebRequest::Send("clan 1"); }, "GET clans/joinclan/clan%201/TOKEN"},
-      {[] { ClanInfoWebRequest::Send("c", nullptr, 0); }, "GET clans/getclaninfo/c/TOKEN"},
-      {[] { JoinClanChatWebRequest::Send([](const auto&) {}, [] {}); }, "GET clans/getclanchattoken/TOKEN"},
-      {[] { DonateCardWebRequest::Send("m", 1); }, "GET player/TOKEN/donatecards/m/1"},
-
-      {[&] { LeaderboadWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Global, player, nullptr); },
+      {[](const Asker& asker) { JoinClanWebRequest::Send("clan 1", "", asker); }, "GET clans/joinclan/clan%201/TOKEN"},
+      {[](const Asker& asker) { ClanInfoWebRequest::Send("c", nullptr, asker); }, "GET clans/getclaninfo/c/TOKEN"},
+      {[](const Asker& asker) { JoinClanChatWebRequest::Send([](const auto&) {}, asker); },
+       "GET clans/getclanchattoken/TOKEN"},
+      {[](const Asker& asker) { DonateCardWebRequest::Send("m", 1, asker); }, "GET player/TOKEN/donatecards/m/1"},
+      {[&](const Asker& asker) {
+         LeaderboadWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Global, player, nullptr, asker);
+       },
        "GET leaderboards/0/0/null"},
-      {[&] { LeaderboadWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Regional, player, nullptr); },
+      {[&](const Asker& asker) {
+         LeaderboadWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Regional, player, nullptr, asker);
+       },
        "GET leaderboards/1/1/null"},
-      {[&] { LeaderboadWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Country, player, nullptr); },
+      {[&](const Asker& asker) {
+         LeaderboadWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Country, player, nullptr, asker);
+       },
        "GET leaderboards/0/2/DE"},
-      {[&] { LeaderboadWebRequest::Send(LeaderboardView::Friends, LeaderboardFilter::Country, player, nullptr); },
+      {[&](const Asker& asker) {
+         LeaderboadWebRequest::Send(LeaderboardView::Friends, LeaderboardFilter::Country, player, nullptr, asker);
+       },
        "POST leaderboards/friends/TOKEN friends=[\"7\",\"8\"]"},
-      {[] { LastSeasonLeaderboadWebRequest::Send(nullptr); }, "GET leaderboards/lastseason"},
-      {[] { LastSeasonClanLeaderboadWebRequest::Send(nullptr); }, "GET leaderboards/lastseasonclan"},
-      {[] { LastSeasonRegionLeaderboadWebRequest::Send(nullptr); }, "GET leaderboards/lastseasonregion/null"},
-      {[] { LastSeasonCountryLeaderboadWebRequest::Send(nullptr); }, "GET leaderboards/lastseasoncountry/DE"},
-      {[] { LastSeasonFriendLeaderboadWebRequest::Send(nullptr); },
+      {[](const Asker& asker) { LastSeasonLeaderboadWebRequest::Send(nullptr, asker); }, "GET leaderboards/lastseason"},
+      {[](const Asker& asker) { LastSeasonClanLeaderboadWebRequest::Send(nullptr, asker); },
+       "GET leaderboards/lastseasonclan"},
+      {[](const Asker& asker) { LastSeasonRegionLeaderboadWebRequest::Send(nullptr, asker); },
+       "GET leaderboards/lastseasonregion/null"},
+      {[](const Asker& asker) { LastSeasonCountryLeaderboadWebRequest::Send(nullptr, asker); },
+       "GET leaderboards/lastseasoncountry/DE"},
+      {[](const Asker& asker) { LastSeasonFriendLeaderboadWebRequest::Send(nullptr, asker); },
        "GET leaderboards/lastseasonfriend/TOKEN friends=[\"7\",\"8\"]"},
-      {[] { SeasonStatsWebRequest::Send(nullptr); }, "GET player/TOKEN/getseasonstats"},
-
-      {[] { GenerateDeviceLinkWebRequest::Send([](const auto&) {}); }, "GET player/TOKEN/generatedevicelink"},
-      {[] { LinkDeviceWebRequest::Send("LINKCODE", [] {}); }, "POST player/TOKEN/linkdevicetoplayer/LINKCODE " + facts},
-      {[] { LinkDeviceSocialWebRequest::Send("FB", "77"); },
+      {[](const Asker& asker) { SeasonStatsWebRequest::Send(nullptr, asker); }, "GET player/TOKEN/getseasonstats"},
+      {[](const Asker& asker) { GenerateDeviceLinkWebRequest::Send([](const auto&) {}, asker); },
+       "GET player/TOKEN/generatedevicelink"},
+      {[](const Asker& asker) { LinkDeviceWebRequest::Send("LINKCODE", asker); },
+       "POST player/TOKEN/linkdevicetoplayer/LINKCODE " + facts},
+      {[](const Asker& asker) { LinkDeviceSocialWebRequest::Send("FB", "77", asker); },
        "POST player/TOKEN/linkdevicetoplayersocial/FB " + facts + " socialID=77"},
-      {[] { AssociateSocialIDWebRequest::Send("GP", "77", nullptr); },
+      {[](const Asker& asker) { AssociateSocialIDWebRequest::Send("GP", "77", nullptr, asker); },
        "POST player/TOKEN/associatesocialidV2/GP socialID=77"},
-      {[] { MoveSocialIDToPlayerWebRequest::Send("GP", "77"); },
+      {[](const Asker& asker) { MoveSocialIDToPlayerWebRequest::Send("GP", "77", asker); },
        "POST player/TOKEN/movesocialidtoplayer/GP socialID=77"},
-
-      {[] { CheckChallengesWebRequest::Send(); }, "GET player/TOKEN/checkchallenges"},
-      {[] { JoinChallengeWebRequest::Send("C 1"); }, "GET player/TOKEN/joinchallenge/C%201"},
-      {[] { LeaveChallengeWebRequest::Send(); }, "GET player/TOKEN/leavechallenge"},
+      {[](const Asker& asker) { JoinChallengeWebRequest::Send("C 1", asker); }, "GET player/TOKEN/joinchallenge/C%201"},
+      {[](const Asker& asker) { LeaveChallengeWebRequest::Send(asker); }, "GET player/TOKEN/leavechallenge"},
   };
 
   // In a battle errors are handed on without alerts or restarts, and each is logged with its address.
@@ -220,16 +247,42 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
   };
   std::string logged;
   LogListener log([&](const LogLine& line) { logged += std::string(line.text) + "\n"; });
-  for (const auto& [send, expected] : calls) {
+  const auto leaves = [&](const std::function<void()>& send, const std::string& expected) {
     s.asked.clear();
     send();
     ASSERT_TRUE(s.Settle()) << expected;
     ASSERT_FALSE(s.asked.empty()) << expected;
     EXPECT_EQ(s.asked[0], expected);
-  }
+  };
+  for (const auto& [send, expected] : calls) leaves(send, expected);
+  for (const auto& [send, expected] : asked) leaves([&] { send({}); }, expected);
   EXPECT_NE(logged.find("player/***/joinbattle/4"), logged.npos);
   for (const std::string& secret : {std::string("TOKEN"), std::string("KEY"), std::string("LINKCODE"), id})
     EXPECT_EQ(logged.find(secret), logged.npos) << secret << " in " << logged;
+
+  // Whatever comes, who asked hears of it once.
+  const struct {
+    const char* what;
+    HttpServer::Reply reply;
+    bool offline = false;
+  } ends[] = {{"an error", {.status = 404}},
+              {"nothing to read", {.body = "<html>"}},
+              {"an empty record", {.body = "{}"}},
+              {"an empty list", {.body = "[]"}},
+              {"silence", {.body = "cut", .manner = HttpServer::Manner::Half}},
+              {"no server", {}, true}};
+  s.session->inABattle = false;
+  s.session->metaRuleset = std::make_shared<MetaRuleset>();
+  for (const auto& end : ends)
+    for (const auto& [send, expected] : asked) {
+      s.session->offlineMode = end.offline;
+      s.answer = [&](const auto&) { return end.reply; };
+      int heard = 0;
+      send({.answered = [&](bool) { ++heard; }});
+      EXPECT_EQ(heard, 0) << "who asks may still be setting up his waiting";
+      ASSERT_TRUE(s.Settle()) << expected;
+      EXPECT_EQ(heard, 1) << expected << " and " << end.what;
+    }
 }
 
 }  // namespace

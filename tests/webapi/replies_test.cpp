@@ -71,64 +71,74 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
     int status = 200;
   } cases[] = {
       {"a level-up",
-       [] { LevelUpCardWebRequest::Send(14, false); },
+       [&] { LevelUpCardWebRequest::Send(14, false, s->Asks()); },
        R"({"Succeeded":true,"PlayerLeveledUp":true,"Player":)" + New(1, 5) + "}",
-       {"now new", "card upgraded, 15 xp"}},
+       {"now new", "card upgraded, 15 xp", "granted"}},
       {"an upgrade",
-       [] { LevelUpCardWebRequest::Send(14, false); },
+       [] { LevelUpCardWebRequest::Send(14, false, {}); },
        R"({"Succeeded":true,"Player":)" + New(0, 37) + "}",
        {"now new", "card upgraded, 7 xp"}},
-      {"a refused one", [] { LevelUpCardWebRequest::Send(14, false); }, with(R"("Succeeded":false)"), {}},
+      {"a refused one",
+       [&] { LevelUpCardWebRequest::Send(14, false, s->Asks()); },
+       with(R"("Succeeded":false)"),
+       {"says " + Localised("NotPossibleNow"), "not granted"}},
       {"crafting",
        [&] {
-         AttemptCraftWebRequest::Send(1, CraftingType::Dust, 1, [&](auto* done) { s->Hears(done ? "made" : "no")(); });
+         AttemptCraftWebRequest::Send(
+             1, CraftingType::Dust, 1, [&](auto&) { s->Hears("made")(); }, s->Asks());
        },
        with(R"("Succeeded":true)"),
-       {"now new", "made"}},
+       {"now new", "made", "granted"}},
       {"refused crafting, by an error",
        [&] {
-         AttemptCraftWebRequest::Send(1, CraftingType::Dust, 1, [&](auto* done) { s->Hears(done ? "made" : "no")(); });
+         AttemptCraftWebRequest::Send(
+             1, CraftingType::Dust, 1, [&](auto&) { s->Hears("made")(); }, s->Asks());
        },
        R"({"Succeeded":false,"ErrorMessage":"OK"})",
-       {"no", "tells " + Localised("GenericProblemHeader") + "|OK"},
+       {"tells " + Localised("GenericProblemHeader") + "|OK", "not granted"},
        400},
       {"crafting without an answer",
        [&] {
-         AttemptCraftWebRequest::Send(1, CraftingType::Dust, 1, [&](auto* done) { s->Hears(done ? "made" : "no")(); });
+         AttemptCraftWebRequest::Send(
+             1, CraftingType::Dust, 1, [&](auto&) { s->Hears("made")(); }, s->Asks());
        },
        "null",
-       {"no"}},
+       {"says " + Localised("DefaultServerUnavailable"), "not granted"}},
       {"a card swap",
-       [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1); },
+       [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1, {}); },
        P,
        {"now new", "tutorial 3 20", "tutorial 4 20"}},
-      {"a card swap that fails", [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1); }, "{}", {"now old"}, 404},
+      {"a card swap that fails",
+       [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1, {}); },
+       "{}",
+       {"now old", "says " + Localised("DefaultServerUnavailable")},
+       404},
 
       {"a chest of a slot",
-       [] { OpenChestWebRequest::Send(0, true); },
+       [] { OpenChestWebRequest::Send(0, true, {}); },
        with(reward),
        {"opens chest 2", "chest holds 5 gold", "now new", "tutorial 3 19", "tutorial 4 19"}},
       {"a free chest",
-       [] { OpenFreeChestWebRequest::Send(); },
+       [] { OpenFreeChestWebRequest::Send({}); },
        with(reward),
        {"opens chest 1", "chest holds 5 gold", "now new"}},
       {"a clan chest that is empty",
-       [] { OpenClanChestWebRequest::Send(); },
+       [] { OpenClanChestWebRequest::Send({}); },
        with(""),
-       {"opens chest 9", "chest stays shut", "now new"}},
+       {"opens chest 9", "chest stays shut", "now new", "says " + Localised("NotPossibleNow")}},
       {"a champion chest without an answer",
-       [] { OpenChampionChestWebRequest::Send(); },
+       [] { OpenChampionChestWebRequest::Send({}); },
        "<html>",
-       {"opens chest 0", "chest stays shut"}},
+       {"opens chest 0", "chest stays shut", "says " + Localised("DefaultServerUnavailable")}},
 
       {"gold bought",
        [&] { PurchaseGoldWebRequest::Send(GoldStoreItemId::GoldStoreItem3, s->Asks()); },
        with(R"("Succeeded":true,"GoldAmount":70)"),
        {"gains 70 gold 0 gems 0 cards 0 chests", "now new", "granted"}},
-      {"a chest not sold",
-       [] { PurchaseChestWebRequest::Send(4); },
-       with(R"("Succeeded":false)"),
-       {"opens chest 4", "chest stays shut"}},
+      {"a chest that is too dear",
+       [&] { PurchaseChestWebRequest::Send(4, s->Asks()); },
+       R"({"Succeeded":false,"ErrorMessage":"NotEnoughGems"})",
+       {"opens chest 4", "chest stays shut", "not enough gems", "not granted"}},
       {"a deal of gold, a card and a chest",
        [&] { PurchaseDailyDealWebRequest::Send(0, 1, false, s->Asks()); },
        with(R"("Succeeded":true,"GoldAwarded":3,"CardPayloads":[{"CardId":1}],"ChestPayloads":[{},{)" + reward +
@@ -137,11 +147,11 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
       {"a deal that is gone",
        [&] { PurchaseDailyDealWebRequest::Send(0, 1, false, s->Asks()); },
        with(R"("ErrorMessage":"Gone")"),
-       {"tells " + Localised("IAPErrorTitle") + "|Gone", "now new", "not granted"}},
+       {"now new", "tells " + Localised("IAPErrorTitle") + "|Gone", "not granted"}},
       {"an offer without an answer",
        [&] { PurchaseOfferWebRequest::Send("t", "o", "", false, s->Asks()); },
        "<html>",
-       {"not granted"}},
+       {"says " + Localised("DefaultServerUnavailable"), "not granted"}},
       {"old shop contents", [] { FetchStoreContentsWebRequest::Send(); }, with(R"("NewStoreContent":false)"), {}},
 
       {"a message with gold only",
@@ -152,7 +162,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        [&] { RemoveInboxMessageRequest::Send("m", {}); },
        with(R"("Succeeded":true)"),
        {"now new"}},
-      {"a rune", [&] { UpgradeRuneWebRequest::Send(1, s->Hears("upgraded")); }, P, {"upgraded", "now new"}},
+      {"a rune", [&] { UpgradeRuneWebRequest::Send(1, s->Asks()); }, P, {"now new", "granted"}},
       {"a tutorial's chest", [] { AwardTutorialChestWebRequest::Send(2); }, P, {"now new", "tutorial 4 14"}},
       {"no such chest", [] { AwardTutorialChestWebRequest::Send(3); }, P, {}},
       {"a tutorial's gems",
@@ -166,38 +176,44 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        with(R"("ProcessedActions":[{"donationXPReward":1,"donationGoldReward":4},{"donationGoldReward":5}])"),
        {"donated for 4 gold", "donated for 5 gold", "now new", "rune 6 has its points"}},
       {"the action queue, lost", [] { ProcessActionQueueWebRequest::Send(true, 6); }, "", {"now old"}, 500},
-      {"news", [&] { GetNewsWebRequest::Send([&](auto& json) { s->Hears("news " + json)(); }); }, "{}", {"news {}"}},
-      {"no news",
-       [&] { GetNewsWebRequest::Send([&](auto& json) { s->Hears("news " + json)(); }); },
-       "<html>",
-       {"news "},
-       404},
+      {"no news", [&] { GetNewsWebRequest::Send([](auto&) {}, s->Asks()); }, "<html>", {"not granted"}, 404},
 
       {"a clan entered",
-       [] { JoinClanWebRequest::Send("c"); },
+       [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        R"({"result":0,"Clan":{"id":"c"},"Player":{"ClanID":"c","DisplayName":"new","PlayerProgress":{}}})",
-       {"another clan", "now new"}},
+       {"another clan", "now new", "granted"}},
       {"a clan that is full",
-       [] { JoinClanWebRequest::Send("c"); },
+       [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        with(R"("result":1)"),
-       {"tells " + Localised("ClanFullTitle") + "|" + Localised("ClanFullDesc")}},
+       {"tells " + Localised("ClanFullTitle") + "|" + Localised("ClanFullDesc"), "not granted"}},
+      {"a clan that chooses who joins",
+       [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
+       with(R"("result":3)"),
+       {"tells " + Localised("ClanRequestSentTitle") + "|" + Localised("ClanRequestSentDesc"), "not granted"}},
+      {"a clan that could not be founded",
+       [&] { CreateClanWebRequest::Send({}, s->Asks()); },
+       R"({"Succeeded":false,"Error":"NotEnoughGoldTitle"})",
+       {"tells " + Localised("GenericProblemHeader") + "|" + Localised("NotEnoughGoldTitle"), "not granted"}},
       {"a donation",
-       [] { DonateCardWebRequest::Send("m", 1); },
+       [] { DonateCardWebRequest::Send("m", 1, {}); },
        with(R"("donatedCardCount":1,"donationGoldReward":5,"donationMessage":{"id":"m"})"),
        {"donated for 5 gold", "clan message", "now new"}},
-      {"a clan's news of a rune that has not risen",
-       [] { ClanInfoWebRequest::Send("c", nullptr, 6); },
-       R"({"clan":{"id":"c"}})",
-       {}},
 
       {"too few gems for a challenge",
-       [] { JoinChallengeWebRequest::Send("c"); },
+       [&] { JoinChallengeWebRequest::Send("c", s->Asks()); },
        R"({"ErrorMessage":"NotEnoughGems"})",
-       {"not enough gems"}},
-      {"a device link", [&] { LinkDeviceWebRequest::Send("1", s->Hears("no link")); }, "OK", {"restart"}},
-      {"a wrong device link", [&] { LinkDeviceWebRequest::Send("1", s->Hears("no link")); }, "ok", {"no link"}},
+       {"not enough gems", "not granted"}},
+      {"a device link", [&] { LinkDeviceWebRequest::Send("1", s->Asks()); }, "OK", {"restart", "granted"}},
+      {"a wrong device link",
+       [&] {
+         Asker asker = s->Asks();
+         asker.refused = [&](const std::string& why) { s->Hears(why)(); };
+         LinkDeviceWebRequest::Send("1", asker);
+       },
+       "ok",
+       {Localised("NewPhoneError"), "not granted"}},
       {"a replay that is gone",
-       [] { FetchBattleLog::Send<PlayerProfile>("g", [](auto) {}); },
+       [] { FetchBattleLog::Send<PlayerProfile>("g", [](auto&) {}, {}); },
        "",
        {"says " + Localised("ReplayUnavailable")}},
   };
@@ -205,6 +221,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
     ReplyStage stage;
     s = &stage;
     EXPECT_EQ(stage.After(c.send, c.body, c.status), c.told) << c.what;
+    EXPECT_EQ(stage.session->levelUpPending, stage.session->player->PlayerProgress.Level > 0) << c.what;
     EXPECT_FALSE(stage.session->cardLevelUpPending || stage.session->donationOutstanding) << c.what;
   }
 }
@@ -217,21 +234,21 @@ TEST(Replies, AnswerWhoAsked) {
     for (const Clan& clan : all) found += " " + std::string(clan.Name);
   };
   const auto search = [&](ClanSearchSortOrder order) {
-    return [&, order] { SearchClansDefaultWebRequest::Send(ClanLocationType::All, "", "", order, clans); };
+    return [&, order] { SearchClansDefaultWebRequest::Send(ClanLocationType::All, "", "", order, clans, {}); };
   };
   const auto board = [&](LeaderboardView view) {
     return [&, view] {
       LeaderboadWebRequest::Send(view, LeaderboardFilter::Global, Player(),
-                                 [&](const Json& rows, LeaderboardView shown) {
-                                   found = Line("leaderboard {0} of {1}", int(shown), rows.Count());
-                                 });
+                                 [&](const Json& rows) { found = Line("leaderboard of {0}", rows.Count()); }, {});
     };
   };
   const auto name = [&] {
-    SetPlayerNameWebRequest::Send("Wren", [&](bool good, const std::string& why) { found = good ? "accepted" : why; });
+    SetPlayerNameWebRequest::Send("Wren", {.answered = [&](bool good) { found += good ? "accepted" : ""; },
+                                           .refused = [&](const std::string& why) { found = why; }});
   };
   const auto chat = [&] {
-    JoinClanChatWebRequest::Send([&](const std::string& token) { found = token; }, [&] { found = "later"; });
+    JoinClanChatWebRequest::Send([&](const std::string& token) { found = token; },
+                                 {.answered = [&](bool good) { found += good ? "" : "later"; }});
   };
   const auto cancel = [&] { CancelMatchmakingWebRequest::Send("t", [&](bool done) { found = done ? "over" : "on"; }); };
   const auto wider = [&] {
@@ -247,14 +264,13 @@ TEST(Replies, AnswerWhoAsked) {
        R"({"Clans":[{"Name":"a","Members":{"1":0}},{"Name":"b","Members":{"1":0,"2":1}}]})", "clans b a"},
       {"clans by name", search(ClanSearchSortOrder::NameAZ), R"({"Clans":[{"Name":"b"},{"Name":"C"},{"Name":"a"}]})",
        "clans a b C"},
-      {"a search without an answer", search(ClanSearchSortOrder::Score), "", "clans", 502},
-      {"a leaderboard", board(LeaderboardView::Clans), "[{},{}]", "leaderboard 1 of 2"},
-      {"friends", board(LeaderboardView::Friends), "[{}]",
-       "leaderboard " + std::to_string(int(LeaderboardView::Friends)) + " of 1"},
+      {"a search without an answer", search(ClanSearchSortOrder::Score), "", "", 502},
+      {"a leaderboard", board(LeaderboardView::Clans), "[{},{}]", "leaderboard of 2"},
+      {"friends", board(LeaderboardView::Friends), "[{}]", "leaderboard of 1"},
       {"an error in place of a leaderboard", board(LeaderboardView::Clans), "[1]", "", 500},
       {"a name", name, R"({"Succeeded":true,"Player":)" + New() + "}", "accepted"},
       {"a bad name", name, R"({"Succeeded":false,"errorCode":"NameTaken"})", "NameTaken"},
-      {"a name that nobody has heard", name, "", "DefaultServerUnavailable", 502},
+      {"a name that nobody has heard", name, "", Localised("DefaultServerUnavailable"), 502},
       {"a chat token", chat, "clan:host:1:chat", "clan:host:1:chat"},
       {"no chat token", chat, "sorry", "later"},
       {"a wider search", wider, R"({"battleToken":"u"})", "u"},
@@ -358,7 +374,7 @@ TEST(CardOfTheDay, IsAskedForUntilItTurns) {
 TEST(SocialIds, AreNotOfferedTwice) {
   ReplyStage s;
   const auto send = [](const std::string& id) {
-    return [id] { AssociateSocialIDWebRequest::Send("FB", id, nullptr); };
+    return [id] { AssociateSocialIDWebRequest::Send("FB", id, nullptr, {}); };
   };
   s.After(send("51234"), R"({"ReturnCode":"CrossLinkNotAllowed"})");
   EXPECT_EQ(s.told.size(), 1u);

@@ -116,24 +116,26 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
   const struct {
     std::string document;
     Told told;
+    size_t asked = 1, unreadable = 0;  // so many come before the document
   } cases[] = {
       {R"({"status":"up","key":"K"})", {"up K"}},
       {R"({"status":"up"})", {"down "}},
       {messages(en + "," + de), {"down Sorry"}},
       {messages(de), {"down "}},
-      // What cannot be read is reported at once, and again when it never gets better.
-      {"<html>", {"down ", "down " + Localised("DefaultServerUnavailable")}},
-      {R"({"status":"down","message":["x"]})", {"down ", "down " + Localised("DefaultServerUnavailable")}},
+      // What cannot be read is asked for again, and told when it never gets better.
+      {"<html>", {"down " + Localised("DefaultServerUnavailable")}, 16},
+      {R"({"status":"down","message":["x"]})", {"down " + Localised("DefaultServerUnavailable")}, 16},
+      {R"({"status":"up","key":"K"})", {"up K"}, 2, 1},
   };
   for (const auto& c : cases) {
     WebStage s;
-    s.answer = [&](const auto&) { return HttpServer::Reply{.body = c.document}; };
+    s.answer = [&](const auto&) { return HttpServer::Reply{.body = s.asked.size() > c.unreadable ? c.document : "<"}; };
     ServerStatusWebRequest::Send([&](const ServiceStatus& status) {
       s.told.push_back(status.up ? "up " + status.loginKey : "down " + status.message);
     });
     ASSERT_TRUE(s.Settle());
     EXPECT_EQ(s.told, c.told) << c.document;
-    EXPECT_EQ(s.asked.size(), c.told.size() == 1 ? 1u : 16u) << c.document;
+    EXPECT_EQ(s.asked.size(), c.asked) << c.document;
   }
 }
 

@@ -1,10 +1,13 @@
 #include "app/panels/login_ui.h"
 
 #include "app/parts/animated.h"
-#include "app/player_model_coordinator.h"
+#include "app/parts/asks.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/kit/page.h"
+#include "webapi/session_requests.h"
 
 using namespace kit;
 
@@ -40,16 +43,9 @@ void LoginUI::OnLoginButtonClick() {
   std::string name = usernameField->input->Text();
   std::erase_if(name, [](char c) { return c == '\n' || c == '\r'; });
   if (!Player::IsNameValid(name)) return usernameField->Refuse(Localised("NameLengthIssue"));
-  button->busy = true;
-  PlayerModelCoordinator::Now()->SetPlayerName(name, WhileAlive([this](bool accepted, const std::string& errorCode) {
-                                                 accepted ? PlayerNameAccepted() : PlayerNameRejected(errorCode);
-                                               }));
-}
-
-void LoginUI::PlayerNameRejected(const std::string& errorCode) {
-  if (!screen) return;
-  button->busy = false;
-  usernameField->Refuse(Localised(errorCode));
+  Asker asker = Asks(*button, WhileAlive([this] { PlayerNameAccepted(); }));
+  asker.refused = usernameField->WhileAlive([this](const std::string& why) { usernameField->Refuse(why); });
+  SetPlayerNameWebRequest::Send(name, std::move(asker));
 }
 
 void LoginUI::PlayerNameAccepted() {

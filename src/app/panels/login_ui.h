@@ -10,8 +10,7 @@ class LoginUI final : public Component {
  private:
   void OnLoginButtonClick();
   void PlayerNameAccepted();
-  void PlayerNameRejected(const std::string& errorCode);  // a key of the texts
-  Ref<Object> screen;                                     // while it is shown
+  Ref<Object> screen;  // while it is shown
   Ref<kit::Field> usernameField;
   Ref<kit::PushButton> button;
 };

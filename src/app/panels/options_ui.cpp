@@ -3,7 +3,7 @@
 #include "app/client_settings.h"
 #include "app/panels/end_credits_crawl.h"
 #include "app/panels/language_switch.h"
-#include "app/parts/button_limiter.h"
+#include "app/parts/asks.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
 #include "replies/game_version.h"
@@ -25,11 +25,9 @@ void OptionsUI::Show() { disabler->Show(); }
 Ref<Popup> OptionsUI::Build(Site at) {
   Session& session = *Session::Now();
   const Ref<OptionsUI> self(*this);
-  const bool online = !session.offlineMode;
   const ReviewAskCriteriaRules& links = session.metaRuleset->askReviewRuleset;
   constexpr float Row = 96;
-  const float rest = online ? 230 : 130;
-  auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 130 + 4 * Row + rest}});
+  auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 360 + 4 * Row}});
 
   float down = 110;
   const auto line = [&](const char* token, const std::string& text) {
@@ -65,10 +63,8 @@ Ref<Popup> OptionsUI::Build(Site at) {
     const float x = (float(index) - float(count - 1) / 2) * (wide + 16);
     AddButton(popup, FromBottom({x, up}, {wide, 84}), text, press)->Does(std::move(action));
   };
-  if (online) {
-    button(0, 2, 190, Localised("NewPhone"), Press::Offer, [self] { self->ShowDeviceLinkOptions(); });
-    button(1, 2, 190, Localised("Support"), Press::Offer, [self] { self->SupportClick(); });
-  }
+  button(0, 2, 190, Localised("NewPhone"), Press::Offer, [self] { self->ShowDeviceLinkOptions(); });
+  button(1, 2, 190, Localised("Support"), Press::Offer, [self] { self->SupportClick(); });
   // Only the pages that the rules know.
   struct Page {
     const char* name;
@@ -109,7 +105,7 @@ void OptionsUI::ShowDeviceLinkOptions() {
                       [self = Ref<OptionsUI>(*this)](bool isNew) {
                         if (isNew) return self->AskForDeviceLink();
                         GenerateDeviceLinkWebRequest::Send(
-                            self->WhileAlive([self](const std::string& link) { self->GotDeviceLinkString(link); }));
+                            self->WhileAlive([self](const std::string& link) { self->GotDeviceLinkString(link); }), {});
                       });
 }
 
@@ -126,20 +122,16 @@ void OptionsUI::AskForDeviceLink() {
   linking = OpenPopup(engine, [this](Site at) {
     auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
     const Ref<kit::Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
-    const auto link = [this, field] {
-      if (!field->input->Text().empty())
-        LinkDeviceWebRequest::Send(field->input->Text(), WhileAlive([this] { GotDeviceLinkError(); }));
+    const Ref<PushButton> ok = AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call);
+    const auto link = [field, ok] {
+      if (field->input->Text().empty() || ok->busy) return;
+      Asker asker = Asks(*ok);
+      asker.refused = field->WhileAlive([field](const std::string& why) { field->Refuse(why); });
+      LinkDeviceWebRequest::Send(field->input->Text(), std::move(asker));
     };
-    auto ok = AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call);
-    ok.AddComponent<ButtonLimiter>();
     ok->Does(link);
     popup->Listen(field->input->entered, [link](const std::string&) { link(); });
     return popup;
   });
   linking->object.FindBelow<kit::Field>()->input->Focus();
-}
-
-void OptionsUI::GotDeviceLinkError() {
-  if (!linking || linking->Closing()) return;
-  if (const Ref<kit::Field> field = linking->object.FindBelow<kit::Field>()) field->Refuse(Localised("NewPhoneError"));
 }

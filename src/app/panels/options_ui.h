@@ -14,7 +14,6 @@ class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
   void ShowDeviceLinkOptions();
   void AskForDeviceLink();
   void GotDeviceLinkString(const std::string& deviceLink);  // to be typed on the new phone
-  void GotDeviceLinkError();
   void SupportClick();
   void Open(const std::string& address);  // a page in the browser, if there is one
   Ref<kit::Popup> Build(Site at);

@@ -3,6 +3,8 @@
 #include "app/screens.h"
 #include "core/texts.h"
 #include "engine/object/engine.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 
 using namespace kit;
@@ -16,8 +18,6 @@ Built<Popup> AddShortage(Site at, const std::string& title, Currency currency, c
   return popup;
 }
 
-}  // namespace
-
 Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<void()> confirmed) {
   auto popup =
       AddShortage(at, Localised("NotEnoughGoldTitle"), Currency::Gold, Localised("MoreNeeded", Grouped(missingGold)));
@@ -27,6 +27,19 @@ Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<vo
         confirmed();
       });
   return popup;
+}
+
+}  // namespace
+
+void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
+  button.Does([buy] { buy(false); });
+  button.whenDear = [&button, buy] {
+    const PlayerProgress& has = Session::Now()->player->PlayerProgress;
+    const int price = int(button.price->amount);
+    if (has.Gold >= price) return buy(false);  // it has come since the purse was counted
+    OpenPopup(button.engine, BuildGoldForGems, price - has.Gold,
+              Session::Now()->metaRuleset->StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
+  };
 }
 
 Ref<Popup> BuildNoGems(Site at) {

@@ -1,10 +1,11 @@
-// What is offered when something is too dear:
+// What is too dear:
 //
-//   kit::OpenPopup(engine, BuildGoldForGems, missing, gems, WhileAlive([this] { Buy(true); }));
+//   SellForGold(*buy, [=](bool useGems) { PurchaseDailyDealWebRequest::Send(slot, rotation, useGems, Asks(*buy)); });
 #pragma once
 
+#include "ui/kit/buttons.h"
 #include "ui/kit/popup.h"
 
-// The missing gold for gems. If there are not enough of these either, the next one opens over it.
-Ref<kit::Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<void()> confirmed);
-Ref<kit::Popup> BuildNoGems(Site at);  // and where they are won
+// A button with a price in gold. What is missing is offered for gems; if these are missing, too, `BuildNoGems` opens.
+void SellForGold(kit::PushButton& button, std::function<void(bool useGems)> buy);
+Ref<kit::Popup> BuildNoGems(Site at);  // where they are won

@@ -22,6 +22,7 @@
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
+#include "webapi/card_requests.h"
 #include "webapi/chest_requests.h"
 #include "webapi/replay_requests.h"
 
@@ -54,9 +55,7 @@ void BattleScreenUI::RefreshUI() {
   parts.runePoints->value = seen.RunePoints();
   const auto& info = Session::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
-  const bool online = !Session::Now()->offlineMode;
-  for (const Ref<Rect>& part : {parts.clan, parts.news, parts.leaderboard}) part->SetActive(online);
-  parts.freeChest->object.SetActive(online && player.FreeChestCount > 0);
+  parts.freeChest->object.SetActive(player.FreeChestCount > 0);
   parts.freeChest->badge->count = player.FreeChestCount;
   ShowClan();
 }
@@ -116,7 +115,7 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const ::ChestSlot& chest = *chests[size_t(chestIndex)];
   const MetaRuleset& rules = Rules();
   const DateTime now = session.ClientTimeUTC();
-  if (chest.IsUnlocked(rules, *session.player, now)) return PlayerModelCoordinator::Now()->OpenChest(chestIndex, false);
+  if (chest.IsUnlocked(rules, *session.player, now)) return OpenChestWebRequest::Send(chestIndex, false, {});
 
   const ChestContentsRarityRule* rule = rules.GetChestById(chest.Rarity);
   const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
@@ -132,7 +131,7 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
                                .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),
                                .somethingUnlocking = unlocking,
                                .unlockable = true,
-                               .startOpen = [chestIndex] { PlayerModelCoordinator::Now()->StartOpenChest(chestIndex); },
+                               .startOpen = [chestIndex] { StartUnlockChestWebRequest::Send(chestIndex, {}); },
                                .openNow = WhileAlive([this, chestIndex] { OpenChestNow(chestIndex); }),
                                .timeLeft = [chestIndex] { return Session::Now()->TimeToOpenChestSlot(chestIndex); }});
 }
@@ -148,8 +147,7 @@ void BattleScreenUI::OpenChestNow(int chestIndex) {
 }
 
 void BattleScreenUI::OpenChestWithGems(int chestIndex) {
-  if (Session::Now()->TimeToOpenChestSlot(chestIndex).ticks > 0)
-    PlayerModelCoordinator::Now()->OpenChest(chestIndex, true);
+  if (Session::Now()->TimeToOpenChestSlot(chestIndex).ticks > 0) OpenChestWebRequest::Send(chestIndex, true, {});
 }
 
 // ---- The champion's chest
@@ -163,23 +161,20 @@ void BattleScreenUI::ShowChampionChest() {
   parts.championProgress->need = float(chests.ChampionPointsNeeded(bump));
   parts.championProgress->have = beyond ? parts.championProgress->need : float(player.ChampionChestPoints);
 
-  // Without a server nobody gives one away.
-  const bool available =
-      !session.offlineMode && (player.ChampionChestCount > 0 || player.NextChampionChest <= session.ClientTimeUTC());
-  championChestAvailableDisplayed = available || session.offlineMode;
+  const bool available = player.ChampionChestCount > 0 || player.NextChampionChest <= session.ClientTimeUTC();
+  championChestAvailableDisplayed = available;
   parts.championPlate->picture = available ? kit::Framed(kit::Rgb(0xFFD468), kit::Rgb(0xD98A2A), {18, 5}, 4)
                                            : kit::Framed(kit::tint::Wood, kit::tint::WoodDark, {18, 5, false, 6}, 3);
   parts.championChest->Show(Rules().GetChestIDByName("Champion1") + bump);
-  parts.championChestTimeLeft->object.SetActive(!available && !session.offlineMode);
+  parts.championChestTimeLeft->object.SetActive(!available);
 }
 
 void BattleScreenUI::OpenFreeChestButtonClick() {
-  if (!Session::Now()->offlineMode && Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send();
+  if (Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send({});
 }
 
 void BattleScreenUI::OpenChampionChestButtonClick() {
-  const Session& session = *Session::Now();
-  if (session.offlineMode || Mine().ChampionChestRests(session.ClientTimeUTC()))
+  if (Mine().ChampionChestRests(Session::Now()->ClientTimeUTC()))
     return kit::Say(engine, Localised("ChampionChestInfo"));
   Tell(&ChampionChestUI::Show);
 }
@@ -204,17 +199,16 @@ void BattleScreenUI::ExplainKingdoms() {
 }
 
 void BattleScreenUI::ChangeKingdom(bool changeForward) {
-  const Player& player = Mine();
-  const auto& awarded = player.PlayerProgress.AwardedKingdoms;
+  const auto& awarded = Mine().PlayerProgress.AwardedKingdoms;
   const int count = int(awarded.size());
   if (count < 2) return ExplainKingdoms();
-  const auto now = std::ranges::find(awarded, player.CurrentKingdom);
+  const auto now = std::ranges::find(awarded, Mine().CurrentKingdom);
   const int at = now == awarded.end() ? 0 : int(now - awarded.begin());
   const int next = int(awarded[size_t((at + (changeForward ? 1 : count - 1)) % count)]);
   ShowKingdom(next);
   parts.kingdomBonusUI->Open();
   Play(PunchScale(parts.kingdomName->rect, 0.1f, 0.3, 1, 0).RealTime());
-  PlayerModelCoordinator::Now()->SetPlayerKingdom(next);
+  SetKingdomWebRequest::Send(next, {});
 }
 
 // ---- Card of the day, runes
@@ -264,7 +258,7 @@ void BattleScreenUI::OpenProfile(const PlayerProfile&) {
   if (header) kit::Say(engine, header->XpText());
 }
 void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
-  PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }));
+  PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }), {});
 }
 void BattleScreenUI::OpenLeaderboard() { kit::Say(engine, Localised("LeaderboardLater")); }
 void BattleScreenUI::ShowTierUI() {

@@ -91,7 +91,7 @@ void MainMenuUI::BuildPage(Tab page) {
 void MainMenuUI::AllIsBuilt() {
   const Session& session = *Session::Now();
   Start(PrepareCards());
-  if (!session.offlineMode) GetCardOfTheDayWebRequest::Send(true);
+  GetCardOfTheDayWebRequest::Send(true);
 
   // Chests that were opened, but whose cards were not chosen before the client ended.
   const auto& drafts = session.player->PendingDraftRewards;

@@ -23,6 +23,7 @@
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
+#include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
 
 namespace {
@@ -171,7 +172,7 @@ bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
   const auto session = [] { return Session::Now(); };
   if (!client.RunUntil([&] { return session() && session()->player; }, 30)) return false;
-  PlayerModelCoordinator::Now()->SetPlayerName("Wren " + std::to_string(getpid()), [](bool, const std::string&) {});
+  SetPlayerNameWebRequest::Send("Wren " + std::to_string(getpid()), {});
   if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
                        30))
     return false;

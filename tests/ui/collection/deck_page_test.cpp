@@ -40,7 +40,7 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   EXPECT_EQ(tab.selectedCard, Phantom);
   client.TapNamed("Use");
   EXPECT_TRUE(tab.usePressed);
-  client.Tap(tab.deckCards[2]->rect);
+  client.Tap(tab.deckCards[2]->rect), client.Frame();
   EXPECT_EQ(client.Cards().SpellCards[2], Phantom);
   EXPECT_TRUE(tab.deckCards[2]->Hidden());  // until it has landed
   client.Run(0.5), client.Refresh();
@@ -127,7 +127,8 @@ TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
 
   InfoPanelUI::Open({Fireball, 0}, true);  // too few copies: the button only says so
   client.Run(0.5);
-  client.sheet->UpgradeCard();
+  client.sheet->UpgradeCard(false);
+  client.Frame();
   EXPECT_EQ(client.Player().GetCardById(Fireball)->DisplayLevel(), 1);
   EXPECT_FALSE(client.Session().cardLevelUpPending);  // the refusal is an answer too
 }

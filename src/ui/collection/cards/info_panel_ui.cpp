@@ -17,6 +17,7 @@
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup_frame.h"
+#include "webapi/card_requests.h"
 #include "webapi/image_cache.h"
 
 // Whatever a key may be called, a part of it tells what it is about.
@@ -147,10 +148,7 @@ void InfoPanelUI::Dress() {
   ground->DestroyChildren();
   parts = ground->Make(BuildCardSheet, sheet);
   board->rect.SetHeight(parts.height);
-  if (parts.upgrade) {
-    parts.upgrade->Does([this] { UpgradeCard(); });
-    parts.upgrade->whenDear = [this] { UpgradeCard(); };
-  }
+  if (parts.upgrade) SellForGold(*parts.upgrade, WhileAlive([this](bool useGems) { UpgradeCard(useGems); }));
   if (parts.craft) parts.craft->Does([this] { OnCraftPress(); });
   if (parts.use) parts.use->Does([this] { OnUsePress(); });
   if (parts.film) parts.film->Does([this] { VideoButtonPress(); });
@@ -161,26 +159,15 @@ void InfoPanelUI::ShowWarriorStatsPopup() { kit::OpenPopup(engine, BuildUnitStat
 
 // ---- Upgrades
 
-void InfoPanelUI::UpgradeCard() {
+void InfoPanelUI::UpgradeCard(bool useGems) {
   const Session& session = *Session::Now();
-  const Card* card = session.player->GetCardById(theCard.CardId);
-  if (!card || card->IsMaxLevel()) return;
   if (session.levelUpPending || session.cardLevelUpPending)
     return LogInfo(Format("no upgrade now: player's level {0}, card's level {1}", session.levelUpPending,
                           session.cardLevelUpPending));
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
-  const int cost = rules.GetNextCardUpgradeCost(card->CardId, card->DisplayLevel() + 1);
-  if (cost < 0) return;
-  const auto upgrade = [this, id = card->CardId](bool useGems) {
-    growing.clear();
-    for (size_t i = 0; i < sheet.stats.stats.size(); ++i)
-      if (!sheet.stats.stats[i].upgrade.empty()) growing.push_back(i);
-    PlayerModelCoordinator::Now()->LevelUpCard(id, useGems);
-  };
-  const PlayerProgress& has = session.player->PlayerProgress;
-  if (has.Gold >= cost) return upgrade(false);
-  kit::OpenPopup(engine, BuildGoldForGems, cost - has.Gold, rules.StoreRules.GemsRequiredForGoldBalance(cost, has),
-                 WhileAlive([upgrade] { upgrade(true); }));
+  growing.clear();
+  for (size_t i = 0; i < sheet.stats.stats.size(); ++i)
+    if (!sheet.stats.stats[i].upgrade.empty()) growing.push_back(i);
+  LevelUpCardWebRequest::Send(theCard.CardId, useGems, {});
 }
 
 // The values that have grown say so, one after the other; the experience flies into the header.

@@ -20,7 +20,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   void OnClosePress() { disabler->Hide(); }
   void RefreshUI();  // if it is open
 
-  void UpgradeCard();
+  void UpgradeCard(bool useGems);
   void OnUsePress();
   void OnCraftPress();
   void VideoButtonPress();

@@ -14,6 +14,7 @@
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
+#include "webapi/card_requests.h"
 
 using Location = DeckBuildingCardUI::DisplayLocation;
 
@@ -338,11 +339,10 @@ Ref<kit::CardTile> DeckBuildingCardTabUI::LiftOut(int cardId) {
 }
 
 void DeckBuildingCardTabUI::TrySwapCard(int slotIndex) {
-  PlayerModelCoordinator& does = *PlayerModelCoordinator::Now();
   const int card = selectedCard;
   DeSelectEverything();
   if (const Ref<DeckBuildingCardUI> gone = CardIn(libraryCards, card)) gone->HideCard();
-  tabCardType == CardType::Spell ? does.SwapCardForCard(card, slotIndex) : does.SwapTroop(card, slotIndex);
+  SwapCardWebRequest::Send(Mine().CurrentDeck, tabCardType, card, slotIndex, {});
 }
 
 void DeckBuildingCardTabUI::FlyToSlot(DeckBuildingCardUI& slot, Vec2 fromScreen) {

@@ -10,6 +10,7 @@
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
+#include "webapi/card_requests.h"
 
 void DeckBuildingUI::Initialize() {
   Listen(tabs->chosen, &DeckBuildingUI::ShowTab);
@@ -70,7 +71,7 @@ void DeckBuildingUI::OnUseButtonPress(int cardId) {
 void DeckBuildingUI::SelectDeck(int deckIndex) {
   if (Session::Now()->player->CurrentDeck == deckIndex) return;
   HighlightDeck(deckIndex, true);
-  PlayerModelCoordinator::Now()->SwitchDeck(deckIndex);
+  SwitchDeckWebRequest::Send(deckIndex, {});
 }
 
 void DeckBuildingUI::HighlightDeck(int deckIndex, bool animate) {

@@ -60,6 +60,6 @@ void ChampionChestUI::WhenCreated() {
 }
 
 void ChampionChestUI::OnOpenNowPress() {
-  OpenChampionChestWebRequest::Send();
+  OpenChampionChestWebRequest::Send({});
   Hide();
 }

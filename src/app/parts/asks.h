@@ -1,0 +1,17 @@
+// How a button asks the server: it turns its hourglass until the answer is here, and what is won flies out of it.
+//
+//   buy->Does([item](kit::PushButton& buy) {
+//     PurchaseGoldWebRequest::Send(item, Asks(buy, [popup] { popup->Close(); }));
+//   });
+#pragma once
+
+#include "session/gains.h"
+#include "ui/kit/buttons.h"
+
+inline Asker Asks(kit::PushButton& button, std::function<void()> granted = nullptr) {
+  button.busy = true;
+  return {.from = button.rect, .answered = [asking = Ref<kit::PushButton>(button), granted](bool good) {
+            if (asking) asking->busy = false;
+            if (good && granted) granted();
+          }};
+}
