@@ -59,6 +59,8 @@ Routine MainMenuUI::InitializeMenuUI() {
   object.AddComponent<UnlockChestPopup>();
   object.AddComponent<ChampionChestUI>();
   chestPopup = object.AddComponent<ChestPopupUI>();
+  arrivals = object.AddComponent<Arrivals>();
+  arrivals->greetings = Greetings();
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
   headerUI->RefreshHeaderStats();
   RefreshPillState();
@@ -189,6 +191,7 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
 
 void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
   if (!isFirstActivation) BringHome();
+  arrivals->Begin(isFirstActivation);
 }
 
 // What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.

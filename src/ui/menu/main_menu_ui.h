@@ -4,6 +4,7 @@
 #include "app/game_ui.h"
 #include "app/screens.h"
 #include "ui/kit/page.h"
+#include "ui/menu/arrivals.h"
 
 class BattleScreenUI;
 class ChestPopupUI;
@@ -19,6 +20,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<DeckBuildingUI> deckBuilder;
   Ref<InfoPanelUI> infoPanel;
   Ref<ChestPopupUI> chestPopup;
+  Ref<Arrivals> arrivals;
 
   void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI() override;
@@ -41,6 +43,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void HoldMenu(bool held);
   void ShowWhatWaits();
   void BringHome();
+  std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
   std::vector<Gain> cameMeanwhile;  // while he was in a battle
   std::array<bool, 5> built{};
   bool complete = false;

@@ -1,0 +1,44 @@
+#include "ui/menu/arrivals.h"
+
+#include "app/parts/scroll_locks.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/popup.h"
+#include "webapi/daily_requests.h"
+#include "webapi/report_requests.h"
+
+void Arrivals::Begin(bool isFirstActivation) {
+  Session& session = *Session::Now();
+  running.Stop();
+  if (session.isReJoiningBattle) return;
+  running = Start(WaitAndSendMainMenuLoadEvents(
+      {isFirstActivation, session.battle.kind, std::exchange(session.disableCOTDVoteTrigger, false)}));
+}
+
+// A popup that closes leads to the next in the same moment: what opened it may open another one in its place.
+Routine Arrivals::AllElseSeen() {
+  const auto seen = [this] {
+    const Session& session = *Session::Now();
+    return !engine.Use<ScrollLocks>().Any() && !kit::TopPopup(engine) && !session.battle.oneTimeReward &&
+           !session.levelUpPending;
+  };
+  do {
+    co_await Until(seen);
+    co_await NextFrame();
+  } while (!seen());
+}
+
+Routine Arrivals::WaitAndSendMainMenuLoadEvents(Arrival arrival) {
+  const auto answered = [] {
+    return !PushTokenUpdateWebRequest::RequestEnRoute() && !GetCardOfTheDayWebRequest::RequestInProgress();
+  };
+  co_await Until(answered);
+  for (size_t i = 0; i < greetings.size(); ++i) {
+    co_await AllElseSeen();
+    if (greetings[i].due(arrival)) greetings[i].show();
+  }
+  co_await AllElseSeen();
+  const Session& session = *Session::Now();
+  session.TheStore().Set("LastLoginSeason", session.metaRuleset->SeasonRule.SeasonId);
+  finishedFirstLoadSequence = true;
+}

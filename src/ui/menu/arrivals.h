@@ -1,0 +1,35 @@
+// Greets who arrives in the menu, after the start and after each battle: one thing after the other, each when all
+// before it has been seen and closed. What may greet him stands in a list, in its order (greetings.cpp):
+//
+//   {[](const Arrival& a) { return !a.first && MayVoteForCardOfDay(); }, [this] { OpenPopup(engine, BuildVote); }},
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/object/component.h"
+#include "engine/time/routine.h"
+#include "session/latest_battle.h"
+
+struct Arrival {
+  bool first = false;                  // since the start
+  BattleKind from = BattleKind::None;  // the battle he has left
+  bool asksForNoVote = false;          // he gave up looking for an opponent
+};
+
+class Arrivals final : public Component {
+ public:
+  struct Greeting {
+    std::function<bool(const Arrival&)> due;  // asked when its turn has come
+    std::function<void()> show;               // in a popup, or with the pages held
+  };
+  std::vector<Greeting> greetings;
+  bool finishedFirstLoadSequence = false;  // all of them, once
+
+  void Begin(bool isFirstActivation);
+
+ private:
+  Routine WaitAndSendMainMenuLoadEvents(Arrival arrival);
+  Routine AllElseSeen();
+  RoutineHandle running;
+};

@@ -1,0 +1,42 @@
+// Who arrives in the menu is greeted with one thing after the other.
+#include "app/parts/scroll_locks.h"
+#include "tests/app/offline_client.h"
+#include "ui/kit/popup.h"
+#include "ui/menu/main_menu_ui.h"
+
+namespace {
+
+TEST(Arrivals, GreetOneAfterTheOtherAndNeverTwiceAtOnce) {
+  OfflineClient client("", BuildMainMenu);
+  auto& menu = static_cast<MainMenuUI&>(*IMainMenu::Now());
+  std::string shown;
+  const auto greets = [&](char name, bool onlyAfterBattles) {
+    return Arrivals::Greeting{[=](const Arrival& arrival) { return !(onlyAfterBattles && arrival.first); },
+                              [&client, &shown, name] {
+                                shown += name;
+                                kit::OpenPopup(client.engine, kit::AddPopup, kit::PopupLook{});
+                              }};
+  };
+  menu.arrivals->greetings = {greets('a', false), greets('b', true), greets('c', false)};
+  const auto closes = [&] { kit::TopPopup(client.engine)->Close(), client.Run(0.5); };
+
+  menu.arrivals->finishedFirstLoadSequence = false;  // of the start
+  client.engine.Use<ScrollLocks>().Set(true, ScrollLock::VictoryReward);
+  menu.OnMenuSceneActivated(true);
+  client.Run(0.5);
+  EXPECT_EQ(shown, "") << "what was won flies first";
+  client.engine.Use<ScrollLocks>().Clear();
+  client.Run(0.5);
+  EXPECT_EQ(shown, "a");
+  closes();
+  EXPECT_EQ(shown, "ac");
+  EXPECT_FALSE(menu.arrivals->finishedFirstLoadSequence);
+  closes();
+  EXPECT_TRUE(menu.arrivals->finishedFirstLoadSequence);
+
+  menu.OnMenuSceneActivated(false);
+  client.Run(0.5), closes();
+  EXPECT_EQ(shown, "acab") << "after a battle";
+}
+
+}  // namespace
