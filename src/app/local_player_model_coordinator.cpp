@@ -10,22 +10,13 @@ namespace {
 
 std::string KeyOf(int playerId) { return "player_model_" + std::to_string(playerId); }
 
-// Without a server there are no rewards. So that cards can grow nevertheless, the warriors of the first deck come with
-// some spare copies, and there is gold for them.
-constexpr int StartingGold = 500, StartingGems = 50, StartingCopies = 6;
-
 }  // namespace
 
+// Without a server there are no rewards. So that cards can grow nevertheless, there are spare copies of some.
 Player DemoPlayerModelProvider::NewPlayer() const {
-  Player player;
-  player.DisplayName = std::string(UnchosenName);
-  player.Decks = Player::StartingDeck(rules);
-  player.PlayerProgress = PlayerProgress();
-  player.PlayerProgress.Cards = Player::StartingCards(rules);
-  for (const int warrior : rules.StartingHand.TroopCards)
-    player.PlayerProgress.GetCardById(warrior, true)->Quantity = StartingCopies;
-  player.PlayerProgress.Gold = StartingGold, player.PlayerProgress.Gems = StartingGems;
-  player.Stats = PlayerStats();
+  Player player = Player::Newcomer(rules);
+  for (const int troop : rules.StartingHand.TroopCards)
+    player.PlayerProgress.GetCardById(troop, true)->Quantity = rules.StartingHand.Copies;
   return player;
 }
 

@@ -7,6 +7,7 @@
 #include "app/sound/audio_manager.h"
 #include "app/splash_loading_ui.h"
 #include "battle/session/battle_log.h"
+#include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/battle_requests.h"
 #include "webapi/replay_requests.h"
@@ -118,6 +119,9 @@ Routine GameMaster::WaitForBattleScene(std::shared_ptr<SceneLoading> loading) {
   co_await Until(done);
   engine.scenes.SetActive(*loading->scene);
   loadInProgress = false;
+  if (IGameCoordinator::Now()) co_return;
+  GoBackToMenuScene();  // it could not be built: the loading screen must not stay
+  Session::Now()->says.Raise(Localised("BattleUnreachable"));
 }
 
 bool GameMaster::IsInABattle() const {

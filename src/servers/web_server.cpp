@@ -175,18 +175,11 @@ WebServer::Account& WebServer::Add(std::shared_ptr<Player> player) {
 }
 
 std::shared_ptr<Player> WebServer::NewPlayer() {
-  auto made = std::make_shared<Player>();
+  auto made = std::make_shared<Player>(Player::Newcomer(meta));
   Player& player = *made;
   player.id = SecretGuid();
   player.PublicProfileID = random.Guid();
-  player.DisplayName = std::string(UnchosenName);
-  player.Decks = Player::StartingDeck(meta);
-  player.PlayerProgress = Empty;
-  player.PlayerProgress.Cards = Player::StartingCards(meta);
   player.PlayerProgress.AwardedKingdoms = {KingdomId::AncientRuins};
-  player.PlayerProgress.Gold = 1000;
-  player.PlayerProgress.Gems = 100;
-  player.Stats = Empty;
   player.Stats.FirstLogin = DateTime::UtcNow();
   player.Info = Empty;
   player.NextChampionChest = DateTime::UtcNow() + TimeSpan::Minutes(meta.ChestRewardRuleset.ChampionChestMinutes);

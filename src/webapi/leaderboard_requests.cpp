@@ -38,8 +38,8 @@ const PlayerInformation* Information() {
 
 }  // namespace
 
-void LeaderboadWebRequest::Send(LeaderboardView view, LeaderboardFilter filter, const Player& player,
-                                Got<Json> gotEntries, Asker asker) {
+void LeaderboardWebRequest::Send(LeaderboardView view, LeaderboardFilter filter, const Player& player,
+                                 Got<Json> gotEntries, Asker asker) {
   if (view == LeaderboardView::Friends) return SendFriendLB(std::move(gotEntries), std::move(asker));
   const std::string place = filter == LeaderboardFilter::Regional  ? CodeOrNull(player.Info.ContinentCode)
                             : filter == LeaderboardFilter::Country ? CodeOrNull(player.Info.CountryCode)
@@ -48,31 +48,31 @@ void LeaderboadWebRequest::Send(LeaderboardView view, LeaderboardFilter filter, 
           std::move(asker));
 }
 
-void LeaderboadWebRequest::SendFriendLB(Got<Json> gotEntries, Asker asker) {
+void LeaderboardWebRequest::SendFriendLB(Got<Json> gotEntries, Asker asker) {
   SendFriends(HttpMethod::Post, "leaderboards/friends/{0}", std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+void LastSeasonLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   SendFor(ApiAddress("leaderboards/lastseason"), std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonClanLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+void LastSeasonClanLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   SendFor(ApiAddress("leaderboards/lastseasonclan"), std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonRegionLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+void LastSeasonRegionLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   const auto* from = Information();
   SendFor(ApiAddress("leaderboards/lastseasonregion/{0}", CodeOrNull(from ? from->ContinentCode : "")),
           std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonCountryLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+void LastSeasonCountryLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   const auto* from = Information();
   SendFor(ApiAddress("leaderboards/lastseasoncountry/{0}", CodeOrNull(from ? from->CountryCode : "")),
           std::move(gotEntries), std::move(asker));
 }
 
-void LastSeasonFriendLeaderboadWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+void LastSeasonFriendLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
   SendFriends(HttpMethod::Get, "leaderboards/lastseasonfriend/{0}", std::move(gotEntries), std::move(asker));
 }
 

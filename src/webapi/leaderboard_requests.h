@@ -10,29 +10,29 @@
 struct Player;
 struct ServerStatTranslation;
 
-struct LeaderboadWebRequest {
+struct LeaderboardWebRequest {
   static void Send(LeaderboardView view, LeaderboardFilter filter, const Player& player, Got<Json> gotEntries,
                    Asker asker);
   static void SendFriendLB(Got<Json> gotEntries, Asker asker);
 };
 
-struct LastSeasonLeaderboadWebRequest {
+struct LastSeasonLeaderboardWebRequest {
   static void Send(Got<Json> gotEntries, Asker asker);
 };
 
-struct LastSeasonClanLeaderboadWebRequest {
+struct LastSeasonClanLeaderboardWebRequest {
   static void Send(Got<Json> gotEntries, Asker asker);
 };
 
-struct LastSeasonRegionLeaderboadWebRequest {
+struct LastSeasonRegionLeaderboardWebRequest {
   static void Send(Got<Json> gotEntries, Asker asker);
 };
 
-struct LastSeasonCountryLeaderboadWebRequest {
+struct LastSeasonCountryLeaderboardWebRequest {
   static void Send(Got<Json> gotEntries, Asker asker);
 };
 
-struct LastSeasonFriendLeaderboadWebRequest {
+struct LastSeasonFriendLeaderboardWebRequest {
   static void Send(Got<Json> gotEntries, Asker asker);
 };
 

@@ -1,5 +1,6 @@
 #include "app/kingdom_loader.h"
 #include "app/loading_ui.h"
+#include "core/texts.h"
 #include "tests/app/offline_client.h"
 #include "webapi/card_requests.h"
 
@@ -44,8 +45,8 @@ class TestBattle final : public Component, public IGameCoordinator {
 
 struct BattleClient : OfflineClient {
   TestSetup setup;
-  BattleClient() {
-    engine.scenes.Register(scene::TrainerBattle, [](Site at) { at.AddComponent<TestBattle>(); });
+  explicit BattleClient(std::function<void(Site)> battle = [](Site at) { at.AddComponent<TestBattle>(); }) {
+    engine.scenes.Register(scene::TrainerBattle, std::move(battle));
     engine.scenes.Register(scene::MiddleGround, [](Site) {});
     engine.scenes.Register(scene::Kingdom(3), [](Site at) { at.AddComponent<TestTracker>(); });
   }
@@ -86,6 +87,18 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_EQ(client.engine.scenes.All().size(), scenes);
   root.PlayTrainer(99);  // the last there is
   EXPECT_EQ(client.setup.trainer, 11);
+}
+
+TEST(SceneFlow, ABattleThatCannotBeBuiltLeadsBackWithAWord) {
+  BattleClient client([](Site) { throw std::runtime_error("no such land"); });
+  client.errorsExpected = true;
+  std::string said;
+  const Subscription hearing = client.Session().says.Subscribe([&](const std::string& text) { said = text; });
+  GameMaster::Now()->PlayTrainer(0);
+  client.Run(1.5);
+  EXPECT_FALSE(LoadingUI::Now()->Shown());
+  EXPECT_TRUE(client.Menu()->shown && GameMaster::Now()->ReadyToJoinBattle());
+  EXPECT_EQ(said, Localised("BattleUnreachable"));
 }
 
 TEST(SceneFlow, AnAlertStaysUntilItIsAnswered) {

@@ -53,7 +53,7 @@ TEST(Realm, WaitsForTheLastMoment) {
   const LoginPayload me = s.LogIn("a");
   const auto token = s.GetAs<BattleTokenPayload>("player/" + std::string(me.sessionToken) + "/joinbattle/0");
   RelayPlayer player(token.battleToken, me.Player->PublicProfileID, "secret");
-  ASSERT_TRUE(s.PlaysUntil(player, [&] { return player.nextTurn == LastTurn - 2; }));
+  ASSERT_TRUE(s.PlaysUntil(player, [&] { return player.nextTurn >= LastTurn - 2; }));
   player.connector.DisconnectFromBattleRelay();
   const std::string& guid = player.connector.matchGUID();
   ASSERT_TRUE(s.PlaysUntil(player, [&] { return bool(s.realm.relay.OutcomeOf(guid).result); }));

@@ -199,29 +199,30 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "GET clans/getclanchattoken/TOKEN"},
       {[](const Asker& asker) { DonateCardWebRequest::Send("m", 1, asker); }, "GET player/TOKEN/donatecards/m/1"},
       {[&](const Asker& asker) {
-         LeaderboadWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Global, player, nullptr, asker);
+         LeaderboardWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Global, player, nullptr, asker);
        },
        "GET leaderboards/0/0/null"},
       {[&](const Asker& asker) {
-         LeaderboadWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Regional, player, nullptr, asker);
+         LeaderboardWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Regional, player, nullptr, asker);
        },
        "GET leaderboards/1/1/null"},
       {[&](const Asker& asker) {
-         LeaderboadWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Country, player, nullptr, asker);
+         LeaderboardWebRequest::Send(LeaderboardView::Player, LeaderboardFilter::Country, player, nullptr, asker);
        },
        "GET leaderboards/0/2/DE"},
       {[&](const Asker& asker) {
-         LeaderboadWebRequest::Send(LeaderboardView::Friends, LeaderboardFilter::Country, player, nullptr, asker);
+         LeaderboardWebRequest::Send(LeaderboardView::Friends, LeaderboardFilter::Country, player, nullptr, asker);
        },
        "POST leaderboards/friends/TOKEN friends=[\"7\",\"8\"]"},
-      {[](const Asker& asker) { LastSeasonLeaderboadWebRequest::Send(nullptr, asker); }, "GET leaderboards/lastseason"},
-      {[](const Asker& asker) { LastSeasonClanLeaderboadWebRequest::Send(nullptr, asker); },
+      {[](const Asker& asker) { LastSeasonLeaderboardWebRequest::Send(nullptr, asker); },
+       "GET leaderboards/lastseason"},
+      {[](const Asker& asker) { LastSeasonClanLeaderboardWebRequest::Send(nullptr, asker); },
        "GET leaderboards/lastseasonclan"},
-      {[](const Asker& asker) { LastSeasonRegionLeaderboadWebRequest::Send(nullptr, asker); },
+      {[](const Asker& asker) { LastSeasonRegionLeaderboardWebRequest::Send(nullptr, asker); },
        "GET leaderboards/lastseasonregion/null"},
-      {[](const Asker& asker) { LastSeasonCountryLeaderboadWebRequest::Send(nullptr, asker); },
+      {[](const Asker& asker) { LastSeasonCountryLeaderboardWebRequest::Send(nullptr, asker); },
        "GET leaderboards/lastseasoncountry/DE"},
-      {[](const Asker& asker) { LastSeasonFriendLeaderboadWebRequest::Send(nullptr, asker); },
+      {[](const Asker& asker) { LastSeasonFriendLeaderboardWebRequest::Send(nullptr, asker); },
        "GET leaderboards/lastseasonfriend/TOKEN friends=[\"7\",\"8\"]"},
       {[](const Asker& asker) { SeasonStatsWebRequest::Send(nullptr, asker); }, "GET player/TOKEN/getseasonstats"},
       {[](const Asker& asker) { GenerateDeviceLinkWebRequest::Send([](const auto&) {}, asker); },

@@ -238,8 +238,8 @@ TEST(Replies, AnswerWhoAsked) {
   };
   const auto board = [&](LeaderboardView view) {
     return [&, view] {
-      LeaderboadWebRequest::Send(view, LeaderboardFilter::Global, Player(),
-                                 [&](const Json& rows) { found = Line("leaderboard of {0}", rows.Count()); }, {});
+      LeaderboardWebRequest::Send(view, LeaderboardFilter::Global, Player(),
+                                  [&](const Json& rows) { found = Line("leaderboard of {0}", rows.Count()); }, {});
     };
   };
   const auto name = [&] {

@@ -42,6 +42,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void StartBattle() override {}  // that is up to the relay
   void KingdomsLoaded() override;
   void LeaveBattle() override;
+  void CannotBegin() override { LeaveBattle(); }  // which says so itself
 
  private:
   void BeforeFirstFrame() override;

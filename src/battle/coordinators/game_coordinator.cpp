@@ -11,6 +11,7 @@
 #include "battle/simulation/units/unit.h"
 #include "core/format.h"
 #include "core/log.h"
+#include "core/texts.h"
 #include "engine/geometry/rotation.h"
 
 namespace {
@@ -42,8 +43,13 @@ bool GameCoordinator::BuildBattle(const Plan& plan) {
   });
   if (playable) return true;
   gameSimulationContext = nullptr;
-  LeaveBattle();
+  CannotBegin();
   return false;
+}
+
+void GameCoordinator::CannotBegin() {
+  Session::Now()->says.Raise(Localised("BattleUnreachable"));
+  LeaveBattle();
 }
 
 void GameCoordinator::ShowBattle(ICommandForwarder& forwarder, int playerIndex) {

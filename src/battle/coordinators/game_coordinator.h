@@ -51,6 +51,7 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
     uint32_t seed = 0;
     int blue = 0;  // the player who plays here, or is watched
   };
+  virtual void CannotBegin();          // says so, and leaves
   bool BuildBattle(const Plan& plan);  // false if it cannot be played by these rules: then it is left
   void ShowBattle(ICommandForwarder& forwarder, int playerIndex);
   void LoadKingdoms();

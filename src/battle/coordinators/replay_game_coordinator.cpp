@@ -40,19 +40,19 @@ void ReplayGameCoordinator::BeforeFirstFrame() {
                                       ruleset->FillOutRuleStats();
                                       replayRuleset = std::move(ruleset);
                                       replayRuleset->RulesetVersion == battleLog.rulesetId ? StartBattle()
-                                                                                           : Unavailable();
+                                                                                           : CannotBegin();
                                     }),
-                                    WhileAlive([this] { Unavailable(); }));
+                                    WhileAlive([this] { CannotBegin(); }));
 }
 
-void ReplayGameCoordinator::Unavailable() {
+void ReplayGameCoordinator::CannotBegin() {
   Session::Now()->says.Raise(Localised("ReplayUnavailable"));
   LeaveBattle();
 }
 
 void ReplayGameCoordinator::StartBattle() {
   const BattleHeader& header = battleLog.header;
-  if (!header.players.Given()) return Unavailable();
+  if (!header.players.Given()) return CannotBegin();
   if (!BuildBattle({.ruleset = *replayRuleset,
                     .profiles = header.players,
                     .boostedCard = header.boostedCard,

@@ -31,7 +31,7 @@ class ReplayGameCoordinator final : public GameCoordinator {
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   void HandOverTurn();
   void Apply(const BattleLog::PlayerConnectionEvent& event);
-  void Unavailable();
+  void CannotBegin() override;
 
   BattleLog battleLog;
   Messenger messenger;

@@ -101,6 +101,7 @@ struct Player {
                    const std::vector<int>& spellChoices) const;
   bool CopyDeck(const MetaRuleset& metaRules, int copyDeckIndex, const std::vector<int>& troopChoices,
                 const std::vector<int>& spellChoices);
+  static Player Newcomer(const MetaRuleset& rules);  // with all that the rules give him
   static std::vector<Deck> StartingDeck(const MetaRuleset& rules);
   static std::deque<Card> StartingCards(const MetaRuleset& rules);
   std::vector<Card> GetCardDiff(const Player& newPlayer) const;

@@ -43,6 +43,18 @@ bool Player::CopyDeck(const MetaRuleset& metaRules, int copyDeckIndex, const std
   return true;
 }
 
+Player Player::Newcomer(const MetaRuleset& rules) {
+  Player player;
+  player.DisplayName = std::string(UnchosenName);
+  player.Decks = StartingDeck(rules);
+  player.PlayerProgress = Empty;
+  player.PlayerProgress.Cards = StartingCards(rules);
+  player.PlayerProgress.Gold = rules.StartingHand.Gold;
+  player.PlayerProgress.Gems = rules.StartingHand.Gems;
+  player.Stats = Empty;
+  return player;
+}
+
 std::vector<Deck> Player::StartingDeck(const MetaRuleset& rules) {
   constexpr size_t Decks = 3;
   return std::vector<Deck>(Decks, {rules.StartingHand.SpellCards, rules.StartingHand.TroopCards});

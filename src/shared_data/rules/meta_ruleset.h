@@ -75,12 +75,16 @@ struct StartingDeckRules {
   OrNull<std::vector<int>> SpellCards;
   OrNull<std::vector<int>> TroopCards;
   OrNull<std::vector<int>> Cards;  // owned from the start
+  int Gold = 0;
+  int Gems = 0;
+  int Copies = 0;  // of each troop, where no server gives any more
 
   void SetStartingHand();
 
-  static constexpr auto Fields =
-      FieldList(Field("SpellCards", &StartingDeckRules::SpellCards),
-                Field("TroopCards", &StartingDeckRules::TroopCards), Field("Cards", &StartingDeckRules::Cards));
+  static constexpr auto Fields = FieldList(
+      Field("SpellCards", &StartingDeckRules::SpellCards), Field("TroopCards", &StartingDeckRules::TroopCards),
+      Field("Cards", &StartingDeckRules::Cards), Field("Gold", &StartingDeckRules::Gold),
+      Field("Gems", &StartingDeckRules::Gems), Field("Copies", &StartingDeckRules::Copies));
 };
 
 struct AchievementRule {

@@ -27,7 +27,7 @@ TEST(HomePage, ArrowsGoThroughTheKingdomsThatWereAwarded) {
     ::Player& player = *client.Session().player;  // a new one after each change
     player.PlayerProgress.AwardedKingdoms = c.awarded, player.CurrentKingdom = c.now;
     client.home->RefreshUI();
-    client.home->ChangeKingdom(c.forward);
+    client.home->ChangeKingdom(c.forward), client.Frame();
     EXPECT_EQ(client.Player().CurrentKingdom, c.then) << c.what;
     EXPECT_EQ(client.home->parts.kingdomButtons[0]->interactable, c.awarded.size() > 1) << c.what;
   }
