@@ -58,7 +58,7 @@ Ref<KingdomCastleVisualizer> BuildCastle(Site land, art::Kingdom kingdom) {
   constexpr float ArcherSize = art::WarriorSize * 1.1f;
   constexpr Vec3 Bow{0, 1.3f, 0.6f};
   const std::vector<Vec3>& posts = art::UnitNamed("KingdomCastle").muzzles;
-  constexpr Vec3 HomePosts[]{{-2.6f, 1.05f, 2.1f}, {2.6f, 1.05f, 2.1f}, {-1.3f, 1.7f, -0.85f}, {0.6f, 1.7f, -0.85f}};
+  constexpr Vec3 HomePosts[]{{-2.6f, 1.05f, 2.1f}, {2.6f, 1.05f, 2.1f}, {-2.2f, 1.72f, -1.3f}, {2.2f, 1.72f, -1.3f}};
   castle->looks = {{{castle->model, {}}, {art::MasonryOf(kingdom).name + std::string(" home"), {}}}};
   for (size_t i = 0; i < castle->archerAnimations.size(); ++i) {
     castle->looks[0].archers[i] = posts[i] * CastleSize + ToGate;

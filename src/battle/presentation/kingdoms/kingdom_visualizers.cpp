@@ -58,8 +58,12 @@ void KingdomBuilding::DisplayDeath() {
   const bool castle = name == "KingdomCastle";
   if (audioSource) audioSource->farthest = HeardEverywhere;
   Sound(name + " break " + std::to_string(kingdom));
-  Show(Lane(), castle ? Burst::CastleFalls : Burst::TowerFalls, body->place.WorldPosition(), ArtSide(TeamSide),
-       body->model->radius * body->place.World().scale.x);
+  const bool near = castle && body->screens;
+  Show(Lane(),
+       near     ? Burst::OwnCastleFalls
+       : castle ? Burst::CastleFalls
+                : Burst::TowerFalls,
+       body->place.WorldPosition(), ArtSide(TeamSide), body->model->radius * body->place.World().scale.x);
   TolvarkCameraControl::ShakeCameras(castle ? 1.6f : 0.9f, 16, castle ? 1.1f : 0.6f);
   ThrowRubble(castle ? 14 : 8);
   // The walls sink into their own dust, and the ruin comes out of it: nobody sees the one become the other.
@@ -123,7 +127,7 @@ void KingdomCastleVisualizer::SeenFrom(int player) {
   const Look& look = looks[home];
   body->screens = home;  // it stands before those who come out of it
   if (model == look.model) return;
-  model = look.model;
+  model = look.model, ruin = model + " fallen";
   Wear();
   projectileTarget.y = body->model->height * body->place.scale.y * 0.45f;
   for (size_t i = 0; i < archerAnimations.size(); ++i) archerAnimations[i]->place.position = look.archers[i];
