@@ -90,14 +90,16 @@ bool IsCardOfTheDay(int cardId, int displayLevel) {
 
 // ---- Models
 
-std::string ChestToken(int chestId, bool open) {
+std::string ChestToken(int chestId, bool open, int prestigeTier) {
   // By the number that the chest's rule gives its look.
   static constexpr const char* looks[] = {"Timber", "Timber",    "Copper", "Gilded", "Magic",   "Champion", "Prestige",
                                           "Clan",   "Challenge", "Silver", "Silver", "Starlit", "Starlit"};
   const Session* session = Session::Now();
   const ChestContentsRarityRule* rule =
       chestId > 0 && session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
-  return std::string(Checked(looks, rule ? rule->ChestPrefabIndex : 0, 1)) + (open ? " chest open" : " chest");
+  std::string look = Checked(looks, rule ? rule->ChestPrefabIndex : 0, 1);
+  if (look == "Prestige") look += " " + std::to_string(std::clamp(prestigeTier, 0, 8) + 1);
+  return look + (open ? " chest open" : " chest");
 }
 
 std::string KingdomToken(int kingdomId) {

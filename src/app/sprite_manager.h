@@ -19,10 +19,10 @@ kit::CardState StateOf(const Player& player, int cardId);  // what he has of it
 bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of that level
 
 // ---- Models, for kit::Token and art::ModelOf
-std::string ChestToken(int chestId, bool open = false);
-std::string KingdomToken(int kingdomId);  // its castle
-std::string KingdomName(int kingdomId);   // in the player's language
-std::string RuneName(int runeId);         // for kit::RuneState
+std::string ChestToken(int chestId, bool open = false, int prestigeTier = 0);  // the tier tells nine of them apart
+std::string KingdomToken(int kingdomId);                                       // its castle
+std::string KingdomName(int kingdomId);                                        // in the player's language
+std::string RuneName(int runeId);                                              // for kit::RuneState
 std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
 std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none

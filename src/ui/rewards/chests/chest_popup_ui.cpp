@@ -82,7 +82,7 @@ void ChestPopupUI::ShowNextQueuedReward() {
     if (!gain.chests.empty()) {
       const OpenedChest chest = gain.chests.front();
       gain.chests.erase(gain.chests.begin());
-      return Open(SpriteManager::ChestToken(chest.id), RewardsOf(chest.reward, player));
+      return Open(SpriteManager::ChestToken(chest.id, false, chest.tier), RewardsOf(chest.reward, player));
     }
     const auto shown = std::move(gain.shown);
     queue.pop_front();

@@ -6,13 +6,13 @@
 #include "ui/kit/parts.h"
 #include "webapi/image_cache.h"
 
-void ChestUI::Show(int chestId) {
-  chest = chestId;
+void ChestUI::Show(int chestId, int prestigeTier) {
+  chest = chestId, tier = prestigeTier;
   ShowChestClosed();
 }
 
 void ChestUI::Draw(bool open) {
-  picture->picture = kit::Token(SpriteManager::ChestToken(chest, open));
+  picture->picture = kit::Token(SpriteManager::ChestToken(chest, open, tier));
   const Session* session = Session::Now();
   const ChestContentsRarityRule* rule =
       session && session->metaRuleset ? session->metaRuleset->GetChestById(chest) : nullptr;
@@ -28,9 +28,9 @@ void ChestUI::SetGrayscale(bool setGray) {
   for (const Ref<Object>& glow : disableWhenGray) glow->SetActive(!setGray);
 }
 
-Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId) {
+Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId, int prestigeTier) {
   auto chest = at.Add<ChestUI>("Chest", placement);
   chest->picture = kit::AddPicture(chest, kit::All(), {});
-  chest->Show(chestId);
+  chest->Show(chestId, prestigeTier);
   return chest;
 }

@@ -5,7 +5,7 @@
 
 class ChestUI final : public Widget {
  public:
-  void Show(int chestId);  // closed
+  void Show(int chestId, int prestigeTier = 0);  // closed
   void ShowChestOpen() { Draw(true); }
   void ShowChestClosed() { Draw(false); }
   void SetGrayscale(bool setGray);
@@ -16,7 +16,7 @@ class ChestUI final : public Widget {
 
  private:
   void Draw(bool open);
-  int chest = 0;
+  int chest = 0, tier = 0;
 };
 
-Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId);
+Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId, int prestigeTier = 0);

@@ -80,7 +80,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
                      (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
 
-  auto chest = AddChest(popup, FromTop({-146, 170}, {250, 226}), shown.id);
+  auto chest = AddChest(popup, FromTop({-146, 170}, {250, 226}), shown.id, shown.tier);
   chest->rect.angle = 25, chest->rect.scale = {0.5f, 0.5f};
   chest->Play(TurnTo(chest->rect, 0, 0.35).Eased(Ease::OutBack).With(ScaleTo(chest->rect, 1, 0.35)).RealTime());
   const std::string tier = IsPrestigeChest(shown.id, rules) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
