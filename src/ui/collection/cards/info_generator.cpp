@@ -85,6 +85,7 @@ constexpr Kind Kinds[] = {
 
 std::string Written(const Kind& kind, FormatValue value) {
   const std::string text = std::string(kind.before) + kit::Number(value, kind.number) + std::string(kind.after);
+  if (kind.after.ends_with('/')) return text + "s";  // a rate, in every language
   return kind.seconds ? Localised("CountdownSeconds", text) : text;
 }
 
