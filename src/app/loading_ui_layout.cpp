@@ -71,23 +71,30 @@ void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
 Ref<LoadingUI> BuildLoadingUI(Site at) {
   auto loading = at.Add<LoadingUI>("Loading", {});
   LoadingUI::Parts& parts = loading->parts;
-  auto canvas = loading.Add<Canvas>("Loading screen", {.active = false}, Vec2{720, 1280}, LoadingOrder);
+  auto canvas = AddCanvas(loading, "Loading screen", LoadingOrder);
+  canvas->object.SetActive(false);
   parts.screen = Ref<Rect>(canvas);
   AddWall(canvas);
-  auto page = canvas.Add<SafeArea>("Page", All()).Add("Table", Middle({}, {720, 1280}));
-  parts.rival = page.Add("Rival", Middle({0, 350}, {720, 600}));
-  parts.own = page.Add("Own", Middle({0, -235}, {720, 600}));
-  auto swords = page.Add("Swords", Middle({0, 120}, {150, 150}));
+  // One above the other, or on a wide screen side by side.
+  auto page = AddSheet(canvas.Add<SafeArea>("Page", All()));
+  const auto stand = [&](Rect& thing, Vec2 wide) { PlaceOnWide(thing, Middle(wide, thing.size)); };
+  auto rival = page.Add("Rival", Middle({0, 350}, {720, 600})), own = page.Add("Own", Middle({0, -235}, {720, 600}));
+  stand(*rival, {352, 90}), stand(*own, {-352, 90});
+  parts.rival = rival, parts.own = own;
+  auto swords = page.Add("Swords", Middle({0, 98}, {120, 120}));
+  stand(*swords, {0, 110});
   AddEnergy(swords);
   AddPicture(swords, All(), Token("Swords"));
   parts.swords = swords;
 
-  parts.bar = AddMeter(page, FromTop({0, 1122}, {560, 36}), 0, 1);
+  auto below = page.Add("Below", Middle({0, -482}, {}));
+  stand(*below, {0, -196});
+  parts.bar = AddMeter(below, Middle({}, {560, 36}), 0, 1);
   parts.bar->percent = true;
-  parts.hint = AddText(page, FromTop({0, 1186}, {640, 60}), "", Lines(Words(23)));
-  parts.status = AddText(page, FromTop({0, 1244}, {640, 28}), "", Words(21, tint::Muted));
+  parts.hint = AddText(below, Middle({0, -64}, {640, 60}), "", Lines(Words(23)));
+  parts.status = AddText(below, Middle({0, -122}, {640, 28}), "", Words(21, tint::Muted));
+  parts.cancel = AddButton(below, Middle({0, -78}, {360, 92}), Localised("Cancel"), Press::Quiet);
   parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Rejoining"), Title(30));
-  parts.cancel = AddButton(page, FromTop({0, 1200}, {360, 92}), Localised("Cancel"), Press::Quiet);
 
   auto gates = canvas.Add("Gates", {.fill = true, .inset = -20, .active = false});
   parts.gates = gates;

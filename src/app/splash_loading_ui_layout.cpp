@@ -9,29 +9,35 @@ using namespace kit;
 Ref<SplashLoadingUI> BuildSplash(Site at) {
   constexpr int SplashOrder = 90, ErrorOrder = 110;  // over the menu, under messages; over these
   auto splash = at.Add<SplashLoadingUI>("Splash", {});
-  auto canvas = splash.Add<Canvas>("Splash screen", {}, Vec2{720, 1280}, SplashOrder);
+  auto canvas = AddCanvas(splash, "Splash screen", SplashOrder);
   splash->parts.canvas = canvas;
   splash->parts.fade = canvas.AddComponent<Fade>();
   canvas.Add<TouchArea>("Blocker", All());
   AddWall(canvas);
-  auto page = canvas.Add("Page", Middle({}, {720, 1280}));
-  auto title = page.Add("Title", FromTop({0, 300}, {680, 170}));
+  auto page = AddSheet(canvas);
+  const auto place = [&](const char* name, Vec2 at, float up, Vec2 size) {  // up: on a low, wide screen
+    auto part = page.Add(name, Middle(at, size));
+    PlaceOnWide(*part, Middle({at.x, up}, size));
+    return part;
+  };
+  auto title = place("Title", {0, 340}, 250, {680, 170});
   splash->parts.title = title;
   AddText(title, FromTop({0, 65}, {680, 130}), "Skarnfall", Title(112, tint::Gold));
   AddPlate(title, FromTop({0, 143}, {360, 4}), MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {1, 1})));
-  splash->parts.stage = page.Add("Figures", FromTop({0, 640}, {720, 220}));
-  auto maker = page.Add<SplashAnimation>("Maker", FromTop({0, 640}, {240, 240}));
+  splash->parts.stage = place("Figures", {}, 20, {720, 220});
+  auto maker = page.Add<SplashAnimation>("Maker", Middle({}, {240, 240}));
   auto mark = maker.Add("Mark", All());
   maker->logo = mark.AddComponent<Fade>(0.0f, false);
   AddPicture(mark, All(), Token("Makers mark"));
-  splash->parts.bar = AddMeter(page, FromTop({0, 1076}, {520, 40}), 0, 1);
+  splash->parts.bar = AddMeter(place("Progress", {0, -436}, -230, {520, 40}), Middle({}, {520, 40}), 0, 1);
   splash->parts.bar->percent = true;
   AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + GameVersion, Words(18, tint::Muted));
 
-  auto errors = splash.Add<Canvas>("Boot errors", {}, Vec2{720, 1280}, ErrorOrder);
+  auto errors = AddCanvas(splash, "Boot errors", ErrorOrder);
   const auto display = [&](const char* name, const char* token) -> Ref<Rect> {
     auto picture = AddPicture(errors, Middle({0, 392}, {250, 250}), Token(token));
     picture->object.name = name, picture->touchable = false;
+    PlaceOnWide(picture->rect, Middle({-480, 0}, {250, 250}));
     return picture;
   };
   const Ref<BootErrorCanvas> shown = errors.AddComponent<BootErrorCanvas>();

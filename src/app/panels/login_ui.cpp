@@ -18,7 +18,7 @@ constexpr int LoginOrder = 80;
 void LoginUI::Show() {
   if (screen) return;
   screen = engine.scenes.Active().Make([this](Site at) {
-    auto canvas = at.Add<Canvas>("Login", {}, Vec2{720, 1280}, LoginOrder);
+    auto canvas = AddCanvas(at, "Login", LoginOrder);
     AddWall(canvas);
     // All of it stands above the keyboard.
     const char* const troop[] = {"Archer", "ShieldKnight", "Swordsman", "Sorcerer", "Ninja"};

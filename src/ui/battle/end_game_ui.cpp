@@ -267,19 +267,24 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   const Ref<EndGameUI> self(*end);
   end.AddComponent<SafeArea>();
   end->background = AddPlate(end, All(-200), nullptr, true);
-  auto head = end.Add("Outcome", FromTop({0, -OutcomeY}, {700, 300}));
+  // On a wide screen the rewards stand beside those who fought.
+  auto sheet = AddSheet(end);
+  auto fighters = sheet.Add("Fighters", FromTop({}, {})), rewards = sheet.Add("Rewards", FromTop({}, {}));
+  PlaceOnWide(*fighters, FromTop({-352, 64}, {}));
+  PlaceOnWide(*rewards, FromTop({352, -470}, {}));
+  auto head = fighters.Add("Outcome", FromTop({0, -OutcomeY}, {700, 300}));
   end->outcomeContainer = head;
   end->sign = AddPicture(head, Middle({0, 190}, {230, 190}), {});
   auto word = AddText(head, Middle({0, 30}, {690, 170}), "", Title(124));
   word.AddComponent<Fade>(1.0f, false);
   end->outcomeLabel = word;
   auto length = AddInline(
-      end, {.anchor = Anchor::TopLeft, .size = {130, 40}, .position = {18, -14}, .pivot = Pivot::TopLeft}, 0, 6);
+      sheet, {.anchor = Anchor::TopLeft, .size = {130, 40}, .position = {18, -14}, .pivot = Pivot::TopLeft}, 0, 6);
   AddPicture(length, Middle({}, {34, 34}), Token("Hourglass"));
   end->gameTime = AddText(length, {}, "00:00", Title(26, tint::Muted));
-  for (const bool own : {false, true}) BuildPlate(end, end->sides[own], own);
+  for (const bool own : {false, true}) BuildPlate(fighters, end->sides[own], own);
 
-  auto board = AddBoard(end, FromTop({0, 806}, {664, 312}), 26);
+  auto board = AddBoard(rewards, FromTop({0, 806}, {664, 312}), 26);
   board.AddComponent<Fade>();
   end->rewardBoard = board;
   AddWell(board, All(18), Rgb(0x5A3A2E), 18);
@@ -304,7 +309,8 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   end->goldRewardCapText = end->goldRewardGroup->Make([&](Site at) -> Ref<Label> {
     return AddText(at, {.fill = true, .inset = {98, 8, 6, 6}}, "", style);
   });
-  auto button = AddButton(end, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
+  auto button = AddButton(sheet, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
+  PlaceOnWide(button->rect, FromBottom({352, 214}, {414, 112}));
   button->Does([self] { self->CloseEndGameUI(); });
   end->Listen(button.AddComponent<BackKey>()->pressed, [self] { self->CloseEndGameUI(); });
   end->closeButton = button;

@@ -53,7 +53,9 @@ Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
       {.anchor = Anchor::TopLeft, .size = Size, .position = {176, -32}, .pivot = Pivot::Center, .active = false});
   const Ref<TrainerControlUI> self(*controls);
   controls.AddComponent<BackKey>();
-  auto menu = controls.Add<ExpandingMenuUI>("Menu", {.anchor = Anchor::Right, .size = {230, 80}, .pivot = Pivot::Left});
+  // It unfolds below the castles' bars.
+  auto menu = controls.Add<ExpandingMenuUI>(
+      "Menu", {.anchor = Anchor::Bottom, .size = {230, 80}, .position = {-26, -42}, .pivot = Pivot::Left});
   auto bar = menu.Add("Bar", {.anchor = Anchor::Left, .size = {0, 80}, .pivot = Pivot::Left});
   menu->expandingContainer = bar;
   auto words = menu.Add("Words", All());

@@ -187,7 +187,8 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
     tray->PlaceBeside(
         rect, {.anchor = {rect.anchorMin, rect.anchorMax}, .size = rect.size, .position = to, .pivot = rect.pivot});
   };
-  lower(parts.replayControls->rect, {0, 10});
+  Rect& controls = parts.replayControls->rect;  // and those of a replay, the table left of the lane
+  tray->PlaceBeside(controls, {.anchor = Anchor::BottomLeft, .size = controls.size, .position = {18, 116}});
   lower(parts.kingdomBenefits[1]->rect, {42, 46});
   auto flights = inGame.Add("Flights", All());
   parts.mana->flights = parts.buildings->manaBoost = flights;

@@ -84,7 +84,7 @@ void BattleTransitionUI::FadeOut() {
 Ref<BattleTransitionUI> BuildBattleTransition(Site scene) {
   using namespace kit;
   constexpr int Order = 170;  // over the loading screen
-  auto canvas = scene.Add<Canvas>("Swords", {}, Vec2{720, 1280}, Order);
+  auto canvas = AddCanvas(scene, "Swords", Order);
   const Ref<BattleTransitionUI> swords = canvas.AddComponent<BattleTransitionUI>();
   swords->mainCanvas = canvas;
   swords->back = canvas.AddComponent<BackKey>();
