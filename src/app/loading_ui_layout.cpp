@@ -71,8 +71,7 @@ void BuildLoadingSide(Site at, const LoadingUI::Side& side) {
 Ref<LoadingUI> BuildLoadingUI(Site at) {
   auto loading = at.Add<LoadingUI>("Loading", {});
   LoadingUI::Parts& parts = loading->parts;
-  auto canvas = AddCanvas(loading, "Loading screen", LoadingOrder);
-  canvas->object.SetActive(false);
+  auto canvas = AddCanvas(loading, "Loading screen", LoadingOrder, false);
   parts.screen = Ref<Rect>(canvas);
   AddWall(canvas);
   // One above the other, or on a wide screen side by side.

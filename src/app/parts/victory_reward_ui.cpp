@@ -201,7 +201,7 @@ void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
 // ---- How it is laid out
 
 Ref<VictoryRewardUI> BuildVictoryReward(Site scene) {
-  auto canvas = scene.Add<Canvas>("Rewards", {.active = false}, Vec2{720, 1280}, RewardOrder);
+  auto canvas = AddCanvas(scene, "Rewards", RewardOrder, false);
   const Ref<VictoryRewardUI> rewards = canvas.AddComponent<VictoryRewardUI>();
   rewards->dimmer = AddPlate(canvas, All(-200), nullptr, true);
   rewards->flying = canvas.Add("Rune points", All());
