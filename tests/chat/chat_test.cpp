@@ -1,9 +1,8 @@
 // The clan chat's wire, against a server that the test speaks by hand.
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "chat/clan_chat_connector.h"
+#include "tests/wait_until.h"
 
 namespace {
 
@@ -67,13 +66,7 @@ struct Member final : IClanChatEventHandler {
 
   template <class Condition>
   bool WaitFor(Condition condition) {
-    const double end = SecondsSinceStart() + 5;
-    while (!condition() && SecondsSinceStart() < end) {
-      engine.Frame(0);
-      connector.Process();
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    return condition();
+    return WaitUntil(condition, 5, [this] { engine.Frame(0), connector.Process(); });
   }
   bool Hears(const std::string& wanted) {
     const bool came = WaitFor([&] { return told.size() >= wanted.size(); });

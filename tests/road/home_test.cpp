@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "app/game_master.h"
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
@@ -12,6 +10,7 @@
 #include "programs/skarnfall/client.h"
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
+#include "tests/wait_until.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -23,11 +22,8 @@ struct HomeGame {
   }
   ~HomeGame() { EXPECT_TRUE(game.errors.empty()) << game.errors.front(); }
   bool WaitFor(const std::function<bool()>& condition, double seconds) {  // in which the servers have their time, too
-    for (const double end = SecondsSinceStart() + seconds; !condition() && SecondsSinceStart() < end;) {
-      game.Run(game.step);
-      std::this_thread::sleep_for(std::chrono::duration<double>(game.step));
-    }
-    return condition();
+    return WaitUntil(
+        condition, seconds, [this] { game.Run(game.step); }, game.step);
   }
   bool MenuReady() {
     return WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 60);

@@ -3,10 +3,9 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "chat/clan_chat_connector.h"
 #include "core/log.h"
+#include "tests/wait_until.h"
 
 namespace {
 
@@ -58,15 +57,12 @@ struct Hall {
 
   template <class Condition>
   bool WaitFor(Condition condition) {
-    const double end = SecondsSinceStart() + 5;
-    while (!condition() && SecondsSinceStart() < end) {
+    return WaitUntil(condition, 5, [this] {
       engine.Frame(0);
       chat.Process();
       ann.connector.Process();
       bo.connector.Process();
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    return condition();
+    });
   }
   Hall() {
     EXPECT_TRUE(WaitFor([&] { return ann.Last(Type::HeartBeat) && bo.Last(Type::HeartBeat); }));

@@ -6,9 +6,10 @@
 #include "core/files.h"
 #include "replies/battle_payloads.h"
 #include "servers/home.h"
+#include "tests/servers/caller.h"
 #include "tests/servers/relay_player.h"
-#include "tests/servers/web_stage.h"
 #include "tests/temporary_folder.h"
+#include "tests/wait_until.h"
 
 namespace {
 
@@ -88,9 +89,8 @@ TEST(Realm, HasClansThatLive) {
   ClanChatConnector chat(s.engine);
   chat.StartConnectionProcess(ears, s.Get("clans/getclanchattoken/" + session).body, session, player.PublicProfileID);
   const auto wait = [&](const std::function<bool()>& done) {
-    for (const double end = SecondsSinceStart() + 10; !done() && SecondsSinceStart() < end;)
-      s.Frame(), s.Serve(), chat.Process(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return done();
+    return WaitUntil(
+        done, 10, [&] { s.Frame(), s.Serve(), chat.Process(); }, 0.001);
   };
   EXPECT_TRUE(wait([&] { return ears.FromOthers(ClanMessageType::Chat); }));
 

@@ -5,12 +5,12 @@
 #include <unistd.h>
 
 #include <functional>
-#include <thread>
 
 #include "battle/relay/battle_relay_connector.h"
 #include "core/log.h"
 #include "engine/time/clock.h"
 #include "lockstep/math/incremental_hash.h"
+#include "tests/wait_until.h"
 
 constexpr int LastTurn = 60;
 
@@ -18,12 +18,8 @@ struct OwnTime {
   Engine engine;
   OwnTime() { engine.clock.realSource = SecondsSinceStart; }
   bool RunUntil(const std::function<bool()>& done, double seconds = 20) {
-    const double end = SecondsSinceStart() + seconds;
-    while (!done() && SecondsSinceStart() < end) {
-      engine.Frame(0.001);
-      std::this_thread::sleep_for(std::chrono::microseconds(500));
-    }
-    return done();
+    return WaitUntil(
+        done, seconds, [this] { engine.Frame(0.001); }, 0.0005);
   }
 };
 

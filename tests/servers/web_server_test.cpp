@@ -5,7 +5,7 @@
 #include "replies/clan_payloads.h"
 #include "replies/reward_payloads.h"
 #include "replies/store_payloads.h"
-#include "tests/servers/web_stage.h"
+#include "tests/servers/caller.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <filesystem>
-#include <thread>
 
 #include "core/random.h"
 #include "replies/battle_payloads.h"
@@ -14,6 +13,7 @@
 #include "shared_data/json.h"
 #include "shared_data/rules/clan_message.h"
 #include "tests/engine/stage.h"
+#include "tests/wait_until.h"
 #include "webapi/web_api_request.h"
 
 using Told = std::vector<std::string>;
@@ -117,15 +117,10 @@ struct WebStage : Stage {
     session->SetServerTime(DateTime(2026, 5, 1, 12, 0, 0, DateTime::Zone::Utc));
   }
 
-  void Step() {
-    Frame();
-    server.Process();
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
-  }
+  void Step() { Frame(), server.Process(); }
   template <class Condition>
   bool WaitFor(Condition condition, double seconds = 10) {
-    for (const double end = SecondsSinceStart() + seconds; !condition() && SecondsSinceStart() < end;) Step();
-    return condition();
+    return WaitUntil(condition, seconds, [this] { Step(); });
   }
   // Until nothing is under way any more.
   bool Settle(double seconds = 10) {

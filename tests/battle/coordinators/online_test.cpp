@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <thread>
 
 #include "app/boot.h"
 #include "app/client_settings.h"
@@ -23,6 +22,7 @@
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
+#include "tests/wait_until.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
 
@@ -54,14 +54,12 @@ class OnlineClient {
   ~OnlineClient() { std::filesystem::remove_all(folder); }
 
   bool RunUntil(const std::function<bool()>& done, double seconds) {
-    const double end = SecondsSinceStart() + seconds;
     double before = FastTime();
-    while (!done() && SecondsSinceStart() < end) {
+    const auto frame = [&] {
       const double now = FastTime();
       engine.Frame(now - std::exchange(before, now));
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return done();
+    };
+    return WaitUntil(done, seconds, frame, 0.001);
   }
   BattleRelayGameCoordinator* Battle() const {
     return static_cast<BattleRelayGameCoordinator*>(IGameCoordinator::Now());
@@ -209,15 +207,15 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   }
   int left = 2, good = 0;
   bool cut = false;
-  for (const double end = SecondsSinceStart() + 120; left > 0 && SecondsSinceStart() < end;) {
+  const auto serve = [&] {
     engine.Frame(0.001);
     web.Process(), relay.Process();
     if (!cut && !web.matches.empty() && relay.OutcomeOf(web.matches.begin()->first).turns == 20)
       cut = relay.CutLine(web.matches.begin()->first, 0);
-    std::this_thread::sleep_for(std::chrono::microseconds(500));
     int status = 1;
     if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
-  }
+  };
+  WaitUntil([&] { return left == 0; }, 120, serve, 0.0005);
   for (const pid_t client : clients)
     if (left > 0) kill(client, SIGKILL);
   EXPECT_EQ(good, 2);

@@ -3,12 +3,11 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "battle/relay/battle_relay_binary_serializer.h"
 #include "core/log.h"
 #include "engine/object/engine.h"
 #include "engine/web/sockets.h"
+#include "tests/wait_until.h"
 
 struct RelayStage {
   Engine engine;
@@ -19,12 +18,7 @@ struct RelayStage {
   // Frames in which hardly any time passes, until it has happened.
   template <class Condition>
   bool WaitFor(Condition condition, double seconds = 5) {
-    const double end = SecondsSinceStart() + seconds;
-    while (!condition() && SecondsSinceStart() < end) {
-      engine.Frame(0);
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    return condition();
+    return WaitUntil(condition, seconds, [this] { engine.Frame(0); });
   }
 
   static std::string Frame(const NetworkMessage& message) {

@@ -1,13 +1,12 @@
 // Asks a web server as clients do, and reads what it says.
 #pragma once
 
-#include <thread>
-
 #include "engine/web/http.h"
 #include "replies/session_payloads.h"
 #include "servers/web_server.h"
 #include "shared_data/json.h"
 #include "tests/engine/stage.h"
+#include "tests/wait_until.h"
 
 struct Caller : Stage {
   using Form = std::vector<std::pair<std::string, std::string>>;
@@ -17,11 +16,7 @@ struct Caller : Stage {
 
   HttpReply Ask(HttpMethod method, const std::string& path, Form form = {}) {
     const auto reply = engine.Use<Http>().Ask({.address = Address() + path, .method = method, .form = std::move(form)});
-    while (!reply->done) {
-      Frame();
-      Serve();
-      std::this_thread::sleep_for(std::chrono::microseconds(100));
-    }
+    EXPECT_TRUE(WaitUntil([&] { return reply->done; }, 60, [this] { Frame(), Serve(); }, 0.0001)) << path;
     return *reply;
   }
   HttpReply Get(const std::string& path) { return Ask(HttpMethod::Get, path); }

@@ -1,0 +1,17 @@
+// For what other threads, other processes and sockets do in real time: steps on until it is done, or has taken too long.
+#pragma once
+
+#include <chrono>
+#include <thread>
+
+#include "core/log.h"
+
+template <class Done, class Step>
+bool WaitUntil(const Done& done, double seconds, const Step& step, double pause = 0.0002) {
+  for (const double end = SecondsSinceStart() + seconds; !done();) {
+    if (SecondsSinceStart() >= end) return false;
+    step();
+    std::this_thread::sleep_for(std::chrono::duration<double>(pause));
+  }
+  return true;
+}
