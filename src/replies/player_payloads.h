@@ -21,7 +21,7 @@ struct CraftingPayload : APIPlayerPayload {
   int DustGained = 0;
   int DustConsumed = 0;
   int GoldConsumed = 0;
-  int UniversalCardsConsumbed = 0;
+  int UniversalCardsConsumed = 0;
   OrNull<std::string> ErrorMessage;  // the key of a text
 
   static constexpr auto Fields = FieldList<APIPlayerPayload>(
@@ -29,7 +29,7 @@ struct CraftingPayload : APIPlayerPayload {
       Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
       Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
       Field("GoldConsumed", &CraftingPayload::GoldConsumed),
-      Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumbed),
+      Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumed),
       Field("ErrorMessage", &CraftingPayload::ErrorMessage));
 };
 

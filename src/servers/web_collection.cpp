@@ -58,7 +58,7 @@ CraftingPayload Craft(Call& call) {
     purse.Gold -= answer.GoldConsumed = price.GoldToCraft * quantity;
     card->Quantity += quantity;
   } else if (answer.CraftType == CraftingType::UniversalCard && fits && universal && universal->Quantity >= quantity) {
-    universal->Quantity -= answer.UniversalCardsConsumbed = quantity;
+    universal->Quantity -= answer.UniversalCardsConsumed = quantity;
     card->Quantity += quantity;
   } else {
     answer.ErrorMessage = "CraftCap";

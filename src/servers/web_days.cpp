@@ -11,7 +11,7 @@ std::string Attached(const MetaRuleset& rules, const LoginDayReward& day, int ti
   ChestAndCardAwards awards{Empty, Empty, Empty, Empty};
   if (rules.GetChestById(day.ChestAward)) awards.ChestAwards = {day.ChestAward}, awards.ChestAwardTiers = {tier};
   if (rules.GetCardRule(day.CardAward))
-    awards.CardAwards = {day.CardAward}, awards.CardAwardQuantites = {day.CardQuantity};
+    awards.CardAwards = {day.CardAward}, awards.CardAwardQuantities = {day.CardQuantity};
   return awards.ToString();
 }
 

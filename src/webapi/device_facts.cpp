@@ -35,7 +35,7 @@ void RunConnectionTestPass(int number, std::shared_ptr<std::string> report) {
   session->TheEngine().Use<Http>().Send(
       {.address = WebAPIRequest::Paths().APIUrl + "values"}, [=](const HttpReply& reply) {
         const std::string elapsed = std::to_string(int64_t((SecondsSinceStart() - start) * 1000)) + "ms";
-        const std::string line = reply.answered ? "Succcess: " + elapsed : "Error: " + reply.message + "  " + elapsed;
+        const std::string line = reply.answered ? "Success: " + elapsed : "Error: " + reply.message + "  " + elapsed;
         LogInfo(line);
         *report += line + "\n";
         RunConnectionTestPass(number + 1, report);

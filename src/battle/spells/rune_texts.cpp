@@ -72,7 +72,7 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
     case RuneId::ArcaneBulark:
     case RuneId::Confusion:
       return describe(stats.Seconds("effectDuration"));
-    case RuneId::Avalance:
+    case RuneId::Avalanche:
       return describe(stats.Plain("boulderCount"), playerDisplayLevel, stats.Seconds("duration"));
     case RuneId::Fortify:
       return describe(stats.Percent("reverseDamageMultiplier"), stats.Seconds("effectDuration"));
@@ -115,7 +115,7 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
     case RuneId::ArcaneBulark:
     case RuneId::Confusion:
       return Localised("SecondsCount", stats.Seconds("effectDuration"));
-    case RuneId::Avalance:
+    case RuneId::Avalanche:
       return Localised("BouldersCount", stats.Plain("boulderCount"));
     case RuneId::Fortify:
       return Localised("HealCount", stats.Percent("reverseDamageMultiplier"));

@@ -324,7 +324,7 @@ constexpr struct {
     {RuneId::Kraken, &Activation::Kraken},
     {RuneId::ArcaneBulark, &Activation::ArcaneBulwark},
     {RuneId::Confusion, &Activation::Confusion},
-    {RuneId::Avalance, &Activation::Avalanche},
+    {RuneId::Avalanche, &Activation::Avalanche},
     {RuneId::Fortify, &Activation::Fortify},
     {RuneId::Charge, &Activation::Charge},
     {RuneId::GoAway, &Activation::GoAway},

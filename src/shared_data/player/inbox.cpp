@@ -18,7 +18,7 @@ void Attach(std::string_view chestandcards, PlayerInboxEntry& entry) {
   entry.ChestAwards = awards->ChestAwards;
   entry.ChestAwardTiers = awards->ChestAwardTiers;
   entry.CardAwards = awards->CardAwards;
-  entry.CardAwardQuantities = awards->CardAwardQuantites;
+  entry.CardAwardQuantities = awards->CardAwardQuantities;
 }
 
 bool NeverAges(Type type) {

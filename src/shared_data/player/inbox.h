@@ -52,14 +52,14 @@ struct ChestAndCardAwards {
   OrNull<std::vector<int>> ChestAwards;
   OrNull<std::vector<int>> ChestAwardTiers;
   OrNull<std::vector<int>> CardAwards;
-  OrNull<std::vector<int>> CardAwardQuantites;
+  OrNull<std::vector<int>> CardAwardQuantities;
 
   std::string ToString() const;
 
   static constexpr auto Fields = FieldList(Field("ChestAwards", &ChestAndCardAwards::ChestAwards),
                                            Field("ChestAwardTiers", &ChestAndCardAwards::ChestAwardTiers),
                                            Field("CardAwards", &ChestAndCardAwards::CardAwards),
-                                           Field("CardAwardQuantites", &ChestAndCardAwards::CardAwardQuantites));
+                                           Field("CardAwardQuantites", &ChestAndCardAwards::CardAwardQuantities));
 };
 
 struct PlayerInbox {
