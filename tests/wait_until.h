@@ -7,7 +7,7 @@
 #include "core/log.h"
 
 template <class Done, class Step>
-bool WaitUntil(const Done& done, double seconds, const Step& step, double pause = 0.0002) {
+bool WaitUntil(Done done, double seconds, const Step& step, double pause = 0.0002) {
   for (const double end = SecondsSinceStart() + seconds; !done();) {
     if (SecondsSinceStart() >= end) return false;
     step();

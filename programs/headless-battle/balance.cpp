@@ -40,7 +40,7 @@ bool Balance::Print(const std::vector<std::string>& tables) {
 }
 
 Fighter Balance::Starter(Way way, int level) const {
-  Fighter fighter{MakePlayer(level), way};
+  Fighter fighter{MakeProfile(level), way};
   for (const int card : meta.StartingHand.TroopCards) fighter.profile.ActiveDeck.TroopCards.push_back({card, level});
   for (const int card : meta.StartingHand.SpellCards) fighter.profile.ActiveDeck.SpellCards.push_back({card, level});
   return fighter;
@@ -195,7 +195,7 @@ void Balance::Trainers() {
       player.profile.Tier = trainer.Tier;
       player.profile.Wins = trainer.VictoryPoints / PointsForVictory;
       Fighter other{trainer, Way::Bot};
-      other.profile.Wins = MakePlayer(0).Wins;  // a bot in the player's place does its best from the start
+      other.profile.Wins = MakeProfile(0).Wins;  // a bot in the player's place does its best from the start
       pairs.push_back({player, other});
     }
   const std::vector<int> shares = Shares(pairs, battles);

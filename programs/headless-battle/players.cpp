@@ -227,7 +227,7 @@ std::optional<Way> WayNamed(std::string_view name) {
 
 const char* NameOf(Way way) { return Names[int(way)]; }
 
-battle::IBot* MakePlayer(Way way, GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random) {
+battle::IBot* MakeBot(Way way, GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random) {
   constexpr int All = GameConstants::unitsInDeck;
   switch (way) {
     case Way::Taps:

@@ -18,5 +18,5 @@ enum class Way {
 std::optional<Way> WayNamed(std::string_view name);  // "taps"
 const char* NameOf(Way way);
 
-battle::IBot* MakePlayer(Way way, battle::GameSimulationContext& context, battle::ICommandForwarder& forwarder,
-                         core::Random random);
+battle::IBot* MakeBot(Way way, battle::GameSimulationContext& context, battle::ICommandForwarder& forwarder,
+                      core::Random random);

@@ -26,7 +26,7 @@ std::vector<PublicCard> DrawCards(const BattleRuleset& rules, CardType type, int
 }
 
 PlayerProfile DrawPlayer(const BattleRuleset& rules, int level, Random& random) {
-  PlayerProfile player = MakePlayer(level);
+  PlayerProfile player = MakeProfile(level);
   player.CurrentKingdom = random.Whole(0, int(KingdomId::MAX));
   player.ActiveDeck.TroopCards = DrawCards(rules, CardType::Troop, SharedConstants::TroopHandSize, level, random);
   player.ActiveDeck.SpellCards = DrawCards(rules, CardType::Spell, SharedConstants::SpellDeckSize, level, random);
@@ -40,7 +40,7 @@ void Fight(Battle& battle, BattleRuleset& rules) {
   for (size_t i = 0; i < battle.fighters.size(); ++i) {
     log.header.players[i] = battle.fighters[i].profile;
     replayer.makeBots[i] = [way = battle.fighters[i].way](auto& context, auto& forwarder, core::Random random) {
-      return MakePlayer(way, context, forwarder, random);
+      return MakeBot(way, context, forwarder, random);
     };
   }
   replayer.PlayBotVsBotGame(log, rules, Random(battle.seed).Bits(), [&](std::string_view problem) {
@@ -59,7 +59,7 @@ void Fight(Battle& battle, BattleRuleset& rules) {
 
 double Battle::Won(int fighter) const { return winner == WinningPlayer::Draw ? 0.5 : int(winner) == fighter + 1; }
 
-PlayerProfile MakePlayer(int level) {
+PlayerProfile MakeProfile(int level) {
   PlayerProfile player;
   player.DisplayName = "Bot";
   player.Level = level;

@@ -9,7 +9,7 @@
 #include "battle/presentation/battle_view.h"
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
-#include "servers/home.h"
+#include "servers/home_realm.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/menu/main_menu_ui.h"
 
@@ -31,7 +31,7 @@ static void AddBattles(Engine& engine) {
   AddBattleGrounds(engine);
 }
 
-void TakeHome(Client& client, Home& home) {
+void TakeHome(Client& client, HomeRealm& home) {
   ClientSettings& settings = client.engine.Use<ClientSettings>();
   settings.atHome = true;
   settings.keeps = [&] { return home.Keeps(); };

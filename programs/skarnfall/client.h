@@ -5,7 +5,7 @@
 
 #include "engine/window/client.h"
 
-class Home;
+class HomeRealm;
 
-void TakeHome(Client& client, Home& home);  // its servers; before the next
+void TakeHome(Client& client, HomeRealm& home);  // its servers; before the next
 void PrepareSkarnfall(Client& client, const std::string& dataFolder);

@@ -19,7 +19,7 @@
 #include "core/record.h"
 #include "engine/sound/speaker.h"
 #include "programs/skarnfall/client.h"
-#include "servers/home.h"
+#include "servers/home_realm.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -72,7 +72,7 @@ int main(int count, char** words) {
   };
   const bool measures = has("--measure");
   const std::string servers = after("--servers", "");
-  std::optional<Home> home;  // opens while the window does
+  std::optional<HomeRealm> home;  // opens while the window does
   std::optional<PlayerSeat> seat;
   if (servers.empty() && !has("--offline"))
     folder = home.emplace(folder).PlayerFolder();

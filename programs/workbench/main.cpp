@@ -18,7 +18,7 @@
 #include "programs/skarnfall/client.h"
 #include "programs/workbench/grid.h"
 #include "programs/workbench/watch_battle.h"
-#include "servers/home.h"
+#include "servers/home_realm.h"
 #include "tests/road/orders.h"
 
 namespace {
@@ -45,7 +45,7 @@ void PrepareTwoPlayers(Client& client) {
 }
 
 void PrepareGame(Client& client) {
-  static Home home((std::filesystem::temp_directory_path() / "skarnfall-workbench/").string());
+  static HomeRealm home((std::filesystem::temp_directory_path() / "skarnfall-workbench/").string());
   TakeHome(client, home);
   PrepareSkarnfall(client, home.PlayerFolder());
   client.engine.scenes.Lasting().Make(BuildDebugOptions);

@@ -6,7 +6,7 @@
 #include "core/format.h"
 #include "core/log.h"
 #include "engine/time/clock.h"
-#include "servers/gift_rules.h"
+#include "servers/donation_rules.h"
 #include "servers/guest.h"
 #include "shared_data/rules/find.h"
 
@@ -271,7 +271,7 @@ void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& mess
   const MetaCardRule* card = web.meta.GetCardRule(message.CardRequest);
   const DateTime now = DateTime::UtcNow();
   if (!card || message.TotalAllowed < 1 || now < player.NextDonationRequestTime) return;
-  const GiftRule rule = GiftRuleFor(card->Rarity, web.meta.clanRuleset);
+  const DonationRule rule = DonationRuleFor(card->Rarity, web.meta.clanRuleset);
   const int mostCards = ValueAt(rule.mostAskedByTier, player.PlayerProgress.Tier);
   player.NextDonationRequestTime = now + TimeSpan::Hours(rule.hours);
   for (auto& [id, open] : web.donationRequests)

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/log.h"
-#include "servers/gift_rules.h"
+#include "servers/donation_rules.h"
 #include "shared_data/rules/find.h"
 
 namespace {
@@ -95,7 +95,7 @@ void ClanLife::AskForCards() {
     if (cards.empty()) continue;
     const int wanted = cards[size_t(web.random.Whole(0, int(cards.size())))];
     Somebody(account->player->ClanID, 0, 60, [=, this](WebServer::Account& member) {
-      const GiftRule rule = GiftRuleFor(web.meta.GetCardRule(wanted)->Rarity, web.meta.clanRuleset);
+      const DonationRule rule = DonationRuleFor(web.meta.GetCardRule(wanted)->Rarity, web.meta.clanRuleset);
       ClanMessage message;
       message.messageType = Type::DonationRequest;
       message.CardRequest = wanted;

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "replies/clan_payloads.h"
-#include "servers/gift_rules.h"
+#include "servers/donation_rules.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
 
@@ -180,7 +180,7 @@ std::string OpenClanChest(Call& call) {
 
 }  // namespace
 
-// A day's gold for gifts has a limit; cards can be given beyond it.
+// A day's gold for donations has a limit; cards can be given beyond it.
 WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int count) {
   Account* asking = Find(request.InitiatingPlayer);
   const MetaCardRule* rule = meta.GetCardRule(request.CardRequest);
@@ -188,7 +188,7 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   Card* card = player.GetCardById(request.CardRequest, false);
   if (!asking || !rule || asking == &giver || asking->player->ClanID != player.ClanID)
     throw Refused(403, "not for him to give");
-  const GiftRule gift = GiftRuleFor(rule->Rarity, meta.clanRuleset);
+  const DonationRule donation = DonationRuleFor(rule->Rarity, meta.clanRuleset);
   Thanks thanks;
   thanks.cards = std::clamp(count, 0, std::min(card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated));
   if (thanks.cards < 1) return {};
@@ -197,8 +197,8 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   given.Quantity += thanks.cards, given.TotalReceived += thanks.cards;
   request.TotalDonated += thanks.cards;
   const int limit = ValueAt(meta.clanRuleset.donationLimitByTier, player.PlayerProgress.Tier);
-  thanks.gold = std::clamp(gift.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
-  thanks.experience = gift.experience * thanks.cards;
+  thanks.gold = std::clamp(donation.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
+  thanks.experience = donation.experience * thanks.cards;
   player.PlayerProgress.Gold += thanks.gold;
   player.AddExperience(meta, thanks.experience);
   player.Stats.DonationGoldEarnedToday += thanks.gold;

@@ -1,6 +1,4 @@
 // The game as ./play opens it: alone on this machine, and yet among others.
-#include "servers/home.h"
-
 #include <gtest/gtest.h>
 
 #include "app/game_master.h"
@@ -8,6 +6,7 @@
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "programs/skarnfall/client.h"
+#include "servers/home_realm.h"
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
@@ -28,7 +27,7 @@ struct HomeGame {
   bool MenuReady() {
     return WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 60);
   }
-  Home home;
+  HomeRealm home;
   Driver game;
 };
 

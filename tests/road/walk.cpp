@@ -14,14 +14,14 @@
 #include "core/files.h"
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
-#include "servers/home.h"
+#include "servers/home_realm.h"
 #include "tests/road/orders.h"
 
 int main(int count, char** words) {
   std::string folder, servers;
   Vec2 size{720, 1280};
   float notch = 0;
-  std::optional<Home> home;
+  std::optional<HomeRealm> home;
   int first = 1;
   for (; first + 1 < count && words[first][0] == '-'; first += 2) {
     if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";

@@ -5,7 +5,7 @@
 #include "chat/clan_chat_connector.h"
 #include "core/files.h"
 #include "replies/battle_payloads.h"
-#include "servers/home.h"
+#include "servers/home_realm.h"
 #include "tests/servers/caller.h"
 #include "tests/servers/relay_player.h"
 #include "tests/temporary_folder.h"
@@ -186,10 +186,10 @@ struct HomeCaller final : Caller {
 // Whoever opened it stays, without a window, until the other one has left.
 TEST(Home, IsSharedAndTakenOver) {
   const TemporaryFolder folder;
-  std::optional<Home> first(folder.path);
+  std::optional<HomeRealm> first(folder.path);
   const std::string address = first->Servers().APIUrl;
   ASSERT_FALSE(address.empty()) << first->Problem();
-  Home second(folder.path);
+  HomeRealm second(folder.path);
   EXPECT_EQ(first->PlayerFolder(), folder.path);
   EXPECT_NE(second.PlayerFolder(), folder.path);
   HomeCaller player(second.Servers());

@@ -2,7 +2,7 @@
 // in the data folder. There is one for each folder. Whoever comes second joins it, as another player; when the one who
 // opened it was killed, the next one takes it over.
 //
-//   Home home("data/");                 // begins to open
+//   HomeRealm home("data/");                 // begins to open
 //   settings.servers = home.Servers();  // waits until it has
 #pragma once
 
@@ -30,10 +30,10 @@ class PlayerSeat {
   std::optional<HeldFile> held;
 };
 
-class Home {
+class HomeRealm {
  public:
-  explicit Home(std::string folder);
-  ~Home();  // once nobody else plays in this realm
+  explicit HomeRealm(std::string folder);
+  ~HomeRealm();  // once nobody else plays in this realm
 
   // Where the servers are now. Without an address there are none, and the problem says why. With one it is what the
   // player has to know of his realm.
@@ -55,7 +55,7 @@ class Home {
   std::string folder, problem;
   std::optional<PlayerSeat> seat;
   const std::string playerFolder, seatName;
-  std::optional<HeldFile> realm;
+  std::optional<HeldFile> hold;  // of the folder, by whoever has opened it
   std::future<Opened> opening;
   ServerSettings servers;
   std::atomic<bool> keeps = true;

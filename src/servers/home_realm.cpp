@@ -1,4 +1,4 @@
-#include "servers/home.h"
+#include "servers/home_realm.h"
 
 #include <algorithm>
 
@@ -18,20 +18,20 @@ PlayerSeat::PlayerSeat(const std::string& all) : folder(all) {
     folder = all + "player-" + std::to_string(++number) + "/";
 }
 
-Home::Home(std::string where)
+HomeRealm::HomeRealm(std::string where)
     : folder(std::move(where)), seat(folder), playerFolder(seat->Folder()), seatName(seat->Name()) {
   Open();
 }
 
 // Others may be in the middle of a battle: it goes on without a window. Whoever opens one meanwhile finds his seat
 // free.
-Home::~Home() {
+HomeRealm::~HomeRealm() {
   seat.reset();
   left = SecondsSinceStart();
   if (thread.joinable()) thread.join();
 }
 
-bool Home::IsLeft(Realm& inside) const {
+bool HomeRealm::IsLeft(Realm& inside) const {
   return left > 0 && std::ranges::none_of(inside.web.accounts, [&](const auto& entry) {
            const WebServer::Account& account = *entry.second;
            const bool own = account.devices.contains(seatName) && account.heard < left;
@@ -39,18 +39,18 @@ bool Home::IsLeft(Realm& inside) const {
          });
 }
 
-void Home::Open() {
+void HomeRealm::Open() {
   if (!folder.empty()) {
-    realm.emplace(folder + "realm");
-    if (realm->Taken()) return;
-    if (*realm) realm->Say("");
+    hold.emplace(folder + "realm");
+    if (hold->Taken()) return;
+    if (*hold) hold->Say("");
   }
   std::promise<Opened> opened;
   opening = opened.get_future();
   thread = std::thread([this, opened = std::move(opened)]() mutable { Run(std::move(opened)); });
 }
 
-ServerSettings Home::Servers() {
+ServerSettings HomeRealm::Servers() {
   problem.clear();
   if (!thread.joinable()) Open();
   if (!thread.joinable()) return Join();
@@ -64,7 +64,7 @@ ServerSettings Home::Servers() {
   return servers;
 }
 
-ServerSettings Home::Join() {
+ServerSettings HomeRealm::Join() {
   for (const double end = SecondsSinceStart() + JoinSeconds; SecondsSinceStart() < end;) {
     const auto said = ReadFile(folder + "realm");
     ServerSettings theirs;
@@ -76,7 +76,7 @@ ServerSettings Home::Join() {
   return {};
 }
 
-void Home::Run(std::promise<Opened> opened) {
+void HomeRealm::Run(std::promise<Opened> opened) {
   Engine engine;
   engine.clock.realSource = SecondsSinceStart;
   std::optional<Realm> inside;
@@ -85,7 +85,7 @@ void Home::Run(std::promise<Opened> opened) {
   } catch (const std::exception&) {
     return opened.set_exception(std::current_exception());
   }
-  if (realm && *realm) realm->Say(WriteJson(inside->web.Settings()));
+  if (hold && *hold) hold->Say(WriteJson(inside->web.Settings()));
   opened.set_value({inside->web.Settings(), inside->Found()});
   for (double before = SecondsSinceStart(); !IsLeft(*inside);) {
     const double now = SecondsSinceStart();

@@ -3,13 +3,13 @@
 
 #include "shared_data/rules/clan.h"
 
-struct GiftRule {
+struct DonationRule {
   const std::vector<int>& mostAskedByTier;
   int hours;             // until one may ask again
   int gold, experience;  // for each card given
 };
 
-inline GiftRule GiftRuleFor(Rarity rarity, const ClanRuleset& rules) {
+inline DonationRule DonationRuleFor(Rarity rarity, const ClanRuleset& rules) {
   switch (rarity) {
     case Rarity::Uncommon:
       return {rules.uncommonCardRequestLimitByTier, rules.uncommonDonationHours, rules.uncommonCardDonationGoldReward,
