@@ -40,23 +40,51 @@ std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", 
 // Half of them are beginners, as everywhere.
 int PointsByNature(int number) { return int(std::pow(double(number) / (Count - 1), 2.2) * MostPoints); }
 
-// What a trainer of his strength plays, with a card or two of his own.
+template <class List>
+bool Contains(const List& list, const typename List::value_type& one) {
+  return std::ranges::find(list, one) != list.end();
+}
+
+int TakeOne(std::vector<int>& from, Random& random) {
+  const auto taken = from.begin() + random.Whole(0, int(from.size()));
+  const int one = *taken;
+  from.erase(taken);
+  return one;
+}
+
+// What a trainer of his strength plays, with some cards of his own. One of these he has had from childhood on.
 void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules, Random random) {
   Deck deck{Empty, Empty};
   for (const PublicCard& card : like.SpellCards) deck.SpellCards.push_back(card.CardId);
   for (const PublicCard& card : like.TroopCards) deck.TroopCards.push_back(card.CardId);
-  for (auto* cards : {&deck.SpellCards, &deck.TroopCards}) {
-    std::vector<int> others;
-    const CardType type = cards == &deck.SpellCards ? CardType::Spell : CardType::Troop;
-    for (const MetaCardRule& rule : rules.Cards)
-      if (rule.CardType == type && rule.AvailableTier <= player.PlayerProgress.Tier && rule.Rarity != Rarity::Titan &&
-          rules.IsCardPlayable(rule.CardId) && std::find(cards->begin(), cards->end(), rule.CardId) == cards->end())
+  const auto mayGo = [&](int id) {
+    const MetaCardRule* rule = rules.GetCardRule(id);
+    return rule && rule->Rarity != Rarity::Titan;
+  };
+  const auto exchange = [&](std::vector<int>& cards, CardType type, int ownCards) {
+    std::vector<int> loved, others, places;
+    for (const MetaCardRule& rule : rules.Cards) {
+      if (rule.CardType != type || !mayGo(rule.CardId) || !rules.IsCardPlayable(rule.CardId)) continue;
+      if (rule.AvailableTier == 0) loved.push_back(rule.CardId);
+      if (rule.AvailableTier <= player.PlayerProgress.Tier && !Contains(cards, rule.CardId))
         others.push_back(rule.CardId);
-    int& replaced = (*cards)[size_t(random.Whole(0, int(cards->size())))];
-    const MetaCardRule* rule = rules.GetCardRule(replaced);
-    if (!others.empty() && rule && rule->Rarity != Rarity::Titan)
-      replaced = others[size_t(random.Whole(0, int(others.size())))];
-  }
+    }
+    if (loved.empty()) return;
+    const int favourite = TakeOne(loved, random);
+    std::erase(others, favourite);
+    for (size_t place = 0; place < cards.size(); ++place)
+      if (mayGo(cards[place]) && cards[place] != favourite) places.push_back(int(place));
+    if (!Contains(cards, favourite)) others.push_back(favourite);
+    for (int i = 0; i < ownCards && !places.empty() && !others.empty(); ++i) {
+      int& place = cards[size_t(TakeOne(places, random))];
+      if (i == 0 && others.back() == favourite)
+        place = favourite, others.pop_back();
+      else
+        place = TakeOne(others, random);
+    }
+  };
+  exchange(deck.SpellCards, CardType::Spell, 3);
+  exchange(deck.TroopCards, CardType::Troop, 2);
   player.Decks = {deck, deck, deck};
   player.PlayerProgress.Cards = Empty;
   for (const auto* cards : {&deck.SpellCards, &deck.TroopCards})
@@ -95,11 +123,12 @@ Clan& ClanOf(WebServer& web, size_t number) {
   return clan;
 }
 
-// Neighbours in strength share a clan; some have none.
+// Neighbours in strength often share a clan; some have none.
 void Enter(WebServer& web, Player& player, int number) {
-  constexpr int Loners = 7;  // every seventh
+  constexpr int Loners = 7, Movers = 3, Far = 9;  // every seventh; every third looked further
   if (number % Loners == Loners - 1) return;
-  Clan& clan = ClanOf(web, size_t(number) * std::size(Clans) / Count);
+  const int home = std::min(number + (number % Movers == 0 ? Far : 0), Count - 1);
+  Clan& clan = ClanOf(web, size_t(home) * std::size(Clans) / Count);
   const auto& members = clan.Members;
   const bool led =
       std::any_of(members.begin(), members.end(), [](const auto& m) { return m.second == ClanRank::Leader; });
@@ -154,16 +183,30 @@ void LiveADay(WebServer& web) {
   CountClans(web);
 }
 
+// Somebody of like strength whom he has not met just now. He is let in gently: his first opponents are no stronger than
+// he is, and after two defeats in a row he meets somebody weaker.
 WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player) {
-  constexpr size_t Peers = 5;
+  constexpr size_t Peers = 5, MetJustNow = 3;
+  constexpr int FirstBattles = 5, Discouraged = 2;
   struct Free {
     int distance, number;
     WebServer::Account* bot;
   };
-  std::vector<Free> free;
+  const PlayerStats& stats = player.player->Stats;
   const int own = player.player->PlayerProgress.VictoryPoints;
+  const bool gently = stats.TotalGames < FirstBattles || stats.CurrentLossStreak >= Discouraged;
+
+  std::vector<std::string> met;
+  for (auto log = web.battleLogs.rbegin(); log != web.battleLogs.rend() && met.size() < MetJustNow; ++log)
+    for (int seat = 0; seat < 2; ++seat)
+      if (log->header.players[size_t(seat)].PlayerProfileID == player.player->PublicProfileID)
+        met.push_back(log->header.players[size_t(1 - seat)].PlayerProfileID);
+
+  std::vector<Free> free;
   ForEachBot(web, [&](WebServer::Account& bot, int number) {
-    if (!web.FightOf(bot)) free.push_back({std::abs(bot.player->PlayerProgress.VictoryPoints - own), number, &bot});
+    if (web.FightOf(bot) || Contains(met, bot.player->PublicProfileID)) return;
+    const int ahead = bot.player->PlayerProgress.VictoryPoints - own;
+    free.push_back({gently && ahead > 0 ? ahead + PointsPerCardLevel : std::abs(ahead), number, &bot});
   });
   if (free.empty()) return nullptr;
   std::stable_sort(free.begin(), free.end(), [](const Free& a, const Free& b) { return a.distance < b.distance; });

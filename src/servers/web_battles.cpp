@@ -188,13 +188,13 @@ void RewardDestruction(WebServer& server, Player& player, PlayerBattleRewardPayl
   if (needed && player.ChampionChestPoints >= *needed) player.UpgradeChampionChest(rules);
 }
 
-// The next of the rotation, if there is room for it.
-void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, PlayerBattleRewardPayload& reward) {
+// The next of the rotation, if there is room for it. The very first opens at once, so that he sees what they are for.
+void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first, PlayerBattleRewardPayload& reward) {
   const std::vector<int>& rotation = rules.ChestRewardRuleset.ChestRotation;
   const auto free = std::find(progress.CurrentChests.begin(), progress.CurrentChests.end(), std::nullopt);
   if (free == progress.CurrentChests.end() || rotation.empty()) return;
   const size_t next = size_t(std::max(0, progress.ChestRewardSequenceIndex++)) % rotation.size();
-  *free = ChestSlot{.Rarity = rotation[next], .Tier = progress.Tier};
+  *free = ChestSlot{.Rarity = first ? SharedConstants::TutorialOneChest : rotation[next], .Tier = progress.Tier};
   reward.Chest = *free;
 }
 
@@ -311,7 +311,7 @@ void WebServer::Settle(const std::string& guid, BattleLog log) {
     Count(player.Stats, won, reward.DestructionPoints);
     player.SevenDayLog.AddBattles(1, DateTime::UtcNow());
     RewardDestruction(*this, player, reward);
-    if (won > 0) RewardChest(meta, player.PlayerProgress, reward);
+    if (won > 0) RewardChest(meta, player.PlayerProgress, player.Stats.Wins == 1, reward);
     for (const auto id : {AchievementId::WinA, AchievementId::WinB, AchievementId::WinC}) {
       if (won <= 0) break;
       const auto report = player.PlayerProgress.AddProgressToAchievement(player, meta, id, 1);

@@ -182,7 +182,7 @@ std::shared_ptr<Player> WebServer::NewPlayer() {
   player.PlayerProgress.AwardedKingdoms = {KingdomId::AncientRuins};
   player.Stats.FirstLogin = DateTime::UtcNow();
   player.Info = Empty;
-  player.NextChampionChest = DateTime::UtcNow() + TimeSpan::Minutes(meta.ChestRewardRuleset.ChampionChestMinutes);
+  player.UpgradeChampionChest(meta);  // the first one is there to be filled
   player.Season = Empty;
   player.Season.SeasonId = meta.SeasonRule.SeasonId;
   player.currentActiveTutorial = Tutorial::TutorialFirstMatch;

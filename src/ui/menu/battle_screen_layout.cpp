@@ -56,7 +56,7 @@ void AddChampionChest(Site row, const Ref<BattleScreenUI>& self) {
   parts.championChest = AddChest(tile, Middle({0, 16}, {92, 84}), 0);
   parts.championProgress = AddMeter(tile, FromBottom({12, 24}, {116, 28}), 0, 1);
   parts.championChestShield = AddPicture(tile, FromBottom({-54, 24}, {42, 42}), Token("Armour"));
-  parts.championChestTimeLeft = AddText(tile, FromTop({0, 14}, {146, 26}), "", Title(18));
+  parts.championChestTimeLeft = AddText(tile, FromBottom({0, 24}, {146, 28}), "", Title(20));
 }
 
 void AddRunes(Site row, const Ref<BattleScreenUI>& self) {
@@ -142,6 +142,9 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   chest.AddComponent<ButtonLimiter>();
   chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
   chest->Does([self] { self->OpenFreeChestButtonClick(); });
+  parts.freeChestTimeLeft =
+      AddText(home, {.anchor = Anchor::TopLeft, .size = {120, 26}, .position = {62, -500}, .pivot = Pivot::Center}, "",
+              Title(18));
   parts.freeChest = chest;
   return home;
 }

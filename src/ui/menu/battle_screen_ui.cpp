@@ -41,12 +41,27 @@ void BattleScreenUI::WhenCreated() {
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }
 
+// The one to begin with while none is being unlocked: the quickest. -1: none.
+int BattleScreenUI::ChestThatInvites() const {
+  const auto& chests = Mine().PlayerProgress.CurrentChests;
+  int quickest = -1;
+  for (int i = 0; i < int(chests.size()); ++i) {
+    if (!chests[size_t(i)]) continue;
+    if (chests[size_t(i)]->IsUnlocking) return -1;
+    const Session& session = *Session::Now();
+    if (quickest < 0 || session.TimeToOpenChestSlot(i) < session.TimeToOpenChestSlot(quickest)) quickest = i;
+  }
+  return quickest;
+}
+
 void BattleScreenUI::RefreshUI() {
   const Player& player = Mine();
   const PlayerProgress& has = player.PlayerProgress;
   const Player& seen = Session::Now()->Seen();
   const auto& chests = seen.PlayerProgress.CurrentChests;
+  const int invites = ChestThatInvites();
   for (size_t i = 0; i < parts.chests.size(); ++i)
+    parts.chests[i]->invites = int(i) == invites,
     parts.chests[i]->Initialize(i < chests.size() ? chests[i] : std::nullopt, int(i));
   ShowKingdom(int(player.CurrentKingdom));
   for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
@@ -55,8 +70,11 @@ void BattleScreenUI::RefreshUI() {
   parts.runePoints->value = seen.RunePoints();
   const auto& info = Session::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
-  parts.freeChest->object.SetActive(player.FreeChestCount > 0);
+  const bool waits = player.FreeChestCount > 0;
+  parts.freeChest->object.SetActive(waits || player.NextFreeChest > Session::Now()->ClientTimeUTC());
+  parts.freeChest->interactable = waits;
   parts.freeChest->badge->count = player.FreeChestCount;
+  parts.freeChestTimeLeft->object.SetActive(!waits);
   ShowClan();
 }
 
@@ -76,6 +94,8 @@ void BattleScreenUI::EachFrame() {
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
   if (left.ticks < 0 && !championChestAvailableDisplayed) ShowChampionChest();
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
+  parts.freeChestTimeLeft->SetText(
+      UIStringUtils::TimeStringForSeconds(Mine().NextFreeChest - Session::Now()->ClientTimeUTC(), true, true));
 }
 
 // ---- Into battle
@@ -166,6 +186,7 @@ void BattleScreenUI::ShowChampionChest() {
   parts.championPlate->picture = available ? kit::Framed(kit::Rgb(0xFFD468), kit::Rgb(0xD98A2A), {18, 5}, 4)
                                            : kit::Framed(kit::tint::Wood, kit::tint::WoodDark, {18, 5, false, 6}, 3);
   parts.championChest->Show(Rules().GetChestIDByName("Champion1") + bump);
+  for (Rect* meter : {&parts.championProgress->rect, &*parts.championChestShield}) meter->SetActive(available);
   parts.championChestTimeLeft->object.SetActive(!available);
 }
 
@@ -175,7 +196,9 @@ void BattleScreenUI::OpenFreeChestButtonClick() {
 
 void BattleScreenUI::OpenChampionChestButtonClick() {
   if (Mine().ChampionChestRests(Session::Now()->ClientTimeUTC()))
-    return kit::Say(engine, Localised("ChampionChestInfo"));
+    return kit::Say(engine, Localised("ChampionChestRests",
+                                      UIStringUtils::TimeStringForSeconds(
+                                          Mine().NextChampionChest - Session::Now()->ClientTimeUTC(), false, true)));
   Tell(&ChampionChestUI::Show);
 }
 

@@ -68,6 +68,7 @@ class BattleScreenUI final : public Widget {
 
     Ref<kit::CardTile> cotdCard;
     Ref<kit::PushButton> freeChest;
+    Ref<Label> freeChestTimeLeft;
     Ref<Rect> clan, news, leaderboard;  // only with a server
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
@@ -82,6 +83,7 @@ class BattleScreenUI final : public Widget {
   void ShowKingdom(int kingdomId);
   void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
   void ShowClan();
+  int ChestThatInvites() const;
   bool CardOfTheDayOpen() const;
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();

@@ -44,9 +44,9 @@ void ChestUnlockUI::UpdateChest() {
   if (!session || !session->metaRuleset || !session->player) return;
   isUnlocked = isUnlocking && chestSlot->IsUnlocked(*session->metaRuleset, *session->player, session->ClientTimeUTC());
   if (isUnlocked && !wasUnlocked) TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ChestUnlocked);
-  Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : Look::Waiting);
+  Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : invites ? Look::Inviting : Look::Waiting);
   if (isUnlocked) return;
-  SayTheTime();
+  if (worn != Look::Inviting) SayTheTime();
   if (isUnlocking)
     parts.gemsToUnlock->SetText(
         Grouped(chestSlot->GemsToOpen(*session->metaRuleset, *session->player, session->ClientTimeUTC())));
@@ -69,14 +69,15 @@ void ChestUnlockUI::Wear(Look look) {
   parts.price->SetActive(unlocking), parts.sweep->SetActive(unlocking);
   parts.text->color = look == Look::Empty ? Rgb(0xA98A70) : tint::Cream;
   if (ready) parts.text->SetText(Localised("OpenChest"));
+  if (look == Look::Inviting) parts.text->SetText(Localised("TapToOpen"));
   if (look == Look::Empty) parts.text->SetText(Localised("EmptySlot"));
 
   moving.Kill();
   Rect& chest = *parts.chestParent;
   chest.position = chestStartPos, chest.scale = {1, 1};
-  if (ready)  // it can hardly wait
+  if (ready || look == Look::Inviting)  // it can hardly wait
     moving = Play(Motion()
-                      .Pause(0.7)
+                      .Pause(ready ? 0.7 : 1.6)
                       .Then(ScaleTo(chest, {1.08f, 0.9f}, 0.1))
                       .Then(ScaleTo(chest, {0.96f, 1.06f}, 0.14))
                       .With(MoveBy(chest, {0, 12}, 0.14))

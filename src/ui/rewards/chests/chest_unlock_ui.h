@@ -19,6 +19,7 @@ class ChestUnlockUI final : public Widget {
   void Initialize(const std::optional<ChestSlot>& chest, int slotIndex);
   int index = 0;
   bool isUnlocking = false, isUnlocked = false;
+  bool invites = false;  // while it waits and no chest is being unlocked: the one to begin with
 
   // Made by the layout.
   struct Parts {
@@ -32,7 +33,7 @@ class ChestUnlockUI final : public Widget {
   } parts;
 
  private:
-  enum class Look { None, Empty, Waiting, Unlocking, Ready };
+  enum class Look { None, Empty, Waiting, Inviting, Unlocking, Ready };
   void WhenCreated() override { chestStartPos = parts.chestParent->position; }
   void WhenActivated() override;
   Routine DoChestUpdate();
