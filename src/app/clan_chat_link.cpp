@@ -124,13 +124,13 @@ void PlayerModelCoordinator::HandleClanMessage(const ClanMessage& message) {
 }
 
 void PlayerModelCoordinator::EnterFriendlyBattle(const std::string& battleToken) {
-  JoinFriendlyBattleQueuedWebRequest::Send(battleToken, selectedRuneId,
-                                           WhileAlive([this](const BattleTokenPayload& token) {
-                                             waitingForFriendlyBattle = false;
-                                             GameMaster& root = *GameMaster::Now();
-                                             if (!root.ReadyToJoinBattle()) return;
-                                             root.LoadBattleRelayScene(BattleKind::Friendly, &token);
-                                           }));
+  const auto enter = [](const BattleTokenPayload& token) {
+    GameMaster& root = *GameMaster::Now();
+    if (root.ReadyToJoinBattle()) root.LoadBattleRelayScene(BattleKind::Friendly, &token);
+  };
+  JoinFriendlyBattleQueuedWebRequest::Send(
+      battleToken, selectedRuneId, WhileAlive(enter),
+      {.answered = WhileAlive([this](bool) { EndFriendlyWait(friendlyBattles); })});
 }
 
 void PlayerModelCoordinator::GetUpdatedClan(int runeId) {
@@ -187,15 +187,22 @@ void PlayerModelCoordinator::CreateFriendlyBattle(const std::string& chatMessage
   waitingForFriendlyBattle = true;
   changed.Raise();
   const int number = ++friendlyBattles;
-  CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive([this, chatMessage, number](const std::string& battleToken) {
+  const auto offerIt = [this, chatMessage, number](const std::string& battleToken) {
     if (!waitingForFriendlyBattle || number != friendlyBattles) return;  // taken back meanwhile
     ClanMessage offer;
     offer.messageType = ClanMessageType::JoinFriendlyBattle;
     offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
-    if (!battleToken.empty() && SendAsBuilt(offer)) return;
-    waitingForFriendlyBattle = false;
-    changed.Raise();
-  }));
+    if (!SendAsBuilt(offer)) EndFriendlyWait(number);
+  };
+  const auto refused = [this, number](bool granted) {
+    if (!granted) EndFriendlyWait(number);
+  };
+  CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive(offerIt), {.answered = WhileAlive(refused)});
+}
+
+void PlayerModelCoordinator::EndFriendlyWait(int number) {
+  if (number != friendlyBattles || !std::exchange(waitingForFriendlyBattle, false)) return;
+  changed.Raise();
 }
 
 void PlayerModelCoordinator::CancelFriendlyBattle() {

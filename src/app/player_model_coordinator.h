@@ -64,6 +64,7 @@ class PlayerModelCoordinator : public Component,
   void ConnectionLogMessage(const std::string& message) override;
   void HandleClanMessage(const ClanMessage& message) override;
   void EnterFriendlyBattle(const std::string& battleToken);
+  void EndFriendlyWait(int number);
   void Withdraw(ClanMessage offer);
   void ClanInfoUpdated(const ClanInfoPayload& info);
   Routine ConnectLater(double seconds);

@@ -128,12 +128,12 @@ std::string JoinFriendlyBattle(Call& call) {
   for (auto& [guid, match] : call.server.matches)
     if (match.bracket == "friendly" && call.Field("token").find(guid) != std::string::npos) {
       const bool seated = std::find(match.players.begin(), match.players.end(), call.account) != match.players.end();
-      if (!seated && match.players.size() > 1) throw Refused(403, "somebody else was quicker");
+      if (!seated && match.players.size() > 1) throw Declined();  // somebody else was quicker
       if (!seated) match.players.push_back(call.account);
       match.runes[call.player().PublicProfileID] = ChosenRune(call);
       return WriteJson(TokenFor(call, guid));
     }
-  throw Refused(404, "this battle is gone");
+  throw Declined();  // it has been taken back
 }
 
 // ---- What comes of it

@@ -42,44 +42,51 @@ void JoinChallengeBattleWebRequest::Send(GotRelayServerToken action, int runeId)
   Join("player/{0}/joinchallengebattle/{1}", action, runeId);
 }
 
-void IncreaseMatchmakingWebRequest::Send(const std::string& battleToken, int increaseCount,
-                                         std::function<void(const BattleTokenPayload*)> answered) {
+void IncreaseMatchmakingWebRequest::Send(const std::string& battleToken, int increaseCount, Got<BattleTokenPayload> got,
+                                         Asker asker) {
   WebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/increasematchmaking/{1}/{2}", Secret{battleToken}, increaseCount),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [answered = std::move(answered)](const HttpReply& reply) {
-         if (!reply.Good()) return answered(nullptr);
-         const auto token = ReadPayload<BattleTokenPayload>(reply);
-         answered(&token);
-       }});
+       .answered = HandsOn(std::move(got)),
+       .asker = std::move(asker)});
 }
 
-void CancelMatchmakingWebRequest::Send(const std::string& battleToken, std::function<void(bool cancelled)> answered) {
-  const auto tell = [answered = std::move(answered)](bool cancelled) {
-    if (answered) answered(cancelled);
-  };
+// That the search goes on is no news to him.
+void CancelMatchmakingWebRequest::Send(const std::string& battleToken, Asker asker) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/cancelbattle/{1}", Secret{battleToken}),
-       .answered = [tell](const HttpReply& r) { tell(ReadGoodPayload<GenericResultPayload>(r).Succeeded); },
-       .unanswered = [tell] { tell(false); }});
+       .answered = [](const HttpReply& reply) { return ReadGoodPayload<GenericResultPayload>(reply).Succeeded; },
+       .asker = std::move(asker),
+       .excuse = ""});
 }
 
-void CreateFriendlyBattleQueuedWebRequest::Send(std::function<void(const std::string& battleToken)> answered) {
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("player/{0}/createfriendlybattle"),
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [answered](const HttpReply& r) { answered(ReadGoodPayload<BattleTokenPayload>(r).battleToken); },
-       .unanswered = [answered] { answered(""); }});
+void CreateFriendlyBattleQueuedWebRequest::Send(Got<std::string> gotToken, Asker asker) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/createfriendlybattle"),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered =
+                                 [=](const HttpReply& reply) {
+                                   const auto answer = ReadGoodPayload<BattleTokenPayload>(reply);
+                                   if (answer.battleToken.empty()) return Refuse(asker);
+                                   gotToken(answer.battleToken);
+                                   return true;
+                                 },
+                             .asker = asker});
 }
 
 void JoinFriendlyBattleQueuedWebRequest::Send(const std::string& existingBattleToken, int runeId,
-                                              GotRelayServerToken action) {
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("player/{0}/joinfriendlybattle/{1}", runeId),
-       .method = HttpMethod::Post,
-       .form = {{"token", existingBattleToken}},
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [action](const HttpReply& r) { action(ReadGoodPayload<BattleTokenPayload>(r)); }});
+                                              Got<BattleTokenPayload> got, Asker asker) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/joinfriendlybattle/{1}", runeId),
+                             .method = HttpMethod::Post,
+                             .form = {{"token", existingBattleToken}},
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered =
+                                 [=](const HttpReply& reply) {
+                                   const auto answer = ReadGoodPayload<BattleTokenPayload>(reply);
+                                   if (answer.battleToken.empty()) return Refuse(asker, "FriendlyBattleGone");
+                                   got(answer);
+                                   return true;
+                                 },
+                             .asker = asker});
 }
 
 void BattleProfileWebRequest::Send(const std::string& playerId, std::function<void(const PlayerProfile&)> got,

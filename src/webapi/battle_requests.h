@@ -5,12 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "session/gains.h"
+
 struct BattleTokenPayload;
 struct PlayerBattleRewardPayload;
 struct PlayerProfile;
 
-using GotRelayServerToken =
-    std::function<void(const BattleTokenPayload&)>;  // with an empty token if there was no match
+using GotRelayServerToken = Got<BattleTokenPayload>;  // always; with an empty token if there was no match
 
 struct JoinBattleWebRequest {
   static void Send(GotRelayServerToken action, int runeId);
@@ -20,22 +21,20 @@ struct JoinChallengeBattleWebRequest {
   static void Send(GotRelayServerToken action, int runeId);
 };
 
-// With null if the search cannot be widened.
 struct IncreaseMatchmakingWebRequest {
-  static void Send(const std::string& battleToken, int increaseCount,
-                   std::function<void(const BattleTokenPayload*)> answered);
+  static void Send(const std::string& battleToken, int increaseCount, Got<BattleTokenPayload> got, Asker asker);
 };
 
 struct CancelMatchmakingWebRequest {
-  static void Send(const std::string& battleToken, std::function<void(bool cancelled)> answered = nullptr);
+  static void Send(const std::string& battleToken, Asker asker);
 };
 
 struct CreateFriendlyBattleQueuedWebRequest {
-  static void Send(std::function<void(const std::string& battleToken)> answered);  // empty: there is none
+  static void Send(Got<std::string> gotToken, Asker asker);
 };
 
 struct JoinFriendlyBattleQueuedWebRequest {
-  static void Send(const std::string& existingBattleToken, int runeId, GotRelayServerToken action);
+  static void Send(const std::string& existingBattleToken, int runeId, Got<BattleTokenPayload> got, Asker asker);
 };
 
 // Asks again while it can; without the profiles there is no battle.

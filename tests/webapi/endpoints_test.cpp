@@ -99,13 +99,6 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
       {[] { ProcessActionQueueWebRequest::Send(false, 0); }, "GET player/TOKEN/processactionqueue"},
       {[&] { JoinBattleWebRequest::Send(token, 4); }, "GET player/TOKEN/joinbattle/4"},
       {[&] { JoinChallengeBattleWebRequest::Send(token, 4); }, "GET player/TOKEN/joinchallengebattle/4"},
-      {[] { IncreaseMatchmakingWebRequest::Send("KEY:1.2.3.4:5:r:G:1", 2, [](auto*) {}); },
-       "GET player/TOKEN/increasematchmaking/KEY:1.2.3.4:5:r:G:1/2"},
-      {[] { CancelMatchmakingWebRequest::Send("KEY:1.2.3.4:5:r:G:1"); },
-       "GET player/TOKEN/cancelbattle/KEY:1.2.3.4:5:r:G:1"},
-      {[] { CreateFriendlyBattleQueuedWebRequest::Send([](const auto&) {}); }, "GET player/TOKEN/createfriendlybattle"},
-      {[&] { JoinFriendlyBattleQueuedWebRequest::Send("KEY:x", 4, token); },
-       "POST player/TOKEN/joinfriendlybattle/4 token=KEY:x"},
       {[] {
          BattleProfileWebRequest::Send(
              "bo", [](const auto&) {}, nullptr);
@@ -237,6 +230,14 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "POST player/TOKEN/movesocialidtoplayer/GP socialID=77"},
       {[](const Asker& asker) { JoinChallengeWebRequest::Send("C 1", asker); }, "GET player/TOKEN/joinchallenge/C%201"},
       {[](const Asker& asker) { LeaveChallengeWebRequest::Send(asker); }, "GET player/TOKEN/leavechallenge"},
+      {[](const Asker& asker) { IncreaseMatchmakingWebRequest::Send("KEY:1.2.3.4:5:r:G:1", 2, nullptr, asker); },
+       "GET player/TOKEN/increasematchmaking/KEY:1.2.3.4:5:r:G:1/2"},
+      {[](const Asker& asker) { CancelMatchmakingWebRequest::Send("KEY:1.2.3.4:5:r:G:1", asker); },
+       "GET player/TOKEN/cancelbattle/KEY:1.2.3.4:5:r:G:1"},
+      {[](const Asker& asker) { CreateFriendlyBattleQueuedWebRequest::Send([](auto&) {}, asker); },
+       "GET player/TOKEN/createfriendlybattle"},
+      {[&](const Asker& asker) { JoinFriendlyBattleQueuedWebRequest::Send("KEY:x", 4, token, asker); },
+       "POST player/TOKEN/joinfriendlybattle/4 token=KEY:x"},
   };
 
   // In a battle errors are handed on without alerts or restarts, and each is logged with its address.

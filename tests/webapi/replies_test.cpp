@@ -203,6 +203,13 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        [&] { JoinChallengeWebRequest::Send("c", s->Asks()); },
        R"({"ErrorMessage":"NotEnoughGems"})",
        {"not enough gems", "not granted"}},
+      {"a friend's battle that has begun",
+       [&] {
+         JoinFriendlyBattleQueuedWebRequest::Send(
+             "t", 0, [](auto&) {}, s->Asks());
+       },
+       R"({"Succeeded":false})",
+       {"tells " + Localised("GenericProblemHeader") + "|" + Localised("FriendlyBattleGone"), "not granted"}},
       {"a device link", [&] { LinkDeviceWebRequest::Send("1", s->Asks()); }, "OK", {"restart", "granted"}},
       {"a wrong device link",
        [&] {
@@ -250,9 +257,12 @@ TEST(Replies, AnswerWhoAsked) {
     JoinClanChatWebRequest::Send([&](const std::string& token) { found = token; },
                                  {.answered = [&](bool good) { found += good ? "" : "later"; }});
   };
-  const auto cancel = [&] { CancelMatchmakingWebRequest::Send("t", [&](bool done) { found = done ? "over" : "on"; }); };
+  const auto cancel = [&] {
+    CancelMatchmakingWebRequest::Send("t", {.answered = [&](bool done) { found = done ? "over" : "on"; }});
+  };
   const auto wider = [&] {
-    IncreaseMatchmakingWebRequest::Send("t", 2, [&](const BattleTokenPayload* token) { found = token->battleToken; });
+    IncreaseMatchmakingWebRequest::Send("t", 2, [&](const BattleTokenPayload& token) { found = token.battleToken; },
+                                        {});
   };
   const struct {
     const char* what;

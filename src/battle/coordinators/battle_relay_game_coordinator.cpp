@@ -82,7 +82,7 @@ void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& pa
   BattleRelayGameCoordinator* battle = Now();
   const bool givenUp = battle ? battle->state == LeavingBattle : !GameMaster::Now()->IsInABattle();
   if (givenUp) {  // the server still believes that he waits
-    if (!payload.battleToken.empty()) CancelMatchmakingWebRequest::Send(payload.battleToken);
+    if (!payload.battleToken.empty()) CancelMatchmakingWebRequest::Send(payload.battleToken, {.quiet = true});
     return;
   }
   if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier one has led him here
@@ -150,22 +150,26 @@ void BattleRelayGameCoordinator::WaitForOpponent() {
   if (Context()) return RelayConnectionFailed();  // he has one: it is the relay that keeps silent
   if (matchingRequestFailed) return RestartBattle();
   nextBattleStartTimeout = Time().unscaled + WiderSearchSeconds;
+  const auto failed = [this](bool granted) {
+    if (!granted) matchingRequestFailed = true;
+  };
   IncreaseMatchmakingWebRequest::Send(
       currentBattleToken, ++currentMatchMakingRange,
-      WhileAlive([this](const BattleTokenPayload* token) { HandleIncreaseMatchMakingResponse(token); }));
+      WhileAlive([this](const BattleTokenPayload& token) { HandleIncreaseMatchMakingResponse(token); }),
+      {.answered = WhileAlive(failed), .quiet = true});
 }
 
-void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleTokenPayload* token) {
+void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleTokenPayload& token) {
   if (state != CoordinatorState::WaitingForOpponent || Context()) return;
-  if (!token || token->battleToken.empty()) {
+  if (token.battleToken.empty()) {
     matchingRequestFailed = true;
-  } else if (token->battleToken == currentBattleToken) {
-    matchMakingIncreaseRangeTimeout = token->increaseRangeRequestInterval;
+  } else if (token.battleToken == currentBattleToken) {
+    matchMakingIncreaseRangeTimeout = token.increaseRangeRequestInterval;
     nextBattleStartTimeout += matchMakingIncreaseRangeTimeout - WiderSearchSeconds;  // counted from the request
   } else {
     // Matched into another battle.
     battleRelayConnector.DisconnectFromBattleRelay();
-    TakeToken(*token);
+    TakeToken(token);
     state = ConnectingToRelay;
     ConnectToRelay();
   }
@@ -196,8 +200,8 @@ void BattleRelayGameCoordinator::CancelMatchmaking() {
 }
 
 void BattleRelayGameCoordinator::AskToCancel() {
-  CancelMatchmakingWebRequest::Send(
-      currentBattleToken, WhileAlive([this](bool cancelled) { cancelled ? LeaveBattle() : void(cancelling = false); }));
+  const auto answered = [this](bool cancelled) { cancelled ? LeaveBattle() : void(cancelling = false); };
+  CancelMatchmakingWebRequest::Send(currentBattleToken, {.answered = WhileAlive(answered)});
 }
 
 // ---- The battle is built

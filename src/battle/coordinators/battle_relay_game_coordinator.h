@@ -59,7 +59,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void ConnectToRelay();
   void WaitForRelay();
   void WaitForOpponent();
-  void HandleIncreaseMatchMakingResponse(const BattleTokenPayload* token);
+  void HandleIncreaseMatchMakingResponse(const BattleTokenPayload& token);
   void AskToCancel();
   void RestartBattle();
   Routine PrepareBattle(uint32_t seed, int boostedCard);
