@@ -91,23 +91,23 @@ void GameMaster::BeforeFirstFrame() { Start(StartUp()); }
 Routine GameMaster::StartUp() {
   Progress(0.01f, "Game master");
   BootErrorCanvas::Now()->Hide();
+  const bool offline = Session::Now()->offlineMode;
+  if (offline && !Guard("local rules", [this] { LoadLocalRules(); })) {
+    BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
+    ShowNativeAlert("Skarnfall", Words("RulesMissing", "Some files of the game are missing. Please install it again."),
+                    Words("Ok", "OK"), [this] { CloseApp(); });
+    co_return;
+  }
+  if (offline) object.Find<LocalPlayerModelCoordinator>()->LoadPlayer();
   std::string news = settings.problem.empty() ? settings.NewsOfStore() : settings.problem;
-  if (settings.atHome && Session::Now()->offlineMode) news = Localised("NoRealm", news);
+  if (settings.atHome && offline) news = Localised("NoRealm", news);
   if (!news.empty()) {
     const auto read = std::make_shared<bool>(false);
     ShowNativeAlert("Skarnfall", news, Localised("Ok"), [read] { *read = true; });
     const auto hasRead = [read] { return *read; };
     co_await Until(hasRead);
   }
-  if (Session::Now()->offlineMode) {
-    if (!Guard("local rules", [this] { LoadLocalRules(); })) {
-      BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
-      ShowNativeAlert("Skarnfall",
-                      Words("RulesMissing", "Some files of the game are missing. Please install it again."),
-                      Words("Ok", "OK"), [this] { CloseApp(); });
-      co_return;
-    }
-    object.Find<LocalPlayerModelCoordinator>()->LoadPlayer();
+  if (offline) {
     allowMenuLoadToFinish = hasAlreadyStartedUp = true;
     Start(StartLoadingMenuScene());
     co_return;

@@ -22,19 +22,13 @@ Player DemoPlayerModelProvider::NewPlayer() const {
 
 Player DemoPlayerModelProvider::GetPlayerModel(int playerId) {
   const std::string key = KeyOf(playerId);
-  Player player;
-  bool good = false;
-  if (store.Has(key)) {
-    Read<Player> stored{store.Get(key)};
-    good = bool(stored);
-    if (good) {
-      player = std::move(*stored);
-    } else {
+  Read<Player> stored{store.Get(key)};
+  Player& player = *stored;
+  if (!stored || !player.Mend(rules)) {
+    if (store.Has(key)) {
       LogError("the stored player is set aside: " + stored.Problem());
-      store.Set(key + "_broken", store.Get(key));
+      store.SetAside(key);
     }
-  }
-  if (!good) {
     player = NewPlayer();
     SavePlayer(playerId, player);
   }

@@ -267,7 +267,8 @@ BattleRelayServer::BattleRelayServer(Engine& engine, uint16_t port)
     : engine(engine),
       listener(engine.Use<Network>(), port,
                [this](std::unique_ptr<TcpSocket> socket) {
-                 lines.push_back(std::make_unique<Line>(std::move(socket), this->engine.clock));
+                 TakeIn(lines, std::make_unique<Line>(std::move(socket), this->engine.clock),
+                        [](const Line& line) { return line.table != nullptr; });
                }),
       datagrams(engine.Use<Network>(), {ThisMachine, listener.Port()}) {}
 

@@ -64,7 +64,8 @@ struct ClanChatServer::Line {
 
 ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
     : engine(engine), web(web), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
-        lines.push_back(std::make_unique<Line>(std::move(socket), this->engine.clock));
+        TakeIn(lines, std::make_unique<Line>(std::move(socket), this->engine.clock),
+               [](const Line& line) { return line.member != nullptr; });
       }) {
   web.chatToken = [this](const WebServer::Account& account) {
     const std::string& clanId = account.player->ClanID;

@@ -2,11 +2,26 @@
 // holds back what he sends too fast, and who takes nothing of what he is sent is given up.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/web/frames.h"
 #include "engine/web/sockets.h"
+
+// Takes one more line. Where there are too many, the oldest goes that has not said who it is: whoever says nothing can
+// take no place from others, nor all files that a program may have open.
+template <class Line, class IsKnown>
+void TakeIn(std::vector<std::unique_ptr<Line>>& lines, std::unique_ptr<Line> line, IsKnown isKnown) {
+  constexpr size_t MostLines = 200;
+  if (lines.size() >= MostLines) {
+    const auto stranger = std::find_if_not(lines.begin(), lines.end(), [&](const auto& one) { return isKnown(*one); });
+    if (stranger == lines.end()) return;
+    lines.erase(stranger);
+  }
+  lines.push_back(std::move(line));
+}
 
 template <class Message>
 class Guest {

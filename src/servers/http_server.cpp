@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "core/split.h"
 #include "engine/time/clock.h"
+#include "servers/guest.h"
 
 namespace {
 
@@ -69,8 +70,9 @@ const std::string& HttpServer::Request::Field(std::string_view name) const {
 
 HttpServer::HttpServer(Engine& engine, uint16_t port, Answer answer)
     : answer(std::move(answer)), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
-        guests.push_back(std::make_unique<Guest>());
-        guests.back()->socket = std::move(socket);
+        auto guest = std::make_unique<Guest>();
+        guest->socket = std::move(socket);
+        TakeIn(guests, std::move(guest), [](const Guest& one) { return one.reply.has_value(); });
       }) {}
 HttpServer::~HttpServer() = default;
 

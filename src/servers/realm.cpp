@@ -48,7 +48,7 @@ Realm::Realm(Engine& engine, Options wanted)
   for (const auto& [id, points] : record.townsfolk)
     if (WebServer::Account* account = web.Find(id)) account->player->PlayerProgress.VictoryPoints = points;
   for (WebServer::Kept& person : record.people)
-    if (person.player) static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
+    static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
   if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
   chat.rooms = std::move(record.chats);
   web.donationRequests = std::move(record.donationRequests);
@@ -62,7 +62,9 @@ Realm::~Realm() { Keep(); }
 void Realm::Load(Record& record) {
   found = file.Read([&](const std::string& text) {
     Read<Record> read(text);
-    const bool good = read && !read->people.empty();
+    const bool good = read && !read->people.empty() && std::ranges::all_of(read->people, [&](const auto& person) {
+                        return person.player && person.player->Mend(web.meta);
+                      });
     if (good) record = std::move(*read);
     return good;
   });
@@ -78,7 +80,7 @@ void Realm::AdoptOfflinePlayer() {
   if (!Json::Read(ReadFile(options.folder + "settings.json").value_or(""), settings, problem)) return;
   const Json& stored = settings["player_model_0"];
   Read<Player> former(stored);
-  if (stored.IsNull() || !former || former->Decks.size() != 3) return;
+  if (!former || !former->Mend(web.meta)) return;
   const std::shared_ptr<Player> player = web.NewPlayer();
   player->DisplayName = former->DisplayName;
   player->Decks = former->Decks;

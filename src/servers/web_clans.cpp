@@ -211,10 +211,10 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   return thanks;
 }
 
-// The clan's chest begins anew each week.
+// The clan's chest begins anew each week. A week that lies further ahead was begun by a clock that was ahead.
 void WebServer::StartClanWeek(Clan& clan) const {
   const DateTime now = DateTime::UtcNow();
-  if (now < clan.ChestNextResetTime) return;
+  if (now < clan.ChestNextResetTime && clan.ChestNextResetTime <= now + TimeSpan::Days(7)) return;
   const ClanRuleset& rules = meta.clanRuleset;
   const int daysLeft = 7 - (now.Weekday() - rules.ClanChestResetDayOfWeek + 7) % 7;
   clan.ChestNextResetTime = now.Date() + TimeSpan::Days(daysLeft);

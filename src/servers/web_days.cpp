@@ -51,8 +51,9 @@ void WebServer::StartDay(Account& account) {
 void WebServer::StartSeasons(int days) {
   calendar.seasonDays = days;
   if (days <= 0) return;
-  if (calendar.season == 0)
-    calendar.season = meta.SeasonRule.SeasonId, calendar.seasonBegan = DateTime::UtcNow().Date();
+  const DateTime today = DateTime::UtcNow().Date();
+  if (calendar.season == 0) calendar.season = meta.SeasonRule.SeasonId, calendar.seasonBegan = today;
+  calendar.seasonBegan = std::min(calendar.seasonBegan, today);  // the clock may have been ahead
   TellSeason();
   if (calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason();
 }

@@ -84,7 +84,7 @@ void WebServer::Spoil(const std::string& endpoint, HttpServer::Reply reply, int 
 void WebServer::Process() {
   if (const DateTime now = DateTime::UtcNow(); now.Date() != calendar.day) {
     calendar.TurnTo(now, meta, random);
-    if (calendar.SeasonIsOver(now)) TurnSeason();
+    StartSeasons(calendar.seasonDays);
     for (auto& [id, clan] : clans) StartClanWeek(clan);
   }
   http.Process();

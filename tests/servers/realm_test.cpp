@@ -156,9 +156,15 @@ TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
     left = s.realm.web.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
     s.realm.web.calendar.seasonBegan = s.realm.web.calendar.seasonBegan - TimeSpan::Days(100);
   }
+  {
+    RealmStage s(folder.path);
+    EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.VictoryPoints, left);
+    EXPECT_GT(s.realm.web.calendar.lastPlayers.size(), 50u);
+    s.realm.web.calendar.seasonBegan = DateTime::Latest();  // by a clock that was ahead
+    s.realm.web.clans.begin()->second.ChestNextResetTime = DateTime::Latest();
+  }
   RealmStage s(folder.path);
-  EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.VictoryPoints, left);
-  EXPECT_GT(s.realm.web.calendar.lastPlayers.size(), 50u);
+  EXPECT_LE(s.realm.web.calendar.seasonBegan, DateTime::UtcNow());
 }
 
 TEST(Realm, TakesOverWhoPlayedOffline) {

@@ -251,6 +251,20 @@ TEST(WebServer, EndsSessionsThatAreSilent) {
   EXPECT_EQ(s.LogIn("b").LoginResult, "OK");
 }
 
+TEST(WebServer, HearsPlayersAmongManyWhoSayNothing) {
+  ServerStage s;
+  const ServerSettings servers = s.server.Settings();
+  const uint16_t port = ReadPort(std::string_view(servers.APIUrl).substr(17, servers.APIUrl.rfind("/api") - 17));
+  std::vector<std::unique_ptr<TcpSocket>> silent;
+  for (int i = 0; i < 300; ++i) {
+    silent.push_back(std::make_unique<TcpSocket>(s.engine.Use<Network>()));
+    silent.back()->Connect({ThisMachine, port});
+  }
+  EXPECT_FALSE(s.Login("a").empty());
+  const auto given = [](const auto& socket) { return socket->PeerClosed() || socket->Now() != TcpSocket::State::Open; };
+  EXPECT_GE(std::count_if(silent.begin(), silent.end(), given), 100);
+}
+
 TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
   ServerStage s;
   const std::string me = s.Login("a");

@@ -5,6 +5,8 @@
 #include <cmath>
 
 #include "catalogue/cards.h"
+#include "core/assets.h"
+#include "core/files.h"
 #include "shared_data/json.h"
 
 namespace {
@@ -48,6 +50,35 @@ TEST(Player, IsWrittenAndReadBack) {
   EXPECT_EQ(again->EmptyChestSlots(), 3);
   EXPECT_NE(text.find(R"("GrantsCard":true)"), std::string::npos);
   EXPECT_NE(text.find(R"("ShownCards":{"Rare":[4]})"), std::string::npos);
+}
+
+// As after damage, or after a day with a clock that was ahead.
+TEST(Player, IsMended) {
+  Read<MetaRuleset> rules{ReadFile(AssetPath("rules/meta.json")).value()};
+  EXPECT_FALSE(Read<Player>("{}")->Mend(*rules));
+
+  Player player;
+  player.PlayerProgress = PlayerProgress();
+  player.PlayerProgress.Tier = -1, player.PlayerProgress.Gold = -5;
+  player.PlayerProgress.CurrentChests = Empty;
+  player.CurrentDeck = 7, player.CurrentKingdom = KingdomId::None;
+  player.Decks = std::vector<Deck>{{std::vector{1, 2}, std::vector{3}}};
+  player.DisplayName = "Ä" + std::string(10'000, 'a');
+  player.NextFreeChest = player.Stats.NextWeeklyStatReset = DateTime::Latest();
+  ASSERT_TRUE(player.Mend(*rules));
+  EXPECT_EQ(player.PlayerProgress.Tier, 0);
+  EXPECT_EQ(player.PlayerProgress.Gold, 0);
+  EXPECT_EQ(player.EmptyChestSlots(), 4);
+  EXPECT_EQ(player.CurrentDeck, 2);
+  EXPECT_EQ(player.CurrentKingdom, KingdomId::AncientRuins);
+  for (const Deck& deck : player.Decks) EXPECT_TRUE(player.CanCopyDeck(*rules, deck.TroopCards, deck.SpellCards));
+  EXPECT_EQ(player.DisplayName, "Ä" + std::string(15, 'a'));
+  for (const DateTime time : {player.NextFreeChest, player.Stats.NextWeeklyStatReset})
+    EXPECT_LE(time, DateTime::UtcNow() + TimeSpan::Days(7));
+
+  const std::string mended = player.ToString();
+  player.Mend(*rules);
+  EXPECT_EQ(player.ToString(), mended);
 }
 
 TEST(Player, Names) {

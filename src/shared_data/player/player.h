@@ -79,6 +79,7 @@ struct Player {
   bool CanDonateCard(const MetaRuleset& rules, Rarity cardRarity) const;
   bool CanInviteToClan(const std::string& inviteeID, const Clan* clan, const MetaRuleset& rules) const;
   std::string ToString() const;
+  bool Mend(const MetaRuleset& rules);  // what makes no sense; false: there is no player in it at all
 
   // Levels, tiers, seasons.
   bool AddExperience(const MetaRuleset& ruleset, int experience);  // true: the level changed

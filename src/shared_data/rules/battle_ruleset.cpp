@@ -21,8 +21,10 @@ int StatTable::At(std::string_view key, int level) const {
   throw std::out_of_range("No stat \"" + std::string(key) + "\" at level " + std::to_string(level));
 }
 
-void StatTable::Fill(size_t levels) {
+void StatTable::Fill(size_t levels, size_t& room) {
   for (const auto& [key, values] : *this) levels = std::max(levels, values.size());
+  levels = std::clamp<size_t>(room / std::max<size_t>(size(), 1), 1, levels);
+  room -= std::min(room, levels * size());
   for (auto& [key, values] : *this)
     if (values.size() == 1) values.resize(levels, values[0]);
 }
@@ -50,10 +52,14 @@ const KingdomRule* BattleRuleset::GetKingdomRule(int kingdomId) {
 }
 
 void BattleRuleset::FillOutRuleStats() {
-  const auto levels = size_t(std::max(MatchRuleset.ExpandRulesToLevel, 0));
-  for (CardRule& rule : Cards) rule.Stats.Fill(levels);
-  for (UnitRule& rule : Units) rule.Stats.Fill(levels);
-  for (RuneRule& rule : Runes) rule.Stats.Fill(size_t(std::max(MatchRuleset.RuneLevels, 0)));
+  // Far more than any game needs, and far less than the memory of a phone.
+  constexpr int MostLevels = 1000;
+  size_t room = 10'000'000;
+  const auto levels = size_t(std::clamp(MatchRuleset.ExpandRulesToLevel, 1, MostLevels));
+  const auto runeLevels = size_t(std::clamp(MatchRuleset.RuneLevels, 1, MostLevels));
+  for (CardRule& rule : Cards) rule.Stats.Fill(levels, room);
+  for (UnitRule& rule : Units) rule.Stats.Fill(levels, room);
+  for (RuneRule& rule : Runes) rule.Stats.Fill(runeLevels, room);
 }
 
 void BattleRuleset::CollapseRuleStats() {

@@ -18,8 +18,10 @@ class StatTable : public std::map<std::string, std::vector<int>, std::less<>> {
   int At(std::string_view key, int level) const;  // raises an error that names the key if there is no such value
   int Or(std::string_view key, int level, int otherwise) const { return Has(key) ? At(key, level) : otherwise; }
 
-  void Fill(size_t levels);  // lists of one value get as many as the longest list, at least this many
-  void Collapse();           // lists of equal values keep one
+  // Lists of one value get as many as the longest list, at least so many; but all of them no more than there is room
+  // for.
+  void Fill(size_t levels, size_t& room);
+  void Collapse();  // lists of equal values keep one
 };
 
 struct CardRule {

@@ -1,0 +1,67 @@
+// Records that can be read but make no sense, as after damage or a clock that was ahead.
+#include <algorithm>
+
+#include "shared_data/player/player.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+namespace {
+
+constexpr int MostOfAnything = 1'000'000'000;
+
+void KeepWithin(int most, std::initializer_list<int*> numbers) {
+  for (int* number : numbers) *number = std::clamp(*number, 0, most);
+}
+
+void KeepShort(std::string& name, int mostLetters) {
+  const auto begins = [](char byte) { return (byte & 0xC0) != 0x80; };  // a letter, in UTF-8
+  for (size_t i = 0; i < name.size(); ++i)
+    if (begins(name[i]) && mostLetters-- == 0) return name.resize(i);
+}
+
+// What lies further ahead than it ever can would never come.
+void KeepBefore(DateTime latest, std::initializer_list<DateTime*> times) {
+  for (DateTime* time : times) *time = std::min(*time, latest);
+}
+
+void MendTimes(Player& player, const MetaRuleset& rules, DateTime now) {
+  const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
+  KeepBefore(now, {&player.ClanJoinDate, &player.LastClanChestOpenPeriod, &player.Stats.LastLogin,
+                   &player.Stats.NextToLastLogin, &player.SevenDayLog.LastLog});
+  KeepBefore(now + TimeSpan::Days(7), {&player.Stats.NextWeeklyStatReset, &player.Stats.NextClanChestReset,
+                                       &player.NextDonationRequestTime, &player.StoreContents.NextStoreRotation});
+  KeepBefore(now + TimeSpan::Minutes(chests.FreeChestMinutes), {&player.NextFreeChest});
+  KeepBefore(now + TimeSpan::Minutes(chests.ChampionChestMinutes), {&player.NextChampionChest});
+  for (auto& slot : player.PlayerProgress.CurrentChests)
+    if (const auto* chest = slot ? rules.GetChestById(slot->Rarity) : nullptr)
+      KeepBefore(now + TimeSpan::Seconds(chest->SecondsToOpen), {&slot->OpenTargetTime});
+  for (RuneStat& rune : player.Season.Runes) KeepBefore(now, {&rune.LastUsed});
+}
+
+}  // namespace
+
+bool Player::Mend(const MetaRuleset& rules) {
+  constexpr size_t ChestSlots = 4;
+  ::PlayerProgress& progress = PlayerProgress;
+  if (!PlayerProgress.Given()) return false;
+  KeepWithin(SharedConstants::MaxPlayerLevel - 1, {&progress.Level});
+  KeepWithin(SharedConstants::MaxGameTier - 1, {&progress.Tier, &progress.HighestTier, &progress.CurrentSeasonBestTier,
+                                                &progress.LastSeasonBestTier, &progress.SeasonResetTier});
+  KeepWithin(MostOfAnything,
+             {&progress.VictoryPoints, &progress.Experience, &progress.CumulativeExperience, &progress.Gold,
+              &progress.Gems, &progress.CraftingDust, &progress.PermanentRunePoints, &Season.RunePoints});
+  for (Card& card : progress.Cards)
+    KeepWithin(SharedConstants::MaxCardLevel - 1, {&card.Level}), KeepWithin(MostOfAnything, {&card.Quantity});
+  progress.CurrentChests.resize(ChestSlots);
+
+  const std::vector<Deck> whole = StartingDeck(rules);
+  for (const Card& card : StartingCards(rules)) progress.AddCard(card.CardId);
+  Decks.resize(whole.size());
+  for (size_t i = 0; i < whole.size(); ++i)
+    if (!CanCopyDeck(rules, Decks[i].TroopCards, Decks[i].SpellCards)) Decks[i] = whole[i];
+  KeepWithin(int(Decks.size()) - 1, {&CurrentDeck});
+  if (CurrentKingdom <= KingdomId::None || CurrentKingdom >= KingdomId::MAX) CurrentKingdom = {};
+  KeepShort(DisplayName, LongestName);
+  MendTimes(*this, rules, DateTime::UtcNow());
+  return true;
+}
