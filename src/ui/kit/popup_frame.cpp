@@ -12,7 +12,8 @@ constexpr float Side = 16, Above = 48, Below = 22;  // free on the screen; the t
 constexpr float Overlap = 24;                       // of the two halves' empty edges
 constexpr float TopRim = 44, LowRim = 26;           // of a half, where it was folded
 
-constexpr Edges Beyond{50, 50, 60, 60};             // what stands out of it: title, cross, shadow
+constexpr float Touch = 6;               // places may overlap by so much
+constexpr Edges Beyond{50, 50, 60, 60};  // what stands out of it: title, cross, shadow
 
 struct Span {  // from the upper edge of a board
   float from, to;
@@ -55,9 +56,7 @@ std::vector<Rect*> PopupFrame::Parts() const {
       all.push_back(part);
   return all;
 }
-size_t PopupFrame::Count() const {
-  return (parts ? parts : board)->ChildCount() + (beside ? beside->ChildCount() : 0);
-}
+size_t PopupFrame::Count() const { return (parts ? parts : board)->ChildCount() + (beside ? beside->ChildCount() : 0); }
 
 void PopupFrame::Unfold() {
   if (beside) {
@@ -78,7 +77,7 @@ void PopupFrame::Fold(const Halves& halves) {
     return Ref<Rect>(at.Add("Beside", place));
   });
   for (Rect* part : all)
-    if (SpanOf(*part, drawn).to > halves.line + 1) part->SetParent(*beside, Object::Keep::LocalPlacement);
+    if (SpanOf(*part, drawn).from > halves.line - Touch) part->SetParent(*beside, Object::Keep::LocalPlacement);
   const Placement seen{
       .anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, halves.high}, .pivot = Pivot::TopLeft};
   wood->Set(seen), head->Set(seen);
@@ -95,22 +94,22 @@ float PopupFrame::CanGive() const {
   return 0;
 }
 
-// Of the free lines that leave two halves low enough, the one in the widest gap, where the parts belong together least;
-// or else the one that leaves the lowest board.
+// The free line that leaves the lowest board; if it need not be the very lowest, one between parts that stand apart,
+// and not between the rows of one list.
 PopupFrame::Halves PopupFrame::Foldable(float room) const {
-  constexpr float Touch = 6;  // places may overlap a little
+  constexpr float Apart = 12;
   std::vector<Span> spans;
   for (const Rect* part : Parts())
     if (part->Active()) spans.push_back(SpanOf(*part, drawn));
   std::ranges::sort(spans, {}, &Span::from);
   Halves best;
-  float end = 0, widest = 0;
+  bool bestIsGood = false;
+  float end = 0;
   for (const Span& span : spans) {
     if (const float gap = span.from - end; end > 0 && gap > -Touch) {
-      const float line = std::max(end, (span.from + end) / 2);
-      const float high = std::max(line + LowRim, drawn.y - line + TopRim);
-      const bool fits = high <= room, fitted = best.line > 0 && best.high <= room;
-      if (best.line == 0 || (fits && fitted ? gap > widest : high < best.high)) best = {line, high}, widest = gap;
+      const float high = std::max(end + LowRim, drawn.y - span.from + TopRim);
+      const bool good = gap >= Apart && high <= room;
+      if (best.line == 0 || (good == bestIsGood ? high < best.high : good)) best = {span.from, high}, bestIsGood = good;
     }
     end = std::max(end, span.to);
   }

@@ -21,7 +21,7 @@ class PopupFrame final : public Widget {
 
  private:
   struct Halves {
-    float line = 0;  // from the upper edge; 0: it cannot be folded
+    float line = 0;  // where the lower one begins, from the upper edge; 0: it cannot be folded
     float high = 0;
   };
   void Arrange() override;
