@@ -47,7 +47,8 @@ void Session::CheckForNewCards() {
     if (rule.ReleaseDate > ClientTimeUTC()) {
       if (store.Has(key)) store.Remove(key);
     } else if (!store.Has(key)) {
-      if (player->Stats.FirstLogin <= rule.ReleaseDate && player->Stats.NextToLastLogin <= rule.ReleaseDate)
+      const DateTime lastHere = std::max(player->Stats.FirstLogin, player->Stats.NextToLastLogin);
+      if (lastHere != DateTime() && lastHere <= rule.ReleaseDate)  // without a server nobody keeps these dates
         cardReleased.Raise(rule.CardId);
       store.Set(key, 1);
     }

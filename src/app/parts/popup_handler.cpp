@@ -1,7 +1,5 @@
 #include "app/parts/popup_handler.h"
 
-#include "app/parts/scroll_locks.h"
-
 void PopupHandler::WhenDestroyed() { Lock(false); }
 
 void PopupHandler::Lock(bool locked) { engine.Use<ScrollLocks>().Set(locked, handlerID); }

@@ -7,6 +7,7 @@
 // Popups that are shown once need none: OpenPopup (ui/kit/popup.h).
 #pragma once
 
+#include "app/parts/scroll_locks.h"
 #include "ui/kit/popup.h"
 
 class PopupHandler final : public Component {
@@ -18,14 +19,11 @@ class PopupHandler final : public Component {
   void Show();
   void Hide();
   bool IsDisplayed() const { return popup && !popup->Closing(); }
-  const int handlerID;
-
-  PopupHandler() : handlerID(handlerCount++) {}
+  const int handlerID = ScrollLocks::NewHolder();
 
  private:
   void WhenDestroyed() override;
   void Lock(bool locked);
   Ref<kit::Popup> popup;
   Subscription closing;
-  static inline int handlerCount = 0;
 };

@@ -5,7 +5,7 @@
 
 #include "engine/object/engine.h"
 
-// Popups count up from 0 (see PopupHandler). Whoever else covers the menu has a number here.
+// Popups and feasts take the next number from 0 on. Whoever else covers the menu has one here.
 enum class ScrollLock : int {
   NetworkIssue = -20,
   NetworkWaiting = -30,
@@ -25,6 +25,7 @@ enum class ScrollLock : int {
 class ScrollLocks final : public Room {
  public:
   explicit ScrollLocks(Engine&) {}
+  static int NewHolder() { return count++; }
   void Set(bool locked, int holder) { locked ? void(holders.insert(holder)) : void(holders.erase(holder)); }
   void Set(bool locked, ScrollLock holder) { Set(locked, int(holder)); }
   bool Any() const { return !holders.empty(); }
@@ -33,4 +34,5 @@ class ScrollLocks final : public Room {
 
  private:
   std::set<int> holders;
+  static inline int count = 0;
 };

@@ -15,13 +15,15 @@ void Arrivals::Begin(bool isFirstActivation) {
       {isFirstActivation, session.battle.kind, std::exchange(session.disableCOTDVoteTrigger, false)}));
 }
 
+bool Arrivals::NothingShows() const {
+  const Session& session = *Session::Now();
+  return !engine.Use<ScrollLocks>().Any() && !kit::TopPopup(engine) && !session.battle.oneTimeReward &&
+         !session.levelUpPending;
+}
+
 // A popup that closes leads to the next in the same moment: what opened it may open another one in its place.
 Routine Arrivals::AllElseSeen() {
-  const auto seen = [this] {
-    const Session& session = *Session::Now();
-    return !engine.Use<ScrollLocks>().Any() && !kit::TopPopup(engine) && !session.battle.oneTimeReward &&
-           !session.levelUpPending;
-  };
+  const auto seen = [this] { return NothingShows(); };
   do {
     co_await Until(seen);
     co_await NextFrame();

@@ -27,6 +27,7 @@ class Arrivals final : public Component {
   bool finishedFirstLoadSequence = false;  // all of them, once
 
   void Begin(bool isFirstActivation);
+  bool NothingShows() const;
 
  private:
   Routine WaitAndSendMainMenuLoadEvents(Arrival arrival);

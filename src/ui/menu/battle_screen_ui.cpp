@@ -13,7 +13,7 @@
 #include "replies/player_payloads.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
@@ -236,14 +236,8 @@ void BattleScreenUI::ChangeKingdom(bool changeForward) {
 
 // ---- Card of the day, runes
 
-bool BattleScreenUI::CardOfTheDayOpen() const {
-  const auto& info = Session::Now()->cardOfTheDayInfo;
-  return info && Rules().IsCardPlayable(info->CardOfTheDay) &&
-         SpriteManager::IsCardOfTheDay(info->CardOfTheDay, Mine().DisplayLevel());
-}
-
 void BattleScreenUI::CardOfTheDayRefreshed(const CardOfTheDayPayload& payload) {
-  const bool shown = CardOfTheDayOpen();
+  const bool shown = CardOfTheDay::Open();
   parts.cotdCard->object.SetActive(shown);
   if (!shown) return;
   parts.cotdCard->Show(SpriteManager::CardOf(payload.CardOfTheDay));
@@ -251,12 +245,7 @@ void BattleScreenUI::CardOfTheDayRefreshed(const CardOfTheDayPayload& payload) {
                            .note = Localised("CardOfTheDay")};
 }
 
-void BattleScreenUI::OnCardOfTheDayPress() {
-  const auto& info = Session::Now()->cardOfTheDayInfo;
-  if (!info || !CardOfTheDayOpen()) return;
-  const Card* card = Mine().GetCardById(info->CardOfTheDay);
-  InfoPanelUI::Open({info->CardOfTheDay, card ? card->Level : 0}, card != nullptr);
-}
+void BattleScreenUI::OnCardOfTheDayPress() { CardOfTheDay::Show(engine); }
 
 void BattleScreenUI::OnRuneSelectionPress() {
   const int level = Rules().RuneUnlockLevel;

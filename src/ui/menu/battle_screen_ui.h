@@ -84,7 +84,6 @@ class BattleScreenUI final : public Widget {
   void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
   void ShowClan();
   int ChestThatInvites() const;
-  bool CardOfTheDayOpen() const;
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
 

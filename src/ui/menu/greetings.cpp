@@ -1,5 +1,18 @@
+#include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/main_menu_ui.h"
 
-// In this order: new cards, the season that has ended, the card of the day, the vote for the next one, the offer of the
-// launch, the gift of the day.
-std::vector<Arrivals::Greeting> MainMenuUI::Greetings() { return {}; }
+// In this order: the season that has ended, the card of the day, the vote for the next one, the offer of the launch,
+// the gift of the day. New cards announce themselves before all of these.
+std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
+  const auto fought = [](const Arrival& arrival) {
+    return arrival.from != BattleKind::Trainer && arrival.from != BattleKind::Replay;
+  };
+  return {
+      {[fought](const Arrival& arrival) { return fought(arrival) && CardOfTheDay::IsNew(); },
+       [this] { CardOfTheDay::Show(engine); }},
+      {[fought](const Arrival& arrival) {
+         return !arrival.first && !arrival.asksForNoVote && fought(arrival) && CardOfDayVoting::Due();
+       },
+       [this] { CardOfDayVoting::Show(engine); }},
+  };
+}

@@ -13,6 +13,8 @@
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/card_of_the_day_ui.h"
+#include "ui/collection/cards/card_release_popup.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
@@ -61,6 +63,12 @@ Routine MainMenuUI::InitializeMenuUI() {
   chestPopup = object.AddComponent<ChestPopupUI>();
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
+  object.AddComponent<CardReleasePopup>();
+  Listen(session.OnCardOfTheDayChanged, [this](const CardOfTheDayPayload&) {
+    if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && CardOfTheDay::IsNew() &&
+        !CardOfTheDay::ChangesSoon())
+      CardOfTheDay::Show(engine);
+  });
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
   headerUI->RefreshHeaderStats();
   RefreshPillState();
@@ -94,6 +102,8 @@ void MainMenuUI::AllIsBuilt() {
   const Session& session = *Session::Now();
   Start(PrepareCards());
   GetCardOfTheDayWebRequest::Send(true);
+  Session::Now()->CheckForNewCards();
+  if (arrivedEarly) arrivals->Begin(true);
 
   // Chests that were opened, but whose cards were not chosen before the client ended.
   const auto& drafts = session.player->PendingDraftRewards;
@@ -191,7 +201,8 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
 
 void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
   if (!isFirstActivation) BringHome();
-  arrivals->Begin(isFirstActivation);
+  if (complete) arrivals->Begin(isFirstActivation);
+  arrivedEarly = !complete;
 }
 
 // What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.

@@ -44,9 +44,10 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void ShowWhatWaits();
   void BringHome();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
-  std::vector<Gain> cameMeanwhile;  // while he was in a battle
+  std::vector<Gain> cameMeanwhile;              // while he was in a battle
   std::array<bool, 5> built{};
   bool complete = false;
+  bool arrivedEarly = false;  // before all was built
   kit::Tab lastPage = kit::Tab::Battle;  // that came to rest
 };
 

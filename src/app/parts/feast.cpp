@@ -1,0 +1,43 @@
+#include "app/parts/feast.h"
+
+#include "app/parts/scroll_locks.h"
+#include "engine/ui/motions.h"
+
+void Feast::WhenCreated() {
+  lock = ScrollLocks::NewHolder();
+  engine.Use<ScrollLocks>().Set(true, lock);
+  Listen(object.AddComponent<kit::BackKey>()->pressed, [this] {
+    if (closable) Close();
+  });
+  look->alpha = 0;
+  Play(FadeTo(look, 1, 0.25).RealTime());
+}
+void Feast::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, lock); }
+
+void Feast::Close() {
+  if (std::exchange(closing, true)) return;
+  look->touchable = false;
+  engine.Use<ScrollLocks>().Set(false, lock);
+  Play(FadeTo(look, 0, 0.25).RealTime().WhenDone([this] { look->object.Destroy(); }));
+  closed.Raise();
+}
+
+using namespace kit;
+
+Built<Feast> AddFeast(Site at) {
+  auto root = at.Add("Feast", All());
+  const Ref<Fade> look = root.AddComponent<Fade>();
+  const Ref<Stage> stage = AddStage(root);
+  auto feast = AddSheet(root).Add<Feast>("Feast sheet", All());
+  feast->look = look, feast->stage = stage;
+  return feast;
+}
+
+Built<PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text) {
+  auto button = AddButton(feast, FromBottom({0, 64}, {440, 108}), text, Press::Call);
+  PlaceOnWide(button->rect, FromBottom({300, 64}, {440, 108}));
+  button->Does([feast = Ref<Feast>(*feast)] {
+    if (feast && feast->closable) feast->Close();
+  });
+  return button;
+}

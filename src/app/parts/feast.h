@@ -1,0 +1,33 @@
+// A screen that celebrates: the bench under its lamp covers the menu, whose pages stay where they are until it closes.
+// It is opened like a popup, and what is added to it stands on a sheet of 720 x 1280, or 1420 x 800 on a wide screen:
+//
+//   Ref<Feast> BuildCardOfTheDay(Site at) {
+//     auto feast = AddFeast(at);
+//     AddFullCard(feast, Middle({0, 60}, {372, 536}), card, level);
+//     AddFeastEnd(feast, Localised("Continue"));
+//     return feast;
+//   }
+//   kit::OpenPopup(engine, BuildCardOfTheDay);
+#pragma once
+
+#include "ui/kit/popup.h"
+#include "ui/kit/stage.h"
+
+class Feast final : public Widget {
+ public:
+  Event<> closed;        // at once; its picture needs a moment to go
+  bool closable = true;  // by the back key and its button
+  void Close();
+
+  Ref<kit::Stage> stage;
+  Ref<Fade> look;  // of all of it
+
+ private:
+  void WhenCreated() override;
+  void WhenDestroyed() override;
+  int lock = 0;
+  bool closing = false;
+};
+
+Built<Feast> AddFeast(Site at);
+Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that closes it

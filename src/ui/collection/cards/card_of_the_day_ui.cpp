@@ -1,0 +1,195 @@
+#include "ui/collection/cards/card_of_the_day_ui.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "app/screens.h"
+#include "app/sprite_manager.h"
+#include "core/random.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "replies/player_payloads.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/words.h"
+#include "webapi/daily_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr const char *LastShown = "LastCOTDDate", *LastVoted = "lastVotedDate";
+
+const Session& Now() { return *Session::Now(); }
+int Boost() { return Now().battleRuleset->MatchRuleset.CardOfTheDayLevelBoost; }
+DateTime NextCard() { return Now().CardOfTheDayTime().Date() + TimeSpan::Days(1); }
+
+bool LevelReached() {
+  return Now().player->DisplayLevel() >= Now().battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+}
+
+// The card's own deal is the second one of the shop.
+bool IsOnSale(int card) {
+  const auto* deal = EntryAt(Now().player->StoreContents.DailyDeals, 1);
+  return deal && deal->CardId == card && !deal->Purchased;
+}
+
+int LevelOf(int card) {
+  const Card* own = Now().player->GetCardById(card);
+  return own ? own->DisplayLevel() : 1;
+}
+
+// It comes with a bounce, and what is to be said of it follows.
+void Comes(Feast& feast, Rect& thing, Rect& words) {
+  const Ref<Fade> said = words.AddComponent<Fade>();
+  said->alpha = 0;
+  thing.scale = {0.5f, 0.5f};
+  feast.Play(ScaleTo(thing, 1.08f, 0.22)
+                 .Eased(Ease::InSine)
+                 .After(0.2)
+                 .Call([&feast] { PlaySound(feast.engine, "Gain"); })
+                 .Then(ScaleTo(thing, 1, 0.14).Eased(Ease::OutSine))
+                 .Then(FadeTo(said, 1, 0.25))
+                 .RealTime());
+}
+
+Ref<Feast> BuildCardOfTheDay(Site at) {
+  const int card = Now().cardOfTheDayInfo->CardOfTheDay;
+  auto feast = AddFeast(at);
+  auto prize = feast.Add("Prize", Middle({0, 130}, {372, 536}));
+  PlaceOnWide(*prize, Middle({-300, -30}, {372, 536}));
+  AddFullCard(prize, Middle({}, {372, 536}), SpriteManager::CardOf(card), LevelOf(card));
+  auto disc = AddDisc(prize, OnCorner(Anchor::TopRight, {128, 128}, {0, -60}), "+" + std::to_string(Boost()),
+                      Rgb(0x5FB4EC), Rgb(0x2C68B4));
+  AddText(disc, Middle({0, -34}, {110, 26}), Localised("CardOfTheDayLevels"), Words(19));
+
+  auto words = feast.Add("Words", All());
+  auto title = words.Add("Title", FromTop({0, 150}, {440, 74}));
+  PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));
+  AddNamePlate(title, Middle({}, {440, 74}), Localised("CardOfTheDay"));
+  auto below = words.Add("Below", Middle({0, -310}, {620, 210}));
+  PlaceOnWide(*below, Middle({300, 20}, {620, 210}));
+  AddText(below, FromTop({0, 0}, {560, 70}), Localised("CardOfTheDayDesc", Boost()), Lines(Words(24)));
+  AddCountdown(below, FromTop({0, 76}, {270, 56}), (NextCard() - Now().CardOfTheDayTime()).TotalSeconds());
+  if (IsOnSale(card)) {
+    auto sale =
+        AddButton(below, FromTop({0, 142}, {520, 76}), Localised("CardOfTheDayOnSale"), Press::Quiet, Token("Stall"));
+    sale->Does([feast = Ref<Feast>(*feast)] {
+      feast->Close();
+      if (IMainMenu* menu = IMainMenu::Now()) menu->DoAppNavigation("SHOP:CARDS");
+    });
+  }
+  AddFeastEnd(feast, Localised("Continue"));
+  Comes(*feast, *prize, *words);
+  return feast;
+}
+
+// ---- The vote
+
+void RememberVote() { Now().TheStore().Set(LastVoted, Now().ClientTimeUTC().Text("MM/dd/yyyy")); }
+
+struct Candidate {
+  int index;  // as the server counts them
+  Ref<Rect> card;
+  Ref<Image> tick;
+  Ref<PushButton> vote;
+};
+
+void Vote(const Ref<Feast>& feast, const std::vector<Candidate>& candidates, int chosen, const Ref<PushButton>& none) {
+  none->object.SetActive(false);
+  for (const Candidate& one : candidates) {
+    one.vote->object.SetActive(false);
+    one.tick->object.SetActive(one.index == chosen);
+    one.index == chosen ? feast->Play(PunchScale(one.card, 0.12f, 0.3).RealTime())
+                        : feast->Play(ScaleTo(one.card, 0.85f, 0.3).RealTime());
+  }
+  PlaySound(feast->engine, "Gain");
+  VoteForCardOfDayWebRequest::Send(chosen, {.answered = feast->WhileAlive([feast](bool granted) {
+                                     if (granted) RememberVote();
+                                     feast->Close();
+                                   })});
+}
+
+Ref<Feast> BuildCardVote(Site at) {
+  const std::vector<int>& cards = Now().cardOfTheDayInfo->CardsToVoteForTomorrow;
+  std::vector<int> order(cards.size());
+  std::iota(order.begin(), order.end(), 0);
+  core::Random random;
+  for (size_t n = order.size(); n > 1; --n) std::swap(order[n - 1], order[size_t(random.Whole(0, int(n)))]);
+
+  auto feast = AddFeast(at);
+  feast->closable = false;  // he says that he does not want to
+  AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
+  AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
+  const auto candidates = std::make_shared<std::vector<Candidate>>();
+  auto none = AddButton(feast, FromBottom({0, 84}, {300, 84}), Localised("CardVoteNone"), Press::Quiet);
+  none->object.SetActive(false);
+  const Ref<Feast> self(*feast);
+  const int count = int(std::min<size_t>(order.size(), 3));
+  for (int i = 0; i < count; ++i) {
+    const int index = order[size_t(i)], card = cards[size_t(index)];
+    const float side = float(i) - float(count - 1) / 2, raised = side == 0 ? 34.0f : 0;
+    auto place = feast.Add("Candidate", Middle({side * 234, 10 + raised}, {214, 309}));
+    AddFullCard(place, Middle({}, {214, 309}), SpriteManager::CardOf(card), LevelOf(card));
+    auto tick = AddPicture(place, Middle({0, -20}, {120, 120}), Token("Sign Tick"));
+    tick->object.SetActive(false);
+    auto vote = AddButton(feast, Middle({side * 234, -230 + raised}, {208, 98}), Localised("CardVote"), Press::Call);
+    candidates->push_back({index, place, tick, vote});
+    vote->Does([self, candidates, index, none = Ref<PushButton>(*none)] { Vote(self, *candidates, index, none); });
+
+    // Dealt from above, one after the other.
+    const double start = 0.35 + 0.12 * i;
+    Rect& dealt = *place;
+    const Vec2 rest = dealt.position;
+    dealt.position = rest + Vec2{0, 900}, dealt.angle = 40;
+    vote->rect.scale = {0, 0};
+    feast->Play(MoveTo(dealt, rest, 0.35)
+                    .Eased(Ease::OutCubic)
+                    .With(TurnTo(dealt, -side * 4, 0.35))
+                    .After(start)
+                    .Call([self] { PlaySound(self->engine, "Card"); })
+                    .Then(ScaleTo(vote->rect, 1, 0.2).Eased(Ease::OutBack))
+                    .RealTime());
+  }
+  feast->After(1.4, [none = Ref<PushButton>(*none)] { none->object.SetActive(true); });
+  none->Does([self] { RememberVote(), self->Close(); });
+  return feast;
+}
+
+}  // namespace
+
+namespace CardOfTheDay {
+
+bool Open() {
+  return Now().cardOfTheDayInfo && LevelReached() &&
+         Now().metaRuleset->IsCardPlayable(Now().cardOfTheDayInfo->CardOfTheDay);
+}
+bool IsNew() {
+  const std::optional<DateTime> last = DateTime::Read(Now().TheStore().GetText(LastShown));
+  return Open() && last.value_or(DateTime()) < Now().CardOfTheDayTime().Date();
+}
+bool ChangesSoon() { return NextCard() - Now().CardOfTheDayTime() < TimeSpan::Minutes(10); }
+
+void Show(Engine& engine) {
+  if (!Open()) return;
+  OpenPopup(engine, BuildCardOfTheDay);
+  Now().TheStore().Set(LastShown, Now().CardOfTheDayTime().Date().Write());
+}
+
+}  // namespace CardOfTheDay
+
+namespace CardOfDayVoting {
+
+bool Due() {
+  const auto& info = Now().cardOfTheDayInfo;
+  return info && LevelReached() && !info->CardsToVoteForTomorrow.empty() &&
+         std::ranges::all_of(info->CardsToVoteForTomorrow,
+                             [](int card) { return Now().metaRuleset->IsCardPlayable(card); }) &&
+         Now().TheStore().GetText(LastVoted) != Now().ClientTimeUTC().Text("MM/dd/yyyy");
+}
+
+void Show(Engine& engine) { OpenPopup(engine, BuildCardVote); }
+
+}  // namespace CardOfDayVoting

@@ -1,0 +1,21 @@
+// The card that fights some levels higher today: it is presented once a day, and whenever the player asks for it.
+#pragma once
+
+#include "app/parts/feast.h"
+
+namespace CardOfTheDay {
+
+bool Open();            // there is one, and the player has come far enough
+bool IsNew();           // he has not seen today's
+bool ChangesSoon();     // too soon to present it
+void Show(Engine& engine);
+
+}  // namespace CardOfTheDay
+
+// The vote for tomorrow's card, once a day.
+namespace CardOfDayVoting {
+
+bool Due();
+void Show(Engine& engine);
+
+}  // namespace CardOfDayVoting

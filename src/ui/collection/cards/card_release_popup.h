@@ -1,0 +1,11 @@
+// Announces cards that have just come out, one after the other. Cards that come out during a tutorial are not announced.
+#pragma once
+
+#include "app/parts/feast.h"
+
+class CardReleasePopup final : public Component {
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  std::vector<int> cardQueue;
+};

@@ -1,0 +1,37 @@
+// What greets a player about cards: today's, tomorrow's, and new ones.
+#include "catalogue/cards.h"
+#include "replies/player_payloads.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "ui/collection/cards/card_of_the_day_ui.h"
+#include "ui/menu/main_menu_ui.h"
+
+namespace {
+
+TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
+  OfflineClient client("", BuildMainMenu);
+  Session& session = client.Session();
+  session.cardOfTheDayInfo = std::make_shared<CardOfTheDayPayload>(CardOfTheDayPayload{
+      CardId::Fireball, {CardId::Swordsman, CardId::Archer, CardId::Fireball}, session.ClientTimeUTC()});
+  EXPECT_FALSE(CardOfTheDay::IsNew()) << "he is a beginner";
+  session.player->PlayerProgress.Level = 5;
+  const auto open = [&] { return client.engine.scenes.Active().FindAllBelow<Feast>(); };
+
+  IMainMenu::Now()->OnMenuSceneActivated(true);
+  client.Run(1);
+  ASSERT_EQ(open().size(), 1u);
+  EXPECT_FALSE(CardOfTheDay::IsNew());
+  open()[0]->Close(), client.Run(1);
+  EXPECT_TRUE(open().empty()) << "no vote at the start";
+
+  IMainMenu::Now()->OnMenuSceneActivated(false);
+  client.Run(2.5);
+  ASSERT_EQ(open().size(), 1u);
+  EXPECT_FALSE(open()[0]->closable);
+  client.Tap(*open()[0]->object.FindObject("No vote")->AsRect());
+  client.Run(1);
+  EXPECT_TRUE(open().empty());
+  EXPECT_FALSE(CardOfDayVoting::Due()) << "he has said that he does not want to";
+}
+
+}  // namespace
