@@ -3,6 +3,7 @@
 #include "app/boot.h"
 #include "app/client_settings.h"
 #include "app/game_ui.h"
+#include "art/models.h"
 #include "art/skin/skin.h"
 #include "battle/coordinators/battle_relay_status_display.h"
 #include "battle/coordinators/battle_setup.h"
@@ -29,6 +30,66 @@ static void AddBattles(Engine& engine) {
   });
   scenes.Register(scene::Replay, BuildSeenBattle<ReplayGameCoordinator>);
   AddBattleGrounds(engine);
+}
+
+std::future<void> MakeFirstModels() {
+  static constexpr const char* Names[] = {"Swords",
+                                          "Hourglass",
+                                          "Makers mark",
+                                          "Magic chest",
+                                          "Woodlands tower",
+                                          "Sword",
+                                          "Armour",
+                                          "Swordsman",
+                                          "Cup",
+                                          "Coin",
+                                          "Sign Plus",
+                                          "Gem",
+                                          "Stall",
+                                          "Cards",
+                                          "Banner",
+                                          "Table",
+                                          "Paint pot",
+                                          "Brush",
+                                          "Cloud",
+                                          "Lamp",
+                                          "Healer",
+                                          "Archer",
+                                          "Boar",
+                                          "Dragonling",
+                                          "Timber chest",
+                                          "Rune points",
+                                          "Sign Gear",
+                                          "Sign Letter",
+                                          "Crown of laurels",
+                                          "Ancient Ruins island",
+                                          "Column",
+                                          "Rock",
+                                          "Flowers",
+                                          "Pond",
+                                          "Ancient Ruins castle",
+                                          "Fence",
+                                          "Champion chest",
+                                          "Crown",
+                                          "Face Grin",
+                                          "Face Laugh",
+                                          "Face Tongue",
+                                          "Face Thumb",
+                                          "Face Wink",
+                                          "Face Cool",
+                                          "Face Sleepy",
+                                          "Face Meh",
+                                          "Face Shock",
+                                          "Face Cry",
+                                          "Face Angry",
+                                          "Tower shield",
+                                          "Castle shield",
+                                          "Sun Desert island",
+                                          "Sun Desert castle"};
+  return std::async(std::launch::async, [] {
+    for (const char* name : Names)
+      if (art::HasModel(name)) art::ModelOf(name);
+  });
 }
 
 void TakeHome(Client& client, HomeRealm& home) {

@@ -78,6 +78,7 @@ int main(int count, char** words) {
     folder = home.emplace(folder).PlayerFolder();
   else
     folder = seat.emplace(folder).Folder();
+  const std::future<void> models = MakeFirstModels();
   const bool offscreen = !picture.empty() || measures;
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   if (!offscreen) client.engine.Use<Sounds>().Open();

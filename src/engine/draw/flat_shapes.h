@@ -1,0 +1,22 @@
+// The shapes of decals, lines and particles, as pictures of how strong they are.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace engine {
+
+// Those of decals first, then those of particles.
+enum FlatShape {
+  FirstParticleShape = 6,
+  LineShape = 10,
+  SolidShape = 11,
+  DiscShape = 12,
+  DiamondShape = 13,
+  FlatShapeCount
+};
+
+// One after another, so many pixels wide and high.
+std::vector<uint8_t> PaintFlatShapes(int size);
+
+}  // namespace engine
