@@ -115,7 +115,8 @@ void VictoryRewardUI::AnimateRewards(const Landing& page) {
     HideUI();
     Session::Now()->BattleIsSeen();
   };
-  const bool flies = Guard("what a battle has brought", [&] { Play(BringHome(page).RealTime().WhenDone(end)); });
+  const bool flies = Session::Now()->battle.before &&
+                     Guard("what a battle has brought", [&] { Play(BringHome(page).RealTime().WhenDone(end)); });
   if (!flies) end();
 }
 
