@@ -57,7 +57,7 @@ TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
     EXPECT_EQ(game.Record().Decks[0].SpellCards[2], CardId::OrcThrasher);
     for (const char* name : {"Troops", "Swordsman", "Upgrade"}) tap(name);
     EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->DisplayLevel(), 2);
-    game.PressKey(Key::Back), game.Run(0.5);
+    for (int i = 0; i < 2; ++i) game.PressKey(Key::Back), game.Run(0.5);  // out of the feast, and of the sheet
     game.Drag({120, 900}, {600, 900}), game.Run(0.6);
     EXPECT_EQ(IMainMenu::Now()->currentTierPage, kit::Tab::Shop);
     left = cards(game);

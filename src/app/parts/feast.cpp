@@ -9,10 +9,16 @@ void Feast::WhenCreated() {
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] {
     if (closable) Close();
   });
+  Listen(stage->tapped, [this] { presentation.Finish(); });
   look->alpha = 0;
   Play(FadeTo(look, 1, 0.25).RealTime());
 }
 void Feast::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, lock); }
+
+void Feast::GoOn() {
+  if (presentation.Playing()) return presentation.Finish();
+  if (closable) Close();
+}
 
 void Feast::Close() {
   if (std::exchange(closing, true)) return;
@@ -34,10 +40,8 @@ Built<Feast> AddFeast(Site at) {
 }
 
 Built<PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text) {
-  auto button = AddButton(feast, FromBottom({0, 64}, {440, 108}), text, Press::Call);
-  PlaceOnWide(button->rect, FromBottom({300, 64}, {440, 108}));
-  button->Does([feast = Ref<Feast>(*feast)] {
-    if (feast && feast->closable) feast->Close();
-  });
+  auto button = AddButton(feast, FromBottom({0, 120}, {440, 108}), text, Press::Call);
+  PlaceOnWide(button->rect, FromBottom({300, 90}, {440, 108}));
+  button->Does([feast = Ref<Feast>(*feast)] { feast->GoOn(); });
   return button;
 }

@@ -10,13 +10,16 @@
 //   kit::OpenPopup(engine, BuildCardOfTheDay);
 #pragma once
 
+#include "core/only_one.h"
 #include "ui/kit/popup.h"
 #include "ui/kit/stage.h"
 
-class Feast final : public Widget {
+class Feast final : public Widget, public OnlyOne<Feast> {
  public:
   Event<> closed;        // at once; its picture needs a moment to go
   bool closable = true;  // by the back key and its button
+  Tween presentation;    // while it plays, a tap leads to its end
+  void GoOn();           // to its end, and then out of it
   void Close();
 
   Ref<kit::Stage> stage;
@@ -30,4 +33,4 @@ class Feast final : public Widget {
 };
 
 Built<Feast> AddFeast(Site at);
-Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that closes it
+Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that goes on

@@ -12,10 +12,12 @@
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/collection/cards/card_release_popup.h"
 #include "ui/collection/cards/info_panel_ui.h"
+#include "ui/collection/cards/level_feasts.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/menu/battle_screen_ui.h"
@@ -248,6 +250,13 @@ void MainMenuUI::HandOut(const Gain& gain) {
 
 void MainMenuUI::HoldMenu(bool held) { engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay); }
 
+// To those who have just come far enough for it.
+void MainMenuUI::CelebrateFirstCardOfTheDay() {
+  const Session& session = *Session::Now();
+  if (session.player->DisplayLevel() == session.battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel)
+    CardOfTheDay::Show(engine);
+}
+
 // What came during a battle, and, after all else, a new level.
 void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
@@ -259,11 +268,12 @@ void MainMenuUI::ShowWhatWaits() {
   }
   for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
-      locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed())
+      locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Feast::Now())
     return;
   session.levelUpPending = false;
-  kit::PlaySound(engine, "Gain");
-  kit::Say(engine, Localised("LevelUp") + " " + Localised("LevelDisplay", session.player->DisplayLevel()));
+  infoPanel->OnClosePress();
+  const Ref<Feast> feast = kit::OpenPopup(engine, BuildLevelUp, session.player->PlayerProgress.Level);
+  Listen(feast->closed, [this] { CelebrateFirstCardOfTheDay(); });
   session.changed.Raise();
 }
 

@@ -43,11 +43,12 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void HoldMenu(bool held);
   void ShowWhatWaits();
   void BringHome();
+  void CelebrateFirstCardOfTheDay();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
   std::vector<Gain> cameMeanwhile;              // while he was in a battle
   std::array<bool, 5> built{};
   bool complete = false;
-  bool arrivedEarly = false;  // before all was built
+  bool arrivedEarly = false;             // before all was built
   kit::Tab lastPage = kit::Tab::Battle;  // that came to rest
 };
 

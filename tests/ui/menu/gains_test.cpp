@@ -1,8 +1,10 @@
 // What a player gains, from the reply to the last thing he sees of it.
+#include "app/parts/feast.h"
 #include "app/parts/scroll_locks.h"
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
 #include "tests/app/offline_client.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/menu/battle_screen_ui.h"
 #include "ui/menu/main_menu_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
@@ -36,7 +38,29 @@ TEST(Gains, FlyThenAreRevealedAndTheNewLevelComesLast) {
   for (int tap = 0; tap < 3; ++tap) client.Tap(client.Menu().rect), client.Run(1);
   EXPECT_TRUE(client.shown);
   EXPECT_FALSE(session.levelUpPending);
+  Feast::Now()->Close();
   EXPECT_FALSE(client.PagesHeld());
+}
+
+// The first press leads to the end of what is shown, the next one out of it; then the experience flies.
+TEST(Gains, AGrownCardAndAGrownPlayerAreCelebratedOneAfterTheOther) {
+  MenuClient client;
+  Session& session = client.Session();
+  int experience = 0;
+  const Subscription gains = session.gained.Subscribe([&](const Gain& gain) { experience += gain.xp; });
+  session.player->GetCardById(CardId::Swordsman, false)->Level = 1;
+  InfoPanelUI::Open({CardId::Swordsman, 1}, true);
+  session.levelUpPending = true;
+  session.cardUpgraded.Raise(12);
+  client.Run(0.5);
+  ASSERT_TRUE(Feast::Now());
+  Feast::Now()->GoOn(), client.Run(0.5);
+  EXPECT_TRUE(Feast::Now() && experience == 0);
+  Feast::Now()->GoOn(), client.Run(4);
+  EXPECT_EQ(experience, 12);
+  ASSERT_TRUE(Feast::Now() && !session.levelUpPending) << "his own level";
+  Feast::Now()->Close(), client.Run(0.5);
+  EXPECT_FALSE(Feast::Now());
 }
 
 TEST(Gains, WaitForAPlayerWhoFights) {

@@ -124,7 +124,7 @@ Ref<Feast> BuildCardVote(Site at) {
   AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
   AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
   const auto candidates = std::make_shared<std::vector<Candidate>>();
-  auto none = AddButton(feast, FromBottom({0, 84}, {300, 84}), Localised("CardVoteNone"), Press::Quiet);
+  auto none = AddButton(feast, FromBottom({0, 120}, {300, 84}), Localised("CardVoteNone"), Press::Quiet);
   none->object.SetActive(false);
   const Ref<Feast> self(*feast);
   const int count = int(std::min<size_t>(order.size(), 3));

@@ -5,9 +5,9 @@
 
 namespace CardOfTheDay {
 
-bool Open();            // there is one, and the player has come far enough
-bool IsNew();           // he has not seen today's
-bool ChangesSoon();     // too soon to present it
+bool Open();         // there is one, and the player has come far enough
+bool IsNew();        // he has not seen today's
+bool ChangesSoon();  // too soon to present it
 void Show(Engine& engine);
 
 }  // namespace CardOfTheDay

@@ -1,4 +1,5 @@
-// Announces cards that have just come out, one after the other. Cards that come out during a tutorial are not announced.
+// Announces cards that have just come out, one after the other. Cards that come out during a tutorial are not
+// announced.
 #pragma once
 
 #include "app/parts/feast.h"

@@ -10,10 +10,10 @@
 #include "app/ui_string_utils.h"
 #include "core/log.h"
 #include "core/texts.h"
-#include "engine/ui/motions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/level_feasts.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup_frame.h"
@@ -164,27 +164,17 @@ void InfoPanelUI::UpgradeCard(bool useGems) {
   if (session.levelUpPending || session.cardLevelUpPending)
     return LogInfo(Format("no upgrade now: player's level {0}, card's level {1}", session.levelUpPending,
                           session.cardLevelUpPending));
-  growing.clear();
-  for (size_t i = 0; i < sheet.stats.stats.size(); ++i)
-    if (!sheet.stats.stats[i].upgrade.empty()) growing.push_back(i);
   LevelUpCardWebRequest::Send(theCard.CardId, useGems, {});
 }
 
-// The values that have grown say so, one after the other; the experience flies into the header.
+// It is celebrated; then the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
-  const bool shown = disabler->IsDisplayed();
-  const Ref<Rect> from = !shown ? Ref<Rect>() : parts.star ? parts.star : Ref<Rect>(board->rect);
-  Session::Now()->gained.Raise({.xp = xpEarned, .from = from});
-  double delay = 0.1;
-  for (const size_t row : std::exchange(growing, {})) {
-    if (!shown || row >= parts.rows.size()) break;
-    Play(Motion()
-             .Pause(delay)
-             .Call([this] { kit::PlaySound(engine, "Gain"); })
-             .Then(PunchScale(parts.rows[row]->rect, 0.08f, 0.4, 2, 0.25f))
-             .RealTime());
-    delay += 0.2;
-  }
+  const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, theCard.CardId, xpEarned);
+  Session::Now()->DidInMenu(TutorialAction::CardUpgraded);
+  Listen(shown.feast->closed, [xpEarned, star = shown.star] {
+    Session::Now()->DidInMenu(TutorialAction::CardUpgradeUIClosed);
+    Session::Now()->gained.Raise({.xp = xpEarned, .from = star});
+  });
 }
 
 // ---- What leads away

@@ -64,7 +64,6 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   std::string videoURL;
   Sheet sheet;
   Parts parts;
-  std::vector<size_t> growing;  // rows that the upgrade under way will change
   Ref<PopupHandler> disabler;
   Ref<kit::Popup> board;
   Ref<Rect> ground;  // of the board, for all that changes with the card

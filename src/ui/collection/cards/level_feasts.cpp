@@ -1,0 +1,211 @@
+#include "ui/collection/cards/level_feasts.h"
+
+#include <algorithm>
+
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "art/models.h"
+#include "catalogue/cards.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/growth.h"
+#include "ui/collection/cards/info_generator.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float WordsTop = 664;  // below what stands on the bench
+
+const Session& Now() { return *Session::Now(); }
+
+// What is said beside the bench, drawn up from WordsTop on.
+Built<Rect> AddWords(Built<Feast>& feast, float high) {
+  auto words = feast.Add("Words", FromTop({0, WordsTop + high / 2}, {700, high}));
+  PlaceOnWide(*words, Middle({300, 50}, {700, high}));
+  feast->stage->ground->position = {0, 0};
+  PlaceOnWide(*feast->stage->ground, Middle({-360, -200}, {}));
+  return words;
+}
+
+// Figures stand free in their pictures: this part below their feet is empty.
+void Stand(Feast& feast, const std::string& token, float size, float emptyBelow) {
+  feast.stage->Drop(token, size);
+  feast.stage->ground->position.y -= size * emptyBelow;
+  Rect& shadow = feast.stage->shadow->rect;
+  shadow.position.y = size * emptyBelow;
+  shadow.size = {270, 50}, shadow.scale = {size / 540, size / 540};
+}
+
+// The number on a disc changes with a flash.
+void Turns(Motion& motion, const Ref<Label>& number, int to) {
+  motion.Call([number, to] {
+    PlaySound(number->engine, "Gain");
+    number->SetText(std::to_string(to));
+    ShowSparks(number->rect, number->rect.ScreenPosition(), tint::Gold, 1);
+  });
+  motion.Then(PunchScale(*number->rect.ParentRect(), 0.25f, 0.35, 2, 0.3f));
+}
+
+std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
+  std::vector<Growth> all;
+  const ::CardRule* battle = Now().battleRuleset->GetCardRule(cardId);
+  const MetaCardRule* meta = Now().metaRuleset->GetCardRule(cardId);
+  if (battle && meta) try {
+      const auto before = InfoGenerator::GetCardStats(*Now().battleRuleset, *meta, *battle, oldLevel).stats;
+      const auto after = InfoGenerator::GetCardStats(*Now().battleRuleset, *meta, *battle, oldLevel + 1).stats;
+      for (size_t i = 0; i < std::min(before.size(), after.size()); ++i)
+        if (const StatDisplayDetail& row = before[i]; !row.upgrade.empty())
+          all.push_back({InfoPanelUI::FindInfoSprite(row.key), row.title, row.value,
+                         (row.upgrade.starts_with('-') ? "" : "+") + row.upgrade, after[i].value});
+    } catch (const std::exception& problem) {  // celebrated without its values
+      LogError("card " + std::to_string(cardId) + ": " + problem.what());
+    }
+  return all;
+}
+
+}  // namespace
+
+CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
+  const Card* card = Now().player->GetCardById(cardId);
+  const int level = card ? card->DisplayLevel() : 2,
+            copies = Now().metaRuleset->CopiesToReach(cardId, level).value_or(0);
+  auto feast = AddFeast(at);
+  auto words = AddWords(feast, 430);
+  const std::string figure(CardId::NameOf(cardId));
+  if (art::HasModel(figure))
+    Stand(*feast, figure, 620, 0.15f);
+  else
+    feast->stage->ground->Make([&](Site ground) {
+      return AddFullCard(ground, {.size = {290, 418}, .pivot = Pivot::Bottom}, SpriteManager::CardOf(cardId), level);
+    });
+  AddNamePlate(words, FromTop({0, 36}, {440, 72}), SpriteManager::CardOf(cardId).name);
+
+  auto used = AddMeter(words, FromTop({0, 124}, {300, 40}), float(copies), float(std::max(copies, 1)));
+  AddDisc(words, FromTop({-196, 124}, {62, 62}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
+  auto disc = AddDisc(words, FromTop({204, 124}, {86, 86}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
+  const Ref<Label> number = disc->rect.FindBelow<Label>();
+
+  Motion all = Motion().Pause(0.7).Call([used = Ref<Meter>(*used)] { used->have = 0; }).Pause(0.5);
+  Turns(all, number, level);
+  std::vector<Growth> growths = GrowthOf(cardId, level - 2);
+  constexpr size_t MostRows = 6;
+  if (growths.size() > MostRows) growths.resize(MostRows);
+  const bool pairs = growths.size() > 3;
+  for (size_t i = 0; i < growths.size(); ++i) {
+    const size_t line = pairs ? i / 2 : i;
+    const float side = pairs ? (i % 2 ? 176.0f : -176.0f) : 0;
+    auto row = AddGrowth(words, FromTop({side, 212 + 76 * float(line)}, {pairs ? 344.0f : 640, 68}), growths[i]);
+    all.Call([row = Ref<GrowthRow>(*row)] { row->Grow(); }).Pause(0.25);
+  }
+  feast->presentation = feast->Play(std::move(all).RealTime());
+  AddFeastEnd(feast, Localised("Continue"));
+  CardLevelUpUI made{feast, {}};
+  if (experience > 0) {
+    auto star = AddValue(feast, FromBottom({290, 120}, {130, 44}), "Star", Gained(experience), Title(24, tint::Gain));
+    PlaceOnWide(star->rect, FromBottom({600, 90}, {130, 44}));
+    made.star = star->rect;
+  }
+  return made;
+}
+
+// ---- The player
+
+namespace {
+
+struct Walls {
+  const char *token, *titleKey;
+  int unit;
+};
+
+int ValueOf(const UnitRule* unit, const char* key, int level) {
+  if (!unit) return 0;
+  const auto values = unit->Stats.find(key);
+  return values == unit->Stats.end() ? 0 : ValueAt(values->second, level) / 1000;
+}
+
+// Paints the grey model from left to right.
+void Paint(Motion& motion, Site ground, const std::string& token, float size) {
+  const Placement whole{.size = {size, size}, .pivot = Pivot::Bottom};
+  auto casting = AddPicture(ground, whole, Token(token));
+  casting->material = "grey";
+  auto brush = ground.Add("Brush", {.size = {0, size}, .position = {-size / 2, 0}, .pivot = Pivot::BottomLeft});
+  brush.AddComponent<Mask>();
+  AddPicture(brush, {.anchor = Anchor::BottomLeft, .size = {size, size}, .pivot = Pivot::BottomLeft}, Token(token));
+  motion.Then(Change(Ref<Rect>(*brush), &Rect::size, Vec2{size, size}, 0.8).Eased(Ease::InOutSine));
+}
+
+Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
+  auto feast = AddFeast(at);
+  auto words = AddWords(feast, 330);
+  AddText(words, FromTop({0, 20}, {500, 40}), Localised("NewKingdom"), Title(26, tint::Gold));
+  AddNamePlate(words, FromTop({0, 78}, {440, 76}), SpriteManager::KingdomName(int(kingdom)));
+  auto board = AddPanel(words, FromTop({0, 220}, {640, 150}), Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
+  try {
+    AddText(board, Middle({}, {580, 120}), UIStringUtils::KingdomBenefit(*Now().battleRuleset, int(kingdom)), [] {
+      TextStyle style = Lines(Words(26));
+      return style.align.y = 0.5f, style;
+    }());
+  } catch (const std::exception& problem) {  // newer than this client
+    LogWarning(problem.what());
+    board->rect.SetActive(false);
+  }
+  const Ref<Fade> said = words.AddComponent<Fade>();
+  said->alpha = 0;
+  Motion all = Motion().Pause(0.4).Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "Gain"); });
+  feast->stage->ground->Make([&](Site ground) {
+    Paint(all, ground, SpriteManager::KingdomToken(int(kingdom)), 470);
+    return 0;
+  });
+  all.Then(FadeTo(said, 1, 0.3));
+  feast->presentation = feast->Play(std::move(all).RealTime());
+  AddFeastEnd(feast, Localised("Continue"));
+  return feast;
+}
+
+}  // namespace
+
+Ref<Feast> BuildLevelUp(Site at, int newLevel) {
+  const int level = std::max(newLevel, 1);
+  const BattleRuleset& rules = *Now().battleRuleset;
+  auto feast = AddFeast(at);
+  auto words = AddWords(feast, 430);
+  Stand(*feast, SpriteManager::KingdomToken(int(Now().player->CurrentKingdom)), 560, 0.1f);
+  auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
+  AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
+
+  Motion all = Motion().Pause(0.8);
+  Turns(all, disc->rect.FindBelow<Label>(), level + 1);
+  all.Pause(0.3);
+  const Walls walls[] = {{"Woodlands castle", "Castle", rules.MatchRuleset.CastleUnit},
+                         {"Woodlands tower", "Towers", rules.MatchRuleset.TowerUnit}};
+  for (int side = 0; side < 2; ++side) {
+    const UnitRule* unit = rules.GetUnitRule(walls[side].unit);
+    auto board = AddPanel(words, FromTop({side ? 172.0f : -172, 290}, {332, 236}),
+                          Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
+    AddValue(board, FromTop({0, 44}, {290, 60}), walls[side].token, Localised(walls[side].titleKey), Title(26));
+    float down = 110;
+    for (const auto& [token, key] : {std::pair{"Heart", "maxHealth"}, {"Swords", "damage"}}) {
+      const int before = ValueOf(unit, key, level - 1), after = ValueOf(unit, key, level);
+      auto row = AddGrowth(board, FromTop({0, down}, {300, 62}),
+                           {token, "", Grouped(before), Gained(after - before), Grouped(after)});
+      all.Call([row = Ref<GrowthRow>(*row)] { row->Grow(); }).Pause(0.3);
+      down += 70;
+    }
+  }
+  feast->presentation = feast->Play(std::move(all).RealTime());
+  AddFeastEnd(feast, Localised("Continue"));
+  const KingdomId* award = EntryAt(Now().metaRuleset->KingdomAwards, level);
+  if (award && *award != KingdomId::None)
+    feast->Listen(feast->closed,
+                  [&engine = at->engine, kingdom = *award] { OpenPopup(engine, BuildNewKingdom, kingdom); });
+  return feast;
+}

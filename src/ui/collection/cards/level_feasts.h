@@ -1,0 +1,15 @@
+// What is celebrated when something has grown. Each leaves what it was opened for to whoever opened it.
+#pragma once
+
+#include "app/parts/feast.h"
+
+// A card has reached the level that the player's record tells of. `star`: the experience that flies out of it at the
+// end.
+struct CardLevelUpUI {
+  Ref<Feast> feast;
+  Ref<Rect> star;
+};
+CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience);
+
+// So has the player; with it may come a kingdom. Levels count from 0.
+Ref<Feast> BuildLevelUp(Site at, int newLevel);
