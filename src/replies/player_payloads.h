@@ -7,31 +7,12 @@
 
 #include "core/datetime.h"
 #include "core/or_null.h"
+#include "shared_data/player/crafting.h"
 #include "shared_data/player/device.h"
 #include "shared_data/player/identity.h"
 #include "shared_data/player/reports.h"
 #include "shared_data/rules/awards.h"
 #include "shared_data/rules/season_rule.h"
-
-struct CraftingPayload : APIPlayerPayload {
-  bool Succeeded = false;
-  CraftingType CraftType = {};
-  CardRewardObject cardAward;
-  int CardsSalvaged = 0;
-  int DustGained = 0;
-  int DustConsumed = 0;
-  int GoldConsumed = 0;
-  int UniversalCardsConsumed = 0;
-  OrNull<std::string> ErrorMessage;  // the key of a text
-
-  static constexpr auto Fields = FieldList<APIPlayerPayload>(
-      Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
-      Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
-      Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
-      Field("GoldConsumed", &CraftingPayload::GoldConsumed),
-      Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumed),
-      Field("ErrorMessage", &CraftingPayload::ErrorMessage));
-};
 
 struct TutorialUpdatePayload : APIPlayerPayload {
   bool NewTutorialAvailable = false;

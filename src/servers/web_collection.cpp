@@ -30,43 +30,10 @@ std::string LevelUpCard(Call& call) {
   return WriteJson(call.player().LevelUpCard(call.server.meta, call.Number(0), call.Truth(1)));
 }
 
-CraftingPayload Craft(Call& call) {
-  const MetaRuleset& rules = call.server.meta;
-  PlayerProgress& purse = call.player().PlayerProgress;
-  const int cardId = call.NumberField("cardId"), quantity = call.NumberField("quantity");
-  CraftingPayload answer;
-  answer.CraftType = CraftingType(call.NumberField("craftingType"));
-  const MetaCardRule* rule = rules.GetCardRule(cardId);
-  Card* card = call.player().GetCardById(cardId, false);
-  if (!rule || !card || quantity < 1 || !rules.CraftingRules.CraftingEnabled) {
-    answer.ErrorMessage = "CraftCap";
-    return answer;
-  }
-  const CraftingRarityRule& price = At(rules.CraftingRules.craftingRarityRules, int(rule->Rarity));
-  const bool fits = quantity <= call.player().GetMaximumCraftableCardCount(rules, cardId);
-  Card* universal = call.player().GetUniversalCardProgress(rule->Rarity);
-  if (answer.CraftType == CraftingType::Salvage && card->Quantity >= quantity) {
-    answer.CardsSalvaged = quantity;
-    for (int i = 0; i < quantity; ++i)
-      answer.DustGained += call.server.random.Whole(price.MinDustFromSalvage, price.MaxDustFromSalvage + 1);
-    card->Quantity -= quantity;
-    purse.CraftingDust += answer.DustGained;
-  } else if (answer.CraftType == CraftingType::Dust && fits &&
-             int64_t(price.DustToCraft) * quantity <= purse.CraftingDust &&
-             int64_t(price.GoldToCraft) * quantity <= purse.Gold) {
-    purse.CraftingDust -= answer.DustConsumed = price.DustToCraft * quantity;
-    purse.Gold -= answer.GoldConsumed = price.GoldToCraft * quantity;
-    card->Quantity += quantity;
-  } else if (answer.CraftType == CraftingType::UniversalCard && fits && universal && universal->Quantity >= quantity) {
-    universal->Quantity -= answer.UniversalCardsConsumed = quantity;
-    card->Quantity += quantity;
-  } else {
-    answer.ErrorMessage = "CraftCap";
-    return answer;
-  }
-  answer.Succeeded = true;
-  answer.cardAward = {cardId, rule->Rarity, answer.CardsSalvaged ? 0 : quantity, false};
-  answer.Player = call.account->player;
+CraftingPayload CraftCards(Call& call) {
+  CraftingPayload answer = Craft(call.player(), call.server.meta, CraftingType(call.NumberField("craftingType")),
+                                 call.NumberField("cardId"), call.NumberField("quantity"), call.server.random);
+  if (answer.Succeeded) answer.Player = call.account->player;
   return answer;
 }
 
@@ -402,7 +369,7 @@ std::string After(Call& call) {
 
 const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "player/$/levelupcard/*/*", LevelUpCard},
-    {"POST", "player/$/performcrafting", [](Call& call) { return WriteJson(Craft(call)); }},
+    {"POST", "player/$/performcrafting", [](Call& call) { return WriteJson(CraftCards(call)); }},
     {"GET", "player/$/swapcard/*/*/*/*", SwapCard},
     {"GET", "player/$/switchdeck/*",
      [](Call& call) {

@@ -1,5 +1,6 @@
 #include "webapi/card_requests.h"
 
+#include "core/random.h"
 #include "replies/player_payloads.h"
 #include "webapi/answers.h"
 
@@ -26,9 +27,8 @@ bool TakeUpgrade(const UpgradeCardPayload& upgrade, const Asker& asker) {
   return true;
 }
 
-bool GotCrafting(const HttpReply& reply, const Got<CraftingPayload>& got, const Asker& asker) {
-  const auto crafting = ReadPayload<CraftingPayload>(reply);
-  if (!reply.Good() || !crafting.Succeeded) return Refuse(asker, crafting.ErrorMessage);
+bool TakeCrafting(const CraftingPayload& crafting, const Got<CraftingPayload>& got, const Asker& asker) {
+  if (!crafting.Succeeded) return Refuse(asker, crafting.ErrorMessage);
   TakePlayer(crafting.Player);
   if (got) got(crafting);
   return true;
@@ -52,12 +52,26 @@ void LevelUpCardWebRequest::Send(int cardId, bool spendGems, Asker asker) {
 }
 
 void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, Got<CraftingPayload> got, Asker asker) {
+  const auto onThisDevice = [=] {
+    const Session& session = TheSession();
+    const auto after = std::make_shared<Player>(*session.player);
+    core::Random random;
+    CraftingPayload crafting = Craft(*after, *session.metaRuleset, type, cardId, quantity, random);
+    crafting.Player = after;
+    return TakeCrafting(crafting, got, asker);
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/performcrafting"),
                              .method = HttpMethod::Post,
                              .form = {{"craftingType", std::to_string(int(type))},
                                       {"cardId", std::to_string(cardId)},
                                       {"quantity", std::to_string(quantity)}},
-                             .answered = [=](const HttpReply& reply) { return GotCrafting(reply, got, asker); },
+                             .answered =
+                                 [=](const HttpReply& reply) {
+                                   CraftingPayload crafting = ReadPayload<CraftingPayload>(reply);
+                                   crafting.Succeeded &= reply.Good();
+                                   return TakeCrafting(crafting, got, asker);
+                                 },
+                             .offline = onThisDevice,
                              .asker = asker});
 }
 

@@ -13,6 +13,7 @@
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/crafting_ui.h"
 #include "ui/collection/cards/level_feasts.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
@@ -189,7 +190,7 @@ void InfoPanelUI::OnCraftPress() {
   const int level = Session::Now()->metaRuleset->CraftingRules.UnlockLevel;
   const Card* card = Session::Now()->player->GetCardById(theCard.CardId);
   if (!sheet.craftOpen || !card) return kit::Say(engine, Localised("CantCraft", level + 1));
-  kit::Say(engine, Localised("CraftingLater"));
+  kit::OpenPopup(engine, BuildCrafting, theCard.CardId);
 }
 
 void InfoPanelUI::VideoButtonPress() {

@@ -1,0 +1,40 @@
+// Copies of a card are made of dust and gold or of universal cards, or are turned into dust.
+#pragma once
+
+#include <string>
+
+#include "core/names.h"
+#include "core/or_null.h"
+#include "shared_data/player/reports.h"
+#include "shared_data/rules/awards.h"
+
+struct MetaRuleset;
+namespace core {
+class Random;
+}
+
+struct CraftingPayload : APIPlayerPayload {
+  bool Succeeded = false;
+  CraftingType CraftType = {};
+  CardRewardObject cardAward;
+  int CardsSalvaged = 0;
+  int DustGained = 0;
+  int DustConsumed = 0;
+  int GoldConsumed = 0;
+  int UniversalCardsConsumed = 0;
+  OrNull<std::string> ErrorMessage;  // the key of a text
+
+  static constexpr auto Fields = FieldList<APIPlayerPayload>(
+      Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
+      Field("cardAward", &CraftingPayload::cardAward), Field("CardsSalvaged", &CraftingPayload::CardsSalvaged),
+      Field("DustGained", &CraftingPayload::DustGained), Field("DustConsumed", &CraftingPayload::DustConsumed),
+      Field("GoldConsumed", &CraftingPayload::GoldConsumed),
+      Field("UniversalCardsConsumbed", &CraftingPayload::UniversalCardsConsumed),
+      Field("ErrorMessage", &CraftingPayload::ErrorMessage));
+};
+
+// How many at most, as the player stands.
+int MostToCraft(const Player& player, const MetaRuleset& rules, CraftingType type, int cardId);
+// Changes the record only if it succeeds. The report comes without it.
+CraftingPayload Craft(Player& player, const MetaRuleset& rules, CraftingType type, int cardId, int quantity,
+                      core::Random& random);

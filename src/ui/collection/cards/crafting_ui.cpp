@@ -1,0 +1,193 @@
+#include "ui/collection/cards/crafting_ui.h"
+
+#include "app/parts/asks.h"
+#include "app/sprite_manager.h"
+#include "core/format.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/player/crafting.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/cards.h"
+#include "ui/kit/inputs.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/words.h"
+#include "webapi/card_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr double PourSeconds = 0.9;
+
+const Player& Mine() { return *Session::Now()->player; }
+const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
+
+const MetaCardRule& RuleOf(int cardId) { return *Rules().GetCardRule(cardId); }
+CraftingRarityRule PriceOf(int cardId) {
+  return ValueAt(Rules().CraftingRules.craftingRarityRules, int(RuleOf(cardId).Rarity));
+}
+std::string Universal(int cardId) { return "Wild card " + std::to_string(int(RuleOf(cardId).Rarity)); }
+
+}  // namespace
+
+void CraftingUI::WhenCreated() {
+  parts.slider->whole = true;
+  Listen(parts.tabs->chosen, [this](int tab) { type = CraftingType(tab), parts.slider->Set(0), RefreshUI(); });
+  Listen(Session::Now()->changed, [this] {
+    if (!craftingInProgress) RefreshUI();
+  });
+  parts.less->Does([this] { StepBy(-1); });
+  parts.more->Does([this] { StepBy(1); });
+  parts.make->Does([this] { Make(); });
+  // Titans and heroes are mostly grown with universal cards.
+  if (RuleOf(cardId).Rarity >= ::Rarity::Heroic) parts.tabs->Choose(int(CraftingType::UniversalCard));
+  RefreshUI();
+}
+
+void CraftingUI::EachFrame() {
+  if (!craftingInProgress && int(parts.slider->Value()) != shownCount) ShowNumbers();
+}
+
+void CraftingUI::StepBy(int count) {
+  const int wanted = int(parts.slider->Value()) + count;
+  if (wanted > int(parts.slider->most) && type != CraftingType::Salvage &&
+      wanted > Mine().GetMaximumCraftableCardCount(Rules(), cardId))
+    return Say(engine, Localised("CraftCap"));
+  parts.slider->Set(float(std::clamp(wanted, 0, int(parts.slider->most))));
+}
+
+// ---- What goes in, and what comes out
+
+void CraftingUI::RefreshUI() {
+  const int most = MostToCraft(Mine(), Rules(), type, cardId);
+  parts.slider->most = float(std::max(most, 1));
+  parts.slider->interactable = most > 0;
+  parts.slider->Set(std::min(parts.slider->Value(), float(most)));
+  parts.table->DestroyChildren();
+  goesIn = alsoGoesIn = comesOut = {}, meter = {};
+  parts.table->Make([&](Site table) {
+    const bool salvages = type == CraftingType::Salvage;
+    const float outer = 160;
+    auto well = table.Add("Well", Middle({salvages ? outer : -outer, 0}, {260, 250}));
+    AddWell(well, All(), Rgb(0x4A3028, 0.85f), 16);
+    AddArrow(table, Middle({}, {44, 44}), 0, tint::Gold);
+    auto tile = AddCardTile(table, Middle({salvages ? -outer : outer, 0}, {168, TileHeight(168)}),
+                            SpriteManager::CardOf(cardId), SpriteManager::StateOf(Mine(), cardId));
+    tile->interactable = false;
+    meter = tile->meter;
+    from = salvages ? tile->rect : *well, to = salvages ? *well : tile->rect;
+    if (type == CraftingType::Dust) {
+      const auto line = [&](float up, const char* token, int has) {
+        AddPicture(well, Middle({-70, up}, {76, 76}), Token(token));
+        AddText(well, Middle({46, up - 22}, {130, 26}), Localised("CraftOf", Grouped(has)), Words(18, tint::Muted));
+        return Ref<Label>(AddText(well, Middle({46, up + 10}, {130, 36}), "", Title(28)));
+      };
+      goesIn = line(58, "Dust", Mine().PlayerProgress.CraftingDust);
+      alsoGoesIn = line(-58, "Coin", Mine().PlayerProgress.Gold);
+    } else if (type == CraftingType::UniversalCard) {
+      AddPicture(well, Middle({0, 24}, {150, 150}), Token(Universal(cardId)));
+      goesIn = AddText(well, Middle({0, -88}, {230, 36}), "", Title(26));
+    } else {
+      AddPicture(well, Middle({0, 30}, {150, 150}), Token("Dust"));
+      comesOut = AddText(well, Middle({0, -84}, {230, 40}), "", Title(28, tint::Gain));
+    }
+    return 0;
+  });
+  const CraftingRarityRule price = PriceOf(cardId);
+  parts.price->SetText(type == CraftingType::Dust
+                           ? Localised("CraftPriceDust", Grouped(price.DustToCraft), Grouped(price.GoldToCraft))
+                       : type == CraftingType::UniversalCard
+                           ? Localised("CraftPriceUniversal")
+                           : Localised("CraftPriceSalvage", price.MinDustFromSalvage, price.MaxDustFromSalvage));
+  const bool capped = type != CraftingType::Salvage && Mine().GetMaximumCraftableCardCount(Rules(), cardId) == 0;
+  parts.limit->SetText(capped ? Localised("CraftCap") : Localised("CraftAtMost", Grouped(most)));
+  ShowNumbers();
+}
+
+void CraftingUI::ShowNumbers() {
+  const int count = shownCount = int(parts.slider->Value());
+  const CraftingRarityRule price = PriceOf(cardId);
+  const bool salvages = type == CraftingType::Salvage;
+  parts.count->SetText(Localised("CraftCards", Grouped(count)));
+  const char* verb = salvages                              ? "CraftSalvage"
+                     : type == CraftingType::UniversalCard ? "CraftSwap"
+                                                           : "CraftMake";
+  parts.make->text = Localised(verb, Grouped(count));
+  parts.make->interactable = count > 0;
+  if (type == CraftingType::Dust) {
+    goesIn->SetText(Grouped(int64_t(count) * price.DustToCraft));
+    alsoGoesIn->SetText(Grouped(int64_t(count) * price.GoldToCraft));
+  } else if (goesIn) {
+    const Card* universal = Player(Mine()).GetUniversalCardProgress(RuleOf(cardId).Rarity);
+    goesIn->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal ? universal->Quantity : 0)));
+  } else {
+    comesOut->SetText(Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
+                                Grouped(count * price.MaxDustFromSalvage)));
+  }
+  // The card's bar tells how it will stand.
+  const kit::CardState now = SpriteManager::StateOf(Mine(), cardId);
+  meter->have = float(now.copies + (salvages ? -count : count));
+  meter->fill = count == 0 ? Fill::Plain : salvages ? Fill::Time : Fill::Gain;
+}
+
+// ---- It is made
+
+// What goes in pours over while the server is asked; the result is shown when both are done.
+void CraftingUI::Make() {
+  const int count = int(parts.slider->Value());
+  if (count < 1 || craftingInProgress) return;
+  craftingInProgress = true;
+  parts.popup->closable = false;
+  const double began = Time().unscaled;
+  const std::string poured = type == CraftingType::UniversalCard ? Universal(cardId)
+                             : type == CraftingType::Dust        ? "Dust"
+                                                                 : "Cards";
+  FlyTo(engine, from->ScreenPosition(), to, poured, std::min(count + 3, 10), [](int) {});
+  PlaySound(engine, "Gain");
+  const auto ready = std::make_shared<std::optional<CraftingPayload>>();
+  Asker asker = Asks(*parts.make);
+  asker.answered = WhileAlive([this, ready, began, answered = asker.answered](bool granted) {
+    const double left = granted ? PourSeconds - (Time().unscaled - began) : 0;
+    Play(Motion().Pause(std::max(left, 0.0)).RealTime().WhenDone([this, ready, answered, granted] {
+      answered(granted);
+      craftingInProgress = false;
+      parts.popup->closable = true;
+      parts.slider->Set(0);
+      if (*ready) Done(**ready);
+      RefreshUI();
+    }));
+  });
+  AttemptCraftWebRequest::Send(
+      cardId, type, count, [ready](const CraftingPayload& crafting) { *ready = crafting; }, std::move(asker));
+}
+
+void CraftingUI::Done(const CraftingPayload& crafting) {
+  Gain gain{.dust = crafting.DustGained, .player = Session::Now()->player, .from = to};
+  if (crafting.cardAward.Quantity > 0) gain.cards = {crafting.cardAward};
+  Session::Now()->gained.Raise(gain);
+}
+
+// ---- How it is laid out
+
+Ref<Popup> BuildCrafting(Site at, int cardId) {
+  auto popup = AddPopup(at, {.title = SpriteManager::CardOf(cardId).name, .size = {680, 950}});
+  const Ref<CraftingUI> self = popup.AddComponent<CraftingUI>();
+  self->cardId = cardId;
+  CraftingUI::Parts& parts = self->parts;
+  parts.popup = popup;
+  parts.tabs = AddTabs(popup, FromTop({0, 116}, {620, 72}),
+                       {Localised("CraftTabDust"), Localised("CraftTabUniversal"), Localised("CraftTabSalvage")});
+  parts.table = popup.Add("Table", FromTop({0, 300}, {620, 270}));
+  parts.count = AddText(popup, FromTop({0, 506}, {560, 56}), "", Title(44));
+  parts.less = AddButton(popup, FromTop({-264, 598}, {92, 92}), "-", Press::Offer);
+  parts.more = AddButton(popup, FromTop({264, 598}, {92, 92}), "+", Press::Offer);
+  parts.slider = AddSlider(popup, FromTop({0, 598}, {400, 60}), 0);
+  parts.limit = AddText(popup, FromTop({0, 668}, {560, 30}), "", Words(20));
+  parts.make = AddButton(popup, FromTop({0, 790}, {600, 112}), "", Press::Call);
+  parts.make->rect.name = "Craft";
+  parts.price = AddText(popup, FromTop({0, 884}, {600, 30}), "", Words(20, tint::Muted));
+  return popup;
+}

@@ -1,0 +1,42 @@
+// One card's crafting: copies out of dust and gold or of universal cards, or dust out of copies. What comes of it is
+// seen before it is paid.
+#pragma once
+
+#include "shared_data/rules/enums.h"
+#include "ui/kit/page.h"
+#include "ui/kit/popup.h"
+
+struct CraftingPayload;
+
+class CraftingUI final : public Component {
+ public:
+  int cardId = 0;
+
+  // Made by the layout.
+  struct Parts {
+    Ref<kit::Popup> popup;
+    Ref<kit::Tabs> tabs;
+    Ref<Rect> table;  // what goes in, and what comes out
+    Ref<Label> count, limit, price;
+    Ref<Slider> slider;
+    Ref<kit::PushButton> less, more, make;
+  } parts;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void RefreshUI();  // for a new tab or record
+  void ShowNumbers();
+  void StepBy(int count);
+  void Make();
+  void Done(const CraftingPayload& crafting);
+
+  CraftingType type = {};
+  int shownCount = -1;
+  bool craftingInProgress = false;
+  Ref<Label> goesIn, alsoGoesIn, comesOut;
+  Ref<kit::Meter> meter;
+  Ref<Rect> from, to;
+};
+
+Ref<kit::Popup> BuildCrafting(Site at, int cardId);
