@@ -7,6 +7,7 @@
 #include "core/texts.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "webapi/battle_requests.h"
 #include "webapi/clan_requests.h"
 #include "webapi/daily_requests.h"
@@ -21,6 +22,7 @@ constexpr double NextTry = 10;  // seconds
 
 void PlayerModelCoordinator::EachFrame() {
   if (clanChat) clanChat->Process();
+  if (readyForNewMessages && std::exchange(clanIsHeard, false)) changed.Raise();
 }
 
 bool PlayerModelCoordinator::ClanChatIsAvailable() const {
@@ -80,7 +82,7 @@ void PlayerModelCoordinator::ConnectionError(const std::string& error) {
 void PlayerModelCoordinator::ConnectionLogMessage(const std::string& message) { LogInfo("ClanChat: " + message); }
 
 bool PlayerModelCoordinator::GetOldClanMessages() {
-  const std::vector<ClanMessage>& known = clanTalk.GetMessageHistory();
+  const auto& known = clanTalk.GetMessageHistory();
   ClanMessage question;
   question.messageType = ClanMessageType::LoadMoreChatHistory;
   if (!known.empty()) question.targetClanMessageId = known.front().id;
@@ -93,8 +95,26 @@ bool PlayerModelCoordinator::GetOldClanMessages() {
 
 // ---- What comes
 
+// Members write what they like. What cannot be shown ends here, and nobody behind has to ask.
+bool PlayerModelCoordinator::CanBeShown(const ClanMessage& message) const {
+  const auto holds = [&]<class Card>(const Card&) {
+    return message.MessageText.empty() || Read<Card>{std::string_view(message.MessageText)};
+  };
+  switch (message.messageType) {
+    case ClanMessageType::ShareReplay:
+      return holds(ReplayDisplayPayload());
+    case ClanMessageType::JoinFriendlyBattle:
+      return message.MessageHeader != "create" || holds(FriendlyBattleMessagePayload());
+    case ClanMessageType::DonationRequest:
+      return metaRuleset->GetCardRule(message.CardRequest);
+    default:
+      return true;
+  }
+}
+
 void PlayerModelCoordinator::HandleClanMessage(const ClanMessage& message) {
   using enum ClanMessageType;
+  if (!CanBeShown(message)) return LogWarning("A clan message cannot be shown: " + message.ForLog());
   switch (message.messageType) {
     case Chat:
     case ShareReplay:
@@ -222,17 +242,20 @@ bool PlayerModelCoordinator::JoinExistingFriendlyBattle(const ClanMessage& offer
 
 void PlayerModelCoordinator::SendFriendlyBattleReplay(const std::string& matchGUID,
                                                       const std::array<PlayerProfile, 2>& profiles) {
-  Json card = Json::Record();
-  card.Set("ShareMessage", Localised("CheckoutThisReplay"));
-  for (size_t i = 0; i < 2; ++i) {
-    const std::string side = "P" + std::to_string(i + 1);
-    const PlayerProfile& p = profiles[i];
-    card.Set(side + "DisplayName", std::string(p.DisplayName)), card.Set(side + "ClanName", std::string(p.ClanName));
-    card.Set(side + "ClanBackground", p.ClanBackground), card.Set(side + "ClanBorder", p.ClanBorder);
-    card.Set(side + "ClanIcon", p.ClanIcon);
-  }
+  const auto& [first, second] = profiles;
   ClanMessage message;
   message.messageType = ClanMessageType::ShareReplay;
-  message.ReplayID = matchGUID, message.MessageText = card.Write();
+  message.ReplayID = matchGUID;
+  message.MessageText = WriteJson(ReplayDisplayPayload{.ShareMessage = Localised("CheckoutThisReplay"),
+                                                       .P1DisplayName = first.DisplayName,
+                                                       .P1ClanName = first.ClanName,
+                                                       .P2DisplayName = second.DisplayName,
+                                                       .P2ClanName = second.ClanName,
+                                                       .P1ClanBackground = first.ClanBackground,
+                                                       .P1ClanBorder = first.ClanBorder,
+                                                       .P1ClanIcon = first.ClanIcon,
+                                                       .P2ClanBackground = second.ClanBackground,
+                                                       .P2ClanBorder = second.ClanBorder,
+                                                       .P2ClanIcon = second.ClanIcon});
   SendClanMessage(std::move(message));
 }

@@ -63,6 +63,7 @@ class PlayerModelCoordinator : public Component,
   void ConnectionError(const std::string& error) override;
   void ConnectionLogMessage(const std::string& message) override;
   void HandleClanMessage(const ClanMessage& message) override;
+  bool CanBeShown(const ClanMessage& message) const;
   void EnterFriendlyBattle(const std::string& battleToken);
   void EndFriendlyWait(int number);
   void Withdraw(ClanMessage offer);

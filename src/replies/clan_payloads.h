@@ -1,4 +1,4 @@
-// Replies about clans.
+// Replies about clans, and what some of the clan's messages carry as their text.
 #pragma once
 
 #include <optional>
@@ -74,4 +74,36 @@ struct ClanChatPayload {
   std::vector<ClanMessage> chatMessages;
 
   static constexpr auto Fields = FieldList(Field("chatMessages", &ClanChatPayload::chatMessages));
+};
+
+// With a battle that is shown to the clan.
+struct ReplayDisplayPayload {
+  OrNull<std::string> ShareMessage;
+  OrNull<std::string> P1DisplayName, P1ClanName, P2DisplayName, P2ClanName;
+  int P1ClanBackground = 0, P1ClanBorder = 0, P1ClanIcon = 0;
+  int P2ClanBackground = 0, P2ClanBorder = 0, P2ClanIcon = 0;
+
+  static constexpr auto Fields = FieldList(Field("ShareMessage", &ReplayDisplayPayload::ShareMessage),
+                                           Field("P1DisplayName", &ReplayDisplayPayload::P1DisplayName),
+                                           Field("P1ClanName", &ReplayDisplayPayload::P1ClanName),
+                                           Field("P2DisplayName", &ReplayDisplayPayload::P2DisplayName),
+                                           Field("P2ClanName", &ReplayDisplayPayload::P2ClanName),
+                                           Field("P1ClanBackground", &ReplayDisplayPayload::P1ClanBackground),
+                                           Field("P1ClanBorder", &ReplayDisplayPayload::P1ClanBorder),
+                                           Field("P1ClanIcon", &ReplayDisplayPayload::P1ClanIcon),
+                                           Field("P2ClanBackground", &ReplayDisplayPayload::P2ClanBackground),
+                                           Field("P2ClanBorder", &ReplayDisplayPayload::P2ClanBorder),
+                                           Field("P2ClanIcon", &ReplayDisplayPayload::P2ClanIcon));
+};
+
+// With a friendly battle that is offered.
+struct FriendlyBattleMessagePayload {
+  OrNull<std::string> ChallengeText;
+  int InitiatorVictoryPoints = 0;
+  int InitiatorTier = 0;
+
+  static constexpr auto Fields =
+      FieldList(Field("ChallengeText", &FriendlyBattleMessagePayload::ChallengeText),
+                Field("InitiatorVictoryPoints", &FriendlyBattleMessagePayload::InitiatorVictoryPoints),
+                Field("InitiatorTier", &FriendlyBattleMessagePayload::InitiatorTier));
 };

@@ -17,7 +17,7 @@ using Type = ClanMessageType;
 constexpr double Patience = 30000;  // milliseconds: how long a member may keep silent
 constexpr size_t LongestFrame = 4096;
 constexpr int MostMessagesAtOnce = 100;
-constexpr size_t MostKept = 500, ShownAtOnce = 30;
+constexpr size_t MostKept = 5000, ShownAtOnce = 30;
 
 void Demand(bool condition, const char* otherwise) {
   if (!condition) throw std::runtime_error(otherwise);
@@ -30,17 +30,6 @@ auto& RuneOf(Runes& runes, int runeId) {
   constexpr auto id = &Runes::value_type::RuneId;
   auto* known = FindBy(runes, id, runeId);
   return known ? *known : Append(runes, id, runeId);
-}
-
-void Take(const ClanOptions& options, Clan& clan) {
-  clan.Description = options.Description;
-  clan.Icon = options.Icon, clan.Background = options.Background, clan.Border = options.Border;
-  clan.MinimumTier = options.MinimumTier;
-  clan.LocationType = options.LocationType;
-  clan.Location = options.Location;
-  clan.Recruitment = options.Recruitment;
-  clan.InactiveDaysAutoKick = options.InactiveDaysAutoKick;
-  clan.InactiveDaysAutoDemote = options.InactiveDaysAutoDemote;
 }
 
 }  // namespace
@@ -71,6 +60,10 @@ ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
     const std::string& clanId = account.player->ClanID;
     return Format("{0}:127.0.0.1:{1}:{2}", clanId, Port(), RoomOf(clanId).guid);
   };
+  web.joined = [this](const WebServer::Account& newcomer) {
+    Announce(newcomer.player->ClanID, newcomer, "ClanJoinPlayerMsg", &newcomer);
+    TellClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
+  };
   web.donated = [this](const ClanMessage& request) {
     Keep(request.ClanId, request);
     ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->web.Find(request.InitiatingPlayer)->player);
@@ -81,6 +74,7 @@ ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
 
 ClanChatServer::~ClanChatServer() {
   web.chatToken = nullptr;
+  web.joined = nullptr;
   web.donated = nullptr;
 }
 
@@ -105,9 +99,12 @@ void ClanChatServer::Process() {
       line.Dismiss();
     }
   }
-  std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
+  const auto gone = [](const std::unique_ptr<Line>& line) {
     return line->guest.Gone() || line->heard.Milliseconds() > Patience;
-  });
+  };
+  for (const auto& line : lines)
+    if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // nobody would come
+  std::erase_if(lines, gone);
 }
 
 void ClanChatServer::Welcome(Line& line, const ClanMessage& message) {
@@ -180,12 +177,10 @@ void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message)
     case Type::SpendRunePoints:
       return SpendRunePoints(member, message);
     case Type::LeaveClan:
-      Announce(clan.id, member, "ClanLeavePlayerMsg");
+      Announce(clan.id, member, "ClanLeavePlayerMsg", &member);
       return Leave(member, clan);
     case Type::UpdateClanScore:
-      clan.Score = 0;
-      for (const auto& [id, rank] : clan.Members)
-        if (const auto* other = web.Find(id)) clan.Score += other->player->PlayerProgress.VictoryPoints;
+      web.CountScore(clan);
       return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
     default:
       Demand(false, "he says what only the server may say");
@@ -268,23 +263,29 @@ void ClanChatServer::Announce(const std::string& clanId, const WebServer::Accoun
 // One request at a time, and a new one only after some hours. How many cards it may bring is the server's to say.
 void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& message) {
   Player& player = *member.player;
-  const std::string clanId = player.ClanID, profile = player.PublicProfileID;
+  const std::string clanId = player.ClanID;
   const MetaCardRule* card = web.meta.GetCardRule(message.CardRequest);
   const DateTime now = DateTime::UtcNow();
-  if (!card || message.TotalAllowed < 1 || now < player.NextDonationRequestTime) return;
+  if (!card || !player.HasCard(message.CardRequest) || message.TotalAllowed < 1 || now < player.NextDonationRequestTime)
+    return;
   const DonationRule rule = DonationRuleFor(card->Rarity, web.meta.clanRuleset);
   const int mostCards = ValueAt(rule.mostAskedByTier, player.PlayerProgress.Tier);
   player.NextDonationRequestTime = now + TimeSpan::Hours(rule.hours);
-  for (auto& [id, open] : web.donationRequests)
-    if (open.InitiatingPlayer == profile && open.TotalAllowed > 0) {
-      open.TotalAllowed = 0;  // finished
-      Keep(clanId, open);
-    }
+  FinishRequests(member);
   ClanMessage request = From(member, Type::DonationRequest);
   request.CardRequest = message.CardRequest;
   request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
   web.donationRequests[request.id] = request;
   Keep(clanId, request);
+  TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // he has to wait for the next one
+}
+
+void ClanChatServer::FinishRequests(const WebServer::Account& member) {
+  for (auto& [id, open] : web.donationRequests)
+    if (open.InitiatingPlayer == member.player->PublicProfileID && open.TotalAllowed > 0) {
+      open.TotalAllowed = 0;
+      Keep(open.ClanId, open);
+    }
 }
 
 void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& message) {
@@ -292,6 +293,7 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
   auto& offers = RoomOf(clanId).offers;
   const std::string& profile = member.player->PublicProfileID;
   if (message.MessageHeader == "create") {
+    WithdrawOffers(member, clanId);
     ClanMessage offer = From(member, Type::JoinFriendlyBattle);
     offer.MessageHeader = "create";
     offer.MessageText = message.MessageText;
@@ -320,13 +322,28 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
   }
 }
 
+// One at a time, and none of who is not there.
+void ClanChatServer::WithdrawOffers(const WebServer::Account& member, const std::string& clanId) {
+  auto& offers = RoomOf(clanId).offers;
+  for (auto own = offers.begin(); own != offers.end();) {
+    ClanMessage end = own->second;
+    if (end.InitiatingPlayer != member.player->PublicProfileID) {
+      ++own;
+      continue;
+    }
+    own = offers.erase(own);
+    end.MessageHeader = "cancel", end.chatGUID = {};
+    TellClan(clanId, end);
+  }
+}
+
 // Ranks are counted downwards: the leader is 0. Nobody touches his equals, nobody lifts another above himself.
 void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& message) {
   Clan& clan = web.clans.at(actor.player->ClanID);
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
-    Take(message.newClanOptions, clan);
+    Demand(WebServer::Take(message.newClanOptions, clan), "no clan is like that");
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   WebServer::Account* other = web.Find(message.affectedPlayerId);
@@ -357,6 +374,8 @@ void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& messag
 void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
   const std::string profile = member.player->PublicProfileID, clanId = clan.id;
   const bool led = clan.Members[profile] == ClanRank::Leader;
+  WithdrawOffers(member, clanId);
+  FinishRequests(member);
   clan.Members.erase(profile);
   member.player->ClanID = {};
   member.player->ClanName = {};
@@ -371,17 +390,25 @@ void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
     std::min_element(clan.Members.begin(), clan.Members.end(), [](const auto& a, const auto& b) {
       return a.second < b.second;
     })->second = ClanRank::Leader;
+  web.CountScore(clan);
   TellClan(clanId, Clan::GenerateClanUpdateMessage());
 }
 
+// To one member, or to all of them, from whoever leads them.
 void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message) {
-  const std::string clanId = member.player->ClanID;
-  WebServer::Account* to = web.Find(message.TargetPlayerId);
-  if (!to || to->player->ClanID != clanId) return;
   const Player& from = *member.player;
-  to->player->Inbox.AddClanMessageDirect(DateTime::UtcNow(), from.ClanName, from.ClanID, NameOf(member),
-                                         from.PublicProfileID, message.MessageHeader, message.MessageText);
-  TellPlayer(to->player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*to->player));
+  const Clan& clan = web.clans.at(from.ClanID);
+  if (clan.Members.at(from.PublicProfileID) > ClanRank::Moderator) return;
+  const bool toAll = message.TargetPlayerId.empty();
+  for (const auto& [id, rank] : clan.Members) {
+    WebServer::Account* to = toAll || id == message.TargetPlayerId ? web.Find(id) : nullptr;
+    if (!to) continue;
+    PlayerInbox& inbox = to->player->Inbox;
+    const auto put = toAll ? &PlayerInbox::AddClanMessage : &PlayerInbox::AddClanMessageDirect;
+    (inbox.*put)(DateTime::UtcNow(), from.ClanName, from.ClanID, NameOf(member), from.PublicProfileID,
+                 message.MessageHeader, message.MessageText);
+    TellPlayer(id, Clan::GeneratePlayerUpdateMessage(*to->player));
+  }
 }
 
 void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessage& message) {

@@ -40,7 +40,9 @@ class ClanChatServer {
   void Welcome(Line& line, const ClanMessage& message);
   void Hear(Line& line, const ClanMessage& message);
   void HearOffer(WebServer::Account& member, const ClanMessage& message);
+  void WithdrawOffers(const WebServer::Account& member, const std::string& clanId);
   void Request(WebServer::Account& member, const ClanMessage& message);
+  void FinishRequests(const WebServer::Account& member);
   void Govern(WebServer::Account& member, const ClanMessage& message);
   void Mail(WebServer::Account& member, const ClanMessage& message);
   void SpendRunePoints(WebServer::Account& member, const ClanMessage& message);

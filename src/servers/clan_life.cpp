@@ -24,7 +24,6 @@ constexpr double SecondsBetweenRequests = 1800;
 
 ClanLife::ClanLife(WebServer& web, ClanChatServer& chat) : web(web), chat(chat), nextRequest(SecondsSinceStart() + 60) {
   chat.overheard = [this](const ClanMessage& message) { Hear(message); };
-  web.joined = [this](const WebServer::Account& newcomer) { Greet(newcomer); };
 }
 
 void ClanLife::Process() {
@@ -43,6 +42,7 @@ void ClanLife::Hear(const ClanMessage& message) {
   const WebServer::Account* speaker = web.Find(message.InitiatingPlayer);
   if (!speaker || speaker->bot) return;
   const std::string id = message.id, to = message.InitiatingPlayer;
+  if (message.messageType == Type::SystemNotification && message.MessageText == "ClanJoinPlayerMsg") Greet(*speaker);
   if (message.messageType == Type::Chat)
     Somebody(message.ClanId, 3, 9, [=, this](auto& member) { Say(member, Answers, to); });
   if (message.messageType == Type::DonationRequest && message.TotalDonated < message.TotalAllowed)
@@ -99,6 +99,7 @@ void ClanLife::AskForCards() {
       ClanMessage message;
       message.messageType = Type::DonationRequest;
       message.CardRequest = wanted;
+      member.player->GetCardById(wanted, true);
       message.TotalAllowed = ValueAt(rule.mostAskedByTier, member.player->PlayerProgress.Tier);
       chat.Act(member, message);
     });

@@ -49,6 +49,7 @@ Realm::Realm(Engine& engine, Options wanted)
     if (WebServer::Account* account = web.Find(id)) account->player->PlayerProgress.VictoryPoints = points;
   for (WebServer::Kept& person : record.people)
     static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
+  for (auto& [id, clan] : web.clans) web.CountScore(clan);
   if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
   chat.rooms = std::move(record.chats);
   web.donationRequests = std::move(record.donationRequests);

@@ -117,10 +117,19 @@ Clan& ClanOf(WebServer& web, size_t number) {
   clan.Name = house.name, clan.Description = house.motto;
   clan.Icon = house.icon, clan.Background = house.background, clan.Border = house.border;
   clan.MinimumTier = house.minimumTier;
-  clan.CreationDate = DateTime::UtcNow();
+  clan.CreationDate = DateTime::UtcNow() - TimeSpan::Days(100);
   clan.Season.SeasonId = web.meta.SeasonRule.SeasonId;
   web.StartClanWeek(clan);
   return clan;
+}
+
+// What they have brought for the clan's chest so far this week: some more, some less.
+void BringShields(WebServer& web, const Player& player, int number) {
+  const auto clan = web.clans.find(player.ClanID);
+  if (clan == web.clans.end()) return;
+  const DateTime until = std::min(DateTime::UtcNow(), clan->second.ChestEndTime);
+  const int days = (until - clan->second.CurrentChestPeriodStartTime()).DayPart() + 1;
+  clan->second.ClanChestProgress[player.PublicProfileID] = days * (1 + number * 5 % 7);
 }
 
 // Neighbours in strength often share a clan; some have none.
@@ -135,15 +144,6 @@ void Enter(WebServer& web, Player& player, int number) {
   if (!members.contains(player.PublicProfileID))
     clan.Members[player.PublicProfileID] = led ? ClanRank::Member : ClanRank::Leader;
   player.ClanID = clan.id, player.ClanName = clan.Name;
-}
-
-void CountClans(WebServer& web) {
-  for (auto& [id, clan] : web.clans) {
-    clan.Score = 0;
-    for (const auto& [member, rank] : clan.Members)
-      if (const WebServer::Account* account = web.Find(member))
-        clan.Score += account->player->PlayerProgress.VictoryPoints;
-  }
 }
 
 template <class Action>
@@ -169,7 +169,7 @@ void Populate(WebServer& web) {
     Enter(web, *player, number);
     Dress(web, account, number);
   }
-  CountClans(web);
+  for (auto& [id, clan] : web.clans) web.CountScore(clan);
 }
 
 void LiveADay(WebServer& web) {
@@ -179,8 +179,9 @@ void LiveADay(WebServer& web) {
     points = std::max(0, points + (PointsByNature(number) - points) / Days + web.random.Whole(-12, 13));
     account.player->Stats.LastLogin = DateTime::UtcNow();
     Dress(web, account, number);
+    BringShields(web, *account.player, number);
   });
-  CountClans(web);
+  for (auto& [id, clan] : web.clans) web.CountScore(clan);
 }
 
 // Somebody of like strength whom he has not met just now. He is let in gently: his first opponents are no stronger than

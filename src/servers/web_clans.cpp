@@ -10,6 +10,8 @@ namespace {
 
 using Call = WebCallToServer;
 
+constexpr size_t LongestLetter = 4;  // in bytes
+
 Clan& ClanOf(Call& call, const std::string& id) {
   const auto clan = call.server.clans.find(id);
   if (clan == call.server.clans.end()) throw Refused(404, "no such clan");
@@ -59,41 +61,45 @@ std::string SearchClans(Call& call) {
 void Enter(WebServer& server, Player& player, Clan& clan, ClanRank rank) {
   clan.Members[player.PublicProfileID] = rank;
   clan.InvitedPlayers.erase(player.PublicProfileID);
-  clan.Score += player.PlayerProgress.VictoryPoints;
+  server.CountScore(clan);
   player.ClanID = clan.id;
   player.ClanName = clan.Name;
   player.ClanJoinDate = DateTime::UtcNow();
   server.StartClanWeek(clan);
 }
 
+ClanOptions OptionsIn(Call& call) {
+  return {.Description = call.Field("clanDesc"),
+          .Icon = call.NumberField("icon"),
+          .Background = call.NumberField("background"),
+          .Border = call.NumberField("border"),
+          .MinimumTier = call.NumberField("minTier"),
+          .LocationType = LocationIn(call),
+          .Location = call.Field("location"),
+          .Recruitment = Named(call.Field("recruitment"), {"Public", "Private", "Closed"}, ClanRecruitmentType::Closed),
+          .InactiveDaysAutoKick = call.NumberField("inactiveDaysAutoKick"),
+          .InactiveDaysAutoDemote = call.NumberField("inactiveDaysAutoDemote")};
+}
+
 std::string CreateClan(Call& call) {
   CreateClanPayload answer;
   answer.Player = call.account->player;
-  const std::string &name = call.Field("clanName"), &text = call.Field("clanDesc");
+  const std::string& name = call.Field("clanName");
   PlayerProgress& purse = call.player().PlayerProgress;
   const int gold = call.server.meta.clanRuleset.creationGoldCost;
   const bool paysGems = call.Field("useGems") == "True";
   int& paid = paysGems ? purse.Gems : purse.Gold;
   const int price = paysGems ? call.server.meta.StoreRules.GemCostForGold(gold) : gold;
-  constexpr size_t LongestLetter = 4;  // in bytes
+  Clan clan;
   const bool sound = !name.empty() && name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
-                     text.size() <= SharedConstants::ClanDescriptionCharacterLimit * LongestLetter;
+                     WebServer::Take(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (paid < price) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
   if (!sound || !answer.Error.empty()) return WriteJson(answer);
   paid -= price;
-  Clan clan;
   clan.id = call.server.random.Guid();
   clan.Version = SharedConstants::CurrentClanVersion;
   clan.Name = name;
-  clan.Description = text;
-  clan.LocationType = LocationIn(call);
-  clan.Location = call.Field("location");
-  clan.Icon = call.NumberField("icon");
-  clan.Background = call.NumberField("background");
-  clan.Border = call.NumberField("border");
-  clan.MinimumTier = call.NumberField("minTier");
-  clan.Recruitment = Named(call.Field("recruitment"), {"Public", "Private", "Closed"}, ClanRecruitmentType::Closed);
   clan.CreationDate = DateTime::UtcNow();
   clan.Season.SeasonId = call.server.meta.SeasonRule.SeasonId;
   Enter(call.server, call.player(), clan, ClanRank::Leader);
@@ -167,9 +173,10 @@ std::string OpenClanChest(Call& call) {
   const Clan& clan = ClanOf(call, call.player().ClanID);
   const ClanRuleset& rules = call.server.meta.clanRuleset;
   if (!clan.IsClanChestReady(rules, DateTime::UtcNow()) ||
-      call.player().LastClanChestOpenPeriod >= clan.CurrentChestPeriodStartTime())
+      call.player().LastClanChestOpenPeriod >= clan.ChestNextResetTime ||
+      call.player().ClanJoinDate >= clan.CurrentChestPeriodStartTime())
     throw Refused(403, "not yet");
-  call.player().LastClanChestOpenPeriod = clan.CurrentChestPeriodStartTime();
+  call.player().LastClanChestOpenPeriod = clan.ChestNextResetTime;
   ChestOpenPayload answer;
   answer.ChestId = call.server.meta.GetChestIDByName("Clan");
   answer.Reward = call.server.FillChest(answer.ChestId, clan.ClanChestLevel(rules), call.player());
@@ -209,6 +216,33 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   player.SevenDayLog.AddDonations(thanks.cards, DateTime::UtcNow());
   if (donated) donated(request);
   return thanks;
+}
+
+void WebServer::CountScore(Clan& clan) {
+  clan.Score = 0;
+  for (const auto& [id, rank] : clan.Members)
+    if (const Account* member = Find(id)) clan.Score += member->player->PlayerProgress.VictoryPoints;
+}
+
+bool WebServer::Take(const ClanOptions& options, Clan& clan) {
+  const auto within = [](auto value, int most) { return int(value) >= 0 && int(value) <= most; };
+  constexpr int MostOfArt = 99;
+  const bool sound = options.Description.size() <= SharedConstants::ClanDescriptionCharacterLimit * LongestLetter &&
+                     within(options.Icon, MostOfArt) && within(options.Background, MostOfArt) &&
+                     within(options.Border, MostOfArt) && within(options.MinimumTier, SharedConstants::MaxGameTier) &&
+                     within(options.LocationType, int(ClanLocationType::Country)) && options.Location.size() <= 2 &&
+                     within(options.Recruitment, int(ClanRecruitmentType::Closed)) &&
+                     within(options.InactiveDaysAutoKick, SharedConstants::MaxInactiveDaysAutoKick) &&
+                     within(options.InactiveDaysAutoDemote, SharedConstants::MaxInactiveDaysAutoKick);
+  if (!sound) return false;
+  clan.Description = options.Description;
+  clan.Icon = options.Icon, clan.Background = options.Background, clan.Border = options.Border;
+  clan.MinimumTier = options.MinimumTier;
+  clan.LocationType = options.LocationType, clan.Location = options.Location;
+  clan.Recruitment = options.Recruitment;
+  clan.InactiveDaysAutoKick = options.InactiveDaysAutoKick;
+  clan.InactiveDaysAutoDemote = options.InactiveDaysAutoDemote;
+  return true;
 }
 
 // The clan's chest begins anew each week. A week that lies further ahead was begun by a clock that was ahead.

@@ -136,9 +136,11 @@ class WebServer {
     int cards = 0, gold = 0, experience = 0;
   };
   Thanks Donate(ClanMessage& request, Account& giver, int count);
-  void StartClanWeek(Clan& clan) const;         // if it is time
-  void StartDay(Account& account);              // what a new day brings him
-  std::vector<Json> Board(bool ofClans) const;  // best first
+  void StartClanWeek(Clan& clan) const;                      // if it is time
+  void CountScore(Clan& clan);                               // what its members have won
+  static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
+  void StartDay(Account& account);                           // what a new day brings him
+  std::vector<Json> Board(bool ofClans) const;               // best first
 
   bool Knows(const HttpServer::Request& request) const;  // whether there is such a call at all
 

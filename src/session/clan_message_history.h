@@ -1,20 +1,20 @@
-// What the clan has said that is worth showing again, the oldest first: the latest messages, and those before them that
-// the player has asked for.
+// What the clan has said that is worth showing again, the oldest first: all since the line to it stands, and what was
+// said before that as far as the player has asked for it.
 #pragma once
 
-#include <vector>
+#include <deque>
 
 #include "shared_data/rules/clan_message.h"
 
 class ClanMessageHistory {
  public:
-  static constexpr size_t Capacity = 75, MostAskedFor = 750;
+  static constexpr size_t MostAskedFor = 6000;
 
   // True if it is not here yet. Else it takes the place of the one with its id.
   bool AddMessage(const ClanMessage& message);
-  const std::vector<ClanMessage>& GetMessageHistory() const { return messageHistory; }
+  // Each stays where it is in memory as long as this lives.
+  const std::deque<ClanMessage>& GetMessageHistory() const { return messageHistory; }
 
  private:
-  std::vector<ClanMessage> messageHistory;
-  size_t room = Capacity;
+  std::deque<ClanMessage> messageHistory;
 };

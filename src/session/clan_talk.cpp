@@ -19,9 +19,12 @@ bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
     *held = message;
     return false;
   }
-  messageHistory.insert(message.isHistoricalMessage ? messageHistory.begin() : messageHistory.end(), message);
-  if (message.isHistoricalMessage) room = std::max(room, messageHistory.size());
-  if (messageHistory.size() > room) messageHistory.erase(messageHistory.begin());
+  if (message.isHistoricalMessage) return messageHistory.push_front(message), true;
+  // Ids fall with time. A change of something older than all that is here concerns nobody.
+  const bool isOlder = message.messageType == ClanMessageType::DonationRequest && !messageHistory.empty() &&
+                       message.id > messageHistory.front().id;
+  if (isOlder) return false;
+  messageHistory.push_back(message);
   return true;
 }
 
@@ -29,7 +32,7 @@ void Session::HearClan(const ClanMessage& message) {
   const bool isOffer = message.messageType == ClanMessageType::JoinFriendlyBattle;
   const bool isNew = isOffer ? HearOffer(message) : clanTalk.AddMessage(message);
   if (isNew && !message.isHistoricalMessage) clanSpoke.Raise(message);
-  if (readyForNewMessages) changed.Raise();
+  clanIsHeard = true;
 }
 
 bool Session::HearOffer(const ClanMessage& offer) {

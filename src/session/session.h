@@ -113,10 +113,10 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // What is said in it, for as long as his line to it stands.
   ClanMessageHistory clanTalk;
-  std::vector<ClanMessage> friendlyOffers;  // battles that members offer, he among them, until somebody comes
-  bool readyForNewMessages = false;         // all of it is here; more is still on its way if not
-  Event<const ClanMessage&> clanSpoke;      // something new, which is in the talk already
-  void HearClan(const ClanMessage& message);
+  std::vector<ClanMessage> friendlyOffers;    // battles that members offer, he among them, until somebody comes
+  bool readyForNewMessages = false;           // all of it is here; more is still on its way if not
+  Event<const ClanMessage&> clanSpoke;        // something new, which is in the talk already
+  void HearClan(const ClanMessage& message);  // `changed` follows once for all that comes in a frame
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // he has offered one
   std::optional<ClanMessage> TakeBackOffer();  // his own, if the clan has heard of it
@@ -189,6 +189,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
  protected:
   void TakeRuneUpgrade(const ClanMessage& message);
+  bool clanIsHeard = false;  // and screens still have to look
 
  private:
   bool HearOffer(const ClanMessage& offer);  // true: another one

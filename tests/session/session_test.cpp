@@ -61,28 +61,27 @@ TEST(Session, TellsOfARuneWhenItCanBeSeen) {
   }
 }
 
-// What was said earlier comes with the newest first; a page of it that he has asked for is not pushed out at once.
-TEST(ClanTalk, KeepsTheLatestInTheirOrder) {
+// Ids fall with time. What was said earlier comes with the newest first.
+TEST(ClanTalk, KeepsAllInItsOrder) {
   const auto message = [](int id, bool earlier = false, ClanMessageType type = ClanMessageType::Chat) {
-    return ClanMessage{.id = id < 0 ? "" : std::to_string(id), .messageType = type, .isHistoricalMessage = earlier};
+    return ClanMessage{.id = std::to_string(id), .messageType = type, .isHistoricalMessage = earlier};
   };
   ClanMessageHistory history;
   const auto ends = [&] {
-    const std::vector<ClanMessage>& all = history.GetMessageHistory();
+    const auto& all = history.GetMessageHistory();
     return Format("{0}: {1} to {2}", all.size(), all.front().id, all.back().id);
   };
   EXPECT_FALSE(history.AddMessage(message(0, false, ClanMessageType::HeartBeat)));
-  for (int id = 120; id > 100; --id) EXPECT_TRUE(history.AddMessage(message(id, true)));
-  EXPECT_EQ(ends(), "20: 101 to 120");
-  for (int id = 121; id < 181; ++id) history.AddMessage(message(id));
-  EXPECT_EQ(ends(), "75: 106 to 180");
-  ClanMessage update = message(106, false, ClanMessageType::DonationRequest);
+  for (int id = 500; id < 520; ++id) EXPECT_TRUE(history.AddMessage(message(id, true)));
+  EXPECT_EQ(ends(), "20: 519 to 500");
+  for (int id = 499; id > 300; --id) history.AddMessage(message(id));
+  EXPECT_EQ(ends(), "219: 519 to 301");
+  ClanMessage update = message(519, false, ClanMessageType::DonationRequest);
   update.TotalDonated = 3;
   EXPECT_FALSE(history.AddMessage(update));
   EXPECT_EQ(history.GetMessageHistory()[0].TotalDonated, 3);
-  for (int id = 105; id > 75; --id) history.AddMessage(message(id, true));
-  history.AddMessage(message(181));
-  EXPECT_EQ(ends(), "105: 77 to 181");
+  EXPECT_FALSE(history.AddMessage(message(600, false, ClanMessageType::DonationRequest)));  // not here, and too old
+  EXPECT_EQ(ends(), "219: 519 to 301");
 }
 
 TEST(ClanTalk, TellsOnlyOfWhatIsNew) {

@@ -16,5 +16,4 @@ void AddLater(Site page, const char* token, const std::string& title, const std:
 }  // namespace
 
 void BuildShopLater(Site page) { AddLater(page, "Stall", Localised("Shop"), Localised("ShopLater")); }
-void BuildClanLater(Site page) { AddLater(page, "Banner", Localised("Clan"), Localised("ClanLater")); }
 void BuildChallengesLater(Site page) { AddLater(page, "Cup", Localised("Challenges"), Localised("ChallengesLater")); }

@@ -4,5 +4,4 @@
 #include "engine/names.h"
 
 void BuildShopLater(Site page);
-void BuildClanLater(Site page);
 void BuildChallengesLater(Site page);

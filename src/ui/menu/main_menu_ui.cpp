@@ -14,6 +14,7 @@
 #include "engine/ui/interface.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/clan_page.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/collection/cards/card_release_popup.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -22,6 +23,7 @@
 #include "ui/kit/notices.h"
 #include "ui/menu/battle_screen_ui.h"
 #include "ui/menu/battle_transition_ui.h"
+#include "ui/menu/clan_news.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/later_pages.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
@@ -65,6 +67,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   chestPopup = object.AddComponent<ChestPopupUI>();
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
+  object.AddComponent<ClanNews>(menu);
   object.AddComponent<CardReleasePopup>();
   Listen(session.OnCardOfTheDayChanged, [this](const CardOfTheDayPayload&) {
     if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && CardOfTheDay::IsNew() &&
@@ -94,7 +97,11 @@ void MainMenuUI::BuildPage(Tab page) {
       deckBuilder = at.Make(BuildDeckPage);
       return deckBuilder->Initialize();
     case Tab::Clan:
-      return void(at.Make(BuildClanLater));
+      clanPage = at.Make(BuildClanPage);
+      return Listen(clanPage->looksIntoChest, [](int tier) {
+        const int chest = Session::Now()->metaRuleset->GetChestIDByName("Clan");
+        UnlockChestPopup::Now()->Show({.name = Localised("ClanChest"), .id = chest, .tier = tier});
+      });
     case Tab::Challenges:
       return void(at.Make(BuildChallengesLater));
   }
@@ -142,6 +149,7 @@ Routine MainMenuUI::PrepareCards() {
 
 void MainMenuUI::EachFrame() {
   if (!menu) return;
+  engine.Use<ScrollLocks>().Set(Session::Now()->waitingForFriendlyBattle, ScrollLock::FriendlyBattle);
   menu->pager->locked = engine.Use<ScrollLocks>().Any() || PlayerModelCoordinator::Now()->IsGuided() ||
                         Session::Now()->battle.oneTimeReward;
   currentTierPage = Tab(menu->pager->PageIndex());
@@ -171,6 +179,7 @@ void MainMenuUI::OnCanvasScrollComplete(int page) {
   const Tab left = std::exchange(lastPage, Tab(page));
   if (deckBuilder && left == Tab::Decks) deckBuilder->ResetUI();
   if (battleScreen && left == Tab::Battle) battleScreen->ResetUI();
+  if (clanPage && left == Tab::Clan) clanPage->GoBack();
   infoPanel->OnClosePress();
   RefreshPillState();
 }

@@ -8,6 +8,7 @@
 
 class BattleScreenUI;
 class ChestPopupUI;
+class ClanPage;
 class DeckBuildingUI;
 class HeaderStatAnimationUI;
 class InfoPanelUI;
@@ -21,6 +22,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<InfoPanelUI> infoPanel;
   Ref<ChestPopupUI> chestPopup;
   Ref<Arrivals> arrivals;
+  Ref<ClanPage> clanPage;
 
   void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI() override;

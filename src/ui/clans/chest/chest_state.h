@@ -1,0 +1,19 @@
+// The clan's chest, which its members fill together each week, as it is for the player just now.
+#pragma once
+
+#include <string>
+
+#include "core/datetime.h"
+
+struct ChestState {
+  bool takesPart = false;  // his clan is old enough
+  bool ready = false;      // for him to open
+  bool fills = false;      // shields are still collected
+  TimeSpan left;           // until that ends, or begins anew
+  int shields = 0;         // all of them
+  int level = 0, levels = 0;
+  int have = 0, need = 0;  // on the way to the next level
+
+  static ChestState Now();
+  float Part() const { return need > 0 ? float(have) / float(need) : 1; }
+};

@@ -1,0 +1,125 @@
+#include "ui/clans/chest/clan_chest.h"
+
+#include "app/parts/asks.h"
+#include "app/player_model_coordinator.h"
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/chest/chest_state.h"
+#include "ui/clans/hall/donations.h"
+#include "ui/clans/people/member_popup.h"
+#include "ui/clans/people/member_row.h"
+#include "ui/kit/page.h"
+#include "ui/kit/words.h"
+#include "webapi/chest_requests.h"
+
+using namespace kit;
+
+namespace {
+
+class ClanChest final : public Widget {
+ public:
+  Ref<Image> chest, level, next;
+  Ref<Label> time, levelText, nextText, all, hint;
+  Ref<Meter> bar;
+  Ref<Flow> members;
+  Ref<PushButton> open;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void Refresh();
+  void ShowMembers();
+  std::string ShieldsOf(const PlayerProfile& member) const;
+  ClanInfoPayload info;
+  double nextSecond = 0;
+};
+
+void ClanChest::WhenCreated() {
+  Listen(Session::Now()->changed, &ClanChest::Refresh);
+  Listen(Session::Now()->clanUpdated, [this](const ClanInfoPayload& now) {
+    info = now;
+    ShowMembers();
+  });
+  Refresh();
+  PlayerModelCoordinator::Now()->GetUpdatedClan(0);
+}
+
+void ClanChest::EachFrame() {
+  if (Time().unscaled < nextSecond) return;
+  nextSecond = Time().unscaled + 1;
+  Refresh();
+}
+
+void ClanChest::Refresh() {
+  const ChestState now = ChestState::Now();
+  time->SetText(now.ready ? Localised("OpenNow")
+                          : Localised(now.fills ? "EndsIn" : "StartsIn", donations::Left(now.left)));
+  bar->have = float(now.have), bar->need = float(std::max(now.need, 1));
+  bar->fill = now.ready ? Fill::Ready : Fill::Plain;
+  levelText->SetText(std::to_string(now.level));
+  next->object.SetActive(now.level < now.levels);
+  nextText->SetText(std::to_string(now.level + 1));
+  all->SetText(Localised("TotalShieldProgress", Grouped(now.shields)));
+  open->object.SetActive(now.ready);
+  hint->object.SetActive(!now.ready);
+}
+
+// Who came while this chest was being filled adds nothing to it.
+std::string ClanChest::ShieldsOf(const PlayerProfile& member) const {
+  const Clan& clan = info.clan;
+  const auto brought = clan.ClanChestProgress.find(member.PlayerProfileID);
+  if (brought != clan.ClanChestProgress.end()) return Grouped(brought->second);
+  const bool counts =
+      clan.ChestNextResetTime != DateTime() && member.ClanJoinDate <= clan.CurrentChestPeriodStartTime();
+  return counts ? "0" : "·";
+}
+
+void ClanChest::ShowMembers() {
+  const auto shields = [this](const PlayerProfile& member) {
+    const auto brought = info.clan.ClanChestProgress.find(member.PlayerProfileID);
+    return brought == info.clan.ClanChestProgress.end() ? -1 : brought->second;
+  };
+  std::ranges::stable_sort(info.members, std::greater(), shields);
+  members->object.DestroyChildren();
+  members->rect.Make([this](Site at) {
+    for (size_t i = 0; i < info.members.size(); ++i)
+      BuildMemberRow(at, "Tower shield", [this](const MemberRow& row) {
+        OpenPopup(engine, BuildClanMember, info, row.member);
+      })->Show(info, info.members[i], int(i), ShieldsOf(info.members[i]));
+  });
+}
+
+}  // namespace
+
+void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void()> looksInside) {
+  constexpr float Shelf = 112;
+  auto page = AddPage(at, 14, Shelf);
+  const Ref<ClanChest> chest = page.AddComponent<ClanChest>();
+  auto top = page.Add("Chest", Across(380));
+  AddNamePlate(top, FromTop({0, 34}, {360, 66}), Localised("ClanChest"));
+  chest->chest = AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest"));
+  chest->chest->object.AddComponent<Springy>();
+  const Ref<Button> inside = chest->chest->object.AddComponent<Button>();
+  inside->Listen(inside->clicked, std::move(looksInside));
+  auto time = AddAmount(top, FromTop({0, 346}, {300, 46}), "Hourglass", "");
+  chest->time = time->rect.FindBelow<Label>();
+
+  auto way = AddPanel(page, Across(122, 8), Board(24));
+  chest->level = AddLevel(way, {-292, 4}, 74, 0);
+  chest->next = AddDisc(way, Middle({292, 4}, {74, 74}), "", Rgb(0x9A7A64), Rgb(0x5C4436));
+  chest->levelText = chest->level->rect.FindBelow<Label>(), chest->nextText = chest->next->rect.FindBelow<Label>();
+  chest->bar = AddMeter(way, Middle({0, 10}, {470, 52}), 0, 1);
+  chest->all = AddText(way, Middle({0, -36}, {470, 26}), "", Words(19, tint::Muted));
+
+  AddHeading(page, Localised("ShieldsThisWeek"));
+  Placement place = Across(0, 16);
+  place.fitsHeight = true;
+  chest->members = page.Add<Flow>("Members", place, 8.0f);
+
+  auto shelf = AddShelf(at, Shelf);
+  AddKnob(shelf, Middle({-300, 2}, {88, 88}), "Sign Left")->Does(std::move(goesBack));
+  chest->hint = AddText(shelf, Middle({50, 2}, {560, 70}), Localised("ShieldsHint"), Words(23));
+  chest->open = AddButton(shelf, Middle({50, 2}, {520, 96}), Localised("OpenNow"), Press::Call);
+  chest->open->Does([](PushButton& button) { OpenClanChestWebRequest::Send(Asks(button)); });
+}

@@ -1,0 +1,42 @@
+// Where clans are found: those of the player's country first, others by their name or by what is set in the filters.
+// The button above the list says what is listed. Who has no clan can found one here; who has one looks round and goes
+// back.
+#pragma once
+
+#include "ui/clans/find/choices.h"
+#include "ui/clans/find/clan_filters.h"
+#include "ui/kit/page.h"
+
+class ClanBrowser final : public Widget {
+ public:
+  ClanFilters filters;
+  std::function<void()> goesBack;  // to his clan; unset: he has none
+
+  Ref<kit::Tabs> tabs;
+  Ref<kit::SearchField> search;
+  Ref<kit::PushButton> sentence;  // unfolds the filters
+  Ref<Rect> sheet, founding, found;
+  struct {
+    Ref<kit::Stepper> entry, order, region, minMembers, maxMembers, minScore, maxScore;
+  } steppers;
+  Regions regions;
+
+  void ShowTab(int tab);
+  void Unfold(bool open);
+  void RunDefaultSearch();
+  void Search();
+
+ private:
+  void WhenCreated() override;
+  void TakeFilters();
+  void ShowFilters();
+  void Ask(const std::string& says, const std::function<void(Got<std::vector<Clan>>, Asker)>& send);
+  void Show(const std::vector<Clan>& clans);
+  void ShowInfo(const std::string& clanId);
+  int searches = 0;  // only the latest one counts
+  bool asksForInfo = false;
+};
+Ref<ClanBrowser> BuildClanBrowser(Site page, std::function<void()> goesBack);
+
+// A clan as a row of a list: its shield, its people, its points, and whether its door is open.
+Built<kit::ListRow> AddClanRow(Site at, const Clan& clan);

@@ -1,0 +1,26 @@
+// What a clan stands for: its shield, its name and words, whom it takes. A founder fills it in, and whoever leads the
+// clan changes it later.
+#pragma once
+
+#include "ui/clans/find/choices.h"
+#include "ui/kit/emblems.h"
+#include "ui/kit/popup.h"
+#include "webapi/clan_requests.h"
+
+class ClanForm final : public Widget {
+ public:
+  kit::ClanEmblem emblem;
+  Ref<Image> shield;
+  Ref<kit::Field> name, words;
+  Ref<kit::Stepper> entry, tier, region, daysAway;
+  Regions regions;
+
+  NewClan Filled() const;
+  void ShowEmblem(const kit::ClanEmblem& chosen);
+};
+// In a flow. Of the clan that it is to change, or null for a new one.
+Ref<ClanForm> AddClanForm(Site flow, const Clan* clan);
+
+Ref<kit::Popup> BuildClanOptions(Site at);  // of the player's own clan
+// With the price on its button, on the page where clans are found.
+void AddClanFounding(Site flow);

@@ -1,0 +1,105 @@
+#include "ui/clans/hall/card_request.h"
+
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/hall/donations.h"
+#include "ui/clans/say_to_clan.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+namespace {
+
+class CardRequest final : public Widget {
+ public:
+  Ref<Popup> board;
+  Ref<PushButton> ask, info;
+  std::vector<Ref<CardTile>> tiles;
+  int chosen = 0;
+
+  void Choose(int cardId) {
+    chosen = chosen == cardId ? 0 : cardId;
+    for (const Ref<CardTile>& tile : tiles) tile->state.picked = tile->Card()->id == chosen;
+    Refresh();
+  }
+
+  void Send() {
+    if (!Session::Now()->player->HasCard(chosen)) return;
+    ClanMessage request;
+    request.messageType = ClanMessageType::DonationRequest;
+    request.CardRequest = chosen, request.TotalAllowed = MostOf(chosen);
+    if (SayToClan(engine, request)) board->Close();
+  }
+
+  static int MostOf(int cardId) {
+    const MetaCardRule* rule = Session::Now()->metaRuleset->GetCardRule(cardId);
+    return rule ? donations::MostAskedFor(rule->Rarity) : 0;
+  }
+
+  void Refresh() {
+    const TimeSpan wait = donations::UntilHeMayAsk();
+    ask->interactable = chosen && wait.ticks <= 0;
+    info->interactable = chosen;
+    ask->text = wait.ticks > 0 ? Localised("NextRequestAvailable", donations::Left(wait))
+                : chosen       ? Localised("AskForSoMany", MostOf(chosen), SpriteManager::CardOf(chosen).name)
+                               : Localised("ChooseACard");
+  }
+
+ private:
+  void WhenCreated() override { Refresh(); }
+  void EachFrame() override {
+    if (Time().unscaled < nextSecond) return;
+    nextSecond = Time().unscaled + 1;
+    Refresh();
+  }
+  double nextSecond = 0;
+};
+
+// Troops before spells, each in the order of the rules; heroic ones on their day only.
+std::vector<int> CardsToAskFor() {
+  const Session& session = *Session::Now();
+  const ClanRuleset& rules = session.metaRuleset->clanRuleset;
+  const bool heroic = rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == session.ClientTimeUTC().Weekday();
+  std::vector<int> cards;
+  for (const CardType type : {CardType::Troop, CardType::Spell})
+    for (const MetaCardRule& card : session.metaRuleset->Cards)
+      if (card.CardType == type && session.battleRuleset->GetCardRule(card.CardId) &&
+          session.metaRuleset->IsCardPlayable(card.CardId) && (heroic || card.Rarity != ::Rarity::Heroic) &&
+          session.player->HasCard(card.CardId))
+        cards.push_back(card.CardId);
+  return cards;
+}
+
+Ref<Popup> BuildCardRequest(Site at) {
+  auto popup = AddPopup(at, {.title = Localised("AskForCards"), .size = {680, 1060}});
+  const Ref<CardRequest> request = popup.AddComponent<CardRequest>();
+  request->board = popup;
+  auto scroll = AddScroll(popup, All({28, 28, 54, 168}), 0, {0, 0, 22, 30});
+  auto grid = AddCardGrid(scroll);
+  for (const int card : CardsToAskFor()) {
+    auto tile = AddCardTile(grid, SpriteManager::CardOf(card), SpriteManager::StateOf(*Session::Now()->player, card));
+    tile->Does([request, card] { request->Choose(card); });
+    request->tiles.push_back(tile);
+  }
+  request->info = AddKnob(popup, FromBottom({-274, 92}, {84, 84}), "Sign Info");
+  request->info->Does([request] {
+    const Card* card = Session::Now()->player->GetCardById(request->chosen);
+    if (card) InfoPanelUI::Open({request->chosen, card->Level}, false);
+  });
+  request->ask = AddButton(popup, FromBottom({46, 92}, {520, 108}), " ", Press::Call);
+  request->ask->Does([request] { request->Send(); });
+  return popup;
+}
+
+}  // namespace
+
+void AskForCards(Engine& engine) {
+  const TimeSpan wait = donations::UntilHeMayAsk();
+  if (wait.ticks > 0) return Say(engine, Localised("NextRequestAvailable", donations::Left(wait)));
+  OpenPopup(engine, BuildCardRequest);
+}

@@ -1,0 +1,128 @@
+#include "ui/clans/hall/clan_feed.h"
+
+#include "app/player_model_coordinator.h"
+#include "core/texts.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/motions.h"
+#include "ui/clans/hall/feed_rows.h"
+#include "ui/kit/notices.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr double SlideSeconds = 0.25, AgesChange = 60;
+
+}  // namespace
+
+void ClanFeed::WhenCreated() {
+  Session& session = *Session::Now();
+  Listen(session.changed, &ClanFeed::Refresh);
+  Listen(session.clanSpoke, [this, &session](const ClanMessage& message) {
+    const bool anothersTalk = message.messageType == ClanMessageType::Chat && !session.IsMine(message);
+    if (anothersTalk)
+      follows = std::max(follows, Follows::OneRow);
+    else if (!engine.interface.pointer.down)
+      follows = Follows::ToTheEnd;
+  });
+}
+
+// The rows are as high as their texts at this width.
+void ClanFeed::Arrange() {
+  if (measuredFor == list->rect.Width()) return;
+  measuredFor = list->rect.Width();
+  heights.clear();
+  Refresh();
+}
+
+void ClanFeed::MeasureRows() {
+  for (FeedEntry& entry : feed.entries) {
+    const bool isTalk = entry.kind == FeedEntry::Kind::Talk || entry.kind == FeedEntry::Kind::OwnTalk;
+    if (!isTalk) {
+      entry.height = HeightOf(entry.kind);
+      continue;
+    }
+    const auto [known, isNew] = heights.try_emplace(entry.id);
+    if (isNew) known->second = HeightOfTalk(engine, *entry.message, measuredFor);
+    entry.height = known->second;
+  }
+}
+
+void ClanFeed::Refresh() {
+  if (measuredFor == 0) return;  // not laid out yet
+  const Session& session = *Session::Now();
+  // What he reads: the first row that can be seen, and how much of it has gone.
+  const float gone = list->rect.position.y;
+  std::string reads;
+  float beyond = 0;
+  for (int i = 0; i < list->Count() && reads.empty(); ++i)
+    if (list->TopOf(i + 1) > gone) reads = At(i).id, beyond = gone - list->TopOf(i);
+
+  const bool wasEmpty = list->Count() == 0;
+  feed.Fill(session.clanTalk.GetMessageHistory(), session.friendlyOffers, session.player->PublicProfileID);
+  MeasureRows();
+  const int count = int(feed.entries.size());
+  list->SetCount(count);
+  waiting->SetActive(!session.readyForNewMessages && count == 0);
+  silence->SetActive(session.readyForNewMessages && count == 0);
+  if (count == 0) return;
+  if (wasEmpty) return list->ShowRow(count - 1, 1);
+  const auto same = std::ranges::find(feed.entries, reads, &FeedEntry::id);
+  if (same != feed.entries.end() && !sliding.Playing())
+    list->rect.position.y = list->TopOf(int(same - feed.entries.begin())) + beyond;
+  GoOn();
+}
+
+// What has just been said comes up from below.
+void ClanFeed::GoOn() {
+  const Follows how = std::exchange(follows, Follows::Nothing);
+  if (how == Follows::Nothing) return;
+  const float step = feed.entries.back().height + list->spacing;
+  const float end = how == Follows::ToTheEnd ? Room() : std::min(list->rect.position.y + step, Room());
+  sliding.Kill();
+  sliding = Play(MoveYTo(list->rect, end, SlideSeconds).Eased(Ease::OutCubic).RealTime());
+}
+
+void ClanFeed::EachFrame() {
+  if (engine.interface.pointer.down) sliding.Kill();
+  AskForOlder();
+  if (Time().unscaled < nextMinute) return;
+  nextMinute = Time().unscaled + AgesChange;
+  list->Refresh();
+}
+
+void ClanFeed::AskForOlder() {
+  constexpr float Ahead = 600, Pull = -70;
+  const Session& session = *Session::Now();
+  const auto& talk = session.clanTalk.GetMessageHistory();
+  const float gone = list->rect.position.y;
+  const bool pulls = gone < Pull;
+  if (!pulls) toldOfStart = false;
+  if (!session.readyForNewMessages || talk.empty() || measuredFor == 0 || gone > Ahead || (Room() == 0 && !pulls))
+    return;
+  const bool isYoung =
+      session.playerClan && session.playerClan->CreationDate + TimeSpan::Days(7) >= session.ClientTimeUTC();
+  if (Room() == 0 && isYoung) return;
+  const std::string oldest = talk.front().id;
+  if (oldest != askedBefore && PlayerModelCoordinator::Now()->GetOldClanMessages()) {
+    askedBefore = oldest;
+  } else if (pulls && !std::exchange(toldOfStart, true)) {
+    Say(engine, Localised("CantLoadMessages"));
+  }
+}
+
+Ref<ClanFeed> BuildClanFeed(Site at, const Placement& placement) {
+  auto feed = at.Add<ClanFeed>("Feed", placement);
+  const Ref<ClanFeed> self = feed;
+  auto list = AddRowList(feed, All(), 0);
+  list->spacing = 10;
+  list->kindOf = [self](int index) { return int(self->At(index).kind); };
+  list->heightOf = [self](int index) { return self->At(index).height; };
+  AddFeedRows(*list, self);
+  feed->list = list;
+  feed->window = list->rect.ParentRect()->Find<ScrollView>();
+  feed->waiting = AddWaiting(feed, Middle({}, {90, 90}));
+  feed->silence =
+      AddEmpty(feed, Middle({}, {700, 400}), "Sign Speech", Localised("ClanIsSilent"), Localised("ClanIsSilentHint"));
+  return self;
+}

@@ -1,0 +1,37 @@
+// The feed of the clan's hall: only what can be seen of it has rows. New words come in at the foot; older ones are
+// asked for as the player scrolls up to them, and what he reads stays where it is.
+#pragma once
+
+#include <unordered_map>
+
+#include "ui/clans/hall/feed.h"
+#include "ui/kit/flow.h"
+
+class ClanFeed final : public Widget {
+ public:
+  Ref<kit::RowList> list;
+  Ref<ScrollView> window;
+  Ref<Rect> waiting, silence;
+  const FeedEntry& At(int index) const { return feed.entries[size_t(index)]; }
+
+ private:
+  enum class Follows { Nothing, OneRow, ToTheEnd };
+  void WhenCreated() override;
+  void Arrange() override;
+  void EachFrame() override;
+  void Refresh();
+  void MeasureRows();
+  void GoOn();
+  void AskForOlder();
+  float Room() const { return std::max(list->rect.Height() - window->rect.Height(), 0.0f); }
+
+  Feed feed;
+  std::unordered_map<std::string, float> heights;  // of what was said, by message
+  float measuredFor = 0;                           // this width
+  Follows follows = Follows::Nothing;
+  std::string askedBefore;  // for what is older than this message
+  bool toldOfStart = false;
+  double nextMinute = 0;
+  Tween sliding;
+};
+Ref<ClanFeed> BuildClanFeed(Site at, const Placement& placement);

@@ -1,0 +1,218 @@
+#include "ui/clans/hall/clan_hall.h"
+
+#include "app/parts/asks.h"
+#include "app/player_model_coordinator.h"
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "engine/ui/interface.h"
+#include "replies/clan_payloads.h"
+#include "ui/clans/chest/chest_state.h"
+#include "ui/clans/clan_page.h"
+#include "ui/clans/hall/card_request.h"
+#include "ui/clans/hall/clan_feed.h"
+#include "ui/clans/hall/donations.h"
+#include "ui/clans/hall/duels.h"
+#include "ui/clans/people/clan_info.h"
+#include "ui/clans/say_to_clan.h"
+#include "ui/kit/inputs.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/page.h"
+#include "ui/kit/words.h"
+#include "webapi/clan_requests.h"
+#include "webapi/leaderboard_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float HeadHeight = 134, ShelfHeight = 104, Widest = 900;
+
+// As wide as one wants to read.
+class Readable final : public Widget {
+  void Arrange() override { rect.SetWidth(std::min(Widest, rect.ParentRect()->Width())); }
+};
+Placement MiddleOf(const Placement& band) {
+  Placement place = band;
+  place.anchor.min.x = place.anchor.max.x = 0.5f, place.size.x = Widest;
+  return place;
+}
+
+// ---- The head: the clan in one look
+
+class HallHead final : public Widget {
+ public:
+  Ref<Image> shield, ring;
+  Ref<Label> name, score, rank, change, here;
+  Ref<PushButton> chest, info;
+  Ref<Rect> chestPlace;
+  Ref<Badge> ready;
+
+ private:
+  void WhenCreated() override {
+    Listen(Session::Now()->changed, &HallHead::Refresh);
+    Listen(Session::Now()->clanUpdated, [this](const ClanInfoPayload& clan) {
+      const int members = clan.clan.MemberCount();
+      here->SetText(Localised("SoManyHere", std::min(clan.onlineCount, members), members));
+    });
+    Refresh();
+    PlayerModelCoordinator::Now()->GetUpdatedClan(0);
+    const Player& player = *Session::Now()->player;
+    LeaderboardWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Global, player,
+                                WhileAlive([this](const Json& board) { ShowRank(board); }), {.quiet = true});
+  }
+
+  void Refresh() {
+    const Clan* clan = Session::Now()->playerClan.get();
+    if (!clan) return;
+    shield->picture = EmblemPicture(SpriteManager::ClanArt(clan));
+    SetName(*name, clan->Name);
+    score->SetText(Grouped(clan->Score));
+    const ChestState now = ChestState::Now();
+    chestPlace->SetActive(now.takesPart);
+    ring->fill = now.Part();
+    ready->count = now.ready ? -1 : 0;
+  }
+
+  // The arrow is that since the last time he was here.
+  void ShowRank(const Json& board) {
+    int place = -1;
+    for (size_t i = 0; i < board.Count() && place < 0; ++i)
+      if (board[i]["id"].Text() == Session::Now()->player->ClanID) place = int(i);
+    Preferences& store = Session::Now()->TheStore();
+    const int former = store.GetInt("ClanHubRank", -1);
+    store.Set("ClanHubRank", place);
+    if (place < 0) return;
+    rank->SetText("#" + Grouped(place + 1));
+    if (former < 0 || former == place) return;
+    change->SetText(Gained(former - place));
+    change->color = place < former ? tint::Gain : tint::Short;
+  }
+};
+
+void AddHead(Site at, const Ref<ClanPage>& root) {
+  auto board = AddPanel(
+      at,
+      {.anchor = Anchor::AcrossTop, .size = {-12, HeadHeight}, .position = {0, -HeaderHeight - 8}, .pivot = Pivot::Top},
+      Board());
+  const Ref<HallHead> head = board.AddComponent<HallHead>();
+  head->shield = AddEmblem(board, FromLeft({24, 0}, {106, 106}), {});
+  head->name = AddName(board, FromLeft({144, 36}, {330, 40}), " ", Left(Title(32)));
+  auto line = AddValue(board, FromLeft({144, -4}, {330, 36}), "Cup", "0", Title(23, tint::Gold), 0);
+  head->score = line->rect.FindBelow<Label>();
+  head->rank = AddText(line, {}, "", Title(22)), head->change = AddText(line, {}, "", Title(20, tint::Gain));
+  head->here = AddText(board, FromLeft({144, -42}, {330, 28}), "", Left(Words(21, tint::Muted)));
+  auto chest = board.Add("Chest", FromRight({122, 0}, {98, 98}));
+  head->chestPlace = chest;
+  head->ring = AddRing(chest, Middle({}, {94, 94}), 0);
+  head->chest = AddKnob(chest, Middle({}, {82, 82}), "Clan chest");
+  head->chest->Does([root] { root->ShowChest(); });
+  head->ready = AddBadge(chest, OnCorner(Anchor::TopRight, {30, 30}, {-12, -12}));
+  head->info = AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Info");
+  head->info->Does([root](PushButton& info) {
+    const auto open = [root](const ClanInfoPayload& clan) {
+      if (root) OpenPopup(root->engine, BuildClanInfo, clan, [root] { root->LookRound(); });
+    };
+    ClanInfoWebRequest::Send(Session::Now()->player->ClanID, open, Asks(info));
+  });
+}
+
+// ---- The shelf: asking, fighting, talking; or what keeps him from it
+
+class HallShelf final : public Widget {
+ public:
+  Ref<Rect> buttons, typing, away, waits;
+  Ref<PushButton> cards, chat, send;
+  Ref<kit::Field> field;
+  Ref<BackKey> back;
+
+  void Type(bool on) {
+    isTyping = on;
+    back->SetEnabled(on);
+    on ? field->input->Focus() : field->input->Unfocus();
+  }
+
+  void Send() {
+    const std::string text = field->input->Text();
+    if (text.find_first_not_of(" \t\n") != text.npos) {
+      ClanMessage words;
+      words.messageType = ClanMessageType::Chat;
+      words.MessageText = text;
+      if (!SayToClan(engine, words)) return field->input->Focus();
+      field->input->SetText("");
+    }
+    Type(false);
+  }
+
+ private:
+  void WhenCreated() override { Type(false); }
+  void EachFrame() override {
+    const Session& session = *Session::Now();
+    const bool connected = PlayerModelCoordinator::Now()->ClanChatIsAvailable();
+    if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) Type(false);
+    // What he types stays where it is while the line is down.
+    const Ref<Rect>& shown = isTyping ? typing : session.waitingForFriendlyBattle ? waits : connected ? buttons : away;
+    for (const Ref<Rect>& part : {buttons, typing, away, waits})
+      if (part->Active() != (part == shown)) part->SetActive(part == shown);
+    if (Time().unscaled < nextSecond) return;
+    nextSecond = Time().unscaled + 1;
+    cards->press = donations::UntilHeMayAsk().ticks > 0 ? Press::Quiet : Press::Offer;
+  }
+  bool isTyping = false;
+  double nextSecond = 0;
+};
+
+void AddHallShelf(Site page) {
+  AddShelf(page, ShelfHeight);
+  auto place = page.Add("Shelf", MiddleOf({.anchor = Anchor::AcrossBottom,
+                                           .size = {0, ShelfHeight},
+                                           .position = {0, FooterHeight - 4},
+                                           .pivot = Pivot::Bottom}));
+  place.AddComponent<Readable>();
+  const Ref<HallShelf> shelf = place.AddComponent<HallShelf>();
+  auto buttons = place.Add("Buttons", All());
+  shelf->buttons = buttons;
+  shelf->cards = AddButton(buttons, Middle({-204, 2}, {278, 88}), Localised("NeedCards"), Press::Offer, Token("Cards"));
+  shelf->cards->Does([shelf] { AskForCards(shelf->engine); });
+  AddButton(buttons, Middle({56, 2}, {218, 88}), Localised("Duel"), Press::Offer, Token("Swords"))->Does([shelf] {
+    OpenPopup(shelf->engine, BuildDuelOffer);
+  });
+  shelf->chat = AddButton(buttons, Middle({264, 2}, {176, 88}), Localised("Chat"), Press::Offer, Token("Sign Speech"));
+  shelf->chat->Does([shelf] { shelf->Type(true); });
+
+  auto typing = place.Add("Typing", All());
+  shelf->typing = typing;
+  auto field = AddField(typing, {.anchor = Anchor::AcrossMiddle, .size = {-140, 86}, .position = {-52, 2}},
+                        Localised("ChatHint"));
+  field->text->wraps = true;
+  shelf->field = field;
+  shelf->send = AddKnob(typing, FromRight({18, 2}, {86, 86}), "Sign Play", Press::Call);
+  shelf->send->Does([shelf] { shelf->Send(); });
+  field->Listen(field->input->entered, [shelf](const std::string&) { shelf->Send(); });
+  shelf->back = typing.AddComponent<BackKey>();
+  shelf->back->Listen(shelf->back->pressed, [shelf] { shelf->Type(false); });
+
+  auto away = place.Add("No connection", All());
+  shelf->away = away;
+  auto words = AddInline(away, All({20, 20, 0, 0}));
+  AddPicture(words, Middle({}, {44, 44}), Token("Hourglass"));
+  AddText(words, {}, Localised("ClanChatNotConnected"), Words(23));
+
+  auto waits = place.Add("Waits", All());
+  shelf->waits = waits;
+  AddText(waits, FromLeft({30, 2}, {400, 40}), Localised("WaitsForDuel"), Left(Title(25)));
+  AddButton(waits, FromRight({20, 2}, {230, 88}), Localised("Cancel"), Press::Quiet)->Does([] {
+    PlayerModelCoordinator::Now()->CancelFriendlyBattle();
+  });
+}
+
+}  // namespace
+
+void BuildClanHall(Site page, const Ref<ClanPage>& root) {
+  donations::ClanIsSeen();
+  AddWall(page);
+  auto middle = page.Add("Middle", MiddleOf({.anchor = Anchor::Fill}));
+  middle.AddComponent<Readable>();
+  BuildClanFeed(middle, All({0, 0, HeaderHeight + HeadHeight + 14, FooterHeight + ShelfHeight - 4}));
+  AddHead(middle, root);
+  AddHallShelf(page);
+}

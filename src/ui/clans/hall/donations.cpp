@@ -1,0 +1,71 @@
+#include "ui/clans/hall/donations.h"
+
+#include <algorithm>
+
+#include "app/ui_string_utils.h"
+#include "session/session.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+namespace {
+
+std::string Key(const char* what) {
+  return std::string(what) + ":" + std::string(Session::Now()->player->PublicProfileID);
+}
+
+void NoteArrival(DateTime when) { Session::Now()->TheStore().Set(Key("LatestClanJoinTime2"), when.Text("u")); }
+
+// A time that cannot be, such as one of a clock that was wrong, counts as yesterday.
+DateTime ArrivalInClan() {
+  const Session& session = *Session::Now();
+  std::string known = session.TheStore().GetText(Key("LatestClanJoinTime2"));
+  if (known.empty()) return {};
+  std::ranges::replace(known, ' ', 'T');
+  const std::optional<DateTime> arrival = DateTime::Read(known);
+  const DateTime now = session.ClientTimeUTC();
+  if (arrival && *arrival - now < TimeSpan::Days(1)) return *arrival;
+  NoteArrival(now - TimeSpan::Days(1));
+  return now - TimeSpan::Days(1);
+}
+
+}  // namespace
+
+void donations::ClanIsSeen() {
+  const Session& session = *Session::Now();
+  const std::string& clan = session.player->ClanID;
+  if (session.TheStore().GetText(Key("PreviousDisplayedClanId"), clan) != clan) NoteArrival(session.ClientTimeUTC());
+  session.TheStore().Set(Key("PreviousDisplayedClanId"), clan);
+}
+
+TimeSpan donations::UntilNoNewcomer() {
+  const Session& session = *Session::Now();
+  const TimeSpan rest = TimeSpan::Hours(session.metaRuleset->clanRuleset.ClanChangeDonationCooldown);
+  return ArrivalInClan() + rest - session.ClientTimeUTC();
+}
+
+TimeSpan donations::UntilHeMayAsk() {
+  const Session& session = *Session::Now();
+  return std::max(session.player->NextDonationRequestTime - session.ClientTimeUTC(), UntilNoNewcomer());
+}
+
+int donations::MostAskedFor(Rarity rarity) {
+  const Session& session = *Session::Now();
+  const ClanRuleset& rules = session.metaRuleset->clanRuleset;
+  const int tier = session.player->PlayerProgress.Tier;
+  switch (rarity) {
+    case Rarity::Common:
+      return ValueAt(rules.commonCardRequestLimitByTier, tier);
+    case Rarity::Uncommon:
+      return ValueAt(rules.uncommonCardRequestLimitByTier, tier);
+    case Rarity::Rare:
+      return ValueAt(rules.rareCardRequestLimitByTier, tier);
+    case Rarity::Heroic:
+      return ValueAt(rules.heroicCardRequestLimitByTier, tier);
+    case Rarity::Titan:
+      return ValueAt(rules.titanCardRequestLimitByTier, tier);
+    default:
+      return 0;
+  }
+}
+
+std::string donations::Left(TimeSpan wait) { return UIStringUtils::TimeStringForSeconds(wait, true, true); }

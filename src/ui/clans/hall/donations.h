@@ -1,0 +1,18 @@
+// Who may ask for cards, and who may give some. The server counts; this device knows when the player came to his clan.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/datetime.h"
+#include "shared_data/rules/enums.h"
+
+namespace donations {
+
+void ClanIsSeen();                // by the player: if it is another one than before, he is new in it
+TimeSpan UntilNoNewcomer();       // not above zero: he is none
+TimeSpan UntilHeMayAsk();         // likewise
+int MostAskedFor(Rarity rarity);  // copies, at his tier
+std::string Left(TimeSpan wait);  // in words
+
+}  // namespace donations

@@ -1,0 +1,9 @@
+// Battles between friends: offered to the whole clan, and accepted by one of it.
+#pragma once
+
+#include "ui/kit/popup.h"
+
+struct ClanMessage;
+
+Ref<kit::Popup> BuildDuelOffer(Site at);
+void AcceptDuel(Engine& engine, const ClanMessage& offer);

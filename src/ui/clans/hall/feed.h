@@ -1,0 +1,34 @@
+// What of the clan's talk is shown in its hall, the oldest first: one request of each member, the latest three that are
+// over, each battle once, and the duels that are offered just now.
+#pragma once
+
+#include <deque>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "shared_data/rules/clan_message.h"
+
+struct FeedEntry {
+  enum class Kind { Talk, OwnTalk, Notice, Request, Replay, Duel, Rune };
+  Kind kind = Kind::Talk;
+  const ClanMessage* message = nullptr;
+  std::string id = {};  // of the message, also when it is gone
+  float height = 0;
+};
+
+class Feed {
+ public:
+  std::vector<FeedEntry> entries;
+
+  // Both stay where they are until the next time.
+  void Fill(const std::deque<ClanMessage>& talk, std::vector<ClanMessage> offers, const std::string& ownId);
+
+ private:
+  std::set<const ClanMessage*> RequestsToShow(const std::deque<ClanMessage>& talk);
+  std::vector<ClanMessage> duels;
+  std::set<std::string> seenOpen;  // requests: one that is fulfilled before his eyes does not vanish
+};
+
+// As it can be read in one piece: letters that are none, such as a thousand line breaks, are gaps.
+std::string InOnePiece(const std::string& text);

@@ -1,0 +1,269 @@
+#include "ui/clans/hall/feed_rows.h"
+
+#include "app/game_master.h"
+#include "app/player_model_coordinator.h"
+#include "app/screens.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/record.h"
+#include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/hall/duels.h"
+#include "ui/clans/hall/replay_info.h"
+#include "ui/clans/hall/request_row.h"
+#include "ui/clans/people/member_popup.h"
+#include "ui/clans/people/member_row.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+#include "webapi/replay_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float TalkMargin = 24, TalkSide = 96, TextSide = 20, TalkHead = 40, TalkFoot = 16;
+
+TextStyle TalkText() { return Lines(Left(Inked(23))); }
+
+// What some messages carry as their text; an empty one if there is none.
+template <class Card>
+Card CardWith(const ClanMessage& message) {
+  Read<Card> card{std::string_view(message.MessageText)};
+  return card ? std::move(*card) : Card();
+}
+
+// ---- What was said
+
+class TalkRow final : public Widget {
+ public:
+  Ref<Image> rank;
+  Ref<Label> name, age, text;
+
+  void Show(const ClanMessage& message, bool own) {
+    const PictureRef sign = RankPicture(message.InitiatingPlayerRank);
+    rank->object.SetActive(sign && !own);
+    rank->picture = sign;
+    name->rect.position.x = TextSide + (sign && !own ? 36 : 0);
+    SetName(*name, own ? Localised("YOU") : InOnePiece(NameToShow(message.PlayerName)));
+    age->SetText(AgeOf(message));
+    text->SetText(InOnePiece(message.MessageText));
+  }
+};
+
+Ref<TalkRow> BuildTalk(Site list, bool own) {
+  auto row = list.Add<TalkRow>("Talk", Across(80));
+  const Edges sides = own ? Edges{TalkSide, TalkMargin, 0, 0} : Edges{TalkMargin, TalkSide, 0, 0};
+  auto paper = AddPanel(row, All(sides), own ? Paper(Rgb(0xC4E4F8), Rgb(0x9CCBEA)) : Paper());
+  const auto top = [](float x, Vec2 size) {
+    return Placement{.anchor = Anchor::TopLeft, .size = size, .position = {x, -8}, .pivot = Pivot::TopLeft};
+  };
+  row->rank = AddPicture(paper, top(TextSide - 6, {34, 34}), {});
+  row->name = AddName(paper, top(TextSide, {340, 30}), " ", Left(Inked(21, own ? Rgb(0x1B5A96) : Rgb(0x8A4A2A))));
+  row->age = AddText(
+      paper, {.anchor = Anchor::TopRight, .size = {150, 28}, .position = {-TextSide, -8}, .pivot = Pivot::TopRight}, "",
+      Right(Inked(18, tint::Faded)));
+  row->text = AddText(paper, All({TextSide, TextSide, TalkHead, 0}), "", TalkText());
+  return row;
+}
+
+// ---- Comings and goings
+
+class NoticeRow final : public Widget {
+ public:
+  Ref<Image> strip;
+  Ref<Label> text;
+  std::string about;  // whom
+
+  void Show(const ClanMessage& message) {
+    struct Look {
+      const char *event, *words;
+      Color color;
+    };
+    static constexpr Look Looks[] = {{"ClanJoinPlayerMsg", "ClanJoinedMessage", Rgb(0x3F7A50)},
+                                     {"ClanLeavePlayerMsg", "ClanLeaveMessage", Rgb(0x6E5648)},
+                                     {"ClanKickPlayerMsg", "ClanKickedMessage", Rgb(0x8A3A40)},
+                                     {"ClanPromotePlayerMsg", "ClanPromotedMessage", Rgb(0x94692A)},
+                                     {"ClanDemotePlayerMsg", "ClanDemotedMessage", Rgb(0x5A5470)}};
+    about = message.affectedPlayerId;
+    const std::string actor = InOnePiece(NameToShow(message.PlayerName)),
+                      affected = InOnePiece(NameToShow(message.affectedPlayerName)),
+                      rank = RankName(message.affectedPlayerRank);
+    const auto look = std::ranges::find(Looks, std::string_view(message.MessageText), &Look::event);
+    const bool known = look != std::end(Looks);
+    strip->picture = Flat(known ? look->color : Looks[0].color, 22);
+    if (!known) return text->SetText("");
+    const bool alone = look - Looks < 2;
+    text->SetText(alone               ? Localised(look->words, affected)
+                  : look - Looks == 2 ? Localised(look->words, actor, affected)
+                                      : Localised(look->words, actor, affected, rank));
+  }
+
+  void OpenProfile() {
+    if (about.empty() || !Session::Now()->playerClan) return;
+    PublicProfileWebRequest::Send(about, WhileAlive([this](const PlayerProfile& profile) {
+                                    OpenPopup(engine, BuildClanMember,
+                                              ClanInfoPayload{.clan = *Session::Now()->playerClan}, profile);
+                                  }),
+                                  {});
+  }
+};
+
+Ref<NoticeRow> BuildNotice(Site list) {
+  auto row = list.Add<NoticeRow>("Notice", Across(44));
+  const Ref<NoticeRow> self = row;
+  row->strip = AddPanel(row, All({24, 24, 0, 0}), Flat(Rgb(0x3F7A50), 22));
+  row->strip->rect.Make([&](Site strip) { self->text = AddText(strip, All({18, 18, 0, 1}), "", Words(22)); });
+  row->strip->object.AddComponent<Springy>();
+  const Ref<Button> button = row->strip->object.AddComponent<Button>();
+  button->Listen(button->clicked, [self] { self->OpenProfile(); });
+  return self;
+}
+
+// ---- Battles that are worth seeing
+
+class ReplayRow final : public Widget {
+ public:
+  Ref<Label> words, age;
+  struct {
+    Ref<Image> shield;
+    Ref<Label> name;
+  } sides[2];
+  std::string match;
+
+  void Show(const ClanMessage& message) {
+    match = message.ReplayID;
+    const auto card = CardWith<ReplayDisplayPayload>(message);
+    SetName(*words, InOnePiece(message.PlayerName) + ": " + InOnePiece(card.ShareMessage));
+    age->SetText(AgeOf(message));
+    sides[0].shield->picture =
+        EmblemPicture(SpriteManager::ClanArt(card.P1ClanBorder, card.P1ClanBackground, card.P1ClanIcon));
+    sides[1].shield->picture =
+        EmblemPicture(SpriteManager::ClanArt(card.P2ClanBorder, card.P2ClanBackground, card.P2ClanIcon));
+    SetName(*sides[0].name, InOnePiece(NameToShow(card.P1DisplayName)));
+    SetName(*sides[1].name, InOnePiece(NameToShow(card.P2DisplayName)));
+  }
+};
+
+Ref<ReplayRow> BuildReplay(Site list) {
+  auto root = list.Add<ReplayRow>("Replay", Across(146));
+  const Ref<ReplayRow> self = root;
+  auto row = AddRow(root, All({24, 24, 0, 0}));
+  root->words = AddName(row, FromLeft({18, 46}, {480, 34}), " ", Left(Title(25)));
+  root->age = AddText(row, OnCorner(Anchor::TopRight, {120, 26}, {-74, -26}), "", Right(Words(18, tint::Muted)));
+  for (int i = 0; i < 2; ++i) {
+    const float up = i ? -42 : 2;
+    root->sides[i].shield = AddEmblem(row, FromLeft({16, up}, {40, 40}), {});
+    root->sides[i].name =
+        AddName(row, FromLeft({68, up}, {330, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
+  }
+  row->Does([self] { OpenReplayInfo(*self, self->match); });
+  AddButton(row, FromRight({20, -16}, {206, 86}), Localised("Watch"), Press::Offer, Token("Sign Play"))->Does([self] {
+    WatchReplay(self->engine, self->match);
+  });
+  return self;
+}
+
+// ---- Duels
+
+class DuelRow final : public Widget {
+ public:
+  Ref<Label> who, words, points, age;
+  Ref<PushButton> accept;
+  ClanMessage offer;
+
+  void Show(const ClanMessage& message) {
+    offer = message;
+    const auto duel = CardWith<FriendlyBattleMessagePayload>(message);
+    SetName(*who, Localised("WantsADuel", InOnePiece(NameToShow(message.PlayerName))));
+    SetName(*words, InOnePiece(duel.ChallengeText));
+    points->SetText(Grouped(duel.InitiatorVictoryPoints));
+    age->SetText(AgeOf(message));
+    accept->object.SetActive(!Session::Now()->IsMine(message));
+  }
+};
+
+Ref<DuelRow> BuildDuel(Site list) {
+  auto root = list.Add<DuelRow>("Duel", Across(130));
+  const Ref<DuelRow> self = root;
+  auto row = AddPanel(root, All({24, 24, 0, 0}), Framed(Rgb(0xB0485A), Rgb(0x5A1C30), {28, 4, true, 6}, 5));
+  AddPicture(row, FromLeft({10, 0}, {108, 108}), Token("Swords"));
+  root->who = AddName(row, FromLeft({124, 34}, {330, 36}), " ", Left(Title(26)));
+  root->words = AddName(row, FromLeft({124, -2}, {330, 28}), " ", Left(Words(21)));
+  auto points = AddValue(row, FromLeft({124, -38}, {200, 34}), "Cup", "0", Title(22, tint::Gold), 0);
+  root->points = points->rect.FindBelow<Label>();
+  root->age = AddText(row, FromLeft({330, -38}, {110, 26}), "", Right(Words(18, tint::Muted)));
+  root->accept = AddButton(row, FromRight({22, 0}, {188, 88}), Localised("Accept"), Press::Call);
+  root->accept->Does([self] { AcceptDuel(self->engine, self->offer); });
+  return self;
+}
+
+// ---- Runes that have grown
+
+class RuneRow final : public Widget {
+ public:
+  Ref<Label> text;
+  Ref<Rect> place;
+  std::pair<int, int> shown{-1, -1};  // which, and its level
+
+  void Show(const ClanMessage& message) {
+    const std::string name = Localised("RuneName_" + std::to_string(message.RuneId));
+    text->SetText(message.RuneLevel < 1 ? Localised("ChestUnlocked", name)
+                                        : Localised("RuneUpgradeMessage", name, int64_t(message.RuneLevel) + 1));
+    const std::pair look{message.RuneId, std::clamp(message.RuneLevel, 0, 4) + 1};
+    if (std::exchange(shown, look) == look) return;
+    place->DestroyChildren();
+    const SeasonRuneInfo* info = Session::Now()->metaRuleset->SeasonRule.GetRuneInfo(message.RuneId);
+    if (!info) return;
+    place->Make([&](Site at) {
+      AddRune(at, Middle({}, {72, 72}),
+              {.name = SpriteManager::RuneName(message.RuneId), .rank = int(info->Rank), .level = shown.second});
+    });
+  }
+};
+
+void OpenRunes(Engine& engine) {
+  const Session& session = *Session::Now();
+  const int needed = session.metaRuleset->RuneUnlockLevel;
+  if (session.waitingForFriendlyBattle) return Say(engine, Localised("FriendlyBattleWaitingError"));
+  if (session.player->PlayerProgress.Level < needed) return Say(engine, Localised("UnlockRunes", needed + 1));
+  Tell(&IRuneSelectionUI::Show, false, nullptr);
+}
+
+Ref<RuneRow> BuildRuneNotice(Site list) {
+  auto root = list.Add<RuneRow>("Rune", Across(92));
+  auto row = AddRow(root, All({24, 24, 0, 0}));
+  root->place = row.Add("Rune", FromLeft({12, 0}, {76, 76}));
+  root->text = AddText(row, All({104, 20, 0, 2}), "", Left(Title(24)));
+  row->Does([&engine = root->engine] { OpenRunes(engine); });
+  return root;
+}
+
+}  // namespace
+
+float HeightOf(FeedEntry::Kind kind) {
+  using enum FeedEntry::Kind;
+  return kind == Notice ? 44 : kind == Duel ? 130 : kind == Rune ? 92 : 146;
+}
+
+float HeightOfTalk(Engine& engine, const ClanMessage& message, float listWidth) {
+  const float widest = listWidth - TalkMargin - TalkSide - 2 * TextSide;
+  return TalkHead + SizeOf(engine, InOnePiece(message.MessageText), TalkText(), widest).y + TalkFoot;
+}
+
+std::string AgeOf(const ClanMessage& message) {
+  const TimeSpan age = Session::Now()->ClientTimeUTC() - message.Date;
+  if (std::abs(age.ticks) < TimeSpan::Minute) return Localised("JustNow");  // clocks differ a little
+  return UIStringUtils::TimeStringForSeconds(age, true, age.ticks >= TimeSpan::Hour);
+}
+
+void AddFeedRows(RowList& list, const Ref<ClanFeed>& feed) {
+  const auto add = [&]<class Row>(Ref<Row> (*build)(Site)) {
+    list.kinds.push_back({[build](Site site) -> Ref<Widget> { return build(site); },
+                          [feed](Widget& row, int index) { static_cast<Row&>(row).Show(*feed->At(index).message); }});
+  };
+  for (const bool own : {false, true})
+    list.kinds.push_back(
+        {[own](Site site) -> Ref<Widget> { return BuildTalk(site, own); },
+         [feed, own](Widget& row, int index) { static_cast<TalkRow&>(row).Show(*feed->At(index).message, own); }});
+  add(BuildNotice), add(BuildRequestRow), add(BuildReplay), add(BuildDuel), add(BuildRuneNotice);
+}

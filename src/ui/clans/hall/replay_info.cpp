@@ -1,0 +1,65 @@
+#include "ui/clans/hall/replay_info.h"
+
+#include "app/game_master.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "battle/session/battle_log.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "ui/clans/hall/feed.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/popup.h"
+#include "ui/kit/words.h"
+#include "webapi/replay_requests.h"
+
+using namespace kit;
+
+namespace {
+
+// The player's own side stands first.
+Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
+  const std::string& self = Session::Now()->player->PublicProfileID;
+  const size_t own = header.players[1].PlayerProfileID == self;
+  const int tier = std::max(header.players[0].Tier, header.players[1].Tier);
+  auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 620}});
+  AddTier(popup, FromTop({-256, 112}, {96, 96}), tier);
+  AddText(popup, FromTop({0, 112}, {300, 70}),
+          std::to_string(header.playerDestructionPoints[own]) + " - " +
+              std::to_string(header.playerDestructionPoints[1 - own]),
+          Title(58));
+  AddText(popup, FromTop({0, 166}, {420, 30}), UIStringUtils::TimeAgo(header.matchTime), Words(21, tint::Muted));
+  for (const size_t side : {own, 1 - own}) {
+    const bool first = side == own;
+    const PlayerProfile& player = header.players[side];
+    auto row = AddRow(popup, FromTop({0, first ? 260.0f : 380}, {590, 108}), player.PlayerProfileID == self);
+    AddEmblem(row, FromLeft({16, 0}, {84, 84}),
+              SpriteManager::ClanArt(player.ClanBorder, player.ClanBackground, player.ClanIcon));
+    AddName(row, FromLeft({112, 20}, {300, 36}), InOnePiece(NameToShow(player.DisplayName)),
+            Left(Title(26, first ? tint::Sky : Rgb(0xFFC0B4))));
+    AddName(row, FromLeft({112, -20}, {300, 28}),
+            player.ClanName.empty() ? Localised("NoClan") : InOnePiece(player.ClanName), Left(Words(20, tint::Muted)));
+    AddValue(row, FromRight({18, 0}, {150, 36}), "Cup", Gained(header.playerVictoryPointDelta[side]),
+             Title(24, tint::Gold), 1);
+  }
+  AddButton(popup, FromBottom({0, 88}, {400, 104}), Localised("Watch"), Press::Call, Token("Sign Play"))
+      ->Does([board = Ref<Popup>(*popup), match = std::string(header.matchGUID)] {
+        board->Close();
+        WatchReplay(board->engine, match);
+      });
+  return popup;
+}
+
+}  // namespace
+
+void WatchReplay(Engine& engine, const std::string& matchGUID) {
+  if (Session::Now()->waitingForFriendlyBattle) return Say(engine, Localised("FriendlyBattleWaitingError"));
+  GameMaster::Now()->PlayReplay(matchGUID, 0);
+}
+
+void OpenReplayInfo(Component& from, const std::string& matchGUID) {
+  GetBattleHeaderWebRequest::Send<battle::BattleHeader>(
+      matchGUID, from.WhileAlive([&engine = from.engine](const battle::BattleHeader& header) {
+        OpenPopup(engine, BuildReplayInfo, header);
+      }),
+      {});
+}

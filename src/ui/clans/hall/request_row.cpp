@@ -1,0 +1,113 @@
+#include "ui/clans/hall/request_row.h"
+
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "engine/ui/interface.h"
+#include "session/session.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/hall/donations.h"
+#include "ui/clans/hall/feed_rows.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+#include "webapi/clan_requests.h"
+
+using namespace kit;
+
+void RequestRow::WhenCreated() {
+  // What he gets for it flies from here.
+  Listen(Session::Now()->donated, [this](const ProcessedAction& thanks) {
+    if (thanks.donationRequestID == request.id && rect.ActiveInScene())
+      Session::Now()->gained.Raise(
+          {.gold = thanks.donationGoldReward, .xp = thanks.donationXPReward, .from = give->rect});
+  });
+}
+
+void RequestRow::Show(const ClanMessage& message) {
+  const bool another = request.id != message.id;
+  request = message;
+  const Session& session = *Session::Now();
+  const bool over = message.TotalAllowed <= 0, own = session.IsMine(message);
+  const kit::CardRule& rule = SpriteManager::CardOf(message.CardRequest);
+  card->picture = CardPicture(message.CardRequest);
+  card->material = over ? "grey" : "";
+  SetName(*who, Localised("DonationRequestHeader", InOnePiece(NameToShow(message.PlayerName)), rule.name));
+  age->SetText(AgeOf(message));
+  received->need = float(std::max(message.TotalAllowed, 1));
+  received->have = over ? received->need : float(message.TotalDonated);
+  received->text = over ? Localised("ThankYou") : "";
+  if (another) received->ShowAtOnce();
+  const Card* mine = session.player->GetCardById(message.CardRequest);
+  have->SetText(over   ? Localised("CardsReceived", message.TotalDonated)
+                : mine ? Localised("YouHave", Grouped(mine->Quantity))
+                       : Localised("NotUnlocked", rule.name));
+  give->object.SetActive(!own && !over);
+  give->interactable = Now() == Donation::Possible;
+}
+
+// ---- Giving
+
+RequestRow::Donation RequestRow::Now() const {
+  const Session& session = *Session::Now();
+  if (request.TotalAllowed <= 0) return Donation::Over;
+  if (donations::UntilNoNewcomer().ticks > 0) return Donation::Newcomer;
+  const MetaCardRule* rule = session.metaRuleset->GetCardRule(request.CardRequest);
+  if (rule && !session.player->CanDonateCard(*session.metaRuleset, rule->Rarity)) return Donation::DayIsFull;
+  const Card* mine = session.player->GetCardById(request.CardRequest);
+  return mine && mine->Quantity > 0 ? Donation::Possible : Donation::NoCards;
+}
+
+void RequestRow::Give() {
+  if (Session::Now()->donationOutstanding || request.TotalDonated >= request.TotalAllowed) return;
+  if (Now() != Donation::Possible) return TellWhyNot();
+  DonateCardWebRequest::Send(request.id, 1, {.from = give->rect});
+}
+
+void RequestRow::TellWhyNot() {
+  switch (Now()) {
+    case Donation::Over:
+      return Say(engine, Localised("DonationExpired"));
+    case Donation::Newcomer:
+      return Say(engine, Localised("ClanChangeDonationWarning", donations::Left(donations::UntilNoNewcomer())));
+    case Donation::DayIsFull:
+      return Say(engine, Localised("DonationGoldLimit"));
+    case Donation::NoCards:
+      return Say(engine, Localised("NoCardsToDonate", SpriteManager::CardOf(request.CardRequest).name));
+    case Donation::Possible:
+      return;
+  }
+}
+
+void RequestRow::TellOfDay() {
+  const Session& session = *Session::Now();
+  const int most = ValueAt(session.metaRuleset->clanRuleset.donationLimitByTier, session.player->PlayerProgress.Tier);
+  Say(engine,
+      Localised("DonationGoldRemaining", std::max(most - session.player->Stats.DonationGoldEarnedToday, 0), most));
+}
+
+// Held for a second, it gives one after the other, each when the server has taken the one before.
+void RequestRow::EachFrame() {
+  constexpr double HoldSeconds = 1;
+  constexpr float Pressed = 0.96f;
+  const bool held = give->interactable && give->rect.scale.x < Pressed && engine.interface.pointer.down;
+  if (!held) return void(heldSince = 0);
+  if (heldSince == 0) heldSince = Time().unscaled;
+  if (Time().unscaled > heldSince + HoldSeconds) Give();
+}
+
+Ref<RequestRow> BuildRequestRow(Site list) {
+  auto root = list.Add<RequestRow>("Request", Across(146));
+  const Ref<RequestRow> self = root;
+  auto row = AddRow(root, All({24, 24, 0, 0}));
+  row->Does([self] { self->TellOfDay(); });
+  auto frame = AddPlate(row, FromLeft({8, 0}, {108, 108}), Framed(Rgb(0x7CC0E0), Rgb(0xB8D8C0), {20, 3, true, 3}, 5));
+  root->card = AddPicture(frame, All(6), {});
+  root->who = AddName(row, FromLeft({124, 46}, {410, 34}), " ", Left(Title(25)));
+  root->age = AddText(row, OnCorner(Anchor::TopRight, {120, 26}, {-74, -26}), "", Right(Words(18, tint::Muted)));
+  root->received = AddMeter(row, FromLeft({124, -4}, {320, 38}), 0, 1, Fill::Time);
+  root->have = AddText(row, FromLeft({124, -46}, {320, 28}), "", Left(Words(21, tint::Muted)));
+  root->give = AddButton(row, FromRight({20, -16}, {182, 86}), Localised("GiveOne"));
+  root->give->Does([self] { self->Give(); });
+  root->give->Listen(root->give->refused, [self] { self->TellWhyNot(); });
+  return self;
+}

@@ -1,0 +1,29 @@
+// A member asks for cards. Whoever has some gives them one by one: a tap each, or as long as the button is held.
+#pragma once
+
+#include "shared_data/rules/clan_message.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/values.h"
+
+class RequestRow final : public Widget {
+ public:
+  Ref<Image> card;
+  Ref<Label> who, age, have;
+  Ref<kit::Meter> received;
+  Ref<kit::PushButton> give;
+
+  void Show(const ClanMessage& message);
+  void Give();
+  void TellWhyNot();
+  void TellOfDay();  // how much gold he can still earn by giving
+
+ private:
+  enum class Donation { Possible, Over, Newcomer, DayIsFull, NoCards };
+  void WhenCreated() override;
+  void EachFrame() override;
+  Donation Now() const;
+
+  ClanMessage request;
+  double heldSince = 0;  // 0: it is not held
+};
+Ref<RequestRow> BuildRequestRow(Site list);

@@ -1,0 +1,169 @@
+#include "ui/clans/people/clan_info.h"
+
+#include "app/parts/asks.h"
+#include "app/parts/info_popup_ui.h"
+#include "app/player_model_coordinator.h"
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "ui/clans/find/clan_filters.h"
+#include "ui/clans/find/clan_form.h"
+#include "ui/clans/people/member_popup.h"
+#include "ui/clans/people/member_row.h"
+#include "ui/clans/say_to_clan.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+namespace {
+
+class ClanInfo final : public Widget {
+ public:
+  ClanInfoPayload info;
+  Ref<Popup> board;
+  Ref<Image> shield;
+  Ref<Label> words, tag, home, entry, people, here, tier;
+  Ref<Inline> score;
+  Ref<RowList> members;
+  Ref<Rect> buttons;
+
+  void Show(const ClanInfoPayload& now);
+
+ private:
+  void WhenCreated() override;
+  void AddButtons(Site at);
+  void Join(PushButton& button);
+  void Leave();
+};
+
+void ClanInfo::WhenCreated() {
+  Listen(Session::Now()->clanUpdated, [this](const ClanInfoPayload& now) {
+    if (now.clan.id == info.clan.id) Show(now);
+  });
+  Listen(Session::Now()->clanChanged, [this] { board->Close(); });  // he has come or gone
+  Show(info);
+}
+
+void ClanInfo::Show(const ClanInfoPayload& now) {
+  info = now;
+  std::ranges::stable_sort(info.members, std::greater(), &PlayerProfile::VictoryPoints);
+  const Clan& clan = info.clan;
+  shield->picture = EmblemPicture(SpriteManager::ClanArt(&clan));
+  words->SetText(clan.Description);
+  tag->SetText(clan.ClanTag.empty() ? "" : Localised("ClanTag", clan.ClanTag));
+  std::string where = Localised(ClanRegion{clan.LocationType, clan.Location}.Key());
+  if (clan.InactiveDaysAutoKick > 0) where += " · " + Localised("RemovedAfterDays", clan.InactiveDaysAutoKick);
+  home->SetText(where);
+  score->rect.FindBelow<Label>()->SetText(Grouped(clan.Score));
+  entry->SetText(Localised("Recruitment" + std::to_string(std::clamp(int(clan.Recruitment), 0, 2))));
+  people->SetText(Localised("CountOf", clan.MemberCount(), SharedConstants::MaxClanSize));
+  here->SetText(Grouped(std::min(info.onlineCount, clan.MemberCount())));
+  tier->SetText(Grouped(clan.MinimumTier + 1));
+  members->SetCount(int(info.members.size()));
+  buttons->DestroyChildren();
+  buttons->Make([this](Site at) { AddButtons(at); });
+}
+
+void ClanInfo::AddButtons(Site at) {
+  const Player& player = *Session::Now()->player;
+  if (player.ClanID.empty()) {
+    const auto invites = [this](const PlayerInboxEntry& entry) {
+      return entry.EntryType == InboxEntryType::ClanInvite && entry.ClanID == info.clan.id;
+    };
+    if (std::ranges::any_of(player.Inbox.entries, invites))
+      return void(AddText(at, All(), Localised("AnswerInInbox"), Words(24, tint::Gold)));
+    AddButton(at, Middle({}, {600, 108}), Localised("Join"), Press::Call)->Does([this](PushButton& button) {
+      Join(button);
+    });
+  } else if (player.ClanID == info.clan.id) {
+    const bool leads = LeadsHisClan();
+    const float wide = leads ? 196 : 400;
+    AddButton(at, Middle({leads ? -208.0f : 0, 0}, {wide, 96}), Localised("Leave"), Press::Quiet)->Does([this] {
+      Leave();
+    });
+    if (!leads) return;
+    AddButton(at, Middle({0, 0}, {196, 96}), Localised("Letter"))->Does([this] {
+      OpenPopup(engine, BuildLetter, std::string());
+    });
+    AddButton(at, Middle({208, 0}, {196, 96}), Localised("ChangeClan"))->Does([this] {
+      OpenPopup(engine, BuildClanOptions);
+    });
+  }
+}
+
+void ClanInfo::Join(PushButton& button) {
+  const Clan& clan = info.clan;
+  const Player& player = *Session::Now()->player;
+  const auto refuse = [this](const std::string& why) { Say(engine, why); };
+  if (clan.MemberCount() >= SharedConstants::MaxClanSize) return refuse(Localised("ClanJoinFullWarning"));
+  if (clan.Recruitment == ClanRecruitmentType::Closed) return refuse(Localised("ClanJoinClosedWarning"));
+  if (player.PlayerProgress.Tier < clan.MinimumTier) return refuse(Localised("ClanJoinTierWarning"));
+  if (player.PlayerProgress.Level < SharedConstants::MinClanPlayerLevel)
+    return refuse(Localised("ClanJoinLevelWarning", SharedConstants::MinClanPlayerLevel + 1));
+  const auto join = [this, asking = Ref<PushButton>(button)] {
+    if (asking) JoinClanWebRequest::Send(info.clan.id, "", Asks(*asking));
+  };
+  const bool asksFirst =
+      clan.Recruitment == ClanRecruitmentType::Private && !clan.InvitedPlayers.contains(player.PublicProfileID);
+  if (!asksFirst) return join();
+  InfoPopupUI::Now()->ShowInfo({.info = Localised("ClanApplicationInfo"),
+                                .title = Localised("ClanApplicationTitle"),
+                                .primary = {Localised("Yes"), WhileAlive(join)},
+                                .secondary = {Localised("No")}});
+}
+
+void ClanInfo::Leave() {
+  const auto leave = [this] {
+    ClanMessage message;
+    message.messageType = ClanMessageType::LeaveClan;
+    if (!SayToClan(engine, message)) return;
+    Session::Now()->TheStore().Set("ClanHubRank", -1);
+    board->Close();
+  };
+  InfoPopupUI::Now()->ShowInfo({.info = "",
+                                .title = Localised("ClanLeaveTitle"),
+                                .primary = {Localised("Yes"), WhileAlive(leave)},
+                                .secondary = {Localised("No")}});
+}
+
+}  // namespace
+
+Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<void()> looksRound) {
+  auto popup = AddPopup(at, {.title = given.clan.Name, .size = {690, 1090}});
+  const Ref<ClanInfo> info = popup.AddComponent<ClanInfo>();
+  info->info = given, info->board = popup;
+  info->shield = AddEmblem(popup, FromTop({-238, 126}, {146, 146}), {});
+  info->words = AddText(popup, FromTop({84, 92}, {460, 84}), "", Lines(Left(Words(22))));
+  info->words->shrinks = true;
+  info->score = AddValue(popup, FromTop({-54, 164}, {184, 40}), "Cup", "0", Title(27, tint::Gold), 0);
+  info->tag = AddText(popup, FromTop({140, 164}, {180, 34}), "", Right(Words(20, tint::Muted)));
+  info->home = AddText(popup, FromTop({44, 200}, {380, 30}), "", Left(Words(20, tint::Muted)));
+  int place = 0;
+  const auto fact = [&](const char* name) {
+    const float x = (float(place++) - 1.5f) * 160;
+    auto well = AddWell(popup, FromTop({x, 270}, {152, 92}));
+    AddText(well, Middle({0, 22}, {136, 28}), Localised(name), Words(19, tint::Muted));
+    return Ref<Label>(*AddText(well, Middle({0, -14}, {136, 36}), "", Title(25)));
+  };
+  info->entry = fact("ClanEntry"), info->people = fact("Members"), info->here = fact("HereNow");
+  info->tier = fact("LowestTier");
+  info->members = AddList<MemberRow>(
+      popup, All({30, 30, 330, 160}), 84,
+      [info](Site list) {
+        return BuildMemberRow(list, "Cup", [info](const MemberRow& row) {
+          OpenPopup(info->engine, BuildClanMember, info->info, row.member);
+        });
+      },
+      [info](MemberRow& row, int index) {
+        const PlayerProfile& member = info->info.members[size_t(index)];
+        row.Show(info->info, member, index, Grouped(member.VictoryPoints));
+      });
+  info->buttons = popup.Add("Buttons", FromBottom({0, 92}, {640, 112}));
+  if (looksRound)
+    AddKnob(popup, FromTop({270, 184}, {80, 80}), "Sign Find")->Does([info, looksRound = std::move(looksRound)] {
+      if (Session::Now()->waitingForFriendlyBattle) return Say(info->engine, Localised("FriendlyBattleWaitingError"));
+      info->board->Close();
+      looksRound();
+    });
+  return popup;
+}

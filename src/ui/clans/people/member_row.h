@@ -1,0 +1,27 @@
+// A member of a clan as a row of a list: his place, whether he is here, his rank, his name, and a number.
+#pragma once
+
+#include "replies/clan_payloads.h"
+#include "ui/kit/flow.h"
+#include "ui/kit/panels.h"
+
+// What somebody else has written there may be no rank.
+ClanRank KnownRank(ClanRank rank);
+std::string RankName(ClanRank rank);
+PictureRef RankPicture(ClanRank rank);  // none for a plain member
+// Leaders and moderators.
+inline bool IsOfficer(ClanRank rank) { return KnownRank(rank) <= ClanRank::Moderator; }
+ClanRank RankIn(const Clan& clan, const std::string& publicProfileId);
+bool LeadsHisClan();  // the player does
+
+class MemberRow final : public Widget {
+ public:
+  Ref<kit::ListRow> row;
+  Ref<Label> place, name, below, value;
+  Ref<Image> here, rank;
+  PlayerProfile member;
+
+  void Show(const ClanInfoPayload& clan, const PlayerProfile& member, int index, const std::string& number);
+};
+// The token stands before the number.
+Ref<MemberRow> BuildMemberRow(Site at, const char* token, std::function<void(const MemberRow&)> tapped);
