@@ -80,6 +80,7 @@ void GameMaster::ServeSession() {
   session.alert = [this](const std::string& title, const std::string& text, const std::string& button,
                          AlertAction pressed) { ShowNativeAlert(title, text, button, std::move(pressed)); };
   Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
+  Listen(session.lineIssue, [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });
   Listen(session.loggedIn, &GameMaster::PlayerLoggedIn);
   Listen(session.serverBusy, [this](bool busy) { busy ? StartQueuedRequest() : EndQueuedRequest(); });
 }
@@ -114,7 +115,10 @@ Routine GameMaster::StartUp() {
   }
   Start(StartLoadingMenuScene());
   Progress(0.05f, "Menu scene");
-  if (const double pause = WebAPIRequest::PauseBeforeStart(); pause > 0) co_await RealSeconds(pause);
+  if (const double pause = WebAPIRequest::PauseBeforeStart(); pause > 0) {
+    Session::Now()->lineIssue.Raise(true);
+    co_await RealSeconds(pause);
+  }
   Progress(0.10f, "Sending server status web request");
   ServerStatusWebRequest::Send(WhileAlive([this](const ServiceStatus& status) { HandleServerStatus(status); }));
   co_await Until([this] { return serverStatusChecked; });
@@ -153,7 +157,8 @@ void GameMaster::CheckVersion(const std::string& passCode) {
 void GameMaster::HandleServerStatus(const ServiceStatus& status) {
   loginKey = status.loginKey, serverIsUp = status.up, serverStatusChecked = true;
   if (serverIsUp) return;
-  ShowNativeAlert(Words("ServerStatus", "Server Status"), status.message, Words("ServerStatusButton", "Try Again"),
+  const std::string text = status.message.empty() ? Localised("DefaultServerUnavailable") : status.message;
+  ShowNativeAlert(Words("ServerStatus", "Server Status"), text, Words("ServerStatusButton", "Try Again"),
                   [this] { TryARestart(); });
 }
 

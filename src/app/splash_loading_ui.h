@@ -11,6 +11,7 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
   void ShowInitialLoad(float loadPercent);  // from 0 to 1; shows it
   void DoneInitialLoad();
   void Watch(std::shared_ptr<SceneLoading> load) { asyncLoads.push_back(std::move(load)); }
+  void Say(const std::string& text) { parts.words->SetText(text); }  // why it takes so long
   bool Shown() const;
   bool stayActive = false;  // though nothing loads
   bool tempHide = false;    // while a question is asked
@@ -20,6 +21,7 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
     Ref<Fade> fade;
     Ref<Rect> title;
     Ref<kit::Meter> bar;  // with the percent on it
+    Ref<Label> words;     // under it
     Ref<Rect> stage;      // for the figures
     std::vector<Ref<Image>> figures;
   } parts;

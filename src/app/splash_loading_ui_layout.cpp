@@ -31,6 +31,7 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   AddPicture(mark, All(), Token("Makers mark"));
   splash->parts.bar = AddMeter(place("Progress", {0, -436}, -230, {520, 40}), Middle({}, {520, 40}), 0, 1);
   splash->parts.bar->percent = true;
+  splash->parts.words = AddText(place("Words", {0, -500}, -290, {640, 60}), All(), "", Lines(Words(24)));
   AddText(page, FromBottom({300, 24}, {120, 26}), std::string("v") + GameVersion, Words(18, tint::Muted));
 
   auto errors = AddCanvas(splash, "Boot errors", ErrorOrder);

@@ -116,9 +116,7 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
     return;
   }
   if (call.insists) TellLine(false);
-  // Whoever waits for it hears that nothing came; if nobody does, the player must not wait either.
-  const bool awaited = call.unanswered || call.asker;
-  if (reply.Good() && !awaited && EndsInAlert() && !Session::Now()->isInABattle()) ShowServerErrorAlert(true);
+  if (reply.Good()) TellIfNobodyWaits();
   GiveUp(call.excuse);
 }
 
@@ -132,9 +130,16 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
     return false;
   } catch (...) {
     LogCaught(call.address.shown);
+    TellIfNobodyWaits();
     GiveUp(call.excuse);
     return true;
   }
+}
+
+// Whoever waits for the reply hears that nothing came; if nobody does, the player must not wait either.
+void WebAPIRequest::TellIfNobodyWaits() {
+  const bool awaited = call.unanswered || call.asker;
+  if (!awaited && EndsInAlert() && OfThisRun() && !Session::Now()->isInABattle()) ShowServerErrorAlert(true);
 }
 
 void WebAPIRequest::StayHome() {
@@ -180,6 +185,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
     return Outcome::HandOn;
   }
   const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
+  if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // it rests: asking at once does not help
   if (mayAskAgain && call.retryLimit >= 1) return Retry();
 
   if (reply.message.empty()) {

@@ -117,6 +117,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   Outcome Retry();
   void Complete(const HttpReply& reply);
   bool HandOn(const HttpReply& reply);
+  void TellIfNobodyWaits();
   void StayHome();
   void GiveUp(std::string_view excuse = "");
   void TellAsker(bool granted);

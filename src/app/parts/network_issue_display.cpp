@@ -4,12 +4,12 @@
 #include "ui/kit/notices.h"
 
 void NetworkIssueDisplay::WhenCreated() {
-  Listen(Session::Now()->lineIssue, [this](bool shown) { shown ? ShowIssueDisplay() : HideIssueDisplay(); });
+  Listen(Session::Now()->lineIssue, [this](bool shown) { Set(issue, shown); });
 }
 
-void NetworkIssueDisplay::Show(bool& what, bool shown, ScrollLock lock) {
-  if (what == shown) return;
-  what = shown;
-  engine.Use<ScrollLocks>().Set(shown, lock);
-  kit::ShowConnection(engine, issue ? kit::Connection::Lost : waiting ? kit::Connection::Slow : kit::Connection::Good);
+void NetworkIssueDisplay::Refresh() {
+  const bool lost = issue || battleStands;
+  engine.Use<ScrollLocks>().Set(lost, ScrollLock::NetworkIssue);
+  engine.Use<ScrollLocks>().Set(waiting, ScrollLock::NetworkWaiting);
+  kit::ShowConnection(engine, lost ? kit::Connection::Lost : waiting ? kit::Connection::Slow : kit::Connection::Good);
 }

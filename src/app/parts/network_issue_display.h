@@ -8,14 +8,16 @@
 
 class NetworkIssueDisplay final : public Component, public OnlyOne<NetworkIssueDisplay> {
  public:
-  void ShowIssueDisplay() { Show(issue, true, ScrollLock::NetworkIssue); }
-  void HideIssueDisplay() { Show(issue, false, ScrollLock::NetworkIssue); }
-  void ShowWaitingDisplay() { Show(waiting, true, ScrollLock::NetworkWaiting); }
-  void HideWaitingDisplay() { Show(waiting, false, ScrollLock::NetworkWaiting); }
+  void SetBattleStands(bool stands) { Set(battleStands, stands); }  // whatever the web server answers meanwhile
+  void ShowWaitingDisplay() { Set(waiting, true); }
+  void HideWaitingDisplay() { Set(waiting, false); }
 
  private:
   void WhenCreated() override;
-  void Show(bool& what, bool shown, ScrollLock lock);
-  void WhenDestroyed() override { HideIssueDisplay(), HideWaitingDisplay(); }
-  bool issue = false, waiting = false;
+  void WhenDestroyed() override { issue = battleStands = false, Set(waiting, false), Refresh(); }
+  void Set(bool& what, bool now) {
+    if (std::exchange(what, now) != now) Refresh();
+  }
+  void Refresh();
+  bool issue = false, battleStands = false, waiting = false;
 };

@@ -110,12 +110,11 @@ void BattleRelayGameCoordinator::RemoveGatesWhenCaughtUp() {
 void BattleRelayGameCoordinator::ShowNetworkIssue(bool shown) {
   if (shown == issueShown) return;
   issueShown = shown;
+  Tell(&NetworkIssueDisplay::SetBattleStands, shown);
   if (shown) {
-    Tell(&NetworkIssueDisplay::ShowIssueDisplay);
     ++experience.networkIssueInstances;
     blockedFrameStartTime = Time().Real();
   } else {
-    Tell(&NetworkIssueDisplay::HideIssueDisplay);
     experience.blockedDuration += float(Time().Real() - blockedFrameStartTime);
   }
 }
