@@ -12,12 +12,14 @@
 #include "webapi/session_requests.h"
 
 namespace {
-constexpr double PingTime = 30, WaitingIsSeenAfter = 1;  // seconds
+constexpr double PingTime = 30, WaitingIsSeenAfter = 1, SilenceIsToldAfter = 3;  // seconds
 constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 }  // namespace
 
 void GameMaster::EachFrame() {
   TellWhatIsLost();
+  if (outstandingQueuedRequests > 0 && Time().unscaled - startedQueuedRequests > SilenceIsToldAfter)
+    SplashLoadingUI::Now()->Say(Localised("ServerRests"));
   if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // he has not gone, he types
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();

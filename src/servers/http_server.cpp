@@ -41,7 +41,8 @@ std::string Written(const HttpServer::Reply& reply) {
   const std::string text =
       "HTTP/1.1 " + std::to_string(reply.status) + (reply.status < 400 ? " OK" : " Refused") +
       "\r\nContent-Type: application/json\r\nContent-Length: " + std::to_string(reply.body.size()) +
-      "\r\nConnection: close\r\n\r\n" + reply.body;
+      (reply.encoding.empty() ? "" : "\r\nContent-Encoding: " + reply.encoding) + "\r\nConnection: close\r\n\r\n" +
+      reply.body;
   if (reply.manner == HttpServer::Manner::Half) return text.substr(0, text.size() - (reply.body.size() + 1) / 2);
   return reply.manner == HttpServer::Manner::Twice ? text + text : text;
 }

@@ -30,6 +30,7 @@ class HttpServer {
     std::string body = {};
     Manner manner = Manner::Whole;
     double afterSeconds = 0;
+    std::string encoding = {};  // "gzip": the body is packed
   };
   using Answer = std::function<Reply(const Request&)>;
 

@@ -59,7 +59,8 @@ WebServer::WebServer(Engine& engine, uint16_t port)
       battleText(ReadRules("battle.json")),
       challengeText(ReadRules("challenges.json")),
       hintsText(ReadRules("hints.json")),
-      http(engine, port, [this](const HttpServer::Request& request) { return Answer(request); }) {
+      http(engine, port,
+           [this](const HttpServer::Request& request) { return spoils ? spoils(Answer(request)) : Answer(request); }) {
   ReadInto(meta, metaText);
   Json rules;
   std::string problem;

@@ -65,6 +65,7 @@ class WebServer {
 
   // The next answers to an endpoint, by a word of its path such as "joinbattle", are these instead.
   void Spoil(const std::string& endpoint, HttpServer::Reply reply, int times = 1);
+  std::function<HttpServer::Reply(HttpServer::Reply)> spoils;  // every answer, if there is one
 
   // How a match gets its relay: the token for a player who comes to it. Without one there are no matches.
   std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;

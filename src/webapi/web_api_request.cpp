@@ -96,6 +96,7 @@ void WebAPIRequest::Transmit() {
       {.address = call.address.url,
        .method = call.method,
        .form = call.form,
+       .totalSeconds = longestAnswer,
        .waitSeconds = std::exchange(call.waitSeconds, 0)},
       [self = shared_from_this()](const HttpReply& reply) { self->Complete(reply); });
 }

@@ -85,7 +85,8 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   virtual ~WebAPIRequest() = default;
 
   static inline ServerSettings settings;
-  static inline double pauseOfOwnRepeats = 1;  // seconds, for those that insist
+  static inline double pauseOfOwnRepeats = 1;  // seconds, for those that insist, and while a server rests
+  static inline double longestAnswer = 20;     // seconds
   static ServerPaths& Paths();
   static void InitializeServerPaths();
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one

@@ -1,0 +1,126 @@
+// The client against a server that spoils its replies: it never crashes, hangs or grows, the player always has words to
+// read, and he is still himself afterwards.
+//
+//   SPOILT_RUNS=300 SPOILT_FIRST=1 road_tests --gtest_filter=Spoilt.*      // a failure names its seed
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "app/client_settings.h"
+#include "app/game_master.h"
+#include "app/screens.h"
+#include "engine/ui/label.h"
+#include "programs/skarnfall/client.h"
+#include "servers/realm.h"
+#include "tests/engine/driver.h"
+#include "tests/road/spoilt_replies.h"
+#include "tests/temporary_folder.h"
+#include "tests/wait_until.h"
+#include "webapi/session_requests.h"
+#include "webapi/web_api_request.h"
+
+namespace {
+
+constexpr unsigned LongestLife = 60;                              // seconds of a run: whoever lives longer hangs
+constexpr long MostMemory = 1 << 20;                              // KB
+constexpr double SpoiltSeconds = 1.5, Patience = 10, Start = 20;  // of real time; the game's own runs faster
+
+struct Servers {
+  Engine engine;
+  Realm realm{engine, {}};
+  Servers() { engine.clock.realSource = SecondsSinceStart; }
+  void Step() { engine.Frame(0.001), realm.Process(); }
+};
+
+struct Game {
+  Game(Servers& servers, const std::string& folder) : servers(servers) {
+    driver.client.engine.Use<ClientSettings>().servers = servers.realm.web.Settings();
+    PrepareSkarnfall(driver.client, folder);
+  }
+  bool WaitFor(const std::function<bool()>& done, double seconds) {
+    return WaitUntil(done, seconds, [&] { driver.Run(driver.step), servers.Step(); });
+  }
+  bool MenuReady() const { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }
+  bool HasWords() {
+    return std::ranges::any_of(driver.Scenes(), [](const Object* scene) { return Speaks(*scene); });
+  }
+  static bool Speaks(const Object& object) {
+    constexpr size_t MoreThanATitle = 12;
+    if (!object.Active()) return false;
+    const auto children = object.Children();
+    return std::ranges::any_of(object.FindAll<Label>(),
+                               [](const Ref<Label>& label) { return label->Text().size() > MoreThanATitle; }) ||
+           std::ranges::any_of(children, [](const Object* child) { return Speaks(*child); });
+  }
+  Servers& servers;
+  Driver driver;
+};
+
+const char* Fault(uint32_t seed) {
+  LogListener quiet([](const LogLine&) {});
+  const TemporaryFolder folder;
+  Servers servers;
+  WebAPIRequest::pauseOfOwnRepeats = 0.02, WebAPIRequest::longestAnswer = 0.5;
+  std::string id;
+  {
+    Game game(servers, folder.path);
+    if (!game.WaitFor([&] { return game.driver.Seen("Login") != nullptr; }, Start)) return "no first start";
+    SetPlayerNameWebRequest::Send("Wren", {});
+    if (!game.WaitFor([&] { return game.MenuReady(); }, Start)) return "no menu";
+    id = Session::Now()->player->PublicProfileID;
+
+    servers.realm.web.spoils = SpoiltReplies(seed);
+    GameMaster::Now()->TryARestart();
+    Random finger(seed);
+    game.WaitFor(
+        [&] {
+          if (finger.Whole(0, 10) == 0)
+            game.driver.Tap(Vec2{float(finger.Whole(0, 720)), float(finger.Whole(0, 1280))});
+          return false;
+        },
+        SpoiltSeconds);
+    if (!game.WaitFor([&] { return game.MenuReady() || game.HasWords(); }, Patience)) return "he has nothing to read";
+  }
+  servers.realm.web.spoils = nullptr;
+  Game again(servers, folder.path);
+  if (!again.WaitFor([&] { return again.MenuReady(); }, Start)) return "it does not recover";
+  return Session::Now()->player->PublicProfileID == id ? nullptr : "he is somebody else";
+}
+
+pid_t Begin(uint32_t seed) {
+  const pid_t process = fork();
+  if (process != 0) return process;
+  alarm(LongestLife);
+  const char* fault = Fault(seed);
+  if (fault) std::fprintf(stderr, "seed %u: %s\n", seed, fault);
+  _exit(fault ? 1 : 0);
+}
+
+int Wanted(const char* name, int otherwise) {
+  const char* value = std::getenv(name);
+  return value ? std::atoi(value) : otherwise;
+}
+
+TEST(Spoilt, RepliesHarmNobody) {
+  constexpr int AtOnce = 4;
+  const int runs = Wanted("SPOILT_RUNS", AtOnce), first = Wanted("SPOILT_FIRST", 1);
+  SpoiltReplies::Bomb();
+  std::map<pid_t, int> running;
+  for (int next = first; next < first + runs || !running.empty();) {
+    while (next < first + runs && running.size() < AtOnce) running[Begin(uint32_t(next))] = next, ++next;
+    int status = 0;
+    rusage used{};
+    const pid_t ended = wait4(-1, &status, 0, &used);
+    const int seed = running[ended];
+    running.erase(ended);
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0)
+        << "seed " << seed << (WIFSIGNALED(status) ? std::string(" ended by ") + strsignal(WTERMSIG(status)) : "");
+    EXPECT_LT(used.ru_maxrss, MostMemory) << "KB, seed " << seed;
+  }
+}
+
+}  // namespace
