@@ -1,4 +1,6 @@
+#include "app/player_model_coordinator.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
+#include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
 
 // In this order: the season that has ended, the card of the day, the vote for the next one, the offer of the launch,
@@ -14,5 +16,7 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
          return !arrival.first && !arrival.asksForNoVote && fought(arrival) && CardOfDayVoting::Due();
        },
        [this] { CardOfDayVoting::Show(engine); }},
+      {[](const Arrival&) { return DailyReward::Due() && !PlayerModelCoordinator::Now()->IsGuided(); },
+       [this] { DailyReward::Show(engine); }},
   };
 }

@@ -1,0 +1,155 @@
+#include "ui/menu/daily_reward_ui.h"
+
+#include <algorithm>
+
+#include "app/parts/asks.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/values.h"
+#include "ui/kit/words.h"
+#include "ui/rewards/gifts/gifts.h"
+#include "webapi/daily_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr Vec2 Board{692, 850};
+constexpr float GiftsDown = 350, GiftsHigh = 390;
+
+const Session& Now() { return *Session::Now(); }
+const PlayerInboxEntry* TodaysEntry() { return Now().player->Inbox.GetLoginEntryToday(Now().ClientTimeUTC()); }
+
+class DailyRewardUI final : public Component {
+ public:
+  Ref<Popup> popup;
+  Ref<Rect> days, gifts;
+  Ref<PushButton> collect;
+  std::string entry;
+  int day = 0;
+
+  void ShowDays(bool taken);
+
+ private:
+  void WhenCreated() override;
+  void Collect();
+};
+
+// ---- How it is laid out
+
+void AddToday(Site gifts, const std::vector<Gift>& today) {
+  auto panel = AddPanel(gifts, Middle({-106, 0}, {412, GiftsHigh}), Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5));
+  AddText(panel, FromTop({0, 40}, {360, 44}), Localised("Today"), Title(34));
+  if (today.empty()) return;
+  const bool alone = today.size() == 1;
+  AddGift(panel, FromTop({0, alone ? 190.0f : 164}, Vec2{1, 1} * (alone ? 220.0f : 180)), today[0]);
+  AddText(panel, FromTop({0, alone ? 336.0f : 282}, {370, 40}), today[0].InWords(), Title(alone ? 32 : 27));
+  const int others = int(std::min<size_t>(today.size() - 1, 3));
+  for (int i = 0; i < others; ++i)
+    AddAmount(panel, FromTop({(float(i) - float(others - 1) / 2) * 126, 342}, {118, 46}), today[size_t(i) + 1].token,
+              "x" + Grouped(today[size_t(i) + 1].amount));
+}
+
+void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {
+  auto panel = AddPanel(gifts, Middle({210, 0}, {196, GiftsHigh}), Well(Rgb(0x4E3229), 20));
+  AddText(panel, FromTop({0, 40}, {176, 36}), Localised("Tomorrow"), Words(25));
+  if (!tomorrow.empty()) {
+    AddGift(panel, FromTop({0, 142}, {136, 136}), tomorrow[0]);
+    AddText(panel, FromTop({0, 242}, {176, 60}), tomorrow[0].InWords(), Lines(Title(22)))->align = {0.5f, 0.5f};
+  }
+  const DateTime now = Now().ClientTimeUTC();
+  AddCountdown(panel, FromBottom({0, 46}, {172, 50}), (now.Date() + TimeSpan::Days(1) - now).TotalSeconds());
+}
+
+void AddSeason(Site popup, const Placement& placement) {
+  const SeasonRule& season = Now().metaRuleset->SeasonRule;
+  const TimeSpan left = season.ActiveSeasonEndDate - Now().ClientTimeUTC(),
+                 whole = season.ActiveSeasonEndDate - season.PreviousSeasonEndDate;
+  if (left.ticks <= 0) return;
+  auto strip = AddRow(popup, placement);
+  AddText(strip, FromLeft({24, 0}, {170, 40}), Localised("Season", season.SeasonId), Left(Title(24)));
+  AddMeter(strip, Middle({0, 0}, {250, 30}), float((whole - left).TotalSeconds()), float(whole.TotalSeconds()),
+           Fill::Time)
+      ->numbers = false;
+  AddText(strip, FromRight({24, 0}, {160, 40}), UIStringUtils::TimeStringForSeconds(left, false, true),
+          Right(Title(24, tint::Gold)));
+}
+
+Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
+  auto popup =
+      AddPopup(at, {.title = Localised("LoginRewardHeading", entry.DayAward + 1), .size = Board, .closable = false});
+  auto days = popup.Add("Days", FromTop({0, 104}, {620, 80}));
+  auto gifts = popup.Add("Gifts", FromTop({0, GiftsDown}, {620, GiftsHigh}));
+  AddToday(gifts, GiftsOf(entry));
+  const auto& rewards = Now().metaRuleset->ConsecutiveLoginDayRewards;
+  const int* tier = EntryAt(entry.ChestAwardTiers, 0);
+  if (!rewards.empty())
+    AddTomorrow(gifts, GiftsOf(rewards[size_t(std::clamp(entry.DayAward + 1, 0, int(rewards.size()) - 1))],
+                               tier ? *tier : 0));
+  AddSeason(popup, FromTop({0, 602}, {636, 76}));
+  auto self = popup.AddComponent<DailyRewardUI>();
+  self->popup = popup, self->days = days, self->gifts = gifts;
+  self->entry = entry.id, self->day = entry.DayAward;
+  self->collect = AddButton(popup, FromBottom({0, 106}, {600, 116}), Localised("Collect"), Press::Call);
+  self->ShowDays(false);
+  return popup;
+}
+
+}  // namespace
+
+// ---- What it does
+
+void DailyRewardUI::WhenCreated() {
+  Listen(collect->clicked, [this] { Collect(); });
+  // A new day has begun, and brought a new gift.
+  Listen(Session::Now()->changed, [this] {
+    const PlayerInboxEntry* today = TodaysEntry();
+    if (!today || today->id == entry || popup->Closing()) return;
+    popup->Close();
+    DailyReward::Show(engine);
+  });
+}
+
+// Seven of them, today's the last but for the first week.
+void DailyRewardUI::ShowDays(bool taken) {
+  for (Object* old : days->Children()) old->Destroy();
+  constexpr int Shown = 7;
+  const int first = std::max(day - Shown + 1, 0);
+  days->Make([&](Site row) {
+    for (int i = 0; i < Shown; ++i) {
+      const Placement place = Beside(i, Shown, {70, 70}, 18);
+      const bool over = first + i < day || (first + i == day && taken);
+      auto plate = AddPlate(row, place,
+                            over                ? Well(Rgb(0x3D6B3A), 16)
+                            : first + i == day ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4)
+                                               : Well(Rgb(0x4E3229), 16));
+      if (over)
+        AddPicture(plate, Middle({}, {54, 54}), Token("Sign Tick"));
+      else
+        AddText(plate, All(), std::to_string(first + i + 1), Title(27));
+    }
+  });
+}
+
+// From now on he may leave: the server's answer may take its time, and what it brings finds him anywhere.
+void DailyRewardUI::Collect() {
+  Asker asker = Asks(*collect, WhileAlive([this] {
+    ShowDays(true);
+    popup->Close();
+  }));
+  asker.from = gifts;
+  popup->closable = true;
+  RemoveInboxMessageRequest::Send(entry, std::move(asker));
+}
+
+namespace DailyReward {
+
+bool Due() { return TodaysEntry() != nullptr; }
+void Show(Engine& engine) {
+  if (const PlayerInboxEntry* entry = TodaysEntry()) OpenPopup(engine, BuildDailyReward, *entry);
+}
+
+}  // namespace DailyReward

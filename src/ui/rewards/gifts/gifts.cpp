@@ -1,0 +1,71 @@
+#include "ui/rewards/gifts/gifts.h"
+
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "shared_data/player/inbox.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+namespace {
+
+struct Sums {
+  int gems, runes, dust, gold, experience;
+};
+
+void AddChests(std::vector<Gift>& gifts, int chest, int tier, int count) {
+  const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chest);
+  if (rule && count > 0)
+    gifts.push_back({SpriteManager::ChestToken(chest, false, tier), 0, count, Localised(rule->ChestName + "_Name")});
+}
+
+void AddCards(std::vector<Gift>& gifts, int card, int count) {
+  if (Session::Now()->metaRuleset->GetCardRule(card) && count > 0)
+    gifts.push_back({"Cards", card, count, SpriteManager::CardOf(card).name});
+}
+
+void AddSums(std::vector<Gift>& gifts, const Sums& sums) {
+  for (const auto& [currency, amount] : {std::pair{Currency::Gems, sums.gems},
+                                         {Currency::RunePoints, sums.runes},
+                                         {Currency::Dust, sums.dust},
+                                         {Currency::Gold, sums.gold}})
+    if (amount > 0) gifts.push_back({TokenOf(currency), 0, amount, NameOf(currency)});
+  if (sums.experience > 0) gifts.push_back({"Star", 0, sums.experience, Localised("Experience")});
+}
+
+}  // namespace
+
+std::string Gift::InWords() const { return amount == 1 ? name : Grouped(amount) + " " + name; }
+
+std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry) {
+  std::vector<Gift> gifts;
+  for (size_t i = 0; i < entry.ChestAwards.size(); ++i) {
+    const int* tier = EntryAt(entry.ChestAwardTiers, int(i));
+    AddChests(gifts, entry.ChestAwards[i], tier ? *tier : 0, 1);
+  }
+  for (size_t i = 0; i < entry.CardAwards.size(); ++i) {
+    const int* count = EntryAt(entry.CardAwardQuantities, int(i));
+    AddCards(gifts, entry.CardAwards[i], count ? *count : 1);
+  }
+  AddSums(gifts, {entry.GemAward, entry.RuneAward, entry.DustAward, entry.GoldAward, entry.ExperienceAward});
+  return gifts;
+}
+
+std::vector<Gift> GiftsOf(const LoginDayReward& day, int tier) {
+  std::vector<Gift> gifts;
+  AddChests(gifts, day.ChestAward, tier, 1);
+  AddCards(gifts, day.CardAward, day.CardQuantity);
+  AddSums(gifts, {day.GemAward, day.RuneAward, day.DustAward, day.GoldAward, 0});
+  return gifts;
+}
+
+void AddGift(Site at, const Placement& placement, const Gift& gift) {
+  if (!gift.card) return void(AddPicture(at, placement, Token(gift.token)));
+  Placement narrow = placement;
+  narrow.size.x = placement.size.y / TileHeight(1);
+  AddCardTile(at, narrow, SpriteManager::CardOf(gift.card))->interactable = false;
+}

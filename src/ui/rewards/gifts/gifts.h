@@ -1,0 +1,22 @@
+// What a letter or a day gives, told in one way for both, and a picture of it.
+#pragma once
+
+#include <vector>
+
+#include "shared_data/forward.h"
+#include "ui/kit/parts.h"
+
+struct Gift {
+  std::string token = {};  // its picture, for a card only where it is small
+  int card = 0;
+  int64_t amount = 1;
+  std::string name = {};
+
+  std::string InWords() const;  // "250 Gold", "Golden Chest"
+};
+
+// The dearest first. What is newer than this client is left out.
+std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry);
+std::vector<Gift> GiftsOf(const LoginDayReward& day, int tier);  // the tier tells chests apart
+
+void AddGift(Site at, const Placement& placement, const Gift& gift);  // without its amount

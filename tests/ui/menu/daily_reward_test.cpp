@@ -1,0 +1,38 @@
+// The gift of the day.
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "ui/kit/popup.h"
+#include "ui/menu/main_menu_ui.h"
+#include "ui/rewards/gifts/gifts.h"
+
+namespace {
+
+TEST(DailyReward, GreetsUntilItIsTakenAndCanBeLeftWhenNoServerAnswers) {
+  OfflineClient client("", BuildMainMenu);
+  Session& session = client.Session();
+  const int newer = 9999;
+  session.player->Inbox.AddDailyLoginBonusMessage(
+      *session.metaRuleset, session.ClientTimeUTC(), 500, 20,
+      ChestAndCardAwards{std::vector{session.metaRuleset->GetChestIDByName("Golden"), newer}, std::vector{0}, Empty,
+                         Empty}
+          .ToString(),
+      0, 0, 6);
+  std::string gifts;
+  for (const Gift& gift : GiftsOf(session.player->Inbox.entries[0])) gifts += gift.InWords() + ", ";
+  EXPECT_EQ(gifts, "Golden Chest, 20 Gems, 500 Gold, ");
+
+  const auto popup = [&] { return kit::TopPopup(client.engine); };
+  IMainMenu::Now()->OnMenuSceneActivated(true);
+  client.Run(1);
+  ASSERT_TRUE(popup());
+  kit::BackKey::Press(client.engine), client.Run(0.5);
+  ASSERT_TRUE(popup()) << "it is not lost by a slip";
+  client.Tap(*popup()->object.FindObject("Collect")->AsRect());
+  client.Run(0.5), kit::BackKey::Press(client.engine), client.Run(0.5);
+  EXPECT_FALSE(popup());
+  IMainMenu::Now()->OnMenuSceneActivated(false);
+  client.Run(2.5);
+  EXPECT_TRUE(popup());
+}
+
+}  // namespace
