@@ -10,7 +10,8 @@ namespace {
 
 constexpr float Side = 16, Above = 48, Below = 22;  // free on the screen; the title stands out above
 constexpr float Overlap = 24;                       // of the two halves' empty edges
-constexpr float TopRim = 44, LowRim = 26;           // of a half, where it was folded
+constexpr float LowRim = 26;                        // below a half, where it was folded
+constexpr float LittleSmaller = 0.86f;
 
 constexpr float Touch = 6;               // places may overlap by so much
 constexpr Edges Beyond{50, 50, 60, 60};  // what stands out of it: title, cross, shadow
@@ -38,7 +39,7 @@ void PopupFrame::Arrange() {
   if (drawn.y > room.y && drawn.y - CanGive() <= room.y) {
     scale = std::min(1.0f, room.x / drawn.x);
     board->size.y = room.y / scale;
-  } else if (const Halves halves = scale < 1 ? Foldable(room.y) : Halves{}; halves.line > 0) {
+  } else if (const Halves halves = scale < LittleSmaller ? Foldable(room.y) : Halves{}; halves.line > 0) {
     const float folded = std::min({1.0f, room.x / (2 * drawn.x - Overlap), room.y / halves.high});
     if (folded > scale) Fold(halves), scale = folded;
   }
@@ -73,7 +74,7 @@ void PopupFrame::Fold(const Halves& halves) {
   const std::vector<Rect*> all = Parts();
   beside = (parts ? parts : board)->Make([&](Site at) {
     Placement place = All();
-    place.position = {drawn.x - Overlap, halves.line - TopRim};
+    place.position = {drawn.x - Overlap, halves.line - topRim};
     return Ref<Rect>(at.Add("Beside", place));
   });
   for (Rect* part : all)
@@ -107,7 +108,7 @@ PopupFrame::Halves PopupFrame::Foldable(float room) const {
   float end = 0;
   for (const Span& span : spans) {
     if (const float gap = span.from - end; end > 0 && gap > -Touch) {
-      const float high = std::max(end + LowRim, drawn.y - span.from + TopRim);
+      const float high = std::max(end + LowRim, drawn.y - span.from + topRim);
       const bool good = gap >= Apart && high <= room;
       if (best.line == 0 || (good == bestIsGood ? high < best.high : good)) best = {span.from, high}, bestIsGood = good;
     }

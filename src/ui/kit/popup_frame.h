@@ -1,8 +1,9 @@
 // The wooden frame of a popup, and how a popup that was drawn up for a phone fits on any other screen. Where it is too
 // high it does the first of these that helps:
 //   - a list or page that scrolls in it becomes lower;
+//   - if it is only a little too high, all of it is shown smaller;
 //   - what lies below some line stands beside the rest: the board is folded there, and twice as wide;
-//   - all of it is shown smaller.
+//   - all of it is shown smaller after all.
 // Who lays a popup out has nothing to do but to leave a free line somewhere near its middle.
 #pragma once
 
@@ -12,12 +13,13 @@ namespace kit {
 
 class PopupFrame final : public Widget {
  public:
-  Ref<Rect> place;  // stands on the screen, and makes all smaller
-  Ref<Rect> board;  // as it was drawn up: things are put on it as if it were never folded
-  Ref<Rect> wood;   // what is seen of the board: under all things
-  Ref<Rect> head;   // of the same size, over them: title and cross
-  Ref<Rect> parts;  // what may be folded, if it does not lie on the board itself
-  float shift = 0;  // upward, from the middle of the screen
+  Ref<Rect> place;    // stands on the screen, and makes all smaller
+  Ref<Rect> board;    // as it was drawn up: things are put on it as if it were never folded
+  Ref<Rect> wood;     // what is seen of the board: under all things
+  Ref<Rect> head;     // of the same size, over them: title and cross
+  Ref<Rect> parts;    // what may be folded, if it does not lie on the board itself
+  float shift = 0;    // upward, from the middle of the screen
+  float topRim = 44;  // free above the lower half, when it stands beside the upper one
 
  private:
   struct Halves {
