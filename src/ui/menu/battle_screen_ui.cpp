@@ -70,11 +70,11 @@ void BattleScreenUI::RefreshUI() {
   parts.runePoints->value = seen.RunePoints();
   const auto& info = Session::Now()->cardOfTheDayInfo;
   info ? CardOfTheDayRefreshed(*info) : parts.cotdCard->object.SetActive(false);
-  const bool waits = player.FreeChestCount > 0;
-  parts.freeChest->object.SetActive(waits || player.NextFreeChest > Session::Now()->ClientTimeUTC());
+  const bool waits = player.FreeChestCount > 0, comes = player.NextFreeChest > Session::Now()->ClientTimeUTC();
+  parts.freeChest->object.SetActive(waits || comes);
   parts.freeChest->interactable = waits;
   parts.freeChest->badge->count = player.FreeChestCount;
-  parts.freeChestTimeLeft->object.SetActive(!waits);
+  parts.freeChestTimeLeft->object.SetActive(comes && !waits);
   ShowClan();
 }
 
