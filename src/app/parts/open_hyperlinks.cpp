@@ -8,7 +8,8 @@ void OpenHyperlinks::Tapped(const Touch& touch) {
     engine.Use<ClientSettings>().openAddress(address);
 }
 
-std::string WithHyperlinks(std::string_view text) {
+// The addresses stand out. Nothing else in the text is read as markup.
+static std::string WithHyperlinks(std::string_view text, std::string_view color) {
   std::string linked;
   while (!text.empty()) {
     const size_t gap = std::min(text.find_first_of(" \n"), text.size());
@@ -19,7 +20,7 @@ std::string WithHyperlinks(std::string_view text) {
     if (address.empty())
       linked += WithoutMarkup(text.substr(0, gap));
     else
-      linked += "<link=" + address + "><color=#A9DCFF>" + std::string(word) + "</color></link>" +
+      linked += "<link=" + address + "><color=" + std::string(color) + ">" + std::string(word) + "</color></link>" +
                 std::string(text.substr(word.size(), gap - word.size()));
     linked += text.substr(gap, 1);
     text.remove_prefix(std::min(gap + 1, text.size()));
@@ -29,7 +30,8 @@ std::string WithHyperlinks(std::string_view text) {
 
 Built<Label> AddLinkedText(Site at, const Placement& placement, std::string_view text, const TextStyle& style) {
   auto label = kit::AddText(at, placement, "", style);
-  label->SetMarkup(WithHyperlinks(text));
+  const bool onPaper = style.color.r + style.color.g + style.color.b < 1.5f;
+  label->SetMarkup(WithHyperlinks(text, onPaper ? "#1E5FA8" : "#A9DCFF"));
   label->touchable = true;
   label.AddComponent<OpenHyperlinks>();
   return label;

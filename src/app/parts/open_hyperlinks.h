@@ -13,6 +13,4 @@ class OpenHyperlinks final : public Widget, public IPressable {
   void Tapped(const Touch& touch) override;
 };
 
-// The addresses stand out. Nothing else in the text is read as markup.
-std::string WithHyperlinks(std::string_view text);
 Built<Label> AddLinkedText(Site at, const Placement& placement, std::string_view text, const TextStyle& style);

@@ -126,7 +126,9 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto tier = knob("Tier 1", &BattleScreenUI::ShowTierUI);
   tier->rect.name = "Tier";
   parts.tier = tier->icon;
-  parts.news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
+  auto news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
+  parts.news = news;
+  parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
   parts.leaderboard = knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
 
   const Vec2 small{104, TileHeight(104)};

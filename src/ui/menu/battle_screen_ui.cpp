@@ -20,6 +20,7 @@
 #include "ui/kit/words.h"
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/header_stat_animation_ui.h"
+#include "ui/menu/news/news_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/card_requests.h"
@@ -37,6 +38,7 @@ const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
 
 void BattleScreenUI::WhenCreated() {
   Listen(Session::Now()->changed, &BattleScreenUI::RefreshUI);
+  newsFeed = object.AddComponent<NewsFeed>();
   for (size_t i = 0; i < parts.chests.size(); ++i)
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }
@@ -91,6 +93,7 @@ void BattleScreenUI::ResetUI() { parts.kingdomBonusUI->Retract(); }
 void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
+  parts.newsNotif->count = newsFeed->HasUnread() || Inbox::HasUnread() ? -1 : 0;
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
   if (left.ticks < 0 && !championChestAvailableDisplayed) ShowChampionChest();
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
@@ -280,7 +283,9 @@ void BattleScreenUI::ShowTierUI() {
   const bool highest = size_t(tier) + 1 >= begins.size();
   kit::Say(engine, highest ? name : Localised("NextTierAt", name, kit::Grouped(begins[size_t(tier) + 1])));
 }
-void BattleScreenUI::ShowNewsUI() { kit::Say(engine, Localised("NewsLater")); }
+void BattleScreenUI::ShowNewsUI() {
+  kit::OpenPopup(engine, BuildNews, newsFeed, WhileAlive([this](const std::string& id) { ViewProfile(id); }));
+}
 void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->count = shown ? -1 : 0; }
 
 // A new chest takes the first free place.

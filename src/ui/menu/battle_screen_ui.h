@@ -10,6 +10,7 @@
 #include "ui/kit/cards.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/home_table.h"
+#include "ui/menu/news/news_feed.h"
 #include "ui/rewards/chests/chest_unlock_ui.h"
 
 struct CardOfTheDayPayload;
@@ -73,7 +74,7 @@ class BattleScreenUI final : public Widget {
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;
-    Ref<kit::Badge> supportNotif;
+    Ref<kit::Badge> supportNotif, newsNotif;
   } parts;
 
  private:
@@ -87,6 +88,7 @@ class BattleScreenUI final : public Widget {
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
 
+  Ref<NewsFeed> newsFeed;
   bool championChestAvailableDisplayed = false;
   double nextSecond = 0;
 };

@@ -1,0 +1,32 @@
+// The player's inbox, as letters: gifts, invitations, what his clan writes. A letter goes when it has been answered.
+#pragma once
+
+#include <set>
+
+#include "session/gains.h"
+#include "shared_data/player/inbox.h"
+#include "ui/kit/popup.h"
+#include "ui/menu/news/letter.h"
+
+class Inbox final : public Component {
+ public:
+  Ref<kit::Popup> popup;
+  Ref<LetterList> list;
+  std::function<void(const std::string& id)> viewProfile;
+
+  static bool HasUnread();  // the newest one is new to him, and more than a gift that has greeted him already
+  static bool HasGifts();
+  static void MarkAsRead();
+
+ private:
+  void WhenCreated() override;
+  void Refresh();
+  LetterRef Write(const PlayerInboxEntry& entry);
+  void AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const;
+  Letter::Answer Removes(const std::string& key, kit::Press press, const PlayerInboxEntry& entry);
+  Asker Answering(const std::string& id, const Ref<Rect>& from, bool leaves = false);
+  void Join(const PlayerInboxEntry& entry, const Ref<Rect>& from);
+  void Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from);
+
+  std::set<std::string> useless;  // being taken away without a word
+};

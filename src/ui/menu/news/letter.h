@@ -1,0 +1,53 @@
+// A sheet of paper with words: a letter to the player, or a piece of news.
+#pragma once
+
+#include "core/datetime.h"
+#include "ui/kit/flow.h"
+#include "ui/kit/buttons.h"
+#include "ui/rewards/gifts/gifts.h"
+
+struct Letter {
+  struct Answer {
+    std::string text;
+    kit::Press press = kit::Press::Offer;
+    std::function<void(const Ref<Rect>& from)> does;
+  };
+  std::string id = {};
+  std::string token = {};  // a small picture beside it
+  std::string headline = {}, text = {};
+  DateTime date = {};
+  bool linked = false;  // addresses in its text open: the server's words, never those of players
+  std::vector<Gift> gifts = {};
+  std::vector<Answer> answers = {};  // two at most
+  std::function<void()> opens = {};  // its small picture: who wrote it
+
+  // A large picture above it, from the web; fetched when it is first seen.
+  std::string image = {}, film = {};
+  PictureRef picture = {};
+
+  bool busy = false;  // waits for the server
+  float folded = 0;   // 1: it is gone
+  float high = 0;     // as it was measured
+};
+using LetterRef = std::shared_ptr<Letter>;
+
+// Shows them one below the other. One that is no longer there folds up.
+class LetterList final : public Widget {
+ public:
+  void Show(std::vector<LetterRef> letters);
+  void SetBusy(const std::string& id, bool busy);
+
+  Ref<kit::RowList> rows;
+  Ref<Rect> empty;
+
+ private:
+  void EachFrame() override;
+  void Count();
+  void Redraw() { stale = true; }  // the state of one has changed
+  void FetchPicture(const LetterRef& letter);
+  std::vector<LetterRef> letters, withoutPicture;
+  bool stale = false;
+  friend Ref<LetterList> AddLetters(Site at, const Placement& placement, const std::string& none,
+                                    const std::string& hint);
+};
+Ref<LetterList> AddLetters(Site at, const Placement& placement, const std::string& none, const std::string& hint);

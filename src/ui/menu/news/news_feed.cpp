@@ -1,0 +1,86 @@
+#include "ui/menu/news/news_feed.h"
+
+#include "app/client_settings.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "ui/menu/news/seen.h"
+#include "webapi/daily_requests.h"
+#include "webapi/device_facts.h"
+
+namespace {
+
+constexpr const char* LatestSeen = "LatestNewsSeen";
+constexpr double Interval = 300;
+
+DateTime DateOf(const Json& item, std::string_view key) { return DateTime::Read(item[key].Text()).value_or(DateTime()); }
+
+bool IsShown(const Json& item, DateTime now) {
+  const DateTime begins = DateOf(item, "date"),
+                 ends = item.Find("endDate") ? DateOf(item, "endDate") : begins + TimeSpan::Days(365);
+  const std::string platform = item["platform"].Text();
+  return begins != DateTime() && begins <= now && now < ends &&
+         (platform.empty() || SameIgnoringCase(platform, "all") || SameIgnoringCase(platform, GetPlatform())) &&
+         !SameIgnoringCase(item["build"].Text(), "chinaonly");
+}
+
+// In the player's language, or else in English: what comes later in the list takes the place of what was before.
+LetterRef Write(const Json& item, std::function<void(const std::string&)> openAddress) {
+  const auto letter = std::make_shared<Letter>(Letter{.date = DateOf(item, "date"), .linked = true});
+  std::string button, link;
+  const Json& languages = item["languages"];
+  for (size_t i = 0; i < languages.Count(); ++i) {
+    const Json& words = languages[i];
+    const std::string language = words["language"].Text();
+    if (language != "en" && language != Texts::Instance().Language()) continue;
+    letter->headline = words["headline"].Text(), letter->text = words["text"].Text();
+    if (words.Find("button") && words.Find("link")) button = words["button"].Text(), link = words["link"].Text();
+    if (words.Find("image")) letter->image = words["image"].Text();
+  }
+  if (letter->headline.empty()) return nullptr;
+  if (!button.empty())
+    letter->answers = {{button, kit::Press::Offer, [link, openAddress](const Ref<Rect>&) { openAddress(link); }}};
+  if (letter->image.empty()) letter->film = link;
+  letter->id = letter->date.Write() + letter->headline + letter->text;
+  return letter;
+}
+
+}  // namespace
+
+void NewsFeed::EachFrame() {
+  if (Time().unscaled - lastCheckedNews <= Interval || Session::Now()->offlineMode) return;
+  lastCheckedNews = Time().unscaled;
+  GetNewsWebRequest::Send(WhileAlive([this](const std::string& json) { GotTheNews(json); }), {.quiet = true});
+}
+
+void NewsFeed::GotTheNews(const std::string& json) {
+  Json read;
+  std::string problem;
+  if (!Json::Read(json, read, problem)) return LogWarning("the news cannot be read: " + problem);
+  document = std::move(read);
+  changed.Raise();
+}
+
+std::vector<Json> NewsFeed::Current() const {
+  std::vector<Json> items;
+  const Json& news = document["news"];
+  for (size_t i = 0; i < news.Count(); ++i)
+    if (IsShown(news[i], Session::Now()->ClientTimeUTC())) items.push_back(news[i]);
+  return items;
+}
+
+DateTime NewsFeed::Newest() const {
+  DateTime newest;
+  for (const Json& item : Current()) newest = std::max(newest, DateOf(item, "date"));
+  return newest;
+}
+bool NewsFeed::HasUnread() const { return IsNewerThan(LatestSeen, Newest()); }
+void NewsFeed::MarkAsRead() const {
+  if (HasUnread()) MarkAsSeen(LatestSeen, Newest());
+}
+
+std::vector<LetterRef> NewsFeed::Letters() const {
+  std::vector<LetterRef> letters;
+  for (const Json& item : Current())
+    if (LetterRef letter = Write(item, engine.Use<ClientSettings>().openAddress)) letters.push_back(std::move(letter));
+  return letters;
+}

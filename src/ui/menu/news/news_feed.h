@@ -1,0 +1,23 @@
+// The news of the realm: looked for every five minutes while the menu is open.
+#pragma once
+
+#include "core/json.h"
+#include "engine/object/component.h"
+#include "ui/menu/news/letter.h"
+
+class NewsFeed final : public Component {
+ public:
+  Event<> changed;
+  bool HasUnread() const;
+  void MarkAsRead() const;
+  std::vector<LetterRef> Letters() const;  // in the document's order
+
+  void GotTheNews(const std::string& json);  // one that cannot be read leaves the news as they are
+
+ private:
+  void EachFrame() override;
+  std::vector<Json> Current() const;
+  DateTime Newest() const;
+  Json document;
+  double lastCheckedNews = -300;
+};

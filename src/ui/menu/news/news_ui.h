@@ -1,0 +1,7 @@
+// News and letters, behind two tabs.
+#pragma once
+
+#include "ui/menu/news/inbox.h"
+#include "ui/menu/news/news_feed.h"
+
+Ref<kit::Popup> BuildNews(Site at, const Ref<NewsFeed>& feed, std::function<void(const std::string& id)> viewProfile);
