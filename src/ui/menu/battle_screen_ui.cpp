@@ -23,6 +23,7 @@
 #include "ui/menu/news/news_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
+#include "ui/rewards/tiers/tier_ui.h"
 #include "webapi/card_requests.h"
 #include "webapi/chest_requests.h"
 #include "webapi/replay_requests.h"
@@ -276,13 +277,7 @@ void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
   PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }), {});
 }
 void BattleScreenUI::OpenLeaderboard() { kit::Say(engine, Localised("LeaderboardLater")); }
-void BattleScreenUI::ShowTierUI() {
-  const int tier = Mine().PlayerProgress.Tier;
-  const std::vector<int>& begins = Rules().TierRules;
-  const std::string name = UIStringUtils::TierName(tier);
-  const bool highest = size_t(tier) + 1 >= begins.size();
-  kit::Say(engine, highest ? name : Localised("NextTierAt", name, kit::Grouped(begins[size_t(tier) + 1])));
-}
+void BattleScreenUI::ShowTierUI() { kit::OpenPopup(engine, BuildTierRoad, std::nullopt); }
 void BattleScreenUI::ShowNewsUI() {
   kit::OpenPopup(engine, BuildNews, newsFeed, WhileAlive([this](const std::string& id) { ViewProfile(id); }));
 }

@@ -2,14 +2,17 @@
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
+#include "ui/rewards/tiers/tier_ui.h"
 
-// In this order: the season that has ended, the card of the day, the vote for the next one, the offer of the launch,
-// the gift of the day. New cards announce themselves before all of these.
+// In this order: a tier that was reached or lost, the season that has ended, the card of the day, the vote for the next
+// one, the offer of the launch, the gift of the day. New cards announce themselves before all of these.
 std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
   const auto fought = [](const Arrival& arrival) {
     return arrival.from != BattleKind::Trainer && arrival.from != BattleKind::Replay;
   };
   return {
+      {[](const Arrival&) { return Session::Now()->battle.formerTier.has_value(); },
+       [this] { kit::OpenPopup(engine, BuildTierRoad, std::exchange(Session::Now()->battle.formerTier, {})); }},
       {[fought](const Arrival& arrival) { return fought(arrival) && CardOfTheDay::IsNew(); },
        [this] { CardOfTheDay::Show(engine); }},
       {[fought](const Arrival& arrival) {

@@ -1,0 +1,117 @@
+#include "ui/rewards/tiers/tier_ui.h"
+
+#include <algorithm>
+
+#include "app/parts/scroll_locks.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/popup.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+void TierUI::WhenCreated() {
+  lock = ScrollLocks::NewHolder();
+  engine.Use<ScrollLocks>().Set(true, lock);
+  Listen(object.AddComponent<BackKey>()->pressed, &TierUI::Close);
+  for (const TierEntryUI& entry : tierEntries) Colour(entry, entry.tier <= playerTier, true);
+  Start(!formerTier                ? StandAt(playerTier)
+        : *formerTier < playerTier ? StartTierUpAnimation()
+                                   : StartTierDownAnimation());
+}
+void TierUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, lock); }
+void TierUI::Close() { object.Destroy(); }
+
+const TierEntryUI& TierUI::EntryOf(int tier) const {
+  const auto found = std::ranges::find(tierEntries, tier, &TierEntryUI::tier);
+  return found == tierEntries.end() ? tierEntries.back() : *found;
+}
+
+// ---- What is reached stands in colour
+
+void TierUI::Colour(const TierEntryUI& entry, bool reached, bool withCards) {
+  for (const Ref<Image>& picture : entry.pictures) picture->material = reached ? "" : "grey";
+  if (withCards)
+    for (const Ref<DeckBuildingCardUI>& card : entry.cards)
+      if (card->tile->state.found != Found::Soon) card->tile->state.found = reached ? Found::Owned : Found::Missing;
+}
+
+// ---- Where it stands
+
+float TierUI::GetTierScrollPos(int tier) const {
+  const float window = scroll->rect.Height(), room = scroll->content->Height() - window;
+  if (room <= 0) return 1;
+  const float up = scroll->content->FromScreen(EntryOf(tier).entry->ScreenMiddle()).y - scroll->content->Area().min.y;
+  return std::clamp((up - window / 2) / room, 0.0f, 1.0f);
+}
+
+Tween TierUI::ScrollTo(int tier, double seconds) {
+  return Play(Count(scroll->Position().y, GetTierScrollPos(tier), seconds,
+                    [this](float up) {
+                      scroll->SetPosition({0, up});
+                    })
+                  .Eased(Ease::InOutCubic)
+                  .RealTime());
+}
+
+Routine TierUI::StandAt(int tier) {
+  const auto laidOut = [this] { return scroll->content->Height() > scroll->rect.Height(); };
+  co_await Until(laidOut);
+  scroll->SetPosition({0, GetTierScrollPos(tier)});
+}
+
+// While no marker is seen, the next one below is told at the lower edge.
+void TierUI::EachFrame() {
+  const float low = scroll->rect.ScreenMiddle().y - scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
+  const float high = scroll->rect.ScreenMiddle().y + scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
+  const SeasonResetMarkerUI* next = nullptr;
+  bool seen = false;
+  for (const SeasonResetMarkerUI& marker : seasonResetMarkers) {
+    const float at = marker.marker->ScreenMiddle().y;
+    seen |= at > low && at < high;
+    if (at <= low && !next) next = &marker;
+  }
+  seasonResetFooter->SetActive(next && !seen);
+  if (next) footerPoints->SetText(Grouped(next->victoryPointReset));
+}
+
+// ---- The player has risen, or fallen
+
+namespace {
+Motion Jump(Rect& rect, float by) { return PunchScale(rect, by, 0.4).RealTime(); }
+}  // namespace
+
+Routine TierUI::StartTierUpAnimation() {
+  const TierEntryUI reached = EntryOf(playerTier);
+  Colour(reached, false, true);
+  co_await StandAt(*formerTier);
+  co_await RealSeconds(0.6);
+  co_await ScrollTo(playerTier, 0.7);
+  PlaySound(engine, "Gain");
+  Colour(reached, true, false);
+  Play(Jump(*reached.shield, 0.3f));
+  ShowSparks(*reached.shield, reached.shield->ScreenMiddle(), tint::Gold, 1.3f);
+  co_await RealSeconds(0.4);
+  for (size_t i = 0; i < reached.cards.size(); ++i) {
+    const Ref<DeckBuildingCardUI> card = reached.cards[i];
+    if (card->tile->state.found != Found::Soon) card->tile->state.found = Found::Owned;
+    PlaySound(engine, "Card");
+    Play(Jump(card->rect, 0.08f));
+    co_await RealSeconds(0.16);
+  }
+}
+
+Routine TierUI::StartTierDownAnimation() {
+  const TierEntryUI lost = EntryOf(*formerTier), now = EntryOf(playerTier);
+  Colour(lost, true, true);
+  co_await StandAt(*formerTier);
+  co_await RealSeconds(0.6);
+  Colour(lost, false, true);
+  Play(Jump(*lost.shield, 0.05f));
+  co_await RealSeconds(0.6);
+  co_await ScrollTo(playerTier, 0.7);
+  PlaySound(engine, "Thud");
+  Play(Jump(*now.shield, 0.1f));
+}

@@ -1,0 +1,48 @@
+// The road of tiers, from the highest down to the first: what is found on each, and where the end of the season leads.
+// When the player has risen or fallen it travels there before his eyes.
+#pragma once
+
+#include "engine/time/routine.h"
+#include "ui/collection/cards/deck_building_card_ui.h"
+
+struct TierEntryUI {
+  int tier = 0;
+  Ref<Rect> entry, shield;
+  std::vector<Ref<DeckBuildingCardUI>> cards;
+  std::vector<Ref<Image>> pictures;  // grey as long as the tier is not reached
+};
+struct SeasonResetMarkerUI {
+  Ref<Rect> marker;
+  int victoryPointReset = 0;
+};
+
+class TierUI final : public Widget {
+ public:
+  int playerTier = 0;
+  std::optional<int> formerTier;  // he has just left it
+
+  // Made by the layout.
+  Ref<ScrollView> scroll;
+  std::vector<TierEntryUI> tierEntries;                 // top down
+  std::vector<SeasonResetMarkerUI> seasonResetMarkers;  // top down
+  Ref<Rect> seasonResetFooter;                          // stands for the next marker below, while none is seen
+  Ref<Label> footerPoints;
+
+  void Close();
+
+ private:
+  void WhenCreated() override;
+  void WhenDestroyed() override;
+  void EachFrame() override;
+  void Colour(const TierEntryUI& entry, bool reached, bool withCards);
+  const TierEntryUI& EntryOf(int tier) const;
+  float GetTierScrollPos(int tier) const;
+  Routine StandAt(int tier);
+  Routine StartTierUpAnimation();
+  Routine StartTierDownAnimation();
+  Tween ScrollTo(int tier, double seconds);
+  int lock = 0;
+};
+
+// With `formerTier` the change is shown.
+Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier);

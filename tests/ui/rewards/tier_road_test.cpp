@@ -1,0 +1,30 @@
+// The road of tiers shows how a player rises.
+#include "app/parts/scroll_locks.h"
+#include "tests/app/offline_client.h"
+#include "ui/kit/popup.h"
+#include "ui/rewards/tiers/tier_ui.h"
+
+namespace {
+
+TEST(TierRoad, PaintsTheCardsOfANewTierBeforeHisEyes) {
+  OfflineClient client;
+  client.Session().player->PlayerProgress.Tier = 2;
+  const Ref<TierUI> road = kit::OpenPopup(client.engine, BuildTierRoad, std::optional<int>(1));
+  client.Run(0.3);
+  const auto reached = [&](int tier) {
+    return road->tierEntries[size_t(17 - tier)].cards[0]->tile->state.found == kit::Found::Owned;
+  };
+  EXPECT_EQ(road->tierEntries.size(), 18u);
+  EXPECT_TRUE(reached(1));
+  EXPECT_FALSE(reached(2)) << "not yet";
+  EXPECT_FALSE(reached(3));
+  const float before = road->scroll->Position().y;
+  client.Run(5);
+  EXPECT_TRUE(reached(2));
+  EXPECT_GT(road->scroll->Position().y, before);
+  EXPECT_TRUE(client.engine.Use<ScrollLocks>().Any());
+  road->Close(), client.Frame();
+  EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
+}
+
+}  // namespace
