@@ -15,5 +15,4 @@ void AddLater(Site page, const char* token, const std::string& title, const std:
 
 }  // namespace
 
-void BuildShopLater(Site page) { AddLater(page, "Stall", Localised("Shop"), Localised("ShopLater")); }
 void BuildChallengesLater(Site page) { AddLater(page, "Cup", Localised("Challenges"), Localised("ChallengesLater")); }

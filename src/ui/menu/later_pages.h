@@ -3,5 +3,4 @@
 
 #include "engine/names.h"
 
-void BuildShopLater(Site page);
 void BuildChallengesLater(Site page);

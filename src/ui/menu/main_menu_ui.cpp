@@ -26,6 +26,7 @@
 #include "ui/menu/clan_news.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/later_pages.h"
+#include "ui/menu/shop/shop_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
@@ -92,7 +93,7 @@ void MainMenuUI::BuildPage(Tab page) {
       battleScreen = at.Make(BuildBattleScreen);
       return battleScreen->RefreshUI();
     case Tab::Shop:
-      return void(at.Make(BuildShopLater));
+      return void(shop = at.Make(BuildShop));
     case Tab::Decks:
       deckBuilder = at.Make(BuildDeckPage);
       return deckBuilder->Initialize();
@@ -156,6 +157,9 @@ void MainMenuUI::EachFrame() {
   for (int i = 0; i < PageCount; ++i)
     if (!built[size_t(i)]) return BuildPage(Tab(i));
   if (!std::exchange(complete, true)) AllIsBuilt();
+  if (!menu->pager->Turning())
+    if (const std::string part = std::exchange(scrollTo, ""); shop && !part.empty() && currentTierPage == Tab::Shop)
+      shop->ScrollTo(part);
   ShowWhatWaits();
 }
 
@@ -180,6 +184,8 @@ void MainMenuUI::OnCanvasScrollComplete(int page) {
   if (deckBuilder && left == Tab::Decks) deckBuilder->ResetUI();
   if (battleScreen && left == Tab::Battle) battleScreen->ResetUI();
   if (clanPage && left == Tab::Clan) clanPage->GoBack();
+  if (shop && left == Tab::Shop) shop->ResetUI();
+  if (shop && lastPage == Tab::Shop) shop->OnScrollToComplete();
   infoPanel->OnClosePress();
   RefreshPillState();
 }

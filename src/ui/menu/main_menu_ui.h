@@ -12,6 +12,7 @@ class ClanPage;
 class DeckBuildingUI;
 class HeaderStatAnimationUI;
 class InfoPanelUI;
+class ShopUI;
 
 class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
  public:
@@ -19,6 +20,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<HeaderStatAnimationUI> headerUI;
   Ref<BattleScreenUI> battleScreen;
   Ref<DeckBuildingUI> deckBuilder;
+  Ref<ShopUI> shop;  // none without a server
   Ref<InfoPanelUI> infoPanel;
   Ref<ChestPopupUI> chestPopup;
   Ref<Arrivals> arrivals;

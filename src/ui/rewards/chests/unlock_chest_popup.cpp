@@ -74,7 +74,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
-  const bool opens = shown.somethingUnlocking || shown.unlockable;
+  const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
   constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 150, TimeHigh = 78;
   const float high = Top + (sure.empty() ? 0 : SureHigh) + (bonus.empty() ? 0 : BonusHigh) +
                      (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
@@ -129,6 +129,8 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
           shown.startOpen();
           Hide();
         });
+  } else if (shown.addSale) {
+    shown.addSale(popup, FromBottom({0, 100}, {520, 108}));
   }
   return popup;
 }

@@ -17,6 +17,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
     bool somethingUnlocking = false, unlockable = false;
     std::function<void()> startOpen = {}, openNow = {};
     std::function<TimeSpan()> timeLeft = {};
+    std::function<void(Site board, const Placement&)> addSale = {};  // its button, if it is for sale
   };
   void Show(Chest chest);
   void Hide() { disabler->Hide(); }

@@ -1,0 +1,220 @@
+#include "ui/menu/shop/goods.h"
+
+#include <algorithm>
+
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/words.h"
+#include "ui/rewards/chests/chest_ui.h"
+
+using namespace kit;
+
+namespace {
+
+const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
+const Player& Mine() { return *Session::Now()->player; }
+
+// The discount is the part that is still to be paid, in percent.
+int PriceBefore(int price, const OrNull<std::map<std::string, int>>& discounts, const std::string& name) {
+  const auto found = discounts.find(name);
+  return found == discounts.end() || found->second < 1 ? 0 : int(int64_t(price) * 100 / found->second);
+}
+
+std::string NameOfChest(int chestId) {
+  const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
+  return rule ? Localised(rule->ChestName + "_Name") : "";
+}
+
+void TellCard(const DailyDeal& deal, Goods& goods) {
+  const MetaCardRule* rule = Rules().GetCardRule(deal.CardId);
+  if (!rule) return;
+  if (deal.DealType == DailyDealType::MysteryCard && !deal.Purchased) {
+    goods.name = Localised("MysteryDeal");
+    goods.secret = kit::Rarity(rule->Rarity);
+    return;
+  }
+  goods.name = SpriteManager::CardOf(deal.CardId).name;
+  if (rule->CardType == CardType::Universal)
+    return void(goods.token = "Wild card " + std::to_string(int(rule->Rarity)));
+  goods.card = deal.CardId;
+  goods.owned = SpriteManager::StateOf(Mine(), deal.CardId);
+  if (goods.owned.found != Found::Owned) goods.owned = {.found = Found::Owned, .level = 1, .isNew = true};
+}
+
+}  // namespace
+
+Goods GoodsOf(const DailyDeal& deal) {
+  if (deal.Locked) return {.opensAt = std::max(deal.DisplayUnlockLevel, 1)};
+  Goods goods{.count = deal.Quantity};
+  const auto is = [&](const char* token, const char* name) { goods.token = token, goods.name = Localised(name); };
+  switch (deal.DealType) {
+    case DailyDealType::Dust:
+      is("Dust", "BowlOfDust");
+      break;
+    case DailyDealType::Gems:
+      is("Gem", "Package2_Name");
+      break;
+    case DailyDealType::Gold:
+      is("Coins", "GoldStoreItem1_Name");
+      break;
+    case DailyDealType::Runes:
+      is("Rune points", "RunePoints");
+      break;
+    case DailyDealType::Chest:
+      goods.chest = deal.ChestId, goods.chestTier = deal.ChestPrestigeTier, goods.count = 0;
+      goods.name = NameOfChest(deal.ChestId);
+      break;
+    default:
+      TellCard(deal, goods);
+  }
+  if (deal.PurchaseType == PurchaseType::Free) goods.price = Price{};
+  if (deal.PurchaseType == PurchaseType::Gold) goods.price = Price{Currency::Gold, deal.Price};
+  if (deal.PurchaseType == PurchaseType::Gems) goods.price = Price{Currency::Gems, deal.Price};
+  if (!deal.Purchased) return goods;
+  goods.sold = Localised(goods.Free() || !goods.price ? "Claimed" : "Purchased");
+  goods.owned = {.found = Found::Missing};  // grey, as all that is sold
+  return goods;
+}
+
+Goods ChestGoods(int chestId) {
+  const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
+  const int price = Mine().PlayerProgress.GetChestCost(Rules(), chestId);
+  return {.name = NameOfChest(chestId),
+          .chest = chestId,
+          .price = Price{Currency::Gems, price},
+          .former = rule ? PriceBefore(price, Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};
+}
+
+Goods GoldGoods(const GoldStoreItemRule& pack) {
+  static constexpr const char* looks[] = {"Coin", "Coins", "Timber chest open"};
+  const std::string name = "GoldStoreItem" + std::to_string(int(pack.GoldId));
+  return {.name = Grouped(pack.GoldAmount),
+          .note = Localised(name + "_Name"),
+          .token = looks[std::clamp(int(pack.GoldId), 1, 3) - 1],
+          .price = Price{Currency::Gems, pack.GemCost},
+          .former = PriceBefore(pack.GemCost, Mine().StoreContents.GoldDiscounts, name)};
+}
+
+std::vector<int> ChestsForSale() {
+  std::vector<const ChestContentsRarityRule*> chests;
+  for (const ChestContentsRarityRule& chest : Rules().ChestRewardRuleset.ChestRewardsV2)
+    if (chest.BaseStoreCost > 0) chests.push_back(&chest);
+  std::ranges::stable_sort(chests, {}, &ChestContentsRarityRule::BaseStoreCost);
+  chests.resize(std::min(chests.size(), size_t(3)));  // one row of a phone
+  std::vector<int> ids;
+  for (const ChestContentsRarityRule* chest : chests) ids.push_back(chest->ChestId);
+  return ids;
+}
+
+void AddGoods(Site at, const Placement& placement, const Goods& goods) {
+  if (goods.card) {
+    auto card = AddCardTile(at, placement, SpriteManager::CardOf(goods.card), goods.owned);
+    card->interactable = false;
+  } else if (goods.secret) {
+    auto back = AddCardBack(at, placement, *goods.secret);
+    AddText(back, All(), "?", Title(placement.size.y * 0.4f));
+  } else if (goods.chest) {
+    AddChest(at, placement, goods.chest, goods.chestTier);
+  } else if (!goods.token.empty()) {
+    AddPicture(at, placement, Token(goods.token));
+  }
+}
+
+// ---- The tile
+
+namespace {
+
+constexpr float Above = 40;  // of the price's room
+
+void AddBody(Site body, const Goods& goods) {
+  if (goods.opensAt) {
+    AddPicture(body, Middle({0, 28}, {120, 120}), Token("Padlock"));
+    AddText(body, Middle({0, -76}, {190, 60}), Localised("UnlocksAtLevel", goods.opensAt),
+            Lines(Title(22, tint::Muted)))
+        ->align = {0.5f, 0.5f};
+    return;
+  }
+  if (goods.card) {
+    AddGoods(body, Middle({0, Above}, {138, TileHeight(138)}), goods);
+  } else {
+    const float down = goods.note.empty() ? 0 : 14;
+    AddGoods(body, Middle({0, 58 - down}, goods.secret ? Vec2{110, 150} : Vec2{166, 150}), goods);
+    AddText(body, Middle({0, -48}, {198, 32}), goods.name, Title(24));
+    if (!goods.note.empty()) AddText(body, FromTop({0, 24}, {198, 28}), goods.note, Words(20, tint::Muted));
+  }
+  if (!goods.sold.empty() && !goods.card)
+    for (const Ref<Image>& part : body->FindAllBelow<Image>()) part->material = "grey";
+  if (goods.count > 1) {
+    auto corner = AddWell(body, OnCorner(Anchor::TopRight, {72, 42}, {-38, -24}), Rgb(0x3A2622, 0.92f), 14);
+    AddText(corner, All(4), "x" + Grouped(goods.count), Title(24));
+  }
+  if (goods.former > 0 && goods.sold.empty()) {
+    auto tag = AddPlate(body, OnCorner(Anchor::TopLeft, {96, 46}, {42, -12}),
+                        Framed(Rgb(0xC8423E), Rgb(0x8A2228), {12, 4, true}, 4));
+    AddText(tag, All(5), std::to_string(goods.price->amount * 100 / goods.former - 100) + "%", Title(22));
+    tag->rect.angle = 6;
+  }
+  if (!goods.sold.empty())
+    AddValue(body, FromBottom({0, 48}, {190, 60}), "Sign Tick", goods.sold, Title(25, tint::Muted));
+}
+
+}  // namespace
+
+void ShopTile::Show(const Goods& goods) {
+  if (body && goods == shown) return;
+  if (body) body->Destroy();
+  shown = goods;
+  const bool grey = !goods.sold.empty() || goods.opensAt > 0, free = !grey && goods.Free();
+  rect.Make([&](Site at) {
+    auto panel = AddPanel(at, All(),
+                          free ? Framed(Rgb(0xFFE27A), Rgb(0xDD8A2E), {22, 5, false, 8}, 5)
+                               : MakePlate(Piece(Stuff::Wood, Rgb(0xB47A50), Rgb(0x7E5038), {20, 4, false, 6})));
+    panel->touchable = false;
+    if (grey) panel->material = "grey";
+    body = panel;
+    AddBody(panel, goods);
+    if (grey || !goods.price) return;
+    const Placement place = FromBottom({0, 48}, {194, free ? 76.0f : 70.0f});
+    auto price = free ? AddButton(panel, place, Localised("Free"), Press::Call)
+                      : AddPrice(panel, place, "", *goods.price, Press::Offer);
+    price->Does([this] { Open(); });
+    price->whenDear = [this] { Open(); };
+  });
+}
+
+void ShopTile::Open() {
+  if (shown.sold.empty() && !shown.opensAt && shown.price) clicked.Raise();
+}
+
+void ShopTile::TurnOver(double after) {
+  body->scale = {0, 1};
+  moving.Kill();
+  moving = Play(Motion()
+                    .Pause(after)
+                    .Call([this] { PlaySound(engine, "Card", 0.5f); })
+                    .Then(Change(body, &Rect::scale, Vec2{1, 1}, 0.28).Eased(Ease::OutBack))
+                    .RealTime());
+}
+
+void ShopTile::Pressed(const Touch&) {
+  if (moving.Playing()) return;
+  moving = Play(ScaleTo(body, 0.96f, 0.07).RealTime());
+}
+void ShopTile::Released(const Touch&) {
+  if (body->scale.x == 1) return;
+  moving.Kill();
+  moving = Play(ScaleTo(body, 1, 0.24).Eased(Ease::OutBack).RealTime());
+}
+void ShopTile::Tapped(const Touch&) {
+  PlaySound(engine, shown.sold.empty() && !shown.opensAt ? "Tap" : "Refuse");
+  Open();
+}
+void ShopTile::WhenDeactivated() {
+  moving.Kill();
+  if (body) body->scale = {1, 1};
+}
+
+Built<ShopTile> AddShopTile(Site grid) { return grid.Add<ShopTile>("Tile", Middle({}, ShopTile::Cell)); }

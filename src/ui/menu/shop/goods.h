@@ -1,0 +1,55 @@
+// What the shop sells, told in one way for all of it: a deal of the day, a chest, gold for gems. The tiles show it, and
+// the popup before it is paid.
+#pragma once
+
+#include "shared_data/forward.h"
+#include "shared_data/rules/enums.h"
+#include "ui/kit/cards.h"
+
+struct Goods {
+  std::string name = {}, note = {};  // the note stands above its picture
+  std::string token = {};            // its picture, unless it is a card
+  int card = 0;
+  kit::CardState owned = {};               // of this card
+  std::optional<kit::Rarity> secret = {};  // a card of this grade; which one is seen when it is bought
+  int chest = 0, chestTier = 0;
+  int count = 0;
+  std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
+  int former = 0;                        // price, before it was reduced
+  std::string sold = {};                 // "Bought": it is his
+  int opensAt = 0;                       // player level
+
+  bool Free() const { return price && price->amount == 0; }
+  friend bool operator==(const Goods&, const Goods&) = default;
+};
+
+Goods GoodsOf(const DailyDeal& deal);
+Goods ChestGoods(int chestId);
+Goods GoldGoods(const GoldStoreItemRule& pack);
+std::vector<int> ChestsForSale();  // cheapest first
+
+// A picture of it, as large as its place.
+void AddGoods(Site at, const Placement& placement, const Goods& goods);
+
+// It gives way to a finger, and opens what there is to know before it is paid.
+class ShopTile final : public Control, public IPressable {
+ public:
+  static constexpr Vec2 Cell{218, 318};
+  Event<> clicked;
+  void Show(const Goods& goods);
+  const Goods& Shown() const { return shown; }
+  void TurnOver(double after);  // it is new
+
+ private:
+  void Pressed(const Touch&) override;
+  void Released(const Touch&) override;
+  void Left(const Touch& touch) override { Released(touch); }
+  void Tapped(const Touch&) override;
+  void WhenDeactivated() override;
+  void Open();
+
+  Goods shown;
+  Ref<Rect> body;
+  Tween moving;
+};
+Built<ShopTile> AddShopTile(Site grid);

@@ -1,0 +1,97 @@
+#include "ui/menu/shop/shop_ui.h"
+
+#include "app/player_model_coordinator.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/menu/shop/purchases.h"
+#include "webapi/store_requests.h"
+
+namespace {
+
+constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // whose deals he has seen turn over
+
+const StoreContents& Store() { return Session::Now()->player->StoreContents; }
+bool DealsAreNew() { return Session::Now()->TheStore().GetInt(AnimatedRotation) != Store().RotationCount; }
+
+}  // namespace
+
+void ShopUI::WhenCreated() {
+  Listen(Session::Now()->changed, &ShopUI::RefreshShopContents);
+  chestIds = ChestsForSale();
+  for (size_t i = 0; i < parts.deals.size(); ++i)
+    Listen(parts.deals[i]->clicked, [this, i] { OpenDeal(engine, int(i)); });
+  for (size_t i = 0; i < parts.chests.size(); ++i)
+    Listen(parts.chests[i]->clicked, [this, i] { OpenChestForSale(chestIds[i]); });
+  for (size_t i = 0; i < parts.gold.size(); ++i)
+    Listen(parts.gold[i]->clicked,
+           [this, i] { OpenGoldPack(engine, Session::Now()->metaRuleset->StoreRules.GoldItems[i]); });
+  RefreshShopContents();
+}
+
+void ShopUI::RefreshShopContents() {
+  const auto& deals = Store().DailyDeals;
+  for (size_t i = 0; i < parts.deals.size(); ++i) {
+    const bool there = i < deals.size();
+    parts.deals[i]->object.SetActive(there);
+    if (there) parts.deals[i]->Show(GoodsOf(deals[i]));
+  }
+  const auto& packs = Session::Now()->metaRuleset->StoreRules.GoldItems;
+  for (size_t i = 0; i < std::min(parts.gold.size(), packs.size()); ++i) parts.gold[i]->Show(GoldGoods(packs[i]));
+  for (size_t i = 0; i < parts.chests.size(); ++i) parts.chests[i]->Show(ChestGoods(chestIds[i]));
+  nextShopTimerUpdate = 0;
+  WatchRotation();
+}
+
+void ShopUI::EachFrame() {
+  if (Time().unscaled >= nextShopTimerUpdate) WatchRotation();
+}
+
+// Yesterday's deals go a moment before their end; today's are asked for when it has come, and again if none did.
+void ShopUI::WatchRotation() {
+  constexpr double AsksAgainAfter = 15;
+  nextShopTimerUpdate = Time().unscaled + 1;
+  const Session& session = *Session::Now();
+  const double left = (Store().NextStoreRotation - session.ClientTimeUTC()).TotalSeconds();
+  parts.shopResetTimer->end = Time().unscaled + std::max(left, 0.0);
+  parts.shopResetTimer->object.SetActive(!PlayerModelCoordinator::Now()->IsGuided());
+  const bool ending = DealsAreEnding(Store());
+  if (!ending && current && DealsAreNew()) DoDealAnimations();
+  ShowDeals(!ending && !DealsAreNew());
+  if (left > 0 || Time().unscaled < mayAskAgain) return;
+  mayAskAgain = Time().unscaled + AsksAgainAfter;
+  FetchStoreContentsWebRequest::Send();
+}
+
+void ShopUI::ShowDeals(bool shown) {
+  for (const Ref<ShopTile>& tile : parts.deals) tile->rect.scale = shown ? Vec2{1, 1} : Vec2{0, 0};
+}
+
+void ShopUI::DoDealAnimations() {
+  Session::Now()->TheStore().Set(AnimatedRotation, Store().RotationCount);
+  for (size_t i = 0; i < parts.deals.size(); ++i)
+    if (parts.deals[i]->Active()) parts.deals[i]->TurnOver(0.1 * double(i));
+}
+
+void ShopUI::OnScrollToComplete() {
+  current = true;
+  WatchRotation();
+}
+
+void ShopUI::ResetUI() {
+  current = false;
+  parts.window->velocity = {};
+  parts.window->SetPosition({0, 1});
+}
+
+void ShopUI::ScrollTo(std::string_view part) {
+  const Ref<Rect> heading = part == "GOLD"     ? parts.goldHeading
+                            : part == "GEMS"   ? parts.gemsHeading
+                            : part == "CHESTS" ? parts.chestsHeading
+                            : part == "CARDS"  ? parts.dealsHeading
+                                               : Ref<Rect>();
+  Rect& content = *parts.window->content;
+  const float room = std::max(0.0f, content.Height() - parts.window->rect.Height());
+  const float top = heading ? -heading->position.y - heading->size.y * (1 - heading->pivot.y) : 0;
+  Play(MoveYTo(content, std::clamp(top, 0.0f, room), 0.5).Eased(Ease::InOutCubic).RealTime());
+}

@@ -1,0 +1,39 @@
+// The shop: the deals of the day, chests and gold for gems, and where gems are won. It shows what stands in the
+// player's record. New deals are asked for when their time has come, and turn over when he first sees them.
+#pragma once
+
+#include <array>
+
+#include "engine/ui/scroll_view.h"
+#include "ui/kit/page.h"
+#include "ui/menu/shop/goods.h"
+
+class ShopUI final : public Widget {
+ public:
+  void ScrollTo(std::string_view part);  // "GOLD", "GEMS", "CHESTS", "CARDS"; nothing: to its beginning
+  void OnScrollToComplete();             // the player has come to it
+  void ResetUI();                        // he has left it
+
+  // Made by the layout.
+  struct Parts {
+    Ref<ScrollView> window;
+    Ref<Rect> dealsHeading, chestsHeading, goldHeading, gemsHeading;
+    Ref<kit::Countdown> shopResetTimer;
+    Ref<Rect> dealsGrid;
+    std::vector<Ref<ShopTile>> deals, chests, gold;
+  } parts;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void RefreshShopContents();
+  void WatchRotation();
+  void ShowDeals(bool shown);
+  void DoDealAnimations();
+
+  std::vector<int> chestIds;
+  bool current = false;  // the page that is seen
+  double nextShopTimerUpdate = 0, mayAskAgain = 0;
+};
+
+Ref<ShopUI> BuildShop(Site page);

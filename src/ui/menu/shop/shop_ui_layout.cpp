@@ -1,0 +1,75 @@
+#include "app/screens.h"
+#include "core/texts.h"
+#include "replies/ruleset_payloads.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+#include "ui/menu/shop/shop_ui.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr Vec2 Gap{10, 14};
+
+std::vector<Ref<ShopTile>> AddTiles(Site page, size_t count) {
+  auto grid = AddGrid(page, ShopTile::Cell, Gap);
+  std::vector<Ref<ShopTile>> tiles;
+  for (size_t i = 0; i < count; ++i) tiles.push_back(AddShopTile(grid));
+  return tiles;
+}
+
+// Gems are never sold: they are won.
+void AddWayToGems(Site page, const char* token, const char* name, int most, Tab leadsTo) {
+  auto row = AddRow(page, Across(88));
+  row.AddComponent<SharesLine>();
+  AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
+  AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
+  AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", Localised("UpTo", Grouped(most)), Title(24), 1);
+  AddArrow(row, FromRight({20, 0}, {26, 34}), 0);
+  row->Does([leadsTo] { IMainMenu::Now()->ScrollToPage(leadsTo); });
+}
+
+int MostGemsOfADay(const MetaRuleset& rules) {
+  int most = 0;
+  for (const LoginDayReward& day : rules.ConsecutiveLoginDayRewards) most = std::max(most, day.GemAward);
+  return most;
+}
+
+int MostGemsOfAChallenge() {
+  int most = 0;
+  if (const auto& current = Session::Now()->currentChallenges)
+    for (const ChallengeRule& challenge : current->Challenges)
+      for (const OneTimeChallengeRewardRule& reward : challenge.OneTimeRewards) most = std::max(most, reward.GemAward);
+  return most;
+}
+
+}  // namespace
+
+Ref<ShopUI> BuildShop(Site at) {
+  if (Session::Now()->offlineMode) {
+    AddWall(at);
+    AddEmpty(at, Middle({}, {700, 400}), "Stall", Localised("Shop"), Localised("NeedsServer"));
+    return {};
+  }
+  const MetaRuleset& rules = *Session::Now()->metaRuleset;
+  auto page = AddPage(at);
+  auto shop = page.AddComponent<ShopUI>();
+  ShopUI::Parts& parts = shop->parts;
+  parts.window = page->object.FindAbove<ScrollView>();
+
+  auto deals = AddHeading(page, Localised("DailyDeals"));
+  parts.dealsHeading = deals;
+  parts.shopResetTimer = AddCountdown(deals, FromRight({0, 8}, {230, 46}), 0);
+  parts.deals = AddTiles(page, rules.StoreRules.DailyDealSlotRules.size());
+
+  parts.chestsHeading = AddHeading(page, Localised("Chests"));
+  parts.chests = AddTiles(page, ChestsForSale().size());
+  parts.goldHeading = AddHeading(page, Localised("Gold"));
+  parts.gold = AddTiles(page, rules.StoreRules.GoldItems.size());
+  parts.gemsHeading = AddHeading(page, Localised("WinGems"));
+  AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay(rules), Tab::Battle);
+  AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge(), Tab::Challenges);
+  return shop;
+}
