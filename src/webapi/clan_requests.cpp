@@ -17,12 +17,27 @@ const char* NameOf(ClanRecruitmentType type) {
   return Names[std::clamp(int(type), 0, 2)];
 }
 
-bool ComesBefore(const std::string& a, const std::string& b) {
-  const auto lower = [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; };
-  return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end(), [lower](char x, char y) {
-    return static_cast<unsigned char>(lower(x)) < static_cast<unsigned char>(lower(y));
-  });
+// As an index has them: without regard to capitals and to the marks on Latin letters.
+std::string SortedAs(const std::string& name) {
+  static constexpr std::string_view Plain =  // from U+00C0 on
+      "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty"
+      "aaaaaaccccccccddddeeeeeeeeeegggggggghhhhiiiiiiiiiiiijjkkklllllll"
+      "lllnnnnnnnnnoooooooorrrrrrssssssssttttttuuuuuuuuuuuuwwyyyzzzzzzs";
+  std::string out;
+  for (size_t i = 0; i < name.size(); ++i) {
+    const auto lead = uint8_t(name[i]);
+    const size_t mark = i + 1 < name.size() && lead >= 0xC3 && lead <= 0xC5
+                            ? size_t(lead - 0xC3) * 64 + (uint8_t(name[i + 1]) & 0x3F)
+                            : Plain.size();
+    if (mark < Plain.size())
+      out += Plain[mark], ++i;
+    else
+      out += lead >= 'A' && lead <= 'Z' ? char(lead + 32) : name[i];
+  }
+  return out;
 }
+
+bool ComesBefore(const std::string& a, const std::string& b) { return SortedAs(a) < SortedAs(b); }
 
 ReplyAction FindsClans(ClanSearchSortOrder sorting, Got<std::vector<Clan>> found) {
   return [=](const HttpReply& reply) {

@@ -2,6 +2,7 @@
 #include "app/parts/animated.h"
 #include "app/parts/button_limiter.h"
 #include "app/parts/info_popup_ui.h"
+#include "app/parts/network_issue_display.h"
 #include "app/parts/open_hyperlinks.h"
 #include "app/parts/scroll_locks.h"
 #include "app/sound/audio_manager.h"
@@ -11,6 +12,19 @@
 #include "tests/engine/stage.h"
 
 namespace {
+
+// Any answer of the web server says that its own line is good, and no more than that.
+TEST(NetworkIssueDisplay, ABattleThatStandsStillIsShownUntilItGoesOn) {
+  OfflineClient client;
+  const auto shown = [&] { return client.engine.Use<ScrollLocks>().Has(ScrollLock::NetworkIssue); };
+  NetworkIssueDisplay::Now()->SetBattleStands(true);
+  for (const bool issue : {false, true, false}) {
+    Session::Now()->lineIssue.Raise(issue);
+    EXPECT_TRUE(shown());
+  }
+  NetworkIssueDisplay::Now()->SetBattleStands(false);
+  EXPECT_FALSE(shown());
+}
 
 TEST(Texts, TimesSayTheirTwoLargestUnits) {
   using namespace UIStringUtils;

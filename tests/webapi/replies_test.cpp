@@ -272,8 +272,8 @@ TEST(Replies, AnswerWhoAsked) {
   } cases[] = {
       {"clans by members", search(ClanSearchSortOrder::Members),
        R"({"Clans":[{"Name":"a","Members":{"1":0}},{"Name":"b","Members":{"1":0,"2":1}}]})", "clans b a"},
-      {"clans by name", search(ClanSearchSortOrder::NameAZ), R"({"Clans":[{"Name":"b"},{"Name":"C"},{"Name":"a"}]})",
-       "clans a b C"},
+      {"clans by name", search(ClanSearchSortOrder::NameAZ), R"({"Clans":[{"Name":"b"},{"Name":"C"},{"Name":"Ä"}]})",
+       "clans Ä b C"},
       {"a search without an answer", search(ClanSearchSortOrder::Score), "", "", 502},
       {"a leaderboard", board(LeaderboardView::Clans), "[{},{}]", "leaderboard of 2"},
       {"friends", board(LeaderboardView::Friends), "[{}]", "leaderboard of 1"},

@@ -65,7 +65,8 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());
   EXPECT_FALSE(shown);
-  tap();
+  EXPECT_TRUE(kit::BackKey::Press(client.engine));  // as a tap; or else the menu would ask whether to leave the game
+  client.Run(1);
   EXPECT_FALSE(popup->IsDisplayed());
   EXPECT_TRUE(shown);
 }

@@ -50,6 +50,8 @@ void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewar
   engine.Use<ScrollLocks>().Set(true, ScrollLock::ChestReveal);
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
   Listen(reveal->finished, [this] { CloseUI(); });
+  // The back key goes on as a tap does: there is no way out but through all that was won.
+  Listen(reveal->object.AddComponent<kit::BackKey>()->pressed, [this] { reveal->stage->tapped.Raise(); });
   reveal->hint->object.AddComponent<UIFadeInOut>();
   if (chest.empty()) return;
   // The first tap is answered at once, also while the server is asked what is inside.
