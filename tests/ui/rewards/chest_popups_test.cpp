@@ -71,4 +71,39 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   EXPECT_TRUE(shown);
 }
 
+// The record has all of it before the first card turns, but for a chest from which he has still to choose.
+TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
+  OfflineClient client;
+  const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
+  const auto tap = [&] { client.Tap(client.Root()), client.Run(1.5); };
+  const auto counted = [&] {
+    const Ref<kit::Counter> sum = kit::PopupGround(client.engine).FindBelow<kit::Counter>();
+    return sum ? sum->value : -1;
+  };
+  client.Session().player->PlayerProgress.Gold = 1000;
+  ChestReward large, small, draft;
+  large.Gold = 100, small.Gold = 50, draft.Gold = 7;
+  const CardRewardObject a{.CardId = 1, .Quantity = 1}, b{.CardId = 2, .Quantity = 1}, c{.CardId = 3, .Quantity = 1};
+  draft.CardRewardChoices = std::vector<std::vector<CardRewardObject>>{{a}, {b, c}};
+  popup->QueueRewards({.chests = {{Wooden, 0, large}, {Wooden, 0, small}, {Wooden, 0, draft}}});
+  for (const int64_t sum : {950, 1000, 1007}) {
+    client.Run(1), tap(), tap();
+    EXPECT_EQ(counted(), sum);
+    tap();
+  }
+  const auto offered = [&] {
+    size_t buttons = 0;
+    for (const auto& button : kit::PopupGround(client.engine).FindAllBelow<kit::PushButton>())
+      buttons += button->text == "Keep";
+    return buttons;
+  };
+  EXPECT_EQ(offered(), 2u);
+  tap();
+  EXPECT_EQ(offered(), 2u) << "only its buttons choose";
+  client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5), tap();
+  EXPECT_EQ(offered(), 1u) << "the first column has run out";
+  client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5), tap();
+  EXPECT_FALSE(popup->IsDisplayed());
+}
+
 }  // namespace

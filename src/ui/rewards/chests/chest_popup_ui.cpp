@@ -1,38 +1,79 @@
 #include "ui/rewards/chests/chest_popup_ui.h"
 
+#include <algorithm>
+#include <array>
+#include <map>
+
 #include "app/parts/animated.h"
 #include "app/parts/scroll_locks.h"
 #include "app/sprite_manager.h"
-#include "core/log.h"
 #include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
+#include "ui/rewards/chests/draft_choice_ui.h"
+#include "webapi/card_requests.h"
+#include "webapi/report_requests.h"
 
 using kit::Currency;
 
 namespace {
 
-// How the card stood before it came; the record has it already.
-kit::Reward RewardOf(const CardRewardObject& won, const Player& player) {
-  kit::Reward reward{.card = &SpriteManager::CardOf(won.CardId), .amount = won.Quantity};
-  reward.before = SpriteManager::StateOf(player, won.CardId);
-  reward.before.copies = std::max(reward.before.copies - won.Quantity, 0);
-  reward.before.isNew = won.NewCard;
-  return reward;
+// What the player had before a reward, and what he has after each part of it. The record he is left with has all of it
+// already, and also what is shown later; but nothing of a chest from which he has still to choose.
+class Owned {
+ public:
+  Owned(const Player& player, const Gain& later) : player(player) {
+    for (const CardRewardObject& card : later.cards) copies[card.CardId] -= card.Quantity;
+    for (const OpenedChest& chest : later.chests) Without(chest.reward);
+  }
+  void Without(const ChestReward& chest) {
+    if (!chest.CardRewardChoices.empty()) return;
+    sums[0] -= chest.Gold, sums[1] -= chest.Gems, sums[2] -= chest.Dust;
+    for (const CardRewardObject& card : chest.CardRewards) copies[card.CardId] -= card.Quantity;
+  }
+
+  void Add(std::vector<kit::Reward>& rewards, Currency currency, int has, int amount) const {
+    if (amount > 0) rewards.push_back({.currency = currency, .amount = amount, .owned = has + sums[size_t(currency)]});
+  }
+  kit::Reward With(const CardRewardObject& won) const {
+    kit::Reward reward{.card = &SpriteManager::CardOf(won.CardId), .amount = won.Quantity};
+    reward.before = SpriteManager::StateOf(player, won.CardId);
+    const auto change = copies.find(won.CardId);
+    reward.before.copies = std::max(reward.before.copies + (change == copies.end() ? 0 : change->second), 0);
+    reward.before.isNew = won.NewCard;
+    return reward;
+  }
+  void Take(std::vector<kit::Reward>& rewards, const CardRewardObject& won) {
+    rewards.push_back(With(won));
+    copies[won.CardId] += won.Quantity;
+  }
+
+ private:
+  const Player& player;
+  std::map<int, int> copies;  // the difference to the record
+  std::array<int, 3> sums{};
+};
+
+size_t Picks(const std::vector<std::vector<CardRewardObject>>& columns) {
+  size_t picks = 0;
+  for (const auto& column : columns) picks = std::max(picks, column.size());
+  return picks;
 }
 
-std::vector<kit::Reward> RewardsOf(const std::vector<CardRewardObject>& cards, const Player& player) {
+std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& player, const Gain& later) {
   std::vector<kit::Reward> rewards;
-  for (const CardRewardObject& card : cards) rewards.push_back(RewardOf(card, player));
-  return rewards;
-}
-
-std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& player) {
-  std::vector<kit::Reward> rewards;
-  for (const auto& [currency, amount] :
-       {std::pair{Currency::Gold, chest.Gold}, {Currency::Gems, chest.Gems}, {Currency::Dust, chest.Dust}})
-    if (amount > 0) rewards.push_back({.currency = currency, .amount = amount});
-  for (kit::Reward& card : RewardsOf(chest.CardRewards, player)) rewards.push_back(std::move(card));
+  Owned owned(player, later);
+  owned.Without(chest);
+  const PlayerProgress& has = player.PlayerProgress;
+  owned.Add(rewards, Currency::Gold, has.Gold, chest.Gold);
+  owned.Add(rewards, Currency::Gems, has.Gems, chest.Gems);
+  owned.Add(rewards, Currency::Dust, has.CraftingDust, chest.Dust);
+  for (const CardRewardObject& card : chest.CardRewards) owned.Take(rewards, card);
+  for (size_t pick = 0; pick < Picks(chest.CardRewardChoices); ++pick) {
+    rewards.emplace_back();
+    for (const auto& column : chest.CardRewardChoices)
+      if (pick < column.size()) rewards.back().choices.push_back(owned.With(column[pick]));
+  }
   return rewards;
 }
 
@@ -52,6 +93,7 @@ void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewar
   Listen(reveal->finished, [this] { CloseUI(); });
   // The back key goes on as a tap does: there is no way out but through all that was won.
   Listen(reveal->object.AddComponent<kit::BackKey>()->pressed, [this] { reveal->stage->tapped.Raise(); });
+  Listen(reveal->chooses, [this](const kit::Reward& reward) { Offer(reward.choices); });
   reveal->hint->object.AddComponent<UIFadeInOut>();
   if (chest.empty()) return;
   // The first tap is answered at once, also while the server is asked what is inside.
@@ -65,14 +107,45 @@ void ChestPopupUI::Initialize(int chestId) {
 }
 
 void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
-  if (reveal) reveal->Bring(RewardsOf(chest.reward, chest.player ? *chest.player : *Session::Now()->player));
+  if (!reveal) return;
+  const ChestReward& reward = chest.reward;
+  if (reward.CardRewards.empty() && reward.CardRewardChoices.empty())
+    WebTraceMessage::Send("Client: Chest Reward Missing",
+                          "Client tried to open a chest, but there were no reward cards");
+  Bring(reward, chest.player ? *chest.player : *Session::Now()->player, {});
 }
+
+void ChestPopupUI::Bring(const ChestReward& reward, const Player& player, const Gain& later) {
+  columns = reward.CardRewardChoices;
+  if (!columns.empty()) choices.emplace_back();
+  reveal->Bring(RewardsOf(reward, player, later));
+}
+
+// ---- Cards to choose from
+
+void ChestPopupUI::Offer(const std::vector<kit::Reward>& cards) {
+  reveal->rect.Make(BuildDraftChoice, cards, WhileAlive([this, cards](int kept, Vec2 place) {
+                      // The server counts all columns, also those that have run out of cards.
+                      std::vector<int> open;
+                      for (size_t i = 0; i < columns.size(); ++i)
+                        if (choices.back().size() < columns[i].size()) open.push_back(int(i));
+                      choices.back().push_back(open[size_t(kept)]);
+                      reveal->Take(cards[size_t(kept)], place);
+                    }));
+}
+
+// All at once: the server takes them for the chests that wait in the record, in their order. If one was left without a
+// choice, none is told, and all are offered again at the next start.
+void ChestPopupUI::TellChoices() {
+  const auto made = std::exchange(choices, {});
+  if (!made.empty() && made.size() == Session::Now()->player->PendingDraftRewards.size())
+    ApplyDraftChoices::Send(made, {});
+}
+
+// ---- The queue
 
 void ChestPopupUI::QueueRewards(const Gain& gain) {
   queue.push_back(gain);
-  // Those with cards to choose from stay in the record until there is a screen to choose on.
-  if (std::erase_if(queue.back().chests, [](const OpenedChest& c) { return !c.reward.CardRewardChoices.empty(); }))
-    LogInfo("a chest with cards to choose from waits");
   if (!reveal) ShowNextQueuedReward();
 }
 
@@ -80,11 +153,16 @@ void ChestPopupUI::ShowNextQueuedReward() {
   while (!queue.empty()) {
     Gain& gain = queue.front();
     const Player& player = gain.player ? *gain.player : *Session::Now()->player;
-    if (!gain.cards.empty()) return Open("", RewardsOf(std::exchange(gain.cards, {}), player));
+    if (!gain.cards.empty()) {
+      ChestReward loose;
+      loose.CardRewards = std::exchange(gain.cards, {});
+      return Open("", RewardsOf(loose, player, gain));
+    }
     if (!gain.chests.empty()) {
       const OpenedChest chest = gain.chests.front();
       gain.chests.erase(gain.chests.begin());
-      return Open(SpriteManager::ChestToken(chest.id, false, chest.tier), RewardsOf(chest.reward, player));
+      Open(SpriteManager::ChestToken(chest.id, false, chest.tier), {});
+      return Bring(chest.reward, player, gain);
     }
     const auto shown = std::move(gain.shown);
     queue.pop_front();
@@ -96,6 +174,9 @@ void ChestPopupUI::CloseUI() {
   if (!reveal) return;
   std::exchange(reveal, {})->object.Destroy();
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
+  if (!columns.empty() && choices.back().size() < Picks(columns)) choices.pop_back();
+  columns.clear();
   Session::Now()->DidInMenu(TutorialAction::ChestUnlockUIClosed);
   ShowNextQueuedReward();
+  if (!reveal) TellChoices();
 }

@@ -19,8 +19,13 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void WhenCreated() override;
   void WhenDestroyed() override;
   void ShowNextQueuedReward();
+  void Bring(const ChestReward& reward, const Player& player, const Gain& later);
+  void Offer(const std::vector<kit::Reward>& cards);
+  void TellChoices();
   void Open(const std::string& chest, std::vector<kit::Reward> rewards);
 
   Ref<kit::Reveal> reveal;
-  std::deque<Gain> queue;  // the first one perhaps in part
+  std::deque<Gain> queue;                              // the first one perhaps in part
+  std::vector<std::vector<CardRewardObject>> columns;  // to choose from, in the chest that lies open
+  std::vector<std::vector<int>> choices;               // of each such chest, until the server is told
 };
