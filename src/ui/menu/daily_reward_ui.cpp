@@ -87,8 +87,8 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
   const auto& rewards = Now().metaRuleset->ConsecutiveLoginDayRewards;
   const int* tier = EntryAt(entry.ChestAwardTiers, 0);
   if (!rewards.empty())
-    AddTomorrow(gifts, GiftsOf(rewards[size_t(std::clamp(entry.DayAward + 1, 0, int(rewards.size()) - 1))],
-                               tier ? *tier : 0));
+    AddTomorrow(gifts,
+                GiftsOf(rewards[size_t(std::clamp(entry.DayAward + 1, 0, int(rewards.size()) - 1))], tier ? *tier : 0));
   AddSeason(popup, FromTop({0, 602}, {636, 76}));
   auto self = popup.AddComponent<DailyRewardUI>();
   self->popup = popup, self->days = days, self->gifts = gifts;
@@ -123,7 +123,7 @@ void DailyRewardUI::ShowDays(bool taken) {
       const Placement place = Beside(i, Shown, {70, 70}, 18);
       const bool over = first + i < day || (first + i == day && taken);
       auto plate = AddPlate(row, place,
-                            over                ? Well(Rgb(0x3D6B3A), 16)
+                            over               ? Well(Rgb(0x3D6B3A), 16)
                             : first + i == day ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4)
                                                : Well(Rgb(0x4E3229), 16));
       if (over)

@@ -148,9 +148,9 @@ void Inbox::AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const
 Asker Inbox::Answering(const std::string& id, const Ref<Rect>& from, bool leaves) {
   list->SetBusy(id, true);
   return {.from = from, .answered = WhileAlive([this, id, leaves](bool granted) {
-            list->SetBusy(id, false);
-            if (granted && leaves) popup->Close();
-          })};
+                          list->SetBusy(id, false);
+                          if (granted && leaves) popup->Close();
+                        })};
 }
 
 // Cards and chests are revealed on the bench, not above the letters.

@@ -24,7 +24,8 @@ struct Plan {
 Plan PlanOf(Engine& engine, const Letter& letter) {
   Plan plan{.left = letter.token.empty() ? Edge : Small + 28};
   float down = 16;
-  if (letter.picture) down += std::min(letter.picture->size.y / letter.picture->size.x * (Wide - 32), HighestPicture) + 10;
+  if (letter.picture)
+    down += std::min(letter.picture->size.y / letter.picture->size.x * (Wide - 32), HighestPicture) + 10;
   plan.headline = down, down += 44;
   plan.text = down;
   if (!letter.text.empty()) down += SizeOf(engine, letter.text, Ink(), Wide - plan.left - Edge).y + 12;
@@ -63,15 +64,16 @@ void LetterRow::Show(const LetterRef& letter) {
 
 void LetterRow::AddPaper(Site row, const Plan& plan) {
   const Letter& letter = *shown;
-  auto paper = AddPanel(row, All(), MakePlate(Glow(Rgb(0x1A0C0A, 0.5f), 14, 12, {0, 0, 6, -6}) +
-                                              Piece(Stuff::Paper, Rgb(0xFBEBCB), Rgb(0xEBD3A2), {12, 2})));
+  auto paper = AddPanel(row, All(),
+                        MakePlate(Glow(Rgb(0x1A0C0A, 0.5f), 14, 12, {0, 0, 6, -6}) +
+                                  Piece(Stuff::Paper, Rgb(0xFBEBCB), Rgb(0xEBD3A2), {12, 2})));
   if (letter.picture) AddPicture(paper, At(16, 16, Wide - 32, plan.headline - 26), letter.picture);
   if (letter.opens)
     AddKnob(row, At(12, 14, Small, Small), letter.token)->Does(letter.opens);
   else if (!letter.token.empty())
     AddPicture(paper, At(12, 14, Small, Small), Token(letter.token));
-  AddName(paper, At(plan.left, plan.headline, Wide - plan.left - 170, 36), letter.headline,
-          Left(Inked(27)))->font = "Title";
+  AddName(paper, At(plan.left, plan.headline, Wide - plan.left - 170, 36), letter.headline, Left(Inked(27)))->font =
+      "Title";
   AddText(paper, At(Wide - Edge - 140, plan.headline, 140, 34), UIStringUtils::TimeAgo(letter.date),
           Right(Inked(18, Rgb(0x8A6A58))));
   const Placement words = At(plan.left, plan.text, Wide - plan.left - Edge, plan.gifts - plan.text);
@@ -88,10 +90,12 @@ void LetterRow::AddPaper(Site row, const Plan& plan) {
 
 void LetterRow::AddAnswers(Site row, const Plan& plan) {
   const Letter& letter = *shown;
-  const float room = Wide - plan.left - Edge, count = float(letter.answers.size()), wide = (room - 16 * (count - 1)) / count;
+  const float room = Wide - plan.left - Edge, count = float(letter.answers.size()),
+              wide = (room - 16 * (count - 1)) / count;
   for (size_t i = 0; i < letter.answers.size(); ++i) {
     const Letter::Answer& answer = letter.answers[i];
-    auto button = AddButton(row, At(plan.left + float(i) * (wide + 16), plan.answers, wide, 84), answer.text, answer.press);
+    auto button =
+        AddButton(row, At(plan.left + float(i) * (wide + 16), plan.answers, wide, 84), answer.text, answer.press);
     button->busy = letter.busy;
     button->Does([does = answer.does, from = Ref<Rect>(rect)] { does(from); });
   }

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/datetime.h"
-#include "ui/kit/flow.h"
 #include "ui/kit/buttons.h"
+#include "ui/kit/flow.h"
 #include "ui/rewards/gifts/gifts.h"
 
 struct Letter {

@@ -12,7 +12,9 @@ namespace {
 constexpr const char* LatestSeen = "LatestNewsSeen";
 constexpr double Interval = 300;
 
-DateTime DateOf(const Json& item, std::string_view key) { return DateTime::Read(item[key].Text()).value_or(DateTime()); }
+DateTime DateOf(const Json& item, std::string_view key) {
+  return DateTime::Read(item[key].Text()).value_or(DateTime());
+}
 
 bool IsShown(const Json& item, DateTime now) {
   const DateTime begins = DateOf(item, "date"),

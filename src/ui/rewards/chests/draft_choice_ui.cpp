@@ -42,9 +42,7 @@ class DraftChoiceUI final : public Widget {
       if (i == kept)
         choices[i].card->SetActive(false);
       else
-        Play(ScaleTo(choices[i].card, 0.3f, 0.25)
-                 .With(FadeTo(choices[i].card->Find<Fade>(), 0, 0.25))
-                 .RealTime());
+        Play(ScaleTo(choices[i].card, 0.3f, 0.25).With(FadeTo(choices[i].card->Find<Fade>(), 0, 0.25)).RealTime());
     }
     keep(int(kept), choices[kept].place);
     object.DestroyAfter(0.5);
