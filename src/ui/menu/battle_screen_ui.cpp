@@ -254,7 +254,7 @@ void BattleScreenUI::OnCardOfTheDayPress() { CardOfTheDay::Show(engine); }
 void BattleScreenUI::OnRuneSelectionPress() {
   const int level = Rules().RuneUnlockLevel;
   if (Mine().PlayerProgress.Level < level) return kit::Say(engine, Localised("UnlockRunes", level + 1));
-  kit::Say(engine, Localised("RunesLater"));
+  Tell(&IRuneSelectionUI::Show, false, nullptr);
 }
 
 // ---- What leads on

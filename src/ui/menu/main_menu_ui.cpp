@@ -30,6 +30,7 @@
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
+#include "ui/runes_challenges/runes/rune_selection_ui.h"
 #include "webapi/daily_requests.h"
 
 using kit::Tab;
@@ -64,6 +65,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   Listen(session.changed, [this] { headerUI->RefreshHeaderStats(), RefreshPillState(); });
   infoPanel = object.AddComponent<InfoPanelUI>();
   object.AddComponent<UnlockChestPopup>();
+  object.AddComponent<RuneSelectionUI>();
   object.AddComponent<ChampionChestUI>();
   chestPopup = object.AddComponent<ChestPopupUI>();
   arrivals = object.AddComponent<Arrivals>();

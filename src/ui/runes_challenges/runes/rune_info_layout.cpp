@@ -1,0 +1,126 @@
+#include <algorithm>
+
+#include "app/ui_string_utils.h"
+#include "battle/spells/runes.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/popup_frame.h"
+#include "ui/kit/words.h"
+#include "ui/runes_challenges/runes/rune_info_ui.h"
+
+using namespace kit;
+
+namespace {
+
+const Session& Now() { return *Session::Now(); }
+
+// Levels as a ladder: what he has is mint, the next one has a golden rim.
+float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
+  const int levels = Now().battleRuleset->MatchRuleset.RuneLevels, has = Now().player->GetRuneDisplayLevel(rune.RuneId);
+  constexpr float Step = 72;
+  for (int level = 0; level < levels; ++level) {
+    const bool owned = level < has, next = level == has;
+    auto row = AddPanel(ground, FromTop({0, top + Step * float(level)}, {600, 64}),
+                        owned  ? Framed(Rgb(0x3C9C8E), Rgb(0x1F5F5C), {14, 4}, 3)
+                        : next ? Framed(Rgb(0x8A5A44), Rgb(0x5A3A30), {14, 4}, 5)
+                               : Well(Rgb(0x4E3A34), 14));
+    AddDisc(row, FromLeft({10, 0}, {44, 44}), std::to_string(level + 1), tint::Blue, tint::BlueDeep);
+    AddText(row, All({70, 170, 6, 6}),
+            battle::TolvarkRuneImplementation::GetRuneUpgradeStat(*Now().battleRuleset, rune.RuneId, level),
+            Left(Words(21, owned || next ? tint::Cream : tint::Muted)));
+    if (owned)
+      AddPicture(row, FromRight({16, 0}, {42, 42}), Token("Sign Tick"));
+    else
+      AddValue(row, FromRight({16, 0}, {130, 40}), TokenOf(Currency::RunePoints),
+               Grouped(RuneStates::Cost(rune, level)), Title(22));
+  }
+  return top + Step * float(levels);
+}
+
+void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
+  const int id = self->runeInfo.RuneId;
+  const MetaRuneRule* rule = Now().metaRuleset->GetRuneRule(id);
+  const TimeSpan left = RuneStates::Rests(id);
+  const float all = float(std::max(rule ? rule->CooldownMinutes * 60 : 1, 1));
+  auto meter = AddMeter(ground, FromTop({0, top}, {600, 42}), all - float(left.TotalSeconds()), all, Fill::Time);
+  meter->numbers = false;
+  parts.rest = meter;
+  parts.restLabel =
+      AddText(meter, All({12, 12, 2, 4}),
+              Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true), Title(21));
+  const int gems = Now().player->GetGemCostToBoostRuneCooldown(*Now().metaRuleset, id, Now().ClientTimeUTC());
+  if (gems < 0) return;
+  AddPrice(ground, FromTop({0, top + 92}, {520, 104}), Localised("WakeRune"), {Currency::Gems, gems})
+      ->Does([self](PushButton& b) { self->OnRuneBoostPress(b); });
+}
+
+void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
+  const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(self->runeInfo);
+  AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
+  AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner")->Does([self] { self->ShowContributors(); });
+  const int has = Now().player->RunePoints(), most = std::min(has, clan.needed - clan.spent);
+  std::vector<int> amounts{RuneInfoUI::ContributeMin};
+  if (most >= RuneInfoUI::ContributeMid) amounts.push_back(RuneInfoUI::ContributeMid);
+  if (most >= 2 && most != RuneInfoUI::ContributeMid) amounts.push_back(most);
+  for (size_t i = 0; i < amounts.size(); ++i) {
+    auto give = AddPrice(ground, Beside(int(i), int(amounts.size()), {190, 92}, 14), "",
+                         {Currency::RunePoints, amounts[i]}, Press::Offer);
+    give->rect.Set(FromTop({(float(i) - float(amounts.size() - 1) / 2) * 204, top + 92}, {190, 92}));
+    give->interactable = self->waitingContribution == 0 && has >= amounts[i];
+    give->Does([self, points = amounts[i]] { self->OnContributePress(points); });
+  }
+}
+
+}  // namespace
+
+RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
+  RuneInfoUI::Parts parts;
+  const SeasonRuneInfo& rune = self->runeInfo;
+  const Player& player = *Now().player;
+  const int level = player.GetRuneDisplayLevel(rune.RuneId);
+  const bool rests = RuneStates::Rests(rune.RuneId).ticks > 0 && !self->runeUI->MayFightResting();
+  RuneState stone = RuneStates::StoneOf(rune, false);
+  stone.chosen = false;
+  parts.stone = AddRune(ground, FromTop({-230, 136}, {150, 150}), stone)->rect;
+  AddText(ground, FromTop({74, 80}, {420, 36}), level ? Localised("LevelDisplay", level) : Localised("Locked"),
+          Left(Title(26, tint::Gold)));
+  AddText(ground, FromTop({74, 150}, {420, 96}),
+          battle::TolvarkRuneImplementation::GetRuneDescription(*Now().battleRuleset, player.DisplayLevel(),
+                                                                std::max(level - 1, 0), rune.RuneId),
+          Left(Lines(Words(21))));
+  if (RuneInfoUI::GetCardStatId(rune.RuneId))
+    AddKnob(ground, FromTop({290, 76}, {52, 52}), "Sign Info")->Does([self] { self->OnInfoPress(); });
+
+  float top = AddLadder(ground, rune, 262) + 4;
+  const bool ofClan = rune.Rank == RuneRank::Clan, open = stone.open;
+  if (rests) {
+    AddRest(ground, self, top, parts);
+  } else if (!RuneStates::AtTop(rune) && ofClan) {
+    if (Now().playerClan) AddContributions(ground, self, top);
+  } else if (!RuneStates::AtTop(rune) && open) {
+    auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
+                            {Currency::RunePoints, RuneStates::Cost(rune, level)}, Press::Offer);
+    upgrade->whenDear = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
+    upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
+  }
+  if (self->runeUI->battlePending && level > 0 && !rests)
+    AddButton(ground, FromTop({0, top + (ofClan ? 200.0f : 140)}, {600, 108}),
+              Localised(Now().selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"), Press::Call)
+        ->Does([self] { self->OnSelectionPress(); });
+  return parts;
+}
+
+Ref<Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI) {
+  const float more = (rune.Rank == RuneRank::Clan ? 60.0f : 0) + (runeUI->battlePending ? 130.0f : 0);
+  auto popup = AddPopup(at, {.title = Localised("RuneName_" + std::to_string(rune.RuneId)), .size = {680, 800 + more}});
+  const Ref<RuneInfoUI> info = popup.AddComponent<RuneInfoUI>();
+  info->runeInfo = rune, info->runeUI = runeUI, info->popup = popup;
+  info->ground = popup.Add("Sheet", All());
+  popup->frame->parts = info->ground;
+  return popup;
+}

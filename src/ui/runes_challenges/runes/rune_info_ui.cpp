@@ -1,0 +1,183 @@
+#include "ui/runes_challenges/runes/rune_info_ui.h"
+
+#include <algorithm>
+
+#include "app/parts/asks.h"
+#include "app/player_model_coordinator.h"
+#include "app/ui_string_utils.h"
+#include "catalogue/cards.h"
+#include "catalogue/runes.h"
+#include "core/log.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "replies/clan_payloads.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/clan.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_generator.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/flow.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/page.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/words.h"
+#include "webapi/clan_requests.h"
+#include "webapi/rune_requests.h"
+
+using namespace kit;
+
+void RuneInfoUI::WhenCreated() {
+  Session& session = *Session::Now();
+  Listen(session.changed, &RuneInfoUI::Refresh);
+  Listen(session.runePointsDonated, [this](int rune) {
+    if (rune != runeInfo.RuneId || waitingContribution == 0) return;
+    FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point",
+          std::min(std::exchange(waitingContribution, 0), 12), [this](int) { PlaySound(engine, "Coin"); });
+    Refresh();
+  });
+  Refresh();
+  Start(Count());
+}
+
+void RuneInfoUI::Refresh() {
+  const int level = Session::Now()->player->GetRuneDisplayLevel(runeInfo.RuneId);
+  const bool risen = shownLevel >= 0 && level > shownLevel;
+  shownLevel = level;
+  ground->DestroyChildren();
+  parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
+  if (risen) Celebrate();
+}
+
+void RuneInfoUI::Celebrate() {
+  PlaySound(engine, "Gain");
+  ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
+  Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).RealTime());
+}
+
+Routine RuneInfoUI::Count() {
+  for (;;) {
+    co_await RealSeconds(1);
+    const TimeSpan left = RuneStates::Rests(runeInfo.RuneId);
+    if (!parts.rest) continue;
+    if (left.ticks <= 0) {
+      PlaySound(engine, "Notice");
+      Refresh();
+      continue;
+    }
+    parts.rest->have += 1;
+    parts.restLabel->SetText(Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true));
+  }
+}
+
+// ---- What he does
+
+void RuneInfoUI::OnSelectionPress() {
+  Session& session = *Session::Now();
+  const int id = runeInfo.RuneId;
+  if (session.selectedRuneId == id)
+    session.selectedRuneId = 0;
+  else if (!session.player->IsRuneUnlocked(id))
+    return Say(engine, Localised("RuneNotUnlocked"));
+  else if (RuneStates::Rests(id).ticks > 0 && !runeUI->MayFightResting())
+    return Say(engine, Localised("RuneInCooldown"));
+  else
+    session.selectedRuneId = id;
+  popup->Close();
+  session.changed.Raise();
+}
+
+void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
+  const Session& session = *Session::Now();
+  if (!session.player->IsRuneUpgradeable(*session.metaRuleset, *session.battleRuleset, runeInfo.RuneId))
+    return Say(engine, Localised("NotEnoughRunePoints"));
+  FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point", 8, [](int) {});
+  UpgradeRuneWebRequest::Send(runeInfo.RuneId, Asks(button));
+}
+
+void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Send(runeInfo.RuneId, Asks(button)); }
+
+void RuneInfoUI::OnContributePress(int points) {
+  if (waitingContribution > 0) return;
+  if (Session::Now()->player->RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
+  if (!PlayerModelCoordinator::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points))
+    return Say(engine, Localised("ClanChatNotConnected"));
+  waitingContribution = points;
+  Refresh();
+}
+
+// ---- What more there is to know
+
+int RuneInfoUI::GetCardStatId(int runeId) {
+  switch (runeId) {
+    case RuneId::Overgrowth:
+      return CardId::BramblePatch;
+    case RuneId::CallToArms:
+      return CardId::SwordsmanTower;
+    case RuneId::Kraken:
+      return CardId::Tentacle;
+    case RuneId::Avalanche:
+      return CardId::Boulder;
+    default:
+      return 0;
+  }
+}
+
+void RuneInfoUI::OnInfoPress() {
+  const Session& session = *Session::Now();
+  const int card = GetCardStatId(runeInfo.RuneId);
+  const MetaCardRule* meta = session.metaRuleset->GetCardRule(card);
+  const ::CardRule* battle = session.battleRuleset->GetCardRule(card);
+  if (!meta || !battle) return;
+  try {
+    StatDisplay stats =
+        InfoGenerator::GetCardStats(*session.battleRuleset, *meta, *battle, session.player->PlayerProgress.Level);
+    for (StatDisplayDetail& row : stats.stats) row.upgrade.clear();
+    stats.popupStats = std::move(stats.stats);
+    OpenPopup(engine, BuildUnitStats, stats);
+  } catch (const std::exception& problem) {
+    LogError("rune " + std::to_string(runeInfo.RuneId) + ": " + problem.what());
+  }
+}
+
+namespace {
+
+struct Contributor {
+  std::string name;
+  int points;
+};
+
+Ref<Popup> BuildContributors(Site at, const std::vector<Contributor>& people) {
+  auto popup = AddPopup(at, {.title = Localised("RuneContributors"), .size = {640, 820}});
+  if (people.empty()) {
+    AddEmpty(popup, Middle({}, {520, 400}), "Rune points", Localised("NoContributors"), "");
+    return popup;
+  }
+  auto list = AddScroll(popup, All({30, 30, 70, 40}), 8);
+  int place = 0;
+  for (const Contributor& one : people) {
+    auto row = AddRow(list, Across(76, 4));
+    AddText(row, FromLeft({14, 0}, {50, 40}), std::to_string(++place), Title(24));
+    AddName(row, All({74, 160, 10, 10}), one.name, Left(Title(24)));
+    AddValue(row, FromRight({14, 0}, {130, 40}), TokenOf(Currency::RunePoints), Grouped(one.points), Title(24));
+  }
+  return popup;
+}
+
+}  // namespace
+
+// The most generous first; who has left the clan is not named.
+void RuneInfoUI::ShowContributors() {
+  const Session& session = *Session::Now();
+  if (!session.playerClan) return;
+  const auto got = WhileAlive([this](const ClanInfoPayload& clan) {
+    std::vector<Contributor> people;
+    if (const ClanRuneStat* rune = RuneStates::OfClan(runeInfo.RuneId))
+      for (const auto& [id, points] : rune->RuneContributions)
+        if (const auto member = std::ranges::find(clan.members, id, &PlayerProfile::PlayerProfileID);
+            member != clan.members.end())
+          people.push_back({member->DisplayName, points});
+    std::ranges::stable_sort(people, std::greater(), &Contributor::points);
+    OpenPopup(engine, BuildContributors, people);
+  });
+  ClanInfoWebRequest::Send(session.playerClan->id, got, {});
+}

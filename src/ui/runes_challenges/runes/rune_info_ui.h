@@ -1,0 +1,42 @@
+// One rune: what each of its levels gives, how it rises, how it is woken, and whether it goes into battle. Runes of the
+// clan rise by what all members give.
+#pragma once
+
+#include "engine/time/routine.h"
+#include "ui/kit/popup.h"
+#include "ui/runes_challenges/runes/rune_selection_ui.h"
+
+class RuneInfoUI final : public Component {
+ public:
+  static constexpr int ContributeMin = 1, ContributeMid = 10;
+  SeasonRuneInfo runeInfo;
+  Ref<RuneSelectionUI> runeUI;
+  Ref<kit::Popup> popup;
+  Ref<Rect> ground;  // for all that changes with the rune
+
+  void OnSelectionPress();
+  void OnRuneUpgradePress(kit::PushButton& button);
+  void OnRuneBoostPress(kit::PushButton& button);
+  void OnContributePress(int points);
+  void ShowContributors();
+  void OnInfoPress();  // of the card that it calls
+  static int GetCardStatId(int runeId);
+
+  // Made by the layout, anew each time.
+  struct Parts {
+    Ref<Rect> stone;
+    Ref<kit::Meter> rest;
+    Ref<Label> restLabel;
+  } parts;
+  int waitingContribution = 0;  // points on their way to the clan
+
+ private:
+  void WhenCreated() override;
+  void Refresh();
+  void Celebrate();
+  Routine Count();
+  int shownLevel = -1;
+};
+
+Ref<kit::Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI);
+RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self);

@@ -1,0 +1,233 @@
+#include <algorithm>
+
+#include "app/parts/asks.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/page.h"
+#include "ui/kit/panels.h"
+#include "ui/kit/popup.h"
+#include "ui/kit/words.h"
+#include "ui/runes_challenges/runes/rune_selection_ui.h"
+#include "webapi/rune_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float Top = 128, Low = 190, RowHeight = 196, Stone = 96, AwardWidth = 166;
+
+const Session& Now() { return *Session::Now(); }
+const SeasonRule& Season() { return Now().metaRuleset->SeasonRule; }
+bool IsOpen(RuneRank rank) { return Now().player->IsRuneRankUnlocked(*Now().metaRuleset, rank); }
+
+std::string NameOf(RuneRank rank) {
+  return rank == RuneRank::Clan ? Localised("ClanRunes") : Localised("RuneRankLabel", int(rank));
+}
+
+struct Prize {
+  std::string token, text;
+};
+Prize PrizeOf(RuneRank rank) {
+  const Award* award = EntryAt(Season().RuneRankCompleteAwards, int(rank));
+  if (!award || award->Parts.empty()) return {};
+  const AwardPart& part = award->Parts[0];
+  switch (part.Type) {
+    case AwardType::Gold:
+      return {TokenOf(Currency::Gold), Grouped(part.AwardCount)};
+    case AwardType::Gems:
+      return {TokenOf(Currency::Gems), Grouped(part.AwardCount)};
+    case AwardType::Dust:
+      return {TokenOf(Currency::Dust), Grouped(part.AwardCount)};
+    case AwardType::Card:
+      return {"Cards", Grouped(part.AwardCount) + " " + SpriteManager::CardOf(part.AwardId).name};
+    case AwardType::Chest: {
+      const ChestContentsRarityRule* chest = Now().metaRuleset->GetChestById(part.AwardId);
+      return {SpriteManager::ChestToken(part.AwardId), chest ? Localised(chest->ChestName + "_Name") : ""};
+    }
+    default:
+      return {};
+  }
+}
+
+struct Levels {
+  int reached = 0, all = 0;
+};
+Levels LevelsOf(RuneRank rank) {
+  Levels levels;
+  for (const SeasonRuneInfo* rune : RuneStates::OfRank(rank))
+    levels.reached += Now().player->GetRuneDisplayLevel(rune->RuneId), levels.all += int(rune->Cost.size());
+  return levels;
+}
+
+// What the finished rank brings; amber when it waits for him.
+void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
+  const bool ready = Now().player->IsRuneRankAwardAvailable(*Now().metaRuleset, rank), open = IsOpen(rank);
+  auto well = row.Add("Award " + NameOf(rank), FromRight({14, 0}, {AwardWidth, RowHeight - 40}));
+  well.AddComponent<Image>(ready ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4) : Well(Rgb(0x3E2A28), 16));
+  const Ref<Button> button = well.AddComponent<Button>();
+  button->Listen(button->clicked, [self, rank] { self->OnRankPress(rank); });
+  AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
+  const Prize prize = PrizeOf(rank);
+  AddPicture(well, Middle({0, 2}, {72, 72}), Token(open ? prize.token.empty() ? "Crown" : prize.token : "Padlock"));
+  const auto& collected = Now().player->Season.RankCompleteAwardCollected;
+  const Levels levels = LevelsOf(rank);
+  if (std::ranges::find(collected, rank) != collected.end())
+    AddPicture(well, FromBottom({0, 24}, {36, 36}), Token("Sign Tick"));
+  else if (open)
+    AddMeter(well, FromBottom({0, 22}, {AwardWidth - 24, 26}), float(levels.reached), float(std::max(levels.all, 1)),
+             Fill::Time);
+}
+
+}  // namespace
+
+void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
+  for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
+    auto row = AddPanel(rows, Across(RowHeight, 10),
+                        IsOpen(RuneRank(rank)) ? Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3)
+                                               : Framed(Rgb(0x6B5A56), Rgb(0x40322F), {20, 5, false, 6}, 3));
+    row.AddComponent<SharesLine>();
+    self->parts.row[size_t(rank)] = row->rect;
+    AddAward(row, RuneRank(rank), self);
+    const auto runes = RuneStates::OfRank(RuneRank(rank));
+    const float step = std::min(102.0f, 510 / float(std::max<size_t>(runes.size(), 1)));
+    for (size_t i = 0; i < runes.size(); ++i) {
+      auto stone = row.Add(SpriteManager::RuneName(runes[i]->RuneId),
+                           FromLeft({10 + step * float(i), 0}, {step, RowHeight - 30}));
+      AddRune(stone, Middle({0, 20}, {Stone, Stone}), RuneStates::StoneOf(*runes[i], !self->MayFightResting()));
+      AddText(stone, FromBottom({0, 24}, {step - 4, 44}), Localised("RuneName_" + std::to_string(runes[i]->RuneId)),
+              Lines(Words(17)));
+      stone.AddComponent<TouchArea>();
+      const Ref<Button> button = stone.AddComponent<Button>();
+      button->Listen(button->clicked, [self, id = runes[i]->RuneId] { self->OnRunePress(id); });
+    }
+  }
+}
+
+Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
+  auto page = at.Add("Runes", All());
+  AddWall(page);
+  auto rows = AddScroll(page, All({0, 0, Top, Low}), 10);
+  rows->widest = 1480;
+  self->parts.rows = rows->rect;
+
+  auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, Top}, .pivot = Pivot::Top});
+  AddNamePlate(top, FromLeft({14, 22}, {400, 66}), Localised("SeasonRunesTitle", Season().SeasonId));
+  self->parts.points =
+      AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Now().player->RunePoints()))
+          ->rect;
+  const TimeSpan left = Season().ActiveSeasonEndDate - Now().ClientTimeUTC();
+  AddText(top, FromLeft({24, -36}, {660, 30}),
+          Localised("SeasonRuneCountdown",
+                    left.ticks < 0 ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true)),
+          Left(Words(20, tint::Muted)));
+  AddKnob(top, FromRight({14, 22}, {68, 68}), "Sign Info")->Does([self] {
+    OpenPopup(self->engine, BuildQuestion, Question{.title = Localised("Runes"), .text = Localised("RuneHelp")},
+              nullptr);
+  });
+
+  auto low = page.Add("Low", {.anchor = Anchor::AcrossBottom, .size = {0, Low}, .pivot = Pivot::Bottom});
+  AddKnob(low, FromLeft({20, 20}, {92, 92}), "Sign Left")->Does([self] { self->Hide(); });
+  page.AddComponent<BackKey>()->Listen(page->Find<BackKey>()->pressed, [self] { self->Hide(); });
+  if (self->battlePending)
+    AddButton(low, Middle({46, 20}, {480, 112}), Localised("Battle"), Press::Call, Token("Swords"))->Does([self] {
+      self->OnBattlePress();
+    });
+  self->parts.with = AddText(low, FromBottom({46, 26}, {560, 30}), "", Words(21));
+  return Ref<Rect>(*page);
+}
+
+// ---- Ranks
+
+namespace {
+
+struct Demand {
+  std::string token, text, count;
+  bool met = false;
+};
+
+std::vector<Demand> DemandsOf(RuneRank rank) {
+  const Player& player = *Now().player;
+  std::vector<Demand> demands;
+  const auto counted = [](int has, int needs) { return Grouped(std::min(has, needs)) + "/" + Grouped(needs); };
+  for (const RuneRankUnlockRequirement& asked : Season().RuneRankUnlocks) {
+    if (asked.Rank != rank) continue;
+    const int value = asked.Value;
+    const auto below = RuneStates::OfRank(RuneRank(asked.Method == "UnlockRank" ? value : int(rank) - 1));
+    const auto atLevel = [&](int level) {
+      return int(std::ranges::count_if(
+          below, [&](const SeasonRuneInfo* r) { return player.GetRuneDisplayLevel(r->RuneId) >= level; }));
+    };
+    if (asked.Method == "Tier")
+      demands.push_back({"Tier " + std::to_string(value), Localised("ReachTier", UIStringUtils::TierName(value - 1)),
+                         "", player.PlayerProgress.HighestTier + 1 >= value});
+    else if (asked.Method == "SpendRP")
+      demands.push_back({TokenOf(Currency::RunePoints), Localised("SpendRunePoints"),
+                         counted(player.Season.RunePointsSpent, value), player.Season.RunePointsSpent >= value});
+    else if (asked.Method == "DonateCard")
+      demands.push_back({"Cards", Localised("DonateCards"), counted(player.Season.CardsDonated, value),
+                         player.Season.CardsDonated >= value});
+    else if (asked.Method == "UnlockRank")
+      demands.push_back({"Rune points", Localised("UnlockRuneRank", value), counted(atLevel(1), int(below.size())),
+                         atLevel(1) == int(below.size())});
+    else if (asked.Method == "UpgradePreviousRankToLevel")
+      demands.push_back({"Rune points", Localised("ReachRuneLevel", value, int(rank) - 1),
+                         counted(atLevel(value), int(below.size())), atLevel(value) == int(below.size())});
+  }
+  if (rank == RuneRank::Clan) demands.push_back({"Banner", Localised("JoinAClan"), "", bool(Now().playerClan)});
+  return demands;
+}
+
+}  // namespace
+
+Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
+  const std::vector<Demand> demands = DemandsOf(rank);
+  const float high = 250 + 86 * float(demands.size());
+  auto popup =
+      AddPopup(at, {.title = fulfilled ? Localised("RankReached", NameOf(rank)) : NameOf(rank), .size = {660, high}});
+  for (size_t i = 0; i < demands.size(); ++i) {
+    const Demand& demand = demands[i];
+    auto row = AddPanel(popup, FromTop({0, 130 + 86 * float(i)}, {590, 78}),
+                        Framed(tint::Wood, tint::WoodDark, {16, 4, false, 6}, 3));
+    AddPicture(row, FromLeft({12, 0}, {56, 56}), Token(demand.token));
+    AddText(row, All({80, 176, 8, 8}), demand.text, Left(Words(22)));
+    AddText(row, FromRight({72, 0}, {110, 30}), demand.count, Right(Title(20, demand.met ? tint::Gain : tint::Cream)));
+    auto box = row.Add("Box", FromRight({14, 0}, {48, 48}));
+    AddWell(box, All(), Rgb(0x2E2020), 24);
+    if (!demand.met) continue;
+    auto tick = AddPicture(box, All(4), Token("Sign Tick"));
+    if (!fulfilled) continue;
+    tick->rect.scale = {0, 0};
+    popup->Play(ScaleTo(tick->rect, 1, 0.25)
+                    .Eased(Ease::OutBack)
+                    .After(0.35 + 0.2 * double(i))
+                    .WhenStarted([&engine = popup->engine] { PlaySound(engine, "Tap"); })
+                    .RealTime());
+  }
+  AddButton(popup, FromBottom({0, 78}, {300, 92}), Localised("Ok"), Press::Offer)->Does([self = Ref<Popup>(*popup)] {
+    self->Close();
+  });
+  return popup;
+}
+
+Ref<Popup> BuildRankAward(Site at, RuneRank rank) {
+  const Prize prize = PrizeOf(rank);
+  const Levels levels = LevelsOf(rank);
+  const bool ready = Now().player->IsRuneRankAwardAvailable(*Now().metaRuleset, rank);
+  auto popup = AddPopup(at, {.title = NameOf(rank), .size = {600, 620}});
+  AddPicture(popup, FromTop({0, 200}, {210, 210}), Token(prize.token.empty() ? "Crown" : prize.token));
+  AddText(popup, FromTop({0, 340}, {520, 44}), prize.text, Title(32));
+  AddText(popup, FromTop({0, 404}, {520, 64}), Localised("RankAwardInfo"), Lines(Words(22)));
+  AddMeter(popup, FromTop({0, 462}, {460, 40}), float(levels.reached), float(std::max(levels.all, 1)), Fill::Time);
+  auto collect = AddButton(popup, FromBottom({0, 78}, {420, 104}), Localised("Collect"), Press::Call);
+  collect->interactable = ready;
+  collect->Does([rank, self = Ref<Popup>(*popup)](PushButton& button) {
+    CollectRuneRankAwardWebRequest::Send(int(rank), Asks(button, [self] { self->Close(); }));
+  });
+  return popup;
+}

@@ -1,0 +1,124 @@
+#include "ui/runes_challenges/runes/rune_selection_ui.h"
+
+#include "app/parts/info_popup_ui.h"
+#include "app/parts/scroll_locks.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/find.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/popup.h"
+#include "ui/kit/words.h"
+#include "ui/runes_challenges/runes/rune_info_ui.h"
+
+using namespace kit;
+
+namespace {
+const SeasonRule& Season() { return Session::Now()->metaRuleset->SeasonRule; }
+}  // namespace
+
+void RuneSelectionUI::WhenCreated() {
+  lock = ScrollLocks::NewHolder();
+  Listen(Session::Now()->changed, &RuneSelectionUI::RefreshRunes);
+}
+void RuneSelectionUI::WhenDestroyed() { Hide(); }
+
+void RuneSelectionUI::Show(bool nowPending, std::function<void()> confirmed) {
+  Hide();
+  battlePending = nowPending, closeCallback = std::move(confirmed);
+  Session::Now()->selectedRuneId = 0;
+  engine.Use<ScrollLocks>().Set(true, lock);
+  page = OpenPopup(engine, BuildRunePage, Ref<RuneSelectionUI>(*this));
+  RefreshRunes();
+  Start(Count());
+  WarnOfSeasonEnd();
+  PresentNewRank();
+}
+
+void RuneSelectionUI::Hide() {
+  if (page) std::exchange(page, {})->Destroy();
+  engine.Use<ScrollLocks>().Set(false, lock);
+  StopRoutines();
+}
+
+bool RuneSelectionUI::MayFightResting() const {
+  const IMainMenu* menu = IMainMenu::Now();
+  return battlePending && menu && (menu->currentTierPage == Tab::Decks || menu->currentTierPage == Tab::Clan);
+}
+
+void RuneSelectionUI::RefreshRunes() {
+  if (!page) return;
+  const int chosen = Session::Now()->selectedRuneId;
+  parts.rows->DestroyChildren();
+  parts.rows->Make([this](Site rows) { return BuildRuneRows(rows, *this), 0; });
+  parts.points->FindBelow<Label>()->SetText(Grouped(Session::Now()->player->RunePoints()));
+  parts.with->SetText(!battlePending ? ""
+                      : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
+                                     : Localised("WithoutRune"));
+}
+
+// Stones that rest tell the time left.
+Routine RuneSelectionUI::Count() {
+  for (;;) {
+    co_await RealSeconds(60);
+    RefreshRunes();
+  }
+}
+
+void RuneSelectionUI::OnBattlePress() {
+  const auto confirmed = std::exchange(closeCallback, {});
+  Hide();
+  if (confirmed) confirmed();
+}
+
+void RuneSelectionUI::OnRunePress(int runeId) {
+  if (const SeasonRuneInfo* rune = Season().GetRuneInfo(runeId))
+    OpenPopup(engine, BuildRuneInfo, *rune, Ref<RuneSelectionUI>(*this));
+}
+
+void RuneSelectionUI::OnRankPress(RuneRank rank) {
+  const Session& session = *Session::Now();
+  session.player->IsRuneRankUnlocked(*session.metaRuleset, rank) ? OpenPopup(engine, BuildRankAward, rank)
+                                                                 : OpenPopup(engine, BuildRankInfo, rank, false);
+}
+
+// ---- What is told once
+
+// In the season's last days, and not more often than every four.
+void RuneSelectionUI::WarnOfSeasonEnd() {
+  constexpr TimeSpan Days = TimeSpan::Days(4);
+  const Session& session = *Session::Now();
+  const DateTime now = session.ClientTimeUTC();
+  const TimeSpan left = Season().ActiveSeasonEndDate - now;
+  const DateTime warned = DateTime::Read(session.TheStore().GetText("LastSeasonWarning")).value_or(DateTime());
+  if (left >= Days || now - warned <= Days) return;
+  session.TheStore().Set("LastSeasonWarning", now.Text("u"));
+  const std::string time =
+      left.ticks < 0 ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true);
+  InfoPopupUI::Now()->ShowInfo({.info = Localised("OpsWarning", time), .title = Localised("SeasonReset")});
+}
+
+// Each rank once a season; of several only the highest one.
+void RuneSelectionUI::PresentNewRank() {
+  const Session& session = *Session::Now();
+  int reached = -1;
+  for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
+    const bool asks = FindBy(Season().RuneRankUnlocks, &RuneRankUnlockRequirement::Rank, RuneRank(rank)) != nullptr;
+    if (!session.player->IsRuneRankUnlocked(*session.metaRuleset, RuneRank(rank)) || (rank != 0 && !asks)) continue;
+    const std::string key = "Unlock" + std::to_string(rank) + "Seen";
+    if (session.TheStore().GetInt(key, -1) >= session.player->Season.SeasonId) continue;
+    session.TheStore().Set(key, session.player->Season.SeasonId);
+    reached = rank;
+  }
+  if (reached < 0) return;
+  const Ref<Popup> info = OpenPopup(engine, BuildRankInfo, RuneRank(reached), true);
+  Listen(info->closed, [this, reached] {
+    const Ref<Rect> row = parts.row[size_t(reached)];
+    if (!row) return;
+    PlaySound(engine, "Gain");
+    ShowSparks(*row, row->ScreenMiddle(), tint::Gold, 1.5f);
+    Play(PunchScale(*row, 0.05f, 0.4).RealTime());
+  });
+}

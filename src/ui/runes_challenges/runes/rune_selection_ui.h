@@ -1,0 +1,48 @@
+// The runes of the season, and the choice of one before a battle. It opens by itself before every battle once the
+// player has runes; its button then leads on.
+#pragma once
+
+#include "app/screens.h"
+#include "engine/time/routine.h"
+#include "ui/kit/popup.h"
+#include "ui/runes_challenges/runes/rune_state.h"
+
+class RuneSelectionUI final : public Component, public IRuneSelectionUI {
+ public:
+  void Show(bool battlePending, std::function<void()> confirmed) override;
+  void Hide() override;
+  bool IsDisplayed() const { return bool(page); }
+
+  bool battlePending = false;
+  bool MayFightResting() const;  // against a trainer or a friend a resting rune may be taken, too
+  void OnRunePress(int runeId);
+  void OnRankPress(RuneRank rank);  // what is missing for it, or what it brings
+  void OnBattlePress();
+
+  // Made by the layout.
+  struct Parts {
+    Ref<Rect> rows;
+    std::array<Ref<Rect>, RuneStates::Ranks> row;
+    Ref<Rect> points;  // fly from here
+    Ref<Label> with;   // which one he takes
+  } parts;
+
+ private:
+  void WhenCreated() override;
+  void WhenDestroyed() override;
+  void RefreshRunes();
+  Routine Count();
+  void WarnOfSeasonEnd();
+  void PresentNewRank();
+
+  std::function<void()> closeCallback;
+  Ref<Rect> page;
+  int lock = 0;
+};
+
+Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
+void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
+
+// What a rank asks for. `fulfilled`: it has just been reached.
+Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
+Ref<kit::Popup> BuildRankAward(Site at, RuneRank rank);

@@ -1,0 +1,26 @@
+// What a season's rune is to the player now, as its stone shows it.
+#pragma once
+
+#include "app/sprite_manager.h"
+#include "shared_data/rules/season_rule.h"
+
+struct ClanRuneStat;
+
+namespace RuneStates {
+
+constexpr int Ranks = 4;  // the clan's, and three of his own
+
+std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // what is no rank stands in the first one
+int Cost(const SeasonRuneInfo& rune, int level);           // beyond the list its last one repeats
+bool AtTop(const SeasonRuneInfo& rune);
+TimeSpan Rests(int runeId);  // zero: it is ready, or locked
+kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest);
+
+// What the clan has given towards the next level.
+struct ClanProgress {
+  int spent = 0, needed = 0;
+};
+ClanProgress ProgressOfClan(const SeasonRuneInfo& rune);
+const ClanRuneStat* OfClan(int runeId);  // null: nothing was given yet, or there is no clan
+
+}  // namespace RuneStates

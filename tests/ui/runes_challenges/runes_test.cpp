@@ -1,0 +1,55 @@
+// The choice of a rune before a battle.
+#include "catalogue/runes.h"
+
+#include "app/parts/scroll_locks.h"
+#include "shared_data/player/player.h"
+#include "tests/app/offline_client.h"
+#include "ui/kit/popup.h"
+#include "ui/runes_challenges/runes/rune_info_ui.h"
+
+namespace {
+
+struct RuneClient : OfflineClient {
+  Ref<RuneSelectionUI> runes = Root().AddComponent<RuneSelectionUI>();
+  int fights = 0;
+  RuneClient() {
+    Session().player->Season.Runes = {{.RuneId = RuneId::LongReign, .Level = 2},
+                                      {.RuneId = RuneId::Reinforce, .LastUsed = Session().ClientTimeUTC()}};
+    Session().TheStore().Set("Unlock1Seen", 99);
+  }
+  void Open(int rune) { runes->OnRunePress(rune), Run(0.5); }
+  RuneInfoUI& Info() { return *kit::TopPopup(engine)->object.Find<RuneInfoUI>(); }
+};
+
+TEST(Runes, OneThatIsReadyGoesIntoBattle) {
+  RuneClient client;
+  client.runes->Show(true, [&] { ++client.fights; });
+  client.Run(0.5);
+  const int& chosen = client.Session().selectedRuneId;
+  const struct {
+    const char* what;
+    int rune;
+    bool goes;
+  } cases[] = {
+      {"ready", RuneId::LongReign, true}, {"resting", RuneId::Reinforce, false}, {"locked", RuneId::Overgrowth, false}};
+  for (const auto& c : cases) {
+    client.Session().selectedRuneId = 0;
+    client.Open(c.rune);
+    client.Info().OnSelectionPress();
+    EXPECT_EQ(chosen == c.rune, c.goes) << c.what;
+    if (const Ref<kit::Popup> open = kit::TopPopup(client.engine)) open->Close();
+    client.Run(0.5);
+  }
+  client.Root();
+  static_cast<OfflineClient::TestMenu*>(IMainMenu::Now())->currentTierPage = kit::Tab::Decks;
+  client.Open(RuneId::Reinforce);
+  client.Info().OnSelectionPress();
+  EXPECT_EQ(chosen, RuneId::Reinforce) << "against a trainer also one that rests";
+
+  client.runes->OnBattlePress(), client.runes->OnBattlePress();
+  EXPECT_EQ(client.fights, 1);
+  client.Run(0.5);
+  EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
+}
+
+}  // namespace
