@@ -14,16 +14,10 @@ constexpr int SearchSeconds = 10;  // until a client asks for a wider search
 constexpr size_t MostLogsKept = 20;
 const std::string ChallengeBracket = "challenge ";  // and its id: only who is in the same one meets
 
-PlayerProfile ProfileOf(const WebServer::Account& account, const MetaRuleset& rules) {
-  PlayerProfile profile = account.player->GetPlayerProfile(rules);
-  if (profile.DisplayName == UnchosenName) profile.DisplayName = "Player " + profile.PlayerProfileID.substr(0, 4);
-  return profile;
-}
-
 std::string PublicProfile(Call& call) {
   const WebServer::Account* account = call.server.Find(call.arguments[0]);
   if (!account) throw Refused(404, "nobody has this id");
-  return WriteJson(ProfileOf(*account, call.server.meta));
+  return WriteJson(call.server.ProfileOf(*account));
 }
 
 // As he fights just now, if he does: whoever builds the battle must know the same cards.
@@ -260,6 +254,15 @@ std::string BattleHeadersOf(Call& call) {
 
 }  // namespace
 
+PlayerProfile WebServer::ProfileOf(const Account& account) const {
+  PlayerProfile profile = account.player->GetPlayerProfile(meta);
+  if (profile.DisplayName == UnchosenName) profile.DisplayName = "Player " + profile.PlayerProfileID.substr(0, 4);
+  if (const auto clan = clans.find(account.player->ClanID); clan != clans.end())
+    profile.ClanIcon = clan->second.Icon, profile.ClanBackground = clan->second.Background,
+    profile.ClanBorder = clan->second.Border;
+  return profile;
+}
+
 int WebServer::BoostedCardOf(const Match& match) const {
   const bool challenge = match.bracket.starts_with(ChallengeBracket);
   const ChallengeRule* rule =
@@ -271,12 +274,9 @@ BattleLog WebServer::Begin(const std::string& guid) {
   Match& match = matches.at(guid);
   for (size_t seat = 0; seat < 2; ++seat) {
     const Account& account = *match.players.at(seat);
-    PlayerProfile& profile = match.profiles[seat] = ProfileOf(account, meta);
+    PlayerProfile& profile = match.profiles[seat] = ProfileOf(account);
     profile.ActiveDeck.RuneId = match.runes[profile.PlayerProfileID];
     profile.ActiveDeck.RuneLevel = account.player->GetRuneLevel(profile.ActiveDeck.RuneId);
-    if (const auto clan = clans.find(account.player->ClanID); clan != clans.end())
-      profile.ClanIcon = clan->second.Icon, profile.ClanBackground = clan->second.Background,
-      profile.ClanBorder = clan->second.Border;
   }
   BattleLog log;
   log.header.matchTime = DateTime::UtcNow();

@@ -143,7 +143,7 @@ std::string ClanInfo(Call& call) {
   info.clan = ClanOf(call, call.arguments[0]);
   for (const auto& [id, rank] : info.clan.Members)
     if (const WebServer::Account* member = call.server.Find(id)) {
-      info.members.push_back(member->player->GetPlayerProfile(call.server.meta));
+      info.members.push_back(call.server.ProfileOf(*member));
       if (call.server.IsOnline(*member)) info.onlineMemberIds.push_back(id);
     }
   info.onlineCount = int(info.onlineMemberIds.size());

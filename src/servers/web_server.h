@@ -142,6 +142,7 @@ class WebServer {
   static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
   void StartDay(Account& account);                           // what a new day brings him
   std::vector<Json> Board(bool ofClans) const;               // best first
+  PlayerProfile ProfileOf(const Account& account) const;     // as others see him
 
   bool Knows(const HttpServer::Request& request) const;  // whether there is such a call at all
 

@@ -13,6 +13,7 @@
 #include "replies/player_payloads.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/people/profile.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/notices.h"
@@ -267,12 +268,9 @@ void BattleScreenUI::OpenMyProfile() {
   if (const Clan* clan = Session::Now()->playerClan.get())
     profile.ClanBackground = clan->Background, profile.ClanBorder = clan->Border, profile.ClanIcon = clan->Icon;
   OpenProfile(profile);
+  if (const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) kit::Say(engine, header->XpText());
 }
-void BattleScreenUI::OpenProfile(const PlayerProfile&) {
-  // There is no page for others yet; of himself the player reads how far he has come.
-  const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now();
-  if (header) kit::Say(engine, header->XpText());
-}
+void BattleScreenUI::OpenProfile(const PlayerProfile& profile) { kit::OpenPopup(engine, BuildProfile, profile); }
 void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
   PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }), {});
 }

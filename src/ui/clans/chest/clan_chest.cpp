@@ -7,8 +7,8 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/chest/chest_state.h"
 #include "ui/clans/hall/donations.h"
-#include "ui/clans/people/member_popup.h"
 #include "ui/clans/people/member_row.h"
+#include "ui/clans/people/profile.h"
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"
 #include "webapi/chest_requests.h"
@@ -85,7 +85,7 @@ void ClanChest::ShowMembers() {
   members->rect.Make([this](Site at) {
     for (size_t i = 0; i < info.members.size(); ++i)
       BuildMemberRow(at, "Tower shield", [this](const MemberRow& row) {
-        OpenPopup(engine, BuildClanMember, info, row.member);
+        OpenPopup(engine, BuildProfile, row.member);
       })->Show(info, info.members[i], int(i), ShieldsOf(info.members[i]));
   });
 }

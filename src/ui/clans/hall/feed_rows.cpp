@@ -11,8 +11,8 @@
 #include "ui/clans/hall/duels.h"
 #include "ui/clans/hall/replay_info.h"
 #include "ui/clans/hall/request_row.h"
-#include "ui/clans/people/member_popup.h"
 #include "ui/clans/people/member_row.h"
+#include "ui/clans/people/profile.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 #include "webapi/replay_requests.h"
@@ -99,12 +99,9 @@ class NoticeRow final : public Widget {
   }
 
   void OpenProfile() {
-    if (about.empty() || !Session::Now()->playerClan) return;
-    PublicProfileWebRequest::Send(about, WhileAlive([this](const PlayerProfile& profile) {
-                                    OpenPopup(engine, BuildClanMember,
-                                              ClanInfoPayload{.clan = *Session::Now()->playerClan}, profile);
-                                  }),
-                                  {});
+    if (about.empty()) return;
+    PublicProfileWebRequest::Send(
+        about, WhileAlive([this](const PlayerProfile& profile) { OpenPopup(engine, BuildProfile, profile); }), {});
   }
 };
 

@@ -7,8 +7,9 @@
 #include "core/texts.h"
 #include "ui/clans/find/clan_filters.h"
 #include "ui/clans/find/clan_form.h"
-#include "ui/clans/people/member_popup.h"
+#include "ui/clans/people/letter.h"
 #include "ui/clans/people/member_row.h"
+#include "ui/clans/people/profile.h"
 #include "ui/clans/say_to_clan.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
@@ -150,9 +151,8 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
   info->members = AddList<MemberRow>(
       popup, All({30, 30, 330, 160}), 84,
       [info](Site list) {
-        return BuildMemberRow(list, "Cup", [info](const MemberRow& row) {
-          OpenPopup(info->engine, BuildClanMember, info->info, row.member);
-        });
+        return BuildMemberRow(list, "Cup",
+                              [info](const MemberRow& row) { OpenPopup(info->engine, BuildProfile, row.member); });
       },
       [info](MemberRow& row, int index) {
         const PlayerProfile& member = info->info.members[size_t(index)];

@@ -5,6 +5,7 @@
 
 #include "core/texts.h"
 #include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 
@@ -164,4 +165,10 @@ StatDisplay InfoGenerator::GetCardStats(const BattleRuleset& battleRuleset, cons
       ProcessStatRule(display, battleRuleset, rule.Stat, rule.Format, battleRule, unit, level);
   }
   return display;
+}
+
+int InfoGenerator::ValueOf(const UnitRule* unit, std::string_view key, int level) {
+  if (!unit) return 0;
+  const auto values = unit->Stats.find(key);
+  return values == unit->Stats.end() ? 0 : ValueAt(values->second, level);
 }

@@ -34,4 +34,7 @@ StatDisplay GetCardStats(const BattleRuleset& battleRuleset, const MetaCardRule&
 void ProcessStatRule(StatDisplay& stats, const BattleRuleset& battleRuleset, std::string_view key,
                      std::string_view format, const CardRule& battleRule, const UnitRule* unitRule, int level);
 
+// Of a unit, in thousandths; 0 for what it does not have.
+int ValueOf(const UnitRule* unit, std::string_view key, int level);
+
 }  // namespace InfoGenerator

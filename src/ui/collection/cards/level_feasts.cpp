@@ -126,12 +126,6 @@ struct Walls {
   int unit;
 };
 
-int ValueOf(const UnitRule* unit, const char* key, int level) {
-  if (!unit) return 0;
-  const auto values = unit->Stats.find(key);
-  return values == unit->Stats.end() ? 0 : ValueAt(values->second, level) / 1000;
-}
-
 // Paints the grey model from left to right.
 void Paint(Motion& motion, Site ground, const std::string& token, float size) {
   const Placement whole{.size = {size, size}, .pivot = Pivot::Bottom};
@@ -194,7 +188,8 @@ Ref<Feast> BuildLevelUp(Site at, int newLevel) {
     AddValue(board, FromTop({0, 44}, {290, 60}), walls[side].token, Localised(walls[side].titleKey), Title(26));
     float down = 110;
     for (const auto& [token, key] : {std::pair{"Heart", "maxHealth"}, {"Swords", "damage"}}) {
-      const int before = ValueOf(unit, key, level - 1), after = ValueOf(unit, key, level);
+      const int before = InfoGenerator::ValueOf(unit, key, level - 1) / 1000,
+                after = InfoGenerator::ValueOf(unit, key, level) / 1000;
       auto row = AddGrowth(board, FromTop({0, down}, {300, 62}),
                            {token, "", Grouped(before), Gained(after - before), Grouped(after)});
       all.Call([row = Ref<GrowthRow>(*row)] { row->Grow(); }).Pause(0.3);

@@ -1,0 +1,300 @@
+#include "ui/clans/people/profile.h"
+
+#include "app/parts/info_popup_ui.h"
+#include "app/player_model_coordinator.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/people/letter.h"
+#include "ui/clans/people/member_row.h"
+#include "ui/collection/cards/info_generator.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+#include "webapi/card_requests.h"
+
+using namespace kit;
+
+namespace {
+
+struct Offered {
+  bool kick = false, promote = false, demote = false, write = false;
+  bool Orders() const { return kick || promote || demote; }
+};
+
+Offered OfferedTo(ClanRank own, ClanRank other) {
+  if (!IsOfficer(own)) return {};
+  if (own == ClanRank::Leader) return {true, true, other != ClanRank::Member, true};
+  return {other > own, other == ClanRank::Member, other == ClanRank::Veteran, true};
+}
+
+using Order = bool (PlayerModelCoordinator::*)(const std::string&);
+
+class Profile final : public Widget {
+ public:
+  PlayerProfile shown;
+  Ref<Popup> sheet;
+  std::vector<Ref<CardTile>> cards;
+
+  void AddHead(Site page);
+  void AddDeck(Site page);
+  void AddCopy(Site page);
+  void AddOffer(Site page, const Offered& offered);
+  void AddWalls(Site page);
+  void AddNumbers(Site page);
+  void AddOrders(Site page, const Offered& offered);
+  Offered WhatIsOffered() const;
+
+ private:
+  static std::vector<int> Ids(const std::vector<PublicCard>& from);
+  void ChooseDeck();
+  void CopyTo(int deck);
+  bool MayInvite() const;
+  void Invite(PushButton& button);
+  void Give(Order order);
+  void GiveAfterAsking(Order order, const char* title, const std::string& text);
+};
+
+const Player& Viewer() { return *Session::Now()->player; }
+
+// Numbers side by side, each in a well.
+class Numbers {
+ public:
+  Numbers(Site page, int across) : cell{across == 2 ? 306.0f : 200, 76}, grid(AddGrid(page, cell, {10, 10}, 16)) {}
+  void Add(const std::string& token, const std::string& name, const std::string& value) {
+    AddStat(grid, Middle({}, cell), {.token = token, .name = name, .value = value});
+  }
+
+ private:
+  Vec2 cell;
+  Built<Grid> grid;
+};
+
+// ---- The deck
+
+std::vector<int> Profile::Ids(const std::vector<PublicCard>& from) {
+  std::vector<int> ids;
+  for (const PublicCard& card : from) ids.push_back(card.CardId);
+  return ids;
+}
+
+void Profile::AddDeck(Site page) {
+  constexpr Vec2 Cell{138, 172};
+  auto grid = AddGrid(page, Cell, {16, 10}, 16);
+  for (const auto* part : {&shown.ActiveDeck.TroopCards, &shown.ActiveDeck.SpellCards})
+    for (const PublicCard& card : *part) {
+      if (card.CardId == 0) continue;
+      const bool boosted = SpriteManager::IsCardOfTheDay(card.CardId, shown.DisplayLevel());
+      const int boost = boosted ? Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayLevelBoost : 0;
+      auto tile = AddCardTile(grid, Middle({}, Cell), SpriteManager::CardOf(card.CardId), {.boost = boost});
+      tile->Does([card, boosted] { Tell(&InfoPanelUI::InitializeCardUI, card, false, boosted, false); });
+      cards.push_back(tile);
+    }
+}
+
+void Profile::AddCopy(Site page) {
+  auto copy = AddButton(page, Across(104, 20), Localised("CopyDeck"), Press::Call);
+  copy->interactable = Viewer().CanCopyDeck(*Session::Now()->metaRuleset, Ids(shown.ActiveDeck.TroopCards),
+                                            Ids(shown.ActiveDeck.SpellCards));
+  copy->Does([this] { ChooseDeck(); });
+  copy->Listen(copy->refused, [this] { Say(engine, Localised("MissingCardsWarning")); });
+}
+
+void Profile::ChooseDeck() {
+  OpenPopup(engine, [this](Site at) {
+    const int count = int(Viewer().Decks.size());
+    auto popup = AddPopup(at, {.title = Localised("CopyToWhichDeck"), .size = {600, 350}});
+    for (int deck = 0; deck < count; ++deck) {
+      const float x = (float(deck) - float(count - 1) / 2) * 172;
+      AddButton(popup, FromTop({x, 180}, {146, 146}), std::to_string(deck + 1))
+          ->Does([self = Ref<Profile>(*this), deck, board = Ref<Popup>(*popup)] {
+            board->Close();
+            if (self) self->CopyTo(deck);
+          });
+      if (deck == Viewer().CurrentDeck)
+        AddValue(popup, FromTop({x, 286}, {170, 40}), "Swords", Localised("InUse"), Words(21));
+    }
+    return Ref<Popup>(*popup);
+  });
+}
+
+void Profile::CopyTo(int deck) {
+  CopyDeckWebRequest::Send(deck, Ids(shown.ActiveDeck.SpellCards), Ids(shown.ActiveDeck.TroopCards),
+                           {.answered = [&engine = engine, deck](bool copied) {
+                             if (copied) Say(engine, Localised("DeckCopied", deck + 1));
+                           }});
+  // The cards jump, one after the other.
+  for (size_t i = 0; i < cards.size(); ++i) {
+    const Ref<Rect>& body = cards[i]->body;
+    cards[i]->Play(Motion()
+                       .Pause(0.05 * double(i / 4) + 0.03 * double(i % 4))
+                       .Then(MoveYTo(body, 26, 0.16).Eased(Ease::OutCubic).With(ScaleTo(body, 1.1f, 0.16)))
+                       .Then(MoveYTo(body, 0, 0.2).Eased(Ease::InCubic).With(ScaleTo(body, 1, 0.2)))
+                       .RealTime());
+  }
+}
+
+// ---- His clan
+
+Offered Profile::WhatIsOffered() const {
+  const Clan* clan = Session::Now()->playerClan.get();
+  const std::string &own = Viewer().PublicProfileID, &other = shown.PlayerProfileID;
+  const bool member = clan && own != other && clan->Members.contains(own) && clan->Members.contains(other);
+  return member ? OfferedTo(RankIn(*clan, own), RankIn(*clan, other)) : Offered{};
+}
+
+bool Profile::MayInvite() const {
+  const Session& session = *Session::Now();
+  return shown.ClanID.empty() && shown.Level > 1 &&
+         Viewer().CanInviteToClan(shown.PlayerProfileID, session.playerClan.get(), *session.metaRuleset);
+}
+
+void Profile::AddOffer(Site page, const Offered& offered) {
+  if (offered.write)
+    AddButton(page, Across(88, 20), Localised("WriteLetter"), Press::Offer, Token("Sign Letter"))->Does([this] {
+      sheet->Close();
+      OpenPopup(engine, BuildLetter, std::string(shown.PlayerProfileID));
+    });
+  else if (MayInvite())
+    AddButton(page, Across(88, 20), Localised("Invite"), Press::Offer, Token("Banner"))
+        ->Does([this](PushButton& button) { Invite(button); });
+}
+
+void Profile::Invite(PushButton& button) {
+  if (!PlayerModelCoordinator::Now()->SendInviteMessage(shown.PlayerProfileID))
+    return Say(engine, Localised("ClanChatNotConnected"));
+  button.rect.SetActive(false);
+  Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
+}
+
+// What he tells his clan closes the sheet; if the clan cannot hear him, all stays as it is.
+void Profile::Give(Order order) {
+  if (!(PlayerModelCoordinator::Now()->*order)(shown.PlayerProfileID))
+    return Say(engine, Localised("ClanChatNotConnected"));
+  sheet->Close();
+}
+
+void Profile::GiveAfterAsking(Order order, const char* title, const std::string& text) {
+  InfoPopupUI::Now()->ShowInfo({.info = text,
+                                .title = Localised(title),
+                                .primary = {Localised("Yes"), WhileAlive([this, order] { Give(order); })},
+                                .secondary = {Localised("No")}});
+}
+
+void Profile::AddOrders(Site page, const Offered& offered) {
+  if (!offered.Orders()) return;
+  const ClanRank rank = RankIn(*Session::Now()->playerClan, shown.PlayerProfileID);
+  AddHeading(page, Localised("InYourClan", RankName(rank)));
+  auto line = AddGrid(page, {200, 92}, {10, 10}, 16);
+  const auto add = [&](bool wanted, const char* text, Press press, std::function<void()> does) {
+    if (wanted) AddButton(line, Middle({}, {200, 92}), Localised(text), press)->Does(std::move(does));
+  };
+  add(offered.promote, "Promote", Press::Offer, [this, rank] {
+    if (rank != ClanRank::Moderator) return Give(&PlayerModelCoordinator::SendPromoteMessage);
+    GiveAfterAsking(&PlayerModelCoordinator::SendPromoteMessage, "Promote",
+                    Localised("LeaderPromotionWarning", NameToShow(shown.DisplayName)));
+  });
+  add(offered.demote, "Demote", Press::Quiet, [this] { Give(&PlayerModelCoordinator::SendDemoteMessage); });
+  add(offered.kick, "Kick", Press::Refuse,
+      [this] { GiveAfterAsking(&PlayerModelCoordinator::SendKickMessage, "Kick", Localised("KickConfirm")); });
+}
+
+// ---- His numbers
+
+void Profile::AddHead(Site page) {
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  auto head = page.Add("Head", Across(150, 20, 4));
+  auto face = AddFace(head, FromLeft({0, 0}, {146, 146}), "Swordsman");
+  AddLevel(face, {58, -54}, 56, shown.DisplayLevel());
+  AddName(head, All({170, 60, 4, 98}), NameToShow(shown.DisplayName), Left(Title(33)));
+  AddEmblem(head, FromLeft({168, -3}, {46, 46}),
+            SpriteManager::ClanArt(shown.ClanBorder, shown.ClanBackground, shown.ClanIcon))
+      ->rect.SetActive(!shown.ClanID.empty());
+  const bool alone = !shown.ClanID.Given();
+  AddName(head, All({shown.ClanID.empty() ? 170.0f : 222, 10, 56, 54}), alone ? Localised("NoClan") : shown.ClanName,
+          Left(Title(24)));
+  AddText(head, All({170, 260, 108, 8}), shown.PlayerIDHash, Left(Words(20, tint::Muted)));
+  if (shown.LastLogin != DateTime())
+    AddText(head, All({300, 10, 108, 8}),
+            Localised("LastLogin", UIStringUtils::TimeStringForSeconds(now - shown.LastLogin, true, false)),
+            Right(Words(20, tint::Muted)));
+  Numbers cells(page, 3);
+  const std::string tier = "Tier " + std::to_string(std::clamp(shown.Tier, 0, 17) + 1);
+  cells.Add(tier, UIStringUtils::TierName(shown.Tier), Grouped(shown.VictoryPoints));
+  cells.Add("Swords", Localised("Wins"), Grouped(shown.Wins));
+  cells.Add("Tower shield", Localised("Losses"), Grouped(shown.Losses));
+}
+
+void Profile::AddWalls(Site page) {
+  constexpr Vec2 Cell{306, 280};
+  const BattleRuleset& rules = *Session::Now()->battleRuleset;
+  AddHeading(page, Localised("Walls"));
+  auto grid = AddGrid(page, Cell, {10, 10}, 16);
+  for (const auto& [token, title, id] : {std::tuple{"Woodlands castle", "Castle", rules.MatchRuleset.CastleUnit},
+                                         {"Woodlands tower", "Towers", rules.MatchRuleset.TowerUnit}}) {
+    const UnitRule* unit = rules.GetUnitRule(id);
+    const auto value = [&](const char* key) { return InfoGenerator::ValueOf(unit, key, shown.Level); };
+    const auto parts = [](int thousandths, const char* format) { return Number(float(thousandths) / 1000, format); };
+    auto board = AddPanel(grid, Middle({}, Cell), Framed(tint::Wood, tint::WoodDark, {18, 5, false, 6}, 3));
+    AddValue(board, FromTop({0, 44}, {280, 60}), token, Localised(title), Title(26));
+    float down = 102;
+    for (const auto& [sign, text] :
+         {std::pair<std::string, std::string>{"Heart", Grouped(value("maxHealth") / 1000)},
+          {"Swords", Grouped(value("damage") / 1000)},
+          {"Hourglass", Localised("CountdownSeconds", parts(value("attackDuration"), "F1"))},
+          {InfoPanelUI::FindInfoSprite("attackRange"), parts(value("attackRange") - value("radius"), "0.###")}}) {
+      AddPicture(board, FromTop({-94, down}, {40, 40}), Token(sign));
+      AddText(board, FromTop({30, down}, {180, 40}), text, Left(Title(25)));
+      down += 47;
+    }
+  }
+}
+
+void Profile::AddNumbers(Site page) {
+  const Session& session = *Session::Now();
+  const bool sameWeek = session.ClientTimeUTC() <= shown.NextWeeklyStatReset;
+  AddHeading(page, Localised("ThisWeek"));
+  Numbers week(page, 2);
+  week.Add("Swords", Localised("Wins"), Grouped(sameWeek ? shown.WeeklyWins : 0));
+  week.Add("Cards", Localised("CardsGiven"), Grouped(sameWeek ? shown.WeeklyDonations : 0));
+
+  const auto playable = [&](const MetaCardRule& card) { return session.metaRuleset->IsCardPlayable(card.CardId); };
+  AddHeading(page, Localised("AllTime"));
+  Numbers all(page, 2);
+  all.Add("Cup", Localised("MostPoints"), Grouped(shown.HighestVictoryPoints));
+  all.Add("Cards", Localised("CardsFound"),
+          std::to_string(shown.CardsFound) + "/" +
+              std::to_string(std::ranges::count_if(session.metaRuleset->Cards, playable)));
+  all.Add("Sign Letter", Localised("CardsGiven"), Grouped(shown.Donations));
+  all.Add(SpriteManager::KingdomToken(shown.CurrentKingdom), Localised("Kingdom"),
+          SpriteManager::KingdomName(shown.CurrentKingdom));
+
+  if (!shown.BestSeasonRank && !shown.LastSeasonRank && !shown.PrestigePoints) return;
+  AddHeading(page, Localised("Seasons"));
+  Numbers seasons(page, 3);
+  if (shown.BestSeasonRank) seasons.Add("Crown", Localised("BestPlace"), Grouped(shown.BestSeasonRank));
+  if (shown.LastSeasonRank) seasons.Add("Cup", Localised("LastPlace"), Grouped(shown.LastSeasonRank));
+  seasons.Add("Crown of laurels", Localised("PrestigePoints"), Grouped(shown.PrestigePoints));
+}
+
+}  // namespace
+
+Ref<Popup> BuildProfile(Site at, const PlayerProfile& shown) {
+  auto popup = AddPopup(at, {.size = {690, 1184}});
+  const Ref<Profile> profile = popup.AddComponent<Profile>();
+  profile->shown = shown, profile->sheet = popup;
+  auto page = AddScroll(popup, All({14, 14, 18, 18}), 12, {0, 0, 12, 24});
+  const Offered offered = profile->WhatIsOffered();
+  profile->AddHead(page);
+  AddHeading(page, Localised("Deck"));
+  profile->AddDeck(page);
+  profile->AddCopy(page);
+  profile->AddOffer(page, offered);
+  profile->AddWalls(page);
+  profile->AddNumbers(page);
+  profile->AddOrders(page, offered);
+  return popup;
+}
