@@ -153,6 +153,7 @@ class HallShelf final : public Widget {
     const Ref<Rect>& shown = isTyping ? typing : session.waitingForFriendlyBattle ? waits : connected ? buttons : away;
     for (const Ref<Rect>& part : {buttons, typing, away, waits})
       if (part->Active() != (part == shown)) part->SetActive(part == shown);
+    send->busy = !connected;
     if (Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
     cards->press = donations::UntilHeMayAsk().ticks > 0 ? Press::Quiet : Press::Offer;

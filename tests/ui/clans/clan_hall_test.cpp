@@ -1,0 +1,94 @@
+// The clan's hall of a whole client, with the servers that it talks to.
+#include "ui/clans/hall/clan_hall.h"
+
+#include "core/random.h"
+#include "servers/clan_chat_server.h"
+#include "tests/app/offline_client.h"
+#include "tests/wait_until.h"
+#include "ui/clans/clan_page.h"
+#include "ui/clans/hall/clan_feed.h"
+#include "ui/kit/popup.h"
+
+namespace {
+
+constexpr double Speed = 20;  // of all clocks
+double FastTime() { return SecondsSinceStart() * Speed; }
+
+struct Member {
+  Engine engine;  // of the servers
+  WebServer web{engine};
+  std::unique_ptr<ClanChatServer> chat = std::make_unique<ClanChatServer>(engine, web);
+  std::string folder = (std::filesystem::temp_directory_path() / ("clan-" + SecretGuid())).string() + "/";
+  Engine client;
+
+  Member() {
+    engine.clock.realSource = client.clock.realSource = FastTime;
+    client.Use<ClientSettings>().servers = web.Settings();
+    client.Use<ClientSettings>().dataFolder = folder;
+    client.Use<UIFactory>().mainMenuUI = OfflineClient::BuildTestMenu;
+    StartClient(client);
+  }
+  ~Member() { std::filesystem::remove_all(folder); }
+
+  bool RunUntil(const std::function<bool()>& done) {
+    double before = FastTime();
+    return WaitUntil(done, 20, [&] {
+      engine.Frame(0.001), web.Process();
+      if (chat) chat->Process();
+      const double now = FastTime();
+      client.Frame(now - std::exchange(before, now));
+    });
+  }
+  Ref<ClanPage> page;
+  void OpenPage() {
+    page = client.scenes.Active().Make([](Site at) {
+      return Ref<ClanPage>(BuildClanPage(at.Add<Canvas>("Canvas", {}, Vec2{720, 1280})));
+    });
+  }
+  bool Seen(const char* name) {
+    const Ref<Object> thing = page->object.FindObject(name);
+    return thing && thing->ActiveInScene();
+  }
+};
+
+TEST(ClanHall, SaysThatTheLineIsDownAndComesBackByItself) {
+  Member me;
+  ASSERT_TRUE(me.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
+  Session& session = *Session::Now();
+  Player& player = *me.web.Find(session.player->PublicProfileID)->player;
+  player.PlayerProgress.Level = 5;
+  player.ClanID = me.web.clans["owls"].id = "owls";
+  me.web.clans["owls"].Members[player.PublicProfileID] = ClanRank::Leader;
+  session.RefreshRemotePlayer(std::make_shared<Player>(player));
+  me.OpenPage();
+  const Ref<ClanPage> page = me.page;
+  ASSERT_TRUE(me.RunUntil([&] { return me.Seen("Buttons"); }));
+
+  const auto connected = [&] {
+    return PlayerModelCoordinator::Now()->ClanChatIsAvailable() && session.readyForNewMessages;
+  };
+  ASSERT_TRUE(me.RunUntil(connected));
+
+  const Ref<kit::RowList> rows = page->object.FindBelow<ClanFeed>()->list;
+  const Ref<TextInput> words = page->object.FindObject("Typing")->FindBelow<TextInput>();
+  const auto open = [&] { page->object.FindObject("Chat")->Find<kit::PushButton>()->Click(); };
+  const auto send = [&] { words->entered.Raise(words->Text()); };
+  open(), words->SetText("first"), send();
+  EXPECT_TRUE(me.RunUntil([&] { return rows->Count() == 1; }));
+
+  open(), words->SetText("second");
+  const auto rooms = me.chat->rooms;
+  me.chat.reset();
+  ASSERT_TRUE(me.RunUntil([&] { return !connected(); }));
+  send();
+  kit::BackKey::Press(me.client);
+  EXPECT_TRUE(me.RunUntil([&] { return me.Seen("No connection"); }));
+
+  me.chat = std::make_unique<ClanChatServer>(me.engine, me.web);
+  me.chat->rooms = rooms;
+  EXPECT_TRUE(me.RunUntil([&] { return connected() && me.Seen("Buttons") && rows->Count() == 1; }));
+  open(), send();  // his words are still there
+  EXPECT_TRUE(me.RunUntil([&] { return rows->Count() == 2; }));
+}
+
+}  // namespace
