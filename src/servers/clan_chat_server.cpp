@@ -394,6 +394,22 @@ void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
   TellClan(clanId, Clan::GenerateClanUpdateMessage());
 }
 
+void ClanChatServer::SendAwayTheAbsent() {
+  std::vector<WebServer::Account*> absent;
+  for (const auto& [clanId, clan] : web.clans)
+    for (const auto& [id, rank] : clan.Members) {
+      WebServer::Account* member = clan.InactiveDaysAutoKick > 0 ? web.Find(id) : nullptr;
+      const TimeSpan allowed = TimeSpan::Days(clan.InactiveDaysAutoKick);
+      if (member && member->player->Stats.LastLogin + allowed < DateTime::UtcNow()) absent.push_back(member);
+    }
+  for (WebServer::Account* member : absent) {
+    Clan& clan = web.clans.at(member->player->ClanID);
+    Announce(clan.id, *member, "ClanLeavePlayerMsg", member);
+    member->player->Inbox.AddKickedNotification(DateTime::UtcNow(), clan.Name, clan.Name);
+    Leave(*member, clan);
+  }
+}
+
 // To one member, or to all of them, from whoever leads them.
 void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message) {
   const Player& from = *member.player;

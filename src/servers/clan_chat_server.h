@@ -20,6 +20,8 @@ class ClanChatServer {
   uint16_t Port() const { return listener.Port(); }
   void Process();  // in each frame
 
+  void SendAwayTheAbsent();  // once a day: as each clan wants it
+
   // What a member says or does, whichever way he is heard. Raises an error for what is not his to say.
   void Act(WebServer::Account& member, const ClanMessage& message);
   std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // whatever is said to a whole clan

@@ -120,7 +120,7 @@ void Realm::Process() {
   nextLook = SecondsSinceStart() + SecondsBetweenLooks;
   FillSeats();
   clanLife.Process();
-  if (web.calendar.day != day) LiveADay(web);
+  if (web.calendar.day != day) LiveADay(web), chat.SendAwayTheAbsent();
   day = web.calendar.day;
   Keep();  // what was said in a chat, and the like
 }

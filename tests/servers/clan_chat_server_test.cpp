@@ -134,6 +134,26 @@ TEST(ClanChatServer, LetsNobodyAboveHisRank) {
   EXPECT_TRUE(s.bo.player->ClanID.empty());
 }
 
+TEST(ClanChatServer, GoesByWhatAClanWants) {
+  Hall s;
+  Clan& clan = s.web.clans["owls"];
+  ClanMessage change;
+  change.messageType = Type::ChangeClanOptions;
+  change.newClanOptions = ClanOptions{.Description = std::string("We sleep by day"), .InactiveDaysAutoKick = 3};
+  s.bo.connector.SendMessage(change);  // not his to say
+  s.ann.connector.SendMessage(change);
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::ClanUpdated); }));
+  EXPECT_EQ(clan.Description, "We sleep by day");
+  s.ann.player->Stats.LastLogin = DateTime::UtcNow();
+  s.bo.player->Stats.LastLogin = DateTime::UtcNow() - TimeSpan::Days(4);
+  s.chat.SendAwayTheAbsent();
+  EXPECT_TRUE(s.bo.player->ClanID.empty());
+  EXPECT_EQ(clan.MemberCount(), 1);
+  change.newClanOptions.Recruitment = ClanRecruitmentType(77);
+  s.ann.connector.SendMessage(change);
+  EXPECT_TRUE(s.WaitFor([&] { return s.ann.failures == 1; })) << "no clan can be like that";
+}
+
 TEST(ClanChatServer, SendsAwayWhoHasNoSession) {
   Hall s;
   Member eve(s.engine, s.web, "Eve", ClanRank::Member);
