@@ -88,15 +88,14 @@ std::string CreateClan(Call& call) {
   PlayerProgress& purse = call.player().PlayerProgress;
   const int gold = call.server.meta.clanRuleset.creationGoldCost;
   const bool paysGems = call.Field("useGems") == "True";
-  int& paid = paysGems ? purse.Gems : purse.Gold;
-  const int price = paysGems ? call.server.meta.StoreRules.GemCostForGold(gold) : gold;
+  const int missing = call.server.meta.StoreRules.GemsRequiredForGoldBalance(gold, purse);  // in gems
   Clan clan;
   const bool sound = !name.empty() && name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
                      WebServer::Take(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
-  if (paid < price) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
+  if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
   if (!sound || !answer.Error.empty()) return WriteJson(answer);
-  paid -= price;
+  PayGold(call, gold, paysGems);
   clan.id = call.server.random.Guid();
   clan.Version = SharedConstants::CurrentClanVersion;
   clan.Name = name;

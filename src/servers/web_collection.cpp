@@ -18,12 +18,6 @@ auto& At(List& list, int index) {
   return list[size_t(index)];
 }
 
-void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems") {
-  if (price < 0) throw Refused(400, "no price");
-  if (purse < price) throw Declined(otherwise);
-  purse -= price;
-}
-
 // ---- Cards and decks
 
 std::string LevelUpCard(Call& call) {
@@ -167,14 +161,14 @@ WebServer::Gift GoodsOf(const DailyDeal& deal, Player& player) {
   }
 }
 
-void Sell(Call& call, DailyDeal& deal, bool forGems, PurchaseDailyDealPayload& answer) {
+void Sell(Call& call, DailyDeal& deal, bool gemsForMissing, PurchaseDailyDealPayload& answer) {
   Player& player = call.player();
-  const bool gold = deal.PurchaseType == PurchaseType::Gold;
-  const int price = gold && forGems ? call.server.meta.StoreRules.GemCostForGold(deal.Price) : deal.Price;
-  if (deal.PurchaseType != PurchaseType::Free)
-    gold && !forGems ? Pay(player.PlayerProgress.Gold, price, "NotEnoughGoldTitle")
-                     : Pay(player.PlayerProgress.Gems, price);
-  (gold && !forGems ? answer.goldSpent : answer.gemsSpent) = price;
+  if (deal.PurchaseType == PurchaseType::Gold) {
+    const PaidGold paid = PayGold(call, deal.Price, gemsForMissing);
+    answer.goldSpent = paid.gold, answer.gemsSpent = paid.gems;
+  } else if (deal.PurchaseType == PurchaseType::Gems) {
+    Pay(player.PlayerProgress.Gems, answer.gemsSpent = deal.Price);
+  }
   deal.Purchased = answer.Succeeded = true;
   if (deal.DailyDealID)
     player.StoreHistory.LastRotationPurchasedDeal[deal.DailyDealID] = player.StoreContents.RotationCount;
@@ -187,9 +181,9 @@ std::string BuyDeal(Call& call) {
   answer.Player = call.account->player;
   DailyDeal* deal = EntryAt(store.DailyDeals, call.Number(0));
   if (call.Number(2) != store.RotationCount)
-    answer.ErrorMessage = "The shop has changed.";
+    answer.ErrorMessage = "OfferIsOver";
   else if (!deal || deal->Purchased || deal->Locked)
-    answer.ErrorMessage = "This is sold.";
+    answer.ErrorMessage = "OfferIsOver";
   else
     Sell(call, *deal, call.Truth(1), answer);
   return WriteJson(answer);
@@ -250,17 +244,6 @@ std::string StoreOf(Call& call) {
     for (const DailyDealSlotRule& slot : call.server.meta.StoreRules.DailyDealSlotRules)
       store.DailyDeals.push_back(NewDeal(call, slot));
   }
-  return WriteJson(answer);
-}
-
-std::string BuyOffer(Call& call) {
-  PurchaseOfferPayload answer;
-  answer.Player = call.account->player;
-  const CurrentOffer* offer = call.player().OfferState.GetCurrentOffer(call.arguments[0]);
-  if (!offer || offer->Offer != call.arguments[1])
-    answer.ErrorMessage = "This offer is over.";
-  else
-    answer.Succeeded = true;
   return WriteJson(answer);
 }
 
@@ -367,6 +350,22 @@ std::string After(Call& call) {
 
 }  // namespace
 
+void Pay(int& purse, int price, const char* otherwise) {
+  if (price < 0) throw Refused(400, "no price");
+  if (purse < price) throw Declined(otherwise);
+  purse -= price;
+}
+
+PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing) {
+  PlayerProgress& purse = call.player().PlayerProgress;
+  const int gems = call.server.meta.StoreRules.GemsRequiredForGoldBalance(price, purse);
+  if (gems > 0 && !gemsForMissing) throw Declined("NotEnoughGoldTitle");
+  Pay(purse.Gems, gems);
+  const int gold = std::min(price, purse.Gold);
+  Pay(purse.Gold, gold);
+  return {gold, gems};
+}
+
 const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "player/$/levelupcard/*/*", LevelUpCard},
     {"POST", "player/$/performcrafting", [](Call& call) { return WriteJson(CraftCards(call)); }},
@@ -392,9 +391,7 @@ const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "purchasegold/$/*", BuyGold},
     {"GET", "purchasechest/$/*", BuyChest},
     {"GET", "purchasedailydeal/$/*/*/*", BuyDeal},
-    {"POST", "purchaseoffer/$/*/*/*", BuyOffer},
     {"GET", "fetchstorecontents/$", StoreOf},
-    {"GET", "player/$/checknewoffers", [](Call& call) { return call.PlayerRecord(); }},
     {"GET", "upgraderune/$/*", UpgradeRune},
     {"GET", "boostrune/$/*", BoostRune},
     {"GET", "player/$/collectrunerankaward/*", CollectRankAward},

@@ -48,4 +48,13 @@ struct WebEndpoint {
   std::string (*answer)(WebCallToServer&);
 };
 extern const std::vector<WebEndpoint> SessionEndpoints, BattleEndpoints, ClanEndpoints, CollectionEndpoints,
-    WorldEndpoints;
+    OfferEndpoints, WorldEndpoints;
+
+// Prices. Who has too little hears so.
+void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems");
+struct PaidGold {
+  int gold = 0, gems = 0;
+};
+PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing);
+
+void RenewOffers(WebServer& server, WebServer::Account& account);  // those that are over go, new ones come

@@ -49,6 +49,7 @@ std::string Authenticate(WebCallToServer& call) {
     account.sessionDevice = device, account.language = call.Field("language");
     account.heard = SecondsSinceStart();
     call.server.StartDay(account);
+    RenewOffers(call.server, account);
     PlayerStats& stats = account.player->Stats;
     ++stats.LoginCount;
     stats.NextToLastLogin = stats.LastLogin;

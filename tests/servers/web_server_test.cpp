@@ -1,6 +1,7 @@
 // The stand-in for the web API: it plays by the rules, and believes nobody.
 #include "servers/web_server.h"
 
+#include "engine/draw/bitmap.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
 #include "replies/reward_payloads.h"
@@ -206,6 +207,46 @@ TEST(WebServer, SellsWhatTheShopShows) {
     }
   }
   EXPECT_GE(sold.size(), 4u);
+}
+
+TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  s.Get("fetchstorecontents/" + me);
+  const int price = player.StoreContents.DailyDeals[0].Price, rotation = player.StoreContents.RotationCount;
+  const std::string deal = "purchasedailydeal/" + me + "/0/";
+  player.PlayerProgress.Gold = price - 1, player.PlayerProgress.Gems = 10;
+  EXPECT_FALSE(s.GetAs<PurchaseDailyDealPayload>(deal + "False/" + std::to_string(rotation)).Succeeded);
+  EXPECT_FALSE(s.GetAs<PurchaseDailyDealPayload>(deal + "True/" + std::to_string(rotation + 1)).Succeeded);
+  EXPECT_TRUE(s.GetAs<PurchaseDailyDealPayload>(deal + "True/" + std::to_string(rotation)).Succeeded);
+  EXPECT_EQ(player.PlayerProgress.Gold, 0);
+  EXPECT_EQ(player.PlayerProgress.Gems, 9);
+}
+
+TEST(WebServer, SellsEachOfferOnceAndForAWhile) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  const auto offers = player.OfferState.CurrentOffers;
+  ASSERT_GE(offers.size(), 2u);
+  for (const auto& [track, offer] : offers) {
+    const auto picture = s.engine.Use<Http>().Ask({.address = offer.ImageURL});
+    WaitUntil([&] { return picture->done; }, 60, [&] { s.Frame(), s.Serve(); }, 0.0001);
+    EXPECT_TRUE(ReadBitmap(picture->body)) << offer.ImageURL;
+    const std::string call = "purchaseoffer/" + me + "/" + track + "/" + offer.Offer + "/False";
+    const int gems = player.PlayerProgress.Gems;
+    for (const bool succeeds : {true, false})
+      EXPECT_EQ(s.Ask(HttpMethod::Post, call).body.find("\"Succeeded\":true") != std::string::npos, succeeds) << track;
+    EXPECT_EQ(player.PlayerProgress.Gems, gems - offer.quantity);
+  }
+  EXPECT_TRUE(player.OfferState.CurrentOffers.empty());
+  player.Stats.FirstLogin = player.Stats.FirstLogin - TimeSpan::Days(6);
+  s.Get("player/" + me + "/checknewoffers");
+  EXPECT_TRUE(player.OfferState.CurrentOffers.empty()) << "there are days without any";
+  player.Stats.FirstLogin = player.Stats.FirstLogin - TimeSpan::Days(1);
+  s.Get("player/" + me + "/checknewoffers");
+  EXPECT_EQ(player.OfferState.CurrentOffers.size(), offers.size());
 }
 
 TEST(WebServer, GivesOncePerDayOrEver) {

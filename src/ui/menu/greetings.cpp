@@ -2,6 +2,8 @@
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
+#include "ui/menu/shop/offer_carousel_ui.h"
+#include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/tiers/tier_ui.h"
 
 // In this order: a tier that was reached or lost, the season that has ended, the card of the day, the vote for the next
@@ -19,6 +21,13 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
          return !arrival.first && !arrival.asksForNoVote && fought(arrival) && CardOfDayVoting::Due();
        },
        [this] { CardOfDayVoting::Show(engine); }},
+      {[this](const Arrival&) {
+         return offers && !offers->launchOfferSeen && offers->OfLaunch() && !PlayerModelCoordinator::Now()->IsGuided();
+       },
+       [this] {
+         offers->launchOfferSeen = true;
+         kit::OpenPopup(engine, BuildOffer, offers->OfLaunch()->offer.Offer);
+       }},
       {[](const Arrival&) { return DailyReward::Due() && !PlayerModelCoordinator::Now()->IsGuided(); },
        [this] { DailyReward::Show(engine); }},
   };

@@ -27,6 +27,7 @@
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/later_pages.h"
 #include "ui/menu/shop/shop_ui.h"
+#include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
@@ -68,6 +69,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   object.AddComponent<RuneSelectionUI>();
   object.AddComponent<ChampionChestUI>();
   chestPopup = object.AddComponent<ChestPopupUI>();
+  if (!session.offlineMode) offers = object.AddComponent<SpecialOffers>();
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
   object.AddComponent<ClanNews>(menu);

@@ -13,6 +13,7 @@ class DeckBuildingUI;
 class HeaderStatAnimationUI;
 class InfoPanelUI;
 class ShopUI;
+class SpecialOffers;
 
 class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
  public:
@@ -20,7 +21,8 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<HeaderStatAnimationUI> headerUI;
   Ref<BattleScreenUI> battleScreen;
   Ref<DeckBuildingUI> deckBuilder;
-  Ref<ShopUI> shop;  // none without a server
+  Ref<SpecialOffers> offers;  // none without a server
+  Ref<ShopUI> shop;           // none without a server
   Ref<InfoPanelUI> infoPanel;
   Ref<ChestPopupUI> chestPopup;
   Ref<Arrivals> arrivals;

@@ -18,40 +18,6 @@ namespace {
 
 const Player& Mine() { return *Session::Now()->player; }
 
-using Send = std::function<void(bool useGems, const Asker& asker)>;
-
-// The one that pays. The popup goes with the answer; who has left it before buys nothing any more.
-void AddSale(Site board, const Placement& placement, const Price& price, const Send& send) {
-  auto button = price.amount == 0 ? AddButton(board, placement, Localised("Free"), Press::Call)
-                                  : AddPrice(board, placement, Localised("Buy"), price);
-  const auto buy = [button = Ref<PushButton>(*button), send](bool useGems) {
-    if (!button || button->busy) return;
-    const Ref<Popup> popup = button->object.FindAbove<Popup>();
-    if (!popup || popup->Closing()) return;
-    send(useGems, Asks(*button, [popup] {
-           if (popup) popup->Close();
-         }));
-  };
-  if (price.amount > 0 && price.currency == Currency::Gold) return SellForGold(*button, buy);
-  button->Does([buy] { buy(false); });
-  if (Mine().StoreContents.RezoroRad) button->whenDear = [buy] { buy(false); };
-}
-
-class DealWatch final : public Component {
- public:
-  int slot = 0, rotation = 0;
-
- private:
-  void EachFrame() override {
-    const StoreContents& store = Mine().StoreContents;
-    const bool there = store.RotationCount == rotation && slot < int(store.DailyDeals.size()) &&
-                       !store.DailyDeals[size_t(slot)].Purchased && !DealsAreEnding(store);
-    const Ref<Popup> mine = object.FindAbove<Popup>();
-    if (there || !mine || mine->Closing()) return;
-    for (Ref<Popup> open = TopPopup(engine); open && !mine->Closing(); open = TopPopup(engine)) open->Close();
-  }
-};
-
 // Its picture and how many, with what the player has of it.
 Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(Site, const Placement&)>& addSale) {
   auto popup = AddPopup(at, {.title = goods.note.empty() ? goods.name : goods.note, .size = {600, 600}});
@@ -83,6 +49,29 @@ void ShowChestContents(const Goods& goods, std::function<void(Site, const Placem
 
 }  // namespace
 
+void AddSale(Site board, const Placement& placement, const Price& price,
+             const std::function<void(bool useGems, const Asker& asker)>& send) {
+  auto button = price.amount == 0 ? AddButton(board, placement, Localised("Free"), Press::Call)
+                                  : AddPrice(board, placement, Localised("Buy"), price);
+  const auto buy = [button = Ref<PushButton>(*button), send](bool useGems) {
+    if (!button || button->busy) return;
+    const Ref<Popup> popup = button->object.FindAbove<Popup>();
+    if (!popup || popup->Closing()) return;  // he has left, or it is over
+    send(useGems, Asks(*button, [popup] {
+           if (popup) popup->Close();
+         }));
+  };
+  if (price.amount > 0 && price.currency == Currency::Gold) return SellForGold(*button, buy);
+  button->Does([buy] { buy(false); });
+  if (Mine().StoreContents.RezoroRad) button->whenDear = [buy] { buy(false); };
+}
+
+void ClosesWhen::EachFrame() {
+  const Ref<Popup> mine = object.FindAbove<Popup>();
+  if (!over() || !mine || mine->Closing()) return;
+  for (Ref<Popup> open = TopPopup(engine); open && !mine->Closing(); open = TopPopup(engine)) open->Close();
+}
+
 bool DealsAreEnding(const StoreContents& store) {
   return store.NextStoreRotation - Session::Now()->ClientTimeUTC() < TimeSpan::Seconds(3);
 }
@@ -93,8 +82,10 @@ void OpenDeal(Engine& engine, int slot) {
   const Goods goods = GoodsOf(store.DailyDeals[size_t(slot)]);
   if (!goods.price || !goods.sold.empty()) return;
   const auto addSale = [slot, rotation = store.RotationCount, price = *goods.price](Site at, const Placement& place) {
-    const Ref<DealWatch> watch = at.AddComponent<DealWatch>();
-    watch->slot = slot, watch->rotation = rotation;
+    at.AddComponent<ClosesWhen>()->over = [=] {
+      const StoreContents& now = Mine().StoreContents;
+      return now.RotationCount != rotation || now.DailyDeals[size_t(slot)].Purchased || DealsAreEnding(now);
+    };
     AddSale(at, place, price, [=](bool useGems, const Asker& asker) {
       PurchaseDailyDealWebRequest::Send(slot, rotation, useGems, asker);
     });

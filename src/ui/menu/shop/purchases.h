@@ -2,13 +2,26 @@
 // few gems lead on from there.
 #pragma once
 
+#include "session/gains.h"
 #include "shared_data/forward.h"
 #include "ui/kit/popup.h"
 
-// Closes by itself once its deal is sold or its time is over.
 void OpenDeal(Engine& engine, int slot);
 void OpenChestForSale(int chestId);
 void OpenGoldPack(Engine& engine, const GoldStoreItemRule& pack);
 
 // New deals are about to come: these cannot be bought any more.
 bool DealsAreEnding(const StoreContents& store);
+
+// The one that pays, on a popup that goes with the answer.
+void AddSale(Site popup, const Placement& placement, const kit::Price& price,
+             const std::function<void(bool useGems, const Asker& asker)>& send);
+
+// On a popup: it closes by itself, with all that lies over it, when what it shows is over.
+class ClosesWhen final : public Component {
+ public:
+  std::function<bool()> over;
+
+ private:
+  void EachFrame() override;
+};

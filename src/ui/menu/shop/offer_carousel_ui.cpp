@@ -1,0 +1,149 @@
+#include "ui/menu/shop/offer_carousel_ui.h"
+
+#include "app/parts/asks.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/values.h"
+#include "ui/menu/shop/purchases.h"
+#include "ui/menu/shop/special_offers.h"
+#include "webapi/store_requests.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float BannerWidth = 688, Rim = 8;
+
+std::optional<Price> PriceOf(const CurrentOffer& offer) {
+  using enum CurrentOffer::OfferPurchaseType;
+  if (offer.Type == Free) return Price{};
+  if (offer.Type == Gem) return Price{Currency::Gems, offer.quantity};
+  if (offer.Type == Coin) return Price{Currency::Gold, offer.quantity};
+  return {};
+}
+
+// As high as its width asks for.
+float HeightOf(const PictureRef& picture, float width) {
+  return (width - 2 * Rim) * picture->size.y / std::max(picture->size.x, 1.0f) + 2 * Rim;
+}
+Built<Image> AddOfferPicture(Site at, const Placement& placement, const PictureRef& picture) {
+  auto frame = AddPlate(at, placement, Framed(Rgb(0x4A2F30), Rgb(0x4A2F30), {14, 3, false, 8}, 6));
+  AddPicture(frame, All(Rim), picture);
+  return frame;
+}
+
+void AddTimeLeft(Site at, const Placement& placement, const SpecialOffers::Shown& shown) {
+  if (const std::optional<DateTime> end = shown.CountsTo())
+    AddCountdown(at, placement, (*end - Session::Now()->ClientTimeUTC()).TotalSeconds());
+}
+
+// Its price stands on it, where the picture leaves room.
+void AddBanner(Site page, const SpecialOffers::Shown& shown) {
+  auto banner = page.Add<Button>("Offer", Middle({0, 0}, {BannerWidth, HeightOf(shown.picture, BannerWidth)}));
+  auto frame = AddOfferPicture(banner, All(), shown.picture);
+  const auto open = [id = std::string(shown.offer.Offer), &engine = page->engine] {
+    const SpecialOffers* offers = SpecialOffers::Now();
+    if (offers && offers->Find(id)) OpenPopup(engine, BuildOffer, id);
+  };
+  banner->Listen(banner->clicked, open);
+  const Placement low{.anchor = Anchor::BottomLeft, .size = {190, 76}, .position = {126, 64}, .pivot = Pivot::Center};
+  if (const std::optional<Price> price = PriceOf(shown.offer)) {
+    auto button = price->amount == 0 ? AddButton(frame, low, Localised("Free"), Press::Call)
+                                     : AddPrice(frame, low, "", *price, Press::Offer);
+    button->Does(open);
+    button->whenDear = open;
+  }
+  Placement beside = low;
+  beside.size = {168, 46}, beside.position.x += 190;
+  AddTimeLeft(frame, beside, shown);
+}
+
+}  // namespace
+
+void OfferCarouselUI::WhenCreated() {
+  if (SpecialOffers* offers = SpecialOffers::Now()) Listen(offers->changed, &OfferCarouselUI::Show);
+  rect.size.y = 0;
+  object.SetActive(false);
+  Show();
+}
+
+void OfferCarouselUI::Show() {
+  std::vector<const SpecialOffers::Shown*> now;
+  std::vector<std::string> ids;
+  if (const SpecialOffers* all = SpecialOffers::Now())
+    for (const SpecialOffers::Shown& shown : all->shown)
+      if (shown.offer.Track != SpecialOffers::LaunchTrack) now.push_back(&shown);
+  std::ranges::sort(now, {}, [](const auto* shown) { return std::pair(shown->offer.quantity, shown->offer.Offer); });
+  for (const SpecialOffers::Shown* shown : now) ids.push_back(shown->offer.Offer);
+  if (ids == offers) return;
+  offers = ids;
+  if (inside) inside->Destroy();
+  growing.Kill();
+  if (now.empty()) {
+    growing =
+        Play(Change(rect, &Rect::size, Vec2{rect.size.x, 0}, 0.4).Eased(Ease::InCubic).RealTime().WhenDone([this] {
+          object.SetActive(false);
+        }));
+    return;
+  }
+  object.SetActive(true);
+  float high = 0;
+  rect.Make([&](Site at) {
+    auto all = at.Add("Offers", All());
+    inside = all;
+    auto strip = all.Add<Pager>("Strip", All({0, 0, 0, 24}));
+    strip.AddComponent<Mask>();
+    pager = strip;
+    pager->endless = ids.size() > 1, pager->locked = ids.size() < 2, pager->turnTime = 0.8f;
+    for (const SpecialOffers::Shown* shown : now) {
+      auto page = strip.Add("Page", All());
+      AddBanner(page, *shown);
+      pager->pages.push_back(page);
+      high = std::max(high, HeightOf(shown->picture, BannerWidth));
+    }
+    dots = all.Add("Dots", FromBottom({0, 8}, {300, 20}));
+  });
+  dotsShown = -1;
+  growing = Play(Change(rect, &Rect::size, Vec2{rect.size.x, high + 40}, 0.5).Eased(Ease::OutBack).RealTime());
+}
+
+void OfferCarouselUI::EachFrame() {
+  if (!pager || offers.size() < 2) return;
+  if (pager->PageIndex() != dotsShown) {
+    dotsShown = pager->PageIndex();
+    dots->DestroyChildren();
+    dots->Make([this](Site at) { AddPageDots(at, {}, int(offers.size()), dotsShown); });
+  }
+  const double turns = Session::Now()->metaRuleset->StoreRules.OfferCarouselTurnTime;
+  if (turns > 0 && !pager->Turning() && !TopPopup(engine) && Time().unscaled > pager->LastTurn() + turns)
+    pager->TurnBy(1);
+}
+
+Built<OfferCarouselUI> AddOfferCarousel(Site page) {
+  return page.Add<OfferCarouselUI>("Special offers",
+                                   {.anchor = Anchor::Top, .size = {BannerWidth, 0}, .pivot = Pivot::Top});
+}
+
+Ref<Popup> BuildOffer(Site at, const std::string& id) {
+  const SpecialOffers::Shown shown = *SpecialOffers::Now()->Find(id);
+  const CurrentOffer& offer = shown.offer;
+  const OfferLink link = OfferLink::Of(offer);
+  constexpr float Wide = 690, Inside = 650, TimeHigh = 76, LinkHigh = 96;
+  const float picture = HeightOf(shown.picture, Inside), linkHigh = link.text.empty() ? 0 : LinkHigh;
+  auto popup = AddPopup(at, {.size = {Wide, picture + TimeHigh + 150 + linkHigh + 20}});
+  AddOfferPicture(popup, FromTop({0, 20 + picture / 2}, {Inside, picture}), shown.picture);
+  AddTimeLeft(popup, FromTop({0, 20 + picture + TimeHigh / 2}, {240, 54}), shown);
+  popup.AddComponent<ClosesWhen>()->over = [id] { return !SpecialOffers::Now() || !SpecialOffers::Now()->Find(id); };
+  if (const std::optional<Price> price = PriceOf(offer))
+    AddSale(popup, FromBottom({0, 86 + linkHigh}, {600, 108}), *price, [offer](bool useGems, const Asker& asker) {
+      PurchaseOfferWebRequest::Send(offer.Track, offer.Offer, "", useGems, asker);
+    });
+  if (!link.text.empty())
+    AddButton(popup, FromBottom({0, 72}, {600, 84}), link.text)->Does([popup = Ref<Popup>(*popup), link] {
+      popup->Close();
+      link.Follow(popup->engine);
+    });
+  return popup;
+}

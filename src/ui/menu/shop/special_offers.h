@@ -1,0 +1,42 @@
+// What the realm offers the player now, on each of its tracks. An offer is shown with the picture that comes with it,
+// or not at all; when its time is over, the realm is asked for new ones. That of the launch greets him, the others
+// stand in the shop.
+#pragma once
+
+#include <set>
+
+#include "core/only_one.h"
+#include "engine/object/component.h"
+#include "engine/ui/image.h"
+#include "shared_data/player/store.h"
+
+class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
+ public:
+  static constexpr const char* LaunchTrack = "launch";
+  struct Shown {
+    CurrentOffer offer;
+    PictureRef picture;
+    std::optional<DateTime> CountsTo() const;
+  };
+  std::vector<Shown> shown;
+  Event<> changed;
+
+  const Shown* Find(std::string_view offer) const;  // null once it is over
+  const Shown* OfLaunch() const;
+  bool launchOfferSeen = false;  // in this run
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void UpdateSpecialOffers();
+  void GotPicture(const CurrentOffer& offer, const PictureRef& picture);
+  std::set<std::string> fetching;  // or could not be had
+  double nextLook = 0;
+};
+
+// The words of the second button, and where it leads.
+struct OfferLink {
+  std::string text, target;
+  static OfferLink Of(const CurrentOffer& offer);
+  void Follow(Engine& engine) const;
+};
