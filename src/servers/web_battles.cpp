@@ -197,7 +197,8 @@ void CountForChallenge(WebServer& server, Player& player, bool won, PlayerBattle
   const ChallengeRule* rule = server.challenges.FindChallenge(state.id);
   if (!rule || state.Complete) return;
   ++(won ? state.Wins : state.Losses);
-  state.Complete = reward.ChallengeCompleted = state.Wins >= rule->MaxWins || state.Losses >= rule->MaxLosses;
+  const bool lost = rule->MaxLosses > 0 && state.Losses >= rule->MaxLosses;
+  state.Complete = reward.ChallengeCompleted = lost || state.Wins >= rule->MaxWins;
   for (const OneTimeChallengeRewardRule& once : rule->OneTimeRewards) {
     const std::string key = rule->Id + "-->" + std::to_string(once.WinsRequired);
     auto& claimed = player.ChallengeHistory.ClaimedChallengeRewards;

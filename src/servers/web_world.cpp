@@ -44,6 +44,12 @@ std::string JoinChallenge(Call& call) {
   const DateTime now = DateTime::UtcNow();
   if (!rule || now < rule->StartDate || now >= rule->EndDate) throw Refused(404, "no such challenge");
   if (player.PlayerProgress.Level < call.server.challenges.MinPlayerLevel) throw Refused(403, "not yet");
+  answer.Player = call.account->player;
+  if (call.server.challenges.FindChallenge(player.ChallengeState.id)) {  // one at a time, and it is paid once
+    answer.Succeeded = player.ChallengeState.id == rule->Id;
+    if (!answer.Succeeded) answer.ErrorMessage = "ChallengeInProgressErr";
+    return WriteJson(answer);
+  }
   int& entries = player.ChallengeHistory.ChallengeEntryCount[rule->Id];
   answer.EntryFee = rule->FirstEntryFree && entries == 0 ? 0 : rule->GemEntryFee;
   answer.Succeeded = player.PlayerProgress.Gems >= answer.EntryFee;
@@ -54,7 +60,6 @@ std::string JoinChallenge(Call& call) {
   } else {
     answer.ErrorMessage = "NotEnoughGems";
   }
-  answer.Player = call.account->player;
   return WriteJson(answer);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/draw/bitmap.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
+#include "replies/player_payloads.h"
 #include "replies/reward_payloads.h"
 #include "replies/store_payloads.h"
 #include "tests/servers/caller.h"
@@ -140,7 +141,11 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   player.PlayerProgress.Level = s.server.challenges.MinPlayerLevel;
   const ChallengeRule& rule = s.server.challenges.Challenges[0];
   EXPECT_EQ(s.Get("player/" + me + "/joinchallengebattle/0").status, 403);
-  s.Get("player/" + me + "/joinchallenge/" + rule.Id);
+  for (int tap = 0; tap < 2; ++tap)
+    EXPECT_TRUE(s.GetAs<JoinChallengePayload>("player/" + me + "/joinchallenge/" + rule.Id).Succeeded);
+  EXPECT_EQ(player.ChallengeHistory.ChallengeEntryCount[rule.Id], 1);
+  const std::string other = s.server.challenges.Challenges[1].Id;
+  EXPECT_FALSE(s.GetAs<JoinChallengePayload>("player/" + me + "/joinchallenge/" + other).Succeeded);
   const int points = player.PlayerProgress.VictoryPoints, first = rule.OneTimeRewards[0].WinsRequired;
   for (int win = 1; win <= rule.MaxWins; ++win) {
     EXPECT_EQ(s.Get("player/" + me + "/openchallengechest").status, 403);

@@ -106,27 +106,30 @@ void BattleScreenUI::EachFrame() {
 // ---- Into battle
 
 void BattleScreenUI::TryStartBattle() {
+  const auto fight = WhileAlive([this] {
+    Fight(BattleKind::Relay, parts.battleButton->rect, Mine().PlayerProgress.Level >= Rules().RuneUnlockLevel);
+  });
+  if (Mine().EmptyChestSlots() > 0 || !Rules().ShowChestFullWarning) return fight();
+  kit::OpenPopup(engine, BuildChestSlotsFull, fight);
+}
+
+void BattleScreenUI::Fight(BattleKind kind, const Ref<Rect>& button, bool withRune) {
   const GameMaster& root = *GameMaster::Now();
   if (!IBattleSetup::Now()) return kit::Say(engine, Localised("ComingSoon"));
   if (root.loadInProgress || !root.ReadyToJoinBattle()) return;
-  if (Mine().EmptyChestSlots() > 0 || !Rules().ShowChestFullWarning) return StartBattle();
-  kit::OpenPopup(engine, BuildChestSlotsFull, WhileAlive([this] { StartBattle(); }));
-}
-
-void BattleScreenUI::StartBattle() {
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();
-  if (!runes || Mine().PlayerProgress.Level < Rules().RuneUnlockLevel) return void(Start(DoStartBattle(false)));
-  runes->Show(true, WhileAlive([this] { Start(DoStartBattle(true)); }));
+  if (!runes || !withRune) return void(Start(GoIntoBattle(kind, button, false)));
+  runes->Show(true, WhileAlive([this, kind, button] { Start(GoIntoBattle(kind, button, true)); }));
 }
 
-Routine BattleScreenUI::DoStartBattle(bool fromRuneUI) {
+Routine BattleScreenUI::GoIntoBattle(BattleKind kind, Ref<Rect> button, bool fromRuneUI) {
   if (BattleTransitionUI* swords = BattleTransitionUI::Now())
-    co_await RealSeconds(swords->TransitionToLoading(parts.battleButton->rect.ScreenPosition(), fromRuneUI));
+    co_await RealSeconds(swords->TransitionToLoading(button->ScreenPosition(), fromRuneUI));
   GameMaster& root = *GameMaster::Now();
   if (Session::Now()->guide.active == Tutorial::TutorialSecondMatch) {
     root.PlayTutorial(1);
   } else {
-    root.LoadBattleRelayScene(BattleKind::Relay);
+    root.LoadBattleRelayScene(kind);
   }
 }
 

@@ -7,6 +7,7 @@
 #include "app/parts/expanding_menu_ui.h"
 #include "app/parts/victory_reward_ui.h"
 #include "engine/time/routine.h"
+#include "session/latest_battle.h"
 #include "ui/kit/cards.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/home_table.h"
@@ -23,7 +24,7 @@ class BattleScreenUI final : public Widget {
 
   // ---- Battle
   void TryStartBattle();
-  void StartBattle();
+  void Fight(BattleKind kind, const Ref<Rect>& button, bool withRune);  // from any page
 
   // ---- Chests
   void StartOpenChest(int chestIndex);
@@ -80,7 +81,7 @@ class BattleScreenUI final : public Widget {
  private:
   void WhenCreated() override;
   void EachFrame() override;
-  Routine DoStartBattle(bool fromRuneUI);
+  Routine GoIntoBattle(BattleKind kind, Ref<Rect> button, bool fromRuneUI);
   void ShowKingdom(int kingdomId);
   void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
   void ShowClan();

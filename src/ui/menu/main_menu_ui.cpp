@@ -25,12 +25,12 @@
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/clan_news.h"
 #include "ui/menu/header_stat_animation_ui.h"
-#include "ui/menu/later_pages.h"
 #include "ui/menu/shop/shop_ui.h"
 #include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
+#include "ui/runes_challenges/challenges/challenges_ui.h"
 #include "ui/runes_challenges/runes/rune_selection_ui.h"
 #include "webapi/daily_requests.h"
 
@@ -108,7 +108,15 @@ void MainMenuUI::BuildPage(Tab page) {
         UnlockChestPopup::Now()->Show({.name = Localised("ClanChest"), .id = chest, .tier = tier});
       });
     case Tab::Challenges:
-      return void(at.Make(BuildChallengesLater));
+      challenges = at.Make(BuildChallenges);
+      Listen(challenges->fights, [this](const Ref<Rect>& from, bool withRune) {
+        battleScreen->Fight(BattleKind::Challenge, from, withRune);
+      });
+      return Listen(challenges->looksIntoChest, [](int chest, int tier) {
+        const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chest);
+        const std::string name = rule ? Localised(rule->ChestName + "_Name") : "";
+        Tell(&UnlockChestPopup::Show, UnlockChestPopup::Chest{.name = name, .id = chest, .tier = tier});
+      });
   }
 }
 
@@ -228,8 +236,15 @@ void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
 
 // What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.
 void MainMenuUI::BringHome() {
+  const bool challenge = Session::Now()->battle.kind == BattleKind::Challenge;
+  if (challenge) {
+    BuildPage(Tab::Challenges);
+    menu->pager->JumpTo(int(Tab::Challenges));
+    challenges->ShowProgress();
+  }
   VictoryRewardUI* rewards = VictoryRewardUI::Now();
-  rewards && rewards->Shown() ? rewards->AnimateRewards(battleScreen->Landing()) : Session::Now()->BattleIsSeen();
+  rewards && rewards->Shown() ? rewards->AnimateRewards(challenge ? challenges->Landing() : battleScreen->Landing())
+                              : Session::Now()->BattleIsSeen();
 }
 
 void MainMenuUI::SetShown(bool shown) {
@@ -281,10 +296,7 @@ void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (locks.Has(ScrollLock::VictoryReward)) return;
-  if (const std::optional<Gain> reward = std::exchange(session.battle.oneTimeReward, {})) {
-    headerUI->RefreshHeaderStats();  // which has gone without it until now
-    HandOut(*reward);
-  }
+  challenges->OfferReward();
   for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
       locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Feast::Now())

@@ -7,6 +7,7 @@
 #include "ui/menu/arrivals.h"
 
 class BattleScreenUI;
+class ChallengesUI;
 class ChestPopupUI;
 class ClanPage;
 class DeckBuildingUI;
@@ -23,6 +24,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<DeckBuildingUI> deckBuilder;
   Ref<SpecialOffers> offers;  // none without a server
   Ref<ShopUI> shop;           // none without a server
+  Ref<ChallengesUI> challenges;
   Ref<InfoPanelUI> infoPanel;
   Ref<ChestPopupUI> chestPopup;
   Ref<Arrivals> arrivals;

@@ -74,7 +74,7 @@ TEST(Gains, WaitForAPlayerWhoFights) {
   EXPECT_TRUE(client.Reveal().IsDisplayed());
 }
 
-// What a challenge gives once is shown after the battle's own reward, and is then his to spend.
+// What a challenge gives once comes after the battle's own reward, also if the challenge itself is gone by now.
 TEST(Gains, OfAChallengeAreHandedOutInTheMenu) {
   MenuClient client;
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Has(kit::Currency::Gold); };

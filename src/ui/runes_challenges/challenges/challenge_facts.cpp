@@ -1,0 +1,123 @@
+#include "ui/runes_challenges/challenges/challenge_facts.h"
+
+#include <algorithm>
+
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "replies/ruleset_payloads.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+using namespace kit;
+
+namespace Challenges {
+
+namespace {
+
+const Session& Now() { return *Session::Now(); }
+Rule Keep(const ChallengeRule& rule) { return {Now().currentChallenges, &rule}; }
+
+}  // namespace
+
+std::vector<Rule> Offered() {
+  std::vector<Rule> offered;
+  if (!Now().currentChallenges) return offered;
+  const DateTime now = Now().ClientTimeUTC();
+  for (const ChallengeRule& rule : Now().currentChallenges->Challenges)
+    if (now <= rule.EndDate && (now >= rule.StartDate || now >= rule.DisplayUpcomingStart))
+      offered.push_back(Keep(rule));
+  return offered;
+}
+
+Rule Joined() {
+  const std::string& id = Now().Seen().ChallengeState.id;
+  const ChallengeRule* rule =
+      id.empty() || !Now().currentChallenges ? nullptr : Now().currentChallenges->FindChallenge(id);
+  return rule ? Keep(*rule) : nullptr;
+}
+
+std::string Name(const ChallengeRule& rule) { return rule.GetDisplayName(Texts::Instance().Language()); }
+
+bool IsFree(const ChallengeRule& rule) {
+  if (!rule.FirstEntryFree) return rule.GemEntryFee == 0;
+  const auto& entries = Now().player->ChallengeHistory.ChallengeEntryCount;
+  const auto count = entries.find(rule.Id);
+  return rule.GemEntryFee == 0 || count == entries.end() || count->second == 0;
+}
+
+bool HasBegun(const ChallengeRule& rule) { return Now().ClientTimeUTC() >= rule.StartDate; }
+
+bool IsOver(const ChallengeRule& rule, const ChallengeState& state) {
+  return (rule.MaxLosses != 0 && state.Losses >= rule.MaxLosses) || state.Wins >= rule.MaxWins;
+}
+
+int ChestId(const ChallengeRule& rule) {
+  return Now().metaRuleset->GetChestIDByName(rule.ChestContents.Drafts > 0 ? "ChallengeDraft" : "Challenge");
+}
+
+bool IsClaimed(const ChallengeRule& rule, const Step& step, const ChallengeHistory& history) {
+  const std::string key = rule.Id + "-->" + std::to_string(step.WinsRequired);
+  return std::ranges::find(history.ClaimedChallengeRewards, key) != history.ClaimedChallengeRewards.end();
+}
+
+std::vector<Prize> PrizesOf(const Step& step) {
+  std::vector<Prize> prizes;
+  for (const auto& [card, copies] : step.CardAward)
+    prizes.push_back({.token = "Cards", .name = SpriteManager::CardOf(card).name, .amount = copies, .card = card});
+  for (const GenericChestAward& chest : step.ChestAwards) {
+    const ChestContentsRarityRule* rule = Now().metaRuleset->GetChestById(chest.ChestId);
+    prizes.push_back({.token = SpriteManager::ChestToken(chest.ChestId),
+                      .name = rule ? Localised(rule->ChestName + "_Name") : "",
+                      .amount = 1,
+                      .chest = &chest});
+  }
+  for (const auto& [currency, amount] :
+       {std::pair{Currency::Gems, step.GemAward}, {Currency::Gold, step.GoldAward}, {Currency::Dust, step.DustAward}})
+    if (amount > 0) prizes.push_back({.token = TokenOf(currency), .name = NameOf(currency), .amount = amount});
+  return prizes;
+}
+
+}  // namespace Challenges
+
+// ---- Its time
+
+void ChallengeClock::EachFrame() {
+  if (Time().unscaled < nextSecond) return;
+  nextSecond = Time().unscaled + 1;
+  Write();
+}
+
+void ChallengeClock::Write() {
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  const bool begun = now >= start;
+  const std::string left = UIStringUtils::TimeStringForSeconds((begun ? end : start) - now, true, true);
+  label->SetText(inWords ? Localised(begun ? "EndsIn" : "StartsIn", left) : left);
+}
+
+Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, const ChallengeRule& rule, bool inWords) {
+  const float high = placement.size.y;
+  auto clock = at.Add<ChallengeClock>("Time", placement);
+  clock.AddComponent<Image>(Well(Rgb(0x3E2822), high / 2))->touchable = false;
+  auto line = AddInline(clock, All({high * 0.3f, high * 0.4f, 0, 2}), 0.5f, high * 0.14f);
+  AddPicture(line, Middle({}, {high * 0.98f, high * 0.98f}), Token("Hourglass"));
+  clock->label = AddText(line, {}, "", Title(high * 0.52f, tint::Gold));
+  clock->start = rule.StartDate, clock->end = rule.EndDate, clock->inWords = inWords;
+  return clock;
+}
+
+// ---- Its losses
+
+std::vector<Ref<Rect>> AddLosses(Site at, const Placement& right, float size, int losses, int most) {
+  std::vector<Ref<Rect>> marks;
+  auto line = at.Add("Losses", right);
+  for (int i = 0; i < most; ++i) {
+    auto place = AddPlate(line, FromRight({float(most - 1 - i) * (size + 6), 0}, {size, size}),
+                          Well(Rgb(0x3E2822), size * 0.24f));
+    auto mark = AddPlate(place, All(), Framed(tint::Red, tint::RedDeep, {size * 0.24f, 3, true}, 3));
+    AddPicture(mark, All({size * 0.1f}), Token("Sign Cross"));
+    mark->object.SetActive(i < losses);
+    marks.push_back(mark->rect);
+  }
+  return marks;
+}

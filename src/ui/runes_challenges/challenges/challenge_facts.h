@@ -1,0 +1,55 @@
+// What the rules and the player's record say of challenges, as screens show it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/time/tween.h"
+#include "shared_data/player/challenge_state.h"
+#include "shared_data/rules/challenge_rules.h"
+#include "ui/kit/panels.h"
+
+namespace Challenges {
+
+using Rule = std::shared_ptr<const ChallengeRule>;  // stays readable when newer rules arrive
+
+std::vector<Rule> Offered();  // those that are announced or open now
+Rule Joined();                // the one that he is in; null: none, or one that no rule knows any more
+
+std::string Name(const ChallengeRule& rule);
+bool IsFree(const ChallengeRule& rule);  // for him, now
+bool HasBegun(const ChallengeRule& rule);
+bool IsOver(const ChallengeRule& rule, const ChallengeState& state);
+int ChestId(const ChallengeRule& rule);
+
+// What is given once for so many wins.
+using Step = OneTimeChallengeRewardRule;
+bool IsClaimed(const ChallengeRule& rule, const Step& step, const ChallengeHistory& history);
+struct Prize {
+  std::string token, name;
+  int amount = 0;
+  int card = 0;                              // of cards
+  const GenericChestAward* chest = nullptr;  // of chests, as the step has it
+};
+std::vector<Prize> PrizesOf(const Step& step);  // what stands for it comes first
+
+}  // namespace Challenges
+
+// How long it is until a challenge opens, and then until it ends.
+class ChallengeClock final : public Widget {
+ public:
+  DateTime start, end;
+  bool inWords = false;
+  Ref<Label> label;
+
+ private:
+  void WhenCreated() override { Write(); }
+  void EachFrame() override;
+  void Write();
+  double nextSecond = 0;
+};
+Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, const ChallengeRule& rule, bool inWords);
+
+// The losses that a challenge allows: red crosses for those that have been.
+std::vector<Ref<Rect>> AddLosses(Site at, const Placement& right, float size, int losses, int most);

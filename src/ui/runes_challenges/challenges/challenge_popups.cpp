@@ -1,0 +1,131 @@
+#include "ui/runes_challenges/challenges/challenge_popups.h"
+
+#include <algorithm>
+
+#include "app/parts/asks.h"
+#include "app/sprite_manager.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "ui/kit/cards.h"
+#include "ui/kit/words.h"
+#include "ui/runes_challenges/challenges/challenges_ui.h"
+#include "webapi/challenge_requests.h"
+
+using namespace kit;
+
+namespace {
+
+void AddMost(Site board, float x, float y, const std::string& title, int gold, int cards, bool best) {
+  auto panel = AddPanel(board, FromTop({x, y}, {286, 124}),
+                        best ? Framed(Rgb(0xFFD468), Rgb(0xB86A24), {20, 5}, 5) : Well(Rgb(0x4E3229), 20));
+  AddText(panel, FromTop({0, 32}, {250, 34}), title, Title(23, best ? tint::Cream : tint::Muted));
+  auto line = AddInline(panel, FromBottom({0, 42}, {256, 48}), 0.5f, 8);
+  AddPicture(line, Middle({}, {38, 38}), Token("Coin"));
+  AddText(line, {}, Grouped(gold) + "  ", Title(28));
+  AddPicture(line, Middle({}, {40, 40}), Token("Cards"));
+  AddText(line, {}, Grouped(cards), Title(28));
+}
+
+void AddAllowed(Site board, float x, float y, const char* token, const char* yes, const char* no, bool allowed) {
+  auto well = AddWell(board, FromTop({x, y}, {286, 78}), Rgb(0x4E3229));
+  AddPicture(well, FromLeft({12, 0}, {58, 58}), Token(token))->material = allowed ? "" : "grey";
+  AddPicture(well, FromLeft({46, -16}, {34, 34}), Token(allowed ? "Sign Tick" : "Sign Cross"));
+  AddText(well, All({88, 10, 0, 0}), Localised(allowed ? yes : no),
+          Left(Words(21, allowed ? tint::Cream : tint::Muted)));
+}
+
+// A picture of what is given, or the card itself.
+void AddPrize(Site at, const Placement& placement, const Challenges::Prize& prize) {
+  if (prize.card)
+    AddPicture(at, placement, CardPicture(prize.card));
+  else
+    AddPicture(at, placement, Token(prize.token));
+}
+
+std::string Times(int64_t amount) { return amount > 1 ? "x" + Grouped(amount) : ""; }
+
+}  // namespace
+
+Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
+  constexpr size_t MostSteps = 4;
+  const std::string& language = Texts::Instance().Language();
+  const std::string subtitle = rule->GetSubtitle(language), text = rule->GetDescription(language);
+  const auto& steps = rule->OneTimeRewards;
+  const bool joinable = !Challenges::Joined();
+  const float stepsHigh = steps.empty() ? 0 : 222, low = joinable ? 168 : 90;
+  auto popup = AddPopup(
+      at, {.title = Challenges::Name(*rule), .size = {660, 474 + stepsHigh + (rule->isStandard ? 0 : 56) + low}});
+
+  AddText(popup, FromTop({0, 84}, {560, 36}), subtitle, Title(26, tint::Gold));
+  AddText(popup, FromTop({0, 148}, {560, 84}), text, Lines(Words(23)));
+  const ChestContentsRarityRule& chest = rule->ChestContents;
+  AddMost(popup, -150, 262, Localised("AtWins", 0), chest.GoldMinBase, chest.CardCountBase, false);
+  AddMost(popup, 150, 262, Localised("AtWins", rule->MaxWins), rule->MaxGoldAward(), rule->MaxCardsAward(), true);
+
+  float down = 342;
+  if (!steps.empty()) {
+    AddText(popup, FromTop({0, down + 20}, {580, 34}), Localised("ChallengeOnce"), Left(Title(24, tint::Gold)));
+    const size_t count = std::min(steps.size(), MostSteps), first = steps.size() - count;  // the best are the last
+    for (size_t i = 0; i < count; ++i) {
+      const Challenges::Step& step = steps[first + i];
+      const std::vector<Challenges::Prize> prizes = Challenges::PrizesOf(step);
+      auto cell = popup.Add("Step", FromTop({(float(i) - float(count - 1) / 2) * 148, down + 122}, {140, 152}));
+      cell.AddComponent<Image>(Well(Rgb(0x4E3229), 18));
+      cell.AddComponent<Springy>();
+      const Ref<Button> button = cell.AddComponent<Button>();
+      button->Listen(button->clicked,
+                     [&engine = at->engine, rule, &step] { OpenPopup(engine, BuildChallengeStep, step, nullptr); });
+      if (!prizes.empty()) {
+        AddPrize(cell, Middle({0, 18}, {96, 96}), prizes[0]);
+        AddText(cell, Middle({14, -22}, {100, 32}), prizes.size() > 1 ? "+" : Times(prizes[0].amount),
+                Right(Title(24)));
+      }
+      AddText(cell, FromBottom({0, 20}, {130, 28}), Localised("AtWins", step.WinsRequired), Title(19, tint::Gold));
+    }
+    down += stepsHigh;
+  }
+  AddAllowed(popup, -150, down + 54, "Rune point", "RunesAllowed", "RunesForbidden", rule->allowRune);
+  AddAllowed(popup, 150, down + 54, "Cards", "CardOfTheDayAllowed", "CardOfTheDayForbidden", rule->allowCardOfTheDay);
+  if (!rule->isStandard) AddChallengeClock(popup, FromTop({0, down + 126}, {250, 40}), *rule, true);
+  if (!joinable) return popup;
+
+  const Placement low100 = FromBottom({0, 98}, {580, 112});
+  auto join = Challenges::IsFree(*rule)
+                  ? AddButton(popup, low100, Localised("ChallengeJoinFree"), Press::Call)
+                  : AddPrice(popup, low100, Localised("Join"), {Currency::Gems, rule->GemEntryFee}, Press::Call);
+  const TimeSpan closed = rule->StartDate - Session::Now()->ClientTimeUTC();
+  if (closed.ticks > 0) join->readyAt = at->engine.clock.unscaled + closed.TotalSeconds();
+  join->Does([popup = Ref<Popup>(*popup), rule](PushButton& button) {
+    JoinChallengeWebRequest::Send(rule->Id, Asks(button, [popup] {
+                                    if (popup) popup->Close();
+                                    Tell(&ChallengesUI::ShowProgress);
+                                  }));
+  });
+  return popup;
+}
+
+Ref<Popup> BuildChallengeStep(Site at, const Challenges::Step& step, std::function<void()> collect) {
+  const std::vector<Challenges::Prize> prizes = Challenges::PrizesOf(step);
+  constexpr float Cell = 184;
+  auto popup = AddPopup(at, {.title = Localised("WinsReward", step.WinsRequired),
+                             .size = {std::max(520.0f, 80 + float(prizes.size()) * Cell), collect ? 500.0f : 360}});
+  for (size_t i = 0; i < prizes.size(); ++i) {
+    const Challenges::Prize& prize = prizes[i];
+    auto cell = popup.Add("Prize", FromTop({(float(i) - float(prizes.size() - 1) / 2) * Cell, 196}, {Cell - 12, 236}));
+    cell.AddComponent<Image>(Well(Rgb(0x4E3229), 20));
+    AddPrize(cell, Middle({0, 28}, {136, 136}), prize);
+    AddText(cell, Middle({0, -54}, {160, 36}), Times(prize.amount), Title(30));
+    AddName(cell, FromBottom({0, 26}, {160, 30}), prize.name, Words(20, tint::Muted));
+    if (collect || !(prize.card || prize.chest)) continue;
+    cell.AddComponent<Springy>();
+    const Ref<Button> button = cell.AddComponent<Button>();
+    const auto chest = prize.chest ? std::make_shared<GenericChestAward>(*prize.chest) : nullptr;
+    button->Listen(button->clicked,
+                   [card = prize.card, chest] { ChallengesUI::LookInto({.card = card, .chest = chest.get()}); });
+  }
+  if (!collect) return popup;
+  popup->Listen(popup->closed, std::move(collect));  // however he leaves it
+  AddButton(popup, FromBottom({0, 92}, {400, 108}), Localised("Collect"), Press::Call)
+      ->Does([popup = Ref<Popup>(*popup)] { popup->Close(); });
+  return popup;
+}

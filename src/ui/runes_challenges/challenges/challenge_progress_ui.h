@@ -1,0 +1,56 @@
+// The way through one challenge: its chest, which grows with each win, the wins with what is given for some of them,
+// the losses. What a battle has changed is shown step by step when the player is back from it.
+#pragma once
+
+#include "app/parts/victory_reward_ui.h"
+#include "ui/kit/values.h"
+#include "ui/runes_challenges/challenges/challenge_facts.h"
+
+class ChallengeProgressUI final : public Widget {
+ public:
+  Challenges::Rule rule;
+  struct Step {
+    const Challenges::Step* rule;
+    Ref<kit::PushButton> button;
+  };
+  struct Parts {
+    Ref<Rect> chest;
+    Ref<Image> glow;
+    Ref<kit::Counter> gold, cards;
+    Ref<Label> next, wins, over;
+    Ref<ChallengeClock> clock;  // none: it is always open
+    Ref<kit::Meter> track;
+    std::vector<Step> steps;
+    std::vector<Ref<Rect>> losses;
+    Ref<kit::PushButton> back, battle, info, open;
+    // What a battle brings beside it; seen while that arrives.
+    Ref<Fade> gains;
+    Ref<kit::Meter> shields;
+    Ref<kit::Counter> runePoints;
+    Ref<Rect> shieldPlace, runePointPlace;
+  } parts;
+
+  VictoryRewardUI::Landing Landing() const;
+  bool Moves() const { return moving.Playing(); }
+  const Challenges::Step* StepReached() const;  // by the latest win
+  void Arrive();
+  void OpenChest();
+
+ private:
+  void WhenCreated() override;
+  void WhenDestroyed() override { Hold(false); }
+  void Refresh();
+  void ShowGains();
+  void Draw();
+  void Move(Motion motion);
+  Motion Win();
+  Motion Lose();
+  void Hold(bool held);  // the page, and all that would greet him
+  int GoldNow() const, CardsNow() const;
+
+  ChallengeState shown;
+  bool comes = true;  // the first look at it
+  Tween moving;
+};
+
+Ref<ChallengeProgressUI> BuildChallengeProgress(Site page, const Challenges::Rule& rule);

@@ -1,0 +1,57 @@
+// The page of challenges: those that are open, with what can be won, or the way through the one that the player is in.
+#pragma once
+
+#include "app/parts/victory_reward_ui.h"
+#include "core/only_one.h"
+#include "ui/kit/flow.h"
+#include "ui/kit/popup.h"
+#include "ui/runes_challenges/challenges/challenge_facts.h"
+
+class ChallengeProgressUI;
+
+class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
+ public:
+  // What it leads to lies in other rooms.
+  Event<const Ref<Rect>& /*from*/, bool /*withRune*/> fights;
+  Event<int /*chest*/, int /*tier*/> looksIntoChest;
+
+  void ShowList();                           // though he is in one
+  void ShowProgress();                       // of the one that he is in
+  VictoryRewardUI::Landing Landing() const;  // of what a battle has brought
+  // What was won once waits until the player takes it: in a popup, at the end of what the battle changes here.
+  void OfferReward();
+  static void LookInto(const Challenges::Prize& prize);
+
+  Ref<Rect> listPage, progressPage;
+  Ref<kit::Flow> list;
+  Ref<ChallengeProgressUI> progress;  // of the challenge that he is in
+
+ private:
+  // What one row shows.
+  struct Offer {
+    Challenges::Rule rule;
+    bool begun = false, free = false, joined = false, closed = false;  // closed: he is in another one
+    int wins = 0, losses = 0;
+    friend bool operator==(const Offer&, const Offer&) = default;
+  };
+  struct Offers {
+    int opensAtLevel = 0;  // 0: he has it
+    std::string language;
+    std::vector<Offer> all;
+    friend bool operator==(const Offers&, const Offers&) = default;
+  };
+
+  void WhenCreated() override;
+  void EachFrame() override;
+  void Refresh();
+  void ShowOffers(const Offers& offers);
+  void AddOffer(Site at, const Offer& offer);
+  void Open(const Offer& offer);
+
+  std::optional<Offers> shown;
+  Ref<kit::Popup> reward;
+  bool prefersList = false;
+  double nextSecond = 0;
+};
+
+Ref<ChallengesUI> BuildChallenges(Site page);

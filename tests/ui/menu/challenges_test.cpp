@@ -1,0 +1,74 @@
+// The page of challenges, and the way back onto it from a battle.
+#include "app/parts/scroll_locks.h"
+#include "replies/ruleset_payloads.h"
+#include "tests/app/offline_client.h"
+#include "ui/menu/main_menu_ui.h"
+#include "ui/runes_challenges/challenges/challenge_progress_ui.h"
+#include "ui/runes_challenges/challenges/challenges_ui.h"
+
+namespace {
+
+struct ChallengeClient : OfflineClient {
+  ChallengeClient() : OfflineClient("", BuildMainMenu) { Run(0.5); }
+  MainMenuUI& Menu() const { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
+  ChallengesUI& Page() const { return *ChallengesUI::Now(); }
+  const ChallengeProgressUI::Parts& Progress() const { return Page().progress->parts; }
+  const ChallengeRule& Rule() const { return Session().currentChallenges->Challenges[0]; }
+  int64_t Gold() { return engine.Use<kit::Purse>().Has(kit::Currency::Gold); }
+  bool PagesHeld() { return engine.Use<ScrollLocks>().Any(); }
+  void Change(const std::function<void(::Player&)>& change) {
+    auto after = std::make_shared<::Player>(Player());
+    change(*after);
+    Session().RefreshRemotePlayer(after);
+  }
+  void Fight(const std::function<void(::Player&)>& change) {
+    Session().battle.kind = BattleKind::Challenge;
+    Session().BattleBegins();
+    Menu().SetShown(false);
+    Change(change);
+    Menu().SetShown(true), Menu().OnMenuSceneActivated(false);
+  }
+};
+
+TEST(Challenges, ShowOnceWhatABattleHasChanged) {
+  ChallengeClient client;
+  EXPECT_TRUE(client.Page().listPage->Active());
+  const ChallengeRule& rule = client.Rule();
+  const int step = rule.OneTimeRewards[0].WinsRequired;
+  client.Session().player->PlayerProgress.Level = client.Session().currentChallenges->minPlayerLevel;
+  client.Change(
+      [&](Player& player) { player.ChallengeState = {.id = rule.Id, .Wins = step - 1, .Losses = rule.MaxLosses - 1}; });
+  ASSERT_TRUE(client.Page().progressPage->Active());
+  EXPECT_EQ(client.Progress().track->have, float(step - 1));
+
+  // A win, with what is given once for it: it waits until he takes it.
+  const int64_t gold = client.Gold();
+  client.Fight([&](Player& player) {
+    ++player.ChallengeState.Wins;
+    player.PlayerProgress.Gold += 100;
+    player.ChallengeHistory.ClaimedChallengeRewards.push_back(rule.Id + "-->" + std::to_string(step));
+    client.Session().battle.oneTimeReward = Gain{.gold = 100};
+  });
+  EXPECT_EQ(client.Menu().menu->pager->PageIndex(), int(kit::Tab::Challenges));
+  EXPECT_EQ(client.Progress().track->have, float(step - 1)) << "it is still to be shown";
+  client.Run(3);
+  EXPECT_EQ(client.Progress().track->have, float(step));
+  ASSERT_TRUE(kit::TopPopup(client.engine));
+  EXPECT_EQ(client.Gold(), gold);
+  kit::TopPopup(client.engine)->Close();
+  client.Run(3);
+  EXPECT_EQ(client.Gold(), gold + 100);
+  EXPECT_FALSE(kit::TopPopup(client.engine) || client.PagesHeld());
+
+  // The last loss: only the chest is left, and nothing else greets him before it is open.
+  client.Fight([](Player& player) { ++player.ChallengeState.Losses; });
+  client.Run(3);
+  EXPECT_TRUE(client.Progress().open->Active() && client.PagesHeld());
+  EXPECT_FALSE(client.Progress().battle->Active() || client.Progress().back->Active());
+  client.Page().progress->OpenChest();
+  EXPECT_FALSE(client.PagesHeld());
+  client.Change([](Player& player) { player.ChallengeState = {}; });
+  EXPECT_TRUE(client.Page().listPage->Active());
+}
+
+}  // namespace
