@@ -20,6 +20,7 @@
 #include "engine/sound/speaker.h"
 #include "programs/skarnfall/client.h"
 #include "servers/home_realm.h"
+#include "shared_data/player/player.h"
 #include "webapi/session_requests.h"
 
 namespace {

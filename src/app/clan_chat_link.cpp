@@ -7,6 +7,7 @@
 #include "core/texts.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/battle_requests.h"
 #include "webapi/clan_requests.h"

@@ -13,6 +13,7 @@
 #include "replies/session_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/device.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/device_facts.h"

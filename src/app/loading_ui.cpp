@@ -11,6 +11,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 #include "replies/ruleset_payloads.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "core/record.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 
 // ---- Stored records

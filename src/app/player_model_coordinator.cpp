@@ -7,6 +7,7 @@
 #include "app/splash_loading_ui.h"
 #include "replies/battle_payloads.h"
 #include "replies/game_version.h"
+#include "shared_data/player/player.h"
 #include "webapi/daily_requests.h"
 #include "webapi/device_facts.h"
 #include "webapi/report_requests.h"

@@ -6,7 +6,6 @@
 #include "engine/object/object.h"
 #include "engine/time/routine.h"
 #include "session/session.h"
-#include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "webapi/session_requests.h"
 

@@ -8,6 +8,7 @@
 #include "engine/time/clock.h"
 #include "engine/ui/canvas.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/kit/parts.h"
 
 std::string DebugOptions::PlayerID() {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "session/session.h"
+#include "shared_data/player/player.h"
 
 namespace {
 
@@ -27,6 +28,8 @@ bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
   messageHistory.push_back(message);
   return true;
 }
+
+bool Session::IsMine(const ClanMessage& message) const { return message.InitiatingPlayer == player->PublicProfileID; }
 
 void Session::HearClan(const ClanMessage& message) {
   const bool isOffer = message.messageType == ClanMessageType::JoinFriendlyBattle;

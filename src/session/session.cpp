@@ -2,6 +2,8 @@
 
 #include "catalogue/catalogue.h"
 #include "engine/object/engine.h"
+#include "session/tutorial_actions.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -60,9 +62,12 @@ void Session::ReportAchievements(const std::vector<AchievementReportPayload>& ac
     if (achievement.NewProgress) achieved.Raise(achievement);
 }
 
-void Session::DidInMenu(TutorialAction action) {
-  did.Raise(Tutorial::TutorialFirstMetagame, action);
-  did.Raise(Tutorial::TutorialSecondMetagame, action);
+void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
+  if (Session* session = Session::Now()) session->did.Raise(tutorial, action);
+}
+void DidInMenu(TutorialAction action) {
+  TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, action);
+  TriggerTutorialEvent(Tutorial::TutorialSecondMetagame, action);
 }
 
 // ---- What he wins

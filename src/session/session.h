@@ -22,9 +22,9 @@
 #include "engine/names.h"
 #include "session/clan_message_history.h"
 #include "session/gains.h"
+#include "session/guide.h"
 #include "session/latest_battle.h"
 #include "shared_data/forward.h"
-#include "shared_data/player/player.h"
 
 struct BattleTokenPayload;
 struct CardOfTheDayPayload;
@@ -33,36 +33,6 @@ struct CurrentChallengesPayload;
 struct CurrentHintsPayload;
 
 enum class LoginState { NotLoggedIn, InLoginProcess, LoggedIn, LoggedInDifferentDevice, Banned };
-
-enum class TutorialAction {
-  None,
-  Timeout,
-  UnitOne,
-  UnitTwo,
-  UnitFour,
-  ScrollToBase,
-  ScrollToFight,
-  StageFireball,
-  PlayFireball,
-  OpenKingdomBenefit,
-  StageOrcThrasher,
-  PlayOrcThrasher,
-  DebugResetPlayer,
-  ReceiveFirstTutorialChest,
-  ReceiveSecondTutorialChest,
-  FauxButtonPress,
-  ChestUnlocked,
-  ChestUnlockUIClosed,
-  ChestUnlocking,
-  ChestOpened,
-  CardSwapped,
-  CardUpgraded,
-  CardPurchased,
-  CardUpgradeUIClosed,
-  MatchComplete,
-  ReceivedTutorialGems,
-  PlayerLogin,
-};
 
 class Session : public OnlyOne<Session> {  // Now() is null before the start
  public:
@@ -120,7 +90,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // he has offered one
   std::optional<ClanMessage> TakeBackOffer();  // his own, if the clan has heard of it
-  bool IsMine(const ClanMessage& message) const { return message.InitiatingPlayer == player->PublicProfileID; }
+  bool IsMine(const ClanMessage& message) const;
 
   // A clan's upgrade of a rune is told when both records that it speaks of are here.
   Event<int> runePointsDonated;
@@ -140,7 +110,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::shared_ptr<const CardOfTheDayPayload> cardOfTheDayInfo;
   float cardOfTheDayTimeDiff = 0;  // seconds that the server's clock is ahead of the card's
   DateTime CardOfTheDayTime() const { return ClientTimeUTC() - TimeSpan::Seconds(double(cardOfTheDayTimeDiff)); }
-  Event<const CardOfTheDayPayload&> OnCardOfTheDayChanged, OnCardOfTheDayRefreshed;
+  Event<const CardOfTheDayPayload&> cardOfTheDayChanged, cardOfTheDayRefreshed;
   Event<double> cardOfTheDayDue;        // in so many seconds it is to be asked for again
   bool disableCOTDVoteTrigger = false;  // the next arrival in the menu asks for no vote
 
@@ -155,15 +125,8 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   // The player as screens show him while something is on its way from a battle.
   const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
-  // ---- The tutorial: what it asks of the screens, and what the player does
-  struct Guide {
-    Tutorial active = Tutorial::None;
-    bool lostSecondMatch = false;
-    bool inBattleHandholding = false;
-    bool delayCardUI = false, delayKingdomBenefitUI = false, delayTimerUI = false;  // parts of the battle's screen
-  } guide;
-  Event<Tutorial, TutorialAction> did;
-  void DidInMenu(TutorialAction action);  // for its tutorials, whichever is going on
+  TutorialGuide guide;
+  Event<Tutorial, TutorialAction> did;  // what the player did, for the tutorial that may be waiting for it
   Event<> tutorialFinished;
 
   // ---- The server
@@ -208,8 +171,3 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::map<int, RuneUpgrade> runeUpgrades;  // by rune
   std::optional<ServerTime> serverTime;
 };
-
-// What the player did, for the tutorial that may be waiting for it.
-inline void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
-  if (Session* session = Session::Now()) session->did.Raise(tutorial, action);
-}

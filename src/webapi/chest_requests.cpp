@@ -1,5 +1,6 @@
 #include "webapi/chest_requests.h"
 
+#include "session/tutorial_actions.h"
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
 
@@ -23,7 +24,7 @@ bool GotChestOfSlot(const HttpReply& reply, bool useGems, const Asker& asker) {
   if (useGems && chest.gemsSpent > 0)
     WebAPIRequest::PurchaseTracking(ChestName(chest.ChestId) + "Chest", "Speedup", chest.ChestId, chest.gemsSpent, 0, 0,
                                     1);
-  TheSession().DidInMenu(TutorialAction::ChestOpened);
+  DidInMenu(TutorialAction::ChestOpened);
   return true;
 }
 
@@ -32,7 +33,7 @@ bool GotChestOfSlot(const HttpReply& reply, bool useGems, const Asker& asker) {
 void StartUnlockChestWebRequest::Send(int chestSlotIndex, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/startunlockchest/{1}", chestSlotIndex),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayer([] { TheSession().DidInMenu(TutorialAction::ChestUnlocking); }),
+                             .answered = TakesPlayer([] { DidInMenu(TutorialAction::ChestUnlocking); }),
                              .asker = std::move(asker)});
 }
 

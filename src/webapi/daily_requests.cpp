@@ -27,12 +27,12 @@ void GotCardOfTheDay(const HttpReply& reply, bool lookingForNewCard, int previou
   session.cardOfTheDayTimeDiff = float(ahead);
   if (info->CardOfTheDay != previousCard) {
     lastRecheck = 0;
-    session.OnCardOfTheDayChanged.Raise(*info);
+    session.cardOfTheDayChanged.Raise(*info);
     const DateTime midnight = info->TimeStamp.Date() + TimeSpan::Days(1);
     session.cardOfTheDayDue.Raise((midnight - info->TimeStamp).TotalSeconds());
   } else {
     if (lookingForNewCard && previousCard != 0) session.cardOfTheDayDue.Raise(NextRecheck(ahead));
-    session.OnCardOfTheDayRefreshed.Raise(*info);
+    session.cardOfTheDayRefreshed.Raise(*info);
   }
   session.changed.Raise();  // it is marked wherever it is shown
 }

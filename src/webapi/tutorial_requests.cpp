@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "replies/player_payloads.h"
+#include "session/tutorial_actions.h"
 #include "webapi/answers.h"
 
 // Sent at the end of a tutorial battle, too: there it is asked again, or the progress would be lost.

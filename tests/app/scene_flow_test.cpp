@@ -1,6 +1,7 @@
 #include "app/kingdom_loader.h"
 #include "app/loading_ui.h"
 #include "core/texts.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "webapi/card_requests.h"
 

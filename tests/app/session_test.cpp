@@ -4,6 +4,7 @@
 #include "catalogue/cards.h"
 #include "core/assets.h"
 #include "core/texts.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "tests/temporary_folder.h"

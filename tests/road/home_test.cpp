@@ -7,6 +7,7 @@
 #include "app/screens.h"
 #include "programs/skarnfall/client.h"
 #include "servers/home_realm.h"
+#include "shared_data/player/player.h"
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"

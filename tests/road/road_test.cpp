@@ -9,6 +9,7 @@
 #include "catalogue/cards.h"
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
+#include "shared_data/player/player.h"
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "ui/battle/end_game_ui.h"

@@ -2,6 +2,7 @@
 #include "session/session.h"
 
 #include "core/format.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "tests/engine/stage.h"
 

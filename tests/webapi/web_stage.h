@@ -58,9 +58,8 @@ class HeardSession final : public Session {
     hear(clanChanged, [] { return std::string("another clan"); });
     hear(clanSpoke, [](const ClanMessage&) { return std::string("clan message"); });
     hear(runePointsDonated, [](int rune) { return Line("rune {0} has its points", rune); });
-    hear(OnCardOfTheDayChanged,
-         [](const CardOfTheDayPayload& card) { return Line("new card {0}", card.CardOfTheDay); });
-    hear(OnCardOfTheDayRefreshed,
+    hear(cardOfTheDayChanged, [](const CardOfTheDayPayload& card) { return Line("new card {0}", card.CardOfTheDay); });
+    hear(cardOfTheDayRefreshed,
          [](const CardOfTheDayPayload& card) { return Line("same card {0}", card.CardOfTheDay); });
     hear(cardOfTheDayDue, [](double seconds) { return Line("card of the day again in {0:F1}", seconds); });
     hear(did,

@@ -5,6 +5,7 @@
 #include "core/texts.h"
 #include "engine/object/scenes.h"
 #include "session/session.h"
+#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "ui/kit/page.h"
 #include "webapi/session_requests.h"

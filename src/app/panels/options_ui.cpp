@@ -8,6 +8,7 @@
 #include "core/texts.h"
 #include "replies/game_version.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/social_requests.h"
 #include "webapi/web_address.h"

@@ -4,6 +4,7 @@
 #include "core/texts.h"
 #include "engine/object/engine.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 

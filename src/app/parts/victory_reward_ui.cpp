@@ -7,6 +7,7 @@
 #include "core/format.h"
 #include "core/log.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/page.h"
 #include "ui/kit/panels.h"

@@ -10,6 +10,7 @@
 #include "core/format.h"
 #include "core/random.h"
 #include "core/split.h"
+#include "shared_data/player/player.h"
 #include "webapi/battle_requests.h"
 #include "webapi/ruleset_requests.h"
 

@@ -12,6 +12,7 @@
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "replies/reward_payloads.h"
+#include "shared_data/player/player.h"
 #include "ui/kit/notices.h"
 #include "webapi/battle_requests.h"
 #include "webapi/report_requests.h"

@@ -13,6 +13,7 @@
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/geometry/rotation.h"
+#include "session/tutorial_actions.h"
 
 namespace {
 

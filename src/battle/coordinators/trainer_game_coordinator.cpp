@@ -8,6 +8,7 @@
 #include "replies/player_payloads.h"
 #include "replies/reward_payloads.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/tutorial_requests.h"
 
@@ -136,7 +137,7 @@ void TrainerGameCoordinator::OnBattleCompleted() {
 void TrainerGameCoordinator::TellTutorial(bool won) {
   if (botAI == TrainerBotAI::DefaultAI) return;
   const bool first = botAI == TrainerBotAI::TutorialFirstMatch;
-  Session::Guide& guide = Session::Now()->guide;
+  TutorialGuide& guide = Session::Now()->guide;
   if (!won) return void(guide.lostSecondMatch |= !first);
   const Tutorial next = first ? Tutorial::TutorialFirstMetagame : Tutorial::TutorialSecondMetagame;
   UpdateTutorialWebRequest::Send(next, 0);

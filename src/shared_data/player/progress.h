@@ -36,7 +36,7 @@ struct PlayerProgress {
   int Gems = 0;
   int CraftingDust = 0;
   int PermanentRunePoints = 0;  // spent after those of the season
-  OrNull<std::deque<Achievement>> Achievements;
+  OrNull<std::deque<::Achievement>> Achievements;
   OrNull<std::vector<std::optional<ChestSlot>>> CurrentChests = std::vector<std::optional<ChestSlot>>(4);
   int ChestRewardSequenceIndex = 0;
   int PrestigeBattleChestIndex = 0;
@@ -56,7 +56,7 @@ struct PlayerProgress {
   static int CalculateTier(const MetaRuleset& ruleset, int victoryPoints, int tier);
   int CalculateNewTier(const MetaRuleset& ruleset) const { return CalculateTier(ruleset, VictoryPoints, Tier); }
 
-  Achievement& GetAchievementProgress(AchievementId id);  // begins it if it has not begun yet, as do the next two
+  ::Achievement& GetAchievementProgress(AchievementId id);  // begins it if it has not begun yet, as do the next two
   bool AchievementComplete(AchievementId id) { return GetAchievementProgress(id).Achieved; }
   bool AchievementRewarded(AchievementId id) { return GetAchievementProgress(id).Rewarded; }
   AchievementReportPayload AddProgressToAchievement(Player& player, const MetaRuleset& ruleset, AchievementId id,

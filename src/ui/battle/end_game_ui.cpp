@@ -7,6 +7,8 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "replies/reward_payloads.h"
+#include "session/tutorial_actions.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/emblems.h"

@@ -67,7 +67,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   playerId = forwarder.commandPlayerId();
   seat = {&context, &forwarder, camera, playerId};
   const bool isReplay = Session::Now()->battle.kind == BattleKind::Replay;
-  const Session::Guide& guide = Session::Now()->guide;
+  const TutorialGuide& guide = Session::Now()->guide;
   parts.screen->SetActive(true);
   parts.inGame->SetActive(true);
   parts.endGame->Hide();

@@ -9,6 +9,7 @@
 #include "battle/simulation/units/unit_factory.h"
 #include "catalogue/cards.h"
 #include "engine/ui/interface.h"
+#include "session/tutorial_actions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/kit/parts.h"
 

@@ -4,6 +4,7 @@
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
+#include "session/tutorial_actions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/battle/team_plate.h"
 #include "ui/battle/tray.h"

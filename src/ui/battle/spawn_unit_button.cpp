@@ -7,6 +7,7 @@
 #include "battle/session/command_forwarders.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "catalogue/cards.h"
+#include "session/tutorial_actions.h"
 #include "ui/kit/panels.h"
 
 using namespace kit;

@@ -2,6 +2,7 @@
 
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/clans/chest/chest_state.h"
 #include "ui/clans/chest/clan_chest.h"
 #include "ui/clans/find/clan_browser.h"

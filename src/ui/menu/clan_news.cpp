@@ -3,6 +3,7 @@
 #include "app/parts/animated.h"
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
 
 using namespace kit;

@@ -9,6 +9,7 @@
 #include "engine/ui/motions.h"
 #include "replies/reward_payloads.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"

@@ -12,6 +12,7 @@
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/clan_page.h"
@@ -74,7 +75,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   arrivals->greetings = Greetings();
   object.AddComponent<ClanNews>(menu);
   object.AddComponent<CardReleasePopup>();
-  Listen(session.OnCardOfTheDayChanged, [this](const CardOfTheDayPayload&) {
+  Listen(session.cardOfTheDayChanged, [this](const CardOfTheDayPayload&) {
     if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && CardOfTheDay::IsNew() &&
         !CardOfTheDay::ChangesSoon())
       CardOfTheDay::Show(engine);

@@ -3,6 +3,7 @@
 
 #include "catalogue/cards.h"
 #include "core/format.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/clans/find/clan_filters.h"
 

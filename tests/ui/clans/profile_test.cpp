@@ -1,6 +1,7 @@
 // What one player may do with another, from his profile.
 #include "ui/clans/people/profile.h"
 
+#include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "tests/app/offline_client.h"
 

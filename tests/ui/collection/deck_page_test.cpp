@@ -2,6 +2,7 @@
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "catalogue/cards.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/info_panel_ui.h"

@@ -1,6 +1,7 @@
 // What greets a player about cards: today's, tomorrow's, and new ones.
 #include "catalogue/cards.h"
 #include "replies/player_payloads.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"

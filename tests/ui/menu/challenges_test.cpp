@@ -1,6 +1,7 @@
 // The page of challenges, and the way back onto it from a battle.
 #include "app/parts/scroll_locks.h"
 #include "replies/ruleset_payloads.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/menu/main_menu_ui.h"
 #include "ui/runes_challenges/challenges/challenge_progress_ui.h"

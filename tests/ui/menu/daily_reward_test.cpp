@@ -1,4 +1,5 @@
 // The gift of the day.
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"

@@ -3,6 +3,7 @@
 #include "app/parts/scroll_locks.h"
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/menu/battle_screen_ui.h"

@@ -1,4 +1,5 @@
 #include "core/format.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/menu/header_stat_animation_ui.h"

@@ -1,4 +1,5 @@
 // News and letters.
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/menu/news/news_ui.h"
 
@@ -44,7 +45,8 @@ TEST(Inbox, HoldsLettersOfAllKindsAndTellsOfTheNewest) {
                                 .ClanID = clan});
   };
   me.ClanID = "mine";
-  for (int type = 0; type <= int(InboxEntryType::DailyLoginBonus); ++type) add(InboxEntryType(type), 10 - type, "other");
+  for (int type = 0; type <= int(InboxEntryType::DailyLoginBonus); ++type)
+    add(InboxEntryType(type), 10 - type, "other");
   add(InboxEntryType::ClanInvite, 20, "mine");
   EXPECT_FALSE(Inbox::HasUnread()) << "the gift of the day has greeted him already";
   EXPECT_TRUE(Inbox::HasGifts());

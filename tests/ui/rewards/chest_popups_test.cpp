@@ -1,3 +1,4 @@
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/rewards/chests/chest_popup_ui.h"

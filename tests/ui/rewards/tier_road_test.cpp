@@ -1,5 +1,6 @@
 // The road of tiers shows how a player rises.
 #include "app/parts/scroll_locks.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"
 #include "ui/rewards/tiers/tier_ui.h"

@@ -9,6 +9,7 @@
 #include "engine/geometry/chance.h"
 #include "engine/time/tween.h"
 #include "engine/ui/interface.h"
+#include "session/tutorial_actions.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "ui/clans/chest/chest_state.h"
 
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/meta_ruleset.h"
 

@@ -5,6 +5,7 @@
 #include "engine/ui/motions.h"
 #include "replies/clan_payloads.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/clans/find/clan_form.h"
 #include "ui/clans/people/clan_info.h"
 #include "ui/kit/notices.h"
@@ -140,9 +141,9 @@ void ClanBrowser::Show(const std::vector<Clan>& clans) {
 
 void ClanBrowser::ShowInfo(const std::string& clanId) {
   if (std::exchange(asksForInfo, true)) return;
-  ClanInfoWebRequest::Send(clanId,
-                           WhileAlive([this](const ClanInfoPayload& info) { OpenPopup(engine, BuildClanInfo, info, nullptr); }),
-                           {.answered = WhileAlive([this](bool) { asksForInfo = false; })});
+  ClanInfoWebRequest::Send(
+      clanId, WhileAlive([this](const ClanInfoPayload& info) { OpenPopup(engine, BuildClanInfo, info, nullptr); }),
+      {.answered = WhileAlive([this](bool) { asksForInfo = false; })});
 }
 
 // ---- How it is laid out

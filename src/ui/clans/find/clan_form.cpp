@@ -5,6 +5,7 @@
 #include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/find/clan_filters.h"
 #include "ui/kit/flow.h"

@@ -3,6 +3,7 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/hall/donations.h"

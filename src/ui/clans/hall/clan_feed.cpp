@@ -4,6 +4,7 @@
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
 #include "ui/clans/hall/feed_rows.h"
 #include "ui/kit/notices.h"
 

@@ -6,6 +6,7 @@
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "replies/clan_payloads.h"
+#include "shared_data/player/player.h"
 #include "ui/clans/chest/chest_state.h"
 #include "ui/clans/clan_page.h"
 #include "ui/clans/hall/card_request.h"

@@ -4,6 +4,7 @@
 
 #include "app/ui_string_utils.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 

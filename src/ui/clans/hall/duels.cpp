@@ -5,6 +5,7 @@
 #include "core/record.h"
 #include "core/texts.h"
 #include "replies/clan_payloads.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/inputs.h"
 #include "ui/kit/notices.h"

@@ -4,6 +4,8 @@
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "session/session.h"
+#include "shared_data/player/device.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/hall/donations.h"

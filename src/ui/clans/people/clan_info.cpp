@@ -5,6 +5,7 @@
 #include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "shared_data/player/player.h"
 #include "ui/clans/find/clan_filters.h"
 #include "ui/clans/find/clan_form.h"
 #include "ui/clans/people/letter.h"

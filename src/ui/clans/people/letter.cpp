@@ -2,6 +2,7 @@
 
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "ui/clans/people/member_row.h"
 #include "ui/clans/say_to_clan.h"

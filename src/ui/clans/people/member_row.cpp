@@ -2,6 +2,7 @@
 
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 
 using namespace kit;
 

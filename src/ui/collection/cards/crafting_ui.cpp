@@ -7,6 +7,7 @@
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/crafting.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/cards.h"
@@ -112,9 +113,7 @@ void CraftingUI::ShowNumbers() {
   const CraftingRarityRule price = PriceOf(cardId);
   const bool salvages = type == CraftingType::Salvage;
   parts.count->SetText(Localised("CraftCards", Grouped(count)));
-  const char* verb = salvages                              ? "CraftSalvage"
-                     : type == CraftingType::UniversalCard ? "CraftSwap"
-                                                           : "CraftMake";
+  const char* verb = salvages ? "CraftSalvage" : type == CraftingType::UniversalCard ? "CraftSwap" : "CraftMake";
   parts.make->text = Localised(verb, Grouped(count));
   parts.make->interactable = count > 0;
   if (type == CraftingType::Dust) {

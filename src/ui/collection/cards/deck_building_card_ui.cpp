@@ -7,6 +7,7 @@
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"

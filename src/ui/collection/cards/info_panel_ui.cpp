@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/client_settings.h"
+#include "session/tutorial_actions.h"
 #include "app/panels/purchase_popups.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
@@ -10,6 +11,8 @@
 #include "app/ui_string_utils.h"
 #include "core/log.h"
 #include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -171,9 +174,9 @@ void InfoPanelUI::UpgradeCard(bool useGems) {
 // It is celebrated; then the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
   const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, theCard.CardId, xpEarned);
-  Session::Now()->DidInMenu(TutorialAction::CardUpgraded);
+  DidInMenu(TutorialAction::CardUpgraded);
   Listen(shown.feast->closed, [xpEarned, star = shown.star] {
-    Session::Now()->DidInMenu(TutorialAction::CardUpgradeUIClosed);
+    DidInMenu(TutorialAction::CardUpgradeUIClosed);
     Session::Now()->gained.Raise({.xp = xpEarned, .from = star});
   });
 }

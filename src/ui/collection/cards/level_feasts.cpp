@@ -10,6 +10,7 @@
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"

@@ -7,6 +7,7 @@
 #include "catalogue/cards.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"

@@ -7,6 +7,7 @@
 #include "app/screens.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"

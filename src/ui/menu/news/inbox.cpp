@@ -6,6 +6,7 @@
 #include "app/player_model_coordinator.h"
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"

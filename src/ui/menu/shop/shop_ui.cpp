@@ -3,6 +3,7 @@
 #include "app/player_model_coordinator.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/menu/shop/purchases.h"
 #include "webapi/store_requests.h"

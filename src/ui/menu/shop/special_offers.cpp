@@ -6,6 +6,7 @@
 #include "app/screens.h"
 #include "core/texts.h"
 #include "engine/window/window.h"
+#include "shared_data/player/player.h"
 #include "webapi/image_cache.h"
 #include "webapi/store_requests.h"
 

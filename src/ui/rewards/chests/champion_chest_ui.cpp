@@ -2,6 +2,7 @@
 
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/values.h"
 #include "ui/rewards/chests/chest_ui.h"

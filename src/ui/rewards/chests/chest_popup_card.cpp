@@ -3,6 +3,7 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
 

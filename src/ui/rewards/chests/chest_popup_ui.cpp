@@ -8,6 +8,8 @@
 #include "app/parts/scroll_locks.h"
 #include "app/sprite_manager.h"
 #include "session/session.h"
+#include "session/tutorial_actions.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
 #include "ui/rewards/chests/draft_choice_ui.h"
@@ -176,7 +178,7 @@ void ChestPopupUI::CloseUI() {
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
   if (!columns.empty() && choices.back().size() < Picks(columns)) choices.pop_back();
   columns.clear();
-  Session::Now()->DidInMenu(TutorialAction::ChestUnlockUIClosed);
+  DidInMenu(TutorialAction::ChestUnlockUIClosed);
   ShowNextQueuedReward();
   if (!reveal) TellChoices();
 }

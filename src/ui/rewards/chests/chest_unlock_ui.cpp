@@ -5,6 +5,7 @@
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
+#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "ui/kit/buttons.h"
 #include "ui/kit/words.h"

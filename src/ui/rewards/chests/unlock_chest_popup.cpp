@@ -6,6 +6,7 @@
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_popup_card.h"

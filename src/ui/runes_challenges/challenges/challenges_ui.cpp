@@ -6,6 +6,7 @@
 #include "core/texts.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"

@@ -11,6 +11,7 @@
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "replies/clan_payloads.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/meta_ruleset.h"

@@ -1,0 +1,13 @@
+// What the tutorial asks of the screens while it leads the player.
+#pragma once
+
+#include "shared_data/rules/enums.h"
+
+enum class TutorialAction : int;  // tutorial_actions.h
+
+struct TutorialGuide {
+  Tutorial active = Tutorial::None;
+  bool lostSecondMatch = false;
+  bool inBattleHandholding = false;
+  bool delayCardUI = false, delayKingdomBenefitUI = false, delayTimerUI = false;  // parts of the battle's screen
+};
