@@ -1,9 +1,7 @@
 #include "app/local_player_model_coordinator.h"
 
 #include "core/log.h"
-#include "core/record.h"
-#include "shared_data/player/player.h"
-#include "shared_data/rules/meta_ruleset.h"
+#include "shared_data/json.h"
 
 // ---- Stored records
 

@@ -4,10 +4,8 @@
 
 #include "core/assets.h"
 #include "core/files.h"
-#include "core/record.h"
 #include "replies/ruleset_payloads.h"
-#include "shared_data/rules/battle_ruleset.h"
-#include "shared_data/rules/meta_ruleset.h"
+#include "shared_data/json.h"
 
 namespace LocalRulesLoader {
 namespace {
