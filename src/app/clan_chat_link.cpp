@@ -34,7 +34,7 @@ bool PlayerModelCoordinator::MayConnect() const {
 }
 
 void PlayerModelCoordinator::ConnectClanChat() {
-  if (offlineMode) return;
+  if (offlineMode || player->ClanID.empty()) return;
   if (!clanChat) clanChat = std::make_unique<ClanChatConnector>(engine);
   if (MayConnect()) AskForChatToken();
 }

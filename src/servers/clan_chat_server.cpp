@@ -6,8 +6,8 @@
 #include "core/format.h"
 #include "core/log.h"
 #include "engine/time/clock.h"
-#include "servers/donation_rules.h"
 #include "servers/guest.h"
+#include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 
 namespace {

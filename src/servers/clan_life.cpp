@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/log.h"
-#include "servers/donation_rules.h"
+#include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 
 namespace {

@@ -168,6 +168,7 @@ void Populate(WebServer& web) {
     account.bot = true;
     Enter(web, *player, number);
     Dress(web, account, number);
+    BringShields(web, *player, number);
   }
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
 }

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "replies/clan_payloads.h"
-#include "servers/donation_rules.h"
 #include "servers/web_endpoint.h"
+#include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 
 namespace {

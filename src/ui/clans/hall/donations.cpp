@@ -5,6 +5,7 @@
 #include "app/ui_string_utils.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 
@@ -52,21 +53,7 @@ TimeSpan donations::UntilHeMayAsk() {
 int donations::MostAskedFor(Rarity rarity) {
   const Session& session = *Session::Now();
   const ClanRuleset& rules = session.metaRuleset->clanRuleset;
-  const int tier = session.player->PlayerProgress.Tier;
-  switch (rarity) {
-    case Rarity::Common:
-      return ValueAt(rules.commonCardRequestLimitByTier, tier);
-    case Rarity::Uncommon:
-      return ValueAt(rules.uncommonCardRequestLimitByTier, tier);
-    case Rarity::Rare:
-      return ValueAt(rules.rareCardRequestLimitByTier, tier);
-    case Rarity::Heroic:
-      return ValueAt(rules.heroicCardRequestLimitByTier, tier);
-    case Rarity::Titan:
-      return ValueAt(rules.titanCardRequestLimitByTier, tier);
-    default:
-      return 0;
-  }
+  return ValueAt(DonationRuleFor(rarity, rules).mostAskedByTier, session.player->PlayerProgress.Tier);
 }
 
 std::string donations::Left(TimeSpan wait) { return UIStringUtils::TimeStringForSeconds(wait, true, true); }
