@@ -47,8 +47,8 @@ void TellElsewhere() {
 }
 
 void TellBanned(int days) {
-  const std::string text =
-      days == -1 ? Localised("BanPermText", SupportAddress()) : Localised("BanTempText", days, SupportAddress());
+  std::string text = days == -1 ? Localised("BanPermText") : Localised("BanTempText", days);
+  if (const std::string address = SupportAddress(); !address.empty()) text += " " + Localised("BanQuestions", address);
   Ask("BanTitle", text, "Ok", [] {
     if (Session* session = Session::Now()) session->close(SupportAddress());
   });

@@ -81,6 +81,7 @@ TEST(Login, AsksAnewForRulesItCannotRead) {
 }
 
 TEST(Login, TellsWhyAPlayerMayNotComeIn) {
+  const std::string ask = " " + Localised("BanQuestions", "help@x") + "|";
   const struct {
     const char* what;
     int banDays;
@@ -88,9 +89,9 @@ TEST(Login, TellsWhyAPlayerMayNotComeIn) {
     std::string told;
     LoginState state;
   } cases[] = {
-      {"banned for a while", 3, false,
-       "alert " + Localised("BanTitle") + "|" + Localised("BanTempText", 3, "help@x") + "|", LoginState::Banned},
-      {"banned for good", -1, false, "alert " + Localised("BanTitle") + "|" + Localised("BanPermText", "help@x") + "|",
+      {"banned for a while", 3, false, "alert " + Localised("BanTitle") + "|" + Localised("BanTempText", 3) + ask,
+       LoginState::Banned},
+      {"banned for good", -1, false, "alert " + Localised("BanTitle") + "|" + Localised("BanPermText") + ask,
        LoginState::Banned},
       {"on another device", 0, true, "alert " + Localised("AlreadyLoggedInTitle") + "|",
        LoginState::LoggedInDifferentDevice},

@@ -6,10 +6,12 @@
 #include "app/parts/asks.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
+#include "engine/services/services.h"
 #include "replies/game_version.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/ruleset_requests.h"
 #include "webapi/social_requests.h"
 #include "webapi/web_address.h"
 
@@ -22,6 +24,10 @@ void OptionsUI::WhenCreated() {
 }
 
 void OptionsUI::Show() { disabler->Show(); }
+
+int OptionsUI::SupportMessages() const {
+  return SupportAddress().empty() ? 0 : engine.Use<Services>().support->Unread();
+}
 
 Ref<Popup> OptionsUI::Build(Site at) {
   Session& session = *Session::Now();
@@ -62,10 +68,16 @@ Ref<Popup> OptionsUI::Build(Site at) {
   const auto button = [&](int index, int count, float up, const std::string& text, Press press, auto action) {
     const float wide = (600 - 16 * float(count - 1)) / float(count);
     const float x = (float(index) - float(count - 1) / 2) * (wide + 16);
-    AddButton(popup, FromBottom({x, up}, {wide, 84}), text, press)->Does(std::move(action));
+    auto made = AddButton(popup, FromBottom({x, up}, {wide, 84}), text, press);
+    made->Does(std::move(action));
+    return made;
   };
-  button(0, 2, 190, Localised("NewPhone"), Press::Offer, [self] { self->ShowDeviceLinkOptions(); });
-  button(1, 2, 190, Localised("Support"), Press::Offer, [self] { self->SupportClick(); });
+  const bool helps = !SupportAddress().empty();
+  button(0, helps ? 2 : 1, 190, Localised("NewPhone"), Press::Offer, [self] { self->ShowDeviceLinkOptions(); });
+  if (helps) {
+    auto help = button(1, 2, 190, Localised("Support"), Press::Offer, [self] { self->SupportClick(); });
+    AddBadge(help, OnCorner(Anchor::TopRight, {38, 38}, {-8, -8}), SupportMessages());
+  }
   // Only the pages that the rules know.
   struct Page {
     const char* name;
@@ -91,8 +103,7 @@ void OptionsUI::SupportClick() {
   const std::string who = player.DisplayName + " (" + player.PlayerIDHash + ")";
   const std::string subject = "Customer Support Request From: " + who,
                     body = "Player: " + who + " \n" + std::string(50, '-') + "\nPlease describe your issue...\n\n";
-  Open("mailto:" + Session::Now()->metaRuleset->askReviewRuleset.supportEmail +
-       "?subject=" + WebAddress::Escape(subject) + "&body=" + WebAddress::Escape(body));
+  Open("mailto:" + SupportAddress() + "?subject=" + WebAddress::Escape(subject) + "&body=" + WebAddress::Escape(body));
 }
 
 // ---- From one phone to another

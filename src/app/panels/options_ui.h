@@ -8,6 +8,7 @@
 class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
  public:
   void Show();
+  int SupportMessages() const;  // answers to what he has asked
 
  private:
   void WhenCreated() override;

@@ -25,7 +25,7 @@ class NoSocial final : public ISocialService {
 };
 
 class NoAchievements final : public IAchievementService {
-  void Load(std::function<void(bool, std::vector<Achievement>)> done) override { done(false, {}); }
+  void Load(std::function<void(bool, std::vector<AchievementState>)> done) override { done(false, {}); }
   void Advance(const std::string&, int, std::function<void(bool)> done) override { done(false); }
   void Show(std::function<void(int)> closed) override { Missing("achievements"), closed(0); }
 };
@@ -49,6 +49,10 @@ class NoAttribution final : public IAttributionService {
   void Tell(const std::string&) override {}
 };
 
+class NoSupport final : public ISupportService {
+  int Unread() const override { return 0; }
+};
+
 class NoAlerts final : public IAlertService {
   void Show(const Alert& alert, std::function<void(const std::string&)>) override {
     LogWarning("alert: " + alert.title + ": " + alert.text);
@@ -64,6 +68,7 @@ Services::Services(Engine&)
       notifications(std::make_unique<NoNotifications>()),
       store(std::make_unique<NoStore>()),
       attribution(std::make_unique<NoAttribution>()),
+      support(std::make_unique<NoSupport>()),
       alerts(std::make_unique<NoAlerts>()) {}
 
 }  // namespace engine

@@ -33,7 +33,7 @@ class ISocialService {
   virtual void TellEvent(const std::string& name, const std::string& detail) = 0;
 };
 
-struct Achievement {
+struct AchievementState {  // on the platform
   std::string id;
   int steps = 0, stepsNeeded = 0;
   bool complete = false;
@@ -42,7 +42,7 @@ struct Achievement {
 class IAchievementService {
  public:
   virtual ~IAchievementService() = default;
-  virtual void Load(std::function<void(bool good, std::vector<Achievement>)> done) = 0;
+  virtual void Load(std::function<void(bool good, std::vector<AchievementState>)> done) = 0;
   virtual void Advance(const std::string& id, int steps, std::function<void(bool good)> done) = 0;
   virtual void Show(std::function<void(int closedStatus)> closed) = 0;
 };
@@ -76,6 +76,13 @@ class IAttributionService {
   virtual void Tell(const std::string& event) = 0;
 };
 
+// Where players write when they need help.
+class ISupportService {
+ public:
+  virtual ~ISupportService() = default;
+  virtual int Unread() const = 0;  // answers that the player has not read
+};
+
 struct Alert {
   std::string title, text, button, otherButton = {};
 };
@@ -97,6 +104,7 @@ class Services final : public Room {
   std::unique_ptr<INotificationService> notifications;
   std::unique_ptr<IStoreService> store;
   std::unique_ptr<IAttributionService> attribution;
+  std::unique_ptr<ISupportService> support;
   std::unique_ptr<IAlertService> alerts;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/game_master.h"
+#include "app/panels/options_ui.h"
 #include "app/panels/purchase_popups.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/player_model_coordinator.h"
@@ -96,6 +97,7 @@ void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
   parts.newsNotif->count = newsFeed->HasUnread() || Inbox::HasUnread() ? -1 : 0;
+  parts.supportNotif->count = OptionsUI::Now()->SupportMessages() > 0 ? -1 : 0;
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
   if (left.ticks < 0 && !championChestAvailableDisplayed) ShowChampionChest();
   parts.championChestTimeLeft->SetText(UIStringUtils::TimeStringForSeconds(left, true, true));
@@ -282,7 +284,6 @@ void BattleScreenUI::ShowTierUI() { kit::OpenPopup(engine, BuildTierRoad, std::n
 void BattleScreenUI::ShowNewsUI() {
   kit::OpenPopup(engine, BuildNews, newsFeed, WhileAlive([this](const std::string& id) { ViewProfile(id); }));
 }
-void BattleScreenUI::SetSupportNotification(bool shown) { parts.supportNotif->count = shown ? -1 : 0; }
 
 // A new chest takes the first free place.
 VictoryRewardUI::Landing BattleScreenUI::Landing() const {

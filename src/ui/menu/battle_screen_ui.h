@@ -46,7 +46,6 @@ class BattleScreenUI final : public Widget {
   void OpenLeaderboard();
   void ShowTierUI();
   void ShowNewsUI();
-  void SetSupportNotification(bool shown);
 
   VictoryRewardUI::Landing Landing() const;  // of what was won
 
