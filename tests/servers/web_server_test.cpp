@@ -82,6 +82,22 @@ TEST(WebServer, PaysForAndHandsOutChests) {
   EXPECT_FALSE(player.PlayerProgress.CurrentChests[0]);
 }
 
+TEST(WebServer, OpensAClansChestOnceAWeek) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  Clan& clan = s.server.clans["owls"];
+  player.ClanID = clan.id = "owls";
+  s.server.StartClanWeek(clan);
+  EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
+  clan.ClanChestProgress["a"] = s.server.meta.clanRuleset.GetMaxShields();
+  const int gold = player.PlayerProgress.Gold;
+  EXPECT_TRUE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
+  EXPECT_GT(player.PlayerProgress.Gold, gold);
+  player.Mend(s.server.meta);  // as after a start of the servers
+  EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
+}
+
 TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
   ServerStage s;
   const std::string me = s.Login("a");

@@ -26,10 +26,11 @@ void KeepBefore(DateTime latest, std::initializer_list<DateTime*> times) {
 
 void MendTimes(Player& player, const MetaRuleset& rules, DateTime now) {
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
-  KeepBefore(now, {&player.ClanJoinDate, &player.LastClanChestOpenPeriod, &player.Stats.LastLogin,
-                   &player.Stats.NextToLastLogin, &player.SevenDayLog.LastLog});
-  KeepBefore(now + TimeSpan::Days(7), {&player.Stats.NextWeeklyStatReset, &player.Stats.NextClanChestReset,
-                                       &player.NextDonationRequestTime, &player.StoreContents.NextStoreRotation});
+  KeepBefore(
+      now, {&player.ClanJoinDate, &player.Stats.LastLogin, &player.Stats.NextToLastLogin, &player.SevenDayLog.LastLog});
+  KeepBefore(now + TimeSpan::Days(7),
+             {&player.LastClanChestOpenPeriod, &player.Stats.NextWeeklyStatReset, &player.Stats.NextClanChestReset,
+              &player.NextDonationRequestTime, &player.StoreContents.NextStoreRotation});
   KeepBefore(now + TimeSpan::Minutes(chests.FreeChestMinutes), {&player.NextFreeChest});
   KeepBefore(now + TimeSpan::Minutes(chests.ChampionChestMinutes), {&player.NextChampionChest});
   for (auto& slot : player.PlayerProgress.CurrentChests)

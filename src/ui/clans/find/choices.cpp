@@ -86,6 +86,7 @@ Built<Stepper> AddRegion(Site at, const Placement& placement, const Regions& reg
                             0, int(regions.size()) - 1);
   for (const auto& [code, name] : regions) stepper->words.push_back(name);
   stepper->goesRound = true;
+  stepper.AddComponent<SharesLine>();
   LetPick(*stepper, Localised("SelectRegion"));
   return stepper;
 }

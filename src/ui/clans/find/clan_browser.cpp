@@ -179,6 +179,7 @@ void AddFilters(Site sheet, ClanBrowser& browser) {
   const auto add = [&](const char* name) {
     auto stepper = AddStepper(sheet, Across(High, Side), Localised(name), 0, 0, 1);
     stepper->goesRound = true;
+    stepper.AddComponent<SharesLine>();
     return Ref<Stepper>(*stepper);
   };
   const auto named = [](const Ref<Stepper>& stepper, const char* stem, int count) {
