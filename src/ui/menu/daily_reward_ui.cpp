@@ -3,14 +3,18 @@
 #include <algorithm>
 
 #include "app/parts/asks.h"
+#include "app/screens.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
+#include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/popup_frame.h"
 #include "ui/kit/values.h"
 #include "ui/kit/words.h"
+#include "ui/menu/shop/goods.h"
 #include "ui/rewards/gifts/gifts.h"
 #include "webapi/daily_requests.h"
 
@@ -29,7 +33,7 @@ class DailyRewardUI final : public Component {
   Ref<Popup> popup;
   Ref<Rect> days, gifts;
   Ref<PushButton> collect;
-  std::string entry;
+  std::string entry;  // empty: it has been taken
   int day = 0;
 
   void ShowDays(bool taken);
@@ -37,6 +41,8 @@ class DailyRewardUI final : public Component {
  private:
   void WhenCreated() override;
   void Collect();
+  void OfferDeal();
+  void GoToShop();
 };
 
 // ---- How it is laid out
@@ -63,6 +69,18 @@ void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {
   }
   const DateTime now = Now().ClientTimeUTC();
   AddCountdown(panel, FromBottom({0, 46}, {172, 50}), (now.Date() + TimeSpan::Days(1) - now).TotalSeconds());
+}
+
+void AddDeal(Site gifts, const Goods& goods) {
+  auto panel = AddBoard(gifts, Middle({0, 0}, {632, GiftsHigh}));
+  AddGoods(panel, Middle({-180, 0}, goods.card ? Vec2{200, TileHeight(200)} : Vec2{220, 220}), goods);
+  auto words = panel.Add("Words", Middle({120, 0}, {340, 300}));
+  AddText(words, FromTop({0, 40}, {330, 80}), Localised("DailyDealAvailable"), Lines(Title(26, tint::Gold)))->align = {
+      0.5f, 0.5f};
+  AddText(words, FromTop({0, 124}, {330, 44}), goods.name, Title(30));
+  AddText(words, FromTop({0, 170}, {330, 40}), goods.count > 1 ? "x" + Grouped(goods.count) : "", Title(28));
+  AddCountdown(words, FromTop({0, 244}, {220, 54}),
+               (Now().player->StoreContents.NextStoreRotation - Now().ClientTimeUTC()).TotalSeconds());
 }
 
 void AddSeason(Site popup, const Placement& placement) {
@@ -104,7 +122,7 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
 // ---- What it does
 
 void DailyRewardUI::WhenCreated() {
-  Listen(collect->clicked, [this] { Collect(); });
+  Listen(collect->clicked, [this] { entry.empty() ? GoToShop() : Collect(); });
   // A new day has begun, and brought a new gift.
   Listen(Session::Now()->changed, [this] {
     const PlayerInboxEntry* today = TodaysEntry();
@@ -116,7 +134,7 @@ void DailyRewardUI::WhenCreated() {
 
 // Seven of them, today's the last but for the first week.
 void DailyRewardUI::ShowDays(bool taken) {
-  for (Object* old : days->Children()) old->Destroy();
+  days->DestroyChildren();
   constexpr int Shown = 7;
   const int first = std::max(day - Shown + 1, 0);
   days->Make([&](Site row) {
@@ -137,13 +155,35 @@ void DailyRewardUI::ShowDays(bool taken) {
 
 // From now on he may leave: the server's answer may take its time, and what it brings finds him anywhere.
 void DailyRewardUI::Collect() {
-  Asker asker = Asks(*collect, WhileAlive([this] {
-    ShowDays(true);
-    popup->Close();
-  }));
+  Asker asker = Asks(*collect, WhileAlive([this] { OfferDeal(); }));
   asker.from = gifts;
-  popup->closable = true;
+  if (!std::exchange(popup->closable, true))
+    popup->frame->head->Make([this](Site head) {
+      AddCross(head, OnCorner(Anchor::TopRight, {66, 66}, {-30, -6}))->Does([popup = popup] { popup->Close(); });
+    });
   RemoveInboxMessageRequest::Send(entry, std::move(asker));
+}
+
+// The first deal of the shop, which is free, turns over into the gift's place.
+void DailyRewardUI::OfferDeal() {
+  ShowDays(true);
+  entry.clear();
+  const DailyDeal* deal = EntryAt(Now().player->StoreContents.DailyDeals, 0);
+  if (!deal || deal->Purchased || deal->Locked) return popup->Close();
+  Play(ScaleTo(gifts, {0, 1}, 0.15)
+           .Eased(Ease::InQuad)
+           .Call([this, goods = GoodsOf(*deal)] {
+             gifts->DestroyChildren();
+             gifts->Make([&](Site at) { AddDeal(at, goods); });
+             collect->text = Localised("Shop");
+           })
+           .Then(ScaleTo(gifts, 1, 0.25).Eased(Ease::OutBack))
+           .RealTime());
+}
+
+void DailyRewardUI::GoToShop() {
+  popup->Close();
+  if (IMainMenu* menu = IMainMenu::Now()) menu->DoAppNavigation("SHOP:CARDS");
 }
 
 namespace DailyReward {

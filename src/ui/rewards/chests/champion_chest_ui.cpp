@@ -6,6 +6,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/values.h"
 #include "ui/rewards/chests/chest_ui.h"
+#include "ui/rewards/chests/unlock_chest_popup.h"
 #include "webapi/chest_requests.h"
 
 using namespace kit;
@@ -19,6 +20,11 @@ void AddContents(Site board, Vec2 place, const std::string& title, int chest, in
   AddText(panel, FromTop({0, 36}, {240, 40}), title, Title(28, own ? tint::Cream : tint::Muted));
   const float size = own ? 230 : 180;
   AddChest(panel, FromTop({0, 160}, {size, size * 0.92f}), chest);
+  // What is sure to be in it.
+  AddKnob(board, FromTop(place + Vec2{own ? 104.0f : 94, -24}, {64, 64}), "Sign Info")->Does([chest, tier] {
+    Tell(&UnlockChestPopup::Show,
+         UnlockChestPopup::Chest{.name = Localised("Champion_Name"), .id = chest, .tier = tier});
+  });
   float up = 190;
   const auto holds = [&](const char* token, const std::string& text) {
     if (text.empty()) return;

@@ -77,8 +77,10 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
   constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 150, TimeHigh = 78;
-  const float high = Top + (sure.empty() ? 0 : SureHigh) + (bonus.empty() ? 0 : BonusHigh) +
-                     (shown.somethingUnlocking ? TimeHigh : 0) + (opens ? ButtonHigh : 20);
+  constexpr size_t BonusInARow = 3;
+  const float bonusHigh = BonusHigh * float((bonus.size() + BonusInARow - 1) / BonusInARow);
+  const float high = Top + (sure.empty() ? 0 : SureHigh) + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
+                     (opens ? ButtonHigh : 20);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
 
   auto chest = AddChest(popup, FromTop({-146, 170}, {250, 226}), shown.id, shown.tier);
@@ -112,11 +114,13 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
     down += SureHigh;
   }
   if (!bonus.empty()) {
-    auto line = AddSection(popup, down, BonusHigh, Localised("BonusCards"));
-    for (size_t i = 0; i < std::min(bonus.size(), size_t(3)); ++i)
-      AddChestCard(line, FromRight({124 * float(i), 0}, {112, TileHeight(112)}))
+    auto line = AddSection(popup, down, bonusHigh, Localised("BonusCards"));
+    for (size_t i = 0; i < bonus.size(); ++i)
+      AddChestCard(line, FromRight({124 * float(i % BonusInARow),
+                                    (bonusHigh - BonusHigh) / 2 - BonusHigh * float(i / BonusInARow)},
+                                   {112, TileHeight(112)}))
           ->Initialize(bonus[i].CardId, bonus[i].CardQuantity, bonus[i].IntChance);
-    down += BonusHigh;
+    down += bonusHigh;
   }
   if (shown.somethingUnlocking) {
     auto left = AddAmount(popup, FromTop({0, down + 26}, {260, 52}), "Hourglass", InWords(shown.timeLeft()));
