@@ -11,6 +11,7 @@
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
+#include "ui/menu/shop/purchases.h"
 #include "webapi/session_requests.h"
 
 namespace {
@@ -31,6 +32,35 @@ struct HomeGame {
   HomeRealm home;
   Driver game;
 };
+
+TEST(Home, SellsADealOnceAndNoneThatIsOver) {
+  const TemporaryFolder folder;
+  HomeGame me(folder.path);
+  ASSERT_TRUE(me.WaitFor([&] { return me.game.Seen("Login") != nullptr; }, 60));
+  SetPlayerNameWebRequest::Send("Wren", {});
+  ASSERT_TRUE(me.MenuReady());
+  Session& session = *Session::Now();
+  const auto store = [&]() -> StoreContents& { return session.player->StoreContents; };
+  ASSERT_TRUE(me.WaitFor([&] { return !store().DailyDeals.empty(); }, 60));
+  Engine& engine = me.game.client.engine;
+  const auto isOpen = [&] { return bool(kit::TopPopup(engine)); };
+
+  const DateTime end = store().NextStoreRotation;
+  OpenDeal(engine, 1);
+  EXPECT_TRUE(isOpen());
+  store().NextStoreRotation = session.ClientTimeUTC() + TimeSpan::Seconds(3.5);
+  EXPECT_TRUE(me.WaitFor([&] { return !isOpen(); }, 3)) << "before it is over";
+  OpenDeal(engine, 1);
+  EXPECT_FALSE(isOpen());
+  store().NextStoreRotation = end;
+
+  const int gold = session.player->PlayerProgress.Gold, price = store().DailyDeals[0].Price;
+  OpenDeal(engine, 0), me.game.Run(0.5);
+  me.game.Tap("Buy"), me.game.Tap("Buy");
+  EXPECT_TRUE(me.WaitFor([&] { return store().DailyDeals[0].Purchased && !isOpen(); }, 60));
+  me.WaitFor([] { return false; }, 0.5);  // a second answer would come now
+  EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
+}
 
 TEST(Home, HasOpponentsAndRemembers) {
   const TemporaryFolder folder;

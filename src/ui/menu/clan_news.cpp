@@ -1,7 +1,5 @@
 #include "ui/menu/clan_news.h"
 
-#include "app/parts/animated.h"
-#include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
@@ -28,19 +26,5 @@ void ClanNews::Refresh() {
   menu->footer->News(Tab::Clan).count = store.GetInt("UnreadClanMessages");
 
   if (mayEnter && IsThere()) store.Set("ClanScreenSeen", 1);
-  const bool calls = mayEnter && !session.offlineMode && store.GetInt("ClanScreenSeen") == 0;
-  if (!calls && callout) callout->Destroy();
-  if (!calls || callout) return;
-  callout = menu->rect.Make([](Site at) {
-    constexpr float OverItsPlace = (float(Tab::Clan) + 0.5f) / 5;
-    auto sign = AddPlate(at,
-                         {.anchor = {{OverItsPlace, 0}, {OverItsPlace, 0}},
-                          .size = {240, 56},
-                          .position = {0, FooterHeight + 34},
-                          .pivot = Pivot::Center},
-                         Paper());
-    AddText(sign, All({14, 14, 0, 2}), Localised("ClanCallout"), Inked(22));
-    sign.AddComponent<UIBouncer>()->bounceHeight = 8;
-    return Ref<Rect>(sign);
-  });
+  callout.Show(*menu, mayEnter && !session.offlineMode && store.GetInt("ClanScreenSeen") == 0);
 }

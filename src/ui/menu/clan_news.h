@@ -2,7 +2,7 @@
 // once, a few words over the footer.
 #pragma once
 
-#include "ui/kit/page.h"
+#include "ui/menu/callout.h"
 
 class ClanNews final : public Component {
  public:
@@ -13,5 +13,5 @@ class ClanNews final : public Component {
   void Refresh();
   bool IsThere() const { return menu->pager->PageIndex() == int(kit::Tab::Clan); }
   Ref<kit::Menu> menu;
-  Ref<Rect> callout;
+  Callout callout{kit::Tab::Clan, "ClanCallout", false};
 };

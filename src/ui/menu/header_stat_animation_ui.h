@@ -18,8 +18,8 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   bool ExperienceArrives() const { return !xpDiffs.empty(); }
 
   // Gains that a screen will still show: until then they are not counted. What was not added is not removed.
-  void AddGoldDiff(int diff) { AddDiff({kit::Currency::Gold, diff}); }
-  void RemoveGoldDiff(int diff) { RemoveDiff({kit::Currency::Gold, diff}); }
+  void AddDiff(kit::Price diff);
+  void RemoveDiff(kit::Price diff);
   void AddXPDiff(int diff) { xpDiffs.push_back(diff); }
 
   std::string XpText() const;  // "Level 3: 40 of 100 experience"
@@ -32,8 +32,6 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   };
   Experience Shown() const;
   void ShowVictoryPoints(int points);
-  void AddDiff(kit::Price diff);
-  void RemoveDiff(kit::Price diff);
   void StartXpFillflashSequence();
   void FlyXp(int amount, Vec2 from);
   void LiftMedal();

@@ -26,6 +26,7 @@
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/clan_news.h"
 #include "ui/menu/header_stat_animation_ui.h"
+#include "ui/menu/page_news.h"
 #include "ui/menu/shop/shop_ui.h"
 #include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
@@ -64,13 +65,14 @@ Routine MainMenuUI::InitializeMenuUI() {
   Listen(session.lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems); });
   Listen(session.says, [this](const std::string& text) { kit::Say(engine, text); });
   Listen(session.gained, &MainMenuUI::HandOut);
-  Listen(session.changed, [this] { headerUI->RefreshHeaderStats(), RefreshPillState(); });
+  Listen(session.changed, [this] { headerUI->RefreshHeaderStats(); });
   infoPanel = object.AddComponent<InfoPanelUI>();
   object.AddComponent<UnlockChestPopup>();
   object.AddComponent<RuneSelectionUI>();
   object.AddComponent<ChampionChestUI>();
   chestPopup = object.AddComponent<ChestPopupUI>();
   if (!session.offlineMode) offers = object.AddComponent<SpecialOffers>();
+  object.AddComponent<PageNews>(menu);
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
   object.AddComponent<ClanNews>(menu);
@@ -82,7 +84,6 @@ Routine MainMenuUI::InitializeMenuUI() {
   });
   Listen(object.AddComponent<kit::BackKey>()->pressed, [this] { AskWhetherToClose(); });
   headerUI->RefreshHeaderStats();
-  RefreshPillState();
   BuildPage(Tab::Battle);
   BuildPage(currentTierPage);
   if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
@@ -200,7 +201,6 @@ void MainMenuUI::OnCanvasScrollComplete(int page) {
   if (shop && left == Tab::Shop) shop->ResetUI();
   if (shop && lastPage == Tab::Shop) shop->OnScrollToComplete();
   infoPanel->OnClosePress();
-  RefreshPillState();
 }
 
 void MainMenuUI::DoAppNavigation(std::string_view location) {
@@ -264,12 +264,6 @@ void MainMenuUI::AskWhetherToClose() {
                                 .secondary = {Localised("No")}});
 }
 
-// ---- What it shows
-
-void MainMenuUI::RefreshPillState() {
-  menu->footer->News(Tab::Decks).count = CardsThatCanGrow(CardType::Spell) + CardsThatCanGrow(CardType::Troop);
-}
-
 // ---- What the player gains
 
 // Currencies fly into the header; then cards and chests are revealed. Between them the menu stays where it is.
@@ -277,7 +271,12 @@ void MainMenuUI::HandOut(const Gain& gain) {
   if (!rect.Active()) return cameMeanwhile.push_back(gain);  // he fights, and shall see it
   const bool holds = gain.Flies() && gain.Reveals();
   if (holds) HoldMenu(true);
-  headerUI->AnimateRewards(gain, [this, gain, holds] {
+  // What lies in its chests is no part of what flies.
+  const std::array inside{kit::Price{kit::Currency::Gold, gain.GoldInAll() - gain.gold},
+                          kit::Price{kit::Currency::Gems, gain.GemsInAll() - gain.gems}};
+  for (const kit::Price& part : inside) headerUI->AddDiff(part);
+  headerUI->AnimateRewards(gain, [this, gain, holds, inside] {
+    for (const kit::Price& part : inside) headerUI->RemoveDiff(part);
     if (holds) HoldMenu(false);
     chestPopup->QueueRewards(gain);
   });

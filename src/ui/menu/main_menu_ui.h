@@ -37,7 +37,6 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void DoAppNavigation(std::string_view location) override;
   void OnMenuSceneActivated(bool isFirstActivation) override;
   void SetShown(bool shown) override;
-  void RefreshPillState();  // the badges of the pages
   void HandOut(const Gain& gain);
 
  private:

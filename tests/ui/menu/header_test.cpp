@@ -33,9 +33,9 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
   EXPECT_TRUE(ended);
 
   for (const int shown : {70, 80}) {  // what a screen still has to show; 80 was never announced
-    client.stats->AddGoldDiff(70), client.Run(1);
+    client.stats->AddDiff({kit::Currency::Gold, 70}), client.Run(1);
     EXPECT_EQ(client.Gold(), 1230);
-    client.stats->RemoveGoldDiff(shown), client.Run(1);
+    client.stats->RemoveDiff({kit::Currency::Gold, shown}), client.Run(1);
     EXPECT_EQ(client.Gold(), shown == 70 ? 1300 : 1230);
   }
 

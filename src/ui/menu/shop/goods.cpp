@@ -42,6 +42,7 @@ void TellCard(const DailyDeal& deal, Goods& goods) {
     return void(goods.token = "Wild card " + std::to_string(int(rule->Rarity)));
   goods.card = deal.CardId;
   goods.owned = SpriteManager::StateOf(Mine(), deal.CardId);
+  goods.owned.boost = 0;  // its mark would lie under the number of cards
   if (goods.owned.found != Found::Owned) goods.owned = {.found = Found::Owned, .level = 1, .isNew = true};
 }
 

@@ -1,0 +1,42 @@
+#include "ui/menu/callout.h"
+
+#include "app/parts/animated.h"
+#include "core/texts.h"
+
+using namespace kit;
+
+// The words stand on the home page only: elsewhere they would lie over what is there.
+void Callout::Show(Menu& menu, bool shown) {
+  if (shown != Shown()) Make(menu, shown);
+  if (sign) sign->SetActive(menu.pager->PageIndex() == int(Tab::Battle));
+}
+
+void Callout::Make(Menu& menu, bool shown) {
+  if (!shown) {
+    sign->Destroy();
+    if (gold) gold->Destroy();
+    return;
+  }
+  sign = menu.rect.Make([this](Site at) {
+    const float place = (float(tab) + 0.5f) / 5, wide = SizeOf(at->engine, Localised(textKey), Inked(22)).x + 32;
+    // The outermost ones keep to the sides of the screen.
+    auto paper = AddPlate(at,
+                          {.anchor = {{place, 0}, {place, 0}},
+                           .size = {wide, 56},
+                           .position = {tab == Tab::Shop         ? wide / 2 - 64
+                                        : tab == Tab::Challenges ? 64 - wide / 2
+                                                                 : 0,
+                                        FooterHeight + 34},
+                           .pivot = Pivot::Center},
+                          Paper());
+    AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(22));
+    paper.AddComponent<UIBouncer>()->bounceHeight = 8;
+    return Ref<Rect>(paper);
+  });
+  if (!golden) return;
+  gold = menu.footer->entries[size_t(tab)].place->Make([](Site at) {
+    return Ref<Rect>(
+        AddPlate(at, Middle({0, -2}, {134, 106}), Framed(Rgb(0xFFE27A), Rgb(0xDD8A2E), {18, 4, false, 6}, 4)));
+  });
+  gold->SetOrder(0);
+}

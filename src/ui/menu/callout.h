@@ -1,0 +1,18 @@
+// Draws the player to a page: a few words hop over its entry in the footer, which may lie on gold.
+#pragma once
+
+#include "ui/kit/page.h"
+
+class Callout {
+ public:
+  Callout(kit::Tab tab, const char* textKey, bool golden) : tab(tab), textKey(textKey), golden(golden) {}
+  void Show(kit::Menu& menu, bool shown);
+
+ private:
+  bool Shown() const { return bool(sign); }
+  void Make(kit::Menu& menu, bool shown);
+  kit::Tab tab;
+  const char* textKey;
+  bool golden;
+  Ref<Rect> sign, gold;
+};

@@ -1,0 +1,57 @@
+#include "ui/menu/page_news.h"
+
+#include <set>
+
+#include "core/record.h"
+#include "replies/ruleset_payloads.h"
+#include "session/session.h"
+#include "ui/collection/decks/deck_building_ui.h"
+#include "ui/menu/shop/special_offers.h"
+
+using kit::Tab;
+
+void PageNews::WhenCreated() {
+  Listen(Session::Now()->changed, &PageNews::Refresh);
+  Listen(menu->pager->turned, [this](int) { Refresh(); });
+  if (SpecialOffers* offers = SpecialOffers::Now()) Listen(offers->changed, &PageNews::Refresh);
+  Refresh();
+}
+
+void PageNews::Refresh() {
+  menu->footer->News(Tab::Decks).count = CardsThatCanGrow(CardType::Spell) + CardsThatCanGrow(CardType::Troop);
+  if (Session::Now()->offlineMode) return;
+  RefreshShop();
+  RefreshChallenges();
+}
+
+void PageNews::RefreshShop() {
+  const Session& session = *Session::Now();
+  Preferences& store = session.TheStore();
+  const int rotation = session.player->StoreContents.RotationCount;
+  if (IsAt(Tab::Shop)) store.Set("StoreRotation", rotation);
+  bool calls = false;
+  for (const SpecialOffers::Shown& shown : SpecialOffers::Now()->shown) {
+    const std::string key = "LastSpecialOfferStore_" + shown.offer.Track;
+    if (shown.offer.Promo != CurrentOffer::PromoMode::Tab || store.GetText(key) == shown.offer.Offer) continue;
+    IsAt(Tab::Shop) ? store.Set(key, std::string(shown.offer.Offer)) : void(calls = true);
+  }
+  specialShopOffer.Show(*menu, calls);
+  menu->footer->News(Tab::Shop).count = !calls && store.GetInt("StoreRotation") != rotation;
+}
+
+void PageNews::RefreshChallenges() {
+  const Session& session = *Session::Now();
+  if (!session.currentChallenges) return;
+  const DateTime now = session.ClientTimeUTC();
+  std::vector<std::string> running;
+  for (const ChallengeRule& challenge : session.currentChallenges->Challenges)
+    if (!challenge.isStandard && challenge.StartDate <= now && now <= challenge.EndDate)
+      running.push_back(challenge.Id);
+  constexpr const char* Key = "LastSeenChallenges";
+  if (IsAt(Tab::Challenges)) session.TheStore().Set(Key, WriteJson(running));
+  Read<std::vector<std::string>> seen{std::string_view(session.TheStore().GetText(Key, "[]"))};
+  const bool isNew = std::ranges::any_of(
+      running, [&](const std::string& id) { return !seen || std::ranges::find(*seen, id) == seen->end(); });
+  specialChallenge.Show(*menu,
+                        isNew && session.player->PlayerProgress.Level >= session.currentChallenges->minPlayerLevel);
+}
