@@ -5,6 +5,7 @@
 #include "core/record.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/menu/shop/special_offers.h"
 

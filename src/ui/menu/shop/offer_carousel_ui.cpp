@@ -93,7 +93,7 @@ void OfferCarouselUI::Show() {
   rect.Make([&](Site at) {
     auto all = at.Add("Offers", All());
     inside = all;
-    auto strip = all.Add<Pager>("Strip", All({0, 0, 0, 24}));
+    auto strip = all.Add<Pager>("Strip", All({0, 0, 0, ids.size() > 1 ? 24.0f : 0}));
     strip.AddComponent<Mask>();
     pager = strip;
     pager->endless = ids.size() > 1, pager->locked = ids.size() < 2, pager->turnTime = 0.8f;
@@ -106,7 +106,9 @@ void OfferCarouselUI::Show() {
     dots = all.Add("Dots", FromBottom({0, 8}, {300, 20}));
   });
   dotsShown = -1;
-  growing = Play(Change(rect, &Rect::size, Vec2{rect.size.x, high + 40}, 0.5).Eased(Ease::OutBack).RealTime());
+  growing = Play(Change(rect, &Rect::size, Vec2{rect.size.x, high + (ids.size() > 1 ? 36.0f : 8.0f)}, 0.5)
+                     .Eased(Ease::OutBack)
+                     .RealTime());
 }
 
 void OfferCarouselUI::EachFrame() {

@@ -21,6 +21,15 @@ std::vector<Ref<ShopTile>> AddTiles(Site page, size_t count) {
   return tiles;
 }
 
+// On a wide screen it stands beside the next one.
+Built<Flow> AddSection(Site page) {
+  Placement place = Across(0, 0);
+  place.fitsHeight = true;
+  auto section = AddFlow(page, place);
+  section.AddComponent<SharesLine>();
+  return section;
+}
+
 // Gems are never sold: they are won.
 void AddWayToGems(Site page, const char* token, const char* name, int most, Tab leadsTo) {
   auto row = AddRow(page, Across(88));
@@ -66,10 +75,13 @@ Ref<ShopUI> BuildShop(Site at) {
   parts.shopResetTimer = AddCountdown(deals, FromRight({0, 8}, {230, 46}), 0);
   parts.deals = AddTiles(page, rules.StoreRules.DailyDealSlotRules.size());
 
-  parts.chestsHeading = AddHeading(page, Localised("Chests"));
-  parts.chests = AddTiles(page, ChestsForSale().size());
-  parts.goldHeading = AddHeading(page, Localised("Gold"));
-  parts.gold = AddTiles(page, rules.StoreRules.GoldItems.size());
+  auto chests = AddSection(page), gold = AddSection(page);
+  AddHeading(chests, Localised("Chests"));
+  parts.chestsHeading = chests;
+  parts.chests = AddTiles(chests, ChestsForSale().size());
+  AddHeading(gold, Localised("Gold"));
+  parts.goldHeading = gold;
+  parts.gold = AddTiles(gold, rules.StoreRules.GoldItems.size());
   parts.gemsHeading = AddHeading(page, Localised("WinGems"));
   AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay(rules), Tab::Battle);
   AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge(), Tab::Challenges);
