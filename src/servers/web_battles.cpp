@@ -302,6 +302,7 @@ void WebServer::Settle(const std::string& guid, BattleLog log) {
     if (match.bracket == "friendly") continue;
     if (match.bracket.starts_with(ChallengeBracket)) {
       if (won != 0) CountForChallenge(*this, player, won > 0, reward);
+      if (!account.bot) RewardDestruction(*this, player, reward);
       continue;
     }
     const int before = player.PlayerProgress.VictoryPoints;

@@ -237,10 +237,14 @@ void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
 
 // What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.
 void MainMenuUI::BringHome() {
-  const bool challenge = Session::Now()->battle.kind == BattleKind::Challenge;
+  // One that he has come back to after a restart counts for his challenge, too.
+  const ChallengeState &before = Session::Now()->Seen().ChallengeState, &now = Session::Now()->player->ChallengeState;
+  const bool challenge = Session::Now()->battle.kind == BattleKind::Challenge || before.Wins != now.Wins ||
+                         before.Losses != now.Losses;
   if (challenge) {
     BuildPage(Tab::Challenges);
-    menu->pager->JumpTo(int(Tab::Challenges));
+    currentTierPage = Tab::Challenges;
+    menu->pager->JumpTo(int(currentTierPage));
     challenges->ShowProgress();
   }
   VictoryRewardUI* rewards = VictoryRewardUI::Now();

@@ -26,7 +26,8 @@ std::vector<Rule> Offered() {
   if (!Now().currentChallenges) return offered;
   const DateTime now = Now().ClientTimeUTC();
   for (const ChallengeRule& rule : Now().currentChallenges->Challenges)
-    if (now <= rule.EndDate && (now >= rule.StartDate || now >= rule.DisplayUpcomingStart))
+    if (rule.Id == Now().player->ChallengeState.id ||
+        (now <= rule.EndDate && (now >= rule.StartDate || now >= rule.DisplayUpcomingStart)))
       offered.push_back(Keep(rule));
   return offered;
 }
@@ -41,10 +42,10 @@ Rule Joined() {
 std::string Name(const ChallengeRule& rule) { return rule.GetDisplayName(Texts::Instance().Language()); }
 
 bool IsFree(const ChallengeRule& rule) {
-  if (!rule.FirstEntryFree) return rule.GemEntryFee == 0;
   const auto& entries = Now().player->ChallengeHistory.ChallengeEntryCount;
   const auto count = entries.find(rule.Id);
-  return rule.GemEntryFee == 0 || count == entries.end() || count->second == 0;
+  const bool first = count == entries.end() || count->second == 0;
+  return rule.GemEntryFee == 0 || (rule.FirstEntryFree && first);
 }
 
 bool HasBegun(const ChallengeRule& rule) { return Now().ClientTimeUTC() >= rule.StartDate; }
@@ -91,6 +92,7 @@ void ChallengeClock::EachFrame() {
 
 void ChallengeClock::Write() {
   const DateTime now = Session::Now()->ClientTimeUTC();
+  if (now > end) return rect.SetActive(false);
   const bool begun = now >= start;
   const std::string left = UIStringUtils::TimeStringForSeconds((begun ? end : start) - now, true, true);
   label->SetText(inWords ? Localised(begun ? "EndsIn" : "StartsIn", left) : left);

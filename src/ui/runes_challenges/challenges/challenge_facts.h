@@ -14,7 +14,7 @@ namespace Challenges {
 
 using Rule = std::shared_ptr<const ChallengeRule>;  // stays readable when newer rules arrive
 
-std::vector<Rule> Offered();  // those that are announced or open now
+std::vector<Rule> Offered();  // those that are announced or open now, and the one that he is in
 Rule Joined();                // the one that he is in; null: none, or one that no rule knows any more
 
 std::string Name(const ChallengeRule& rule);

@@ -4,6 +4,7 @@
 
 #include "app/parts/asks.h"
 #include "app/parts/scroll_locks.h"
+#include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -31,7 +32,8 @@ void ChallengeProgressUI::Refresh() {
   if (Moves()) return;  // it looks again at its end
   const ChallengeState now = Session::Now()->Seen().ChallengeState;
   if (now.id != rule->Id) return;
-  const bool goesOn = !std::exchange(comes, false) && now.id == shown.id;
+  const IMainMenu* menu = IMainMenu::Now();
+  const bool goesOn = now.id == shown.id && menu && menu->currentTierPage == Tab::Challenges;
   if (goesOn && now.Wins == shown.Wins + 1) return Move(Win());
   if (goesOn && now.Losses == shown.Losses + 1 && size_t(now.Losses) <= parts.losses.size()) return Move(Lose());
   shown = now;
@@ -79,6 +81,7 @@ void ChallengeProgressUI::Draw() {
     step.button->press = taken ? Press::More : waits ? Press::Call : Press::Quiet;
   }
   parts.next->object.SetActive(!over);
+  parts.amounts->position.y = over ? 2 : 20;
   parts.over->object.SetActive(over);
   if (parts.clock) parts.clock->object.SetActive(!over && session.ClientTimeUTC() < rule->EndDate);
   parts.glow->object.SetActive(over);
@@ -162,32 +165,38 @@ namespace {
 
 using Parts = ChallengeProgressUI::Parts;
 
-void AddPrizeOf(Site room, const ChallengeRule& rule, Parts& parts) {
-  auto prize = room.Add("Prize", FromTop({0, 300}, {720, 600}));
-  PlaceOnWide(*prize, FromTop({-356, 300}, {720, 600}));
-  AddNamePlate(prize, FromTop({0, 48}, {620, 60}), Challenges::Name(rule));
-  if (!rule.isStandard) parts.clock = AddChallengeClock(prize, FromTop({0, 106}, {260, 40}), rule, true);
-  parts.over = AddText(prize, FromTop({0, 106}, {400, 40}), Localised("ChallengeOver"), Title(24, tint::Gold));
+void AddHead(Site room, const ChallengeRule& rule, Parts& parts) {
+  auto head = room.Add("Head", FromTop({0, 64}, {720, 128}));
+  PlaceOnWide(*head, FromTop({-356, 64}, {720, 128}));
+  AddNamePlate(head, FromTop({0, 44}, {620, 60}), Challenges::Name(rule));
+  if (!rule.isStandard) parts.clock = AddChallengeClock(head, FromTop({0, 100}, {260, 40}), rule, true);
+  parts.over = AddText(head, FromTop({0, 100}, {400, 40}), Localised("ChallengeOver"), Title(24, tint::Gold));
+}
 
-  parts.glow = AddPlate(prize, FromTop({0, 290}, {420, 380}), MakePlate(Glow(Rgb(0xFFC860, 0.55f), 150, 120, {110})));
+void AddPrizeOf(Site room, const ChallengeRule& rule, Parts& parts) {
+  auto prize = room.Add("Prize", Middle({0, 157}, {720, 400}));  // between the head and the way
+  PlaceOnWide(*prize, FromTop({-356, 346}, {720, 400}));
+  parts.glow = AddPlate(prize, FromTop({0, 136}, {420, 340}), MakePlate(Glow(Rgb(0xFFC860, 0.55f), 150, 120, {110})));
   auto chest =
-      AddPicture(prize, FromTop({0, 290}, {330, 310}), Token(SpriteManager::ChestToken(Challenges::ChestId(rule))));
+      AddPicture(prize, FromTop({0, 136}, {310, 284}), Token(SpriteManager::ChestToken(Challenges::ChestId(rule))));
   parts.chest = chest->rect;
 
   auto gains = prize.Add("Gains", All());
   parts.gains = gains.AddComponent<Fade>();
-  auto shields = AddPicture(gains, FromTop({-268, 250}, {96, 96}), Token("Armour"));
+  auto shields = AddPicture(gains, FromTop({-268, 130}, {96, 96}), Token("Armour"));
   parts.shieldPlace = shields->rect;
-  parts.shields = AddMeter(gains, FromTop({-268, 318}, {130, 34}), 0, 1);
-  auto points = AddPicture(gains, FromTop({268, 250}, {96, 96}), Token("Rune points"));
+  parts.shields = AddMeter(gains, FromTop({-268, 200}, {130, 34}), 0, 1);
+  auto points = AddPicture(gains, FromTop({268, 130}, {96, 96}), Token("Rune points"));
   parts.runePointPlace = points->rect;
-  parts.runePoints = AddCounter(gains, FromTop({268, 318}, {130, 34}), 0, Title(28));
+  parts.runePoints = AddCounter(gains, FromTop({268, 200}, {130, 34}), 0, Title(28));
 
-  auto board = AddBoard(prize, FromTop({0, 520}, {620, 126}), 24);
-  parts.gold = AddCounter(board, Middle({-76, 20}, {170, 50}), 0, Left(Title(38)));
-  AddPicture(board, Middle({-196, 20}, {56, 56}), Token("Coin"));
-  parts.cards = AddCounter(board, Middle({176, 20}, {140, 50}), 0, Left(Title(38)));
-  AddPicture(board, Middle({70, 20}, {60, 60}), Token("Cards"));
+  auto board = AddBoard(prize, FromBottom({0, 66}, {620, 126}), 24);
+  auto amounts = board.Add("Amounts", All());
+  parts.amounts = amounts;
+  parts.gold = AddCounter(amounts, Middle({-76, 0}, {170, 50}), 0, Left(Title(38)));
+  AddPicture(amounts, Middle({-196, 0}, {56, 56}), Token("Coin"));
+  parts.cards = AddCounter(amounts, Middle({176, 0}, {140, 50}), 0, Left(Title(38)));
+  AddPicture(amounts, Middle({70, 0}, {60, 60}), Token("Cards"));
   parts.next = AddText(board, FromBottom({0, 30}, {580, 32}),
                        Localised("ChallengeNextWin", Grouped(rule.ChestContents.GoldMinPerTier),
                                  Grouped(rule.ChestContents.CardCountPerTier)),
@@ -231,26 +240,27 @@ Ref<ChallengeProgressUI> BuildChallengeProgress(Site page, const Challenges::Rul
   all->rule = rule;
   AddWall(all);
   auto room = all.Add("Room", All({0, 0, HeaderHeight, FooterHeight}));
+  AddHead(room, *rule, parts);
   AddPrizeOf(room, *rule, parts);
-  auto way = room.Add("Way", FromBottom({0, 250}, {720, 500}));
-  PlaceOnWide(*way, FromBottom({356, 290}, {720, 500}));
+  auto way = room.Add("Way", FromBottom({0, 220}, {720, 440}));
+  PlaceOnWide(*way, Middle({356, 0}, {720, 440}));
   AddTrack(way, *rule, parts);
 
-  auto back = AddKnob(way, FromBottom({-288, 112}, {92, 92}), "Sign Left");
+  auto back = AddKnob(way, FromBottom({-288, 96}, {92, 92}), "Sign Left");
   back->rect.name = "Back to the list";
   back->Does([] { Tell(&ChallengesUI::ShowList); });
   parts.back = back;
-  auto info = AddKnob(way, FromBottom({288, 112}, {92, 92}), "Sign Find");
+  auto info = AddKnob(way, FromBottom({288, 96}, {92, 92}), "Sign Find");
   info->rect.name = "About the challenge";
   info->Does([self] { OpenPopup(self->engine, BuildChallengeInfo, self->rule); });
   parts.info = info;
-  auto battle = AddButton(way, FromBottom({0, 112}, {436, 120}), Localised("Battle"), Press::Call, Token("Swords"));
+  auto battle = AddButton(way, FromBottom({0, 96}, {436, 120}), Localised("Battle"), Press::Call, Token("Swords"));
   battle->rect.name = "Challenge battle";
   battle->Does([self] {
     if (ChallengesUI* page = ChallengesUI::Now()) page->fights.Raise(self->parts.battle->rect, self->rule->allowRune);
   });
   parts.battle = battle;
-  auto open = AddButton(way, FromBottom({0, 112}, {480, 120}), Localised("OpenChest"), Press::Call);
+  auto open = AddButton(way, FromBottom({0, 96}, {480, 120}), Localised("OpenChest"), Press::Call);
   open->rect.name = "Open the challenge chest";
   open->Does([self] { self->OpenChest(); });
   parts.open = open;

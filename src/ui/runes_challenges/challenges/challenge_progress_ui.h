@@ -14,7 +14,7 @@ class ChallengeProgressUI final : public Widget {
     Ref<kit::PushButton> button;
   };
   struct Parts {
-    Ref<Rect> chest;
+    Ref<Rect> chest, amounts;
     Ref<Image> glow;
     Ref<kit::Counter> gold, cards;
     Ref<Label> next, wins, over;
@@ -49,7 +49,6 @@ class ChallengeProgressUI final : public Widget {
   int GoldNow() const, CardsNow() const;
 
   ChallengeState shown;
-  bool comes = true;  // the first look at it
   Tween moving;
 };
 

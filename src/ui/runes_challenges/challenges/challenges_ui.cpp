@@ -171,7 +171,7 @@ void ChallengesUI::LookInto(const Challenges::Prize& prize) {
 // ---- How it is laid out
 
 Ref<ChallengesUI> BuildChallenges(Site page) {
-  auto all = page.Add<ChallengesUI>("Challenges", All());
+  auto all = page.Add<ChallengesUI>("Challenge page", All());
   auto listPage = all.Add("List", All());
   all->listPage = listPage;
   all->list = AddPage(listPage, 16);
