@@ -6,6 +6,7 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "ui/kit/cards.h"
 #include "ui/kit/words.h"
 #include "ui/runes_challenges/challenges/challenges_ui.h"
