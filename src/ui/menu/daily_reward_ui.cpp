@@ -14,6 +14,7 @@
 #include "ui/kit/popup_frame.h"
 #include "ui/kit/values.h"
 #include "ui/kit/words.h"
+#include "ui/menu/boards/ranking_progress_ui.h"
 #include "ui/menu/shop/goods.h"
 #include "ui/rewards/gifts/gifts.h"
 #include "webapi/daily_requests.h"
@@ -22,7 +23,7 @@ using namespace kit;
 
 namespace {
 
-constexpr Vec2 Board{692, 850};
+constexpr Vec2 Board{692, 1026};
 constexpr float GiftsDown = 350, GiftsHigh = 390;
 
 const Session& Now() { return *Session::Now(); }
@@ -109,6 +110,7 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
     AddTomorrow(gifts,
                 GiftsOf(rewards[size_t(std::clamp(entry.DayAward + 1, 0, int(rewards.size()) - 1))], tier ? *tier : 0));
   AddSeason(popup, FromTop({0, 602}, {636, 76}));
+  AddRankingProgress(popup, FromTop({0, 738}, {636, 164}));
   auto self = popup.AddComponent<DailyRewardUI>();
   self->popup = popup, self->days = days, self->gifts = gifts;
   self->entry = entry.id, self->day = entry.DayAward;

@@ -21,10 +21,11 @@ void AddContents(Site board, Vec2 place, const std::string& title, int chest, in
   const float size = own ? 230 : 180;
   AddChest(panel, FromTop({0, 160}, {size, size * 0.92f}), chest);
   // What is sure to be in it.
-  AddKnob(board, FromTop(place + Vec2{own ? 104.0f : 94, -24}, {64, 64}), "Sign Info")->Does([chest, tier] {
-    Tell(&UnlockChestPopup::Show,
-         UnlockChestPopup::Chest{.name = Localised("Champion_Name"), .id = chest, .tier = tier});
-  });
+  AddKnob(board, FromTop(place + Vec2{own ? 104.0f : 94, own ? -208.0f : -196}, {64, 64}), "Sign Info")
+      ->Does([chest, tier] {
+        Tell(&UnlockChestPopup::Show,
+             UnlockChestPopup::Chest{.name = Localised("Champion_Name"), .id = chest, .tier = tier});
+      });
   float up = 190;
   const auto holds = [&](const char* token, const std::string& text) {
     if (text.empty()) return;
