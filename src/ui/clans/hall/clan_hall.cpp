@@ -101,7 +101,8 @@ void AddHead(Site at, const Ref<ClanPage>& root) {
   auto line = AddValue(board, FromLeft({144, -4}, {330, 36}), "Cup", "0", Title(23, tint::Gold), 0);
   head->score = line->rect.FindBelow<Label>();
   head->rank = AddText(line, {}, "", Title(22)), head->change = AddText(line, {}, "", Title(20, tint::Gain));
-  head->here = AddText(board, FromLeft({144, -42}, {330, 28}), "", Left(Words(21, tint::Muted)));
+  AddPlate(board, FromLeft({148, -42}, {16, 16}), Flat(Rgb(0x7CE0B0), 8));
+  head->here = AddText(board, FromLeft({174, -42}, {300, 28}), "", Left(Words(21, tint::Muted)));
   auto chest = board.Add("Chest", FromRight({122, 0}, {98, 98}));
   head->chestPlace = chest;
   head->ring = AddRing(chest, Middle({}, {94, 94}), 0);
@@ -214,7 +215,7 @@ void BuildClanHall(Site page, const Ref<ClanPage>& root) {
   AddWall(page);
   auto middle = page.Add("Middle", MiddleOf({.anchor = Anchor::Fill}));
   middle.AddComponent<Readable>();
-  BuildClanFeed(middle, All({0, 0, HeaderHeight + HeadHeight + 14, FooterHeight + ShelfHeight - 4}));
+  BuildClanFeed(middle, All({0, 0, HeaderHeight + HeadHeight + 14, FooterHeight + ShelfHeight + 8}));
   AddHead(middle, root);
   AddHallShelf(page);
 }

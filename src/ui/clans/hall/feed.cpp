@@ -60,11 +60,15 @@ void Feed::Fill(const std::deque<ClanMessage>& talk, std::vector<ClanMessage> of
 }
 
 std::string InOnePiece(const std::string& text) {
+  constexpr int LongestWord = 22;  // that surely has room in a line
   std::string plain;
-  for (const char letter : text) {
-    const bool isGap = static_cast<unsigned char>(letter) <= ' ';
+  int letters = 0;  // of this word
+  for (const char byte : text) {
+    const bool isGap = static_cast<unsigned char>(byte) <= ' ', begins = (byte & 0xC0) != 0x80;
     if (isGap && (plain.empty() || plain.back() == ' ')) continue;
-    plain += isGap ? ' ' : letter;
+    if (!isGap && begins && ++letters > LongestWord) plain += ' ', letters = 1;
+    if (isGap) letters = 0;
+    plain += isGap ? ' ' : byte;
   }
   return plain;
 }

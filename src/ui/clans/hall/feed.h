@@ -30,5 +30,6 @@ class Feed {
   std::set<std::string> seenOpen;  // requests: one that is fulfilled before his eyes does not vanish
 };
 
-// As it can be read in one piece: letters that are none, such as a thousand line breaks, are gaps.
+// As it can be read in one piece: letters that are none, such as a thousand line breaks, are gaps, and words without an
+// end have some.
 std::string InOnePiece(const std::string& text);

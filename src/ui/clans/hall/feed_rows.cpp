@@ -176,6 +176,7 @@ class DuelRow final : public Widget {
     points->SetText(Grouped(duel.InitiatorVictoryPoints));
     age->SetText(AgeOf(message));
     accept->object.SetActive(!Session::Now()->IsMine(message));
+    accept->press = Session::Now()->waitingForFriendlyBattle ? Press::Quiet : Press::Call;
   }
 };
 
