@@ -2,6 +2,7 @@
 // data.
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
+#include "app/replays.h"
 #include "core/log.h"
 #include "core/record.h"
 #include "core/texts.h"
@@ -243,20 +244,5 @@ bool PlayerModelCoordinator::JoinExistingFriendlyBattle(const ClanMessage& offer
 
 void PlayerModelCoordinator::SendFriendlyBattleReplay(const std::string& matchGUID,
                                                       const std::array<PlayerProfile, 2>& profiles) {
-  const auto& [first, second] = profiles;
-  ClanMessage message;
-  message.messageType = ClanMessageType::ShareReplay;
-  message.ReplayID = matchGUID;
-  message.MessageText = WriteJson(ReplayDisplayPayload{.ShareMessage = Localised("CheckoutThisReplay"),
-                                                       .P1DisplayName = first.DisplayName,
-                                                       .P1ClanName = first.ClanName,
-                                                       .P2DisplayName = second.DisplayName,
-                                                       .P2ClanName = second.ClanName,
-                                                       .P1ClanBackground = first.ClanBackground,
-                                                       .P1ClanBorder = first.ClanBorder,
-                                                       .P1ClanIcon = first.ClanIcon,
-                                                       .P2ClanBackground = second.ClanBackground,
-                                                       .P2ClanBorder = second.ClanBorder,
-                                                       .P2ClanIcon = second.ClanIcon});
-  SendClanMessage(std::move(message));
+  SendClanMessage(Replays::ForClan(matchGUID, profiles, Localised("CheckoutThisReplay")));
 }

@@ -116,6 +116,7 @@ void Realm::Keep() {
 
 void Realm::Process() {
   web.Process(), relay.Process(), chat.Process();
+  if (!options.doorKey.empty()) arena.Process();
   if (SecondsSinceStart() < nextLook) return;
   nextLook = SecondsSinceStart() + SecondsBetweenLooks;
   FillSeats();

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "core/files.h"
+#include "servers/arena.h"
 #include "servers/battle_relay_server.h"
 #include "servers/clan_chat_server.h"
 #include "servers/clan_life.h"
@@ -31,6 +32,7 @@ class Realm {
   BattleRelayServer relay;
   ClanChatServer chat;
   ClanLife clanLife{web, chat};
+  Arena arena{web};
 
  private:
   struct Record;

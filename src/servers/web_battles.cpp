@@ -244,12 +244,12 @@ std::string BattleHeaderOf(Call& call) {
   return "";
 }
 
-std::string BattleHeadersOf(Call& call) {
+// His own, and those of others, which are worth seeing, too.
+std::string BattleHeadersFor(Call& call) {
   std::vector<battle::BattleHeader> headers;
   const size_t most = call.arguments.size() > 1 ? size_t(std::max(0, call.Number(1))) : MostLogsKept;
   for (auto log = call.server.battleLogs.rbegin(); log != call.server.battleLogs.rend() && headers.size() < most; ++log)
-    for (const PlayerProfile& player : log->header.players)
-      if (player.PlayerProfileID == call.arguments[0]) headers.push_back(log->header);
+    headers.push_back(log->header);
   return WriteJson(headers);
 }
 
@@ -342,6 +342,6 @@ const std::vector<WebEndpoint> BattleEndpoints{
      }},
     {"GET", "getbattleheader/*", BattleHeaderOf},
     {"GET", "getbattlelogwithversion/*/*", BattleLogOf},
-    {"GET", "getplayerbattleheaders/*", BattleHeadersOf},
-    {"POST", "getplayerbattleheaderscount/*/*/*", BattleHeadersOf},
+    {"GET", "getplayerbattleheaders/*", BattleHeadersFor},
+    {"POST", "getplayerbattleheaderscount/*/*/*", BattleHeadersFor},
 };

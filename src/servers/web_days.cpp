@@ -91,6 +91,10 @@ void WebServer::TurnSeason() {
                            Stat(player.Season.CardsUpgraded, "Cards upgraded", "Karten verbessert"),
                            Stat(player.Season.CardsDonated, "Cards given away", "Karten verschenkt"),
                            Stat(player.Season.RunePointsSpent, "Rune points spent", "Runenpunkte ausgegeben")};
+    constexpr int FirstPrestigeTier = 9;
+    const int best = std::max(progress.Tier, progress.CurrentSeasonBestTier);
+    if (best >= FirstPrestigeTier && !account->bot)
+      player.Inbox.AddPrestigeAwardMessage(meta, DateTime::UtcNow(), best - FirstPrestigeTier);
     player.UpdateSeasonStats(meta, -1, true);
     progress.VictoryPoints = std::min(progress.VictoryPoints, ValueAt(meta.TierResetRules, progress.Tier));
     progress.Tier = PlayerProgress::CalculateTier(meta, progress.VictoryPoints, 0);
@@ -98,6 +102,8 @@ void WebServer::TurnSeason() {
     progress.CurrentSeasonBestTier = progress.Tier;
     player.Season = SeasonStats{.SeasonId = calendar.season,
                                 .RunePoints = ValueAt(meta.SeasonRule.StartingRunePointsByTier, progress.Tier)};
+    progress.StartingRunes = player.Season.RunePoints;
+    progress.LastSeasonPrestigePoints = progress.PrestigePoints;
   }
   for (auto& [id, clan] : clans) clan.Season = ClanSeasonStats{.SeasonId = calendar.season, .Runes = Empty};
 }

@@ -1,6 +1,8 @@
 // A realm of one's own: people to meet, and nothing lost.
 #include "servers/realm.h"
 
+#include <algorithm>
+
 #include "catalogue/cards.h"
 #include "chat/clan_chat_connector.h"
 #include "core/files.h"
@@ -45,7 +47,8 @@ TEST(Realm, AlwaysHasAnOpponent) {
   // The battle can be seen again.
   const Read<battle::BattleLog> log(s.Get("getbattlelogwithversion/" + relay.matchGUID() + "/1").body);
   EXPECT_TRUE(log);
-  EXPECT_EQ(s.realm.web.battleLogs.size(), 1u);
+  const auto isThis = [&](const battle::BattleLog& kept) { return kept.header.matchGUID == relay.matchGUID(); };
+  EXPECT_EQ(std::ranges::count_if(s.realm.web.battleLogs, isThis), 1);
 }
 
 // He who loses his line in the last moment comes back for the end of it.

@@ -116,7 +116,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   const auto knob = [&](const char* token, void (BattleScreenUI::*open)()) {
     auto button = AddKnob(
         home, {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-56, down}, .pivot = Pivot::Center}, token);
-    down -= 92;
+    down -= 84;
     if (open) button->Does([self, open] { (*self.*open)(); });
     return button;
   };
@@ -130,6 +130,10 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   parts.news = news;
   parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
   parts.leaderboard = knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
+  auto replays = knob("Sign Play", nullptr);
+  replays->rect.name = "Replays";
+  parts.replays = replays;
+  replays->Does([self] { self->OpenReplays({}); });
 
   const Vec2 small{104, TileHeight(104)};
   auto card =

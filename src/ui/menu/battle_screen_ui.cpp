@@ -21,8 +21,10 @@
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"
 #include "ui/menu/battle_transition_ui.h"
+#include "ui/menu/boards/leaderboard_ui.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/news/news_ui.h"
+#include "ui/menu/season/season_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "ui/rewards/tiers/tier_ui.h"
@@ -279,7 +281,18 @@ void BattleScreenUI::OpenProfile(const PlayerProfile& profile) { kit::OpenPopup(
 void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
   PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }), {});
 }
-void BattleScreenUI::OpenLeaderboard() { kit::Say(engine, Localised("LeaderboardLater")); }
+void BattleScreenUI::OpenReplays(const ReplayPlace& place) {
+  kit::OpenPopup(engine, BuildReplayBrowser, place,
+                 WhileAlive([this](const ReplayPlace& from) { watchesFrom = from; }));
+}
+void BattleScreenUI::ComeBackFromReplay() {
+  if (const auto from = std::exchange(watchesFrom, {})) OpenReplays(*from);
+}
+void BattleScreenUI::OpenLeaderboard() {
+  kit::OpenPopup(engine, BuildLeaderboard,
+                 LeaderboardLeadsTo{.player = WhileAlive([this](const std::string& id) { ViewProfile(id); }),
+                                    .season = WhileAlive([this] { SeasonReset::Show(engine); })});
+}
 void BattleScreenUI::ShowTierUI() { kit::OpenPopup(engine, BuildTierRoad, std::nullopt); }
 void BattleScreenUI::ShowNewsUI() {
   kit::OpenPopup(engine, BuildNews, newsFeed, WhileAlive([this](const std::string& id) { ViewProfile(id); }));

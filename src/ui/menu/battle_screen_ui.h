@@ -12,6 +12,7 @@
 #include "ui/kit/popup.h"
 #include "ui/menu/home_table.h"
 #include "ui/menu/news/news_feed.h"
+#include "ui/menu/replays/replay_browser.h"
 #include "ui/rewards/chests/chest_unlock_ui.h"
 
 struct CardOfTheDayPayload;
@@ -43,6 +44,8 @@ class BattleScreenUI final : public Widget {
   void OpenMyProfile();
   void OpenProfile(const PlayerProfile& profile);
   void ViewProfile(const std::string& playerProfileID);  // fetched first
+  void OpenReplays(const ReplayPlace& place);
+  void ComeBackFromReplay();  // to where he has chosen it
   void OpenLeaderboard();
   void ShowTierUI();
   void ShowNewsUI();
@@ -70,7 +73,7 @@ class BattleScreenUI final : public Widget {
     Ref<kit::CardTile> cotdCard;
     Ref<kit::PushButton> freeChest;
     Ref<Label> freeChestTimeLeft;
-    Ref<Rect> clan, news, leaderboard;  // only with a server
+    Ref<Rect> clan, news, leaderboard, replays;  // only with a server
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;
@@ -89,6 +92,7 @@ class BattleScreenUI final : public Widget {
   void ShowChampionChest();
 
   Ref<NewsFeed> newsFeed;
+  std::optional<ReplayPlace> watchesFrom;
   bool championChestAvailableDisplayed = false;
   double nextSecond = 0;
 };

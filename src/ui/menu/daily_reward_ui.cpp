@@ -4,7 +4,6 @@
 
 #include "app/parts/asks.h"
 #include "app/screens.h"
-#include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -15,6 +14,7 @@
 #include "ui/kit/values.h"
 #include "ui/kit/words.h"
 #include "ui/menu/boards/ranking_progress_ui.h"
+#include "ui/menu/boards/season_status.h"
 #include "ui/menu/shop/goods.h"
 #include "ui/rewards/gifts/gifts.h"
 #include "webapi/daily_requests.h"
@@ -84,20 +84,6 @@ void AddDeal(Site gifts, const Goods& goods) {
                (Now().player->StoreContents.NextStoreRotation - Now().ClientTimeUTC()).TotalSeconds());
 }
 
-void AddSeason(Site popup, const Placement& placement) {
-  const SeasonRule& season = Now().metaRuleset->SeasonRule;
-  const TimeSpan left = season.ActiveSeasonEndDate - Now().ClientTimeUTC(),
-                 whole = season.ActiveSeasonEndDate - season.PreviousSeasonEndDate;
-  if (left.ticks <= 0) return;
-  auto strip = AddRow(popup, placement);
-  AddText(strip, FromLeft({24, 0}, {170, 40}), Localised("Season", season.SeasonId), Left(Title(24)));
-  AddMeter(strip, Middle({0, 0}, {250, 30}), float((whole - left).TotalSeconds()), float(whole.TotalSeconds()),
-           Fill::Time)
-      ->numbers = false;
-  AddText(strip, FromRight({24, 0}, {160, 40}), UIStringUtils::TimeStringForSeconds(left, false, true),
-          Right(Title(24, tint::Gold)));
-}
-
 Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
   auto popup =
       AddPopup(at, {.title = Localised("LoginRewardHeading", entry.DayAward + 1), .size = Board, .closable = false});
@@ -109,7 +95,7 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
   if (!rewards.empty())
     AddTomorrow(gifts,
                 GiftsOf(rewards[size_t(std::clamp(entry.DayAward + 1, 0, int(rewards.size()) - 1))], tier ? *tier : 0));
-  AddSeason(popup, FromTop({0, 602}, {636, 76}));
+  AddSeasonStatus(popup, FromTop({0, 602}, {636, 76}));
   AddRankingProgress(popup, FromTop({0, 738}, {636, 164}));
   auto self = popup.AddComponent<DailyRewardUI>();
   self->popup = popup, self->days = days, self->gifts = gifts;

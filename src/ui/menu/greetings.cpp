@@ -2,6 +2,7 @@
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
+#include "ui/menu/season/season_ui.h"
 #include "ui/menu/shop/offer_carousel_ui.h"
 #include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/tiers/tier_ui.h"
@@ -15,6 +16,7 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
   return {
       {[](const Arrival&) { return Session::Now()->battle.formerTier.has_value(); },
        [this] { kit::OpenPopup(engine, BuildTierRoad, std::exchange(Session::Now()->battle.formerTier, {})); }},
+      {[](const Arrival&) { return SeasonReset::Due(); }, [this] { SeasonReset::Show(engine); }},
       {[fought](const Arrival& arrival) { return fought(arrival) && CardOfTheDay::IsNew(); },
        [this] { CardOfTheDay::Show(engine); }},
       {[fought](const Arrival& arrival) {

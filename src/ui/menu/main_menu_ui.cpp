@@ -222,6 +222,7 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
     battleScreen->OpenLeaderboard();
   } else if (location == "REPLAYS:FEATURED" || location == "REPLAYS:PLAYER") {
     ScrollToPage(Tab::Battle);
+    battleScreen->OpenReplays({part == "PLAYER" ? ReplayPlace::Mine : ReplayPlace::Featured});
   } else if (location == "CLANS") {
     ScrollToPage(Tab::Clan);
   } else if (location == "CHALLENGES") {
@@ -231,6 +232,7 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
 
 void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
   if (!isFirstActivation) BringHome();
+  if (Session::Now()->battle.kind == BattleKind::Replay) battleScreen->ComeBackFromReplay();
   if (complete) arrivals->Begin(isFirstActivation);
   arrivedEarly = !complete;
 }
@@ -239,8 +241,8 @@ void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
 void MainMenuUI::BringHome() {
   // One that he has come back to after a restart counts for his challenge, too.
   const ChallengeState &before = Session::Now()->Seen().ChallengeState, &now = Session::Now()->player->ChallengeState;
-  const bool challenge = Session::Now()->battle.kind == BattleKind::Challenge || before.Wins != now.Wins ||
-                         before.Losses != now.Losses;
+  const bool challenge =
+      Session::Now()->battle.kind == BattleKind::Challenge || before.Wins != now.Wins || before.Losses != now.Losses;
   if (challenge) {
     BuildPage(Tab::Challenges);
     currentTierPage = Tab::Challenges;

@@ -2,6 +2,7 @@
 
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
+#include "app/replays.h"
 #include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
@@ -155,7 +156,7 @@ Ref<ReplayRow> BuildReplay(Site list) {
   }
   row->Does([self] { OpenReplayInfo(*self, self->match); });
   AddButton(row, FromRight({20, -16}, {206, 86}), Localised("Watch"), Press::Offer, Token("Sign Play"))->Does([self] {
-    WatchReplay(self->engine, self->match);
+    Replays::Watch(self->engine, self->match, 0);
   });
   return self;
 }

@@ -1,6 +1,6 @@
 #include "ui/clans/hall/replay_info.h"
 
-#include "app/game_master.h"
+#include "app/replays.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "battle/session/battle_log.h"
@@ -44,17 +44,12 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
   AddButton(popup, FromBottom({0, 88}, {400, 104}), Localised("Watch"), Press::Call, Token("Sign Play"))
       ->Does([board = Ref<Popup>(*popup), match = std::string(header.matchGUID)] {
         board->Close();
-        WatchReplay(board->engine, match);
+        Replays::Watch(board->engine, match, 0);
       });
   return popup;
 }
 
 }  // namespace
-
-void WatchReplay(Engine& engine, const std::string& matchGUID) {
-  if (Session::Now()->waitingForFriendlyBattle) return Say(engine, Localised("FriendlyBattleWaitingError"));
-  GameMaster::Now()->PlayReplay(matchGUID, 0);
-}
 
 void OpenReplayInfo(Component& from, const std::string& matchGUID) {
   GetBattleHeaderWebRequest::Send<battle::BattleHeader>(

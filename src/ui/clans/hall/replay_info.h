@@ -5,5 +5,4 @@
 
 #include "engine/object/component.h"
 
-void WatchReplay(Engine& engine, const std::string& matchGUID);
 void OpenReplayInfo(Component& from, const std::string& matchGUID);  // who fought, and how it ended

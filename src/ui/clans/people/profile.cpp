@@ -223,8 +223,7 @@ void Profile::AddHead(Site page) {
             Localised("LastLogin", UIStringUtils::TimeStringForSeconds(now - shown.LastLogin, true, false)),
             Right(Words(20, tint::Muted)));
   Numbers cells(page, 3);
-  const std::string tier = "Tier " + std::to_string(std::clamp(shown.Tier, 0, 17) + 1);
-  cells.Add(tier, UIStringUtils::TierName(shown.Tier), Grouped(shown.VictoryPoints));
+  cells.Add(TierToken(shown.Tier), UIStringUtils::TierName(shown.Tier), Grouped(shown.VictoryPoints));
   cells.Add("Swords", Localised("Wins"), Grouped(shown.Wins));
   cells.Add("Tower shield", Localised("Losses"), Grouped(shown.Losses));
 }

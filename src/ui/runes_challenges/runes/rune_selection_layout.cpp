@@ -164,8 +164,8 @@ std::vector<Demand> DemandsOf(RuneRank rank) {
           below, [&](const SeasonRuneInfo* r) { return player.GetRuneDisplayLevel(r->RuneId) >= level; }));
     };
     if (asked.Method == "Tier")
-      demands.push_back({"Tier " + std::to_string(value), Localised("ReachTier", UIStringUtils::TierName(value - 1)),
-                         "", player.PlayerProgress.HighestTier + 1 >= value});
+      demands.push_back({TierToken(value - 1), Localised("ReachTier", UIStringUtils::TierName(value - 1)), "",
+                         player.PlayerProgress.HighestTier + 1 >= value});
     else if (asked.Method == "SpendRP")
       demands.push_back({TokenOf(Currency::RunePoints), Localised("SpendRunePoints"),
                          counted(player.Season.RunePointsSpent, value), player.Season.RunePointsSpent >= value});

@@ -1,0 +1,22 @@
+// Battles that are watched again. This device remembers for a week which ones: until then the end of other people's
+// battles is a secret.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "engine/names.h"
+#include "shared_data/player/profile.h"
+#include "shared_data/rules/clan_message.h"
+
+namespace Replays {
+
+bool Watched(const std::string& matchGUID);
+void Watch(Engine& engine, const std::string& matchGUID, int viewpoint);  // one of the two players
+
+// What shows it to his clan.
+ClanMessage ForClan(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players,
+                    const std::string& words);
+bool ClanHas(const std::string& matchGUID);
+
+}  // namespace Replays

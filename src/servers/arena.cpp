@@ -1,0 +1,69 @@
+#include "servers/arena.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "servers/web_server.h"
+
+namespace {
+
+constexpr int MostShown = 3, HoursBetween = 6, Best = 16;
+
+// Fought by townsfolk alone.
+bool IsOurs(WebServer& web, const battle::BattleLog& log) {
+  return std::ranges::all_of(log.header.players, [&](const PlayerProfile& player) {
+    const WebServer::Account* account = web.Find(player.PlayerProfileID);
+    return account && account->bot;
+  });
+}
+
+}  // namespace
+
+bool Arena::Due() const {
+  int shown = 0;
+  DateTime latest;
+  for (const battle::BattleLog& log : web.battleLogs) {
+    if (!IsOurs(web, log)) continue;
+    ++shown, latest = log.header.matchTime;
+  }
+  return shown < MostShown || DateTime::UtcNow() - latest > TimeSpan::Hours(HoursBetween);
+}
+
+void Arena::Process() {
+  if (!minds[0]) return Due() ? Begin() : void();
+  battle::ComboCommand turn;
+  turn.gameActions = std::exchange(acts, {});
+  for (const auto& mind : minds) mind->RunTurn(turn);
+  if (minds[0]->Over()) End();
+}
+
+void Arena::Begin() {
+  const std::vector<Json> board = web.Board(false);
+  std::vector<const WebServer::Account*> best;
+  for (size_t i = 0; i < board.size() && best.size() < Best; ++i)
+    if (const auto* account = web.Find(board[i]["PublicProfileID"].Text()); account && account->bot)
+      best.push_back(account);
+  if (best.size() < 2) return;
+  const size_t one = size_t(web.random.Whole(0, int(best.size()) - 1));  // and who stands next to him
+  battle::BattleLog log;
+  log.header.matchTime = DateTime::UtcNow();
+  log.header.matchBracket = "arena", log.header.matchGUID = web.random.Guid();
+  log.header.players = std::array{web.ProfileOf(*best[one]), web.ProfileOf(*best[one + 1])};
+  log.gameSeed = uint32_t(web.random.Whole(1, 1 << 30));
+  const bool begun = Guard("a battle of the townsfolk", [&] {
+    for (int seat = 0; seat < 2; ++seat) {
+      minds[seat] = std::make_unique<battle::Witness>(log, web.battle);
+      minds[seat]->Seat(seat, {.act = [this](const GameAction& act) { acts.push_back(act); }, .emote = [](int) {}});
+    }
+  });
+  if (!begun) minds[0].reset();
+}
+
+// The latest ones are kept.
+void Arena::End() {
+  std::vector<battle::BattleLog>& logs = web.battleLogs;
+  const auto isOurs = [&](const battle::BattleLog& log) { return IsOurs(web, log); };
+  if (std::ranges::count_if(logs, isOurs) >= MostShown) logs.erase(std::ranges::find_if(logs, isOurs));
+  logs.push_back(minds[0]->Record());
+  for (auto& mind : minds) mind.reset();
+}

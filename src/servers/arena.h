@@ -1,0 +1,23 @@
+// The best of the townsfolk fight one another now and then, so that there is something to watch and to learn from.
+#pragma once
+
+#include <memory>
+
+#include "battle/session/witness.h"
+
+class WebServer;
+
+class Arena {
+ public:
+  explicit Arena(WebServer& web) : web(web) {}
+  void Process();  // one turn of the battle that goes on
+
+ private:
+  bool Due() const;
+  void Begin();
+  void End();
+
+  WebServer& web;
+  std::unique_ptr<battle::Witness> minds[2];  // each follows the battle, and plays for one of them
+  std::vector<GameAction> acts;               // of the next turn
+};

@@ -1,0 +1,47 @@
+// Who stands where: the rows of a ranking board, as the servers send them, the best first.
+#pragma once
+
+#include "core/json.h"
+#include "ui/kit/flow.h"
+#include "ui/kit/panels.h"
+
+struct BoardEntry {
+  std::string id, name;  // a player's public profile, or a clan
+  int64_t score = 0;
+  int rank = 0;  // from 1; 0: below all that the board tells of
+  std::string Place() const;
+  bool IsOwn() const;  // the player, or his clan
+};
+std::vector<BoardEntry> ReadBoard(const Json& rows, bool ofClans);
+
+class BoardRow final : public Widget {
+ public:
+  BoardEntry entry;
+  void Show(const BoardEntry& entry);
+  Ref<kit::ListRow> row;
+  Ref<Label> rank, name, score;
+};
+using OpensEntry = std::function<void(const BoardEntry&)>;  // unset: it leads nowhere
+Ref<BoardRow> BuildBoardRow(Site at, const Placement& placement, OpensEntry opens);
+
+// The first place in gold, and a list of all others. The player's own row stays in sight below it until he reaches it.
+class RankBoard final : public Widget {
+ public:
+  void Wait();  // for the next one
+  void Show(std::vector<BoardEntry> entries);
+
+  Ref<Image> first;
+  Ref<Label> firstName, firstScore;
+  Ref<kit::RowList> list;
+  Ref<BoardRow> own;
+  Ref<Rect> shine, waiting, empty;
+  std::vector<BoardEntry> entries;
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  bool OwnIsSeen() const;
+  size_t ownPlace = 0;  // in the list; as many as there are: it has none
+};
+// Across a popup, between so much above and below.
+Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEntry& opens);

@@ -1,0 +1,126 @@
+#include "ui/menu/boards/leaderboard_ui.h"
+
+#include "core/texts.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "ui/clans/people/clan_info.h"
+#include "ui/kit/emblems.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/page.h"
+#include "ui/menu/boards/season_status.h"
+#include "webapi/clan_requests.h"
+#include "webapi/leaderboard_requests.h"
+
+using namespace kit;
+
+namespace {
+
+const Player& Mine() { return *Session::Now()->player; }
+
+// Its clan, or the player's own place in the world: by name where it is known.
+std::string NameOf(const char* kind, const std::string& code) {
+  const std::string key = std::string(kind) + "_" + code;
+  return !code.empty() && Texts::Instance().Has(key) ? Localised(key) : Localised(kind);
+}
+
+class LeaderboardUI final : public Component {
+ public:
+  LeaderboardLeadsTo leadsTo;
+  Ref<RankBoard> board;
+  Ref<Tabs> tabs;
+  std::array<Ref<PushButton>, 3> filters;
+  Ref<Label> friends;  // stands in the place of the filters
+  Ref<ListRow> last;
+
+  void SetFilter(LeaderboardFilter to) {
+    if (to == filter) return;
+    filter = to;
+    QueryLB();
+  }
+  void Open(const BoardEntry& entry) {
+    if (View() != LeaderboardView::Clans) return leadsTo.player(entry.id);
+    ClanInfoWebRequest::Send(
+        entry.id, WhileAlive([this](const ClanInfoPayload& clan) { OpenPopup(engine, BuildClanInfo, clan, nullptr); }),
+        {});
+  }
+  void ShowLastSeason();
+
+ private:
+  void WhenCreated() override {
+    Listen(tabs->chosen, [this](int) { QueryLB(); });
+    LastSeasonLeaderboardWebRequest::Send(WhileAlive([this](const Json& rows) { ShowTopLastSeason(rows); }),
+                                          {.quiet = true});
+    QueryLB();
+  }
+  LeaderboardView View() const { return LeaderboardView(tabs->here); }
+  void QueryLB() {
+    const bool filtered = View() != LeaderboardView::Friends;
+    for (size_t i = 0; i < filters.size(); ++i) {
+      filters[i]->rect.SetActive(filtered);
+      filters[i]->press = i == size_t(filter) ? Press::Offer : Press::Quiet;
+    }
+    friends->object.SetActive(!filtered);
+    board->Wait();
+    const auto current = [this, number = ++asked] { return number == asked; };  // else he has gone on meanwhile
+    LeaderboardWebRequest::Send(View(), filter, Mine(), WhileAlive([this, current](const Json& rows) {
+                                  if (current()) board->Show(ReadBoard(rows, View() == LeaderboardView::Clans));
+                                }),
+                                {.answered = WhileAlive([this, current](bool granted) {
+                                   if (!granted && current()) board->Show({});
+                                 })});
+  }
+  void ShowTopLastSeason(const Json& rows) {
+    lastSeason = ReadBoard(rows, false);
+    if (lastSeason.empty()) return;
+    last->rect.Make([this](Site row) {
+      for (size_t i = 0; i < std::min<size_t>(lastSeason.size(), 3); ++i) {
+        auto face = AddFace(row, FromRight({66 + 84 * float(2 - i), 0}, {62, 62}), "Swordsman");
+        AddDisc(face, OnCorner(Anchor::BottomRight, {30, 30}, {-4, 6}), std::to_string(i + 1), Rgb(0xFFD468),
+                Rgb(0xB86A24));
+      }
+    });
+  }
+
+  LeaderboardFilter filter = LeaderboardFilter::Global;
+  std::vector<BoardEntry> lastSeason;
+  int asked = 0;
+};
+
+Ref<Popup> BuildLastSeason(Site at, const std::vector<BoardEntry>& entries, const OpensEntry& opens) {
+  auto popup = AddPopup(at, {.title = Localised("LastSeason"), .size = {692, 1140}});
+  AddRankBoard(popup, 62, 34, opens)->Show(entries);
+  return popup;
+}
+
+void LeaderboardUI::ShowLastSeason() {
+  if (lastSeason.empty()) return Say(engine, Localised("NoLastSeason"));
+  OpenPopup(engine, BuildLastSeason, lastSeason,
+            WhileAlive([this](const BoardEntry& entry) { leadsTo.player(entry.id); }));
+}
+
+}  // namespace
+
+Ref<Popup> BuildLeaderboard(Site at, const LeaderboardLeadsTo& leadsTo) {
+  constexpr float RowHigh = 76;
+  auto popup = AddPopup(at, {.title = Localised("LeaderboardTitle"), .size = {692, 1180}});
+  const Ref<LeaderboardUI> self = popup.AddComponent<LeaderboardUI>();
+  self->leadsTo = leadsTo;
+  self->tabs =
+      AddTabs(popup, FromTop({0, 90}, {640, 72}), {Localised("Players"), Localised("Clans"), Localised("Friends")});
+  const std::string names[] = {Localised("World"), NameOf("Continent", Mine().Info.ContinentCode),
+                               NameOf("Country", Mine().Info.CountryCode)};
+  for (int i = 0; i < 3; ++i)
+    (self->filters[size_t(i)] = AddButton(popup, FromTop({float(i - 1) * 214, 172}, {206, 72}), names[i]))
+        ->Does([self, i] { self->SetFilter(LeaderboardFilter(i)); });
+  self->friends = AddText(popup, FromTop({0, 172}, {620, 60}), Localised("FriendsHint"), Words(22, tint::Muted));
+  self->board = AddRankBoard(popup, 216, 208, [self](const BoardEntry& entry) { self->Open(entry); });
+  auto season = AddSeasonStatus(popup, FromBottom({0, 156}, {640, RowHigh}));
+  AddArrow(season, FromRight({18, 0}, {24, 24}), 0);
+  season->Does([self] { self->leadsTo.season(); });
+  auto last = AddRow(popup, FromBottom({0, 72}, {640, RowHigh}));
+  AddText(last, FromLeft({24, 0}, {300, 40}), Localised("LastSeason"), Left(Title(24)));
+  AddArrow(last, FromRight({18, 0}, {24, 24}), 0);
+  last->Does([self] { self->ShowLastSeason(); });
+  self->last = last;
+  return popup;
+}

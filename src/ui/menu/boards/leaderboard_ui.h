@@ -1,0 +1,12 @@
+// The best players and clans, in the world or near the player, and his friends. From here he looks at any of them, at
+// the season, and at the end of the last one.
+#pragma once
+
+#include "ui/kit/popup.h"
+#include "ui/menu/boards/board.h"
+
+struct LeaderboardLeadsTo {
+  std::function<void(const std::string& publicProfileId)> player;
+  std::function<void()> season;
+};
+Ref<kit::Popup> BuildLeaderboard(Site at, const LeaderboardLeadsTo& leadsTo);

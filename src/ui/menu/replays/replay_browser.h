@@ -1,0 +1,16 @@
+// The latest battles: the player's own, and those of others that are worth seeing. From here they are watched, and
+// shown to the clan.
+#pragma once
+
+#include <functional>
+
+#include "ui/kit/popup.h"
+
+struct ReplayPlace {
+  enum Tab { Featured, Mine };
+  std::optional<Tab> tab = {};  // none: whichever has something
+  int row = 0;
+};
+
+// `watches`: where he was when he went to see one, to bring him back there.
+Ref<kit::Popup> BuildReplayBrowser(Site at, const ReplayPlace& place, std::function<void(const ReplayPlace&)> watches);

@@ -1,0 +1,131 @@
+#include "ui/menu/replays/replay_row.h"
+
+#include <algorithm>
+
+#include "app/replays.h"
+#include "app/sprite_manager.h"
+#include "app/ui_string_utils.h"
+#include "core/texts.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "ui/clans/people/profile.h"
+#include "ui/kit/notices.h"
+#include "ui/kit/words.h"
+
+using namespace kit;
+
+namespace {
+
+constexpr float BarHigh = 70, Half = 162;  // from the middle of the row to that of a side
+constexpr int CardsInRow = 6;
+
+bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Session::Now()->player->PublicProfileID; }
+
+PictureRef BarOf(Color top, Color bottom) { return Framed(top, bottom, {14, 4, false, 4}, 4); }
+
+ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> opens) {
+  ReplayRow::Side side;
+  auto head = AddPlate(row, FromTop({x, 114}, {306, 76}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
+  head->rect.name = rival ? "Second player" : "First player";
+  head.AddComponent<Springy>();
+  const Ref<Button> button = head.AddComponent<Button>();
+  button->Listen(button->clicked, std::move(opens));
+  AddFace(head, FromLeft({4, 0}, {68, 68}), "Swordsman", rival);
+  side.name = AddName(head, FromLeft({80, 15}, {220, 34}), " ", Left(Title(24)));
+  side.clan = AddName(head, FromLeft({80, -17}, {220, 28}), " ", Left(Words(20, tint::Muted)));
+  for (size_t i = 0; i < side.cards.size(); ++i) {
+    const float across = (float(i % CardsInRow) - float(CardsInRow - 1) / 2) * 51.5f;
+    side.cards[i] = AddSmallCard(row, FromTop({x + across, 184 + 61 * float(i / CardsInRow)}, {47, 55}));
+  }
+  return side;
+}
+
+void ShowSide(ReplayRow::Side& side, const PlayerProfile& player, int boostedCard) {
+  SetName(*side.name, NameToShow(player.DisplayName));
+  SetName(*side.clan, player.ClanID.empty() ? Localised("NoClan") : player.ClanName);
+  const int from = Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+  const bool boosts = player.DisplayLevel() >= from;
+  std::vector<int> ids;
+  for (const auto* part : {&player.ActiveDeck.TroopCards, &player.ActiveDeck.SpellCards})
+    for (const PublicCard& card : *part) ids.push_back(card.CardId);
+  for (size_t i = 0; i < side.cards.size(); ++i) {
+    const int id = i < ids.size() ? ids[i] : 0;
+    side.cards[i]->Show(id ? &SpriteManager::CardOf(id) : nullptr, boosts && id == boostedCard);
+  }
+}
+
+}  // namespace
+
+bool ReplayRow::IsMine(const battle::BattleHeader& header) { return std::ranges::any_of(header.players, IsViewer); }
+int ReplayRow::Viewpoint() const { return IsViewer(header->players[0]) ? 0 : 1; }
+
+void ReplayRow::Show(const battle::BattleHeader& now) {
+  header = &now;
+  const bool mine = IsMine(now), open = mine || Replays::Watched(now.matchGUID);
+  const size_t first = IsViewer(now.players[1]);
+  const int winner = int(now.winningPlayer) - 1;  // -1: nobody
+  const bool won = winner == int(first);
+  if (!mine)
+    bar->picture = BarOf(Rgb(0x2F8A86), Rgb(0x1C5658));
+  else if (winner < 0)
+    bar->picture = BarOf(Rgb(0xA89880), Rgb(0x75675A));
+  else
+    bar->picture = won ? BarOf(tint::Blue, tint::BlueDeep) : BarOf(tint::Red, tint::RedDeep);
+  std::string told = Localised("WhoWins");
+  if (open && winner < 0) told = Localised("Draw");
+  if (open && winner >= 0)
+    told = mine ? Localised(won ? "Victory" : "Defeat")
+                : Localised("HasWon", NameToShow(now.players[size_t(winner)].DisplayName));
+  SetName(*result, told);
+  const auto& razed = now.playerDestructionPoints;
+  score->SetText(open ? std::to_string(razed[first]) + " - " + std::to_string(razed[1 - first]) : "");
+  const int gained = now.playerVictoryPointDelta[first];
+  points->SetText(gained > 0 ? Gained(gained) : Grouped(gained));
+  cup->SetActive(mine), points->object.SetActive(mine);
+  time->SetText(UIStringUtils::TimeAgo(now.matchTime));
+  tier->picture = TierPicture(std::max(now.players[0].Tier, now.players[1].Tier));
+  ShowSide(sides[0], now.players[first], now.boostedCard);
+  ShowSide(sides[1], now.players[1 - first], now.boostedCard);
+
+  watch->press = open ? Press::Offer : Press::Call;
+  watch->rect.size.x = open ? 220 : 400;
+  watch->rect.position.x = open ? -180 : -14;
+  share->rect.SetActive(open);
+  share->interactable = !Session::Now()->player->ClanID.empty() && !Replays::ClanHas(now.matchGUID);
+}
+
+Ref<ReplayRow> BuildReplayRow(Site list) {
+  auto row = list.Add<ReplayRow>("Replay", Across(ReplayRow::Height, 4));
+  const Ref<ReplayRow> self = row;
+  auto board = AddPanel(row, All(), Framed(tint::Wood, tint::WoodDark, {16, 4, false, 5}, 2));
+  auto bar = AddPlate(board, {.anchor = Anchor::AcrossTop, .size = {0, BarHigh}, .pivot = Pivot::Top}, {});
+  row->bar = bar;
+  row->result = AddName(bar, FromLeft({22, 1}, {230, 44}), " ", Left(Title(27)));
+  row->score = AddText(bar, Middle({0, 1}, {140, 50}), "", Title(34));
+  row->cup = AddPicture(bar, FromRight({98, 1}, {46, 46}), Token("Cup"));
+  row->points = AddText(bar, FromRight({20, 1}, {78, 40}), "", Right(Title(25)));
+  for (const size_t side : {0, 1})
+    row->sides[side] = AddSide(board, side ? Half : -Half, side == 1, [self, side] {
+      const size_t first = size_t(IsViewer(self->header->players[1]));
+      OpenPopup(self->engine, BuildProfile, self->header->players[side ? 1 - first : first]);
+    });
+  row->tier = AddPicture(
+      board, {.anchor = Anchor::BottomLeft, .size = {62, 62}, .position = {42, 56}, .pivot = Pivot::Center}, {});
+  row->time =
+      AddText(board, {.anchor = Anchor::BottomLeft, .size = {160, 30}, .position = {82, 56}, .pivot = Pivot::Left}, "",
+              Left(Words(20, tint::Muted)));
+  row->watch =
+      AddButton(board, {.anchor = Anchor::BottomRight, .size = {220, 88}, .position = {-180, 56}, .pivot = {1, 0.5f}},
+                Localised("Watch"), Press::Offer, Token("Sign Play"));
+  row->share =
+      AddButton(board, {.anchor = Anchor::BottomRight, .size = {158, 88}, .position = {-14, 56}, .pivot = {1, 0.5f}},
+                Localised("Share"), Press::Quiet);
+  row->watch->Does([self] { self->watched.Raise(*self); });
+  row->share->Does([self] { self->shared.Raise(*self); });
+  row->Listen(row->share->refused, [self] {
+    Say(self->engine,
+        Localised(Session::Now()->player->ClanID.empty() ? "ReplayNotInClanError" : "ReplayAlreadySharedError"));
+  });
+  return self;
+}

@@ -1,0 +1,29 @@
+// A battle in a list: who fought, with which cards, and how it ended. The end of other people's battles stays a secret
+// until the player has watched them.
+#pragma once
+
+#include "battle/session/battle_log.h"
+#include "ui/kit/small_cards.h"
+
+class ReplayRow final : public Widget {
+ public:
+  static constexpr float Height = 396;
+  const battle::BattleHeader* header = nullptr;  // of the list that shows it
+  void Show(const battle::BattleHeader& header);
+
+  Event<const ReplayRow&> watched, shared;
+  static bool IsMine(const battle::BattleHeader& header);
+  int Viewpoint() const;  // his own, or else that of the second player
+
+  Ref<Image> bar, tier;
+  Ref<Label> result, score, time, points;
+  Ref<Rect> cup;
+  struct Side {
+    Ref<Label> name, clan;
+    std::array<Ref<kit::SmallCard>, 12> cards;
+  };
+  std::array<Side, 2> sides;  // the player's own first
+  Ref<kit::PushButton> watch, share;
+};
+
+Ref<ReplayRow> BuildReplayRow(Site list);

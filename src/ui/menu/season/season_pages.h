@@ -1,0 +1,16 @@
+// The two pages that tell of a season's end.
+#pragma once
+
+#include "ui/kit/buttons.h"
+
+struct PlayerInboxEntry;
+
+struct SeasonChest {
+  const PlayerInboxEntry* award = nullptr;  // the letter that it waits in; null: it is open, or there was none
+  bool shown = false;
+  int id = 0, tier = 0;
+};
+SeasonChest LastSeasonChest();  // by the laurels that he has reached
+
+Ref<kit::PushButton> AddLastSeason(Site page);  // returns what opens the chest; empty if there is none
+void AddNewSeason(Site page);

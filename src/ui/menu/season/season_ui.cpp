@@ -1,0 +1,102 @@
+#include "ui/menu/season/season_ui.h"
+
+#include <algorithm>
+
+#include "app/parts/asks.h"
+#include "app/player_model_coordinator.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/flow.h"
+#include "ui/kit/popup_frame.h"
+#include "ui/menu/season/season_pages.h"
+#include "webapi/daily_requests.h"
+
+using namespace kit;
+
+namespace {
+
+const Session& Now() { return *Session::Now(); }
+
+class SeasonResetUI final : public Component {
+ public:
+  Ref<Popup> popup;
+  Ref<Rect> pages[2];
+  Ref<Fade> looks[2];
+  Ref<Label> title;
+  Ref<PushButton> next, open;  // without a chest there is nothing to open
+
+ private:
+  void WhenCreated() override {
+    const PlayerInboxEntry* award = LastSeasonChest().award;
+    if (award) prize = award->id;
+    popup->closable = !award;
+    next->Does([this] { OnNextPress(); });
+    if (open) open->Does([this] { OpenChest(); });
+    pages[1]->SetActive(false);
+  }
+  void OpenChest() {
+    if (prize.empty()) return;
+    RemoveInboxMessageRequest::Send(std::exchange(prize, {}), Asks(*open, WhileAlive([this] {
+                                      open->interactable = false;
+                                      open->text = Localised("Claimed");
+                                    })));
+    popup->closable = true;
+  }
+  // A chest that still waits opens on the way.
+  void OnNextPress() {
+    if (std::exchange(onNewSeason, true)) return popup->Close();
+    OpenChest();
+    title->SetText(Localised("SeasonBegins", Now().metaRuleset->SeasonRule.SeasonId));
+    next->press = Press::Call;
+    next->text = Localised("StartSeason");
+    pages[1]->SetActive(true);
+    const float rest = pages[1]->position.x;
+    pages[1]->position.x = rest + 120, looks[1]->alpha = 0;
+    Play(MoveXTo(pages[0], rest - 120, 0.25)
+             .Eased(Ease::OutCubic)
+             .With(FadeTo(looks[0], 0, 0.12))
+             .With(FadeTo(looks[1], 1, 0.25))
+             .With(MoveXTo(pages[1], rest, 0.25).Eased(Ease::OutCubic))
+             .Call([left = pages[0]] { left->SetActive(false); })
+             .RealTime());
+  }
+
+  std::string prize;  // the letter that holds the chest, until it is opened
+  bool onNewSeason = false;
+};
+
+Ref<Popup> BuildSeasonReset(Site at) {
+  const int season = Now().metaRuleset->SeasonRule.SeasonId;
+  auto popup = AddPopup(at, {.title = Localised("SeasonResults", season - 1), .size = {692, 1180}, .closable = false});
+  const Ref<SeasonResetUI> self = popup.AddComponent<SeasonResetUI>();
+  self->popup = popup;
+  self->title = popup->frame->head->FindBelow<Label>();
+  for (int i = 0; i < 2; ++i) {
+    auto page = AddScroll(popup, All({22, 22, 54, 160}), 12, {0, 0, 8, 16});
+    self->pages[i] = Ref<Rect>(*page->rect.ParentRect());
+    self->looks[i] = self->pages[i]->AddComponent<Fade>();
+    if (i == 0)
+      self->open = AddLastSeason(page);
+    else
+      AddNewSeason(page);
+  }
+  self->next = AddButton(popup, FromBottom({0, 94}, {440, 104}), Localised("Next"));
+  return popup;
+}
+
+}  // namespace
+
+bool SeasonReset::Due() {
+  const Session& session = Now();
+  const SeasonRule& season = session.metaRuleset->SeasonRule;
+  const bool beginner = session.player->PlayerProgress.Level < 2;
+  const int seen = session.TheStore().GetInt("LastLoginSeason", beginner ? season.SeasonId : season.SeasonId - 1);
+  return !session.metaRuleset->DisableSeasonResetUI && seen < season.SeasonId &&
+         session.player->Stats.FirstLogin <= season.PreviousSeasonEndDate && !PlayerModelCoordinator::Now()->IsGuided();
+}
+
+void SeasonReset::Show(Engine& engine) {
+  if (!Now().metaRuleset->DisableSeasonResetUI) OpenPopup(engine, BuildSeasonReset);
+}
