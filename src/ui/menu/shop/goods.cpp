@@ -4,6 +4,7 @@
 
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -114,7 +115,7 @@ std::vector<int> ChestsForSale() {
 void AddGoods(Site at, const Placement& placement, const Goods& goods) {
   if (goods.card) {
     auto card = AddCardTile(at, placement, SpriteManager::CardOf(goods.card), goods.owned);
-    card->interactable = false;
+    card.AddComponent<Fade>()->touchable = false;
   } else if (goods.secret) {
     auto back = AddCardBack(at, placement, *goods.secret);
     AddText(back, All(), "?", Title(placement.size.y * 0.4f));
