@@ -54,10 +54,10 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
   EXPECT_FALSE(isOpen());
   store().NextStoreRotation = end;
 
-  const int gold = session.player->PlayerProgress.Gold, price = store().DailyDeals[0].Price;
-  OpenDeal(engine, 0), me.game.Run(0.5);
+  const int gold = session.player->PlayerProgress.Gold, price = store().DailyDeals[1].Price;
+  OpenDeal(engine, 1), me.game.Run(0.5);
   me.game.Tap("Buy"), me.game.Tap("Buy");
-  EXPECT_TRUE(me.WaitFor([&] { return store().DailyDeals[0].Purchased && !isOpen(); }, 60));
+  EXPECT_TRUE(me.WaitFor([&] { return store().DailyDeals[1].Purchased && !isOpen(); }, 60));
   me.WaitFor([] { return false; }, 0.5);  // a second answer would come now
   EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
 }

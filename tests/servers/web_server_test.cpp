@@ -235,8 +235,8 @@ TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
   const std::string me = s.Login("a");
   Player& player = *s.server.AccountOf("a").player;
   s.Get("fetchstorecontents/" + me);
-  const int price = player.StoreContents.DailyDeals[0].Price, rotation = player.StoreContents.RotationCount;
-  const std::string deal = "purchasedailydeal/" + me + "/0/";
+  const int price = player.StoreContents.DailyDeals[1].Price, rotation = player.StoreContents.RotationCount;
+  const std::string deal = "purchasedailydeal/" + me + "/1/";
   player.PlayerProgress.Gold = price - 1, player.PlayerProgress.Gems = 10;
   EXPECT_FALSE(s.GetAs<PurchaseDailyDealPayload>(deal + "False/" + std::to_string(rotation)).Succeeded);
   EXPECT_FALSE(s.GetAs<PurchaseDailyDealPayload>(deal + "True/" + std::to_string(rotation + 1)).Succeeded);
