@@ -10,6 +10,7 @@
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/people/clan_info.h"
 #include "ui/kit/notices.h"
 #include "ui/menu/news/seen.h"
 #include "webapi/clan_requests.h"
@@ -101,6 +102,11 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
       break;
     case Type::ClanInvite:
       l.token = "Banner";
+      l.opens = [this, id = std::string(entry.ClanID)] {
+        ClanInfoWebRequest::Send(
+            id, WhileAlive([this](const ClanInfoPayload& info) { OpenPopup(engine, BuildClanInfo, info, nullptr); }),
+            {});
+      };
       l.headline = Localised("ClanInviteHeader", clan), l.text = Localised("ClanInviteMessage", clan, player);
       l.answers = {{Localised("Accept"), Press::Offer, [this, entry](const Ref<Rect>& from) { Join(entry, from); }},
                    Removes("Decline", Press::Quiet, entry)};
@@ -172,6 +178,6 @@ void Inbox::Join(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
 // The request stays as long as the clan cannot hear him.
 void Inbox::Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
   if (!PlayerModelCoordinator::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
-    return kit::Say(engine, Localised("LineLost"));
+    return kit::Say(engine, Localised("ClanChatNotConnected"));
   RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));
 }
