@@ -1,6 +1,8 @@
 // What all players share: boards, challenges, the card of the day, news.
 #include <algorithm>
 
+#include "core/assets.h"
+#include "core/files.h"
 #include "replies/player_payloads.h"
 #include "servers/web_endpoint.h"
 
@@ -102,12 +104,13 @@ std::string Vote(Call& call) {
   return "OK";
 }
 
-Json Item(DateTime date, const std::vector<std::array<const char*, 3>>& texts) {
+Json Item(DateTime date, const std::vector<std::array<const char*, 3>>& texts, const std::string& image = "") {
   Json item = Json::Record(), languages = Json::List();
   item.Set("date", date.Write());
   for (const auto& [language, headline, text] : texts) {
     Json words = Json::Record();
     words.Set("language", language), words.Set("headline", headline), words.Set("text", text);
+    if (!image.empty()) words.Set("image", image);
     languages.Add(words);
   }
   item.Set("languages", languages);
@@ -122,13 +125,19 @@ std::string News(Call& call) {
         calendar.seasonBegan,
         {{"en", "A new season", "The boards are empty again, and the runes sleep. Who will stand on top this time?"},
          {"de", "Eine neue Saison",
-          "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}}));
+          "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}},
+        call.server.Settings().APIUrl + "news/season.jpg"));
   news.Add(Item(calendar.day,
                 {{"en", "The card of the day", "Each day one card fights two levels stronger. Vote for tomorrow's!"},
                  {"de", "Die Karte des Tages",
                   "Jeden Tag kämpft eine Karte zwei Stufen stärker. Stimme für die von morgen ab!"}}));
   document.Set("news", news);
   return document.Write();
+}
+
+std::string SeasonPicture(Call&) {
+  if (const auto bytes = ReadFile(AssetPath("news/season.jpg"))) return *bytes;
+  throw Refused(404, "no such picture");
 }
 
 }  // namespace
@@ -158,6 +167,7 @@ std::vector<Json> WebServer::Board(bool ofClans) const {
 
 const std::vector<WebEndpoint> WorldEndpoints{
     {"GET", "news.json", News},
+    {"GET", "news/season.jpg", SeasonPicture},
     {"GET", "leaderboards/0/*/*", Players},
     {"GET", "leaderboards/1/*/*", Clans},
     {"POST", "leaderboards/friends/$", Friends},

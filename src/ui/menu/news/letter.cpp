@@ -67,7 +67,15 @@ void LetterRow::AddPaper(Site row, const Plan& plan) {
   auto paper = AddPanel(row, All(),
                         MakePlate(Glow(Rgb(0x1A0C0A, 0.5f), 14, 12, {0, 0, 6, -6}) +
                                   Piece(Stuff::Paper, Rgb(0xFBEBCB), Rgb(0xEBD3A2), {12, 2})));
-  if (letter.picture) AddPicture(paper, At(16, 16, Wide - 32, plan.headline - 26), letter.picture);
+  if (letter.picture) {
+    const Placement place = At(16, 16, Wide - 32, plan.headline - 26);
+    auto picture = AddPicture(paper, place, letter.picture);
+    if (letter.plays) AddPicture(picture, Middle({}, {120, 120}), Token("Sign Play"));
+    if (!letter.answers.empty()) {  // it leads where the button below does
+      auto button = row.Add<Button>("Large picture", place);
+      button->Listen(button->clicked, [does = letter.answers[0].does, from = Ref<Rect>(rect)] { does(from); });
+    }
+  }
   if (letter.opens)
     AddKnob(row, At(12, 14, Small, Small), letter.token)->Does(letter.opens);
   else if (!letter.token.empty())
@@ -148,9 +156,10 @@ void LetterList::EachFrame() {
 }
 
 void LetterList::FetchPicture(const LetterRef& letter) {
-  const auto got = WhileAlive([this, letter](PictureRef picture) {
+  const auto got = WhileAlive([this, letter, isFilm = letter->image.empty()](PictureRef picture) {
     if (!picture || picture->size.x <= 0) return;
     letter->picture = std::move(picture), letter->high = 0;
+    letter->plays = isFilm;
     Redraw();
   });
   const std::string image = std::exchange(letter->image, {}), film = std::exchange(letter->film, {});

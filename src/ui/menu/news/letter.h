@@ -24,6 +24,7 @@ struct Letter {
   // A large picture above it, from the web; fetched when it is first seen.
   std::string image = {}, film = {};
   PictureRef picture = {};
+  bool plays = false;  // it is that of a film
 
   bool busy = false;  // waits for the server
   float folded = 0;   // 1: it is gone
