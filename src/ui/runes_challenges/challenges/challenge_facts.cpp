@@ -8,7 +8,6 @@
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
-#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 
 using namespace kit;

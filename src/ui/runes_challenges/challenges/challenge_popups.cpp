@@ -52,7 +52,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   const std::string& language = Texts::Instance().Language();
   const std::string subtitle = rule->GetSubtitle(language), text = rule->GetDescription(language);
   const auto& steps = rule->OneTimeRewards;
-  const bool joinable = !Challenges::Joined();
+  const bool joinable = !Challenges::Joined() && Challenges::HasBegun(*rule);
   const float stepsHigh = steps.empty() ? 0 : 222, low = joinable ? 168 : 36;
   auto popup = AddPopup(
       at, {.title = Challenges::Name(*rule), .size = {660, 474 + stepsHigh + (rule->isStandard ? 0 : 56) + low}});
@@ -94,8 +94,6 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   auto join = Challenges::IsFree(*rule)
                   ? AddButton(popup, low100, Localised("ChallengeJoinFree"), Press::Call)
                   : AddPrice(popup, low100, Localised("Join"), {Currency::Gems, rule->GemEntryFee}, Press::Call);
-  const TimeSpan closed = rule->StartDate - Session::Now()->ClientTimeUTC();
-  if (closed.ticks > 0) join->readyAt = at->engine.clock.unscaled + closed.TotalSeconds();
   const auto ask = [popup = Ref<Popup>(*popup), join = Ref<PushButton>(*join), rule] {
     JoinChallengeWebRequest::Send(rule->Id, Asks(*join, [popup] {
                                     if (popup) popup->Close();

@@ -10,7 +10,6 @@
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
-#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/page.h"
 #include "ui/kit/words.h"

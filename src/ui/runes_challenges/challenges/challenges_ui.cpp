@@ -7,7 +7,6 @@
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
-#include "shared_data/player/player.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
