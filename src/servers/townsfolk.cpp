@@ -114,6 +114,7 @@ Clan& ClanOf(WebServer& web, size_t number) {
   if (!clan.id.empty()) return clan;
   clan.id = id;
   clan.Version = SharedConstants::CurrentClanVersion;
+  clan.ClanTag = Format("{0:X5}", 0x7E110 + 0x3A7 * number);
   clan.Name = house.name, clan.Description = house.motto;
   clan.Icon = house.icon, clan.Background = house.background, clan.Border = house.border;
   clan.MinimumTier = house.minimumTier;

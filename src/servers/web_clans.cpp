@@ -1,6 +1,7 @@
 // Clans: finding, founding and joining one, and what its members give each other.
 #include <algorithm>
 
+#include "core/format.h"
 #include "replies/clan_payloads.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/donation_rules.h"
@@ -99,6 +100,7 @@ std::string CreateClan(Call& call) {
   clan.id = call.server.random.Guid();
   clan.Version = SharedConstants::CurrentClanVersion;
   clan.Name = name;
+  clan.ClanTag = Format("{0:X5}", call.server.random.Whole(0x10000, 0x100000));
   clan.CreationDate = DateTime::UtcNow();
   clan.Season.SeasonId = call.server.meta.SeasonRule.SeasonId;
   Enter(call.server, call.player(), clan, ClanRank::Leader);

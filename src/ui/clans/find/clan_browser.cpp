@@ -26,7 +26,15 @@ std::string HomeOf(const Player& player) {
 void ClanBrowser::WhenCreated() {
   filters.region = HomeOf(*Session::Now()->player);
   Listen(tabs->chosen, &ClanBrowser::ShowTab);
-  Listen(search->searched, [this](const std::string&) { Search(); });
+  // While he sets the filters, nothing is looked for until he says so.
+  const auto decided = [this] {
+    if (sheet->Active()) Search();
+  };
+  Listen(search->searched, [this](const std::string&) {
+    if (!sheet->Active()) Search();
+  });
+  Listen(search->button->clicked, decided);
+  Listen(search->field->input->entered, [decided](const std::string&) { decided(); });
   for (const Ref<Stepper>* stepper : {&steppers.entry, &steppers.order, &steppers.region, &steppers.minMembers,
                                       &steppers.maxMembers, &steppers.minScore, &steppers.maxScore})
     Listen((*stepper)->changed, [this](int) { TakeFilters(); });
