@@ -123,18 +123,11 @@ void MainMenuUI::BuildPage(Tab page) {
 }
 
 void MainMenuUI::AllIsBuilt() {
-  const Session& session = *Session::Now();
   Start(PrepareCards());
   GetCardOfTheDayWebRequest::Send(true);
   Session::Now()->CheckForNewCards();
   if (arrivedEarly) arrivals->Begin(true);
-
-  // Chests that were opened, but whose cards were not chosen before the client ended.
-  const auto& drafts = session.player->PendingDraftRewards;
-  if (drafts.empty() || drafts[0].CardRewardChoices.empty()) return;
-  Gain waiting{.player = session.player};
-  for (const ChestReward& reward : drafts) waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
-  chestPopup->QueueRewards(waiting);
+  chestPopup->BringBack();
 }
 
 // What stands on the cards is modelled and photographed before it is first seen: the player's own at once, the others

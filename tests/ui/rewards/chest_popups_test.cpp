@@ -1,6 +1,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
+#include "tests/temporary_folder.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 
@@ -104,6 +105,27 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5), tap();
   EXPECT_EQ(offered(), 1u) << "the first column has run out";
   client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5), tap();
+  EXPECT_FALSE(popup->IsDisplayed());
+}
+
+TEST(ChestReveal, GoesOnWhereAnotherRunHasEnded) {
+  const TemporaryFolder folder;
+  size_t taps = 0;
+  for (const size_t seen : {2u, 99u}) {
+    OfflineClient client(folder.path + "/");
+    const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
+    ChestReward reward;
+    reward.Gold = 10, reward.Dust = 5, reward.CardRewards = std::vector<CardRewardObject>{{.CardId = 1, .Quantity = 1}};
+    popup->BringBack();
+    EXPECT_EQ(popup->IsDisplayed(), seen > 2);
+    if (!popup->IsDisplayed()) popup->QueueRewards({.chests = {{Wooden, 0, reward}, {Wooden, 0, reward}}});
+    client.Run(1);
+    for (taps = 0; taps < seen && popup->IsDisplayed(); ++taps) client.Tap(client.Root()), client.Run(1.5);
+  }
+  EXPECT_EQ(taps, 9u) << "dust and card of the first chest, all of the second, and each is opened and put away";
+  OfflineClient client(folder.path + "/");
+  const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
+  popup->BringBack();
   EXPECT_FALSE(popup->IsDisplayed());
 }
 

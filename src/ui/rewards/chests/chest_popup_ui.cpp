@@ -13,6 +13,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
 #include "ui/rewards/chests/draft_choice_ui.h"
+#include "ui/rewards/chests/unseen_rewards.h"
 #include "webapi/card_requests.h"
 #include "webapi/report_requests.h"
 
@@ -55,6 +56,12 @@ class Owned {
   std::map<int, int> copies;  // the difference to the record
   std::array<int, 3> sums{};
 };
+
+ChestReward RewardIn(const OpenedChest& chest) {
+  ChestReward reward = chest.reward;
+  reward.ChestId = chest.id, reward.ChestTier = chest.tier;
+  return reward;
+}
 
 size_t Picks(const std::vector<std::vector<CardRewardObject>>& columns) {
   size_t picks = 0;
@@ -114,13 +121,14 @@ void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
   if (reward.CardRewards.empty() && reward.CardRewardChoices.empty())
     WebTraceMessage::Send("Client: Chest Reward Missing",
                           "Client tried to open a chest, but there were no reward cards");
-  Bring(reward, chest.player ? *chest.player : *Session::Now()->player, {});
+  Bring(chest, chest.player ? *chest.player : *Session::Now()->player, {});
 }
 
-void ChestPopupUI::Bring(const ChestReward& reward, const Player& player, const Gain& later) {
-  columns = reward.CardRewardChoices;
-  if (!columns.empty()) choices.emplace_back();
-  reveal->Bring(RewardsOf(reward, player, later));
+void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {
+  shown = RewardIn(chest), turned = 0;
+  if (!shown.CardRewardChoices.empty()) choices.emplace_back();
+  reveal->Bring(RewardsOf(shown, player, later));
+  Remember();
 }
 
 // ---- Cards to choose from
@@ -128,6 +136,7 @@ void ChestPopupUI::Bring(const ChestReward& reward, const Player& player, const 
 void ChestPopupUI::Offer(const std::vector<kit::Reward>& cards) {
   reveal->rect.Make(BuildDraftChoice, cards, WhileAlive([this, cards](int kept, Vec2 place) {
                       // The server counts all columns, also those that have run out of cards.
+                      const auto& columns = shown.CardRewardChoices;
                       std::vector<int> open;
                       for (size_t i = 0; i < columns.size(); ++i)
                         if (choices.back().size() < columns[i].size()) open.push_back(int(i));
@@ -148,7 +157,37 @@ void ChestPopupUI::TellChoices() {
 
 void ChestPopupUI::QueueRewards(const Gain& gain) {
   queue.push_back(gain);
-  if (!reveal) ShowNextQueuedReward();
+  reveal ? Remember() : ShowNextQueuedReward();
+}
+
+void ChestPopupUI::EachFrame() {
+  if (reveal && reveal->Shown() != turned) turned = reveal->Shown(), Remember();
+}
+
+void ChestPopupUI::Remember() const {
+  std::vector<ChestReward> unseen;
+  const auto add = [&](ChestReward reward) {
+    const bool empty = reward.Gold + reward.Gems + reward.Dust == 0 && reward.CardRewards.empty();
+    if (!empty && reward.CardRewardChoices.empty()) unseen.push_back(std::move(reward));
+  };
+  if (reveal) add(UnseenRewards::Rest(shown, turned));
+  for (const Gain& gain : queue) {
+    add({.CardRewards = gain.cards});
+    for (const OpenedChest& chest : gain.chests) add(RewardIn(chest));
+  }
+  UnseenRewards::Keep(unseen);
+}
+
+void ChestPopupUI::BringBack() {
+  Gain waiting{.player = Session::Now()->player};
+  for (const ChestReward& reward : UnseenRewards::Kept())
+    if (reward.ChestId == 0)
+      waiting.cards.insert(waiting.cards.end(), reward.CardRewards.begin(), reward.CardRewards.end());
+    else
+      waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
+  for (const ChestReward& reward : Session::Now()->player->PendingDraftRewards)
+    if (!reward.CardRewardChoices.empty()) waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
+  if (waiting.Reveals()) QueueRewards(waiting);
 }
 
 void ChestPopupUI::ShowNextQueuedReward() {
@@ -156,15 +195,15 @@ void ChestPopupUI::ShowNextQueuedReward() {
     Gain& gain = queue.front();
     const Player& player = gain.player ? *gain.player : *Session::Now()->player;
     if (!gain.cards.empty()) {
-      ChestReward loose;
-      loose.CardRewards = std::exchange(gain.cards, {});
-      return Open("", RewardsOf(loose, player, gain));
+      shown = {.CardRewards = std::exchange(gain.cards, {})}, turned = 0;
+      Open("", RewardsOf(shown, player, gain));
+      return Remember();
     }
     if (!gain.chests.empty()) {
       const OpenedChest chest = gain.chests.front();
       gain.chests.erase(gain.chests.begin());
       Open(SpriteManager::ChestToken(chest.id, false, chest.tier), {});
-      return Bring(chest.reward, player, gain);
+      return Bring(chest, player, gain);
     }
     const auto shown = std::move(gain.shown);
     queue.pop_front();
@@ -176,9 +215,9 @@ void ChestPopupUI::CloseUI() {
   if (!reveal) return;
   std::exchange(reveal, {})->object.Destroy();
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
-  if (!columns.empty() && choices.back().size() < Picks(columns)) choices.pop_back();
-  columns.clear();
+  if (!shown.CardRewardChoices.empty() && choices.back().size() < Picks(shown.CardRewardChoices)) choices.pop_back();
+  shown = {};
   DidInMenu(TutorialAction::ChestUnlockUIClosed);
   ShowNextQueuedReward();
-  if (!reveal) TellChoices();
+  if (!reveal) Remember(), TellChoices();
 }

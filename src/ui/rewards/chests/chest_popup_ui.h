@@ -13,19 +13,23 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void Initialize(int chestId);  // shows the chest, waiting for its reward
   void ReceiveChestReward(const OpenedChest& chest);
   void QueueRewards(const Gain& gain);  // cards come before chests
+  void BringBack();                     // what had not been seen, or chosen, when the client ended
   void CloseUI();
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
   void WhenDestroyed() override;
   void ShowNextQueuedReward();
-  void Bring(const ChestReward& reward, const Player& player, const Gain& later);
+  void Bring(const OpenedChest& chest, const Player& player, const Gain& later);
+  void Remember() const;
   void Offer(const std::vector<kit::Reward>& cards);
   void TellChoices();
   void Open(const std::string& chest, std::vector<kit::Reward> rewards);
 
   Ref<kit::Reveal> reveal;
-  std::deque<Gain> queue;                              // the first one perhaps in part
-  std::vector<std::vector<CardRewardObject>> columns;  // to choose from, in the chest that lies open
-  std::vector<std::vector<int>> choices;               // of each such chest, until the server is told
+  ChestReward shown;                      // in it
+  size_t turned = 0;                      // of its cards
+  std::deque<Gain> queue;                 // the first one perhaps in part
+  std::vector<std::vector<int>> choices;  // of each such chest, until the server is told
 };
