@@ -14,7 +14,7 @@ struct ChallengeClient : OfflineClient {
   MainMenuUI& Menu() const { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
   ChallengesUI& Page() const { return *ChallengesUI::Now(); }
   const ChallengeProgressUI::Parts& Progress() const { return Page().progress->parts; }
-  const ChallengeRule& Rule() const { return Session().currentChallenges->Challenges[0]; }
+  const ChallengeRule& Rule(size_t i = 0) const { return Session().currentChallenges->Challenges[i]; }
   int64_t Gold() { return engine.Use<kit::Purse>().Has(kit::Currency::Gold); }
   bool PagesHeld() { return engine.Use<ScrollLocks>().Any(); }
   void Change(const std::function<void(::Player&)>& change) {
@@ -70,6 +70,24 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   EXPECT_FALSE(client.PagesHeld());
   client.Change([](Player& player) { player.ChallengeState = {}; });
   EXPECT_TRUE(client.Page().listPage->Active());
+}
+
+// He can finish what he has begun, and finds it again in the list.
+TEST(Challenges, StayWithWhoIsInThemWhenTheyHaveEnded) {
+  ChallengeClient client;
+  auto ended = std::make_shared<CurrentChallengesPayload>(*client.Session().currentChallenges);
+  ended->minPlayerLevel = 0;
+  for (ChallengeRule& rule : ended->Challenges) rule.EndDate = client.Session().ClientTimeUTC() - TimeSpan::Days(1);
+  client.Session().GotCurrentChallengeRules(ended);
+  EXPECT_TRUE(Challenges::Offered().empty());
+  client.Change([&](Player& player) { player.ChallengeState = {.id = ended->Challenges[1].Id, .Wins = 1}; });
+  EXPECT_TRUE(client.Page().progressPage->Active() && client.Progress().battle->Active());
+  client.Menu().menu->pager->JumpTo(int(kit::Tab::Challenges));
+  client.Page().ShowList();
+  client.Run(0.1);
+  ASSERT_EQ(Challenges::Offered().size(), 1u);
+  client.Tap(*client.Page().list->object.FindObject("Challenge " + Challenges::Name(client.Rule(1)))->AsRect());
+  EXPECT_TRUE(client.Page().progressPage->Active());
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/parts/scroll_locks.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "replies/ruleset_payloads.h"
@@ -148,9 +149,11 @@ VictoryRewardUI::Landing ChallengesUI::Landing() const {
 
 void ChallengesUI::OfferReward() {
   if (!Session::Now()->battle.oneTimeReward || reward || (progress && progress->Moves())) return;
-  const auto collect = [] {
+  const auto collect = [&locks = engine.Use<ScrollLocks>()] {
     Session& session = *Session::Now();
-    const Gain gain = *std::exchange(session.battle.oneTimeReward, {});
+    Gain gain = *std::exchange(session.battle.oneTimeReward, {});
+    locks.Set(true, ScrollLock::OneTimeReward);  // nothing else greets him before he has seen it
+    gain.shown = [&locks] { locks.Set(false, ScrollLock::OneTimeReward); };
     session.changed.Raise();  // which counts it from now on
     session.gained.Raise(gain);
   };
