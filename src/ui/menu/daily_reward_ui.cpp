@@ -48,6 +48,11 @@ class DailyRewardUI final : public Component {
 
 // ---- How it is laid out
 
+void AddChestInfo(Site panel, const Gift& gift, Vec2 fromCorner) {
+  if (gift.chest)
+    AddKnob(panel, OnCorner(Anchor::TopRight, {60, 60}, fromCorner), "Sign Info")->Does([gift] { LookInto(gift); });
+}
+
 void AddToday(Site gifts, const std::vector<Gift>& today) {
   auto panel = AddPanel(gifts, Middle({-106, 0}, {412, GiftsHigh}), Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5));
   AddText(panel, FromTop({0, 40}, {360, 44}), Localised("Today"), Title(34));
@@ -55,6 +60,7 @@ void AddToday(Site gifts, const std::vector<Gift>& today) {
   const bool alone = today.size() == 1;
   AddGift(panel, FromTop({0, alone ? 190.0f : 164}, Vec2{1, 1} * (alone ? 220.0f : 180)), today[0]);
   AddText(panel, FromTop({0, alone ? 336.0f : 282}, {370, 40}), today[0].InWords(), Title(alone ? 32 : 27));
+  AddChestInfo(panel, today[0], {-40, -40});
   const int others = int(std::min<size_t>(today.size() - 1, 3));
   for (int i = 0; i < others; ++i)
     AddAmount(panel, FromTop({(float(i) - float(others - 1) / 2) * 126, 342}, {118, 46}), today[size_t(i) + 1].token,
@@ -67,6 +73,7 @@ void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {
   if (!tomorrow.empty()) {
     AddGift(panel, FromTop({0, 142}, {136, 136}), tomorrow[0]);
     AddText(panel, FromTop({0, 242}, {176, 60}), tomorrow[0].InWords(), Lines(Title(22)))->align = {0.5f, 0.5f};
+    AddChestInfo(panel, tomorrow[0], {-34, -196});
   }
   const DateTime now = Now().ClientTimeUTC();
   AddCountdown(panel, FromBottom({0, 46}, {172, 50}), (now.Date() + TimeSpan::Days(1) - now).TotalSeconds());

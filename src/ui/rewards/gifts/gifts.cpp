@@ -8,6 +8,7 @@
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/words.h"
+#include "ui/rewards/chests/unlock_chest_popup.h"
 
 using namespace kit;
 
@@ -17,10 +18,12 @@ struct Sums {
   int gems, runes, dust, gold, experience;
 };
 
-void AddChests(std::vector<Gift>& gifts, int chest, int tier, int count) {
+void AddChest(std::vector<Gift>& gifts, int chest, int tier) {
   const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chest);
-  if (rule && count > 0)
-    gifts.push_back({SpriteManager::ChestToken(chest, false, tier), 0, count, Localised(rule->ChestName + "_Name")});
+  if (!rule) return;
+  if (!gifts.empty() && gifts.back().chest == chest && gifts.back().tier == tier) return void(++gifts.back().amount);
+  gifts.push_back(
+      {SpriteManager::ChestToken(chest, false, tier), 0, 1, Localised(rule->ChestName + "_Name"), chest, tier});
 }
 
 void AddCards(std::vector<Gift>& gifts, int card, int count) {
@@ -45,7 +48,7 @@ std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry) {
   std::vector<Gift> gifts;
   for (size_t i = 0; i < entry.ChestAwards.size(); ++i) {
     const int* tier = EntryAt(entry.ChestAwardTiers, int(i));
-    AddChests(gifts, entry.ChestAwards[i], tier ? *tier : 0, 1);
+    AddChest(gifts, entry.ChestAwards[i], tier ? *tier : 0);
   }
   for (size_t i = 0; i < entry.CardAwards.size(); ++i) {
     const int* count = EntryAt(entry.CardAwardQuantities, int(i));
@@ -57,10 +60,14 @@ std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry) {
 
 std::vector<Gift> GiftsOf(const LoginDayReward& day, int tier) {
   std::vector<Gift> gifts;
-  AddChests(gifts, day.ChestAward, tier, 1);
+  AddChest(gifts, day.ChestAward, tier);
   AddCards(gifts, day.CardAward, day.CardQuantity);
   AddSums(gifts, {day.GemAward, day.RuneAward, day.DustAward, day.GoldAward, 0});
   return gifts;
+}
+
+void LookInto(const Gift& chest) {
+  Tell(&UnlockChestPopup::Show, UnlockChestPopup::Chest{.name = chest.name, .id = chest.chest, .tier = chest.tier});
 }
 
 void AddGift(Site at, const Placement& placement, const Gift& gift) {

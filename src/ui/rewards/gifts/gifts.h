@@ -11,6 +11,7 @@ struct Gift {
   int card = 0;
   int64_t amount = 1;
   std::string name = {};
+  int chest = 0, tier = 0;  // of a chest
 
   std::string InWords() const;  // "250 Gold", "Golden Chest"
 };
@@ -19,4 +20,5 @@ struct Gift {
 std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry);
 std::vector<Gift> GiftsOf(const LoginDayReward& day, int tier);  // the tier tells chests apart
 
+void LookInto(const Gift& chest);                                     // what it may hold
 void AddGift(Site at, const Placement& placement, const Gift& gift);  // without its amount
