@@ -163,6 +163,7 @@ void Populate(WebServer& web) {
     player->PlayerProgress = Empty, player->Stats = Empty, player->Info = Empty, player->Season = Empty;
     player->PlayerProgress.VictoryPoints = PointsByNature(number);
     player->Stats.Wins = player->PlayerProgress.VictoryPoints / 12 + 3;
+    player->Stats.HighestVictoryPoints = player->PlayerProgress.VictoryPoints;
     player->Stats.Losses = player->Stats.Wins * 4 / 5;
     player->Stats.LastLogin = DateTime::UtcNow();
     WebServer::Account& account = web.Add(player);

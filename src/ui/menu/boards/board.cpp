@@ -62,7 +62,6 @@ void RankBoard::WhenCreated() {
            .Pause(2)
            .Loops(Forever)
            .RealTime());
-  Wait();
 }
 
 void RankBoard::Wait() {

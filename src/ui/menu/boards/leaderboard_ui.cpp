@@ -1,8 +1,11 @@
 #include "ui/menu/boards/leaderboard_ui.h"
 
+#include <algorithm>
+
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/clan.h"
 #include "ui/clans/people/clan_info.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/notices.h"
@@ -21,6 +24,18 @@ const Player& Mine() { return *Session::Now()->player; }
 std::string NameOf(const char* kind, const std::string& code) {
   const std::string key = std::string(kind) + "_" + code;
   return !code.empty() && Texts::Instance().Has(key) ? Localised(key) : Localised(kind);
+}
+
+// The player himself, or his clan, stands below a board that does not reach down to him.
+std::vector<BoardEntry> WithOwn(std::vector<BoardEntry> entries, bool ofClans) {
+  const Clan* clan = Session::Now()->playerClan.get();
+  if (entries.empty() || (ofClans && !clan) || std::ranges::any_of(entries, &BoardEntry::IsOwn)) return entries;
+  if (ofClans)
+    entries.push_back({.id = clan->id, .name = clan->Name, .score = clan->Score});
+  else
+    entries.push_back(
+        {.id = Mine().PublicProfileID, .name = Mine().DisplayName, .score = Mine().PlayerProgress.VictoryPoints});
+  return entries;
 }
 
 class LeaderboardUI final : public Component {
@@ -63,7 +78,8 @@ class LeaderboardUI final : public Component {
     board->Wait();
     const auto current = [this, number = ++asked] { return number == asked; };  // else he has gone on meanwhile
     LeaderboardWebRequest::Send(View(), filter, Mine(), WhileAlive([this, current](const Json& rows) {
-                                  if (current()) board->Show(ReadBoard(rows, View() == LeaderboardView::Clans));
+                                  const bool clans = View() == LeaderboardView::Clans;
+                                  if (current()) board->Show(WithOwn(ReadBoard(rows, clans), clans));
                                 }),
                                 {.answered = WhileAlive([this, current](bool granted) {
                                    if (!granted && current()) board->Show({});
@@ -116,10 +132,12 @@ Ref<Popup> BuildLeaderboard(Site at, const LeaderboardLeadsTo& leadsTo) {
   self->board = AddRankBoard(popup, 216, 208, [self](const BoardEntry& entry) { self->Open(entry); });
   auto season = AddSeasonStatus(popup, FromBottom({0, 156}, {640, RowHigh}));
   AddArrow(season, FromRight({18, 0}, {24, 24}), 0);
+  season->rect.name = "Season";
   season->Does([self] { self->leadsTo.season(); });
   auto last = AddRow(popup, FromBottom({0, 72}, {640, RowHigh}));
   AddText(last, FromLeft({24, 0}, {300, 40}), Localised("LastSeason"), Left(Title(24)));
   AddArrow(last, FromRight({18, 0}, {24, 24}), 0);
+  last->rect.name = "Last season";
   last->Does([self] { self->ShowLastSeason(); });
   self->last = last;
   return popup;

@@ -62,6 +62,15 @@ class ReplayBrowser final : public Component {
   }
 
  private:
+  // The rows tell how long ago it was.
+  void EachFrame() override {
+    constexpr double Between = 5;
+    if (Time().unscaled < nextLook) return;
+    nextLook = Time().unscaled + Between;
+    list->Refresh();
+  }
+  double nextLook = 0;
+
   void WhenCreated() override {
     Listen(tabs->chosen, [this](int) { ShowList(); });
     Listen(Session::Now()->changed, [this] { list->Refresh(); });

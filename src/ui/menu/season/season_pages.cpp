@@ -139,6 +139,23 @@ void AddFigures(Site page, const std::vector<ServerStatTranslation>& stats) {
 
 // ---- What begins
 
+void AddStart(Site page, const PlayerProgress& progress) {
+  AddHeading(page, Localised("YouStartWith"));
+  constexpr Vec2 Cell{306, 88};
+  auto grid = AddGrid(page, Cell, {10, 8}, Side);
+  const auto add = [&](const std::string& token, const std::string& name, const std::string& value,
+                       const std::string& gain = "") {
+    AddStat(grid, Middle({}, Cell), {.token = token, .name = name, .value = value, .grows = gain});
+  };
+  add(TierToken(progress.SeasonResetTier), Localised("Tier"), UIStringUtils::TierName(progress.SeasonResetTier));
+  add("Cup", Localised("VictoryPoints"), Grouped(progress.SeasonResetVP));
+  if (const int gained = progress.PrestigePoints - progress.LastSeasonPrestigePoints)
+    add("Crown of laurels", Localised("PrestigePoints"), Grouped(progress.PrestigePoints), Gained(gained));
+  if (progress.StartingRunes > 0 && progress.Level >= Rules().RuneUnlockLevel)
+    add("Rune points", Localised("RunePoints"),
+        Grouped(progress.StartingRunes + std::max(progress.PermanentRunePoints, 0)));
+}
+
 void AddNewCard(Site page, const SeasonNewCardRule& rule) {
   const kit::CardRule& card = SpriteManager::CardOf(rule.CardId);
   auto panel = AddPanel(page, Across(306, Side), Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
@@ -237,22 +254,7 @@ Ref<PushButton> AddLastSeason(Site page) {
 
 void AddNewSeason(Site page) {
   const SeasonRule& season = Rules().SeasonRule;
-  const PlayerProgress& progress = Mine().PlayerProgress;
-  AddHeading(page, Localised("YouStartWith"));
-  constexpr Vec2 Cell{306, 88};
-  auto grid = AddGrid(page, Cell, {10, 8}, Side);
-  const auto add = [&](const std::string& token, const std::string& name, const std::string& value,
-                       const std::string& gain = "") {
-    AddStat(grid, Middle({}, Cell), {.token = token, .name = name, .value = value, .grows = gain});
-  };
-  add(TierToken(progress.SeasonResetTier), Localised("Tier"), UIStringUtils::TierName(progress.SeasonResetTier));
-  add("Cup", Localised("VictoryPoints"), Grouped(progress.SeasonResetVP));
-  if (const int gained = progress.PrestigePoints - progress.LastSeasonPrestigePoints)
-    add("Crown of laurels", Localised("PrestigePoints"), Grouped(progress.PrestigePoints), Gained(gained));
-  if (progress.StartingRunes > 0 && progress.Level >= Rules().RuneUnlockLevel)
-    add("Rune points", Localised("RunePoints"),
-        Grouped(progress.StartingRunes + std::max(progress.PermanentRunePoints, 0)));
-
+  if (season.SeasonId > 1) AddStart(page, Mine().PlayerProgress);
   for (const SeasonNewCardRule& card : season.NewCards) AddNewCard(page, card);
   for (const int kingdom : season.NewKingdomIds) AddNewKingdom(page, kingdom);
   AddRunes(page);

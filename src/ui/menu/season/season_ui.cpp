@@ -34,7 +34,16 @@ class SeasonResetUI final : public Component {
     popup->closable = !award;
     next->Does([this] { OnNextPress(); });
     if (open) open->Does([this] { OpenChest(); });
-    pages[1]->SetActive(false);
+    pages[IsFirst() ? 0 : 1]->SetActive(false);
+    if (IsFirst()) TurnToNewSeason();
+  }
+  static bool IsFirst() { return Now().metaRuleset->SeasonRule.SeasonId <= 1; }  // nothing has ended yet
+  void TurnToNewSeason() {
+    onNewSeason = true;
+    title->SetText(Localised("SeasonBegins", Now().metaRuleset->SeasonRule.SeasonId));
+    next->press = Press::Call;
+    next->text = Localised("StartSeason");
+    pages[1]->SetActive(true);
   }
   void OpenChest() {
     if (prize.empty()) return;
@@ -46,12 +55,9 @@ class SeasonResetUI final : public Component {
   }
   // A chest that still waits opens on the way.
   void OnNextPress() {
-    if (std::exchange(onNewSeason, true)) return popup->Close();
+    if (onNewSeason) return popup->Close();
     OpenChest();
-    title->SetText(Localised("SeasonBegins", Now().metaRuleset->SeasonRule.SeasonId));
-    next->press = Press::Call;
-    next->text = Localised("StartSeason");
-    pages[1]->SetActive(true);
+    TurnToNewSeason();
     const float rest = pages[1]->position.x;
     pages[1]->position.x = rest + 120, looks[1]->alpha = 0;
     Play(MoveXTo(pages[0], rest - 120, 0.25)

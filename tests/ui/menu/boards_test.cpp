@@ -1,0 +1,43 @@
+// The best of a realm, and the player among them.
+#include "shared_data/player/player.h"
+#include "tests/app/offline_client.h"
+#include "ui/menu/boards/board.h"
+
+namespace {
+
+std::vector<BoardEntry> Entries(int count, int own, const std::string& id) {
+  Json rows = Json::List();
+  for (int i = 0; i < count; ++i) {
+    Json row = Json::Record();
+    row.Set("DisplayName", "Wren");
+    row.Set("VictoryPoints", i % 2 ? Json(std::to_string(count - i)) : Json(count - i));  // both are sent
+    row.Set("PublicProfileID", i == own ? id : std::to_string(i));
+    rows.Add(row);
+  }
+  return ReadBoard(rows, false);
+}
+
+// However long it is, only the rows that can be seen exist.
+TEST(Boards, KeepThePlayersOwnRowInSight) {
+  OfflineClient client;
+  const std::string id = "me";
+  client.Session().player->PublicProfileID = id;
+  const Ref<RankBoard> board = client.Root().Make([](Site at) { return AddRankBoard(at, 0, 0, nullptr); });
+  const struct {
+    int count, own;
+    bool pinned;
+  } cases[] = {{10'000, 5'000, true}, {10'000, 3, false}, {10'000, 0, false},
+               {1, 0, false},         {0, -1, false},     {3, -1, false}};
+  for (const auto& c : cases) {
+    board->Show(Entries(c.count, c.own, id)), client.Run(0.5);
+    EXPECT_EQ(board->own->rect.Active(), c.pinned) << c.count << " " << c.own;
+    EXPECT_LT(board->list->RowsMade(), 40u);
+    EXPECT_EQ(board->first->rect.Active(), c.count > 0);
+    EXPECT_TRUE(c.count < 2 || board->entries[1].score == c.count - 1);
+  }
+  board->Show(Entries(10'000, 5'000, id));
+  board->list->ShowRow(4'995), client.Run(0.2);
+  EXPECT_FALSE(board->own->rect.Active()) << "he has reached it";
+}
+
+}  // namespace

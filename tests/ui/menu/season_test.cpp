@@ -1,0 +1,48 @@
+// When the player is told of a season's end, and what he finds then.
+#include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "ui/menu/season/season_pages.h"
+#include "ui/menu/season/season_ui.h"
+
+namespace {
+
+TEST(Season, ItsEndIsToldOnceToWhoWasThere) {
+  OfflineClient client;
+  auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
+  client.Session().metaRuleset = rules;
+  const DateTime end(2026, 3, 1);
+  rules->SeasonRule.SeasonId = 5, rules->SeasonRule.PreviousSeasonEndDate = end;
+  const struct {
+    const char* what;
+    int seen;  // 0: this device knows nothing
+    int level;
+    double joined;  // days after the end
+    bool disabled, due;
+  } cases[] = {{"he comes back", 4, 5, -9, false, true},         {"a second time", 5, 5, -9, false, false},
+               {"he has only just come", 4, 5, 1, false, false}, {"on a new device", 0, 5, -9, false, true},
+               {"a beginner there", 0, 1, -9, false, false},     {"the rules forbid it", 4, 5, -9, true, false}};
+  for (const auto& c : cases) {
+    client.Session().TheStore().Remove("LastLoginSeason");
+    if (c.seen) client.Session().TheStore().Set("LastLoginSeason", c.seen);
+    client.Session().player->PlayerProgress.Level = c.level;
+    client.Session().player->Stats.FirstLogin = end + TimeSpan::Days(c.joined);
+    rules->DisableSeasonResetUI = c.disabled;
+    EXPECT_EQ(SeasonReset::Due(), c.due) << c.what;
+  }
+}
+
+TEST(Season, ItsChestIsThatOfTheHighestLaurels) {
+  OfflineClient client;
+  ::Player& player = *client.Session().player;
+  EXPECT_FALSE(LastSeasonChest().shown);
+  player.PlayerProgress.SeasonResetTier = 10, player.PlayerProgress.LastSeasonBestTier = 12;
+  EXPECT_TRUE(LastSeasonChest().shown);
+  EXPECT_EQ(LastSeasonChest().award, nullptr) << "it has been opened";
+  EXPECT_EQ(LastSeasonChest().tier, 3);
+  player.Inbox.AddPrestigeAwardMessage(*client.Session().metaRuleset, DateTime::UtcNow(), 2);
+  ASSERT_NE(LastSeasonChest().award, nullptr);
+  EXPECT_EQ(LastSeasonChest().tier, 2);
+}
+
+}  // namespace
