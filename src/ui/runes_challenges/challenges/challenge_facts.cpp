@@ -9,6 +9,7 @@
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/words.h"
 
 using namespace kit;
 
@@ -109,7 +110,15 @@ Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, con
   return clock;
 }
 
-// ---- Its losses
+// ---- Its chest and its losses
+
+void AddGoldAndCards(Site at, const Placement& placement, int gold, int cards, float align) {
+  auto line = AddInline(at, placement, align);
+  AddPicture(line, Middle({}, {38, 38}), Token("Coin"));
+  AddText(line, {}, Grouped(gold) + "  ", Title(28));
+  AddPicture(line, Middle({}, {40, 40}), Token("Cards"));
+  AddText(line, {}, Grouped(cards), Title(28));
+}
 
 std::vector<Ref<Rect>> AddLosses(Site at, const Placement& right, float size, int losses, int most) {
   std::vector<Ref<Rect>> marks;

@@ -51,5 +51,7 @@ class ChallengeClock final : public Widget {
 };
 Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, const ChallengeRule& rule, bool inWords);
 
+// What a chest holds at the least, in one line.
+void AddGoldAndCards(Site at, const Placement& placement, int gold, int cards, float align);
 // The losses that a challenge allows: red crosses for those that have been.
 std::vector<Ref<Rect>> AddLosses(Site at, const Placement& right, float size, int losses, int most);

@@ -20,11 +20,7 @@ void AddMost(Site board, float x, float y, const std::string& title, int gold, i
   auto panel = AddPanel(board, FromTop({x, y}, {286, 124}),
                         best ? Framed(Rgb(0xFFD468), Rgb(0xB86A24), {20, 5}, 5) : Well(Rgb(0x4E3229), 20));
   AddText(panel, FromTop({0, 32}, {250, 34}), title, Title(23, best ? tint::Cream : tint::Muted));
-  auto line = AddInline(panel, FromBottom({0, 42}, {256, 48}), 0.5f, 8);
-  AddPicture(line, Middle({}, {38, 38}), Token("Coin"));
-  AddText(line, {}, Grouped(gold) + "  ", Title(28));
-  AddPicture(line, Middle({}, {40, 40}), Token("Cards"));
-  AddText(line, {}, Grouped(cards), Title(28));
+  AddGoldAndCards(panel, FromBottom({0, 42}, {256, 48}), gold, cards, 0.5f);
 }
 
 void AddAllowed(Site board, float x, float y, const char* token, const char* yes, const char* no, bool allowed) {
@@ -81,6 +77,8 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
         AddText(cell, Middle({14, -22}, {100, 32}), prizes.size() > 1 ? "+" : Times(prizes[0].amount),
                 Right(Title(24)));
       }
+      if (Challenges::IsClaimed(*rule, step, Session::Now()->player->ChallengeHistory))
+        AddPicture(cell, Middle({-40, 48}, {48, 48}), Token("Sign Tick"));
       AddText(cell, FromBottom({0, 20}, {130, 28}), Localised("AtWins", step.WinsRequired), Title(19, tint::Gold));
     }
     down += stepsHigh;

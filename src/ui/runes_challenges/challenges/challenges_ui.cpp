@@ -11,7 +11,6 @@
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
-#include "ui/kit/words.h"
 #include "ui/runes_challenges/challenges/challenge_popups.h"
 #include "ui/runes_challenges/challenges/challenge_progress_ui.h"
 
@@ -100,11 +99,7 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
   const float clock = rule.isStandard ? 0 : 150;
   AddName(row, All({172, 24 + clock, 18, 104}), Challenges::Name(rule), Left(Title(34)));
   AddText(row, FromLeft({172, -2}, {240, 28}), Localised("ChallengeWinUpTo"), Left(Words(20, tint::Muted)));
-  auto most = AddInline(row, FromLeft({172, -42}, {300, 44}), 0, 8);
-  AddPicture(most, Middle({}, {36, 36}), Token("Coin"));
-  AddText(most, {}, Grouped(rule.MaxGoldAward()) + "  ", Title(27));
-  AddPicture(most, Middle({}, {38, 38}), Token("Cards"));
-  AddText(most, {}, Grouped(rule.MaxCardsAward()), Title(27));
+  AddGoldAndCards(row, FromLeft({172, -42}, {300, 44}), rule.MaxGoldAward(), rule.MaxCardsAward(), 0);
   if (clock > 0)
     AddChallengeClock(
         row, {.anchor = Anchor::TopRight, .size = {clock - 8, 38}, .position = {-24, -18}, .pivot = Pivot::TopRight},
