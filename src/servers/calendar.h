@@ -19,8 +19,8 @@ struct Calendar {
   std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
   std::map<std::string, int> votes;        // for one of these, by public profile id
 
-  int seasonDays = 0;  // 0: the season that the rules name goes on for ever
-  int season = 0;      // by number; 0: none has begun yet
+  double seasonDays = 0;  // 0: the season that the rules name goes on for ever
+  int season = 0;         // by number; 0: none has begun yet
   DateTime seasonBegan;
   std::vector<Json> lastPlayers, lastClans;  // the boards as they stood when the last season ended
 

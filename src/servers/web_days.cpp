@@ -48,12 +48,12 @@ void WebServer::StartDay(Account& account) {
                                          gift.RuneAward, day);
 }
 
-void WebServer::StartSeasons(int days) {
+void WebServer::StartSeasons(double days) {
   calendar.seasonDays = days;
   if (days <= 0) return;
   const DateTime today = DateTime::UtcNow().Date();
   if (calendar.season == 0) calendar.season = meta.SeasonRule.SeasonId, calendar.seasonBegan = today;
-  calendar.seasonBegan = std::min(calendar.seasonBegan, today);  // the clock may have been ahead
+  if (calendar.seasonBegan > DateTime::UtcNow()) calendar.seasonBegan = today;  // the clock has been ahead
   TellSeason();
   if (calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason();
 }

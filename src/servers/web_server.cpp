@@ -64,7 +64,7 @@ WebServer::WebServer(Engine& engine, uint16_t port)
   ReadInto(meta, metaText);
   Json rules;
   std::string problem;
-  if (Json::Read(metaText.text, rules, problem)) seasonDays = int(rules["SeasonRule"]["SeasonDays"].Number());
+  if (Json::Read(metaText.text, rules, problem)) seasonDays = rules["SeasonRule"]["SeasonDays"].Number();
   ReadInto(battle, battleText);
   ReadInto(challenges, challengeText);
   battle.FillOutRuleStats();
@@ -83,9 +83,11 @@ void WebServer::Spoil(const std::string& endpoint, HttpServer::Reply reply, int 
 }
 
 void WebServer::Process() {
-  if (const DateTime now = DateTime::UtcNow(); now.Date() != calendar.day) {
+  const DateTime now = DateTime::UtcNow();
+  const bool newDay = now.Date() != calendar.day;
+  if (newDay || calendar.SeasonIsOver(now)) StartSeasons(calendar.seasonDays);
+  if (newDay) {
     calendar.TurnTo(now, meta, random);
-    StartSeasons(calendar.seasonDays);
     for (auto& [id, clan] : clans) StartClanWeek(clan);
   }
   http.Process();

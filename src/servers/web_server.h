@@ -92,8 +92,8 @@ class WebServer {
   std::vector<battle::BattleLog> battleLogs;                // the latest ones, oldest first
   std::string status = "up", statusText;                    // anything else: down, and why
   Calendar calendar;                                        // the card of the day, the season
-  int seasonDays = 0;                                       // as the rules say
-  void StartSeasons(int days);                              // of this length; without it there is but one
+  double seasonDays = 0;                                    // as the rules say
+  void StartSeasons(double days);                           // of this length; without it there is but one
   std::vector<std::string> asked;                           // "GET player/levelupcard", without what must stay secret
   Random random;
 

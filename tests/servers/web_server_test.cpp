@@ -357,6 +357,16 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 2);
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
+  EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);
+
+  // It may be shorter than a day, to see its end; and who has reached the laurels finds a chest then.
+  player.PlayerProgress.Tier = 11;
+  s.server.calendar.seasonDays = 1.0 / 24;
+  s.server.calendar.seasonBegan = DateTime::UtcNow() - TimeSpan::Hours(1.5);
+  s.Serve(), s.Serve();
+  EXPECT_EQ(s.server.calendar.season, season + 3);
+  ASSERT_EQ(player.Inbox.entries.back().EntryType, InboxEntryType::PrestigeAward);
+  EXPECT_EQ(player.Inbox.entries.back().ChestAwardTiers, std::vector{2});
 }
 
 }  // namespace

@@ -132,7 +132,6 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   parts.leaderboard = knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
   auto replays = knob("Sign Play", nullptr);
   replays->rect.name = "Replays";
-  parts.replays = replays;
   replays->Does([self] { self->OpenReplays({}); });
 
   const Vec2 small{104, TileHeight(104)};

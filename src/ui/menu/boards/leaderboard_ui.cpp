@@ -20,7 +20,7 @@ namespace {
 
 const Player& Mine() { return *Session::Now()->player; }
 
-// Its clan, or the player's own place in the world: by name where it is known.
+// The player's continent or country, by name where it is known.
 std::string NameOf(const char* kind, const std::string& code) {
   const std::string key = std::string(kind) + "_" + code;
   return !code.empty() && Texts::Instance().Has(key) ? Localised(key) : Localised(kind);

@@ -115,7 +115,7 @@ Ref<PushButton> AddChestPanel(Site page, const SeasonChest& chest) {
          UnlockChestPopup::Chest{.name = Localised("Prestige_Name"), .id = chest.id, .tier = chest.tier});
   });
   AddText(panel, {.anchor = Anchor::TopRight, .size = {376, 66}, .position = {-18, -18}, .pivot = Pivot::TopRight},
-          Localised("SeasonRewardUI", season - 1, tier), Lines(Title(24)));
+          Localised("SeasonRewardUI", season - 1, "\n" + tier), Lines(Title(24)));
   auto open = AddButton(
       panel, {.anchor = Anchor::BottomRight, .size = {330, 92}, .position = {-36, 20}, .pivot = Pivot::BottomRight},
       Localised(chest.award ? "OpenNow" : "Claimed"), Press::Call);

@@ -46,8 +46,9 @@ class SeasonResetUI final : public Component {
     pages[1]->SetActive(true);
   }
   void OpenChest() {
-    if (prize.empty()) return;
-    RemoveInboxMessageRequest::Send(std::exchange(prize, {}), Asks(*open, WhileAlive([this] {
+    if (prize.empty() || open->busy) return;
+    RemoveInboxMessageRequest::Send(prize, Asks(*open, WhileAlive([this] {
+                                      prize.clear();
                                       open->interactable = false;
                                       open->text = Localised("Claimed");
                                     })));
@@ -55,7 +56,10 @@ class SeasonResetUI final : public Component {
   }
   // A chest that still waits opens on the way.
   void OnNextPress() {
+    constexpr double Seconds = 0.4;  // two quick taps are one
+    if (onNewSeason && Time().unscaled < turned + Seconds) return;
     if (onNewSeason) return popup->Close();
+    turned = Time().unscaled;
     OpenChest();
     TurnToNewSeason();
     const float rest = pages[1]->position.x;
@@ -71,6 +75,7 @@ class SeasonResetUI final : public Component {
 
   std::string prize;  // the letter that holds the chest, until it is opened
   bool onNewSeason = false;
+  double turned = -1;
 };
 
 Ref<Popup> BuildSeasonReset(Site at) {
