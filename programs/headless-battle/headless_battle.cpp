@@ -14,6 +14,7 @@
 #include "battle/simulation/units/unit.h"
 #include "core/assets.h"
 #include "core/files.h"
+#include "days.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -28,7 +29,9 @@ constexpr char Usage[] =
     "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--red WAY] [--blue WAY]\n"
     "  lets bots fight M battles with random decks, from seed N on; or others: taps, single, aims, wastes, answers\n"
     "headless-battle balance [TABLE ...] [--seed N] [--count M] [--threads T] [--rules RULES.json] [--meta META.json]\n"
-    "  measures the rules with M battles a row: lengths, cards, moments, troops, trainers, or all of these\n";
+    "  measures the rules with M battles a row: lengths, cards, moments, troops, trainers, or all of these\n"
+    "headless-battle days [--player WAY] [--count DAYS] [--battles A_DAY] [--seed N]\n"
+    "  lets somebody new live in the realm, and tells what each day has brought him\n";
 
 enum Result { Good, Different, Bad };
 
@@ -140,6 +143,14 @@ int main(int count, char** words) {
     return Replay(options.other[1], rules, options.Has("hashes"), options.Has("units"));
   }
   uint32_t seed = 1;
+  if (int days = 30, battlesADay = 9; command == "days") {
+    const auto way = WayNamed(options.Text("player", "aims"));
+    if (way && options.Read("count", days) && options.Read("battles", battlesADay) && options.Read("seed", seed) &&
+        days > 0 && battlesADay >= 0) {
+      LiveDays(*way, days, battlesADay, seed);
+      return Good;
+    }
+  }
   int battles = command == "bots" ? 1 : 100, threads = 0;
   const auto red = WayNamed(options.Text("red", "bot")), blue = WayNamed(options.Text("blue", "bot"));
   if ((command == "bots" || command == "balance") && options.Read("seed", seed) && options.Read("count", battles) &&

@@ -144,10 +144,10 @@ class WebServer {
   std::vector<Json> Board(bool ofClans) const;               // best first
   PlayerProfile ProfileOf(const Account& account) const;     // as others see him
 
-  bool Knows(const HttpServer::Request& request) const;  // whether there is such a call at all
+  bool Knows(const HttpServer::Request& request) const;          // whether there is such a call at all
+  HttpServer::Reply Answer(const HttpServer::Request& request);  // also to who asks without a line
 
  private:
-  HttpServer::Reply Answer(const HttpServer::Request& request);
   void TurnSeason();
   void TellSeason();  // in the rules
 

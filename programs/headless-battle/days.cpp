@@ -1,0 +1,181 @@
+#include "days.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+#include "battle/session/game_replayer.h"
+#include "core/clock_ahead.h"
+#include "core/format.h"
+#include "core/split.h"
+#include "engine/object/engine.h"
+#include "replies/session_payloads.h"
+#include "servers/townsfolk.h"
+#include "servers/web_server.h"
+#include "shared_data/json.h"
+
+namespace {
+
+constexpr int VisitHours[] = {8, 13, 20};  // of each day
+constexpr int MinutesPerBattle = 5;        // with the search, and a look at his cards
+
+class Life {
+ public:
+  Life(Way way, uint32_t seed) : way(way) {
+    web.random = Random(seed);
+    web.relayToken = [](auto&, auto&, const std::string& guid) { return guid; };
+    web.StartSeasons(web.seasonDays);
+    Populate(web);
+  }
+
+  void Live(int day, int battles) {
+    today = {};
+    const DateTime morning = begin + TimeSpan::Days(day);
+    const int visits = int(std::size(VisitHours));
+    for (int visit = 0; visit < visits; ++visit) {
+      MoveClockTo(morning + TimeSpan::Hours(VisitHours[visit]));
+      if (visit == 0 && day > 0) LiveADay(web);
+      LogIn();
+      TakeGifts();
+      LookAfterCards();
+      for (int i = battles * visit / visits; i < battles * (visit + 1) / visits; ++i) {
+        Fight();
+        MoveClockTo(DateTime::UtcNow() + TimeSpan::Minutes(MinutesPerBattle));
+        LookAfterCards();
+      }
+      if (visit + 1 == visits) OpenChampionChest();
+    }
+    Print(day);
+  }
+
+ private:
+  struct Day {
+    int battles = 0, wins = 0, chests = 0, upgrades = 0, gifts = 0;
+  };
+
+  Player& Self() { return *account->player; }
+
+  void MoveClockTo(DateTime time) {
+    clockAhead = clockAhead + (time - DateTime::UtcNow());
+    web.Process();
+  }
+
+  // What a client would ask. False: refused.
+  bool Ask(const std::string& call, std::vector<std::pair<std::string, std::string>> form = {}) {
+    HttpServer::Request request{.method = form.empty() ? "GET" : "POST", .target = call, .form = std::move(form)};
+    for (const std::string_view part : Split(call, '/'))
+      request.path.push_back(part == "$" ? token : std::string(part));
+    reply = web.Answer(request);
+    return reply.status == 200;
+  }
+
+  void LogIn() {
+    Ask("authenticate",
+        {{"deviceID", "here"}, {"platform", "x"}, {"build", "x"}, {"language", "en"}, {"buildRegion", "global"}});
+    Read<LoginPayload> login{std::string_view(reply.body)};
+    if (!login || !login->Player) throw std::runtime_error("the servers let nobody in: " + reply.body);
+    token = login->sessionToken;
+    account = web.Find(login->Player->PublicProfileID);
+  }
+
+  void TakeGifts() {
+    while (!Self().Inbox.entries.empty() && Ask("player/$/removeinboxmessage/" + Self().Inbox.entries[0].id))
+      ++today.gifts;
+    Ask("fetchstorecontents/$");
+    const StoreContents& store = Self().StoreContents;
+    for (size_t slot = 0; slot < store.DailyDeals.size(); ++slot)
+      if (const DailyDeal& deal = store.DailyDeals[slot]; deal.Price == 0 && !deal.Locked && !deal.Purchased)
+        today.gifts += Ask(Format("purchasedailydeal/$/{0}/False/{1}", slot, store.RotationCount));
+  }
+
+  // Opens what is ready, lets the quickest of the others open, and upgrades what he can pay: first what he plays.
+  void LookAfterCards() {
+    Ask("player/$/processfreechests");
+    while (Self().FreeChestCount > 0 && Ask("player/$/openfreechest")) Opened();
+    const auto& slots = Self().PlayerProgress.CurrentChests;
+    const auto left = [&](size_t slot) { return slots[slot]->TimeToOpen(web.meta, Self(), DateTime::UtcNow()); };
+    size_t quickest = slots.size();
+    bool unlocking = false;
+    for (size_t slot = 0; slot < slots.size(); ++slot) {
+      if (slots[slot] && slots[slot]->IsUnlocked(web.meta, Self(), DateTime::UtcNow()) &&
+          Ask(Format("player/$/openchest/{0}/False", slot)))
+        Opened();
+      if (!slots[slot]) continue;
+      unlocking |= slots[slot]->IsUnlocking;
+      if (quickest == slots.size() || left(slot) < left(quickest)) quickest = slot;
+    }
+    if (!unlocking && quickest < slots.size()) Ask(Format("player/$/startunlockchest/{0}", quickest));
+
+    std::vector<int> cards;
+    const Deck& deck = Self().Decks[size_t(Self().CurrentDeck)];
+    for (const auto* part : {&deck.TroopCards, &deck.SpellCards}) cards.insert(cards.end(), part->begin(), part->end());
+    for (const Card& card : Self().PlayerProgress.Cards) cards.push_back(card.CardId);
+    for (const int id : cards)
+      while (Upgrade(id)) ++today.upgrades;
+  }
+
+  bool Upgrade(int id) {
+    const Card* card = Self().GetCardById(id);
+    const int level = card->Level;
+    return card->CanUpgrade(web.meta) && Self().PlayerProgress.Gold >= web.meta.GetNextCardUpgradeCost(id, level + 1) &&
+           Ask(Format("player/$/levelupcard/{0}/False", id)) && card->Level > level;
+  }
+
+  void OpenChampionChest() {
+    Ask("player/$/processchampionchests");
+    if (Self().ChampionChestCount > 0 && Self().ChampionChestRarityBump > 0 && Ask("player/$/openchampionchest"))
+      Opened();
+  }
+
+  void Opened() {
+    ++today.chests;
+    if (const size_t drafts = Self().PendingDraftRewards.size())  // he takes the first of two
+      Ask("player/$/draftselection", {{"draftChoices", WriteJson(std::vector(drafts, std::vector<int>{0, 0, 0, 0}))}});
+  }
+
+  void Fight() {
+    if (!Ask("player/$/joinbattle/0")) throw std::runtime_error("no battle: " + reply.body);
+    const std::string guid = account->matchGUID;
+    WebServer::Account* opponent = FindOpponent(web, *account);
+    WebServer::Match& match = web.matches.at(guid);
+    match.players.push_back(opponent);
+    battle::BattleLog log = web.Begin(guid);
+    log.header.boostedCard = web.BoostedCardOf(match);
+    log.gameSeed = uint32_t(web.random.Bits());
+    battle::GameReplayer game;
+    game.makeBots[0] = [&](auto& context, auto& forwarder, Random random) {
+      return MakeBot(way, context, forwarder, random);
+    };
+    game.PlayBotVsBotGame(log, web.battle, log.gameSeed);
+    log.Complete(game.lastSimulationFrame, game.completionInfo);
+    web.Settle(guid, std::move(log));
+    Ask("player/$/getmatchreward/ranked/" + guid);
+    ++today.battles, today.wins += match.rewards.at(Self().PublicProfileID).PlayerWon;
+    web.matches.erase(guid);
+  }
+
+  void Print(int day) {
+    const PlayerProgress& progress = Self().PlayerProgress;
+    if (day == 0) std::printf("day battles wins tier points level   gold   gems chests upgrades gifts\n");
+    std::printf("%3d %7d %4d %4d %6d %5d %6d %6d %6d %8d %5d\n", day + 1, today.battles, today.wins,
+                Self().DisplayTier(), progress.VictoryPoints, Self().DisplayLevel(), progress.Gold, progress.Gems,
+                today.chests, today.upgrades, today.gifts);
+    std::fflush(stdout);
+  }
+
+  const Way way;
+  const DateTime begin = DateTime::UtcNow().Date() + TimeSpan::Days(1);
+  Engine engine;
+  WebServer web{engine};
+  WebServer::Account* account = nullptr;
+  std::string token;
+  HttpServer::Reply reply;
+  Day today;
+};
+
+}  // namespace
+
+void LiveDays(Way way, int days, int battlesADay, uint32_t seed) {
+  Life life(way, seed);
+  for (int day = 0; day < days; ++day) life.Live(day, battlesADay);
+}
