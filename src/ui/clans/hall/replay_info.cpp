@@ -7,6 +7,7 @@
 #include "core/texts.h"
 #include "session/session.h"
 #include "ui/clans/hall/feed.h"
+#include "ui/clans/people/profile.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup.h"
 #include "ui/kit/words.h"
@@ -40,6 +41,7 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
             player.ClanName.empty() ? Localised("NoClan") : InOnePiece(player.ClanName), Left(Words(20, tint::Muted)));
     AddValue(row, FromRight({18, 0}, {150, 36}), "Cup", Gained(header.playerVictoryPointDelta[side]),
              Title(24, tint::Gold), 1);
+    row->Does([&engine = at->engine, player] { OpenPopup(engine, BuildProfile, player); });
   }
   AddButton(popup, FromBottom({0, 88}, {400, 104}), Localised("Watch"), Press::Call, Token("Sign Play"))
       ->Does([board = Ref<Popup>(*popup), match = std::string(header.matchGUID)] {

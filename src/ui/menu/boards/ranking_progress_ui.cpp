@@ -1,5 +1,7 @@
 #include "ui/menu/boards/ranking_progress_ui.h"
 
+#include <algorithm>
+
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -7,6 +9,7 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/values.h"
 #include "ui/kit/words.h"
+#include "ui/menu/boards/board.h"
 #include "webapi/leaderboard_requests.h"
 
 using namespace kit;
@@ -14,18 +17,6 @@ using namespace kit;
 namespace {
 
 const Session& Now() { return *Session::Now(); }
-int64_t Whole(const Json& value) {
-  int64_t whole = 0;
-  return value.ReadWhole(whole) ? whole : 0;
-}
-
-// Where somebody stands; -1: not at all.
-int PlaceOf(const Json& board, const char* idKey, const std::string& id) {
-  for (size_t i = 0; i < board.Count() && !id.empty(); ++i)
-    if (board[i][idKey].Text() == id) return int(i);
-  return -1;
-}
-
 class RankingProgressUI final : public Widget {
  public:
   struct Callout {
@@ -40,8 +31,9 @@ class RankingProgressUI final : public Widget {
   static constexpr double Page = 5;  // seconds
 
   void WhenCreated() override {
-    const auto board = [this](Json RankingProgressUI::*into) {
-      return WhileAlive([this, into](const Json& rows) { this->*into = rows; });
+    const auto board = [this](std::vector<BoardEntry> RankingProgressUI::*into) {
+      return WhileAlive(
+          [this, into](const Json& rows) { this->*into = ReadBoard(rows, into == &RankingProgressUI::clans); });
     };
     const Asker asker{.answered = WhileAlive([this](bool) {
                         if (--awaited == 0) AllHaveCome();
@@ -56,13 +48,11 @@ class RankingProgressUI final : public Widget {
   }
 
   void AllHaveCome() {
-    const Player& me = *Now().player;
-    AddLeader(players, "PublicProfileID", "DisplayName", "VictoryPoints", "RankTopPlayer", "PreviousTopRanking");
-    AddOwn(players, "PublicProfileID", me.PublicProfileID, "VictoryPoints", "RankGlobal", "PreviousGlobalRank");
-    if (friends.Count() > 1)
-      AddOwn(friends, "PublicProfileID", me.PublicProfileID, "VictoryPoints", "RankFriends", "PreviousFriendRank");
-    AddLeader(clans, "id", "Name", "Score", "RankTopClan", "PreviousTopClan");
-    AddOwn(clans, "id", me.ClanID, "Score", "RankClan", "PreviousClanRank");
+    AddLeader(players, "RankTopPlayer", "PreviousTopRanking");
+    AddOwn(players, "RankGlobal", "PreviousGlobalRank");
+    if (friends.size() > 1) AddOwn(friends, "RankFriends", "PreviousFriendRank");
+    AddLeader(clans, "RankTopClan", "PreviousTopClan");
+    AddOwn(clans, "RankClan", "PreviousClanRank");
     if (!callouts.empty()) ShowNext();
   }
 
@@ -72,28 +62,25 @@ class RankingProgressUI final : public Widget {
     return before < 0 || Now().TheStore().GetInt("LastLoginSeason", season) != season ? 0 : before - place;
   }
 
-  void AddOwn(const Json& board, const char* idKey, const std::string& id, const char* points, const char* title,
-              const char* key) {
-    const int place = PlaceOf(board, idKey, id);
-    if (place < 0) return;
-    callouts.push_back(
-        {title, "", place, Whole(board[size_t(place)][points]), Moved(Now().TheStore().GetInt(key, -1), place)});
+  void AddOwn(const std::vector<BoardEntry>& board, const char* title, const char* key) {
+    const auto own = std::ranges::find_if(board, &BoardEntry::IsOwn);
+    if (own == board.end()) return;
+    const int place = own->rank - 1;
+    callouts.push_back({title, "", place, own->score, Moved(Now().TheStore().GetInt(key, -1), place)});
     Now().TheStore().Set(key, place);
   }
 
   // From where on the board he has come; of that, the upper part is remembered.
-  void AddLeader(const Json& board, const char* idKey, const char* name, const char* points, const char* title,
-                 const char* key) {
+  void AddLeader(const std::vector<BoardEntry>& board, const char* title, const char* key) {
     constexpr size_t Remembered = 100;
-    if (board.Count() == 0) return;
-    const int before = PlaceOf(Now().TheStore().Get(key), idKey, board[0][idKey].Text());
-    callouts.push_back({title, board[0][name].Text(), 0, Whole(board[0][points]), Moved(before, 0)});
+    if (board.empty()) return;
+    const Json& former = Now().TheStore().Get(key);
+    int before = -1;
+    for (size_t i = 0; i < former.Count() && before < 0; ++i)
+      if (former[i].Text() == board[0].id) before = int(i);
+    callouts.push_back({title, board[0].name, 0, board[0].score, Moved(before, 0)});
     Json upper = Json::List();
-    for (size_t i = 0; i < std::min(board.Count(), Remembered); ++i) {
-      Json row = Json::Record();
-      row.Set(idKey, board[i][idKey]);
-      upper.Add(row);
-    }
+    for (size_t i = 0; i < std::min(board.size(), Remembered); ++i) upper.Add(board[i].id);
     Now().TheStore().Set(key, upper);
   }
 
@@ -124,7 +111,7 @@ class RankingProgressUI final : public Widget {
     Play(FadeTo(Ref<Fade>(look), 1, 0.3).RealTime());
   }
 
-  Json players, friends, clans;
+  std::vector<BoardEntry> players, friends, clans;
   int awaited = 3;
   std::vector<Callout> callouts;
   size_t next = 0;
