@@ -30,7 +30,7 @@ bool Arena::Due() const {
 }
 
 void Arena::Process() {
-  if (!minds[0]) return Due() ? Begin() : void();
+  if (!minds[0]) return SecondsSinceStart() > restsUntil && Due() ? Begin() : void();
   battle::ComboCommand turn;
   turn.gameActions = std::exchange(acts, {});
   for (const auto& mind : minds) mind->RunTurn(turn);
@@ -56,7 +56,8 @@ void Arena::Begin() {
       minds[seat]->Seat(seat, {.act = [this](const GameAction& act) { acts.push_back(act); }, .emote = [](int) {}});
     }
   });
-  if (!begun) minds[0].reset();
+  constexpr double Rest = 600;
+  if (!begun) minds[0].reset(), restsUntil = SecondsSinceStart() + Rest;
 }
 
 // The latest ones are kept.

@@ -20,4 +20,5 @@ class Arena {
   WebServer& web;
   std::unique_ptr<battle::Witness> minds[2];  // each follows the battle, and plays for one of them
   std::vector<GameAction> acts;               // of the next turn
+  double restsUntil = 0;                      // since the last one could not begin
 };
