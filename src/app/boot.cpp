@@ -2,6 +2,7 @@
 
 #include "app/game_master.h"
 #include "app/loading_ui.h"
+#include "app/notification_manager.h"
 #include "app/panels/language_switch.h"
 #include "app/panels/login_ui.h"
 #include "app/panels/options_ui.h"
@@ -62,6 +63,7 @@ void BuildBoot(Site scene) {
     root.AddComponent<NetworkIssueDisplay>();
     root.AddComponent<LoginUI>();
     root.AddComponent<OptionsUI>();
+    root.AddComponent<NotificationManager>();
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/game_master.h"
 #include "app/game_ui.h"
+#include "app/notification_manager.h"
 #include "app/panels/login_ui.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
@@ -70,6 +71,7 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   co_await factory.FactoryMainMenuUI()->InitializeMenuUI();
   factory.FactoryGameUI();
   SplashLoadingUI::Now()->DoneInitialLoad();
+  NotificationManager::Now()->Initialize();
   if (!player->ClanID.empty()) ConnectClanChat();
   GameMaster& root = *GameMaster::Now();
   const std::optional<std::string> token = std::exchange(activeBattleToken, {});

@@ -1,5 +1,6 @@
 #include "ui/menu/arrivals.h"
 
+#include "app/notification_manager.h"
 #include "app/parts/scroll_locks.h"
 #include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -34,6 +35,7 @@ Routine Arrivals::WaitAndSendMainMenuLoadEvents(Arrival arrival) {
   const auto answered = [] {
     return !PushTokenUpdateWebRequest::RequestEnRoute() && !GetCardOfTheDayWebRequest::RequestInProgress();
   };
+  NotificationManager::Now()->UpdatePushToken();
   co_await Until(answered);
   for (size_t i = 0; i < greetings.size(); ++i) {
     co_await AllElseSeen();

@@ -1,0 +1,98 @@
+#include "app/notification_manager.h"
+
+#include <algorithm>
+
+#include "app/sprite_manager.h"
+#include "core/log.h"
+#include "core/record.h"
+#include "core/texts.h"
+#include "engine/services/services.h"
+#include "session/session.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "webapi/device_facts.h"
+#include "webapi/report_requests.h"
+#include "webapi/web_api_request.h"
+
+namespace {
+
+constexpr const char* Key = "android_notifications";
+constexpr TimeSpan ForgottenAfter = TimeSpan::Seconds(30);
+
+INotificationService& Service(Engine& engine) { return *engine.Use<Services>().notifications; }
+
+}  // namespace
+
+void NotificationManager::WhenCreated() {
+  if (Read<std::vector<int>> kept{Session::Now()->TheStore().Get(Key)}) androidNotificationIDs = *kept;
+}
+
+void NotificationManager::Initialize() {
+  hasInitialized = true;
+  CancelAllNotifications();
+  const std::string& sender = WebAPIRequest::settings.pushSender;
+  if (sender.empty()) return;
+  Service(engine).RegisterForPush(sender, WhileAlive([this](const std::string& token) {
+                                    pushRegistration = token;
+                                    UpdatePushToken();
+                                  }));
+}
+
+void NotificationManager::UpdatePushToken() {
+  const Session& session = *Session::Now();
+  if (pushRegistration.empty() || !session.player || session.isInABattle() || session.isReJoiningBattle) return;
+  const Player& player = *session.player;
+  if (pushRegistration == player.iOSPushToken || pushRegistration == player.GcmRegistrationID) return;
+  PushTokenUpdateWebRequest::Send(GetPlatform(), pushRegistration);
+}
+
+void NotificationManager::WhenAppFocus(bool focused) {
+  if (!hasInitialized) return;
+  focused ? CancelAllNotifications() : SchedulePlayerNotifications();
+}
+
+void NotificationManager::CancelAllNotifications() {
+  for (const int id : std::exchange(androidNotificationIDs, {})) Service(engine).Cancel(id);
+  Service(engine).CancelAll();
+}
+
+void NotificationManager::SchedulePlayerNotifications() {
+  if (!hasInitialized) return;
+  CancelAllNotifications();
+  const Session& session = *Session::Now();
+  const Player& player = *session.player;
+  const MetaRuleset& rules = *session.metaRuleset;
+  const DateTime now = session.ClientTimeUTC();
+
+  bool anyChest = false, anyUnlocking = false;
+  for (const std::optional<ChestSlot>& chest : player.PlayerProgress.CurrentChests) {
+    if (!chest) continue;
+    anyChest = true;
+    if (!chest->IsUnlocking) continue;
+    anyUnlocking = true;
+    const ChestContentsRarityRule* rule = rules.GetChestById(chest->Rarity);
+    const std::string name = rule ? Localised(rule->ChestName + "_Name") : "";
+    Schedule(chest->TimeToOpen(rules, player, now), Localised("ChestUnlocked", name));
+  }
+  if (anyChest && !anyUnlocking) Schedule(ForgottenAfter, Localised("ForgotUnlock"));
+  if (player.ChampionChestCount < 1) Schedule(player.NextChampionChest - now, Localised("ChampionChestReady"));
+  if (!player.ClanName.empty() && player.NextDonationRequestTime > now)
+    Schedule(player.NextDonationRequestTime - now, Localised("DonationRequestAvailable"));
+  for (const RuneStat& rune : player.Season.Runes) {
+    const MetaRuneRule* rule = rules.GetRuneRule(rune.RuneId);
+    if (!rule) continue;
+    const TimeSpan rests = player.GetRuneCooldownRemaining(rules, *rule, rune.RuneId, now);
+    if (rests.ticks > 0)
+      Schedule(rests, Localised("RuneReadyNotif", Localised("RuneName_" + std::to_string(rune.RuneId))));
+  }
+
+  session.TheStore().Set(Key, ToJson(androidNotificationIDs));
+  session.TheStore().Save();  // a phone may end the client without a word
+}
+
+void NotificationManager::Schedule(TimeSpan delay, const std::string& text) {
+  androidNotificationIDs.push_back(Service(engine).Schedule({.inSeconds = double(delay.ticks / TimeSpan::Second),
+                                                             .title = "TOLVARK: Skarnfall",
+                                                             .text = text,
+                                                             .smallIcon = "small_icon",
+                                                             .largeIcon = "large_icon"}));
+}

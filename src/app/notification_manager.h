@@ -1,0 +1,27 @@
+// Reminds the player, while he is away, of what has become ready: chests, runes, cards from his clan. And tells the
+// server where to send its own messages.
+#pragma once
+
+#include "core/datetime.h"
+#include "core/only_one.h"
+#include "engine/object/component.h"
+
+struct Player;
+
+class NotificationManager final : public Component, public OnlyOne<NotificationManager> {
+ public:
+  void Initialize();       // once the player is there: until then nothing is scheduled
+  void UpdatePushToken();  // if the server has another one; not in a battle
+
+ private:
+  void WhenCreated() override;
+  void WhenAppFocus(bool focused) override;
+  void WhenAppQuits() override { SchedulePlayerNotifications(); }
+  void SchedulePlayerNotifications();
+  void CancelAllNotifications();
+  void Schedule(TimeSpan delay, const std::string& text);
+
+  bool hasInitialized = false;
+  std::string pushRegistration;             // of this device, from the push service
+  std::vector<int> androidNotificationIDs;  // scheduled and not cancelled, also by an earlier run
+};

@@ -1,0 +1,49 @@
+#include "app/notification_manager.h"
+#include "core/texts.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "tests/app/offline_client.h"
+#include "tests/app/services_double.h"
+
+namespace {
+
+TEST(Notifications, RemindWhoIsAwayOfWhatBecomesReady) {
+  OfflineClient client;
+  auto& notices = *new TestNotifications;
+  client.engine.Use<Services>().notifications.reset(&notices);
+  const MetaRuleset& rules = *client.Session().metaRuleset;
+  const DateTime now = client.Session().ClientTimeUTC();
+  const int chestId = rules.ChestRewardRuleset.ChestRewardsV2[0].ChestId;
+  const std::string chest = Localised(rules.GetChestById(chestId)->ChestName + "_Name");
+  const ChestSlot resting{.Rarity = chestId},
+      opening{.Rarity = chestId, .IsUnlocking = true, .OpenTargetTime = now + TimeSpan::Minutes(10)};
+  const struct {
+    const char* what;
+    std::vector<std::optional<ChestSlot>> chests;
+    std::string clan;
+    std::vector<std::pair<std::string, double>> reminders;  // with their minutes
+  } cases[] = {
+      {"nothing", {{}, {}}, "", {}},
+      {"two chests and none begun", {resting, resting}, "", {{Localised("ForgotUnlock"), 0.5}}},
+      {"one of them begun", {resting, opening}, "", {{Localised("ChestUnlocked", chest), 10}}},
+      {"a clan to ask for cards", {}, "Wrens", {{Localised("DonationRequestAvailable"), 20}}},
+  };
+  for (const auto& c : cases) {
+    auto player = std::make_shared<::Player>(client.Player());
+    player->PlayerProgress.CurrentChests = c.chests;
+    player->ChampionChestCount = 1;
+    player->ClanName = c.clan;
+    player->NextDonationRequestTime = now + TimeSpan::Minutes(20);
+    client.Session().RefreshRemotePlayer(player);
+    client.engine.TellFocus(false);
+    ASSERT_EQ(notices.waiting.size(), c.reminders.size()) << c.what;
+    size_t i = 0;
+    for (const auto& [id, notice] : notices.waiting) {
+      EXPECT_EQ(notice.text, c.reminders[i].first) << c.what;
+      EXPECT_NEAR(notice.inSeconds, 60 * c.reminders[i++].second, 2) << c.what;
+    }
+    client.engine.TellFocus(true);
+    EXPECT_TRUE(notices.waiting.empty()) << c.what;
+  }
+}
+
+}  // namespace
