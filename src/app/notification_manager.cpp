@@ -8,6 +8,7 @@
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "session/session.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/device_facts.h"
 #include "webapi/report_requests.h"

@@ -6,8 +6,6 @@
 #include "core/only_one.h"
 #include "engine/object/component.h"
 
-struct Player;
-
 class NotificationManager final : public Component, public OnlyOne<NotificationManager> {
  public:
   void Initialize();       // once the player is there: until then nothing is scheduled

@@ -1,5 +1,6 @@
 #include "app/notification_manager.h"
 #include "core/texts.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "tests/app/services_double.h"
