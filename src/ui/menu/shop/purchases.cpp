@@ -58,8 +58,10 @@ void AddSale(Site board, const Placement& placement, const Price& price,
     if (!button || button->busy) return;
     const Ref<Popup> popup = button->object.FindAbove<Popup>();
     if (!popup || popup->Closing()) return;  // he has left, or it is over
-    send(useGems, Asks(*button, [popup] {
-           if (popup) popup->Close();
+    send(useGems, Asks(*button, [popup, button] {
+           if (!popup) return;
+           if (button) button->busy = true;  // a second tap, already on its way, asks for nothing
+           popup->Close();
          }));
   };
   if (price.amount > 0 && price.currency == Currency::Gold) return SellForGold(*button, buy);
