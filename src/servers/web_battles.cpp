@@ -305,7 +305,7 @@ void WebServer::Settle(const std::string& guid, BattleLog log) {
       if (!account.bot) RewardDestruction(*this, player, reward);
       continue;
     }
-    const int before = player.PlayerProgress.VictoryPoints;
+    const int before = player.PlayerProgress.VictoryPoints, highestTier = player.PlayerProgress.HighestTier;
     reward.TierChanged = player.AddVictoryPoints(meta, VictoryPoints(won, player, match.profiles[size_t(1 - seat)]));
     reward.VictoryPoints = player.PlayerProgress.VictoryPoints - before;
     log.header.playerVictoryPointDelta[size_t(seat)] = reward.VictoryPoints;
@@ -314,11 +314,9 @@ void WebServer::Settle(const std::string& guid, BattleLog log) {
     player.SevenDayLog.AddBattles(1, DateTime::UtcNow());
     RewardDestruction(*this, player, reward);
     if (won > 0) RewardChest(meta, player.PlayerProgress, player.Stats.Wins == 1, reward);
-    for (const auto id : {AchievementId::WinA, AchievementId::WinB, AchievementId::WinC}) {
-      if (won <= 0) break;
-      const auto report = player.PlayerProgress.AddProgressToAchievement(player, meta, id, 1);
-      if (report.NewProgress) reward.achievementPayloads.push_back(report);
-    }
+    if (won > 0) CountForGoals(player, AchievementId::WinA, 1, reward.achievementPayloads);
+    CountForGoals(player, AchievementId::TierA, player.PlayerProgress.HighestTier - highestTier,
+                  reward.achievementPayloads);
   }
   if (battleLogs.size() >= MostLogsKept) battleLogs.erase(battleLogs.begin());
   battleLogs.push_back(std::move(log));

@@ -87,6 +87,15 @@ void WebServer::Give(const Gift& gift, Player& player, GenericRewardPayload& rep
   }
 }
 
+void WebServer::CountForGoals(Player& player, AchievementId first, int progress,
+                              std::vector<AchievementReportPayload>& told) {
+  for (int step = 0; step < 3 && progress > 0; ++step) {
+    const auto id = AchievementId(int(first) + step);
+    const auto report = player.PlayerProgress.AddProgressToAchievement(player, meta, id, progress);
+    if (report.NewProgress) told.push_back(report);
+  }
+}
+
 ChestReward WebServer::FillChest(int chestId, int tier, Player& player) {
   const ChestContentsRarityRule* rule = meta.GetChestById(chestId);
   if (!rule) throw Refused(400, "no such chest");

@@ -75,6 +75,7 @@ ChestOpenPayload Opened(Call& call, int chestId, int gemsSpent = 0) {
   answer.ChestId = chestId;
   answer.Tier = call.player().PlayerProgress.Tier;
   answer.Reward = call.server.FillChest(chestId, answer.Tier, call.player());
+  call.server.CountForGoals(call.player(), AchievementId::ChestsA, 1, answer.achievementPayloads);
   answer.Succeeded = true;
   answer.gemsSpent = gemsSpent;
   answer.Player = call.account->player;

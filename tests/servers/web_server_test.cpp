@@ -206,6 +206,16 @@ TEST(WebServer, FillsChestsAsPromised) {
   EXPECT_EQ(player.PendingDraftRewards.size(), 1u);
 }
 
+TEST(WebServer, PaysForEachGoalOnce) {
+  ServerStage s;
+  Player& player = *s.server.AccountOf("a").player;
+  const int gold = player.PlayerProgress.Gold;
+  std::vector<AchievementReportPayload> told;
+  for (const int chests : {9, 1, 1}) s.server.CountForGoals(player, AchievementId::ChestsA, chests, told);
+  EXPECT_EQ(std::ranges::count(told, true, &AchievementReportPayload::JustCompleted), 1);
+  EXPECT_EQ(player.PlayerProgress.Gold, gold + s.server.meta.GetAchievementRule(AchievementId::ChestsA)->GoldReward);
+}
+
 TEST(WebServer, SellsWhatTheShopShows) {
   ServerStage s;
   const std::string me = s.Login("a");

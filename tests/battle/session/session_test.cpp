@@ -189,6 +189,30 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
 }
 
 // A bot's budget of emotes lasts for the whole battle, and most have little of it.
+TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
+  constexpr int Second = 1000 / GameConstants::GameFrameTurnLength;
+  struct {
+    const char* what;
+    int wins, playsAfter, seconds;
+    bool acts;
+  } cases[] = {{"who has won before is not waited for", 1, 99, 12, true},
+               {"a newcomer reads his cards", 0, 99, 19, false},
+               {"but not for ever", 0, 99, 35, true},
+               {"he has begun", 0, 2, 12, true}};
+  for (const auto& c : cases) {
+    Stage stage(Fighter(0, c.wins));
+    stage.context.StartGame();
+    LocalCommandForwarder forwarder(stage.context, 1, stage.queue);
+    TolvarkBotImplementation bot(stage.context, forwarder, core::Random(1));
+    BotLockstepSimulation simulation(*stage.context.lockstepSimulation, bot);
+    for (int frame = 0; frame < c.seconds * Second; ++frame) {
+      if (frame == c.playsAfter * Second) stage.context.manaManager->SpendMana(0, 3);
+      simulation.SimulateOneFrame();
+    }
+    EXPECT_EQ(!stage.queue.TakeCommand()->gameActions.empty(), c.acts) << c.what;
+  }
+}
+
 TEST(BotEmotes, StayWithinTheirBudget) {
   Stage stage;
   NullCommandForwarder nobody(0);

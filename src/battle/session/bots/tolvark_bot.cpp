@@ -5,6 +5,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
@@ -37,6 +38,14 @@ TolvarkBotImplementation::TolvarkBotImplementation(GameSimulationContext& contex
   millisecondExtraWaitRange = Max(9 - DisplayTier(), 1) * 100;
   handicap = Max(WinsUntilRespected - HumanPlayerProfile().Wins, 0);
   millisecondHandicapWait = handicap * WaitForEach;
+  waitsForNewcomer = HumanPlayerProfile().Wins == 0;
+}
+
+// Until he has played something, or has had time enough to read his cards.
+void TolvarkBotImplementation::WaitForNewcomer() {
+  constexpr int64_t LongestWait = 20000 / FrameMs;
+  const int64_t before = std::exchange(newcomersMana, context.manaManager->playerMana(eindex));
+  if (Frame() >= LongestWait || newcomersMana < before) waitsForNewcomer = false;
 }
 
 void TolvarkBotImplementation::EmoteReceived(int playerIndex, int emoteIndex) {
@@ -50,7 +59,8 @@ void TolvarkBotImplementation::LoadNextEmote(int ndx, int64_t targetFrame) {
 
 void TolvarkBotImplementation::ThinkFrame() {
   CheckBuildingState();
-  if (Frame() >= nextActionSimulationFrame) {
+  if (waitsForNewcomer) WaitForNewcomer();
+  if (Frame() >= nextActionSimulationFrame && !waitsForNewcomer) {
     if (nextActionIndex == -1) PickNextAction();
     if (Mana() >= nextActionManaNeeded) {
       const bool warrior = nextActionType == NextActionType::Warrior;

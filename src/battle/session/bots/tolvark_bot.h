@@ -1,5 +1,5 @@
 // The regular opponent. Its own tier makes it quick and exact; against somebody who has hardly won yet it waits longer
-// and holds back its titans.
+// and holds back its titans, and who has never won may make the first move.
 #pragma once
 
 #include "battle/session/bots/bot.h"
@@ -44,6 +44,7 @@ class TolvarkBotImplementation : public BotBase {
 
  private:
   void CheckBuildingState();
+  void WaitForNewcomer();
   bool PlayCard();  // false: it has no target
   const std::vector<Unit*>& Units(int playerIndex) const;
   int LivingTitans(int playerIndex) const;
@@ -60,6 +61,8 @@ class TolvarkBotImplementation : public BotBase {
   std::array<bool, 4> towerLossSeen{};  // own fore and back tower, the enemy's
   bool gameStartEmoteTrigger = false;
   bool gameOverImminent = false;
+  bool waitsForNewcomer = false;
+  int64_t newcomersMana = 0;  // as last seen
 };
 
 }  // namespace battle
