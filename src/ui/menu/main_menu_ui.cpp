@@ -25,6 +25,7 @@
 #include "ui/menu/battle_screen_ui.h"
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/clan_news.h"
+#include "ui/menu/goals_reached.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/page_news.h"
 #include "ui/menu/shop/shop_ui.h"
@@ -75,6 +76,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   object.AddComponent<PageNews>(menu);
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
+  object.AddComponent<GoalsReached>(headerUI, arrivals);
   object.AddComponent<ClanNews>(menu);
   object.AddComponent<CardReleasePopup>();
   Listen(session.cardOfTheDayChanged, [this](const CardOfTheDayPayload&) {

@@ -75,6 +75,23 @@ TEST(Gains, WaitForAPlayerWhoFights) {
   EXPECT_TRUE(client.Reveal().IsDisplayed());
 }
 
+// He reads what it is for before it is counted, and nothing else greets him meanwhile.
+TEST(Gains, OfAGoalAreToldAndThenCounted) {
+  MenuClient client;
+  const auto gold = [&] { return client.engine.Use<kit::Purse>().Shown(kit::Currency::Gold); };
+  const auto before = gold();
+  auto after = std::make_shared<::Player>(client.Player());
+  after->PlayerProgress.Gold += 100;
+  client.Session().RefreshRemotePlayer(after);
+  client.Session().ReportAchievements({{.JustCompleted = true, .GoldReward = 100, .NewProgress = true}});
+  client.Run(0.5);
+  EXPECT_EQ(gold(), before);
+  EXPECT_TRUE(client.PagesHeld());
+  client.Run(5);
+  EXPECT_EQ(gold(), before + 100);
+  EXPECT_FALSE(client.PagesHeld());
+}
+
 // What a challenge gives once comes after the battle's own reward, also if the challenge itself is gone by now.
 TEST(Gains, OfAChallengeAreHandedOutInTheMenu) {
   MenuClient client;

@@ -1,0 +1,24 @@
+// Tells of a goal that the player has reached, "10 victories", and what it pays: a plate slides out from under the
+// header, and gold and gems fly from there. Until then they are not counted.
+#pragma once
+
+#include <vector>
+
+#include "app/parts/scroll_locks.h"
+#include "replies/reward_payloads.h"
+#include "ui/menu/arrivals.h"
+#include "ui/menu/header_stat_animation_ui.h"
+
+class GoalsReached final : public Component {
+ public:
+  GoalsReached(Ref<HeaderStatAnimationUI> header, Ref<Arrivals> arrivals) : header(header), arrivals(arrivals) {}
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void Show(const AchievementReportPayload& goal);
+  Ref<HeaderStatAnimationUI> header;
+  Ref<Arrivals> arrivals;
+  std::vector<AchievementReportPayload> reached, waiting;  // as they were told, and once they are held back
+  const int lock = ScrollLocks::NewHolder();               // nothing else greets him meanwhile
+};
