@@ -73,6 +73,7 @@ Goods GoodsOf(const DailyDeal& deal) {
     default:
       TellCard(deal, goods);
   }
+  if (goods.name.empty()) return goods;  // newer than this client: nobody buys what he cannot see
   if (deal.PurchaseType == PurchaseType::Free) goods.price = Price{};
   if (deal.PurchaseType == PurchaseType::Gold) goods.price = Price{Currency::Gold, deal.Price};
   if (deal.PurchaseType == PurchaseType::Gems) goods.price = Price{Currency::Gems, deal.Price};
@@ -146,7 +147,8 @@ void AddBody(Site body, const Goods& goods) {
     const float down = goods.note.empty() ? 0 : 14;
     AddGoods(body, Middle({0, 58 - down}, goods.secret ? Vec2{110, 150} : Vec2{166, 150}), goods);
     AddText(body, Middle({0, -48}, {198, 32}), goods.name, Title(24));
-    if (!goods.note.empty()) AddText(body, FromTop({0, 24}, {198, 28}), goods.note, Words(20, tint::Muted));
+    if (!goods.note.empty() && !goods.former)
+      AddText(body, FromTop({0, 24}, {198, 28}), goods.note, Words(20, tint::Muted));
   }
   if (!goods.sold.empty() && !goods.card)
     for (const Ref<Image>& part : body->FindAllBelow<Image>()) part->material = "grey";

@@ -6,9 +6,6 @@
 #include "ui/kit/popup.h"
 
 class OfferCarouselUI final : public Widget {
- public:
-  static constexpr float High = 290;
-
  private:
   void WhenCreated() override;
   void EachFrame() override;

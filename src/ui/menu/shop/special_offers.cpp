@@ -68,7 +68,7 @@ void SpecialOffers::UpdateSpecialOffers() {
 }
 
 void SpecialOffers::GotPicture(const CurrentOffer& offer, const PictureRef& picture) {
-  if (!picture) return LogError("Special offer image failed to load texture: " + offer.ImageURL);
+  if (!picture) return LogWarning("Special offer image failed to load texture: " + offer.ImageURL);
   fetching.erase(offer.Offer);
   if (!Standing(offer)) return;
   shown.push_back({offer, picture});
@@ -88,7 +88,9 @@ void SpecialOffers::EachFrame() {
   nextLook = Time().unscaled + 1;
   Session& session = *Session::Now();
   const DateTime now = session.ClientTimeUTC();
-  const auto over = [&](const Shown& s) { return s.CountsTo().value_or(DateTime::Latest()) < now; };
+  const auto over = [&](const Shown& s) {
+    return std::min(s.CountsTo().value_or(DateTime::Latest()), Deadline(s.offer)) < now;
+  };
   if (!std::erase_if(shown, over)) return;
   changed.Raise();
   if (!session.offerInRoute) CheckNewOffersRequest::Send();
