@@ -10,6 +10,7 @@
 #include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/battle/defeat_hint.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/panels.h"
@@ -20,7 +21,7 @@ using namespace kit;
 namespace {
 
 constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
-constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
+constexpr float SlideFrom = 760, BesideOneAnother = 160, BesideHint = 180, AmountsApart = 60;
 constexpr float FirstWordY = -560, OutcomeY = -296;  // from the top; the players' plates need the room between them
 
 bool InMatchTutorial() {
@@ -58,7 +59,10 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   const int playerObjectives =
       Kind() == BattleKind::Friendly ? points[size_t(seat.Side(true))] : reward.DestructionPoints;
   const WinState shown = reward.VictoryPoints > 0 ? WinState::Win : reward.VictoryPoints < 0 ? WinState::Loss : state;
-  const Gains gains = GainsOf(reward);
+  Gains gains = GainsOf(reward);
+  const bool fought = Kind() != BattleKind::Replay && Kind() != BattleKind::Local && !InMatchTutorial();
+  if (fought && shown == WinState::Loss && playerObjectives == 0 && !reward.Chest)
+    gains.hint = DefeatHint(seat), gains.chest = false;
   object.SetActive(true);
   endGameSequence.Stop();
   endGameSequence = Start(RevealAndLetGo(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
@@ -119,7 +123,9 @@ void EndGameUI::ShowGains(const Gains& gains) {
   // What stands alone stands in the middle.
   chest->SetActive(gains.chest);
   chest->position.x = gains.Amounts() ? -BesideOneAnother : 0;
-  amounts->position.x = gains.chest ? BesideOneAnother : 0;
+  amounts->position.x = gains.chest ? BesideOneAnother : gains.hint.empty() ? 0 : -BesideHint;
+  hintLabel->SetText(gains.hint);
+  adviser->SetActive(!gains.hint.empty() && !gains.Amounts());
   victoryPointsRect->position.y = gold ? AmountsApart : 0;
   goldRewardGroup->position.y = points ? -AmountsApart : 0;
 }
@@ -172,7 +178,7 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
 
   ShowOutcome(shown);
   co_await Seconds(0.5);
-  if (gains.chest || gains.Amounts()) {
+  if (gains.chest || gains.Amounts() || !gains.hint.empty()) {
     ShowGains(gains);
     rewardBoard->SetActive(true);
     rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
@@ -311,6 +317,10 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   end->goldRewardCapText = end->goldRewardGroup->Make([&](Site at) -> Ref<Label> {
     return AddText(at, {.fill = true, .inset = {98, 8, 6, 6}}, "", style);
   });
+  style = Title(27);
+  style.wraps = true;
+  end->hintLabel = AddText(board, Middle({134, 0}, {340, 240}), "", style);
+  end->adviser = AddPicture(board, Middle({-BesideHint, 0}, {220, 220}), Bust("Healer"))->rect;
   auto button = AddButton(sheet, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   PlaceOnWide(button->rect, FromBottom({352, 214}, {414, 112}));
   button->Does([self] { self->CloseEndGameUI(); });

@@ -36,8 +36,8 @@ class EndGameUI final : public Widget {
   };
   std::array<Side, 2> sides;  // the opponent's, and one's own
   Ref<Image> background, sign;
-  Ref<Rect> outcomeContainer, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup;
-  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount, goldRewardCapText;
+  Ref<Rect> outcomeContainer, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup, adviser;
+  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount, goldRewardCapText, hintLabel;
   Ref<kit::PushButton> closeButton;
 
  private:
@@ -45,6 +45,7 @@ class EndGameUI final : public Widget {
     int victoryPoints = 0, gold = 0;
     bool chest = false;        // or the reason why there is none
     std::string goldCap = {};  // why there is no gold
+    std::string hint = {};     // in place of a chest
     bool Amounts() const { return victoryPoints != 0 || gold > 0 || !goldCap.empty(); }
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);

@@ -4,6 +4,7 @@
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
 #include "core/format.h"
+#include "core/texts.h"
 #include "replies/reward_payloads.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
@@ -162,6 +163,20 @@ TEST(EndScreen, SaysWhyABattleBrokeOff) {
   EXPECT_EQ(duel.Parts().endGame->outcomeLabel->Text(), "Draw");
   EXPECT_TRUE(duel.Parts().errorText->object.ActiveInScene());
   EXPECT_EQ(duel.Parts().errorText->Text(), "no such card");
+}
+
+TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
+  Duel duel;
+  EndGameUI& end = *duel.Parts().endGame;
+  const auto advice = [&](int mana, int towers) {
+    duel.SetMana(mana);
+    end.Initialize({&duel.Battle()}, EndGameUI::WinState::Loss, 90, {.DestructionPoints = towers});
+    duel.Run(9);
+    return end.rewardBoard->Active() ? end.hintLabel->Text() : "";
+  };
+  EXPECT_EQ(advice(10000, 0), Localised("DefeatHintMana"));
+  EXPECT_EQ(advice(0, 0), Localised("DefeatHintWaves"));
+  EXPECT_EQ(advice(0, 1), "");
 }
 
 TEST(EndScreen, ShowsWhatTheServerCounts) {
