@@ -8,6 +8,7 @@
 #include "app/panels/options_ui.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
+#include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "app/splash_loading_ui.h"
 #include "engine/services/services.h"
@@ -36,9 +37,8 @@ class BoardAlerts final : public IAlertService {
   Rect& Ground() {
     static constexpr int Order = 105;  // over popups, under the picture of what went wrong at the start
     if (!ground)
-      ground = GameMaster::Now()->object.Make([](Site at) -> Ref<Rect> {
-        return kit::AddCanvas(at, "Alerts", Order)->rect;
-      });
+      ground = GameMaster::Now()->object.Make(
+          [](Site at) -> Ref<Rect> { return kit::AddCanvas(at, "Alerts", Order)->rect; });
     return *ground;
   }
   Ref<Rect> ground;
@@ -55,6 +55,7 @@ void BuildBoot(Site scene) {
   if (!SplashLoadingUI::Now()) {
     lasting.Make(BuildSplash);
     engine.Use<Services>().alerts = std::make_unique<BoardAlerts>();
+    lasting.AddComponent<SocialManager>();
   }
   lasting.Make([](Site at) {
     auto root = at.Add<GameMaster>("Game master", {});

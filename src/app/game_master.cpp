@@ -4,6 +4,7 @@
 
 #include "app/local_player_model_coordinator.h"
 #include "app/local_rules_loader.h"
+#include "app/social_manager.h"
 #include "app/splash_loading_ui.h"
 #include "core/log.h"
 #include "core/texts.h"
@@ -83,6 +84,9 @@ void GameMaster::ServeSession() {
   Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
   Listen(session.lineIssue, [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });
   Listen(session.loggedIn, &GameMaster::PlayerLoggedIn);
+  Listen(session.achieved,
+         [](const AchievementReportPayload& report) { SocialManager::Now()->ReportAchievement(report); });
+  Listen(session.tutorialFinished, [] { SocialManager::Now()->Initialize(); });
   Listen(session.serverBusy, [this](bool busy) { busy ? StartQueuedRequest() : EndQueuedRequest(); });
 }
 

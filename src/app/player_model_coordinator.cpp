@@ -5,6 +5,7 @@
 #include "app/notification_manager.h"
 #include "app/panels/login_ui.h"
 #include "app/screens.h"
+#include "app/social_manager.h"
 #include "app/splash_loading_ui.h"
 #include "replies/battle_payloads.h"
 #include "replies/game_version.h"
@@ -72,6 +73,7 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   factory.FactoryGameUI();
   SplashLoadingUI::Now()->DoneInitialLoad();
   NotificationManager::Now()->Initialize();
+  SocialManager::Now()->Initialize();
   if (!player->ClanID.empty()) ConnectClanChat();
   GameMaster& root = *GameMaster::Now();
   const std::optional<std::string> token = std::exchange(activeBattleToken, {});

@@ -40,6 +40,8 @@ Realm::Realm(Engine& engine, Options wanted)
       file(options.folder.empty() ? "" : options.folder + "realm.json") {
   Introduce(web, relay);
   web.doorKey = options.doorKey;
+  // Whoever has the key to a realm at home is its owner, under every name.
+  if (!options.doorKey.empty()) web.owns = [](const WebServer::Account&, const std::string&) { return true; };
   Record record;
   if (!options.folder.empty()) Load(record);
   web.calendar = std::move(record.calendar);

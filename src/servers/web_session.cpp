@@ -206,8 +206,8 @@ std::string AssociateSocialId(WebCallToServer& call) {
   if (const WebServer::Account* other = OtherWith(socialId, call)) {
     answer.ReturnCode = "AlreadyAssociated";
     answer.OtherPlayerName = other->player->DisplayName;
-    answer.OtherPlayerLevel = other->player->PlayerProgress.Level;
-    answer.OtherPlayerTier = other->player->PlayerProgress.Tier;
+    answer.OtherPlayerLevel = other->player->DisplayLevel();
+    answer.OtherPlayerTier = other->player->DisplayTier();
   } else {
     answer.ReturnCode = "OK";
     call.account->socialIds.insert(socialId);
@@ -256,7 +256,12 @@ const std::vector<WebEndpoint> SessionEndpoints{
        return call.PlayerRecord();
      }},
     {"GET", "maintenance/trace/$/*", Nothing},
-    {"GET", "player/$/hasratedgame/*", Nothing},
+    {"GET", "player/$/hasratedgame/*",
+     [](WebCallToServer& call) {
+       PlayerStats& stats = call.player().Stats;
+       stats.LastRatedVersion = call.arguments[0], stats.LastRatedGame = DateTime::UtcNow();
+       return std::string();
+     }},
     {"GET", "player/$/generatedevicelink", NewLinkCode},
     {"POST", "player/$/linkdevicetoplayer/*", LinkDevice},
     {"POST", "player/$/linkdevicetoplayersocial/*", LinkDeviceSocial},

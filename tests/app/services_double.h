@@ -18,3 +18,41 @@ struct TestNotifications final : INotificationService {
     registered("device of " + sender);
   }
 };
+
+// Both kinds: where his friends are, and the platform's own games.
+struct TestSocial final : ISocialService {
+  Person self{"id of Wren", "Wren"};
+  std::vector<Person> friends{{"id of Ann", "Ann"}};
+  bool signedIn = false;
+  int failures = 0;  // of the next calls for friends
+  bool Available() const override { return true; }
+  bool SignedIn() const override { return signedIn; }
+  Person Self() const override { return signedIn ? self : Person(); }
+  void SignIn(std::function<void(bool)> done) override { done(signedIn = true); }
+  void SignOut() override { signedIn = false; }
+  void Friends(std::function<void(bool, std::vector<Person>)> done) override {
+    failures-- > 0 ? done(false, {}) : done(true, friends);
+  }
+  void Portrait(const std::string&, std::function<void(std::string)> done) override { done({}); }
+  void TellEvent(const std::string&, const std::string&) override {}
+};
+
+struct TestStore final : IStoreService {
+  int opened = 0;
+  bool Available() const override { return true; }
+  void Buy(const std::string&, std::function<void(std::string)> done) override { done({}); }
+  void OpenOwnPage() override { ++opened; }
+};
+
+struct TestSupport final : ISupportService {
+  int Unread() const override { return 2; }
+};
+
+inline void UseTestServices(Engine& engine) {
+  Services& services = engine.Use<Services>();
+  services.friends = std::make_unique<TestSocial>();
+  services.games = std::make_unique<TestSocial>();
+  services.notifications = std::make_unique<TestNotifications>();
+  services.store = std::make_unique<TestStore>();
+  services.support = std::make_unique<TestSupport>();
+}

@@ -4,9 +4,9 @@
 #include "app/panels/end_credits_crawl.h"
 #include "app/panels/language_switch.h"
 #include "app/parts/asks.h"
+#include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
-#include "engine/services/services.h"
 #include "replies/game_version.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -33,8 +33,10 @@ Ref<Popup> OptionsUI::Build(Site at) {
   Session& session = *Session::Now();
   const Ref<OptionsUI> self(*this);
   const ReviewAskCriteriaRules& links = session.metaRuleset->askReviewRuleset;
+  SocialManager& social = *SocialManager::Now();
   constexpr float Row = 96;
-  auto popup = AddPopup(at, {.title = Localised("Options"), .size = {664, 360 + 4 * Row}});
+  auto popup = AddPopup(
+      at, {.title = Localised("Options"), .size = {664, 360 + 4 * Row + (social.ShowsFacebook() ? 100.0f : 0)}});
 
   float down = 110;
   const auto line = [&](const char* token, const std::string& text) {
@@ -72,6 +74,16 @@ Ref<Popup> OptionsUI::Build(Site at) {
     made->Does(std::move(action));
     return made;
   };
+  if (social.ShowsFacebook()) {
+    const auto signedIn = [services = &engine.Use<Services>()] { return services->friends->SignedIn(); };
+    const Ref<PushButton> friends = button(0, 1, 290, "", Press::Offer, [&social, signedIn] {
+      signedIn() ? social.CallFBLogout() : social.CallFBLogin();
+    });
+    friends->rect.name = "Facebook";
+    const auto refresh = [=] { friends->text = Localised(signedIn() ? "DisconnectFacebook" : "ConnectToFacebook"); };
+    refresh();
+    friends->Listen(social.changed, refresh);
+  }
   const bool helps = !SupportAddress().empty();
   button(0, helps ? 2 : 1, 190, Localised("NewPhone"), Press::Offer, [self] { self->ShowDeviceLinkOptions(); });
   if (helps) {

@@ -5,6 +5,7 @@
 #include "app/game_ui.h"
 #include "app/parts/network_issue_display.h"
 #include "app/player_model_coordinator.h"
+#include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "core/format.h"
@@ -237,6 +238,7 @@ void BattleRelayGameCoordinator::AskForReward() {
   const FoughtMatch match{.bracket = battleRelayConnector.matchBracket(),
                           .guid = battleRelayConnector.matchGUID(),
                           .won = int(winner) - 1 == battleRelayConnector.localPlayerIndex()};
+  if (SocialManager* social = SocialManager::Now(); social && match.won) ++social->GamesWonThisSession;
   const auto got = [self = Ref<BattleRelayGameCoordinator>(*this), guid = match.guid,
                     players = Context()->playerProfiles](const PlayerBattleRewardPayload& reward) {
     if (self) self->BattleResultsFromServer(reward);

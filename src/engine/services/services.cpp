@@ -40,6 +40,7 @@ class NoNotifications final : public INotificationService {
 };
 
 class NoStore final : public IStoreService {
+  bool Available() const override { return false; }
   void Buy(const std::string&, std::function<void(std::string)> done) override { Missing("the store"), done({}); }
   void OpenOwnPage() override { Missing("the store"); }
 };

@@ -64,6 +64,7 @@ class INotificationService {
 class IStoreService {
  public:
   virtual ~IStoreService() = default;
+  virtual bool Available() const = 0;
   // The receipt, or nothing if it was not bought.
   virtual void Buy(const std::string& product, std::function<void(std::string receipt)> done) = 0;
   virtual void OpenOwnPage() = 0;

@@ -1,8 +1,10 @@
+#include "app/panels/game_services_ui.h"
 #include "app/panels/options_ui.h"
 #include "app/parts/button_limiter.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
+#include "engine/services/services.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/page.h"
 #include "ui/menu/battle_screen_ui.h"
@@ -133,6 +135,11 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto replays = knob("Sign Play", nullptr);
   replays->rect.name = "Replays";
   replays->Does([self] { self->OpenReplays({}); });
+  if (page->engine.Use<Services>().games->Available()) {
+    auto achievements = knob("Cup", nullptr);
+    achievements->rect.name = "Achievements";
+    achievements->Does([self] { OpenPopup(self->engine, BuildGameServices); });
+  }
 
   const Vec2 small{104, TileHeight(104)};
   auto card =

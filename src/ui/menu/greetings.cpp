@@ -1,4 +1,5 @@
 #include "app/player_model_coordinator.h"
+#include "app/social_manager.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
@@ -8,7 +9,7 @@
 #include "ui/rewards/tiers/tier_ui.h"
 
 // In this order: a tier that was reached or lost, the season that has ended, the card of the day, the vote for the next
-// one, the offer of the launch, the gift of the day. New cards announce themselves before all of these.
+// one, the offer of the launch, the gift of the day, a rating. New cards announce themselves before all of these.
 std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
   const auto fought = [](const Arrival& arrival) {
     return arrival.from != BattleKind::Trainer && arrival.from != BattleKind::Replay;
@@ -32,5 +33,7 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
        }},
       {[](const Arrival&) { return DailyReward::Due() && !PlayerModelCoordinator::Now()->IsGuided(); },
        [this] { DailyReward::Show(engine); }},
+      {[](const Arrival&) { return SocialManager::Now()->isReadyForRatingPrompt && Session::Now()->battle.Online(); },
+       [] { SocialManager::Now()->DoAppRating(); }},
   };
 }

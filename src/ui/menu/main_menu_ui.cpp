@@ -9,6 +9,7 @@
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
+#include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
@@ -228,6 +229,7 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
 void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
   if (!isFirstActivation) BringHome();
   if (Session::Now()->battle.kind == BattleKind::Replay) battleScreen->ComeBackFromReplay();
+  if (!PlayerModelCoordinator::Now()->IsGuided()) SocialManager::Now()->OnMainMenuLoaded();
   if (complete) arrivals->Begin(isFirstActivation);
   arrivedEarly = !complete;
 }

@@ -1,0 +1,53 @@
+// Where the player is known outside the game: at the platform's games service, which keeps his achievements, and where
+// his friends are. It also decides when he is asked to rate the game. One lives as long as the process: what it has
+// counted outlives a restart of the client.
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "core/event.h"
+#include "core/only_one.h"
+#include "engine/object/component.h"
+#include "engine/services/services.h"
+
+struct AchievementReportPayload;
+
+class SocialManager final : public Component, public OnlyOne<SocialManager> {
+ public:
+  Event<> changed;    // he has signed in somewhere, or out
+  void Initialize();  // with each start. Signs him in by itself, once, unless he has signed out
+
+  // ---- The games service
+  void DoSocialAuthentication();
+  void LogOutSocial();
+  void ShowAchievementsUI();
+  void ReportAchievement(const AchievementReportPayload& report);
+
+  // ---- Where his friends are
+  bool ShowsFacebook() const;
+  void CallFBLogin();
+  void CallFBLogout();
+
+  // ---- An identity there that belongs to another player of this game; `platform` is "FB" or "GP"
+  void AssociateDeviceUsingSocialID(const std::string& platform);  // this device goes on as the other one
+  void MoveSocialIDToPlayer(const std::string& platform);          // the identity comes to this one
+
+  // ---- Rating
+  int GamesWonThisSession = 0;  // against people
+  void OnMainMenuLoaded();
+  bool isReadyForRatingPrompt = false;
+  void DoAppRating();
+
+ private:
+  ISocialService& ServiceOf(const std::string& platform) const;
+  void SignedIn(const std::string& platform);
+  void LoadFriends(const std::string& platform, int tries);
+  void SyncAchievements();
+  bool MayRate() const;
+  void Rated(bool now);
+
+  std::set<std::string> myFriends;  // by their ids, he among them
+  bool socialActivated = false, hasRatedApp = false;
+  int activateCount = 0;  // arrivals in the menu
+};
