@@ -5,14 +5,15 @@
 #include <string>
 
 #include "battle/session/game_replayer.h"
-#include "core/clock_ahead.h"
 #include "core/format.h"
 #include "core/split.h"
+#include "core/standing_clock.h"
 #include "engine/object/engine.h"
 #include "replies/session_payloads.h"
 #include "servers/townsfolk.h"
 #include "servers/web_server.h"
 #include "shared_data/json.h"
+#include "shared_data/rules/constants.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ constexpr int MinutesPerBattle = 5;        // with the search, and a look at his
 class Life {
  public:
   Life(Way way, uint32_t seed) : way(way) {
-    web.random = Random(seed);
+    web.random = ThreadSafeRandom::GetRandom() = Random(seed);
     web.relayToken = [](auto&, auto&, const std::string& guid) { return guid; };
     web.StartSeasons(web.seasonDays);
     Populate(web);
@@ -56,7 +57,7 @@ class Life {
   Player& Self() { return *account->player; }
 
   void MoveClockTo(DateTime time) {
-    clockAhead = clockAhead + (time - DateTime::UtcNow());
+    standingClock = time;
     web.Process();
   }
 

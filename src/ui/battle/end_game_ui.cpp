@@ -320,7 +320,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   style = Title(27);
   style.wraps = true;
   end->hintLabel = AddText(board, Middle({134, 0}, {340, 240}), "", style);
-  end->adviser = AddPicture(board, Middle({-BesideHint, 0}, {220, 220}), Bust("Healer"))->rect;
+  end->adviser = AddPicture(board, Middle({-BesideHint, -13}, {250, 250}), Bust("Healer"))->rect;
   auto button = AddButton(sheet, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   PlaceOnWide(button->rect, FromBottom({352, 214}, {414, 112}));
   button->Does([self] { self->CloseEndGameUI(); });
