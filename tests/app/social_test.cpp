@@ -52,6 +52,12 @@ TEST(Social, OnlyWhoPlaysAndWinsIsAskedToRate) {
     for (int i = 0; i < c.arrivals; ++i) social.OnMainMenuLoaded();
     EXPECT_EQ(social.isReadyForRatingPrompt, c.asked) << c.what;
     session.offlineMode = true;
+    if (!c.asked) continue;
+    social.DoAppRating();
+    client.Run(0.5);
+    client.Tap(*client.engine.scenes.Lasting().FindObject("Yes")->AsRect());
+    EXPECT_EQ(static_cast<TestStore&>(*client.engine.Use<Services>().store).opened, 1);
+    EXPECT_FALSE(social.isReadyForRatingPrompt);
   }
 }
 

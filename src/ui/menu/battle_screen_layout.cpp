@@ -138,6 +138,8 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   if (page->engine.Use<Services>().games->Available()) {
     auto achievements = knob("Cup", nullptr);
     achievements->rect.name = "Achievements";
+    PlaceOnWide(achievements->rect,
+                {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-148, -144}, .pivot = Pivot::Center});
     achievements->Does([self] { OpenPopup(self->engine, BuildGameServices); });
   }
 
