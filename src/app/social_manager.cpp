@@ -37,6 +37,7 @@ void SocialManager::Initialize() {
 
 void SocialManager::SignedIn(const std::string& platform) {
   changed.Raise();
+  if (!Session::Now()->player) return;  // the client has begun anew meanwhile
   AssociateSocialIDWebRequest::Send(platform, ServiceOf(platform).Self().id,
                                     WhileAlive([this, platform](const AssociateSocialIDPayload& answer) {
                                       if (answer.ReturnCode == "AlreadyAssociated")
@@ -90,6 +91,7 @@ void SocialManager::ReportAchievement(const AchievementReportPayload& report) {
 void SocialManager::SyncAchievements() {
   engine.Use<Services>().achievements->Load(WhileAlive([this](bool, const std::vector<AchievementState>& states) {
     const Session& session = *Session::Now();
+    if (!session.player) return;
     for (const AchievementState& there : states)
       for (const AchievementRule& rule : session.metaRuleset->AchievementRules)
         for (const Achievement& here : session.player->PlayerProgress.Achievements)
