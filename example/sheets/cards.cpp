@@ -18,18 +18,18 @@ void DrawCards(const Names& names, const std::string& path) {
   using namespace kit;
   constexpr int Across = 12;
   constexpr float Wide = CardCell.x + 14, High = CardCell.x * 1.32f + 10;
-  std::vector<CardRule> cards;
-  for (const CardRule& card : gallery::Book().cards)
+  std::vector<CardLook> cards;
+  for (const CardLook& card : gallery::Book().cards)
     if (names.empty() || std::find(names.begin(), names.end(), CardId::NameOf(card.id)) != names.end())
       cards.push_back(card);
   std::stable_sort(cards.begin(), cards.end(),
-                   [](const CardRule& a, const CardRule& b) { return a.rarity < b.rarity; });
+                   [](const CardLook& a, const CardLook& b) { return a.rarity < b.rarity; });
   if (names.empty())
-    for (const auto& [id, rarity] : {std::pair{CardId::UniversalCommon, Rarity::Common},
-                                     {CardId::UniversalUncommon, Rarity::Uncommon},
-                                     {CardId::UniversalRare, Rarity::Rare},
-                                     {CardId::UniversalHeroic, Rarity::Heroic},
-                                     {CardId::UniversalTitan, Rarity::Titan}})
+    for (const auto& [id, rarity] : {std::pair{CardId::UniversalCommon, CardGrade::Common},
+                                     {CardId::UniversalUncommon, CardGrade::Uncommon},
+                                     {CardId::UniversalRare, CardGrade::Rare},
+                                     {CardId::UniversalHeroic, CardGrade::Heroic},
+                                     {CardId::UniversalTitan, CardGrade::Titan}})
       cards.push_back({.id = id,
                        .name = Localised(std::string(CardId::NameOf(id)) + "_Name"),
                        .rarity = rarity,

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr const char* Key = "android_notifications";
+constexpr const char* ScheduledKey = "android_notifications";
 constexpr TimeSpan ForgottenAfter = TimeSpan::Seconds(30);
 
 INotificationService& Service(Engine& engine) { return *engine.Use<Services>().notifications; }
@@ -24,7 +24,7 @@ INotificationService& Service(Engine& engine) { return *engine.Use<Services>().n
 }  // namespace
 
 void NotificationManager::WhenCreated() {
-  if (Read<std::vector<int>> kept{Session::Now()->TheStore().Get(Key)}) androidNotificationIDs = *kept;
+  if (Read<std::vector<int>> kept{Session::Now()->TheStore().Get(ScheduledKey)}) androidNotificationIDs = *kept;
 }
 
 void NotificationManager::Initialize() {
@@ -86,7 +86,7 @@ void NotificationManager::SchedulePlayerNotifications() {
       Schedule(rests, Localised("RuneReadyNotif", Localised("RuneName_" + std::to_string(rune.RuneId))));
   }
 
-  session.TheStore().Set(Key, ToJson(androidNotificationIDs));
+  session.TheStore().Set(ScheduledKey, ToJson(androidNotificationIDs));
   session.TheStore().Save();  // a phone may end the client without a word
 }
 

@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr const char* Key = "viewedBattles";
+constexpr const char* ViewedKey = "viewedBattles";
 constexpr double DaysKept = 7;
 using Viewed = std::map<std::string, DateTime>;  // when he watched it first
 
 Viewed Known() {
-  Read<Viewed> read(Session::Now()->TheStore().GetText(Key, "{}"));
+  Read<Viewed> read(Session::Now()->TheStore().GetText(ViewedKey, "{}"));
   return read ? *read : Viewed{};
 }
 
@@ -33,7 +33,7 @@ void Replays::Watch(Engine& engine, const std::string& matchGUID, int viewpoint)
   Viewed viewed = Known();
   viewed.try_emplace(matchGUID, now);
   std::erase_if(viewed, [&](const auto& battle) { return battle.second < now - TimeSpan::Days(DaysKept); });
-  session.TheStore().Set(Key, WriteJson(viewed));
+  session.TheStore().Set(ViewedKey, WriteJson(viewed));
   GameMaster::Now()->PlayReplay(matchGUID, viewpoint);
 }
 

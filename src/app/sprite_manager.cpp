@@ -27,9 +27,9 @@ template <class Here, class There>
 constexpr bool Same(Here here, There there) {
   return int(here) == int(there);
 }
-static_assert(Same(kit::Rarity::Common, ::Rarity::Common) && Same(kit::Rarity::Uncommon, ::Rarity::Uncommon) &&
-              Same(kit::Rarity::Rare, ::Rarity::Rare) && Same(kit::Rarity::Heroic, ::Rarity::Heroic) &&
-              Same(kit::Rarity::Titan, ::Rarity::Titan));
+static_assert(Same(kit::CardGrade::Common, ::Rarity::Common) && Same(kit::CardGrade::Uncommon, ::Rarity::Uncommon) &&
+              Same(kit::CardGrade::Rare, ::Rarity::Rare) && Same(kit::CardGrade::Heroic, ::Rarity::Heroic) &&
+              Same(kit::CardGrade::Titan, ::Rarity::Titan));
 static_assert(Same(kit::CardKind::Troop, CardType::Troop) && Same(kit::CardKind::Spell, CardType::Spell) &&
               Same(kit::CardKind::Universal, CardType::Universal));
 static_assert(Same(art::Ruins, KingdomId::AncientRuins) && Same(art::Desert, KingdomId::Desert) &&
@@ -40,23 +40,23 @@ static_assert(Same(art::Ruins, KingdomId::AncientRuins) && Same(art::Desert, Kin
 
 // ---- Cards
 
-const kit::CardRule& CardOf(int cardId) {
+const kit::CardLook& CardOf(int cardId) {
   // Tiles hold on to them, so they stay where they are.
-  static std::map<int, kit::CardRule> cards;
+  static std::map<int, kit::CardLook> cards;
   const Session* session = Session::Now();
   const ::CardRule* battle = session && session->battleRuleset ? session->battleRuleset->GetCardRule(cardId) : nullptr;
   const MetaCardRule* meta = session && session->metaRuleset ? session->metaRuleset->GetCardRule(cardId) : nullptr;
   const std::string key(CardId::NameOf(cardId));
-  kit::CardRule& card = cards[cardId];
+  kit::CardLook& card = cards[cardId];
   card.id = cardId;
   card.name = key.empty() ? std::to_string(cardId) : Localised(key + "_Name");
   card.description = key.empty() ? "" : Localised(key + "_Description");
   if (meta) card.tier = meta->AvailableTier + 1;
   if (battle)
-    card.rarity = kit::Rarity(battle->Rarity), card.kind = kit::CardKind(battle->CardType),
+    card.rarity = kit::CardGrade(battle->Rarity), card.kind = kit::CardKind(battle->CardType),
     card.mana = battle->ManaCost;
   else if (meta)
-    card.rarity = kit::Rarity(meta->Rarity), card.kind = kit::CardKind(meta->CardType);
+    card.rarity = kit::CardGrade(meta->Rarity), card.kind = kit::CardKind(meta->CardType);
   return card;
 }
 

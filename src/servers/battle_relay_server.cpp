@@ -10,7 +10,7 @@
 
 namespace {
 
-using Type = NetworkMessage::MessageType;
+using MessageType = NetworkMessage::MessageType;
 using Codec = BattleRelayBinarySerializer;
 
 constexpr double Patience = 30000;  // milliseconds: how long a client may keep silent
@@ -23,10 +23,6 @@ constexpr size_t MostActionsInTurn = 100;
 constexpr size_t MostTurns = 2000;  // longer than any battle: nobody is left who could end it
 constexpr int TurnsInDatagram = 3;  // one that got lost comes again with the next
 constexpr uint32_t EmoteCount = 11;
-
-void Demand(bool condition, const char* otherwise) {
-  if (!condition) throw std::runtime_error(otherwise);
-}
 
 }  // namespace
 
@@ -85,17 +81,17 @@ struct BattleRelayServer::Table {
     for (int player = 0; player < 2; ++player)
       if (player != exceptPlayer && seats[player].line) seats[player].line->Send(message);
   }
-  void TellReady(Type type) {
+  void TellReady(MessageType type) {
     for (int player = 0; player < 2; ++player)
       if (seats[player].ready) seats[player].line->Send({.messageType = type, .playerIndex = player});
   }
   NetworkMessage Turn(size_t turn) const {
-    return {.messageType = Type::RequestConfirmCommand, .lockStepTurnID = int(turn), .command = turns[turn]};
+    return {.messageType = MessageType::RequestConfirmCommand, .lockStepTurnID = int(turn), .command = turns[turn]};
   }
 
   void Seated(int player) {
     if (!outcome.begun) return Begin();
-    SendAll({.messageType = Type::PlayerJoined, .playerIndex = player}, player);
+    SendAll({.messageType = MessageType::PlayerJoined, .playerIndex = player}, player);
     Deal(player);
   }
   void Begin() {
@@ -104,7 +100,7 @@ struct BattleRelayServer::Table {
     sinceDealt.Start();
     if (relay.callWitness && !Guard("no battle", [this] { witness = relay.callWitness(match); })) {
       outcome.over = true;
-      return SendAll({.messageType = Type::InvalidMatch});
+      return SendAll({.messageType = MessageType::InvalidMatch});
     }
     for (int player = 0; player < 2; ++player)
       if (match.players[size_t(player)].bot)
@@ -114,10 +110,10 @@ struct BattleRelayServer::Table {
         Deal(player);
   }
   void SendEmote(int player, int emote) {
-    SendAll({.messageType = Type::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
+    SendAll({.messageType = MessageType::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
   }
   void Deal(int player) {
-    NetworkMessage message{.messageType = Type::StartGame,
+    NetworkMessage message{.messageType = MessageType::StartGame,
                            .gameSeed = match.seed,
                            .playerIndex = player,
                            .lockStepTurnID = int(turns.size())};
@@ -131,23 +127,24 @@ struct BattleRelayServer::Table {
   void Hear(int player, const NetworkMessage& message) {
     if (outcome.over) return;
     Seat& seat = seats[player];
-    Demand(message.messageType == Type::KeepAlive || message.playerIndex == player, "he speaks for the other player");
+    Demand(message.messageType == MessageType::KeepAlive || message.playerIndex == player,
+           "he speaks for the other player");
     switch (message.messageType) {
-      case Type::KeepAlive:
-      case Type::NotifyConfirmCommand:
+      case MessageType::KeepAlive:
+      case MessageType::NotifyConfirmCommand:
         return;
-      case Type::StartBattle:
+      case MessageType::StartBattle:
         Demand(message.playerAddress == match.rulesetVersion, "he plays by other rules");
         return Ready(player, message.lockStepTurnID);
-      case Type::PlayerActionCommand:
+      case MessageType::PlayerActionCommand:
         return Act(player, message.playerAction);
-      case Type::HashValueCommand:
+      case MessageType::HashValueCommand:
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
-      case Type::Emote:
+      case MessageType::Emote:
         Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
         if (witness) witness->HearEmote(player, int(message.gameSeed));
         return SendAll(message, player);
-      case Type::EndBattle:
+      case MessageType::EndBattle:
         Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
         seat.reported = true;
         if (!witness && !outcome.result) Decided(message.gameCompletionInfo);
@@ -164,8 +161,8 @@ struct BattleRelayServer::Table {
     seat.ready = true;
     if (turn == 0) seat.lastActionId = 0;  // a client that has started anew counts anew
     if (!sinceStart.Running()) return;
-    seat.line->Send({.messageType = Type::StartBattle, .playerIndex = player});
-    seat.line->Send({.messageType = Type::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
+    seat.line->Send({.messageType = MessageType::StartBattle, .playerIndex = player});
+    seat.line->Send({.messageType = MessageType::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
     for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.line->Send(Turn(missed));
   }
 
@@ -179,13 +176,14 @@ struct BattleRelayServer::Table {
     seat.lastActionId = action.actionId;
     next->gameActions.push_back(action);
     if (seat.line)
-      seat.line->Send({.messageType = Type::PlayerActionAcknowledged, .playerIndex = player, .playerAction = action});
+      seat.line->Send(
+          {.messageType = MessageType::PlayerActionAcknowledged, .playerIndex = player, .playerAction = action});
   }
 
   void Compare(int player, int turn, uint64_t hash) {
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "he is ahead of the battle");
     seats[player].line->Send(
-        {.messageType = Type::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
+        {.messageType = MessageType::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
     if (!Note(turn, hash) || std::exchange(seats[player].differs, true)) return;
     LogWarning(Format("relay: from turn {0} on {1} fights another battle than the others", turn,
                       match.players[size_t(player)].publicProfileId));
@@ -204,11 +202,11 @@ struct BattleRelayServer::Table {
     if (!sinceStart.Running()) {
       const bool begins = (IsReady(0) && IsReady(1)) || sinceDealt.Milliseconds() > PreparationLimit;
       if (begins && !sinceGates.Running()) {
-        TellReady(Type::StartGates);
+        TellReady(MessageType::StartGates);
         sinceGates.Start();
       }
       if (!sinceGates.Running() || sinceGates.Milliseconds() < relay.gateMilliseconds) return;
-      TellReady(Type::StartBattle);
+      TellReady(MessageType::StartBattle);
       sinceStart.Start();
     }
     while (sinceStart.Milliseconds() >= relay.turnMilliseconds * double(turns.size() + 1)) RunTurn();
@@ -242,7 +240,7 @@ struct BattleRelayServer::Table {
       Seat& seat = seats[size_t(player)];
       if (seat.line && !seat.told && (seat.reported || sinceEnd.Milliseconds() > ReportLimit)) {
         seat.told = true;
-        seat.line->Send({.messageType = Type::EndBattle});
+        seat.line->Send({.messageType = MessageType::EndBattle});
       }
       awaited |= !seat.told && !match.players[size_t(player)].bot;
     }
@@ -316,7 +314,7 @@ void BattleRelayServer::Process() {
       line->Dismiss();
     }
     if (!line->dismissed && line->spoken.Milliseconds() > KeepAliveInterval)
-      line->Send({.messageType = Type::KeepAlive});
+      line->Send({.messageType = MessageType::KeepAlive});
   }
   HearDatagrams();
   for (const auto& [guid, table] : tables) table->Advance();
@@ -326,7 +324,7 @@ void BattleRelayServer::Process() {
       line->table = nullptr;
       table->seats[size_t(line->player)].line = nullptr;
       table->seats[size_t(line->player)].ready = false;
-      table->SendAll({.messageType = Type::PlayerDisconnected, .playerIndex = line->player});
+      table->SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = line->player});
       if (!table->outcome.begun && !table->IsThere(0) && !table->IsThere(1))
         table->outcome.over = true;  // tired of waiting
     }
@@ -339,7 +337,7 @@ void BattleRelayServer::Hear(Line& line, const NetworkMessage& message) {
 }
 
 void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
-  Demand(message.messageType == Type::Identification, "he does not say who he is");
+  Demand(message.messageType == MessageType::Identification, "he does not say who he is");
   for (const auto& [guid, table] : tables) {
     const Match& match = table->match;
     for (int player = 0; player < 2; ++player) {
@@ -363,7 +361,7 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
       return table->Seated(player);
     }
   }
-  line.Send({.messageType = Type::InvalidMatch});
+  line.Send({.messageType = MessageType::InvalidMatch});
   line.Dismiss();
 }
 
@@ -384,7 +382,7 @@ void BattleRelayServer::HearDatagrams() {
         seat.datagrams = from;
         while (stream.Left() > 0) {
           const NetworkMessage message = Codec::ReadFrame(stream);
-          if (message.messageType == Type::PlayerActionCommand) found->second->Act(player, message.playerAction);
+          if (message.messageType == MessageType::PlayerActionCommand) found->second->Act(player, message.playerAction);
         }
       }
     } catch (const std::exception& error) {

@@ -14,14 +14,10 @@ namespace {
 
 using Type = ClanMessageType;
 
-constexpr double Patience = 30000;  // milliseconds: how long a member may keep silent
-constexpr size_t LongestFrame = 4096;
-constexpr int MostMessagesAtOnce = 100;
+constexpr double MemberPatience = 30000;  // milliseconds: how long a member may keep silent
+constexpr size_t LongestMessage = 4096;
+constexpr int MostWordsAtOnce = 100;
 constexpr size_t MostKept = 5000, ShownAtOnce = 30;
-
-void Demand(bool condition, const char* otherwise) {
-  if (!condition) throw std::runtime_error(otherwise);
-}
 
 const std::string& NameOf(const WebServer::Account& account) { return account.player->DisplayName; }
 
@@ -36,7 +32,7 @@ auto& RuneOf(Runes& runes, int runeId) {
 
 struct ClanChatServer::Line {
   Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
-      : guest(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestFrame), heard(clock) {
+      : guest(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestMessage), heard(clock) {
     heard.Start();
   }
   Guest<ClanMessage> guest;
@@ -88,7 +84,7 @@ void ClanChatServer::Process() {
   for (size_t i = 0; i < lines.size(); ++i) {
     Line& line = *lines[i];
     try {
-      for (int count = 0; count < MostMessagesAtOnce && !line.dismissed; ++count) {
+      for (int count = 0; count < MostWordsAtOnce && !line.dismissed; ++count) {
         const auto message = line.guest.Next();
         if (!message) break;
         line.heard.Start();
@@ -100,7 +96,7 @@ void ClanChatServer::Process() {
     }
   }
   const auto gone = [](const std::unique_ptr<Line>& line) {
-    return line->guest.Gone() || line->heard.Milliseconds() > Patience;
+    return line->guest.Gone() || line->heard.Milliseconds() > MemberPatience;
   };
   for (const auto& line : lines)
     if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // nobody would come
@@ -215,9 +211,9 @@ ClanMessage ClanChatServer::From(const WebServer::Account& sender, Type type) {
 static void CutToFit(ClanMessage& message) {
   ByteWriter frame;
   ClanChatBinarySerializer().SerializeWithLengthPrefix(frame, message);
-  if (frame.Bytes().size() <= LongestFrame) return;
+  if (frame.Bytes().size() <= LongestMessage) return;
   std::string& text = message.MessageText;
-  const size_t excess = frame.Bytes().size() - LongestFrame;
+  const size_t excess = frame.Bytes().size() - LongestMessage;
   Demand(excess <= text.size(), "he says too much");
   size_t end = text.size() - excess;
   while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter

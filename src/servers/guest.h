@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,11 @@ void TakeIn(std::vector<std::unique_ptr<Line>>& lines, std::unique_ptr<Line> lin
     lines.erase(stranger);
   }
   lines.push_back(std::move(line));
+}
+
+// What a guest says has to make sense: or else he is told why not, and leaves.
+inline void Demand(bool condition, const char* otherwise) {
+  if (!condition) throw std::runtime_error(otherwise);
 }
 
 template <class Message>

@@ -11,7 +11,7 @@ struct House {
   const char *name, *motto;
   int icon, background, border, minimumTier;
 };
-constexpr House Clans[] = {
+constexpr House Houses[] = {
     {"Hearth and Hammer", "Newcomers welcome. We share what we have.", 0, 1, 0, 0},
     {"The Quiet Owls", "We play at night and talk little.", 1, 2, 1, 0},
     {"Saltwind Company", "From the coast, for the gold.", 2, 3, 2, 1},
@@ -33,12 +33,12 @@ constexpr const char* Names[] = {
     "Leander Foss",  "Brannoch",      "Saskia Holm",    "Alaric Wolde", "Nerys",          "Gideon Black",
     "Freya Nordahl", "Cassian Roe",   "Sigrun",         "Lord Ambrose", "The Grey Widow", "Isengrim",
 };
-constexpr int Count = int(std::size(Names)), MostPoints = 4600, PointsPerCardLevel = 260;
+constexpr int PeopleCount = int(std::size(Names)), MostPoints = 4600, PointsPerCardLevel = 260;
 
 std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", number); }
 
 // Half of them are beginners, as everywhere.
-int PointsByNature(int number) { return int(std::pow(double(number) / (Count - 1), 2.2) * MostPoints); }
+int PointsByNature(int number) { return int(std::pow(double(number) / (PeopleCount - 1), 2.2) * MostPoints); }
 
 template <class List>
 bool Contains(const List& list, const typename List::value_type& one) {
@@ -108,7 +108,7 @@ void Dress(WebServer& web, WebServer::Account& account, int number) {
 }
 
 Clan& ClanOf(WebServer& web, size_t number) {
-  const House& house = Clans[number];
+  const House& house = Houses[number];
   const std::string id = Format("c1a00000-0000-4000-8000-{0:D12}", number);
   Clan& clan = web.clans[id];
   if (!clan.id.empty()) return clan;
@@ -137,8 +137,8 @@ void BringShields(WebServer& web, const Player& player, int number) {
 void Enter(WebServer& web, Player& player, int number) {
   constexpr int Loners = 7, Movers = 3, Far = 9;  // every seventh; every third looked further
   if (number % Loners == Loners - 1) return;
-  const int home = std::min(number + (number % Movers == 0 ? Far : 0), Count - 1);
-  Clan& clan = ClanOf(web, size_t(home) * std::size(Clans) / Count);
+  const int home = std::min(number + (number % Movers == 0 ? Far : 0), PeopleCount - 1);
+  Clan& clan = ClanOf(web, size_t(home) * std::size(Houses) / PeopleCount);
   const auto& members = clan.Members;
   const bool led =
       std::any_of(members.begin(), members.end(), [](const auto& m) { return m.second == ClanRank::Leader; });
@@ -149,14 +149,14 @@ void Enter(WebServer& web, Player& player, int number) {
 
 template <class Action>
 void ForEachBot(WebServer& web, Action action) {
-  for (int number = 0; number < Count; ++number)
+  for (int number = 0; number < PeopleCount; ++number)
     if (WebServer::Account* account = web.Find(IdOf(number)); account && account->bot) action(*account, number);
 }
 
 }  // namespace
 
 void Populate(WebServer& web) {
-  for (int number = 0; number < Count; ++number) {
+  for (int number = 0; number < PeopleCount; ++number) {
     auto player = std::make_shared<Player>();
     player->PublicProfileID = IdOf(number);
     player->DisplayName = Names[number];

@@ -11,12 +11,12 @@
 namespace {
 
 using Call = WebCallToServer;
-using Type = CurrentOffer::OfferPurchaseType;
+using Payment = CurrentOffer::OfferPurchaseType;
 using Promo = CurrentOffer::PromoMode;
 
 struct OfferPlan {
   const char *name, *track;  // the name is also its picture's
-  Type type;
+  Payment type;
   int price;
   Promo promo;
   const char* link;           // how it is called, and where it leads
@@ -27,11 +27,11 @@ struct OfferPlan {
 
 const std::vector<OfferPlan>& Plans() {
   static const std::vector<OfferPlan> plans{
-      {"gift", "gift", Type::Free, 0, Promo::Tab, "", 0, 0, 2, {}, {.gold = 200, .dust = 15}},
-      {"chest", "chest", Type::Gem, 50, Promo::None, "", 0, 0, 4, {3}, {.gold = 500}},
+      {"gift", "gift", Payment::Free, 0, Promo::Tab, "", 0, 0, 2, {}, {.gold = 200, .dust = 15}},
+      {"chest", "chest", Payment::Gem, 50, Promo::None, "", 0, 0, 4, {3}, {.gold = 500}},
       {"golem",
        "launch",
-       Type::Gem,
+       Payment::Gem,
        80,
        Promo::None,
        "#Shop#SHOP",
@@ -65,8 +65,8 @@ std::string BuyOffer(Call& call) {
   }
   const auto plan =
       std::ranges::find(Plans(), call.arguments[0], [](const OfferPlan& p) { return std::string(p.track); });
-  if (offer->Type == Type::Gem) Pay(player.PlayerProgress.Gems, offer->quantity);
-  if (offer->Type == Type::Coin) PayGold(call, offer->quantity, call.Truth(2));
+  if (offer->Type == Payment::Gem) Pay(player.PlayerProgress.Gems, offer->quantity);
+  if (offer->Type == Payment::Coin) PayGold(call, offer->quantity, call.Truth(2));
   player.OfferState.OfferHistory.push_back({.Offer = offer->Offer, .Bought = 1, .LastBought = DateTime::UtcNow()});
   WebServer::Gift gift = plan->gift;
   for (const int chest : plan->chests) gift.chests.emplace_back(chest, player.PlayerProgress.Tier);

@@ -36,8 +36,8 @@ struct Servers {
   void Step() { engine.Frame(0.001), realm.Process(); }
 };
 
-struct Game {
-  Game(Servers& servers, const std::string& folder) : servers(servers) {
+struct SpoiltGame {
+  SpoiltGame(Servers& servers, const std::string& folder) : servers(servers) {
     driver.client.engine.Use<ClientSettings>().servers = servers.realm.web.Settings();
     PrepareSkarnfall(driver.client, folder);
   }
@@ -67,7 +67,7 @@ const char* Fault(uint32_t seed) {
   WebAPIRequest::pauseOfOwnRepeats = 0.02, WebAPIRequest::longestAnswer = 0.5;
   std::string id;
   {
-    Game game(servers, folder.path);
+    SpoiltGame game(servers, folder.path);
     if (!game.WaitFor([&] { return game.driver.Seen("Login") != nullptr; }, Start)) return "no first start";
     SetPlayerNameWebRequest::Send("Wren", {});
     if (!game.WaitFor([&] { return game.MenuReady(); }, Start)) return "no menu";
@@ -86,7 +86,7 @@ const char* Fault(uint32_t seed) {
     if (!game.WaitFor([&] { return game.MenuReady() || game.HasWords(); }, Patience)) return "he has nothing to read";
   }
   servers.realm.web.spoils = nullptr;
-  Game again(servers, folder.path);
+  SpoiltGame again(servers, folder.path);
   if (!again.WaitFor([&] { return again.MenuReady(); }, Start)) return "it does not recover";
   return Session::Now()->player->PublicProfileID == id ? nullptr : "he is somebody else";
 }

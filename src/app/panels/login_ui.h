@@ -11,6 +11,6 @@ class LoginUI final : public Component {
   void OnLoginButtonClick();
   void PlayerNameAccepted();
   Ref<Object> screen;  // while it is shown
-  Ref<kit::Field> usernameField;
+  Ref<kit::TextField> usernameField;
   Ref<kit::PushButton> button;
 };

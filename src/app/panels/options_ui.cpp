@@ -145,7 +145,7 @@ void OptionsUI::GotDeviceLinkString(const std::string& deviceLink) {
 void OptionsUI::AskForDeviceLink() {
   linking = OpenPopup(engine, [this](Site at) {
     auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
-    const Ref<kit::Field> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
+    const Ref<kit::TextField> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
     const Ref<PushButton> ok = AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call);
     const auto link = [field, ok] {
       if (field->input->Text().empty() || ok->busy) return;
@@ -157,5 +157,5 @@ void OptionsUI::AskForDeviceLink() {
     popup->Listen(field->input->entered, [link](const std::string&) { link(); });
     return popup;
   });
-  linking->object.FindBelow<kit::Field>()->input->Focus();
+  linking->object.FindBelow<kit::TextField>()->input->Focus();
 }

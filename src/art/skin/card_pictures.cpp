@@ -14,7 +14,7 @@ namespace skin {
 namespace {
 
 // Places are seen from the front: x to the right, z toward the viewer; a warrior is two high. A yaw of 0 looks at him.
-struct Piece {
+struct Actor {
   std::string_view model;
   Vec3 at;
   float size = 1;
@@ -27,7 +27,7 @@ struct Piece {
 struct Scene {
   CardId::Id card;
   art::Kingdom land;
-  std::vector<Piece> pieces = {};  // none: the unit named like the card
+  std::vector<Actor> pieces = {};  // none: the unit named like the card
   float high = 2.3f;               // how much the picture sees
 };
 
@@ -278,20 +278,20 @@ constexpr Stance Stances[] = {{"ShieldKnight", 62}, {"Archer", 50, "Shoot", 0.3f
 constexpr float Pitch = 14;  // the camera looks down a little
 
 // The viewer stands before them, so all is turned round.
-Affine3 PlaceOf(const Piece& piece) {
+Affine3 PlaceOf(const Actor& piece) {
   const Rotation turn = Rotation::About({0, 1, 0}, 180 - piece.turn.y) * Rotation::About({1, 0, 0}, piece.turn.x) *
                         Rotation::About({0, 0, 1}, piece.turn.z);
   return Affine3::From({piece.at.x, piece.at.y, -piece.at.z}, turn, Vec3{1, 1, 1} * piece.size);
 }
 
 // A unit fills the picture, whatever its size: what is far out, such as a wing, may leave it.
-Piece Alone(std::string_view unit, float high) {
+Actor Alone(std::string_view unit, float high) {
   Stance stance{unit};
   for (const Stance& own : Stances)
     if (own.unit == unit) stance = own;
   const ModelRef model = art::ModelOf(unit);
   if (model->gait == Gait::Still) stance.clip = "Stand";
-  Piece piece{unit, {}, 1, {0, stance.yaw, 0}, 0, stance.clip, stance.time};
+  Actor piece{unit, {}, 1, {0, stance.yaw, 0}, 0, stance.clip, stance.time};
   const std::vector<Affine3> pose = PoseIn(*model, unit, piece.clip, piece.time);
   const Affine3 place = PlaceOf(piece);
   std::vector<float> across, up;  // as it is seen
@@ -316,7 +316,7 @@ PictureRef Photograph(const Scene& scene, Vec2 pixels, int livery) {
   static const char* const behind[art::KingdomCount] = {"Column", "Cactus", "Tomb", "Pine", "Cinder"};
   auto picture = std::make_shared<Portrait>();
   picture->name = name, picture->size = pixels;
-  const auto add = [&](const Piece& piece) {
+  const auto add = [&](const Actor& piece) {
     const ModelRef model = art::ModelOf(piece.model);
     Portrait::Sitter sitter{
         model,
@@ -330,7 +330,7 @@ PictureRef Photograph(const Scene& scene, Vec2 pixels, int livery) {
   if (scene.pieces.empty())
     add(Alone(name, scene.high));
   else
-    for (const Piece& piece : scene.pieces) add(piece);
+    for (const Actor& piece : scene.pieces) add(piece);
   const char* const prop = behind[scene.land];
   const float tall = 1 / art::ModelOf(prop)->height;
   add({std::string(art::MasonryOf(scene.land).name) + " plinth", {}, 0.8f});

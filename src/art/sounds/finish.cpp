@@ -40,10 +40,10 @@ void Lay(const std::vector<Layer>& layers, bool loops, Channels& mix) {
 }
 
 // A ring of samples that come back later.
-struct Way {
+struct Comb {
   std::vector<float> kept;
   size_t at = 0;
-  explicit Way(float seconds) : kept(std::max<size_t>(size_t(seconds * Rate), 1)) {}
+  explicit Comb(float seconds) : kept(std::max<size_t>(size_t(seconds * Rate), 1)) {}
   float Now() const { return kept[at]; }
   void Put(float s) {
     kept[at] = s;
@@ -54,7 +54,7 @@ struct Way {
 // A room: rough corners scatter the sound, then eight walls throw it to each other, softer and duller each time.
 struct Walls {
   static constexpr size_t Count = 8;
-  std::vector<Way> corners, ways;
+  std::vector<Comb> corners, ways;
   std::array<float, Count> dull{}, keeps{};
   explicit Walls(float room) {
     const float size = 0.35f + 0.9f * room, lasting = 0.16f + 1.3f * room;
@@ -65,7 +65,7 @@ struct Walls {
     }
   }
   std::array<float, 2> Run(float in) {  // as two ears hear it
-    for (Way& corner : corners) {
+    for (Comb& corner : corners) {
       const float back = corner.Now(), on = in + 0.6f * back;
       corner.Put(on);
       in = back - 0.6f * on;

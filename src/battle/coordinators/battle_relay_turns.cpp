@@ -23,7 +23,7 @@ namespace {
 using enum CoordinatorState;
 
 constexpr double FrameSeconds = 0.05;
-constexpr int FrameMilliseconds = 50;
+constexpr int TurnMilliseconds = 50;
 constexpr double SlightNudge = 0.005, StrongNudge = 0.025;  // seconds by which the next step moves
 constexpr int FarBehind = 7;                                // frames
 constexpr double MostSecondsAtOnce = 0.25;                  // a device that cannot keep up draws a picture now and then
@@ -82,7 +82,7 @@ void BattleRelayGameCoordinator::BattleStep() {
   if (Time().Real() < nextGameSimulationFrameTime) return;
   while (state == CoordinatorState::Battling && Time().Real() > nextGameSimulationFrameTime &&
          SecondsSinceStart() - begun < MostSecondsAtOnce) {
-    ProcessElapsedTime(FrameMilliseconds);
+    ProcessElapsedTime(TurnMilliseconds);
     nextGameSimulationFrameTime += FrameSeconds;
     const int completable = simulationManager->simulationFramesCompletable();
     const int ahead = completable - maximumTargetFramesCompletable;

@@ -31,7 +31,7 @@ struct NextFight final : Room {
   explicit NextFight(Engine&) {}
   Fight fight;
 };
-Fight& Next() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
+Fight& Chosen() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
 
 }  // namespace
 
@@ -48,22 +48,22 @@ void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int 
   trainer.VictoryPoints = std::max(0, human.VictoryPoints + random.Whole(-15, 14));
   trainer.Tier = PlayerProgress::CalculateTier(rules, trainer.VictoryPoints, trainer.Tier);
   trainer.Level = human.Level = std::clamp(human.Level, 0, SharedConstants::MaxPlayerLevel - 1);
-  Next() = {{std::move(human), std::move(trainer)}, TrainerBotAI::DefaultAI};
+  Chosen() = {{std::move(human), std::move(trainer)}, TrainerBotAI::DefaultAI};
 }
 
 void TrainerGameCoordinator::SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) {
-  Next() = {{player, Session::Now()->metaRuleset->TutorialProfiles[size_t(tutorialIndex)]},
-            tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch};
+  Chosen() = {{player, Session::Now()->metaRuleset->TutorialProfiles[size_t(tutorialIndex)]},
+              tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch};
 }
 
-const std::array<PlayerProfile, 2>& TrainerGameCoordinator::PlayerProfiles() { return Next().players; }
+const std::array<PlayerProfile, 2>& TrainerGameCoordinator::PlayerProfiles() { return Chosen().players; }
 
 // ---- The battle
 
 void TrainerGameCoordinator::BeforeFirstFrame() { Start(Begin()); }
 
 Routine TrainerGameCoordinator::Begin() {
-  botAI = Next().ai;
+  botAI = Chosen().ai;
   co_await NextFrame();
   const Session& session = *Session::Now();
   const auto& cardOfTheDay = session.cardOfTheDayInfo;

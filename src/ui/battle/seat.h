@@ -37,7 +37,7 @@ struct Seat {
 
 // A card as it counts for one player in this battle.
 struct CardFace {
-  kit::CardRule card;  // with what it costs him
+  kit::CardLook card;  // with what it costs him
   int level = 0;       // counted from 1; 0: it is not in his deck
   bool isRaised = false, isCostChanged = false;
   int unitId = 0;      // what comes of it; 0: a spell

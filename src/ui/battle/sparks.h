@@ -4,4 +4,4 @@
 #include "engine/ui/rect.h"
 #include "ui/kit/cards.h"
 
-void ShowPlaySparks(Rect& over, Vec2 screen, kit::Rarity rarity);
+void ShowPlaySparks(Rect& over, Vec2 screen, kit::CardGrade rarity);

@@ -13,7 +13,7 @@ constexpr float Overlap = 24;                       // of the two halves' empty 
 constexpr float LowRim = 26;                        // below a half, where it was folded
 constexpr float LittleSmaller = 0.86f;
 
-constexpr float Touch = 6;               // places may overlap by so much
+constexpr float MayTouch = 6;            // places may overlap by so much
 constexpr Edges Beyond{50, 50, 60, 60};  // what stands out of it: title, cross, shadow
 
 struct Span {  // from the upper edge of a board
@@ -78,7 +78,7 @@ void PopupFrame::Fold(const Halves& halves) {
     return Ref<Rect>(at.Add("Beside", place));
   });
   for (Rect* part : all)
-    if (SpanOf(*part, drawn).from > halves.line - Touch) part->SetParent(*beside, Object::Keep::LocalPlacement);
+    if (SpanOf(*part, drawn).from > halves.line - MayTouch) part->SetParent(*beside, Object::Keep::LocalPlacement);
   const Placement seen{
       .anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, halves.high}, .pivot = Pivot::TopLeft};
   wood->Set(seen), head->Set(seen);
@@ -107,7 +107,7 @@ PopupFrame::Halves PopupFrame::Foldable(float room) const {
   bool bestIsGood = false;
   float end = 0;
   for (const Span& span : spans) {
-    if (const float gap = span.from - end; end > 0 && gap > -Touch) {
+    if (const float gap = span.from - end; end > 0 && gap > -MayTouch) {
       const float high = std::max(end + LowRim, drawn.y - span.from + topRim);
       const bool good = gap >= Apart && high <= room;
       if (best.line == 0 || (good == bestIsGood ? high < best.high : good)) best = {span.from, high}, bestIsGood = good;

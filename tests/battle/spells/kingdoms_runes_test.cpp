@@ -30,7 +30,7 @@ class KingdomBattle : public SpellBattle {
   }
 };
 
-std::string Numbers(const Unit& unit) {
+std::string RuneNumbers(const Unit& unit) {
   const UnitNumbers& numbers = unit.numbers;
   std::ostringstream text;
   text << numbers.maxHealth << ' ' << Life(unit) << ' ' << numbers.damage.plain << ' ' << numbers.targetSearchRadius
@@ -56,19 +56,19 @@ TEST(Kingdoms, GiveTheirBonusForAWhile) {
     battle.Start();
     Unit& red = battle.Spawn(0, SpellBattle::Footman, {0, -50000});
     Unit& blue = battle.Spawn(1, SpellBattle::Footman, {0, 50000});
-    EXPECT_EQ(Numbers(red), c.unit);
-    EXPECT_EQ(Numbers(*battle.context.redCastleUnit), c.castle);
+    EXPECT_EQ(RuneNumbers(red), c.unit);
+    EXPECT_EQ(RuneNumbers(*battle.context.redCastleUnit), c.castle);
     battle.Run(20);  // player 1's handler misses the frame in which player 0's ends
-    EXPECT_EQ(Numbers(red), usualUnit);
-    EXPECT_EQ(Numbers(blue), c.unit);
+    EXPECT_EQ(RuneNumbers(red), usualUnit);
+    EXPECT_EQ(RuneNumbers(blue), c.unit);
     battle.Run(1);
-    EXPECT_EQ(Numbers(blue), usualUnit);
-    EXPECT_EQ(Numbers(*battle.context.blueCastleUnit), usualCastle);
+    EXPECT_EQ(RuneNumbers(blue), usualUnit);
+    EXPECT_EQ(RuneNumbers(*battle.context.blueCastleUnit), usualCastle);
     for (IKingdomBonus* bonus : battle.context.kingdomBonusFrameHandlers) bonus->ExtendKingdomBonus(100);
-    EXPECT_EQ(Numbers(red), c.unit);
+    EXPECT_EQ(RuneNumbers(red), c.unit);
     battle.Run(3);
-    EXPECT_EQ(Numbers(red), usualUnit);
-    EXPECT_EQ(Numbers(blue), usualUnit);
+    EXPECT_EQ(RuneNumbers(red), usualUnit);
+    EXPECT_EQ(RuneNumbers(blue), usualUnit);
   }
 }
 

@@ -83,12 +83,12 @@ TEST(DeckPage, SortsByManaRarityAndTier) {
     for (const auto& card : missing) keys.push_back(key(SpriteManager::CardOf(card->cardId)));
     return std::ranges::is_sorted(keys);
   };
-  const auto mana = [](const kit::CardRule& card) { return card.mana; };
+  const auto mana = [](const kit::CardLook& card) { return card.mana; };
   EXPECT_TRUE(order(mana));
   client.TapNamed("Sort");
   EXPECT_EQ(client.page->currentSort, CardSorting::Rarity);
   client.TapNamed("Sort");
-  EXPECT_TRUE(order([](const kit::CardRule& card) { return card.tier; }));
+  EXPECT_TRUE(order([](const kit::CardLook& card) { return card.tier; }));
   client.TapNamed("Sort");
   EXPECT_TRUE(order(mana));
 }

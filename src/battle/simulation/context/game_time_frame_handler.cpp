@@ -8,13 +8,13 @@ namespace battle {
 namespace {
 
 constexpr int endGameSpeedTickInterval = 1000;
-constexpr int frameLength = GameConstants::GameFrameTurnLength;
+constexpr int turnLength = GameConstants::GameFrameTurnLength;
 
 }  // namespace
 
 GameTimeFrameHandler::GameTimeFrameHandler(GameSimulationContext& context) : context(context) {
   const MatchRuleset& rules = context.ruleset->MatchRuleset;
-  targetEndGameSpeedChangeSimulationFrame = (rules.EndGameStartTime + endGameSpeedTickInterval) / frameLength;
+  targetEndGameSpeedChangeSimulationFrame = (rules.EndGameStartTime + endGameSpeedTickInterval) / turnLength;
   const int ticks = (rules.TimeLimit - rules.EndGameStartTime) / endGameSpeedTickInterval;
   speedIncreasePerTick = static_cast<int>(Div(rules.MaxEndGameSpeed, ticks));
   context.lockstepSimulation->AddFrameHandler(this);
@@ -27,8 +27,8 @@ void GameTimeFrameHandler::FrameBegin() {
     if (Unit* unit = AsUnit(simulant)) AdjustUnitSpeed(*unit, speedIncreasePerTick);
   });
   currentSpeedIncrease += speedIncreasePerTick;
-  if (frame < context.ruleset->MatchRuleset.TimeLimit / frameLength)
-    targetEndGameSpeedChangeSimulationFrame += endGameSpeedTickInterval / frameLength;
+  if (frame < context.ruleset->MatchRuleset.TimeLimit / turnLength)
+    targetEndGameSpeedChangeSimulationFrame += endGameSpeedTickInterval / turnLength;
 }
 
 void GameTimeFrameHandler::AdjustUnitSpeed(Unit& unit, int speedIncrease) {

@@ -7,8 +7,6 @@
 namespace battle {
 namespace {
 
-using enum GameUnit::SeekBehaviors;
-
 int TurnSpeed(const Unit& unit) {
   if (!unit.unitStats().facingStat) RaiseMisfit(unit, UnitComponent::Face);
   return unit.numbers.turnSpeed;
@@ -31,8 +29,8 @@ void NoFacing::Initialize(Unit& unit) { unit.SetFacingParameters(0); }
 
 void SimpleFacing::DoFacing(Unit& unit, int64_t elapsedMilliseconds, GameUnit::SeekBehaviors seekBehavior,
                             Vector2Fixed velocity) {
-  if (!MayTurn(unit) || seekBehavior == Move) return;  // it is pushed about
-  const bool stands = seekBehavior == None;
+  if (!MayTurn(unit) || seekBehavior == GameUnit::SeekBehaviors::Move) return;  // it is pushed about
+  const bool stands = seekBehavior == GameUnit::SeekBehaviors::None;
   const Unit* target = stands || FacesTargetWhileWalking() ? unit.unitAttack->CurrentTarget() : nullptr;
   if (target) {
     TurnToward(unit, target->Position - unit.Position, elapsedMilliseconds);
@@ -43,7 +41,8 @@ void SimpleFacing::DoFacing(Unit& unit, int64_t elapsedMilliseconds, GameUnit::S
 
 void SeekPointAlwaysFacing::DoFacing(Unit& unit, int64_t elapsedMilliseconds, GameUnit::SeekBehaviors seekBehavior,
                                      Vector2Fixed) {
-  if (MayTurn(unit) && seekBehavior != Move) TurnToward(unit, unit.SeekPoint - unit.Position, elapsedMilliseconds);
+  if (MayTurn(unit) && seekBehavior != GameUnit::SeekBehaviors::Move)
+    TurnToward(unit, unit.SeekPoint - unit.Position, elapsedMilliseconds);
 }
 
 }  // namespace battle

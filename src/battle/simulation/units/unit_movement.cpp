@@ -10,8 +10,6 @@
 namespace battle {
 namespace {
 
-using enum GameUnit::SeekBehaviors;
-
 constexpr int approachDistance = 100;     // how near a unit comes to what it seeks
 constexpr int64_t stuckRotation = 10000;  // who turned less and did not get on is stuck
 constexpr int64_t driveAhead = 10000;     // how far ahead of itself a forward-only unit steers
@@ -161,9 +159,10 @@ void WalkMovement::UpdateCurrentSpeed(Unit& unit, int64_t elapsedMilliseconds) {
   const MovementStat& stat = Stat(unit);
   const int fullSpeed = unit.numbers.movementSpeed;
   const int slowSpeed = fullSpeed * stat.minimumMoveSpeed / 1000;
-  if (unit.SeekBehavior == SeekPoint || unit.SeekBehavior == SeekOther) {
+  if (unit.SeekBehavior == GameUnit::SeekBehaviors::SeekPoint ||
+      unit.SeekBehavior == GameUnit::SeekBehaviors::SeekOther) {
     int slowsWithin = stat.decelerationDistance;
-    if (unit.SeekBehavior == SeekOther) slowsWithin += unit.numbers.attack.range;
+    if (unit.SeekBehavior == GameUnit::SeekBehaviors::SeekOther) slowsWithin += unit.numbers.attack.range;
     if (stat.overrideDecelDistance > 0) slowsWithin = stat.overrideDecelDistance;
     targetSpeed = unit.distToDestination > slowsWithin || overrideDeceleration ? fullSpeed : slowSpeed;
   }
@@ -198,7 +197,7 @@ void WalkMovement::CheckApproachTracking(Unit& unit, int64_t elapsedMilliseconds
     currentApproachElapsedMilliseconds = -stat.repositioningDuration;
     return;
   }
-  if (unit.SeekBehavior != SeekOther || !currentApproachTarget ||
+  if (unit.SeekBehavior != GameUnit::SeekBehaviors::SeekOther || !currentApproachTarget ||
       currentApproachElapsedMilliseconds < stat.stuckCheckInterval)
     return;
   int64_t turned = Abs(unit.Rotation - approachLastRotation);

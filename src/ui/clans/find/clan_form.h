@@ -11,7 +11,7 @@ class ClanForm final : public Widget {
  public:
   kit::ClanEmblem emblem;
   Ref<Image> shield;
-  Ref<kit::Field> name, words;
+  Ref<kit::TextField> name, words;
   Ref<kit::Stepper> entry, tier, region, daysAway;
   Regions regions;
 

@@ -124,7 +124,7 @@ class HallShelf final : public Widget {
  public:
   Ref<Rect> buttons, typing, away, waits;
   Ref<PushButton> cards, chat, send;
-  Ref<kit::Field> field;
+  Ref<kit::TextField> field;
   Ref<BackKey> back;
 
   void Type(bool on) {

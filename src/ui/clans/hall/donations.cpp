@@ -11,16 +11,16 @@
 
 namespace {
 
-std::string Key(const char* what) {
+std::string StoreKey(const char* what) {
   return std::string(what) + ":" + std::string(Session::Now()->player->PublicProfileID);
 }
 
-void NoteArrival(DateTime when) { Session::Now()->TheStore().Set(Key("LatestClanJoinTime2"), when.Text("u")); }
+void NoteArrival(DateTime when) { Session::Now()->TheStore().Set(StoreKey("LatestClanJoinTime2"), when.Text("u")); }
 
 // A time that cannot be, such as one of a clock that was wrong, counts as yesterday.
 DateTime ArrivalInClan() {
   const Session& session = *Session::Now();
-  std::string known = session.TheStore().GetText(Key("LatestClanJoinTime2"));
+  std::string known = session.TheStore().GetText(StoreKey("LatestClanJoinTime2"));
   if (known.empty()) return {};
   std::ranges::replace(known, ' ', 'T');
   const std::optional<DateTime> arrival = DateTime::Read(known);
@@ -35,8 +35,9 @@ DateTime ArrivalInClan() {
 void donations::ClanIsSeen() {
   const Session& session = *Session::Now();
   const std::string& clan = session.player->ClanID;
-  if (session.TheStore().GetText(Key("PreviousDisplayedClanId"), clan) != clan) NoteArrival(session.ClientTimeUTC());
-  session.TheStore().Set(Key("PreviousDisplayedClanId"), clan);
+  if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan)
+    NoteArrival(session.ClientTimeUTC());
+  session.TheStore().Set(StoreKey("PreviousDisplayedClanId"), clan);
 }
 
 TimeSpan donations::UntilNoNewcomer() {

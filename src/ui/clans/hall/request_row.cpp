@@ -30,7 +30,7 @@ void RequestRow::Show(const ClanMessage& message) {
   request = message;
   const Session& session = *Session::Now();
   const bool over = message.TotalAllowed <= 0, own = session.IsMine(message);
-  const kit::CardRule& rule = SpriteManager::CardOf(message.CardRequest);
+  const kit::CardLook& rule = SpriteManager::CardOf(message.CardRequest);
   card->picture = CardPicture(message.CardRequest);
   card->material = over ? "grey" : "";
   SetName(*who, Localised("DonationRequestHeader", InOnePiece(NameToShow(message.PlayerName)), rule.name));

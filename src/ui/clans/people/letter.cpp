@@ -18,7 +18,7 @@ Ref<Popup> BuildLetter(Site at, const std::string& to) {
   field->text->wraps = true, field->text->size = 26;
   field->input->Focus();
   AddButton(popup, FromBottom({0, 86}, {400, 100}), Localised("Send"), Press::Call)
-      ->Does([to, input = field->input, paper = Ref<kit::Field>(*field), sheet = Ref<Popup>(*popup)] {
+      ->Does([to, input = field->input, paper = Ref<kit::TextField>(*field), sheet = Ref<Popup>(*popup)] {
         const std::string& text = input->Text();
         if (text.find_first_not_of(" \t\n") == text.npos) return paper->Refuse(Localised("MessageEmptyContents"));
         const Session& session = *Session::Now();

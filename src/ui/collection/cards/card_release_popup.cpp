@@ -14,7 +14,7 @@ using namespace kit;
 namespace {
 
 Ref<Feast> BuildCardRelease(Site at, int cardId) {
-  const kit::CardRule& card = SpriteManager::CardOf(cardId);
+  const kit::CardLook& card = SpriteManager::CardOf(cardId);
   auto feast = AddFeast(at);
   auto title = feast.Add("Title", FromTop({0, 150}, {440, 74}));
   PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));

@@ -97,7 +97,7 @@ std::string SpeedText(int speed) {
                                   : "CardInfo_Move_VeryFast");
 }
 
-void Fill(StatDisplayDetail& row, const Kind& kind, const Reading& now, bool mayGrow) {
+void FillRow(StatDisplayDetail& row, const Kind& kind, const Reading& now, bool mayGrow) {
   const auto list = now.table.find(now.main);
   Reading next = now;
   ++next.level;
@@ -145,7 +145,7 @@ void InfoGenerator::ProcessStatRule(StatDisplay& stats, const BattleRuleset& bat
     const Kind* kind = nullptr;
     for (const Kind& known : Kinds)
       if (known.name == options[0]) kind = &known;
-    kind ? Fill(row, *kind, now, mayGrow) : void(row.value = Localised(options[0]));
+    kind ? FillRow(row, *kind, now, mayGrow) : void(row.value = Localised(options[0]));
   }
   (aside ? stats.popupStats : stats.stats).push_back(std::move(row));
 }

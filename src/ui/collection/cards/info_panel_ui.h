@@ -30,7 +30,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
 
   // What there is to be seen. The layout makes its parts from this alone.
   struct Sheet {
-    const kit::CardRule* card = nullptr;
+    const kit::CardLook* card = nullptr;
     kit::CardState state;
     int level = 1;  // that the values are of
     std::string foundFrom;

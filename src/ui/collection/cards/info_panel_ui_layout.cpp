@@ -65,7 +65,7 @@ void AddRows(Site at, const std::vector<StatDisplayDetail>& stats, InfoPanelUI::
 
 InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   InfoPanelUI::Parts parts;
-  const kit::CardRule& card = *sheet.card;
+  const kit::CardLook& card = *sheet.card;
   auto figure = AddFullCard(board, FromTop({-177, 230}, {274, 394}), card, sheet.level, sheet.state.found);
   if (sheet.state.boost)
     AddDisc(figure, OnCorner(Anchor::TopRight, {64, 52}, {-8, -8}), Gained(sheet.state.boost), tint::Blue,

@@ -26,8 +26,6 @@ namespace {
 
 constexpr float WordsTop = 664;  // below what stands on the bench
 
-const Session& Now() { return *Session::Now(); }
-
 // What is said beside the bench, drawn up from WordsTop on.
 Built<Rect> AddWords(Built<Feast>& feast, float high) {
   auto words = feast.Add("Words", FromTop({0, WordsTop + high / 2}, {700, high}));
@@ -58,11 +56,12 @@ void Turns(Motion& motion, const Ref<Label>& number, int to) {
 
 std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
   std::vector<Growth> all;
-  const ::CardRule* battle = Now().battleRuleset->GetCardRule(cardId);
-  const MetaCardRule* meta = Now().metaRuleset->GetCardRule(cardId);
+  const ::CardRule* battle = Session::Now()->battleRuleset->GetCardRule(cardId);
+  const MetaCardRule* meta = Session::Now()->metaRuleset->GetCardRule(cardId);
   if (battle && meta) try {
-      const auto before = InfoGenerator::GetCardStats(*Now().battleRuleset, *meta, *battle, oldLevel).stats;
-      const auto after = InfoGenerator::GetCardStats(*Now().battleRuleset, *meta, *battle, oldLevel + 1).stats;
+      const auto before = InfoGenerator::GetCardStats(*Session::Now()->battleRuleset, *meta, *battle, oldLevel).stats;
+      const auto after =
+          InfoGenerator::GetCardStats(*Session::Now()->battleRuleset, *meta, *battle, oldLevel + 1).stats;
       for (size_t i = 0; i < std::min(before.size(), after.size()); ++i)
         if (const StatDisplayDetail& row = before[i]; !row.upgrade.empty())
           all.push_back({InfoPanelUI::FindInfoSprite(row.key), row.title, row.value,
@@ -76,9 +75,9 @@ std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
 }  // namespace
 
 CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
-  const Card* card = Now().player->GetCardById(cardId);
+  const Card* card = Session::Now()->player->GetCardById(cardId);
   const int level = card ? card->DisplayLevel() : 2,
-            copies = Now().metaRuleset->CopiesToReach(cardId, level).value_or(0);
+            copies = Session::Now()->metaRuleset->CopiesToReach(cardId, level).value_or(0);
   auto feast = AddFeast(at);
   auto words = AddWords(feast, 430);
   const std::string figure(CardId::NameOf(cardId));
@@ -145,10 +144,11 @@ Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
   AddNamePlate(words, FromTop({0, 78}, {440, 76}), SpriteManager::KingdomName(int(kingdom)));
   auto board = AddPanel(words, FromTop({0, 220}, {640, 150}), Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
   try {
-    AddText(board, Middle({}, {580, 120}), UIStringUtils::KingdomBenefit(*Now().battleRuleset, int(kingdom)), [] {
-      TextStyle style = Lines(Words(26));
-      return style.align.y = 0.5f, style;
-    }());
+    AddText(board, Middle({}, {580, 120}), UIStringUtils::KingdomBenefit(*Session::Now()->battleRuleset, int(kingdom)),
+            [] {
+              TextStyle style = Lines(Words(26));
+              return style.align.y = 0.5f, style;
+            }());
   } catch (const std::exception& problem) {  // newer than this client
     LogWarning(problem.what());
     board->rect.SetActive(false);
@@ -170,10 +170,10 @@ Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
 
 Ref<Feast> BuildLevelUp(Site at, int newLevel) {
   const int level = std::max(newLevel, 1);
-  const BattleRuleset& rules = *Now().battleRuleset;
+  const BattleRuleset& rules = *Session::Now()->battleRuleset;
   auto feast = AddFeast(at);
   auto words = AddWords(feast, 430);
-  Stand(*feast, SpriteManager::KingdomToken(int(Now().player->CurrentKingdom)), 560, 0.1f);
+  Stand(*feast, SpriteManager::KingdomToken(int(Session::Now()->player->CurrentKingdom)), 560, 0.1f);
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
@@ -199,7 +199,7 @@ Ref<Feast> BuildLevelUp(Site at, int newLevel) {
   }
   feast->presentation = feast->Play(std::move(all).RealTime());
   AddFeastEnd(feast, Localised("Continue"));
-  const KingdomId* award = EntryAt(Now().metaRuleset->KingdomAwards, level);
+  const KingdomId* award = EntryAt(Session::Now()->metaRuleset->KingdomAwards, level);
   if (award && *award != KingdomId::None)
     feast->Listen(feast->closed,
                   [&engine = at->engine, kingdom = *award] { OpenPopup(engine, BuildNewKingdom, kingdom); });

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* LatestSeen = "LatestNewsSeen";
+constexpr const char* LatestNews = "LatestNewsSeen";
 constexpr double Interval = 300;
 
 DateTime DateOf(const Json& item, std::string_view key) {
@@ -75,9 +75,9 @@ DateTime NewsFeed::Newest() const {
   for (const Json& item : Current()) newest = std::max(newest, DateOf(item, "date"));
   return newest;
 }
-bool NewsFeed::HasUnread() const { return IsNewerThan(LatestSeen, Newest()); }
+bool NewsFeed::HasUnread() const { return IsNewerThan(LatestNews, Newest()); }
 void NewsFeed::MarkAsRead() const {
-  if (HasUnread()) MarkAsSeen(LatestSeen, Newest());
+  if (HasUnread()) MarkAsSeen(LatestNews, Newest());
 }
 
 std::vector<LetterRef> NewsFeed::Letters() const {

@@ -26,7 +26,7 @@ Ref<Popup> BuildShare(Site at, const BattleHeader& header, std::function<void()>
   auto field = AddField(popup, FromTop({0, 160}, {560, 84}), Localised("LetterHint"), 120);
   field->input->Focus();
   AddButton(popup, FromBottom({0, 92}, {540, 104}), Localised("Send"), Press::Call)
-      ->Does([header, shared = std::move(shared), paper = Ref<kit::Field>(*field), board = Ref<Popup>(*popup)] {
+      ->Does([header, shared = std::move(shared), paper = Ref<kit::TextField>(*field), board = Ref<Popup>(*popup)] {
         const std::string text = paper->input->Text();
         const size_t first = text.find_first_not_of(" \t\n");
         if (first == text.npos) return paper->Refuse(Localised("EmptyMessageWarning"));

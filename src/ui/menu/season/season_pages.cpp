@@ -157,7 +157,7 @@ void AddStart(Site page, const PlayerProgress& progress) {
 }
 
 void AddNewCard(Site page, const SeasonNewCardRule& rule) {
-  const kit::CardRule& card = SpriteManager::CardOf(rule.CardId);
+  const kit::CardLook& card = SpriteManager::CardOf(rule.CardId);
   auto panel = AddPanel(page, Across(306, Side), Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
   auto figure = AddFullCard(panel, FromLeft({16, 0}, {188, 270}), card, 1);
   figure.AddComponent<Springy>();

@@ -35,7 +35,7 @@ void TellCard(const DailyDeal& deal, Goods& goods) {
   if (!rule) return;
   if (deal.DealType == DailyDealType::MysteryCard && !deal.Purchased) {
     goods.name = Localised("MysteryDeal");
-    goods.secret = kit::Rarity(rule->Rarity);
+    goods.secret = kit::CardGrade(rule->Rarity);
     return;
   }
   goods.name = SpriteManager::CardOf(deal.CardId).name;

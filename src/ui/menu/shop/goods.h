@@ -10,8 +10,8 @@ struct Goods {
   std::string name = {}, note = {};  // the note stands above its picture
   std::string token = {};            // its picture, unless it is a card
   int card = 0;
-  kit::CardState owned = {};               // of this card
-  std::optional<kit::Rarity> secret = {};  // a card of this grade; which one is seen when it is bought
+  kit::CardState owned = {};                  // of this card
+  std::optional<kit::CardGrade> secret = {};  // a card of this grade; which one is seen when it is bought
   int chest = 0, chestTier = 0;
   int count = 0;
   std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now

@@ -108,7 +108,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
     for (const SureCards& cards : std::views::reverse(sure)) {
       auto place = line.Add("Sure", FromRight({right, 0}, {wide, SureHigh}));
       AddText(place, Middle({0, 22}, {wide, 44}), Grouped(cards.count), Title(34));
-      AddRarity(place, Middle({0, -18}, {wide, 36}), kit::Rarity(cards.rarity));
+      AddRarity(place, Middle({0, -18}, {wide, 36}), kit::CardGrade(cards.rarity));
       right += wide + 8;
     }
     down += SureHigh;

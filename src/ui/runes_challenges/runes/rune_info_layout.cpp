@@ -17,11 +17,10 @@ using namespace kit;
 
 namespace {
 
-const Session& Now() { return *Session::Now(); }
-
 // Levels as a ladder: what he has is mint, the next one has a golden rim.
 float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
-  const int levels = Now().battleRuleset->MatchRuleset.RuneLevels, has = Now().player->GetRuneDisplayLevel(rune.RuneId);
+  const int levels = Session::Now()->battleRuleset->MatchRuleset.RuneLevels,
+            has = Session::Now()->player->GetRuneDisplayLevel(rune.RuneId);
   constexpr float Step = 72;
   for (int level = 0; level < levels; ++level) {
     const bool owned = level < has, next = level == has;
@@ -31,7 +30,7 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
                                : Well(Rgb(0x4E3A34), 14));
     AddDisc(row, FromLeft({10, 0}, {44, 44}), std::to_string(level + 1), tint::Blue, tint::BlueDeep);
     AddText(row, All({70, 170, 6, 6}),
-            battle::TolvarkRuneImplementation::GetRuneUpgradeStat(*Now().battleRuleset, rune.RuneId, level),
+            battle::TolvarkRuneImplementation::GetRuneUpgradeStat(*Session::Now()->battleRuleset, rune.RuneId, level),
             Left(Words(21, owned || next ? tint::Cream : tint::Muted)));
     if (owned)
       AddPicture(row, FromRight({16, 0}, {42, 42}), Token("Sign Tick"));
@@ -44,7 +43,7 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
 
 void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const int id = self->runeInfo.RuneId;
-  const MetaRuneRule* rule = Now().metaRuleset->GetRuneRule(id);
+  const MetaRuneRule* rule = Session::Now()->metaRuleset->GetRuneRule(id);
   const TimeSpan left = RuneStates::Rests(id);
   const float all = float(std::max(rule ? rule->CooldownMinutes * 60 : 1, 1));
   auto meter = AddMeter(ground, FromTop({0, top}, {600, 42}), all - float(left.TotalSeconds()), all, Fill::Time);
@@ -53,7 +52,8 @@ void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Pa
   parts.restLabel =
       AddText(meter, All({12, 12, 2, 4}),
               Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true), Title(21));
-  const int gems = Now().player->GetGemCostToBoostRuneCooldown(*Now().metaRuleset, id, Now().ClientTimeUTC());
+  const int gems = Session::Now()->player->GetGemCostToBoostRuneCooldown(*Session::Now()->metaRuleset, id,
+                                                                         Session::Now()->ClientTimeUTC());
   if (gems < 0) return;
   AddPrice(ground, FromTop({0, top + 92}, {520, 104}), Localised("WakeRune"), {Currency::Gems, gems})
       ->Does([self](PushButton& b) { self->OnRuneBoostPress(b); });
@@ -63,7 +63,7 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
   const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(self->runeInfo);
   AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
   AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner")->Does([self] { self->ShowContributors(); });
-  const int has = Now().player->RunePoints(), most = std::min(has, clan.needed - clan.spent);
+  const int has = Session::Now()->player->RunePoints(), most = std::min(has, clan.needed - clan.spent);
   std::vector<int> amounts{RuneInfoUI::ContributeMin};
   if (most >= RuneInfoUI::ContributeMid) amounts.push_back(RuneInfoUI::ContributeMid);
   if (most >= 2 && most != RuneInfoUI::ContributeMid) amounts.push_back(most);
@@ -81,7 +81,7 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
 RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   RuneInfoUI::Parts parts;
   const SeasonRuneInfo& rune = self->runeInfo;
-  const Player& player = *Now().player;
+  const Player& player = *Session::Now()->player;
   const int level = player.GetRuneDisplayLevel(rune.RuneId);
   const bool rests = RuneStates::Rests(rune.RuneId).ticks > 0 && !self->runeUI->MayFightResting();
   RuneState stone = RuneStates::StoneOf(rune, false);
@@ -90,7 +90,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   AddText(ground, FromTop({74, 80}, {420, 36}), level ? Localised("LevelDisplay", level) : Localised("Locked"),
           Left(Title(26, tint::Gold)));
   AddText(ground, FromTop({74, 150}, {420, 96}),
-          battle::TolvarkRuneImplementation::GetRuneDescription(*Now().battleRuleset, player.DisplayLevel(),
+          battle::TolvarkRuneImplementation::GetRuneDescription(*Session::Now()->battleRuleset, player.DisplayLevel(),
                                                                 std::max(level - 1, 0), rune.RuneId),
           Left(Lines(Words(21))));
   if (RuneInfoUI::GetCardStatId(rune.RuneId))
@@ -101,7 +101,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   if (rests) {
     AddRest(ground, self, top, parts);
   } else if (!RuneStates::AtTop(rune) && ofClan) {
-    if (Now().playerClan) AddContributions(ground, self, top);
+    if (Session::Now()->playerClan) AddContributions(ground, self, top);
   } else if (!RuneStates::AtTop(rune) && open) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)}, Press::Offer);
@@ -110,7 +110,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   }
   if (self->runeUI->battlePending && level > 0 && !rests)
     AddButton(ground, FromTop({0, top + (ofClan ? 200.0f : 140)}, {600, 108}),
-              Localised(Now().selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"), Press::Call)
+              Localised(Session::Now()->selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"), Press::Call)
         ->Does([self] { self->OnSelectionPress(); });
   return parts;
 }

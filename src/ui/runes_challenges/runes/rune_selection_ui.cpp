@@ -15,9 +15,7 @@
 
 using namespace kit;
 
-namespace {
-const SeasonRule& Season() { return Session::Now()->metaRuleset->SeasonRule; }
-}  // namespace
+namespace {}  // namespace
 
 void RuneSelectionUI::WhenCreated() {
   lock = ScrollLocks::NewHolder();
@@ -74,7 +72,7 @@ void RuneSelectionUI::OnBattlePress() {
 }
 
 void RuneSelectionUI::OnRunePress(int runeId) {
-  if (const SeasonRuneInfo* rune = Season().GetRuneInfo(runeId))
+  if (const SeasonRuneInfo* rune = Session::Now()->metaRuleset->SeasonRule.GetRuneInfo(runeId))
     OpenPopup(engine, BuildRuneInfo, *rune, Ref<RuneSelectionUI>(*this));
 }
 
@@ -91,7 +89,7 @@ void RuneSelectionUI::WarnOfSeasonEnd() {
   constexpr TimeSpan Days = TimeSpan::Days(4);
   const Session& session = *Session::Now();
   const DateTime now = session.ClientTimeUTC();
-  const TimeSpan left = Season().ActiveSeasonEndDate - now;
+  const TimeSpan left = Session::Now()->metaRuleset->SeasonRule.ActiveSeasonEndDate - now;
   const DateTime warned = DateTime::Read(session.TheStore().GetText("LastSeasonWarning")).value_or(DateTime());
   if (left >= Days || now - warned <= Days) return;
   session.TheStore().Set("LastSeasonWarning", now.Text("u"));
@@ -105,7 +103,8 @@ void RuneSelectionUI::PresentNewRank() {
   const Session& session = *Session::Now();
   int reached = -1;
   for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
-    const bool asks = FindBy(Season().RuneRankUnlocks, &RuneRankUnlockRequirement::Rank, RuneRank(rank)) != nullptr;
+    const bool asks = FindBy(Session::Now()->metaRuleset->SeasonRule.RuneRankUnlocks, &RuneRankUnlockRequirement::Rank,
+                             RuneRank(rank)) != nullptr;
     if (!session.player->IsRuneRankUnlocked(*session.metaRuleset, RuneRank(rank)) || (rank != 0 && !asks)) continue;
     const std::string key = "Unlock" + std::to_string(rank) + "Seen";
     if (session.TheStore().GetInt(key, -1) >= session.player->Season.SeasonId) continue;

@@ -11,13 +11,11 @@
 #include "shared_data/rules/meta_ruleset.h"
 
 namespace RuneStates {
-namespace {
-const Session& Now() { return *Session::Now(); }
-}  // namespace
+namespace {}  // namespace
 
 std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank) {
   std::vector<const SeasonRuneInfo*> runes;
-  for (const SeasonRuneInfo& rune : Now().metaRuleset->SeasonRule.RuneInfo) {
+  for (const SeasonRuneInfo& rune : Session::Now()->metaRuleset->SeasonRule.RuneInfo) {
     const bool known = int(rune.Rank) >= 0 && int(rune.Rank) < Ranks;
     if ((known ? rune.Rank : RuneRank::RankOne) == rank) runes.push_back(&rune);
   }
@@ -29,36 +27,39 @@ int Cost(const SeasonRuneInfo& rune, int level) {
 }
 
 bool AtTop(const SeasonRuneInfo& rune) {
-  return Now().player->GetRuneDisplayLevel(rune.RuneId) >= Now().battleRuleset->MatchRuleset.RuneLevels;
+  return Session::Now()->player->GetRuneDisplayLevel(rune.RuneId) >=
+         Session::Now()->battleRuleset->MatchRuleset.RuneLevels;
 }
 
 TimeSpan Rests(int runeId) {
-  const MetaRuneRule* rule = Now().metaRuleset->GetRuneRule(runeId);
-  const DateTime now = Now().ClientTimeUTC();
-  const Player& player = *Now().player;
-  if (!rule || !player.IsRuneUnlocked(runeId) || player.IsRuneReady(*Now().metaRuleset, *rule, runeId, now)) return {};
-  return player.GetRuneCooldownRemaining(*Now().metaRuleset, *rule, runeId, now);
+  const MetaRuneRule* rule = Session::Now()->metaRuleset->GetRuneRule(runeId);
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  const Player& player = *Session::Now()->player;
+  if (!rule || !player.IsRuneUnlocked(runeId) || player.IsRuneReady(*Session::Now()->metaRuleset, *rule, runeId, now))
+    return {};
+  return player.GetRuneCooldownRemaining(*Session::Now()->metaRuleset, *rule, runeId, now);
 }
 
 kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest) {
-  const RuneRule* battle = Now().battleRuleset->GetRuneRule(rune.RuneId);
+  const RuneRule* battle = Session::Now()->battleRuleset->GetRuneRule(rune.RuneId);
   const TimeSpan rests = showsRest ? Rests(rune.RuneId) : TimeSpan{};
   return {.name = SpriteManager::RuneName(rune.RuneId),
           .rank = std::clamp(int(rune.Rank), 0, Ranks - 1),
-          .level = Now().player->GetRuneDisplayLevel(rune.RuneId),
-          .chosen = Now().selectedRuneId == rune.RuneId,
-          .open = Now().player->IsRuneRankUnlocked(*Now().metaRuleset, rune.Rank),
+          .level = Session::Now()->player->GetRuneDisplayLevel(rune.RuneId),
+          .chosen = Session::Now()->selectedRuneId == rune.RuneId,
+          .open = Session::Now()->player->IsRuneRankUnlocked(*Session::Now()->metaRuleset, rune.Rank),
           .mana = battle ? battle->ManaCost : 0,
           .rests = rests.ticks > 0 ? UIStringUtils::TimeStringForSeconds(rests, true, true) : ""};
 }
 
 const ClanRuneStat* OfClan(int runeId) {
-  return Now().playerClan ? FindBy(Now().playerClan->Season.Runes, &ClanRuneStat::RuneId, runeId) : nullptr;
+  return Session::Now()->playerClan ? FindBy(Session::Now()->playerClan->Season.Runes, &ClanRuneStat::RuneId, runeId)
+                                    : nullptr;
 }
 
 ClanProgress ProgressOfClan(const SeasonRuneInfo& rune) {
   const ClanRuneStat* clan = OfClan(rune.RuneId);
-  const int level = std::max(0, clan ? clan->Level : 0) + Now().player->IsRuneUnlocked(rune.RuneId);
+  const int level = std::max(0, clan ? clan->Level : 0) + Session::Now()->player->IsRuneUnlocked(rune.RuneId);
   int spent = clan ? clan->RunePointsSpent : 0;
   for (int below = 0; below < level; ++below) spent -= Cost(rune, below);
   return {std::max(spent, 0), Cost(rune, level)};
