@@ -18,5 +18,6 @@ struct LatestBattle {
   // Whoever shows one of these takes it away.
   std::shared_ptr<Player> before;     // as he went into it; what has come home since is counted here, too
   std::optional<int> formerTier;      // he has another one now
+  int goldOfGoals = 0;                // that were reached in it; it flies when they are told
   std::optional<Gain> oneTimeReward;  // of a challenge: he has it, but screens do not count it yet
 };

@@ -58,8 +58,11 @@ void Session::CheckForNewCards() {
 }
 
 void Session::ReportAchievements(const std::vector<AchievementReportPayload>& achievements) {
-  for (const AchievementReportPayload& achievement : achievements)
-    if (achievement.NewProgress) achieved.Raise(achievement);
+  for (const AchievementReportPayload& achievement : achievements) {
+    if (!achievement.NewProgress) continue;
+    if (battle.before) battle.goldOfGoals += achievement.GoldReward;
+    achieved.Raise(achievement);
+  }
 }
 
 void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
@@ -87,7 +90,7 @@ int Gain::GemsInAll() const {
 
 void Session::BattleBegins() {
   if (player) battle.before = std::make_shared<Player>(*player);
-  battle.formerTier.reset();
+  battle.formerTier.reset(), battle.goldOfGoals = 0;
 }
 
 void Session::BattleIsSeen() {

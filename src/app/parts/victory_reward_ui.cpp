@@ -154,7 +154,8 @@ Motion VictoryRewardUI::BringHome(const Landing& page) {
     Session::Now()->changed.Raise();
   });
 
-  const int later = session.battle.oneTimeReward ? session.battle.oneTimeReward->GoldInAll() : 0;
+  const auto& once = session.battle.oneTimeReward;
+  const int later = session.battle.goldOfGoals + (once ? once->GoldInAll() : 0);
   const int gold = Mine().PlayerProgress.Gold - Seen().PlayerProgress.Gold - later;
   if (gold < 1) return all;
   all.Pause(0.5).Call([gold, from = page.gold] {

@@ -36,7 +36,7 @@ void GoalsReached::WhenCreated() {
   });
 }
 
-void GoalsReached::EachFrame() {
+void GoalsReached::EachFrameLate() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (locks.Has(ScrollLock::VictoryReward)) return;  // the header still shows what he had before the battle
   for (const AchievementReportPayload& goal : std::exchange(reached, {})) {

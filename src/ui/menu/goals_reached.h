@@ -15,7 +15,7 @@ class GoalsReached final : public Component {
 
  private:
   void WhenCreated() override;
-  void EachFrame() override;
+  void EachFrameLate() override;  // a battle may have been seen to its end in this very frame
   void Show(const AchievementReportPayload& goal);
   Ref<HeaderStatAnimationUI> header;
   Ref<Arrivals> arrivals;

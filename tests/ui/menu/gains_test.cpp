@@ -186,6 +186,20 @@ TEST(Homecoming, HoldsBackGoldAndChest) {
   EXPECT_EQ(seen.back(), 301);
 }
 
+// The battle's own gold lands first, and what a goal pays is never seen before it is told.
+TEST(Homecoming, TellsOfAGoalAfterTheRewards) {
+  Homecoming client;
+  const int64_t gold = client.Player().PlayerProgress.Gold;
+  client.Fight(BattleKind::Relay, [](::Player& player) { player.PlayerProgress.Gold += 130; });
+  client.Session().ReportAchievements({{.JustCompleted = true, .GoldReward = 100, .NewProgress = true}});
+  client.Leave({});
+  const std::vector<int64_t> seen =
+      client.Watch([&] { return client.engine.Use<kit::Purse>().Shown(kit::Currency::Gold) - gold; });
+  EXPECT_TRUE(std::ranges::is_sorted(seen));
+  EXPECT_TRUE(std::ranges::count(seen, 30));
+  EXPECT_EQ(seen.back(), 130);
+}
+
 // A fault on the way, or a battle that was left without its end: he is back, and sees what he has.
 TEST(Homecoming, NeverHoldsThePlayerUp) {
   for (const bool fault : {true, false}) {
