@@ -11,6 +11,7 @@
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
 #include "servers/home_realm.h"
+#include "tutorial/tutorial_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/menu/main_menu_ui.h"
 
@@ -113,6 +114,7 @@ void PrepareSkarnfall(Client& client, const std::string& dataFolder) {
   UIFactory& factory = client.engine.Use<UIFactory>();
   factory.mainMenuUI = BuildMainMenu;
   factory.gameplayUI = BuildGameplayUI;
+  factory.tutorialUI = BuildTutorial;
   AddBattles(client.engine);
   StartClient(client.engine);
 }

@@ -76,7 +76,7 @@ int main(int count, char** words) {
   std::optional<HomeRealm> home;  // opens while the window does
   std::optional<PlayerSeat> seat;
   if (servers.empty() && !has("--offline"))
-    folder = home.emplace(folder).PlayerFolder();
+    folder = home.emplace(folder, true).PlayerFolder();
   else
     folder = seat.emplace(folder).Folder();
   const std::future<void> models = MakeFirstModels();

@@ -18,8 +18,8 @@ PlayerSeat::PlayerSeat(const std::string& all) : folder(all) {
     folder = all + "player-" + std::to_string(++number) + "/";
 }
 
-HomeRealm::HomeRealm(std::string where)
-    : folder(std::move(where)), seat(folder), playerFolder(seat->Folder()), seatName(seat->Name()) {
+HomeRealm::HomeRealm(std::string where, bool teaches)
+    : folder(std::move(where)), teaches(teaches), seat(folder), playerFolder(seat->Folder()), seatName(seat->Name()) {
   Open();
 }
 
@@ -81,7 +81,7 @@ void HomeRealm::Run(std::promise<Opened> opened) {
   engine.clock.realSource = SecondsSinceStart;
   std::optional<Realm> inside;
   try {
-    inside.emplace(engine, Realm::Options{.folder = folder, .doorKey = SecretGuid()});
+    inside.emplace(engine, Realm::Options{.folder = folder, .doorKey = SecretGuid(), .teaches = teaches});
   } catch (const std::exception&) {
     return opened.set_exception(std::current_exception());
   }

@@ -32,7 +32,8 @@ class PlayerSeat {
 
 class HomeRealm {
  public:
-  explicit HomeRealm(std::string folder);
+  // `teaches`: newcomers begin with the tutorial, if their client has one.
+  explicit HomeRealm(std::string folder, bool teaches = false);
   ~HomeRealm();  // once nobody else plays in this realm
 
   // Where the servers are now. Without an address there are none, and the problem says why. With one it is what the
@@ -53,6 +54,7 @@ class HomeRealm {
   ServerSettings Join();
 
   std::string folder, problem;
+  const bool teaches;
   std::optional<PlayerSeat> seat;
   const std::string playerFolder, seatName;
   std::optional<HeldFile> hold;  // of the folder, by whoever has opened it

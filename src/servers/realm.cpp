@@ -42,6 +42,7 @@ Realm::Realm(Engine& engine, Options wanted)
   web.doorKey = options.doorKey;
   // Whoever has the key to a realm at home is its owner, under every name.
   if (!options.doorKey.empty()) web.owns = [](const WebServer::Account&, const std::string&) { return true; };
+  web.teaches = options.teaches;
   Record record;
   if (!options.folder.empty()) Load(record);
   web.calendar = std::move(record.calendar);

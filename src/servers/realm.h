@@ -21,6 +21,7 @@ class Realm {
     uint16_t port = 0;         // of the web API; relay and chat are beside it. 0: any free ones
     double searchSeconds = 3;  // in which another person may still come, before one of the townsfolk does
     std::string doorKey = {};  // of a realm at home; see WebServer
+    bool teaches = false;      // newcomers begin with the tutorial
   };
   Realm(Engine& engine, Options options);  // raises an error that says why, if the folder or a port is not to be had
   ~Realm();

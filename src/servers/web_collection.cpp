@@ -3,6 +3,8 @@
 
 #include "replies/player_payloads.h"
 #include "replies/store_payloads.h"
+#include "catalogue/cards.h"
+#include "servers/lessons.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
 
@@ -289,10 +291,28 @@ std::string SetTutorial(Call& call) {
     throw Refused(400, "no such tutorial");
   player.currentActiveTutorial = Tutorial(tutorial);
   player.completedTutorialActions = actions;
+  if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame) OfferTitan(player, call.server.meta);
+  if (player.currentActiveTutorial == Tutorial::None) EndLessons(player, call.server.meta);
   TutorialUpdatePayload answer;
   answer.NewTutorialAvailable = player.currentActiveTutorial != Tutorial::None;
   answer.Player = call.account->player;
   return WriteJson(answer);
+}
+
+// Whoever cannot go on with a session in the menu is led past it.
+std::string FixTutorial(Call& call) {
+  const Tutorial stuck = Tutorial(call.Number(0));  // none: he leaves it, with what it would have given him
+  const auto gives = [&](int card) {
+    if (!call.player().HasCard(card)) call.player().PlayerProgress.AddCard(card);
+  };
+  if (stuck == Tutorial::None) gives(CardId::OrcThrasher), gives(CardId::Phantom);
+  if (stuck == Tutorial::TutorialFirstMetagame) {
+    gives(CardId::OrcThrasher);
+    call.arguments = {std::to_string(int(Tutorial::TutorialSecondMatch)), "0"};
+  } else if (stuck == Tutorial::TutorialSecondMetagame) {
+    call.arguments = {std::to_string(int(Tutorial::None)), "99"};
+  }
+  return SetTutorial(call);
 }
 
 // The tutorial's gifts are given once.
@@ -397,7 +417,7 @@ const std::vector<WebEndpoint> CollectionEndpoints{
     {"GET", "boostrune/$/*", BoostRune},
     {"GET", "player/$/collectrunerankaward/*", CollectRankAward},
     {"GET", "player/$/settutorial/*/*", SetTutorial},
-    {"GET", "player/$/fixtutorial/*/*", SetTutorial},
+    {"GET", "player/$/fixtutorial/*/*", FixTutorial},
     {"GET", "player/$/tutorialonechest/", AwardTutorialChest<SharedConstants::TutorialOneChest>},
     {"GET", "player/$/tutorialtwochest/", AwardTutorialChest<SharedConstants::TutorialTwoChest>},
     {"GET", "player/$/awardtutorialgems/", AwardTutorialGems},

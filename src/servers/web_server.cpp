@@ -6,6 +6,7 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "replies/reward_payloads.h"
+#include "servers/lessons.h"
 #include "servers/web_endpoint.h"
 
 namespace {
@@ -188,6 +189,6 @@ std::shared_ptr<Player> WebServer::NewPlayer() {
   player.UpgradeChampionChest(meta);  // the first one is there to be filled
   player.Season = Empty;
   player.Season.SeasonId = meta.SeasonRule.SeasonId;
-  player.currentActiveTutorial = Tutorial::TutorialFirstMatch;
+  if (teaches) BeginLessons(player, meta);
   return made;
 }

@@ -75,6 +75,7 @@ class WebServer {
   // Whether the social service vouches that a social id is this player's. Calls only name it, and a name proves
   // nothing.
   std::function<bool(const Account& player, const std::string& socialId)> owns;
+  bool teaches = false;                                  // newcomers begin with the tutorial
   std::function<void()> beforeAnswer = [] {};  // of a call that may have changed something
 
   // The battle of a match: who fights, as they are now, and what comes of it for both.

@@ -50,6 +50,10 @@ std::string Authenticate(WebCallToServer& call) {
     account.heard = SecondsSinceStart();
     call.server.StartDay(account);
     RenewOffers(call.server, account);
+    // Who plays already needs no lessons; neither does he where none are given.
+    const bool plays = account.player->DisplayName != UnchosenName || !call.server.teaches;
+    if (plays && account.player->currentActiveTutorial == Tutorial::TutorialFirstMatch)
+      account.player->currentActiveTutorial = Tutorial::None;
     PlayerStats& stats = account.player->Stats;
     ++stats.LoginCount;
     stats.NextToLastLogin = stats.LastLogin;

@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "tests/road/fight.h"
+#include "ui/kit/notices.h"
 
 void Wait(Driver& player, double seconds) {
   const bool online = !player.client.engine.Use<ClientSettings>().Offline();
@@ -54,6 +55,18 @@ void Fight(Driver& player) {
   if (const auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())) lastBattle = trainer->Log();
 }
 
+// Does what the guide points at, until the seconds are over.
+void Follow(Driver& player, double seconds) {
+  constexpr double Pause = 0.5;
+  for (; seconds > 0; seconds -= Pause, Wait(player, Pause))
+    for (const Object* scene : player.Scenes())
+      for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())
+        if (guide && guide->target && guide->frame) {
+          std::cout << guide->target->name << "\n";
+          player.Tap(guide->target->ScreenMiddle());
+        }
+}
+
 void Hold(Driver& player, const std::string& order) {
   char key[16] = {};
   double seconds = 0;
@@ -91,6 +104,8 @@ void Do(Driver& player, const std::string& order) {
     Hold(player, rest);
   else if (what == "fight")
     Fight(player);
+  else if (what == "follow")
+    Follow(player, from.x);
   else if (what == "replay")
     GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0);
   else if (what == "type")

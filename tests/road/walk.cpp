@@ -5,8 +5,8 @@
 //
 // --phone yes lends it the services of a phone: friends, games, a store. --size 1080x2400 --notch 90 shows it on
 // another screen, part of which is covered above and below. With --servers SETTINGS.json (what local-servers prints) it
-// plays against them, with --home FOLDER in a realm of its own that is kept there; then it waits as long as it takes.
-// What can be told: orders.h.
+// plays against them, with --home FOLDER in a realm of its own that is kept there (--lessons FOLDER: where newcomers
+// begin with the tutorial); then it waits as long as it takes. What can be told: orders.h.
 #include <cstring>
 #include <iostream>
 #include <optional>
@@ -28,7 +28,8 @@ int main(int count, char** words) {
   int first = 1;
   for (; first + 1 < count && words[first][0] == '-'; first += 2) {
     if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";
-    if (!std::strcmp(words[first], "--home")) folder = home.emplace(std::string(words[first + 1]) + "/").PlayerFolder();
+    if (const bool teaches = !std::strcmp(words[first], "--lessons"); teaches || !std::strcmp(words[first], "--home"))
+      folder = home.emplace(std::string(words[first + 1]) + "/", teaches).PlayerFolder();
     if (!std::strcmp(words[first], "--servers")) servers = ReadFile(words[first + 1]).value_or("{}");
     if (!std::strcmp(words[first], "--notch")) notch = std::strtof(words[first + 1], nullptr);
     if (!std::strcmp(words[first], "--phone")) phone = !std::strcmp(words[first + 1], "yes");

@@ -4,6 +4,7 @@
 
 #include "app/game_ui.h"
 #include "battle/session/bots/tolvark_bot.h"
+#include "battle/session/bots/tutorial_bot.h"
 #include "core/random.h"
 #include "replies/player_payloads.h"
 #include "replies/reward_payloads.h"
@@ -85,7 +86,11 @@ Routine TrainerGameCoordinator::Begin() {
   auto* botForwarder = context.Make<LocalCommandForwarder>(context, 1, queue);
   MatchIdentity identity(battleLog.header);
   context.lockstepSimulation->ApplyHashContribution(&identity);
-  bot = context.Make<TolvarkBotImplementation>(context, *botForwarder);
+  if (botAI == TrainerBotAI::DefaultAI)
+    bot = context.Make<TolvarkBotImplementation>(context, *botForwarder);
+  else
+    bot = tutorialBot =
+        context.Make<TutorialBot>(context, *botForwarder, botAI == TrainerBotAI::TutorialFirstMatch ? 0 : 1);
   context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
   ShowBattle(*forwarder, 0);
   LoadKingdoms();

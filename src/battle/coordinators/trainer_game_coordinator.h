@@ -6,6 +6,10 @@
 #include "battle/session/battle_log.h"
 #include "battle/session/bots/bot.h"
 
+namespace battle {
+class TutorialBot;
+}
+
 class TrainerGameCoordinator final : public GameCoordinator {
  public:
   enum class TrainerBotAI { DefaultAI, TutorialFirstMatch, TutorialSecondMatch };
@@ -18,6 +22,7 @@ class TrainerGameCoordinator final : public GameCoordinator {
   void KingdomsLoaded() override;
   void LeaveBattle() override;
   IBot* GetBot() const { return bot; }
+  battle::TutorialBot* GetTutorialBot() const { return tutorialBot; }  // null in other battles
   const BattleLog& Log() const { return battleLog; }
 
  private:
@@ -35,4 +40,5 @@ class TrainerGameCoordinator final : public GameCoordinator {
   BattleLog battleLog;
   int lastLockstepCommandSent = 0;
   IBot* bot = nullptr;  // lives in the battle
+  battle::TutorialBot* tutorialBot = nullptr;
 };

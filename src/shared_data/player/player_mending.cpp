@@ -56,10 +56,12 @@ bool Player::Mend(const MetaRuleset& rules) {
   progress.CurrentChests.resize(ChestSlots);
 
   const std::vector<Deck> whole = StartingDeck(rules);
-  for (const Card& card : StartingCards(rules)) progress.AddCard(card.CardId);
   Decks.resize(whole.size());
-  for (size_t i = 0; i < whole.size(); ++i)
-    if (!CanCopyDeck(rules, Decks[i].TroopCards, Decks[i].SpellCards)) Decks[i] = whole[i];
+  if (currentActiveTutorial == Tutorial::None) {  // who still learns has places to fill, and cards to find
+    for (const Card& card : StartingCards(rules)) progress.AddCard(card.CardId);
+    for (size_t i = 0; i < whole.size(); ++i)
+      if (!CanCopyDeck(rules, Decks[i].TroopCards, Decks[i].SpellCards)) Decks[i] = whole[i];
+  }
   KeepWithin(int(Decks.size()) - 1, {&CurrentDeck});
   if (CurrentKingdom <= KingdomId::None || CurrentKingdom >= KingdomId::MAX) CurrentKingdom = {};
   KeepShort(DisplayName, LongestName);

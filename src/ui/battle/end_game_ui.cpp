@@ -9,6 +9,7 @@
 #include "replies/reward_payloads.h"
 #include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/battle/defeat_hint.h"
 #include "ui/battle/team_plate.h"
@@ -49,9 +50,9 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::MatchComplete);
   PlayerBattleRewardPayload reward = given;
   if (InMatchTutorial() && state == WinState::Win) {
-    reward = {};
-    reward.Chest = ChestSlot{.Rarity = 2};
-    reward.GoldAward = 10;
+    const bool first = Session::Now()->guide.active == Tutorial::TutorialFirstMatch;
+    reward = {};  // the lesson in the menu asks for the chest
+    reward.Chest = ChestSlot{.Rarity = first ? SharedConstants::TutorialOneChest : SharedConstants::TutorialTwoChest};
     reward.DestructionPoints = seat.context->playerDestructionPoints[0];
   }
   for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own), seat.IsBlue(own));

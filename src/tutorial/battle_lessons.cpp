@@ -1,0 +1,190 @@
+#include <algorithm>
+
+#include "battle/coordinators/trainer_game_coordinator.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/session/bots/tutorial_bot.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
+#include "catalogue/units.h"
+#include "tutorial/tutorial_ui.h"
+#include "ui/battle/battle_clock.h"
+#include "ui/battle/card_ui.h"
+#include "ui/battle/gameplay_ui.h"
+#include "ui/battle/hand_ui.h"
+#include "ui/battle/spawn_unit_button.h"
+
+using battle::TutorialBot;
+using Act = TutorialBot::NextActionType;
+
+namespace {
+
+GameplayUI& Screen() { return *GameplayUI::Now(); }
+battle::GameSimulationContext* Battle() {
+  const IBattleMotion* motion = IBattleMotion::Now();
+  return motion ? motion->Context() : nullptr;
+}
+
+}  // namespace
+
+TutorialBot* TutorialUI::Bot() const {
+  auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now());
+  return trainer ? trainer->GetTutorialBot() : nullptr;
+}
+
+void TutorialUI::HoldHand(bool held) {
+  if (!GameplayUI::Now()) return;
+  for (const Ref<SpawnUnitButton>& button : Screen().parts.spawnButtons) button->SetButtonInteractability(!held);
+  for (const Ref<CardUI>& card : Screen().parts.hand->cards) card->interactable = !held;
+  if (const Ref<kit::PushButton>& cancel = Screen().parts.hand->cardCancelationButton) cancel->interactable = !held;
+}
+
+// ---- What a lesson waits for
+
+Routine TutorialUI::Happens(TutorialAction action) {
+  const auto done = [this, action] { return happened.erase(action) > 0; };
+  if (!done()) co_await Until(done);
+}
+
+Routine TutorialUI::HasManaFor(int price) {
+  const auto enough = [price] { return Screen().OwnSeat() && Screen().OwnSeat().Missing(price) == 0; };
+  if (!enough()) co_await Until(enough);
+}
+
+// The clock stands still until he has done it.
+Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text) {
+  const Ref<SpawnUnitButton> button = Screen().parts.spawnButtons[size_t(slot)];
+  co_await Seconds(0.8);
+  co_await HasManaFor(button->face.card.mana);
+  happened.erase(action);
+  button->SetButtonInteractability(true);
+  engine.clock.scale = 0;
+  Show({button->rect, text});
+  co_await Happens(action);
+  Show({});
+  engine.clock.scale = 1;
+  button->SetButtonInteractability(false);
+}
+
+Routine TutorialUI::Casts(int cardId, TutorialAction staged, TutorialAction played, std::string text) {
+  const auto& cards = Screen().parts.hand->cards;
+  const auto found = std::ranges::find_if(cards, [&](const Ref<CardUI>& card) { return card->face.card.id == cardId; });
+  if (found == cards.end()) co_return;
+  const Ref<CardUI> card = *found;
+  co_await HasManaFor(card->face.card.mana);
+  happened.erase(staged), happened.erase(played);
+  card->interactable = true;
+  engine.clock.scale = 0;
+  Show({card->rect, text});
+  co_await Happens(staged);
+  field = object.AsRect()->Make([](Site canvas) {
+    return Ref<Rect>(canvas.Add("Field", kit::Middle({0, 210}, {420, 300})));
+  });
+  Show({field, ""});
+  co_await Happens(played);
+  Show({});
+  std::exchange(field, {})->Destroy();
+  engine.clock.scale = 1;
+}
+
+// ---- The first battle
+
+Routine TutorialUI::FirstMatch() {
+  Session::Guide& now = Session::Now()->guide;
+  now.inBattleHandholding = true;
+  HoldHand(true);
+  TolvarkCameraControl* camera = TolvarkCameraControl::Seeing();
+  if (camera) camera->SetScrollingState(false), camera->MoveToPlayerCastle(1);
+  SetLabel("WelcomeToTolvark");
+  co_await Seconds(2.2);
+  const struct {
+    const char* text;
+    void (TolvarkCameraControl::*look)(float, std::function<void()>);
+  } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle},
+               {"DefendTowers", &TolvarkCameraControl::MoveToPlayerTowers},
+               {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers},
+               {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle}};
+  for (const auto& goal : goals) {
+    if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) (eye->*goal.look)(1, {});
+    SetLabel(goal.text);
+    co_await Seconds(2.6);
+  }
+  SetLabel("");
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->MoveToPlayerCastle(1);
+
+  const auto answers = [this](int slot) {
+    if (TutorialBot* bot = Bot()) bot->AddOneShotAction(Act::Warrior, slot, {}, 0);
+  };
+  co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
+  answers(0);
+  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen");
+  answers(0);
+  co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
+  answers(0);
+  co_await Sends(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
+  answers(1);
+  co_await Seconds(2);
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->MoveToCenter(2);
+  co_await Seconds(7);
+
+  Session::Now()->guide.delayCardUI = false;
+  Screen().parts.hand->UpdateCardUI();
+  HoldHand(true);
+  co_await Casts(CardId::Fireball, TutorialAction::StageFireball, TutorialAction::PlayFireball, "CastSpells");
+  HoldHand(false);
+  Session::Now()->guide.inBattleHandholding = false;
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(true);
+  co_await Seconds(3);
+  if (TutorialBot* bot = Bot()) bot->AddOneShotAction(Act::UnpauseAI, 0, {}, 0);
+  SetLabel("TolvarkEnemyCastle");
+  co_await Seconds(3);
+  SetLabel("");
+  co_await CheckForTolvarkUnits();
+}
+
+// Whoever forgets something is reminded of it, until the battle ends.
+Routine TutorialUI::CheckForTolvarkUnits() {
+  for (;;) {
+    co_await Seconds(6);
+    const battle::GameSimulationContext* now = Battle();
+    if (!now) co_return;
+    bool large = false, others = false;
+    for (const battle::Unit* unit : now->unitTracker->activePlayerUnits[0]) {
+      if (battle::IsBuilding(*unit) || battle::IsTitan(*unit)) continue;
+      (unit->unitStats().unitId == UnitId::Ballista ? large : others) = true;
+    }
+    if (large && others) continue;
+    const auto& buttons = Screen().parts.spawnButtons;
+    for (size_t slot = 0; slot < buttons.size(); ++slot)
+      if (large ? slot < 3 : slot == 3) buttons[slot]->StartTutorialHighlight();
+    SetLabel(large ? "ProtectTolvarkUnitTip" : "TolvarkUnitTip");
+    co_await Seconds(3);
+    for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
+    SetLabel("");
+  }
+}
+
+// ---- The second battle
+
+Routine TutorialUI::SecondMatch() {
+  Session::Guide& now = Session::Now()->guide;
+  now.inBattleHandholding = true;
+  HoldHand(true);
+  co_await Seconds(0.5);
+  Show({Screen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer"});
+  co_await Seconds(4.5);
+  Show({});
+  co_await Casts(CardId::OrcThrasher, TutorialAction::StageOrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan");
+  co_await Seconds(2);
+  if (TutorialBot* bot = Bot()) {
+    bot->AddOneShotAction(Act::Card, 0, {0, 30000}, 3000);
+    bot->AddOneShotAction(Act::UnpauseAI, 0, {}, 0);
+  }
+  HoldHand(false);
+  Session::Now()->guide.inBattleHandholding = false;
+  SetLabel("SpellsTip");
+  co_await Seconds(5);
+  SetLabel("");
+  co_await CheckForTolvarkUnits();
+}

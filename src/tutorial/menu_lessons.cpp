@@ -1,0 +1,178 @@
+#include <algorithm>
+
+#include "app/panels/login_ui.h"
+#include "app/parts/feast.h"
+#include "app/parts/scroll_locks.h"
+#include "app/player_model_coordinator.h"
+#include "catalogue/cards.h"
+#include "core/texts.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/constants.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "tutorial/tutorial_ui.h"
+#include "ui/collection/cards/deck_building_card_ui.h"
+#include "ui/collection/decks/deck_building_ui.h"
+#include "ui/kit/popup.h"
+#include "ui/menu/battle_screen_ui.h"
+#include "ui/menu/main_menu_ui.h"
+#include "ui/menu/shop/shop_ui.h"
+#include "webapi/tutorial_requests.h"
+
+using namespace kit;
+using Step = TutorialUI::Step;
+
+namespace {
+
+constexpr double Patience = 20;  // seconds without a way on
+
+const Player& Mine() { return *Session::Now()->player; }
+const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
+MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
+
+// The page's own place, or the way there.
+Step On(Tab page, const Ref<Rect>& target, const char* text) {
+  if (Main().currentTierPage == page) return {target, text};
+  return {Main().menu->footer->entries[size_t(page)].place, text};
+}
+
+// The button that leads on in the popup that is open.
+Ref<Rect> CallOf(const Popup& popup) {
+  for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
+    if (button->press == Press::Call) return button->rect;
+  return {};
+}
+
+Ref<Rect> TileOf(int card, DeckBuildingCardUI::DisplayLocation place) {
+  if (!Main().deckBuilder) return {};
+  for (const Ref<DeckBuildingCardUI>& tile : Main().deckBuilder->object.FindAllBelow<DeckBuildingCardUI>())
+    if (tile->cardId == card && tile->displayLocation == place && tile->object.Active()) return tile->rect;
+  return {};
+}
+
+}  // namespace
+
+Step TutorialUI::NextInMenu() {
+  const ScrollLocks& locks = engine.Use<ScrollLocks>();
+  const bool busy = Feast::Now() || locks.Has(ScrollLock::ChestReveal) || locks.Has(ScrollLock::RewardOnItsWay) ||
+                    locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
+  const Tutorial active = Session::Now()->guide.active;
+  Step next;
+  if (!busy)
+    next = active == Tutorial::TutorialFirstMetagame    ? FirstMetagame()
+           : active == Tutorial::TutorialSecondMetagame ? SecondMetagame()
+                                                        : Step{};
+  const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
+  const bool waits = session && !busy && !next.target && !TopPopup(engine);
+  if (!waits) stuckSince = 0;
+  if (waits && stuckSince == 0) stuckSince = Time().unscaled;
+  if (waits && Time().unscaled - stuckSince > Patience) {
+    stuckSince = Time().unscaled;
+    FixTutorialWebRequest::Send(active, Mine().completedTutorialActions);
+  }
+  return next;
+}
+
+void TutorialUI::Store(Tutorial tutorial, int step) {
+  if (Mine().currentActiveTutorial != tutorial || Mine().completedTutorialActions >= step) return;
+  Session::Now()->player->completedTutorialActions = step;  // until the server's own record is here
+  UpdateTutorialWebRequest::Send(tutorial, step);
+}
+
+// ---- The lessons
+
+std::optional<Step> TutorialUI::ChestLesson(int chestId) {
+  const auto& slots = Mine().PlayerProgress.CurrentChests;
+  const auto slot = std::ranges::find_if(slots, [&](const auto& chest) { return chest && chest->Rarity == chestId; });
+  const bool first = chestId == SharedConstants::TutorialOneChest;
+  if (slot == slots.end()) {
+    if (chestReceived) return std::nullopt;
+    if (!std::exchange(chestAsked, true)) AwardTutorialChestWebRequest::Send(first ? 1 : 2);
+    return Step{};
+  }
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  const bool open = (*slot)->IsUnlocked(Rules(), Mine(), now), unlocking = (*slot)->IsUnlocking && !open;
+  if (first && unlocking) return Step{};  // in a moment
+  if (unlocking && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
+  if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup), unlocking ? "OpenNowWithGems" : ""};
+  const Ref<Rect> place = Main().battleScreen->parts.chests[size_t(slot - slots.begin())]->rect;
+  return On(Tab::Battle, place, unlocking ? "GetGems" : "TapYourChest");
+}
+
+std::optional<Step> TutorialUI::DeckLesson(int titan) {
+  using Place = DeckBuildingCardUI::DisplayLocation;
+  const Deck& deck = Mine().Decks[size_t(Mine().CurrentDeck)];
+  if (deck.ContainsCard(titan, CardType::Spell) || std::ranges::find(deck.SpellCards, 0) == deck.SpellCards.end())
+    return std::nullopt;
+  if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, "AddToHand");
+  if (TopPopup(engine)) return Step{};
+  if (const Ref<Object> use = Main().deckBuilder->object.FindObject(Localised("Use")); use && use->Active())
+    return Step{Ref<Rect>(*use->AsRect()), ""};
+  const Ref<Rect> card = TileOf(titan, Place::Library);
+  return Step{card ? card : TileOf(0, Place::Deck), "AddToHand"};
+}
+
+std::optional<Step> TutorialUI::UpgradeLesson(int cardId, bool troop, const char* text) {
+  const Card* card = Mine().GetCardById(cardId);
+  if (!card || card->Level > 0 || !card->CanUpgrade(Rules()) ||
+      Mine().PlayerProgress.Gold < Rules().GetNextCardUpgradeCost(cardId, card->DisplayLevel() + 1))
+    return std::nullopt;
+  if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, text);
+  if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup), ""};
+  const Ref<Rect> tile = TileOf(cardId, DeckBuildingCardUI::DisplayLocation::Deck);
+  if (tile) return Step{tile, text};
+  const Ref<Object> tab = Main().deckBuilder->object.FindObject(Localised(troop ? "Troops" : "Spells"));
+  return Step{tab ? Ref<Rect>(*tab->AsRect()) : Ref<Rect>(), "ViewWarriors"};
+}
+
+Step TutorialUI::FirstMetagame() {
+  constexpr Tutorial Here = Tutorial::TutorialFirstMetagame;
+  if (!Mine().HasCard(CardId::OrcThrasher)) {
+    const std::optional<Step> chest = ChestLesson(SharedConstants::TutorialOneChest);
+    if (chest && chest->target) Store(Here, 1);
+    return chest.value_or(Step{});
+  }
+  if (const auto step = DeckLesson(CardId::OrcThrasher)) return *step;
+  Store(Here, 14);
+  if (const auto step = UpgradeLesson(CardId::Fireball, false, "FireballUpgradable")) return *step;
+  Store(Here, 19);
+  if (const auto step = UpgradeLesson(CardId::Swordsman, true, "SwordsmanUpgradable")) return *step;
+  if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
+  if (Main().currentTierPage != Tab::Battle) return On(Tab::Battle, {}, "TryNewTitan");
+  const Ref<Rect> battle = Main().battleScreen->parts.battleButton->rect;
+  if (Mine().currentActiveTutorial == Here) UpdateTutorialWebRequest::Send(Tutorial::TutorialSecondMatch, 0);
+  Session::Now()->guide.active = Tutorial::TutorialSecondMatch;
+  return {battle, "TryNewTitan"};
+}
+
+Step TutorialUI::SecondMetagame() {
+  constexpr Tutorial Here = Tutorial::TutorialSecondMetagame;
+  if (Mine().completedTutorialActions < 17 && !Mine().HasCard(CardId::Phantom)) {
+    if (const auto chest = ChestLesson(SharedConstants::TutorialTwoChest)) {
+      if (chest->target) Store(Here, gemsAsked ? 8 : 1);
+      return *chest;
+    }
+    const Ref<Popup> popup = TopPopup(engine);
+    if (popup) return {CallOf(*popup), ""};
+    const auto shop = Main().object.FindBelow<ShopUI>();
+    const bool offered = shop && shop->parts.deals.size() > 2;
+    return On(Tab::Shop, offered ? Ref<Rect>(shop->parts.deals[2]->rect) : Ref<Rect>(), "NewTitan");
+  }
+  Store(Here, 17);
+  if (const auto step = DeckLesson(CardId::Phantom)) return *step;
+  Store(Here, 22);
+  if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
+  if (Mine().DisplayName == UnchosenName) {
+    if (const Ref<LoginUI> login = PlayerModelCoordinator::Now()->object.Find<LoginUI>()) login->Show();
+    return {};
+  }
+  const Step last = On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, "BattleRealOpponent");
+  if (Main().currentTierPage == Tab::Battle) Finish();
+  return last;
+}
+
+// From here on he is a player like others; the hand still points at his first real battle.
+void TutorialUI::Finish() {
+  if (Session::Now()->guide.active == Tutorial::None) return;
+  Session::Now()->guide.active = Tutorial::None;
+  UpdateTutorialWebRequest::Send(Tutorial::None, 99);
+}

@@ -1,0 +1,115 @@
+#include "tutorial/tutorial_ui.h"
+
+#include "app/game_master.h"
+#include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/popup.h"
+#include "ui/menu/main_menu_ui.h"
+#include "webapi/tutorial_requests.h"
+
+using namespace kit;
+
+namespace {
+constexpr int OverAll = 400;
+}
+
+void TutorialUI::WhenCreated() {
+  Session& session = *Session::Now();
+  session.guide.active = session.player->currentActiveTutorial;
+  Listen(session.did, &TutorialUI::TriggerTutorialEvent);
+  Listen(GameMaster::Now()->freeToFight, &TutorialUI::CheckForTutorialFight);
+  SetSkipTutorialActive(session.guide.active != Tutorial::None);
+}
+
+void TutorialUI::TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
+  Session::Guide& now = Session::Now()->guide;
+  if (tutorial != now.active) return;
+  if (action == TutorialAction::ReceiveFirstTutorialChest || action == TutorialAction::ReceiveSecondTutorialChest)
+    chestReceived = true;
+  if (tutorial != Tutorial::TutorialFirstMatch && tutorial != Tutorial::TutorialSecondMatch) return;
+  if (action == TutorialAction::MatchComplete) return DisableTutorial();
+  if (action == TutorialAction::None) {
+    happened.clear();
+    lesson.Stop();
+    lesson = Start(tutorial == Tutorial::TutorialFirstMatch ? FirstMatch() : SecondMatch());
+  }
+  happened.insert(action);
+}
+
+// A lost one begins again, and so does one that was left.
+void TutorialUI::CheckForTutorialFight() {
+  Session::Guide& now = Session::Now()->guide;
+  const bool first = now.active == Tutorial::TutorialFirstMatch;
+  if (!first && now.active != Tutorial::TutorialSecondMatch) return;
+  now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = first;
+  GameMaster::Now()->PlayTutorial(first ? 0 : 1);
+}
+
+void TutorialUI::DisableTutorial() {
+  lesson.Stop();
+  StopRoutines();
+  Show({});
+  SetLabel("");
+  HoldHand(false);
+  engine.clock.scale = 1;
+  Session::Guide& now = Session::Now()->guide;
+  now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = now.inBattleHandholding = false;
+}
+
+// In the menu he is shown the next step as soon as nothing else moves.
+void TutorialUI::EachFrame() {
+  const Tutorial active = Session::Now()->guide.active;
+  SetSkipTutorialActive(active != Tutorial::None);
+  const MainMenuUI* menu = static_cast<MainMenuUI*>(IMainMenu::Now());
+  if (active == Tutorial::None || !menu || !menu->rect.Active() || Time().unscaled < looksAgain) return;
+  looksAgain = Time().unscaled + 0.2;
+  Show(NextInMenu());
+}
+
+void TutorialUI::Show(const Step& step) {
+  if (guide && guide->target == step.target) return;
+  if (guide) guide->Done();
+  guide = step.target ? PointAt(step.target, step.text.empty() ? "" : Localised(step.text)) : Ref<Guide>();
+}
+
+void TutorialUI::SetLabel(const char* text) {
+  if (label) std::exchange(label, {})->Destroy();
+  if (!*text) return;
+  PlaySound(engine, "Guide");
+  label = object.AsRect()->Make([&](Site canvas) {
+    auto speech = AddSpeech(canvas, FromTop({0, 330}, {640, 134}), Localised(text));
+    return Ref<Rect>(speech);
+  });
+  label->scale = {0.5f, 0.5f};
+  Play(ScaleTo(*label, 1, 0.4).Eased(Ease::OutBack).RealTime());
+}
+
+// ---- The way out
+
+void TutorialUI::SetSkipTutorialActive(bool active) {
+  if (skip) skip->SetActive(active && Session::Now()->metaRuleset->ShowSkipTutorialButton);
+}
+
+void TutorialUI::AskWhetherToSkip() {
+  OpenPopup(
+      engine, BuildQuestion,
+      Question{Localised("SkipTutorial"), Localised("SkipTutorialQuestion"), {}, Localised("Yes"), Localised("No")},
+      [](bool yes) {
+        if (yes) ExitTutorial();
+      });
+}
+
+void TutorialUI::ExitTutorial() {
+  FixTutorialWebRequest::Send(Tutorial::None, 0);  // ends in a restart
+}
+
+Ref<Component> BuildTutorial(Site scene) {
+  auto canvas = AddCanvas(scene, "Tutorial", OverAll);
+  const Ref<TutorialUI> self = canvas.AddComponent<TutorialUI>();
+  auto skip = AddButton(canvas, FromTop({-232, 168}, {226, 58}), Localised("SkipTutorial"), Press::Quiet);
+  self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
+  self->skip = Ref<Rect>(skip);
+  return self;
+}

@@ -1,0 +1,69 @@
+// Leads a new player through two battles and two sessions in the menu. In the menu each next step follows from his
+// record and from what is open: whatever he has done meanwhile, he is shown what is missing, and nothing can get stuck.
+// In a battle the lesson is a routine that ends with it.
+#pragma once
+
+#include <set>
+
+#include "engine/object/object.h"
+#include "engine/time/routine.h"
+#include "session/session.h"
+#include "ui/kit/notices.h"
+
+class GameplayUI;
+namespace battle {
+class TutorialBot;
+}
+
+class TutorialUI final : public Component {
+ public:
+  // What is to be tapped next. Without a place he is left alone: something is on its way, or open.
+  struct Step {
+    Ref<Rect> target = {};
+    std::string text = {};  // a key
+  };
+
+  Ref<Rect> skip;  // made by the layout
+  void AskWhetherToSkip();
+
+ private:
+  void WhenCreated() override;
+  void EachFrame() override;
+  void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action);
+  void CheckForTutorialFight();
+  void DisableTutorial();  // what belongs to a battle ends with it
+  void Show(const Step& step);
+  void SetLabel(const char* text);  // nothing: takes it away
+  void SetSkipTutorialActive(bool active);
+  static void ExitTutorial();
+
+  // menu_lessons.cpp
+  Step NextInMenu();
+  Step FirstMetagame();
+  Step SecondMetagame();
+  std::optional<Step> ChestLesson(int chestId);  // none: it has been opened
+  std::optional<Step> DeckLesson(int titan);     // none: it is in the deck
+  std::optional<Step> UpgradeLesson(int card, bool troop, const char* text);
+  void Store(Tutorial tutorial, int step);  // once, if it is further than he was
+  void Finish();
+
+  // battle_lessons.cpp
+  Routine FirstMatch();
+  Routine SecondMatch();
+  Routine Sends(int slot, TutorialAction action, std::string text);
+  Routine Casts(int cardId, TutorialAction staged, TutorialAction played, std::string text);
+  Routine CheckForTolvarkUnits();
+  Routine Happens(TutorialAction action);
+  Routine HasManaFor(int price);
+  void HoldHand(bool held);  // troops and cards wait for their turn
+  battle::TutorialBot* Bot() const;
+
+  Ref<kit::Guide> guide;
+  Ref<Rect> label, field;  // the field: where a card is to be put
+  std::set<TutorialAction> happened;  // in this battle
+  RoutineHandle lesson;
+  bool chestAsked = false, chestReceived = false, gemsAsked = false;
+  double stuckSince = 0, looksAgain = 0;
+};
+
+Ref<Component> BuildTutorial(Site scene);
