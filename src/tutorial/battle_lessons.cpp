@@ -91,7 +91,7 @@ Routine TutorialUI::Casts(int cardId, TutorialAction staged, TutorialAction play
 // ---- The first battle
 
 Routine TutorialUI::FirstMatch() {
-  Session::Guide& now = Session::Now()->guide;
+  TutorialGuide& now = Session::Now()->guide;
   now.inBattleHandholding = true;
   HoldHand(true);
   TolvarkCameraControl* camera = TolvarkCameraControl::Seeing();
@@ -168,7 +168,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
 // ---- The second battle
 
 Routine TutorialUI::SecondMatch() {
-  Session::Guide& now = Session::Now()->guide;
+  TutorialGuide& now = Session::Now()->guide;
   now.inBattleHandholding = true;
   HoldHand(true);
   co_await Seconds(0.5);

@@ -35,6 +35,8 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
   return {Main().menu->footer->entries[size_t(page)].place, text};
 }
 
+Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
+
 // The button that leads on in the popup that is open.
 Ref<Rect> CallOf(const Popup& popup) {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
@@ -49,17 +51,31 @@ Ref<Rect> TileOf(int card, DeckBuildingCardUI::DisplayLocation place) {
   return {};
 }
 
+// The way to the spells or the troops, if the deck page shows the others.
+std::optional<Ref<Rect>> OtherTab(CardType type) {
+  const Tabs& tabs = *Main().deckBuilder->tabs;
+  const int wanted = type == CardType::Spell ? 0 : 1;
+  if (tabs.here == wanted) return std::nullopt;
+  return Ref<Rect>(*tabs.names[size_t(wanted)]->rect.ParentRect());
+}
+
 }  // namespace
+
+bool TutorialUI::RevealsSomething() const {
+  const Ref<LoginUI> login = PlayerModelCoordinator::Now()->object.Find<LoginUI>();
+  return Feast::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
+}
 
 Step TutorialUI::NextInMenu() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
-  const bool busy = Feast::Now() || locks.Has(ScrollLock::ChestReveal) || locks.Has(ScrollLock::RewardOnItsWay) ||
+  const bool busy = RevealsSomething() || locks.Has(ScrollLock::RewardOnItsWay) ||
                     locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
   const Tutorial active = Session::Now()->guide.active;
   Step next;
   if (!busy)
     next = active == Tutorial::TutorialFirstMetagame    ? FirstMetagame()
            : active == Tutorial::TutorialSecondMetagame ? SecondMetagame()
+           : active == Tutorial::TutorialSecondMatch    ? ToBattle("TryNewTitan")
                                                         : Step{};
   const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
   const bool waits = session && !busy && !next.target && !TopPopup(engine);
@@ -104,11 +120,12 @@ std::optional<Step> TutorialUI::DeckLesson(int titan) {
   if (deck.ContainsCard(titan, CardType::Spell) || std::ranges::find(deck.SpellCards, 0) == deck.SpellCards.end())
     return std::nullopt;
   if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, "AddToHand");
-  if (TopPopup(engine)) return Step{};
-  if (const Ref<Object> use = Main().deckBuilder->object.FindObject(Localised("Use")); use && use->Active())
-    return Step{Ref<Rect>(*use->AsRect()), ""};
-  const Ref<Rect> card = TileOf(titan, Place::Library);
-  return Step{card ? card : TileOf(0, Place::Deck), "AddToHand"};
+  if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup)};
+  if (const auto tab = OtherTab(CardType::Spell)) return Step{*tab};
+  const DeckBuildingCardTabUI& spells = *Main().deckBuilder->spellTabUI;
+  if (spells.usePressed) return Step{TileOf(CardId::None, Place::Deck)};
+  if (spells.selectedCard == titan) return Step{spells.cardSelectionUI.use->rect};
+  return Step{TileOf(titan, Place::Library), "AddToHand"};
 }
 
 std::optional<Step> TutorialUI::UpgradeLesson(int cardId, bool troop, const char* text) {
@@ -118,10 +135,8 @@ std::optional<Step> TutorialUI::UpgradeLesson(int cardId, bool troop, const char
     return std::nullopt;
   if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, text);
   if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup), ""};
-  const Ref<Rect> tile = TileOf(cardId, DeckBuildingCardUI::DisplayLocation::Deck);
-  if (tile) return Step{tile, text};
-  const Ref<Object> tab = Main().deckBuilder->object.FindObject(Localised(troop ? "Troops" : "Spells"));
-  return Step{tab ? Ref<Rect>(*tab->AsRect()) : Ref<Rect>(), "ViewWarriors"};
+  if (const auto tab = OtherTab(troop ? CardType::Troop : CardType::Spell)) return Step{*tab, "ViewWarriors"};
+  return Step{TileOf(cardId, DeckBuildingCardUI::DisplayLocation::Deck), text};
 }
 
 Step TutorialUI::FirstMetagame() {
@@ -137,11 +152,10 @@ Step TutorialUI::FirstMetagame() {
   Store(Here, 19);
   if (const auto step = UpgradeLesson(CardId::Swordsman, true, "SwordsmanUpgradable")) return *step;
   if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
-  if (Main().currentTierPage != Tab::Battle) return On(Tab::Battle, {}, "TryNewTitan");
-  const Ref<Rect> battle = Main().battleScreen->parts.battleButton->rect;
+  if (Main().currentTierPage != Tab::Battle) return ToBattle("TryNewTitan");
   if (Mine().currentActiveTutorial == Here) UpdateTutorialWebRequest::Send(Tutorial::TutorialSecondMatch, 0);
   Session::Now()->guide.active = Tutorial::TutorialSecondMatch;
-  return {battle, "TryNewTitan"};
+  return ToBattle("TryNewTitan");
 }
 
 Step TutorialUI::SecondMetagame() {
@@ -165,7 +179,7 @@ Step TutorialUI::SecondMetagame() {
     if (const Ref<LoginUI> login = PlayerModelCoordinator::Now()->object.Find<LoginUI>()) login->Show();
     return {};
   }
-  const Step last = On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, "BattleRealOpponent");
+  const Step last = ToBattle("BattleRealOpponent");
   if (Main().currentTierPage == Tab::Battle) Finish();
   return last;
 }

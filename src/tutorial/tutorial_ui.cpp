@@ -24,7 +24,7 @@ void TutorialUI::WhenCreated() {
 }
 
 void TutorialUI::TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
-  Session::Guide& now = Session::Now()->guide;
+  TutorialGuide& now = Session::Now()->guide;
   if (tutorial != now.active) return;
   if (action == TutorialAction::ReceiveFirstTutorialChest || action == TutorialAction::ReceiveSecondTutorialChest)
     chestReceived = true;
@@ -40,7 +40,7 @@ void TutorialUI::TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) 
 
 // A lost one begins again, and so does one that was left.
 void TutorialUI::CheckForTutorialFight() {
-  Session::Guide& now = Session::Now()->guide;
+  TutorialGuide& now = Session::Now()->guide;
   const bool first = now.active == Tutorial::TutorialFirstMatch;
   if (!first && now.active != Tutorial::TutorialSecondMatch) return;
   now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = first;
@@ -54,16 +54,18 @@ void TutorialUI::DisableTutorial() {
   SetLabel("");
   HoldHand(false);
   engine.clock.scale = 1;
-  Session::Guide& now = Session::Now()->guide;
+  TutorialGuide& now = Session::Now()->guide;
   now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = now.inBattleHandholding = false;
 }
 
 // In the menu he is shown the next step as soon as nothing else moves.
 void TutorialUI::EachFrame() {
   const Tutorial active = Session::Now()->guide.active;
-  SetSkipTutorialActive(active != Tutorial::None);
+  SetSkipTutorialActive(active != Tutorial::None && !RevealsSomething());
   const MainMenuUI* menu = static_cast<MainMenuUI*>(IMainMenu::Now());
-  if (active == Tutorial::None || !menu || !menu->rect.Active() || Time().unscaled < looksAgain) return;
+  const bool inMenu = menu && menu->rect.Active();
+  if (std::exchange(wasInMenu, inMenu) && !inMenu) Show({});
+  if (active == Tutorial::None || !inMenu || Time().unscaled < looksAgain) return;
   looksAgain = Time().unscaled + 0.2;
   Show(NextInMenu());
 }

@@ -8,6 +8,7 @@
 #include "engine/object/object.h"
 #include "engine/time/routine.h"
 #include "session/session.h"
+#include "session/tutorial_actions.h"
 #include "ui/kit/notices.h"
 
 class GameplayUI;
@@ -38,6 +39,7 @@ class TutorialUI final : public Component {
   static void ExitTutorial();
 
   // menu_lessons.cpp
+  bool RevealsSomething() const;  // a chest, a card, his name: he is busy with it
   Step NextInMenu();
   Step FirstMetagame();
   Step SecondMetagame();
@@ -59,10 +61,10 @@ class TutorialUI final : public Component {
   battle::TutorialBot* Bot() const;
 
   Ref<kit::Guide> guide;
-  Ref<Rect> label, field;  // the field: where a card is to be put
+  Ref<Rect> label, field;             // the field: where a card is to be put
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;
-  bool chestAsked = false, chestReceived = false, gemsAsked = false;
+  bool chestAsked = false, chestReceived = false, gemsAsked = false, wasInMenu = false;
   double stuckSince = 0, looksAgain = 0;
 };
 

@@ -6,6 +6,7 @@
 class LoginUI final : public Component {
  public:
   void Show();
+  bool Shown() const { return bool(screen); }
 
  private:
   void OnLoginButtonClick();

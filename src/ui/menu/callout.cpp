@@ -2,11 +2,13 @@
 
 #include "app/parts/animated.h"
 #include "core/texts.h"
+#include "session/session.h"
 
 using namespace kit;
 
-// The words stand on the home page only: elsewhere they would lie over what is there.
+// The words stand on the home page only: elsewhere they would lie over what is there. A tutorial has the word first.
 void Callout::Show(Menu& menu, bool shown) {
+  shown = shown && Session::Now()->guide.active == Tutorial::None;
   if (shown != Shown()) Make(menu, shown);
   if (sign) sign->SetActive(menu.pager->PageIndex() == int(Tab::Battle));
 }
