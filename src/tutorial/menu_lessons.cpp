@@ -37,10 +37,11 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// The button that leads on in the popup that is open.
-Ref<Rect> CallOf(const Popup& popup) {
+// The button that leads on in the popup that is open. One that leads nowhere closes.
+Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
-    if (button->press == Press::Call) return button->rect;
+    if (button->press == Press::Call && button->interactable) return {button->rect, text};
+  popup.Close();
   return {};
 }
 
@@ -109,7 +110,7 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   const bool open = (*slot)->IsUnlocked(Rules(), Mine(), now), unlocking = (*slot)->IsUnlocking && !open;
   if (first && unlocking) return Step{};  // in a moment
   if (unlocking && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
-  if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup), unlocking ? "OpenNowWithGems" : ""};
+  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup, unlocking ? "OpenNowWithGems" : "");
   const Ref<Rect> place = Main().battleScreen->parts.chests[size_t(slot - slots.begin())]->rect;
   return On(Tab::Battle, place, unlocking ? "GetGems" : "TapYourChest");
 }
@@ -120,7 +121,7 @@ std::optional<Step> TutorialUI::DeckLesson(int titan) {
   if (deck.ContainsCard(titan, CardType::Spell) || std::ranges::find(deck.SpellCards, 0) == deck.SpellCards.end())
     return std::nullopt;
   if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, "AddToHand");
-  if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup)};
+  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
   if (const auto tab = OtherTab(CardType::Spell)) return Step{*tab};
   const DeckBuildingCardTabUI& spells = *Main().deckBuilder->spellTabUI;
   if (spells.usePressed) return Step{TileOf(CardId::None, Place::Deck)};
@@ -134,7 +135,7 @@ std::optional<Step> TutorialUI::UpgradeLesson(int cardId, bool troop, const char
       Mine().PlayerProgress.Gold < Rules().GetNextCardUpgradeCost(cardId, card->DisplayLevel() + 1))
     return std::nullopt;
   if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, text);
-  if (const Ref<Popup> popup = TopPopup(engine)) return Step{CallOf(*popup), ""};
+  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
   if (const auto tab = OtherTab(troop ? CardType::Troop : CardType::Spell)) return Step{*tab, "ViewWarriors"};
   return Step{TileOf(cardId, DeckBuildingCardUI::DisplayLocation::Deck), text};
 }
@@ -165,8 +166,7 @@ Step TutorialUI::SecondMetagame() {
       if (chest->target) Store(Here, gemsAsked ? 8 : 1);
       return *chest;
     }
-    const Ref<Popup> popup = TopPopup(engine);
-    if (popup) return {CallOf(*popup), ""};
+    if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
     const auto shop = Main().object.FindBelow<ShopUI>();
     const bool offered = shop && shop->parts.deals.size() > 2;
     return On(Tab::Shop, offered ? Ref<Rect>(shop->parts.deals[2]->rect) : Ref<Rect>(), "NewTitan");

@@ -4,6 +4,7 @@
 #include "tests/engine/driver.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/hand_ui.h"
+#include "ui/kit/notices.h"
 
 inline bool BattleRuns() { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }
 
@@ -18,4 +19,16 @@ inline bool PlaySomething(Driver& player) {
   const float before = screen.OwnSeat().SpendableMana();
   player.Tap("Troop 0");
   return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
+}
+
+// Does what the guide points at: its name, or nothing if nobody points.
+inline std::string FollowGuide(Driver& player) {
+  for (const Object* scene : player.Scenes())
+    for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())
+      if (guide->target) {
+        const std::string name = guide->target->name;
+        player.Tap(guide->target->ScreenMiddle());
+        return name;
+      }
+  return {};
 }

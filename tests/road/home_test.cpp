@@ -5,6 +5,7 @@
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
+#include "catalogue/cards.h"
 #include "programs/skarnfall/client.h"
 #include "servers/home_realm.h"
 #include "shared_data/player/player.h"
@@ -13,11 +14,12 @@
 #include "tests/wait_until.h"
 #include "ui/menu/shop/purchases.h"
 #include "webapi/session_requests.h"
+#include "webapi/tutorial_requests.h"
 
 namespace {
 
 struct HomeGame {
-  explicit HomeGame(const std::string& folder) : home(folder) {
+  explicit HomeGame(const std::string& folder, bool teaches = false) : home(folder, teaches) {
     TakeHome(game.client, home);
     PrepareSkarnfall(game.client, home.PlayerFolder());
   }
@@ -60,6 +62,30 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
   EXPECT_TRUE(me.WaitFor([&] { return store().DailyDeals[1].Purchased && !isOpen(); }, 60));
   me.WaitFor([] { return false; }, 0.5);  // a second answer would come now
   EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
+}
+
+// He does what he is shown, and taps on where nothing is shown.
+TEST(Home, LeadsNewcomersThroughTheMenu) {
+  const TemporaryFolder folder;
+  {
+    HomeGame me(folder.path, true);
+    ASSERT_TRUE(me.WaitFor(BattleRuns, 60)) << "the first lesson begins by itself";
+    UpdateTutorialWebRequest::Send(Tutorial::TutorialFirstMetagame, 0);
+    ASSERT_TRUE(me.WaitFor(
+        [] { return Session::Now()->player->currentActiveTutorial == Tutorial::TutorialFirstMetagame; }, 60));
+  }
+  HomeGame me(folder.path, true);
+  ASSERT_TRUE(me.MenuReady());
+  const Session& session = *Session::Now();
+  const auto follow = [&] {
+    me.game.Run(0.4);
+    if (session.guide.active == Tutorial::TutorialSecondMatch) return true;
+    if (FollowGuide(me.game).empty()) me.game.Seen("Continue") ? me.game.Tap("Continue") : me.game.Tap(Vec2{360, 640});
+    return false;
+  };
+  EXPECT_TRUE(me.WaitFor(follow, 90));
+  EXPECT_TRUE(session.player->Decks[0].ContainsCard(CardId::OrcThrasher, CardType::Spell));
+  for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(session.player->GetCardById(card)->Level, 1);
 }
 
 TEST(Home, HasOpponentsAndRemembers) {

@@ -10,7 +10,6 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "tests/road/fight.h"
-#include "ui/kit/notices.h"
 
 void Wait(Driver& player, double seconds) {
   const bool online = !player.client.engine.Use<ClientSettings>().Offline();
@@ -59,12 +58,7 @@ void Fight(Driver& player) {
 void Follow(Driver& player, double seconds) {
   constexpr double Pause = 0.5;
   for (; seconds > 0; seconds -= Pause, Wait(player, Pause))
-    for (const Object* scene : player.Scenes())
-      for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())
-        if (guide && guide->target && guide->frame) {
-          std::cout << guide->target->name << "\n";
-          player.Tap(guide->target->ScreenMiddle());
-        }
+    if (const std::string done = FollowGuide(player); !done.empty()) std::cout << done << "\n";
 }
 
 void Hold(Driver& player, const std::string& order) {
