@@ -67,25 +67,34 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
 // He does what he is shown, and taps on where nothing is shown.
 TEST(Home, LeadsNewcomersThroughTheMenu) {
   const TemporaryFolder folder;
-  {
+  const struct {
+    Tutorial lesson, next;
+    std::vector<int> cards;
+  } lessons[] = {{Tutorial::TutorialFirstMetagame, Tutorial::TutorialSecondMatch, {CardId::OrcThrasher}},
+                 {Tutorial::TutorialSecondMetagame, Tutorial::None, {CardId::OrcThrasher, CardId::Phantom}}};
+  for (const auto& [lesson, next, cards] : lessons) {
+    {
+      HomeGame me(folder.path, true);
+      ASSERT_TRUE(me.WaitFor(BattleRuns, 60)) << "the battle before it begins by itself";
+      UpdateTutorialWebRequest::Send(lesson, 0);
+      ASSERT_TRUE(me.WaitFor([&] { return Session::Now()->player->currentActiveTutorial == lesson; }, 60));
+    }
     HomeGame me(folder.path, true);
-    ASSERT_TRUE(me.WaitFor(BattleRuns, 60)) << "the first lesson begins by itself";
-    UpdateTutorialWebRequest::Send(Tutorial::TutorialFirstMetagame, 0);
-    ASSERT_TRUE(me.WaitFor(
-        [] { return Session::Now()->player->currentActiveTutorial == Tutorial::TutorialFirstMetagame; }, 60));
+    ASSERT_TRUE(me.MenuReady());
+    const Session& session = *Session::Now();
+    const auto follow = [&] {
+      me.game.Run(0.4);
+      if (session.guide.active == next) return true;
+      if (me.game.Seen("Login"))
+        me.game.Type("Wren"), me.game.Tap("OK");
+      else if (FollowGuide(me.game).empty())
+        me.game.Seen("Continue") ? me.game.Tap("Continue") : me.game.Tap(Vec2{360, 640});
+      return false;
+    };
+    ASSERT_TRUE(me.WaitFor(follow, 90));
+    for (const int card : cards) EXPECT_TRUE(session.player->Decks[0].ContainsCard(card, CardType::Spell));
+    for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(session.player->GetCardById(card)->Level, 1);
   }
-  HomeGame me(folder.path, true);
-  ASSERT_TRUE(me.MenuReady());
-  const Session& session = *Session::Now();
-  const auto follow = [&] {
-    me.game.Run(0.4);
-    if (session.guide.active == Tutorial::TutorialSecondMatch) return true;
-    if (FollowGuide(me.game).empty()) me.game.Seen("Continue") ? me.game.Tap("Continue") : me.game.Tap(Vec2{360, 640});
-    return false;
-  };
-  EXPECT_TRUE(me.WaitFor(follow, 90));
-  EXPECT_TRUE(session.player->Decks[0].ContainsCard(CardId::OrcThrasher, CardType::Spell));
-  for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(session.player->GetCardById(card)->Level, 1);
 }
 
 TEST(Home, HasOpponentsAndRemembers) {
