@@ -1,6 +1,8 @@
 // The game as ./play opens it: alone on this machine, and yet among others.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "app/game_master.h"
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
@@ -64,7 +66,8 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
   EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
 }
 
-// He does what he is shown, and taps on where nothing is shown.
+// He does what he is shown, and taps on where nothing is shown. After each step that is new to him he leaves, and comes
+// back.
 TEST(Home, LeadsNewcomersThroughTheMenu) {
   const TemporaryFolder folder;
   const struct {
@@ -81,19 +84,22 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
     }
     HomeGame me(folder.path, true);
     ASSERT_TRUE(me.MenuReady());
-    const Session& session = *Session::Now();
+    std::set<std::string> known;
     const auto follow = [&] {
       me.game.Run(0.4);
-      if (session.guide.active == next) return true;
+      if (Session::Now()->guide.active == next) return true;
       if (me.game.Seen("Login"))
         me.game.Type("Wren"), me.game.Tap("OK");
-      else if (FollowGuide(me.game).empty())
+      else if (const std::string step = FollowGuide(me.game); step.empty())
         me.game.Seen("Continue") ? me.game.Tap("Continue") : me.game.Tap(Vec2{360, 640});
+      else if (known.insert(step).second)
+        GameMaster::Now()->TryARestart(), me.MenuReady();
       return false;
     };
     ASSERT_TRUE(me.WaitFor(follow, 90));
-    for (const int card : cards) EXPECT_TRUE(session.player->Decks[0].ContainsCard(card, CardType::Spell));
-    for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(session.player->GetCardById(card)->Level, 1);
+    const Player& player = *Session::Now()->player;
+    for (const int card : cards) EXPECT_TRUE(player.Decks[0].ContainsCard(card, CardType::Spell));
+    for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(player.GetCardById(card)->Level, 1);
   }
 }
 
