@@ -24,8 +24,9 @@ namespace {
 TEST(Endpoints, LeaveTheClientToTheLetter) {
   WebStage s;
   s.session->friendIds = {"7", "8"};
-  s.session->player = std::make_shared<Player>();
-  Player& player = *s.session->player;
+  const auto first = std::make_shared<Player>();  // some answers bring the session another one
+  s.session->player = first;
+  Player& player = *first;
   player.PlayerProgress = Empty;
   player.PlayerProgress.CurrentChests = {{}, ChestSlot()};
   player.Decks = std::vector<Deck>(3);

@@ -29,8 +29,7 @@ int MostToCraft(const Player& player, const MetaRuleset& rules, CraftingType typ
   if (type == CraftingType::Dust)
     return std::min({useful, Affordable(player.PlayerProgress.CraftingDust, price->DustToCraft),
                      Affordable(player.PlayerProgress.Gold, price->GoldToCraft)});
-  const Card* universal = Player(player).GetUniversalCardProgress(rules.GetCardRule(cardId)->Rarity);
-  return universal ? std::min(useful, universal->Quantity) : 0;
+  return std::min(useful, std::max(0, player.GetUniversalCardCount(rules.GetCardRule(cardId)->Rarity)));
 }
 
 CraftingPayload Craft(Player& player, const MetaRuleset& rules, CraftingType type, int cardId, int quantity,
