@@ -67,22 +67,20 @@ Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text) {
   button->SetButtonInteractability(false);
 }
 
-Routine TutorialUI::Casts(int cardId, TutorialAction staged, TutorialAction played, std::string text) {
+Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text) {
   const auto& cards = Screen().parts.hand->cards;
   const auto found = std::ranges::find_if(cards, [&](const Ref<CardUI>& card) { return card->face.card.id == cardId; });
   if (found == cards.end()) co_return;
   const Ref<CardUI> card = *found;
   co_await HasManaFor(card->face.card.mana);
-  happened.erase(staged), happened.erase(played);
+  happened.erase(played);
   card->interactable = true;
   engine.clock.scale = 0;
-  Show({card->rect, text});
-  co_await Happens(staged);
   field = object.AsRect()->Make([](Site canvas) {
     return Ref<Rect>(canvas.Add("Field", kit::Middle({0, 210}, {420, 300})));
   });
-  Show({field, ""});
-  co_await Happens(played);
+  for (; !happened.contains(played); co_await NextFrame())  // he may put it back, or drag it there in one go
+    Show(Screen().parts.hand->DisplayedCardIndex < 0 ? Step{card->rect, text} : Step{field});
   Show({});
   std::exchange(field, {})->Destroy();
   engine.clock.scale = 1;
@@ -131,7 +129,7 @@ Routine TutorialUI::FirstMatch() {
   Session::Now()->guide.delayCardUI = false;
   Screen().parts.hand->UpdateCardUI();
   HoldHand(true);
-  co_await Casts(CardId::Fireball, TutorialAction::StageFireball, TutorialAction::PlayFireball, "CastSpells");
+  co_await Casts(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells");
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(true);
@@ -175,7 +173,7 @@ Routine TutorialUI::SecondMatch() {
   Show({Screen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer"});
   co_await Seconds(4.5);
   Show({});
-  co_await Casts(CardId::OrcThrasher, TutorialAction::StageOrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan");
+  co_await Casts(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan");
   co_await Seconds(2);
   if (TutorialBot* bot = Bot()) {
     bot->AddOneShotAction(Act::Card, 0, {0, 30000}, 3000);

@@ -51,6 +51,7 @@ void TutorialUI::DisableTutorial() {
   lesson.Stop();
   StopRoutines();
   Show({});
+  if (field) field->Destroy();
   SetLabel("");
   HoldHand(false);
   engine.clock.scale = 1;

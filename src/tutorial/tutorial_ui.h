@@ -53,7 +53,7 @@ class TutorialUI final : public Component {
   Routine FirstMatch();
   Routine SecondMatch();
   Routine Sends(int slot, TutorialAction action, std::string text);
-  Routine Casts(int cardId, TutorialAction staged, TutorialAction played, std::string text);
+  Routine Casts(int cardId, TutorialAction played, std::string text);
   Routine CheckForTolvarkUnits();
   Routine Happens(TutorialAction action);
   Routine HasManaFor(int price);
