@@ -29,7 +29,7 @@ int MostToCraft(const Player& player, const MetaRuleset& rules, CraftingType typ
   if (type == CraftingType::Dust)
     return std::min({useful, Affordable(player.PlayerProgress.CraftingDust, price->DustToCraft),
                      Affordable(player.PlayerProgress.Gold, price->GoldToCraft)});
-  return std::min(useful, std::max(0, player.GetUniversalCardCount(rules.GetCardRule(cardId)->Rarity)));
+  return std::min(useful, std::max(0, Player(player).GetUniversalCardCount(rules.GetCardRule(cardId)->Rarity)));
 }
 
 CraftingPayload Craft(Player& player, const MetaRuleset& rules, CraftingType type, int cardId, int quantity,

@@ -95,7 +95,7 @@ struct Player {
     return PlayerProgress.GetCardById(cardId, createNewProgress);
   }
   const Card* GetCardById(int cardId) const { return PlayerProgress.GetCardById(cardId); }
-  int GetUniversalCardCount(Rarity rarity) const;  // -1 for what is no rarity
+  int GetUniversalCardCount(Rarity rarity);  // -1 for what is no rarity
   Card* GetUniversalCardProgress(Rarity rarity);
   bool SwitchDeck(int newDeckIndex);
   bool CanCopyDeck(const MetaRuleset& metaRules, const std::vector<int>& troopChoices,

@@ -5,19 +5,16 @@
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 
-static constexpr std::array Universal{CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
-                                      CardId::UniversalHeroic, CardId::UniversalTitan};
-
 Card* Player::GetUniversalCardProgress(Rarity rarity) {
+  constexpr std::array Universal{CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
+                                 CardId::UniversalHeroic, CardId::UniversalTitan};
   const CardId::Id* card = EntryAt(Universal, int(rarity));
   return card ? GetCardById(*card, true) : nullptr;
 }
 
-int Player::GetUniversalCardCount(Rarity rarity) const {
-  const CardId::Id* id = EntryAt(Universal, int(rarity));
-  if (!id) return -1;
-  const Card* card = GetCardById(*id);
-  return card ? card->Quantity : 0;
+int Player::GetUniversalCardCount(Rarity rarity) {
+  const Card* card = GetUniversalCardProgress(rarity);
+  return card ? card->Quantity : -1;
 }
 
 bool Player::SwitchDeck(int newDeckIndex) {

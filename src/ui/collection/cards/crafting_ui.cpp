@@ -120,7 +120,7 @@ void CraftingUI::ShowNumbers() {
     goesIn->SetText(Grouped(int64_t(count) * price.DustToCraft));
     alsoGoesIn->SetText(Grouped(int64_t(count) * price.GoldToCraft));
   } else if (goesIn) {
-    const int universal = std::max(0, Mine().GetUniversalCardCount(RuleOf(cardId).Rarity));
+    const int universal = std::max(0, Player(Mine()).GetUniversalCardCount(RuleOf(cardId).Rarity));
     goesIn->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal)));
   } else {
     comesOut->SetText(Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
