@@ -15,7 +15,7 @@ void BeginLessons(Player& player, const MetaRuleset& rules) {
   player.completedTutorialActions = 0;
 }
 
-void OfferTitan(Player& player, const MetaRuleset&) {
+void OfferTitan(Player& player) {
   constexpr size_t Place = 2;
   constexpr int Price = 100;
   auto& deals = player.StoreContents.DailyDeals;
@@ -27,8 +27,7 @@ void OfferTitan(Player& player, const MetaRuleset&) {
 
 void EndLessons(Player& player, const MetaRuleset& rules) {
   const StartingDeckRules& hand = rules.StartingHand;
-  for (const Card& card : Player::StartingCards(rules))
-    if (!player.HasCard(card.CardId)) player.PlayerProgress.AddCard(card.CardId);
+  for (const Card& card : Player::StartingCards(rules)) player.PlayerProgress.AddCard(card.CardId);
   for (Deck& deck : player.Decks)
     for (int& place : deck.SpellCards)
       for (const int card : hand.SpellCards)

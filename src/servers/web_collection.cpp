@@ -291,7 +291,7 @@ std::string SetTutorial(Call& call) {
     throw Refused(400, "no such tutorial");
   player.currentActiveTutorial = Tutorial(tutorial);
   player.completedTutorialActions = actions;
-  if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame) OfferTitan(player, call.server.meta);
+  if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame) OfferTitan(player);
   if (player.currentActiveTutorial == Tutorial::None) EndLessons(player, call.server.meta);
   TutorialUpdatePayload answer;
   answer.NewTutorialAvailable = player.currentActiveTutorial != Tutorial::None;
@@ -302,9 +302,7 @@ std::string SetTutorial(Call& call) {
 // Whoever cannot go on with a session in the menu is led past it.
 std::string FixTutorial(Call& call) {
   const Tutorial stuck = Tutorial(call.Number(0));  // none: he leaves it, with what it would have given him
-  const auto gives = [&](int card) {
-    if (!call.player().HasCard(card)) call.player().PlayerProgress.AddCard(card);
-  };
+  const auto gives = [&](int card) { call.player().PlayerProgress.AddCard(card); };
   if (stuck == Tutorial::None) gives(CardId::OrcThrasher), gives(CardId::Phantom);
   if (stuck == Tutorial::TutorialFirstMetagame) {
     gives(CardId::OrcThrasher);

@@ -26,12 +26,21 @@ battle::GameSimulationContext* Battle() {
   return motion ? motion->Context() : nullptr;
 }
 
-}  // namespace
-
-TutorialBot* TutorialUI::Bot() const {
+void BotDoes(Act action, int index = 0, Vector2Fixed place = {}, int milliseconds = 0) {
   auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now());
-  return trainer ? trainer->GetTutorialBot() : nullptr;
+  if (TutorialBot* bot = trainer ? trainer->GetTutorialBot() : nullptr)
+    bot->AddOneShotAction(action, index, place, milliseconds);
 }
+
+using Look = void (TolvarkCameraControl::*)(float seconds, std::function<void()> there);
+void See(Look look, float seconds = 1) {
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) (eye->*look)(seconds, {});
+}
+void LetHimLookRound(bool free) {
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(free);
+}
+
+}  // namespace
 
 void TutorialUI::HoldHand(bool held) {
   if (!GameplayUI::Now()) return;
@@ -92,38 +101,35 @@ Routine TutorialUI::FirstMatch() {
   TutorialGuide& now = Session::Now()->guide;
   now.inBattleHandholding = true;
   HoldHand(true);
-  TolvarkCameraControl* camera = TolvarkCameraControl::Seeing();
-  if (camera) camera->SetScrollingState(false), camera->MoveToPlayerCastle(1);
+  LetHimLookRound(false);
+  See(&TolvarkCameraControl::MoveToPlayerCastle);
   SetLabel("WelcomeToTolvark");
   co_await Seconds(2.2);
   const struct {
     const char* text;
-    void (TolvarkCameraControl::*look)(float, std::function<void()>);
+    Look look;
   } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle},
                {"DefendTowers", &TolvarkCameraControl::MoveToPlayerTowers},
                {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers},
                {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle}};
   for (const auto& goal : goals) {
-    if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) (eye->*goal.look)(1, {});
+    See(goal.look);
     SetLabel(goal.text);
     co_await Seconds(2.6);
   }
   SetLabel("");
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->MoveToPlayerCastle(1);
+  See(&TolvarkCameraControl::MoveToPlayerCastle);
 
-  const auto answers = [this](int slot) {
-    if (TutorialBot* bot = Bot()) bot->AddOneShotAction(Act::Warrior, slot, {}, 0);
-  };
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
-  answers(0);
+  BotDoes(Act::Warrior, 0);
   co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen");
-  answers(0);
+  BotDoes(Act::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
-  answers(0);
+  BotDoes(Act::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
-  answers(1);
+  BotDoes(Act::Warrior, 1);
   co_await Seconds(2);
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->MoveToCenter(2);
+  See(&TolvarkCameraControl::MoveToCenter, 2);
   co_await Seconds(7);
 
   Session::Now()->guide.delayCardUI = false;
@@ -132,9 +138,9 @@ Routine TutorialUI::FirstMatch() {
   co_await Casts(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells");
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(true);
+  LetHimLookRound(true);
   co_await Seconds(3);
-  if (TutorialBot* bot = Bot()) bot->AddOneShotAction(Act::UnpauseAI, 0, {}, 0);
+  BotDoes(Act::UnpauseAI);
   SetLabel("TolvarkEnemyCastle");
   co_await Seconds(3);
   SetLabel("");
@@ -175,10 +181,8 @@ Routine TutorialUI::SecondMatch() {
   Show({});
   co_await Casts(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan");
   co_await Seconds(2);
-  if (TutorialBot* bot = Bot()) {
-    bot->AddOneShotAction(Act::Card, 0, {0, 30000}, 3000);
-    bot->AddOneShotAction(Act::UnpauseAI, 0, {}, 0);
-  }
+  BotDoes(Act::Card, 0, {0, 30000}, 3000);
+  BotDoes(Act::UnpauseAI);
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   SetLabel("SpellsTip");

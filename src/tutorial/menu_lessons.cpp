@@ -27,6 +27,7 @@ constexpr double Patience = 20;  // seconds without a way on
 
 const Player& Mine() { return *Session::Now()->player; }
 const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
+Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
 
 // The page's own place, or the way there.
@@ -63,7 +64,7 @@ std::optional<Ref<Rect>> OtherTab(CardType type) {
 }  // namespace
 
 bool TutorialUI::RevealsSomething() const {
-  const Ref<LoginUI> login = PlayerModelCoordinator::Now()->object.Find<LoginUI>();
+  const Ref<LoginUI> login = Login();
   return Feast::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
 }
 
@@ -176,7 +177,7 @@ Step TutorialUI::SecondMetagame() {
   Store(Here, 22);
   if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
   if (Mine().DisplayName == UnchosenName) {
-    if (const Ref<LoginUI> login = PlayerModelCoordinator::Now()->object.Find<LoginUI>()) login->Show();
+    if (const Ref<LoginUI> login = Login()) login->Show();
     return {};
   }
   const Step last = ToBattle("BattleRealOpponent");

@@ -20,7 +20,6 @@ void TutorialUI::WhenCreated() {
   session.guide.active = session.player->currentActiveTutorial;
   Listen(session.did, &TutorialUI::TriggerTutorialEvent);
   Listen(GameMaster::Now()->freeToFight, &TutorialUI::CheckForTutorialFight);
-  SetSkipTutorialActive(session.guide.active != Tutorial::None);
 }
 
 void TutorialUI::TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {

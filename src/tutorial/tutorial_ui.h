@@ -11,11 +11,6 @@
 #include "session/tutorial_actions.h"
 #include "ui/kit/notices.h"
 
-class GameplayUI;
-namespace battle {
-class TutorialBot;
-}
-
 class TutorialUI final : public Component {
  public:
   // What is to be tapped next. Without a place he is left alone: something is on its way, or open.
@@ -58,7 +53,6 @@ class TutorialUI final : public Component {
   Routine Happens(TutorialAction action);
   Routine HasManaFor(int price);
   void HoldHand(bool held);  // troops and cards wait for their turn
-  battle::TutorialBot* Bot() const;
 
   Ref<kit::Guide> guide;
   Ref<Rect> label, field;             // the field: where a card is to be put

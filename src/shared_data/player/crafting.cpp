@@ -29,7 +29,8 @@ int MostToCraft(const Player& player, const MetaRuleset& rules, CraftingType typ
   if (type == CraftingType::Dust)
     return std::min({useful, Affordable(player.PlayerProgress.CraftingDust, price->DustToCraft),
                      Affordable(player.PlayerProgress.Gold, price->GoldToCraft)});
-  return std::min(useful, std::max(0, Player(player).GetUniversalCardCount(rules.GetCardRule(cardId)->Rarity)));
+  const Card* universal = player.GetUniversalCardProgress(rules.GetCardRule(cardId)->Rarity);
+  return universal ? std::min(useful, universal->Quantity) : 0;
 }
 
 CraftingPayload Craft(Player& player, const MetaRuleset& rules, CraftingType type, int cardId, int quantity,

@@ -97,6 +97,7 @@ struct Player {
   const Card* GetCardById(int cardId) const { return PlayerProgress.GetCardById(cardId); }
   int GetUniversalCardCount(Rarity rarity);  // -1 for what is no rarity
   Card* GetUniversalCardProgress(Rarity rarity);
+  const Card* GetUniversalCardProgress(Rarity rarity) const;  // none: he never had one
   bool SwitchDeck(int newDeckIndex);
   bool CanCopyDeck(const MetaRuleset& metaRules, const std::vector<int>& troopChoices,
                    const std::vector<int>& spellChoices) const;

@@ -5,11 +5,17 @@
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 
+static constexpr std::array Universal{CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
+                                      CardId::UniversalHeroic, CardId::UniversalTitan};
+
 Card* Player::GetUniversalCardProgress(Rarity rarity) {
-  constexpr std::array Universal{CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
-                                 CardId::UniversalHeroic, CardId::UniversalTitan};
   const CardId::Id* card = EntryAt(Universal, int(rarity));
   return card ? GetCardById(*card, true) : nullptr;
+}
+
+const Card* Player::GetUniversalCardProgress(Rarity rarity) const {
+  const CardId::Id* card = EntryAt(Universal, int(rarity));
+  return card ? GetCardById(*card) : nullptr;
 }
 
 int Player::GetUniversalCardCount(Rarity rarity) {

@@ -120,8 +120,8 @@ void CraftingUI::ShowNumbers() {
     goesIn->SetText(Grouped(int64_t(count) * price.DustToCraft));
     alsoGoesIn->SetText(Grouped(int64_t(count) * price.GoldToCraft));
   } else if (goesIn) {
-    const int universal = std::max(0, Player(Mine()).GetUniversalCardCount(RuleOf(cardId).Rarity));
-    goesIn->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal)));
+    const Card* universal = Mine().GetUniversalCardProgress(RuleOf(cardId).Rarity);
+    goesIn->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal ? universal->Quantity : 0)));
   } else {
     comesOut->SetText(Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
                                 Grouped(count * price.MaxDustFromSalvage)));
