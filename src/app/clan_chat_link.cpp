@@ -24,7 +24,7 @@ constexpr double NextTry = 10;  // seconds
 
 void PlayerModelCoordinator::EachFrame() {
   if (clanChat) clanChat->Process();
-  if (readyForNewMessages && std::exchange(clanIsHeard, false)) changed.Raise();
+  if (readyForNewMessages && std::exchange(clanIsHeard, false)) clanTalkChanged.Raise();
 }
 
 bool PlayerModelCoordinator::ClanChatIsAvailable() const {

@@ -86,7 +86,8 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::vector<ClanMessage> friendlyOffers;    // battles that members offer, he among them, until somebody comes
   bool readyForNewMessages = false;           // all of it is here; more is still on its way if not
   Event<const ClanMessage&> clanSpoke;        // something new, which is in the talk already
-  void HearClan(const ClanMessage& message);  // `changed` follows once for all that comes in a frame
+  Event<> clanTalkChanged;                    // once for all that comes in a frame
+  void HearClan(const ClanMessage& message);
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // he has offered one
   std::optional<ClanMessage> TakeBackOffer();  // his own, if the clan has heard of it

@@ -38,7 +38,9 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   const int replaced = client.Cards().SpellCards[2];
   client.Tap(tab.CardIn(tab.libraryCards, Phantom)->rect);
   client.Run(0.5);
-  EXPECT_EQ(tab.selectedCard, Phantom);
+  Session& session = *Session::Now();
+  session.readyForNewMessages = true, session.HearClan({.id = "1"}), client.Run(0.1);
+  EXPECT_EQ(tab.selectedCard, Phantom);  // though his clan talks
   client.TapNamed("Use");
   EXPECT_TRUE(tab.usePressed);
   client.Tap(tab.deckCards[2]->rect), client.Frame();

@@ -19,6 +19,7 @@ constexpr double SlideSeconds = 0.25, AgesChange = 60;
 void ClanFeed::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.changed, &ClanFeed::Refresh);
+  Listen(session.clanTalkChanged, &ClanFeed::Refresh);
   Listen(session.clanSpoke, [this, &session](const ClanMessage& message) {
     const bool anothersTalk = message.messageType == ClanMessageType::Chat && !session.IsMine(message);
     if (anothersTalk)

@@ -73,7 +73,8 @@ class ReplayBrowser final : public Component {
 
   void WhenCreated() override {
     Listen(tabs->chosen, [this](int) { ShowList(); });
-    Listen(Session::Now()->changed, [this] { list->Refresh(); });
+    for (Event<>* event : {&Session::Now()->changed, &Session::Now()->clanTalkChanged})
+      Listen(*event, [this] { list->Refresh(); });
     FetchReplayHeaders::Send<BattleHeader>(
         Session::Now()->player->PublicProfileID,
         WhileAlive([this](const std::vector<BattleHeader>& headers) { OnReplaysLoaded(headers); }),
