@@ -70,9 +70,8 @@ void NotificationManager::SchedulePlayerNotifications() {
     anyChest = true;
     if (!chest->IsUnlocking) continue;
     anyUnlocking = true;
-    const ChestContentsRarityRule* rule = rules.GetChestById(chest->Rarity);
-    const std::string name = rule ? Localised(rule->ChestName + "_Name") : "";
-    Schedule(chest->TimeToOpen(rules, player, now), Localised("ChestUnlocked", name));
+    Schedule(chest->TimeToOpen(rules, player, now),
+             Localised("ChestUnlocked", SpriteManager::ChestName(chest->Rarity)));
   }
   if (anyChest && !anyUnlocking) Schedule(ForgottenAfter, Localised("ForgotUnlock"));
   if (player.ChampionChestCount < 1) Schedule(player.NextChampionChest - now, Localised("ChampionChestReady"));

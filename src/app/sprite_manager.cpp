@@ -107,6 +107,11 @@ std::string KingdomToken(int kingdomId) {
   return std::string(art::MasonryOf(known ? art::Kingdom(kingdomId) : art::Woodlands).name) + " castle";
 }
 
+std::string ChestName(int chestId) {
+  const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chestId);
+  return rule ? Localised(rule->ChestName + "_Name") : "";
+}
+
 std::string KingdomName(int kingdomId) {
   static constexpr const char* names[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
   return Localised(std::string(Checked(names, kingdomId)) + "_Name");

@@ -20,6 +20,7 @@ bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of th
 
 // ---- Models, for kit::Token and art::ModelOf
 std::string ChestToken(int chestId, bool open = false, int prestigeTier = 0);  // the tier tells nine of them apart
+std::string ChestName(int chestId);                                            // in the player's language
 std::string KingdomToken(int kingdomId);                                       // its castle
 std::string KingdomName(int kingdomId);                                        // in the player's language
 std::string RuneName(int runeId);                                              // for kit::RuneState

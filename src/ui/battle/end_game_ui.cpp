@@ -99,8 +99,9 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
   const bool usual = Kind() == BattleKind::Relay;  // in the others chests and gold come otherwise, or not at all
   const bool noRoom = !reward.Chest && usual && session->player->EmptyChestSlots() == 0;
   gains.chest = reward.Chest || noRoom;
-  const ChestContentsRarityRule* rule = reward.Chest ? session->metaRuleset->GetChestById(rewardChestId) : nullptr;
-  chestLabel->SetText(noRoom ? Localised("NoRoomForChest") : rule ? Localised(rule->ChestName + "_Name") : "");
+  chestLabel->SetText(noRoom         ? Localised("NoRoomForChest")
+                      : reward.Chest ? SpriteManager::ChestName(rewardChestId)
+                                     : "");
   chestLabel->color = noRoom ? tint::Short : tint::Cream;
   if (gains.chest)
     chestSite->Make([&](Site at) {

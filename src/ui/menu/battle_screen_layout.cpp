@@ -35,9 +35,7 @@ void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   auto name = AddNamePlate(kingdom, Middle({}, {330, 56}), " ");
   parts.kingdomName = name->rect.FindBelow<Label>();
   name->touchable = true;
-  name.AddComponent<Springy>();
-  const Ref<Button> button = name.AddComponent<Button>();
-  button->Listen(button->clicked, [bonus = Ref<ExpandingMenuUI>(*bonus)] { bonus->ToggleDisplay(); });
+  MakeTappable(name, [bonus = Ref<ExpandingMenuUI>(*bonus)] { bonus->ToggleDisplay(); });
   for (const bool forward : {false, true}) {
     auto arrow = AddKnob(kingdom, Middle({forward ? 226.0f : -226, 0}, {72, 72}), forward ? "Sign Right" : "Sign Left");
     arrow.AddComponent<ButtonLimiter>();
@@ -51,10 +49,8 @@ void AddChampionChest(Site row, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
   auto tile = row.Add("Champion chest", Middle({-273, 0}, SideTile));
   tile.AddComponent<Still>(Edges{10, 10, 10, 14});
-  tile.AddComponent<Springy>();
   parts.championPlate = tile.AddComponent<Image>();
-  const Ref<Button> button = tile.AddComponent<Button>();
-  button->Listen(button->clicked, [self] { self->OpenChampionChestButtonClick(); });
+  MakeTappable(tile, [self] { self->OpenChampionChestButtonClick(); });
   parts.championChest = AddChest(tile, Middle({0, 16}, {92, 84}), 0);
   parts.championProgress = AddMeter(tile, FromBottom({12, 24}, {116, 28}), 0, 1);
   parts.championChestShield = AddPicture(tile, FromBottom({-54, 24}, {42, 42}), Token("Armour"));
@@ -65,9 +61,7 @@ void AddRunes(Site row, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
   auto tile = AddPanel(row, Middle({273, 0}, SideTile), Framed(tint::Wood, tint::WoodDark, {18, 5, false, 6}, 3));
   tile->rect.name = "Runes";
-  tile.AddComponent<Springy>();
-  const Ref<Button> button = tile.AddComponent<Button>();
-  button->Listen(button->clicked, [self] { self->OnRuneSelectionPress(); });
+  MakeTappable(tile, [self] { self->OnRuneSelectionPress(); });
   parts.runePointIcon = AddPicture(tile, Middle({0, 14}, {86, 86}), Token("Rune points"));
   parts.runePoints = AddCounter(tile, FromBottom({0, 22}, {140, 30}), 0, Title(24));
 }
@@ -80,9 +74,7 @@ void AddClan(Site home, const Ref<BattleScreenUI>& self) {
       {.anchor = Anchor::TopLeft, .size = {216, 56}, .position = {112, 12 - HeaderHeight}, .pivot = Pivot::TopLeft},
       Framed(tint::Wood, tint::WoodDark, {14, 4, false, 6}, 3));
   sign->rect.name = "Clan sign";
-  sign.AddComponent<Springy>();
-  const Ref<Button> button = sign.AddComponent<Button>();
-  button->Listen(button->clicked, [self] { self->OpenClan(); });
+  MakeTappable(sign, [self] { self->OpenClan(); });
   parts.clanEmblem = AddEmblem(sign, FromLeft({8, -4}, {40, 40}), {});
   parts.playerClanName = AddName(sign, All({54, 10, 12, 4}), "", Left(Title(20)));
   parts.clan = sign;

@@ -149,7 +149,6 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const DateTime now = session.ClientTimeUTC();
   if (chest.IsUnlocked(rules, *session.player, now)) return OpenChestWebRequest::Send(chestIndex, false, {});
 
-  const ChestContentsRarityRule* rule = rules.GetChestById(chest.Rarity);
   const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
     return other && other->IsUnlocking && !other->IsUnlocked(rules, *session.player, now);
   });
@@ -157,7 +156,7 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
                        ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
                        : chest.Tier;
   Tell(&UnlockChestPopup::Show,
-       UnlockChestPopup::Chest{.name = rule ? Localised(rule->ChestName + "_Name") : "",
+       UnlockChestPopup::Chest{.name = SpriteManager::ChestName(chest.Rarity),
                                .id = chest.Rarity,
                                .tier = tier,
                                .gemsToOpen = chest.GemsToOpen(rules, *session.player, now),

@@ -11,6 +11,7 @@
 #include "app/player_model_coordinator.h"
 #include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
+#include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "shared_data/player/player.h"
@@ -118,9 +119,8 @@ void MainMenuUI::BuildPage(Tab page) {
         battleScreen->Fight(BattleKind::Challenge, from, withRune);
       });
       return Listen(challenges->looksIntoChest, [](int chest, int tier) {
-        const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chest);
-        const std::string name = rule ? Localised(rule->ChestName + "_Name") : "";
-        Tell(&UnlockChestPopup::Show, UnlockChestPopup::Chest{.name = name, .id = chest, .tier = tier});
+        Tell(&UnlockChestPopup::Show,
+             UnlockChestPopup::Chest{.name = SpriteManager::ChestName(chest), .id = chest, .tier = tier});
       });
   }
 }

@@ -113,9 +113,7 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   chest->all = AddText(way, Middle({0, -36}, {470, 26}), "", Words(19, tint::Muted));
 
   AddHeading(page, Localised("ShieldsThisWeek"));
-  Placement place = Across(0, 16);
-  place.fitsHeight = true;
-  chest->members = page.Add<Flow>("Members", place, 8.0f);
+  chest->members = page.Add<Flow>("Members", Fitted(16), 8.0f);
 
   auto shelf = AddShelf(at, Shelf);
   AddKnob(shelf, Middle({-300, 2}, {88, 88}), "Sign Left")->Does(std::move(goesBack));

@@ -176,12 +176,6 @@ Built<ListRow> AddClanRow(Site at, const Clan& clan) {
 
 namespace {
 
-Placement Fitted(float side = 0) {
-  Placement place = Across(0, side);
-  place.fitsHeight = true;
-  return place;
-}
-
 void AddFilters(Site sheet, ClanBrowser& browser) {
   constexpr float High = 72, Side = 26;
   const auto add = [&](const char* name) {

@@ -8,12 +8,6 @@ using namespace kit;
 
 namespace {
 
-Placement Fitted(float side = 0) {
-  Placement place = Across(0, side);
-  place.fitsHeight = true;
-  return place;
-}
-
 DeckBuildingCardTabUI::Section AddSection(Site tab, const std::string& title) {
   auto heading = AddHeading(tab, title);
   auto grid = AddCardGrid(tab);
@@ -49,9 +43,7 @@ void AddUniversalCards(Site at, DeckBuildingCardTabUI& tab) {
   constexpr int Kinds = 5;
   for (int rarity = 0; rarity < Kinds; ++rarity) {
     auto well = AddPanel(row, Beside(rarity, Kinds, {124, 120}, 10), Well(Rgb(0x4E332C), 16));
-    well.AddComponent<Springy>();
-    const Ref<Button> button = well.AddComponent<Button>();
-    button->Listen(button->clicked, [] { DeckBuildingUI::Now()->OpenUniversalInfoUI(); });
+    MakeTappable(well, [] { DeckBuildingUI::Now()->OpenUniversalInfoUI(); });
     AddPicture(well, Middle({0, 20}, {84, 84}), Token("Wild card " + std::to_string(rarity)));
     tab.universalCardUIs.push_back(AddText(well, FromBottom({0, 22}, {110, 32}), "", Title(22)));
   }
@@ -75,9 +67,7 @@ Ref<DeckBuildingCardTabUI> BuildCardTab(Site page, CardType type) {
   tab->library = AddSection(flow, Localised("Library"));
   tab->library.heading->Make([&](Site heading) {
     auto dust = AddAmount(heading, FromRight({196, 8}, {144, 42}), "Dust", "0");
-    dust.AddComponent<Springy>();
-    const Ref<Button> button = dust.AddComponent<Button>();
-    button->Listen(button->clicked, [] { DeckBuildingUI::Now()->OpenDustInfoUI(); });
+    MakeTappable(dust, [] { DeckBuildingUI::Now()->OpenDustInfoUI(); });
     tab->dust = dust;
     tab->dustAmt = dust->rect.FindBelow<Label>();
     auto sort = AddButton(heading, FromRight({0, 8}, {180, 58}), Localised("SortByMana"), Press::Quiet);

@@ -109,9 +109,7 @@ Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEnt
   board->firstName = AddName(first, FromLeft({128, 2}, {294, 48}), " ", Left(Title(30)));
   AddPicture(first, FromRight({166, 0}, {50, 50}), Token("Cup"));
   board->firstScore = AddText(first, FromRight({20, 2}, {146, 44}), "", Right(Title(29)));
-  first.AddComponent<Springy>();
-  const Ref<Button> button = first.AddComponent<Button>();
-  button->Listen(button->clicked, [board, opens] { opens(board->entries[0]); });
+  MakeTappable(first, [board, opens] { opens(board->entries[0]); });
 
   board->list = AddList<BoardRow>(
       popup, All({22, 22, above + FirstHigh + 10, below}), RowHigh,

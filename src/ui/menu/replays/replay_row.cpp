@@ -28,9 +28,7 @@ ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> ope
   ReplayRow::Side side;
   auto head = AddPlate(row, FromTop({x, 114}, {306, 76}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
   head->rect.name = rival ? "Second player" : "First player";
-  head.AddComponent<Springy>();
-  const Ref<Button> button = head.AddComponent<Button>();
-  button->Listen(button->clicked, std::move(opens));
+  MakeTappable(head, std::move(opens));
   AddFace(head, FromLeft({4, 0}, {68, 68}), "Swordsman", rival);
   side.name = AddName(head, FromLeft({80, 15}, {220, 34}), " ", Left(Title(24)));
   side.clan = AddName(head, FromLeft({80, -17}, {220, 28}), " ", Left(Words(20, tint::Muted)));

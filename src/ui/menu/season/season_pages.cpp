@@ -90,14 +90,7 @@ class TopPlaces final : public Widget {
 };
 Ref<TopPlaces> AddTopPlaces(Site page, const std::string& title) {
   AddHeading(page, title);
-  auto rows = page.Add<Flow>(
-      "Top",
-      [] {
-        Placement place = Across(0, Side);
-        place.fitsHeight = true;
-        return place;
-      }(),
-      6);
+  auto rows = page.Add<Flow>("Top", Fitted(Side), 6);
   const Ref<TopPlaces> top = rows.AddComponent<TopPlaces>();
   top->rows = rows;
   return top;
@@ -108,9 +101,7 @@ Ref<PushButton> AddChestPanel(Site page, const SeasonChest& chest) {
   const std::string tier = UIStringUtils::TierName(chest.tier + FirstPrestigeTier);
   auto panel = AddPanel(page, Across(226, Side), Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5));
   auto picture = AddChest(panel, FromLeft({10, 0}, {224, 200}), chest.id, chest.tier);
-  picture.AddComponent<Springy>();
-  const Ref<Button> info = picture.AddComponent<Button>();
-  info->Listen(info->clicked, [chest] {
+  MakeTappable(picture, [chest] {
     Tell(&UnlockChestPopup::Show,
          UnlockChestPopup::Chest{.name = Localised("Prestige_Name"), .id = chest.id, .tier = chest.tier});
   });
@@ -160,9 +151,7 @@ void AddNewCard(Site page, const SeasonNewCardRule& rule) {
   const kit::CardLook& card = SpriteManager::CardOf(rule.CardId);
   auto panel = AddPanel(page, Across(306, Side), Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
   auto figure = AddFullCard(panel, FromLeft({16, 0}, {188, 270}), card, 1);
-  figure.AddComponent<Springy>();
-  const Ref<Button> button = figure.AddComponent<Button>();
-  button->Listen(button->clicked, [id = rule.CardId] { InfoPanelUI::Open({id, 0}, false); });
+  MakeTappable(figure, [id = rule.CardId] { InfoPanelUI::Open({id, 0}, false); });
   const auto line = [&](float down, float high) {
     return Placement{.anchor = Anchor::AcrossTop, .size = {-244, high}, .position = {104, -down}, .pivot = Pivot::Top};
   };

@@ -25,11 +25,6 @@ int PriceBefore(int price, const OrNull<std::map<std::string, int>>& discounts, 
   return found == discounts.end() || found->second < 1 ? 0 : int(int64_t(price) * 100 / found->second);
 }
 
-std::string NameOfChest(int chestId) {
-  const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
-  return rule ? Localised(rule->ChestName + "_Name") : "";
-}
-
 void TellCard(const DailyDeal& deal, Goods& goods) {
   const MetaCardRule* rule = Rules().GetCardRule(deal.CardId);
   if (!rule) return;
@@ -68,7 +63,7 @@ Goods GoodsOf(const DailyDeal& deal) {
       break;
     case DailyDealType::Chest:
       goods.chest = deal.ChestId, goods.chestTier = deal.ChestPrestigeTier, goods.count = 0;
-      goods.name = NameOfChest(deal.ChestId);
+      goods.name = SpriteManager::ChestName(deal.ChestId);
       break;
     default:
       TellCard(deal, goods);
@@ -86,7 +81,7 @@ Goods GoodsOf(const DailyDeal& deal) {
 Goods ChestGoods(int chestId) {
   const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
   const int price = Mine().PlayerProgress.GetChestCost(Rules(), chestId);
-  return {.name = NameOfChest(chestId),
+  return {.name = SpriteManager::ChestName(chestId),
           .chest = chestId,
           .price = Price{Currency::Gems, price},
           .former = rule ? PriceBefore(price, Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};

@@ -23,9 +23,7 @@ std::vector<Ref<ShopTile>> AddTiles(Site page, size_t count) {
 
 // On a wide screen it stands beside the next one.
 Built<Flow> AddSection(Site page) {
-  Placement place = Across(0, 0);
-  place.fitsHeight = true;
-  auto section = AddFlow(page, place);
+  auto section = AddFlow(page, Fitted());
   section.AddComponent<SharesLine>();
   return section;
 }

@@ -91,9 +91,7 @@ void ChestUnlockUI::Wear(Look look) {
 
 Built<ChestUnlockUI> AddChestSlot(Site at, const Placement& placement) {
   auto slot = at.Add<ChestUnlockUI>("Chest slot", placement);
-  slot.AddComponent<Springy>();
-  const Ref<Button> button = slot.AddComponent<Button>();
-  button->Listen(button->clicked, [slot = Ref<ChestUnlockUI>(*slot)] { slot->clicked.Raise(); });
+  MakeTappable(slot, [slot = Ref<ChestUnlockUI>(*slot)] { slot->clicked.Raise(); });
   ChestUnlockUI::Parts& parts = slot->parts;
   parts.plate = AddPlate(slot, All(), Well(Rgb(0x4E3229), 16));
   auto window = slot.Add("Window", All(3));

@@ -19,11 +19,10 @@ struct Sums {
 };
 
 void AddChest(std::vector<Gift>& gifts, int chest, int tier) {
-  const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chest);
-  if (!rule) return;
+  const std::string name = SpriteManager::ChestName(chest);
+  if (name.empty()) return;
   if (!gifts.empty() && gifts.back().chest == chest && gifts.back().tier == tier) return void(++gifts.back().amount);
-  gifts.push_back(
-      {SpriteManager::ChestToken(chest, false, tier), 0, 1, Localised(rule->ChestName + "_Name"), chest, tier});
+  gifts.push_back({SpriteManager::ChestToken(chest, false, tier), 0, 1, name, chest, tier});
 }
 
 void AddCards(std::vector<Gift>& gifts, int card, int count) {

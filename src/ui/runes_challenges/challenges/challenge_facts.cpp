@@ -68,13 +68,11 @@ std::vector<Prize> PrizesOf(const Step& step) {
   std::vector<Prize> prizes;
   for (const auto& [card, copies] : step.CardAward)
     prizes.push_back({.token = "Cards", .name = SpriteManager::CardOf(card).name, .amount = copies, .card = card});
-  for (const GenericChestAward& chest : step.ChestAwards) {
-    const ChestContentsRarityRule* rule = Now().metaRuleset->GetChestById(chest.ChestId);
+  for (const GenericChestAward& chest : step.ChestAwards)
     prizes.push_back({.token = SpriteManager::ChestToken(chest.ChestId),
-                      .name = rule ? Localised(rule->ChestName + "_Name") : "",
+                      .name = SpriteManager::ChestName(chest.ChestId),
                       .amount = 1,
                       .chest = &chest});
-  }
   for (const auto& [currency, amount] :
        {std::pair{Currency::Gems, step.GemAward}, {Currency::Gold, step.GoldAward}, {Currency::Dust, step.DustAward}})
     if (amount > 0) prizes.push_back({.token = TokenOf(currency), .name = NameOf(currency), .amount = amount});

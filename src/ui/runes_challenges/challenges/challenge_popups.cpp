@@ -68,10 +68,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
       const std::vector<Challenges::Prize> prizes = Challenges::PrizesOf(step);
       auto cell = popup.Add("Step", FromTop({(float(i) - float(count - 1) / 2) * 148, down + 122}, {140, 152}));
       cell.AddComponent<Image>(Well(Rgb(0x4E3229), 18));
-      cell.AddComponent<Springy>();
-      const Ref<Button> button = cell.AddComponent<Button>();
-      button->Listen(button->clicked,
-                     [&engine = at->engine, rule, &step] { OpenPopup(engine, BuildChallengeStep, step, nullptr); });
+      MakeTappable(cell, [&engine = at->engine, rule, &step] { OpenPopup(engine, BuildChallengeStep, step, nullptr); });
       if (!prizes.empty()) {
         AddPrize(cell, Middle({0, 18}, {96, 96}), prizes[0]);
         AddText(cell, Middle({14, -22}, {100, 32}), prizes.size() > 1 ? "+" : Times(prizes[0].amount),
@@ -116,11 +113,8 @@ Ref<Popup> BuildChallengeStep(Site at, const Challenges::Step& step, std::functi
     AddText(cell, Middle({0, -54}, {160, 36}), Times(prize.amount), Title(30));
     AddName(cell, FromBottom({0, 26}, {160, 30}), prize.name, Words(20, tint::Muted));
     if (collect || !(prize.card || prize.chest)) continue;
-    cell.AddComponent<Springy>();
-    const Ref<Button> button = cell.AddComponent<Button>();
     const auto chest = prize.chest ? std::make_shared<GenericChestAward>(*prize.chest) : nullptr;
-    button->Listen(button->clicked,
-                   [card = prize.card, chest] { ChallengesUI::LookInto({.card = card, .chest = chest.get()}); });
+    MakeTappable(cell, [card = prize.card, chest] { ChallengesUI::LookInto({.card = card, .chest = chest.get()}); });
   }
   if (!collect) return popup;
   popup->Listen(popup->closed, std::move(collect));  // however he leaves it

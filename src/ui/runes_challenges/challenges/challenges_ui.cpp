@@ -90,9 +90,7 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
   auto row = AddPanel(at, Across(172, 20), Enamel(rule, grey));
   row->rect.name = "Challenge " + Challenges::Name(rule);
   row.AddComponent<SharesLine>();
-  row.AddComponent<Springy>();
-  const Ref<Button> button = row.AddComponent<Button>();
-  button->Listen(button->clicked, open);
+  MakeTappable(row, open);
 
   AddPicture(row, FromLeft({14, 4}, {144, 144}), Token(SpriteManager::ChallengeToken(rule.Id)))->material =
       grey ? "grey" : "";

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/parts/asks.h"
+#include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -46,10 +47,8 @@ Prize PrizeOf(RuneRank rank) {
       return {TokenOf(Currency::Dust), Grouped(part.AwardCount)};
     case AwardType::Card:
       return {"Cards", Grouped(part.AwardCount) + " " + SpriteManager::CardOf(part.AwardId).name};
-    case AwardType::Chest: {
-      const ChestContentsRarityRule* chest = Now().metaRuleset->GetChestById(part.AwardId);
-      return {SpriteManager::ChestToken(part.AwardId), chest ? Localised(chest->ChestName + "_Name") : ""};
-    }
+    case AwardType::Chest:
+      return {SpriteManager::ChestToken(part.AwardId), SpriteManager::ChestName(part.AwardId)};
     default:
       return {};
   }
