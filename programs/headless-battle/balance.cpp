@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 
+#include "battle/session/drawn_players.h"
 #include "battle/simulation/context/game_constants.h"
 #include "catalogue/catalogue.h"
 #include "shared_data/rules/battle_ruleset.h"

@@ -5,33 +5,12 @@
 #include <cstdio>
 #include <thread>
 
+#include "battle/session/drawn_players.h"
 #include "battle/session/game_replayer.h"
 #include "catalogue/catalogue.h"
 #include "shared_data/rules/battle_ruleset.h"
-#include "shared_data/rules/constants.h"
 
 namespace {
-
-std::vector<PublicCard> DrawCards(const BattleRuleset& rules, CardType type, int count, int level, Random& random) {
-  std::vector<int> cards;
-  for (const CardRule& card : rules.Cards)
-    if (card.CardType == type) cards.push_back(card.CardId);
-  std::vector<PublicCard> drawn;
-  while (int(drawn.size()) < count && !cards.empty()) {
-    const auto next = cards.begin() + random.Whole(0, int(cards.size()));
-    drawn.push_back({*next, level});
-    cards.erase(next);
-  }
-  return drawn;
-}
-
-PlayerProfile DrawPlayer(const BattleRuleset& rules, int level, Random& random) {
-  PlayerProfile player = MakeProfile(level);
-  player.CurrentKingdom = random.Whole(0, int(KingdomId::MAX));
-  player.ActiveDeck.TroopCards = DrawCards(rules, CardType::Troop, SharedConstants::TroopHandSize, level, random);
-  player.ActiveDeck.SpellCards = DrawCards(rules, CardType::Spell, SharedConstants::SpellDeckSize, level, random);
-  return player;
-}
 
 void Fight(Battle& battle, BattleRuleset& rules) {
   battle::BattleLog log;
@@ -59,16 +38,6 @@ void Fight(Battle& battle, BattleRuleset& rules) {
 
 double Battle::Won(int fighter) const { return winner == WinningPlayer::Draw ? 0.5 : int(winner) == fighter + 1; }
 
-PlayerProfile MakeProfile(int level) {
-  PlayerProfile player;
-  player.DisplayName = "Bot";
-  player.Level = level;
-  player.Tier = SharedConstants::MaxGameTier - 1;
-  player.Wins = 1000;
-  player.ActiveDeck = PublicDeck();
-  return player;
-}
-
 std::vector<Battle> DrawBattles(const BattleRuleset& rules, uint32_t firstSeed, int count, int lowestLevel,
                                 int highestLevel) {
   std::vector<Battle> battles(static_cast<size_t>(count));
@@ -76,7 +45,8 @@ std::vector<Battle> DrawBattles(const BattleRuleset& rules, uint32_t firstSeed, 
     battle.seed = firstSeed++;
     core::Random random(battle.seed);
     const int level = random.Whole(lowestLevel, highestLevel + 1);
-    for (Fighter& fighter : battle.fighters) fighter.profile = DrawPlayer(rules, level, random);
+    for (Fighter& fighter : battle.fighters)
+      fighter.profile = DrawPlayer(rules, random, random.Whole(0, int(KingdomId::MAX)), level);
   }
   return battles;
 }

@@ -29,8 +29,6 @@ struct Battle {
   double Won(int fighter) const;  // a draw is half
 };
 
-PlayerProfile MakeProfile(int level);  // whom bots take seriously, and who aims well if he is one
-
 // Between bots of equal levels, with any decks and kingdoms.
 std::vector<Battle> DrawBattles(const BattleRuleset& rules, uint32_t firstSeed, int count, int lowestLevel,
                                 int highestLevel);

@@ -16,6 +16,7 @@
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/session/bots/tolvark_bot.h"
+#include "battle/session/drawn_players.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/unit_factory.h"
@@ -24,7 +25,6 @@
 #include "core/files.h"
 #include "core/format.h"
 #include "devtools/debug_options.h"
-#include "devtools/drawn_players.h"
 #include "devtools/mock_gameplay_ui.h"
 #include "engine/object/scenes.h"
 #include "engine/sound/recording.h"
@@ -94,7 +94,7 @@ class BotBattle final : public GameCoordinator {
     rules.FillOutRuleStats();
     core::Random random(uint64_t(wishes.seed));
     std::array<PlayerProfile, 2> profiles;
-    for (size_t i = 0; i < 2; ++i) profiles[i] = DrawPlayer(rules, random, wishes.lands[i]);
+    for (size_t i = 0; i < 2; ++i) profiles[i] = DrawPlayer(rules, random, wishes.lands[i], 5, "");
     if (!BuildBattle({.ruleset = rules,
                       .profiles = profiles,
                       .networkMessenger = messenger,

@@ -9,10 +9,10 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/kingdoms/lane_map.h"
+#include "battle/session/drawn_players.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/units/unit_factory.h"
-#include "devtools/drawn_players.h"
 #include "devtools/game_input_manager.h"
 #include "session/session.h"
 #include "ui/battle/emote_ui.h"
@@ -160,7 +160,7 @@ class TwoPlayers final : public Component {
     IBattleView::Now()->LookFrom(0);
     for (int player : {0, 1}) {
       LocalGameCoordinator::Side& side = battle->sides[size_t(player)];
-      side.profile = DrawPlayer(*session.battleRuleset, random, random.Whole(0, art::KingdomCount),
+      side.profile = DrawPlayer(*session.battleRuleset, random, random.Whole(0, art::KingdomCount), 5,
                                 player == 0 ? "Left" : "Right");
       side.profile.ActiveDeck.RuneId = Runes[player];
       TolvarkCameraControl& rig = *TolvarkCameraControl::tolvarkCameras[size_t(player)];

@@ -25,9 +25,7 @@ bool Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
       cards.push_back(card.CardId);
   for (int& candidate : candidates) {
     if (cards.empty()) break;
-    const auto drawn = cards.begin() + random.Whole(0, int(cards.size()));
-    candidate = *drawn;
-    cards.erase(drawn);
+    candidate = random.TakeFrom(cards);
   }
   return true;
 }

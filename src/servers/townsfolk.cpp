@@ -45,13 +45,6 @@ bool Contains(const List& list, const typename List::value_type& one) {
   return std::ranges::find(list, one) != list.end();
 }
 
-int TakeOne(std::vector<int>& from, Random& random) {
-  const auto taken = from.begin() + random.Whole(0, int(from.size()));
-  const int one = *taken;
-  from.erase(taken);
-  return one;
-}
-
 // What a trainer of his strength plays, with some cards of his own. One of these he has had from childhood on.
 void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules, Random random) {
   Deck deck{Empty, Empty};
@@ -70,17 +63,17 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
         others.push_back(rule.CardId);
     }
     if (loved.empty()) return;
-    const int favourite = TakeOne(loved, random);
+    const int favourite = random.TakeFrom(loved);
     std::erase(others, favourite);
     for (size_t place = 0; place < cards.size(); ++place)
       if (mayGo(cards[place]) && cards[place] != favourite) places.push_back(int(place));
     if (!Contains(cards, favourite)) others.push_back(favourite);
     for (int i = 0; i < ownCards && !places.empty() && !others.empty(); ++i) {
-      int& place = cards[size_t(TakeOne(places, random))];
+      int& place = cards[size_t(random.TakeFrom(places))];
       if (i == 0 && others.back() == favourite)
         place = favourite, others.pop_back();
       else
-        place = TakeOne(others, random);
+        place = random.TakeFrom(others);
     }
   };
   exchange(deck.SpellCards, CardType::Spell, 3);

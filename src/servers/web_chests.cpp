@@ -16,14 +16,6 @@ std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset&
   return kinds;
 }
 
-template <class List>
-auto TakeOneOf(List& list, Random& random) {
-  const auto drawn = list.begin() + random.Whole(0, int(list.size()));
-  const auto taken = *drawn;
-  list.erase(drawn);
-  return taken;
-}
-
 // How many cards of a rarity a chest holds on average. Players are promised the whole part of it.
 float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, const Player& player,
               const MetaRuleset& meta) {
@@ -57,7 +49,7 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
     int wanted = priority == last ? std::max(1, rule.MinUniqueCardCount - int(piles.size())) : 1;
     for (; count > 0 && !kinds.empty(); --wanted) {
       const int pile = wanted <= 1 || kinds.size() == 1 ? count : std::max(1, count / wanted);
-      add(TakeOneOf(kinds, random), pile);
+      add(random.TakeFrom(kinds), pile);
       count -= pile, left -= pile;
     }
   }
@@ -113,11 +105,11 @@ ChestReward WebServer::FillChest(const ChestContentsRarityRule& rule, int amount
   if (random.Chance(rule.DustChance)) reward.Dust = rule.DustForTier(amountTier);
   reward.CardRewards = DrawCards(rule, amountTier, player, meta, random);
   for (int draft = 0; draft < rule.Drafts && !reward.CardRewards.empty(); ++draft) {
-    const CardRewardObject pile = TakeOneOf(reward.CardRewards, random);
+    const CardRewardObject pile = random.TakeFrom(reward.CardRewards);
     CardRewardObject other = pile;
     std::vector<int> kinds = KindsOf(pile.Rarity, player, meta);
     std::erase(kinds, pile.CardId);
-    if (!kinds.empty()) other.CardId = TakeOneOf(kinds, random), other.NewCard = !player.HasCard(other.CardId);
+    if (!kinds.empty()) other.CardId = random.TakeFrom(kinds), other.NewCard = !player.HasCard(other.CardId);
     reward.CardRewardChoices.resize(2);
     reward.CardRewardChoices[0].push_back(pile), reward.CardRewardChoices[1].push_back(other);
   }
