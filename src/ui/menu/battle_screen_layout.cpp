@@ -77,7 +77,6 @@ void AddClan(Site home, const Ref<BattleScreenUI>& self) {
   MakeTappable(sign, [self] { self->OpenClan(); });
   parts.clanEmblem = AddEmblem(sign, FromLeft({8, -4}, {40, 40}), {});
   parts.playerClanName = AddName(sign, All({54, 10, 12, 4}), "", Left(Title(20)));
-  parts.clan = sign;
 }
 
 }  // namespace
@@ -121,9 +120,8 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   tier->rect.name = "Tier";
   parts.tier = tier->icon;
   auto news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
-  parts.news = news;
   parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
-  parts.leaderboard = knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
+  knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
   auto replays = knob("Sign Play", nullptr);
   replays->rect.name = "Replays";
   replays->Does([self] { self->OpenReplays({}); });

@@ -185,18 +185,17 @@ void BattleScreenUI::OpenChestWithGems(int chestIndex) {
 
 void BattleScreenUI::ShowChampionChest() {
   const Player& player = Session::Now()->Seen();
-  const Session& session = *Session::Now();
   const ChestRewardRuleset& chests = Rules().ChestRewardRuleset;
   const int bump = player.ChampionChestRarityBump;
   const bool beyond = size_t(bump) >= chests.ChampionUpgradePointsRequired.size();
   parts.championProgress->need = float(chests.ChampionPointsNeeded(bump));
   parts.championProgress->have = beyond ? parts.championProgress->need : float(player.ChampionChestPoints);
 
-  const bool available = player.ChampionChestCount > 0 || player.NextChampionChest <= session.ClientTimeUTC();
+  const bool available = !player.ChampionChestRests(Session::Now()->ClientTimeUTC());
   championChestAvailableDisplayed = available;
   parts.championPlate->picture = available ? kit::Framed(kit::Rgb(0xFFD468), kit::Rgb(0xD98A2A), {18, 5}, 4)
                                            : kit::Framed(kit::tint::Wood, kit::tint::WoodDark, {18, 5, false, 6}, 3);
-  parts.championChest->Show(Rules().GetChestIDByName("Champion1") + bump);
+  parts.championChest->Show(player.CurrentChampionChestRarity(Rules()));
   for (Rect* meter : {&parts.championProgress->rect, &*parts.championChestShield}) meter->SetActive(available);
   parts.championChestTimeLeft->object.SetActive(!available);
 }

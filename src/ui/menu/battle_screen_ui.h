@@ -73,7 +73,6 @@ class BattleScreenUI final : public Widget {
     Ref<kit::CardTile> cotdCard;
     Ref<kit::PushButton> freeChest;
     Ref<Label> freeChestTimeLeft;
-    Ref<Rect> clan, news, leaderboard;  // only with a server
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;

@@ -62,17 +62,17 @@ void NewsFeed::GotTheNews(const std::string& json) {
   changed.Raise();
 }
 
-std::vector<Json> NewsFeed::Current() const {
-  std::vector<Json> items;
+std::vector<const Json*> NewsFeed::Current() const {
+  std::vector<const Json*> items;
   const Json& news = document["news"];
   for (size_t i = 0; i < news.Count(); ++i)
-    if (IsShown(news[i], Session::Now()->ClientTimeUTC())) items.push_back(news[i]);
+    if (IsShown(news[i], Session::Now()->ClientTimeUTC())) items.push_back(&news[i]);
   return items;
 }
 
 DateTime NewsFeed::Newest() const {
   DateTime newest;
-  for (const Json& item : Current()) newest = std::max(newest, DateOf(item, "date"));
+  for (const Json* item : Current()) newest = std::max(newest, DateOf(*item, "date"));
   return newest;
 }
 bool NewsFeed::HasUnread() const { return IsNewerThan(LatestNews, Newest()); }
@@ -82,7 +82,7 @@ void NewsFeed::MarkAsRead() const {
 
 std::vector<LetterRef> NewsFeed::Letters() const {
   std::vector<LetterRef> letters;
-  for (const Json& item : Current())
-    if (LetterRef letter = Write(item, engine.Use<ClientSettings>().openAddress)) letters.push_back(std::move(letter));
+  for (const Json* item : Current())
+    if (LetterRef letter = Write(*item, engine.Use<ClientSettings>().openAddress)) letters.push_back(std::move(letter));
   return letters;
 }

@@ -16,7 +16,7 @@ class NewsFeed final : public Component {
 
  private:
   void EachFrame() override;
-  std::vector<Json> Current() const;
+  std::vector<const Json*> Current() const;  // of the document
   DateTime Newest() const;
   Json document;
   double lastCheckedNews = -300;

@@ -19,7 +19,6 @@ class ShopUI final : public Widget {
     Ref<ScrollView> window;
     Ref<Rect> dealsHeading, chestsHeading, goldHeading, gemsHeading;
     Ref<kit::Countdown> shopResetTimer;
-    Ref<Rect> dealsGrid;
     std::vector<Ref<ShopTile>> deals, chests, gold;
   } parts;
 

@@ -7,25 +7,14 @@
 #include "webapi/image_cache.h"
 
 void ChestUI::Show(int chestId, int prestigeTier) {
-  chest = chestId, tier = prestigeTier;
-  ShowChestClosed();
-}
-
-void ChestUI::Draw(bool open) {
-  picture->picture = kit::Token(SpriteManager::ChestToken(chest, open, tier));
+  picture->picture = kit::Token(SpriteManager::ChestToken(chestId, false, prestigeTier));
   const Session* session = Session::Now();
   const ChestContentsRarityRule* rule =
-      session && session->metaRuleset ? session->metaRuleset->GetChestById(chest) : nullptr;
-  if (!rule) return;
-  const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl;
-  if (own.empty()) return;  // the others have been fetched ahead of time, or not at all
-  if (PictureRef cached = ImageCache::LoadImageFromCache(own, ImageCache::Chests)) picture->picture = std::move(cached);
-}
-
-void ChestUI::SetGrayscale(bool setGray) {
-  isGray = setGray;
-  picture->material = setGray ? "grey" : "";
-  for (const Ref<Object>& glow : disableWhenGray) glow->SetActive(!setGray);
+      session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
+  if (!rule || rule->CloseImageOverrideUrl.empty()) return;
+  // The others have been fetched ahead of time, or not at all.
+  if (PictureRef own = ImageCache::LoadImageFromCache(rule->CloseImageOverrideUrl, ImageCache::Chests))
+    picture->picture = std::move(own);
 }
 
 Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId, int prestigeTier) {

@@ -25,9 +25,8 @@ struct SureCards {
 
 std::vector<SureCards> CardsSureInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
                                        const Player& player) {
-  constexpr int HighestTierOfCards = 8;
   const int unlockTier = UnlockChestPopup::IsPrestigeChest(chest.id, rules)
-                             ? std::min(player.PlayerProgress.Tier, HighestTierOfCards)
+                             ? ChestContentsRarityRule::Capped(player.PlayerProgress.Tier)
                              : -1;  // that of the chest
   std::vector<SureCards> sure;
   for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {

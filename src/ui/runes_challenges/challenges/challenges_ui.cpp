@@ -156,11 +156,10 @@ void ChallengesUI::OfferReward() {
 }
 
 void ChallengesUI::LookInto(const Challenges::Prize& prize) {
-  constexpr int HighestTierOfChests = 8;
   if (prize.card) InfoPanelUI::Open({prize.card, 0}, false);
   ChallengesUI* page = Now();
   if (!prize.chest || !page) return;
-  const int own = std::min(Session::Now()->player->PlayerProgress.Tier, HighestTierOfChests);
+  const int own = ChestContentsRarityRule::Capped(Session::Now()->player->PlayerProgress.Tier);
   page->looksIntoChest.Raise(prize.chest->ChestId, prize.chest->UsePlayerTier ? own : prize.chest->ChestTier);
 }
 

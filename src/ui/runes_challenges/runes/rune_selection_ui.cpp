@@ -15,8 +15,6 @@
 
 using namespace kit;
 
-namespace {}  // namespace
-
 void RuneSelectionUI::WhenCreated() {
   lock = ScrollLocks::NewHolder();
   Listen(Session::Now()->changed, &RuneSelectionUI::RefreshRunes);

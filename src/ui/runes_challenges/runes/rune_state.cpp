@@ -11,8 +11,6 @@
 #include "shared_data/rules/meta_ruleset.h"
 
 namespace RuneStates {
-namespace {}  // namespace
-
 std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank) {
   std::vector<const SeasonRuneInfo*> runes;
   for (const SeasonRuneInfo& rune : Session::Now()->metaRuleset->SeasonRule.RuneInfo) {
