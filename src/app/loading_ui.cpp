@@ -23,7 +23,7 @@ std::string NameOf(const std::string& displayName, bool rival) {
 std::string ClanNameOf(const std::string& clan) { return clan.empty() ? Localised("No Clan") : clan; }
 
 kit::RuneState RuneShown(int runeId, int displayLevel) {
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
+  const MetaRuleset& rules = Rules();
   const SeasonRuneInfo* info = runeId > 0 && rules.ShowRunesOnLoad ? rules.SeasonRule.GetRuneInfo(runeId) : nullptr;
   if (!info) return {.level = 0};
   return {.name = SpriteManager::RuneName(runeId), .rank = int(info->Rank), .level = displayLevel};

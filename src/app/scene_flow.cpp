@@ -41,8 +41,8 @@ void GameMaster::PlayTrainer(int trainerIndex) {
   okToLoadBattle = false;
   Session::Now()->battle.kind = BattleKind::Trainer;
   PlayerProfile profile = Session::Now()->GetPlayerProfile();
-  if (const int rune = Session::Now()->selectedRuneId; rune > 0 && Session::Now()->player->IsRuneUnlocked(rune))
-    profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = Session::Now()->player->GetRuneLevel(rune);
+  if (const int rune = Session::Now()->selectedRuneId; rune > 0 && Mine().IsRuneUnlocked(rune))
+    profile.ActiveDeck.RuneId = rune, profile.ActiveDeck.RuneLevel = Mine().GetRuneLevel(rune);
   setup->SetupTrainerFight(profile, std::min(trainerIndex, int(rules->TrainerProfiles.size()) - 1));
   LoadingUI::Now()->DisplayOpponent(setup->PlayerProfiles(), 0);
   LoadGameCoordinatorScene(scene::TrainerBattle);

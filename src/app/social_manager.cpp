@@ -82,7 +82,7 @@ void SocialManager::ShowAchievementsUI() {
 }
 
 void SocialManager::ReportAchievement(const AchievementReportPayload& report) {
-  const AchievementRule* rule = Session::Now()->metaRuleset->GetAchievementRule(report.AchievementId);
+  const AchievementRule* rule = Rules().GetAchievementRule(report.AchievementId);
   if (!rule || rule->GooglePlayID.empty() || report.Increment < 1 || !ServiceOf(Games).SignedIn()) return;
   engine.Use<Services>().achievements->Advance(rule->GooglePlayID, report.Increment, [](bool) {});
 }

@@ -108,7 +108,7 @@ std::string KingdomToken(int kingdomId) {
 }
 
 std::string ChestName(int chestId) {
-  const ChestContentsRarityRule* rule = Session::Now()->metaRuleset->GetChestById(chestId);
+  const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
   return rule ? Localised(rule->ChestName + "_Name") : "";
 }
 

@@ -1,7 +1,7 @@
 // What the ids of rules and records look like. The pictures themselves are those of art and ui/kit; here stands which
 // one it is. Each look-up is checked: an id newer than this client shows something plain, and never raises an error.
 //
-//   AddCardTile(grid, SpriteManager::CardOf(id), SpriteManager::StateOf(*Session::Now()->player, id));
+//   AddCardTile(grid, SpriteManager::CardOf(id), SpriteManager::StateOf(Mine(), id));
 //   AddPicture(slot, place, Token(SpriteManager::ChestToken(chest.Rarity)));
 #pragma once
 

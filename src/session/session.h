@@ -1,7 +1,7 @@
 // What the client knows of its player, from one start to the next: his record, his clan, the rules, the server's clock.
 // Replies change it, the clan's talk does, and offline this device. Screens look at it, and hear what has happened:
 //
-//   const Player& player = *Session::Now()->player;        // replaced whole, never changed in place
+//   Mine().PlayerProgress.Gold                             // the record is replaced whole, never changed in place
 //   Listen(Session::Now()->changed, [this] { Refresh(); });
 //
 // Each start makes a new one: nothing in it can be left over from an earlier one. How replies and screens use it:
@@ -83,10 +83,10 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // What is said in it, for as long as his line to it stands.
   ClanMessageHistory clanTalk;
-  std::vector<ClanMessage> friendlyOffers;    // battles that members offer, he among them, until somebody comes
-  bool readyForNewMessages = false;           // all of it is here; more is still on its way if not
-  Event<const ClanMessage&> clanSpoke;        // something new, which is in the talk already
-  Event<> clanTalkChanged;                    // once for all that comes in a frame
+  std::vector<ClanMessage> friendlyOffers;  // battles that members offer, he among them, until somebody comes
+  bool readyForNewMessages = false;         // all of it is here; more is still on its way if not
+  Event<const ClanMessage&> clanSpoke;      // something new, which is in the talk already
+  Event<> clanTalkChanged;                  // once for all that comes in a frame
   void HearClan(const ClanMessage& message);
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // he has offered one
@@ -172,3 +172,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::map<int, RuneUpgrade> runeUpgrades;  // by rune
   std::optional<ServerTime> serverTime;
 };
+
+// What screens ask for all the time. Not before the first login.
+inline const Player& Mine() { return *Session::Now()->player; }
+inline const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }

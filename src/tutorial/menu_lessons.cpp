@@ -25,8 +25,6 @@ namespace {
 
 constexpr double Patience = 20;  // seconds without a way on
 
-const Player& Mine() { return *Session::Now()->player; }
-const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
 Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
 

@@ -91,7 +91,7 @@ void TutorialUI::SetLabel(const char* text) {
 // ---- The way out
 
 void TutorialUI::SetSkipTutorialActive(bool active) {
-  if (skip) skip->SetActive(active && Session::Now()->metaRuleset->ShowSkipTutorialButton);
+  if (skip) skip->SetActive(active && Rules().ShowSkipTutorialButton);
 }
 
 void TutorialUI::AskWhetherToSkip() {

@@ -63,7 +63,7 @@ Ref<Image> AddCharacter(Site at, float x, const Character& character) {
 }  // namespace
 
 Ref<Popup> BuildAssociateDevice(Site at, const AssociateSocialIDPayload& other, const std::string& platform) {
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   auto popup = AddPopup(at, {.title = Localised("ChooseCharacter"), .size = {664, 660}});
   AddText(popup, FromTop({0, 128}, {580, 80}), Localised("ChooseCharacter" + platform), Lines(Words(24)));
   const Ref<AssociateDeviceUI> self = popup.AddComponent<AssociateDeviceUI>();

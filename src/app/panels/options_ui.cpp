@@ -111,7 +111,7 @@ void OptionsUI::Open(const std::string& address) { engine.Use<ClientSettings>().
 void OptionsUI::SupportClick() {
   if (Time().unscaled < supportButtonLockUntil) return;
   supportButtonLockUntil = Time().unscaled + 1;
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   const std::string who = player.DisplayName + " (" + player.PlayerIDHash + ")";
   const std::string subject = "Customer Support Request From: " + who,
                     body = "Player: " + who + " \n" + std::string(50, '-') + "\nPlease describe your issue...\n\n";

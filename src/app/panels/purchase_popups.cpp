@@ -35,11 +35,11 @@ Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<vo
 void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
   button.Does([buy] { buy(false); });
   button.whenDear = [&button, buy] {
-    const PlayerProgress& has = Session::Now()->player->PlayerProgress;
+    const PlayerProgress& has = Mine().PlayerProgress;
     const int price = int(button.price->amount);
     if (has.Gold >= price) return buy(false);  // it has come since the purse was counted
     OpenPopup(button.engine, BuildGoldForGems, price - has.Gold,
-              Session::Now()->metaRuleset->StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
+              Rules().StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
   };
 }
 

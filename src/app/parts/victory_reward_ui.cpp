@@ -24,7 +24,6 @@ float Spread(int count) { return count == 1 ? 0 : count == 2 ? 0.5f : 1; }
 
 // What is shown of the player, while something flies.
 Player& Seen() { return *Session::Now()->battle.before; }
-const Player& Mine() { return *Session::Now()->player; }
 
 void ShowChampionChestAsItIs() {
   Seen().ChampionChestPoints = Mine().ChampionChestPoints;
@@ -190,7 +189,7 @@ void VictoryRewardUI::FlyRunePoint(Motion& all, double at, Vec2 from, int share,
 // With enough of them the champion's chest becomes a better one, and counts anew.
 void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
   Player& seen = Seen();
-  const auto& rules = Session::Now()->metaRuleset->ChestRewardRuleset;
+  const auto& rules = Rules().ChestRewardRuleset;
   const bool hasGrown = seen.ChampionChestRarityBump == Mine().ChampionChestRarityBump,
              grows =
                  ++seen.ChampionChestPoints >= rules.ChampionPointsNeeded(seen.ChampionChestRarityBump) && !hasGrown;

@@ -127,7 +127,7 @@ void BattleRelayGameCoordinator::ContinueWithBattleRuleset(std::shared_ptr<const
 
 void BattleRelayGameCoordinator::ConnectToRelay() {
   connectTimeLimit = Time().unscaled + ConnectSeconds;
-  battleRelayConnector.StartConnectionProcess(currentBattleToken, Session::Now()->player->PublicProfileID,
+  battleRelayConnector.StartConnectionProcess(currentBattleToken, Mine().PublicProfileID,
                                               SecretFor(currentBattleToken));
   Session::Now()->battle.kind = KindOf(battleRelayConnector.matchBracket());
 }

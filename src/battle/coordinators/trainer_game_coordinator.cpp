@@ -37,7 +37,7 @@ Fight& Chosen() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
 }  // namespace
 
 void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int trainerIndex) {
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
+  const MetaRuleset& rules = Rules();
   core::Random random;
   PlayerProfile human = player, trainer = rules.TrainerProfiles[size_t(trainerIndex)];
   if (const auto& clan = Session::Now()->playerClan)
@@ -53,7 +53,7 @@ void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int 
 }
 
 void TrainerGameCoordinator::SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) {
-  Chosen() = {{player, Session::Now()->metaRuleset->TutorialProfiles[size_t(tutorialIndex)]},
+  Chosen() = {{player, Rules().TutorialProfiles[size_t(tutorialIndex)]},
               tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch};
 }
 

@@ -26,7 +26,7 @@ ClanPage::View ClanPage::Wanted() const {
 
 void ClanPage::Refresh() {
   const View wanted = Wanted();
-  const std::string& clan = Session::Now()->player->ClanID;
+  const std::string& clan = Mine().ClanID;
   if (wanted == view && clan == clanId) return;
   view = wanted, clanId = clan;
   GoBack();

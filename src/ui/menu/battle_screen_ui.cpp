@@ -32,13 +32,6 @@
 #include "webapi/chest_requests.h"
 #include "webapi/replay_requests.h"
 
-namespace {
-
-const Player& Mine() { return *Session::Now()->player; }
-const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
-
-}  // namespace
-
 // ---- Drawing
 
 void BattleScreenUI::WhenCreated() {

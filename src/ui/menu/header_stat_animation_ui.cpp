@@ -20,7 +20,7 @@ using kit::Currency;
 void HeaderStatAnimationUI::WhenCreated() { engine.Use<kit::Purse>().NothingComes(); }
 
 void HeaderStatAnimationUI::RefreshHeaderStats() {
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   const PlayerProgress& has = player.PlayerProgress;
   kit::Purse& purse = engine.Use<kit::Purse>();
   const Session& session = *Session::Now();
@@ -54,8 +54,8 @@ void HeaderStatAnimationUI::RemoveDiff(kit::Price diff) {
 
 // What is on its way may reach back into the level before.
 HeaderStatAnimationUI::Experience HeaderStatAnimationUI::Shown() const {
-  const PlayerProgress& has = Session::Now()->player->PlayerProgress;
-  const std::vector<int>& rules = Session::Now()->metaRuleset->ProgressionRules;
+  const PlayerProgress& has = Mine().PlayerProgress;
+  const std::vector<int>& rules = Rules().ProgressionRules;
   const auto need = [&](int level) { return size_t(level) < rules.size() ? rules[size_t(level)] : 0; };
   Experience xp{has.Level + 1, has.Experience - std::accumulate(xpDiffs.begin(), xpDiffs.end(), 0), need(has.Level)};
   if (xp.have < 0) xp.need = need(std::max(has.Level - 1, 0)), xp.have += xp.need, xp.level = std::max(has.Level, 1);

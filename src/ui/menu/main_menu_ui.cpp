@@ -110,7 +110,7 @@ void MainMenuUI::BuildPage(Tab page) {
     case Tab::Clan:
       clanPage = at.Make(BuildClanPage);
       return Listen(clanPage->looksIntoChest, [](int tier) {
-        const int chest = Session::Now()->metaRuleset->GetChestIDByName("Clan");
+        const int chest = Rules().GetChestIDByName("Clan");
         UnlockChestPopup::Now()->Show({.name = Localised("ClanChest"), .id = chest, .tier = tier});
       });
     case Tab::Challenges:
@@ -137,13 +137,13 @@ void MainMenuUI::AllIsBuilt() {
 // now and then, and none while he is touching something. Left to the first turn to the decks, it would stutter.
 Routine MainMenuUI::PrepareCards() {
   std::vector<int> cards;
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   for (const Deck& deck : player.Decks)
     for (const std::vector<int>* part : {&deck.SpellCards, &deck.TroopCards})
       cards.insert(cards.end(), part->begin(), part->end());
   for (const Card& card : player.PlayerProgress.Cards) cards.push_back(card.CardId);
   const size_t own = cards.size();
-  for (const MetaCardRule& rule : Session::Now()->metaRuleset->Cards) cards.push_back(rule.CardId);
+  for (const MetaCardRule& rule : Rules().Cards) cards.push_back(rule.CardId);
   const Ref<Image> film = menu->rect.Make([](Site at) {
     return kit::AddPicture(at, {.anchor = Anchor::BottomLeft, .size = {1, 1}}, {});  // under the footer
   });
@@ -237,7 +237,7 @@ void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
 // What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.
 void MainMenuUI::BringHome() {
   // One that he has come back to after a restart counts for his challenge, too.
-  const ChallengeState &before = Session::Now()->Seen().ChallengeState, &now = Session::Now()->player->ChallengeState;
+  const ChallengeState &before = Session::Now()->Seen().ChallengeState, &now = Mine().ChallengeState;
   const bool challenge =
       Session::Now()->battle.kind == BattleKind::Challenge || before.Wins != now.Wins || before.Losses != now.Losses;
   if (challenge) {

@@ -210,7 +210,7 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   const auto serve = [&] {
     engine.Frame(0.001);
     web.Process(), relay.Process();
-    if (!cut && !web.matches.empty() && relay.OutcomeOf(web.matches.begin()->first).turns == 20)
+    if (!cut && !web.matches.empty() && relay.OutcomeOf(web.matches.begin()->first).turns >= 20)
       cut = relay.CutLine(web.matches.begin()->first, 0);
     int status = 1;
     if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;

@@ -24,7 +24,7 @@ std::string HomeOf(const Player& player) {
 }  // namespace
 
 void ClanBrowser::WhenCreated() {
-  filters.region = HomeOf(*Session::Now()->player);
+  filters.region = HomeOf(Mine());
   Listen(tabs->chosen, &ClanBrowser::ShowTab);
   // While he sets the filters, nothing is looked for until he says so.
   const auto decided = [this] {
@@ -91,7 +91,7 @@ void ClanBrowser::Unfold(bool open) {
 // ---- Searches
 
 void ClanBrowser::RunDefaultSearch() {
-  const PlayerInformation& info = Session::Now()->player->Info;
+  const PlayerInformation& info = Mine().Info;
   const bool known = !info.CountryCode.empty();
   Ask(known ? Localised("ClansOf", Localised("Country_" + info.CountryCode)) : Localised("RecruitmentSearch0"),
       [&](auto got, Asker asker) {

@@ -90,7 +90,7 @@ std::vector<std::string> Numbered(const std::string& stem, int count) {
 
 std::string HomeOf(const Clan* clan) {
   if (clan) return ClanRegion{clan->LocationType, clan->Location}.Key();
-  const std::string& country = Session::Now()->player->Info.CountryCode;
+  const std::string& country = Mine().Info.CountryCode;
   return country.empty() ? "_International" : "Country_" + country;
 }
 
@@ -163,7 +163,7 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
 void AddClanFounding(Site flow) {
   const Ref<ClanForm> form = AddClanForm(flow, nullptr);
   auto foot = flow.Add("Foot", Across(140, 26));
-  const int cost = Session::Now()->metaRuleset->clanRuleset.creationGoldCost;
+  const int cost = Rules().clanRuleset.creationGoldCost;
   auto found = AddPrice(foot, Middle({}, {600, 112}), Localised("FoundClan"), {Currency::Gold, cost});
   const auto send = [form, button = Ref<PushButton>(*found)](bool useGems) {
     NewClan clan = form->Filled();

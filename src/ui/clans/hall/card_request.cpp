@@ -30,7 +30,7 @@ class CardRequest final : public Widget {
   }
 
   void Send() {
-    if (!Session::Now()->player->HasCard(chosen)) return;
+    if (!Mine().HasCard(chosen)) return;
     ClanMessage request;
     request.messageType = ClanMessageType::DonationRequest;
     request.CardRequest = chosen, request.TotalAllowed = MostOf(chosen);
@@ -38,7 +38,7 @@ class CardRequest final : public Widget {
   }
 
   static int MostOf(int cardId) {
-    const MetaCardRule* rule = Session::Now()->metaRuleset->GetCardRule(cardId);
+    const MetaCardRule* rule = Rules().GetCardRule(cardId);
     return rule ? donations::MostAskedFor(rule->Rarity) : 0;
   }
 
@@ -83,13 +83,13 @@ Ref<Popup> BuildCardRequest(Site at) {
   auto scroll = AddScroll(popup, All({28, 28, 54, 168}), 0, {0, 0, 22, 30});
   auto grid = AddCardGrid(scroll);
   for (const int card : CardsToAskFor()) {
-    auto tile = AddCardTile(grid, SpriteManager::CardOf(card), SpriteManager::StateOf(*Session::Now()->player, card));
+    auto tile = AddCardTile(grid, SpriteManager::CardOf(card), SpriteManager::StateOf(Mine(), card));
     tile->Does([request, card] { request->Choose(card); });
     request->tiles.push_back(tile);
   }
   request->info = AddKnob(popup, FromBottom({-274, 92}, {84, 84}), "Sign Info");
   request->info->Does([request] {
-    const Card* card = Session::Now()->player->GetCardById(request->chosen);
+    const Card* card = Mine().GetCardById(request->chosen);
     if (card) InfoPanelUI::Open({request->chosen, card->Level}, false);
   });
   request->ask = AddButton(popup, FromBottom({46, 92}, {520, 108}), " ", Press::Call);

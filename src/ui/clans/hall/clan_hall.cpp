@@ -57,7 +57,7 @@ class HallHead final : public Widget {
     });
     Refresh();
     PlayerModelCoordinator::Now()->GetUpdatedClan(0);
-    const Player& player = *Session::Now()->player;
+    const Player& player = Mine();
     LeaderboardWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Global, player,
                                 WhileAlive([this](const Json& board) { ShowRank(board); }), {.quiet = true});
   }
@@ -78,7 +78,7 @@ class HallHead final : public Widget {
   void ShowRank(const Json& board) {
     int place = -1;
     for (size_t i = 0; i < board.Count() && place < 0; ++i)
-      if (board[i]["id"].Text() == Session::Now()->player->ClanID) place = int(i);
+      if (board[i]["id"].Text() == Mine().ClanID) place = int(i);
     Preferences& store = Session::Now()->TheStore();
     const int former = store.GetInt("ClanHubRank", -1);
     store.Set("ClanHubRank", place);
@@ -114,7 +114,7 @@ void AddHead(Site at, const Ref<ClanPage>& root) {
     const auto open = [root](const ClanInfoPayload& clan) {
       if (root) OpenPopup(root->engine, BuildClanInfo, clan, [root] { root->LookRound(); });
     };
-    ClanInfoWebRequest::Send(Session::Now()->player->ClanID, open, Asks(info));
+    ClanInfoWebRequest::Send(Mine().ClanID, open, Asks(info));
   });
 }
 

@@ -11,9 +11,7 @@
 
 namespace {
 
-std::string StoreKey(const char* what) {
-  return std::string(what) + ":" + std::string(Session::Now()->player->PublicProfileID);
-}
+std::string StoreKey(const char* what) { return std::string(what) + ":" + std::string(Mine().PublicProfileID); }
 
 void NoteArrival(DateTime when) { Session::Now()->TheStore().Set(StoreKey("LatestClanJoinTime2"), when.Text("u")); }
 

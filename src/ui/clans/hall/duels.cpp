@@ -23,7 +23,7 @@ void WithRune(std::function<void()> fight) {
 }
 
 void Offer(const std::string& words) {
-  const PlayerProgress& progress = Session::Now()->player->PlayerProgress;
+  const PlayerProgress& progress = Mine().PlayerProgress;
   PlayerModelCoordinator::Now()->CreateFriendlyBattle(WriteJson(FriendlyBattleMessagePayload{
       .ChallengeText = words, .InitiatorVictoryPoints = progress.VictoryPoints, .InitiatorTier = progress.Tier}));
 }

@@ -211,7 +211,7 @@ class RuneRow final : public Widget {
     const std::pair look{message.RuneId, std::clamp(message.RuneLevel, 0, 4) + 1};
     if (std::exchange(shown, look) == look) return;
     place->DestroyChildren();
-    const SeasonRuneInfo* info = Session::Now()->metaRuleset->SeasonRule.GetRuneInfo(message.RuneId);
+    const SeasonRuneInfo* info = Rules().SeasonRule.GetRuneInfo(message.RuneId);
     if (!info) return;
     place->Make([&](Site at) {
       AddRune(at, Middle({}, {72, 72}),

@@ -19,7 +19,7 @@ namespace {
 
 // The player's own side stands first.
 Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
-  const std::string& self = Session::Now()->player->PublicProfileID;
+  const std::string& self = Mine().PublicProfileID;
   const size_t own = header.players[1].PlayerProfileID == self;
   const int tier = std::max(header.players[0].Tier, header.players[1].Tier);
   auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 620}});

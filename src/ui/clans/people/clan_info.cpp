@@ -67,7 +67,7 @@ void ClanInfo::Show(const ClanInfoPayload& now) {
 }
 
 void ClanInfo::AddButtons(Site at) {
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   if (player.ClanID.empty()) {
     const auto invites = [this](const PlayerInboxEntry& entry) {
       return entry.EntryType == InboxEntryType::ClanInvite && entry.ClanID == info.clan.id;
@@ -95,7 +95,7 @@ void ClanInfo::AddButtons(Site at) {
 
 void ClanInfo::Join(PushButton& button) {
   const Clan& clan = info.clan;
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   const auto refuse = [this](const std::string& why) { Say(engine, why); };
   if (clan.MemberCount() >= SharedConstants::MaxClanSize) return refuse(Localised("ClanJoinFullWarning"));
   if (clan.Recruitment == ClanRecruitmentType::Closed) return refuse(Localised("ClanJoinClosedWarning"));

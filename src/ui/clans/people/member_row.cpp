@@ -31,7 +31,7 @@ void MemberRow::Show(const ClanInfoPayload& clan, const PlayerProfile& shown, in
   member = shown;
   const bool online = std::ranges::find(clan.onlineMemberIds, shown.PlayerProfileID) != clan.onlineMemberIds.end();
   const PictureRef sign = RankPicture(RankIn(clan.clan, shown.PlayerProfileID));
-  row->own = shown.PlayerProfileID == Session::Now()->player->PublicProfileID;
+  row->own = shown.PlayerProfileID == Mine().PublicProfileID;
   place->SetText(std::to_string(index + 1));
   here->picture = Flat(online ? Rgb(0x7CE0B0) : Rgb(0x5A4440), 9);
   rank->object.SetActive(sign != nullptr);

@@ -59,7 +59,7 @@ class Profile final : public Widget {
   void GiveAfterAsking(Order order, const char* title, const std::string& text);
 };
 
-const Player& Viewer() { return *Session::Now()->player; }
+const Player& Viewer() { return Mine(); }
 
 // Numbers side by side, each in a well.
 class Numbers {
@@ -98,8 +98,8 @@ void Profile::AddDeck(Site page) {
 
 void Profile::AddCopy(Site page) {
   auto copy = AddButton(page, Across(104, 20), Localised("CopyDeck"), Press::Call);
-  copy->interactable = Viewer().CanCopyDeck(*Session::Now()->metaRuleset, Ids(shown.ActiveDeck.TroopCards),
-                                            Ids(shown.ActiveDeck.SpellCards));
+  copy->interactable =
+      Viewer().CanCopyDeck(Rules(), Ids(shown.ActiveDeck.TroopCards), Ids(shown.ActiveDeck.SpellCards));
   copy->Does([this] { ChooseDeck(); });
   copy->Listen(copy->refused, [this] { Say(engine, Localised("MissingCardsWarning")); });
 }

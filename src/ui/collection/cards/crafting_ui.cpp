@@ -23,9 +23,6 @@ namespace {
 
 constexpr double PourSeconds = 0.9;
 
-const Player& Mine() { return *Session::Now()->player; }
-const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
-
 const MetaCardRule& RuleOf(int cardId) { return *Rules().GetCardRule(cardId); }
 CraftingRarityRule PriceOf(int cardId) {
   return ValueAt(Rules().CraftingRules.craftingRarityRules, int(RuleOf(cardId).Rarity));

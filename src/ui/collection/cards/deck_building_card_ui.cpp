@@ -89,7 +89,7 @@ void DeckBuildingCardUI::SetCardBackVisible(bool visible) {
 
 void DeckBuildingCardUI::OnCardPress() {
   if (Hidden()) return;
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   const Card* owned = player.GetCardById(cardId);
   DeckBuildingUI* page = DeckBuildingUI::Now();
   if (tile->Card()->kind == kit::CardKind::Universal && page) return page->OpenUniversalInfoUI();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/client_settings.h"
-#include "session/tutorial_actions.h"
 #include "app/panels/purchase_popups.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
@@ -12,6 +11,7 @@
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
+#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
@@ -75,7 +75,7 @@ void InfoPanelUI::EachFrame() {
 }
 
 void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bool boosted, bool withButtons) {
-  if (!Session::Now()->metaRuleset->IsCardPlayable(card.CardId)) return;
+  if (!Rules().IsCardPlayable(card.CardId)) return;
   const bool another = card.CardId != theCard.CardId;
   theCard = {card.CardId, std::clamp(card.Level, 0, SharedConstants::MaxCardLevel - 1)};
   showProgress = withProgress, forceShowBoosted = boosted, showButtons = withButtons;
@@ -86,7 +86,7 @@ void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bo
 
 void InfoPanelUI::RefreshUI() {
   if (!disabler->IsDisplayed()) return;
-  const Card* card = Session::Now()->player->GetCardById(theCard.CardId);
+  const Card* card = Mine().GetCardById(theCard.CardId);
   if (card && showProgress) theCard.Level = card->Level;  // without progress it may be somebody else's
   FillOut();
   Dress();
@@ -190,8 +190,8 @@ void InfoPanelUI::OnUsePress() {
 }
 
 void InfoPanelUI::OnCraftPress() {
-  const int level = Session::Now()->metaRuleset->CraftingRules.UnlockLevel;
-  const Card* card = Session::Now()->player->GetCardById(theCard.CardId);
+  const int level = Rules().CraftingRules.UnlockLevel;
+  const Card* card = Mine().GetCardById(theCard.CardId);
   if (!sheet.craftOpen || !card) return kit::Say(engine, Localised("CantCraft", level + 1));
   kit::OpenPopup(engine, BuildCrafting, theCard.CardId);
 }

@@ -57,7 +57,7 @@ void Turns(Motion& motion, const Ref<Label>& number, int to) {
 std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
   std::vector<Growth> all;
   const ::CardRule* battle = Session::Now()->battleRuleset->GetCardRule(cardId);
-  const MetaCardRule* meta = Session::Now()->metaRuleset->GetCardRule(cardId);
+  const MetaCardRule* meta = Rules().GetCardRule(cardId);
   if (battle && meta) try {
       const auto before = InfoGenerator::GetCardStats(*Session::Now()->battleRuleset, *meta, *battle, oldLevel).stats;
       const auto after =
@@ -75,9 +75,8 @@ std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
 }  // namespace
 
 CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
-  const Card* card = Session::Now()->player->GetCardById(cardId);
-  const int level = card ? card->DisplayLevel() : 2,
-            copies = Session::Now()->metaRuleset->CopiesToReach(cardId, level).value_or(0);
+  const Card* card = Mine().GetCardById(cardId);
+  const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
   auto feast = AddFeast(at);
   auto words = AddWords(feast, 430);
   const std::string figure(CardId::NameOf(cardId));
@@ -173,7 +172,7 @@ Ref<Feast> BuildLevelUp(Site at, int newLevel) {
   const BattleRuleset& rules = *Session::Now()->battleRuleset;
   auto feast = AddFeast(at);
   auto words = AddWords(feast, 430);
-  Stand(*feast, SpriteManager::KingdomToken(int(Session::Now()->player->CurrentKingdom)), 560, 0.1f);
+  Stand(*feast, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
@@ -199,7 +198,7 @@ Ref<Feast> BuildLevelUp(Site at, int newLevel) {
   }
   feast->presentation = feast->Play(std::move(all).RealTime());
   AddFeastEnd(feast, Localised("Continue"));
-  const KingdomId* award = EntryAt(Session::Now()->metaRuleset->KingdomAwards, level);
+  const KingdomId* award = EntryAt(Rules().KingdomAwards, level);
   if (award && *award != KingdomId::None)
     feast->Listen(feast->closed,
                   [&engine = at->engine, kingdom = *award] { OpenPopup(engine, BuildNewKingdom, kingdom); });

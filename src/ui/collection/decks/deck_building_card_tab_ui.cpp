@@ -24,7 +24,6 @@ namespace {
 constexpr double FlightTime = 0.26, ScrollTime = 0.25;
 constexpr float BubbleRoom = 124;  // between the rows of the library
 
-const Player& Mine() { return *Session::Now()->player; }
 const std::vector<int>& CardsOf(const Deck& deck, CardType type) {
   return type == CardType::Spell ? deck.SpellCards : deck.TroopCards;
 }
@@ -59,7 +58,7 @@ const Deck& ChosenDeck() {
 }
 
 int CardsThatCanGrow(CardType type) {
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
+  const MetaRuleset& rules = Rules();
   return int(std::ranges::count_if(Mine().PlayerProgress.Cards, [&](const Card& card) {
     const MetaCardRule* rule = rules.GetCardRule(card.CardId);
     return rule && rule->CardType == type && card.CanUpgrade(rules);
@@ -103,7 +102,7 @@ void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
   DeSelectEverything();
   SortIntoLists();
   nextComingSoonUpdate = 0;
-  dust->SetActive(Session::Now()->metaRuleset->CraftingRules.CraftingEnabled);
+  dust->SetActive(Rules().CraftingRules.CraftingEnabled);
   dustAmt->SetText(kit::Grouped(Mine().PlayerProgress.CraftingDust));
   constexpr int universalCards[] = {CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
                                     CardId::UniversalHeroic, CardId::UniversalTitan};
@@ -220,7 +219,7 @@ void DeckBuildingCardTabUI::SetSelectedCard(DeckBuildingCardUI& card) {
   card.tile->state.picked = true;
 
   const Card* owned = Mine().GetCardById(selectedCard);
-  const bool grows = owned && owned->CanUpgrade(*Session::Now()->metaRuleset);
+  const bool grows = owned && owned->CanUpgrade(Rules());
   cardSelectionUI.info->text = Localised(grows ? "Upgrade" : "Info");
   Grid& grid = *library.grid;
   int index = 0;

@@ -18,13 +18,13 @@ void DeckBuildingUI::Initialize() {
   spellTabUI->Initialize();
   warriorTabUI->Initialize();
   ShowTab(0);
-  shownDeck = Session::Now()->player->CurrentDeck;
+  shownDeck = Mine().CurrentDeck;
   RefreshUI(true);
   Listen(Session::Now()->changed, [this] { RefreshUI(true); });
 }
 
 void DeckBuildingUI::RefreshUI(bool refreshDeck) {
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   spellTabUI->RefreshUI(refreshDeck);
   warriorTabUI->RefreshUI(refreshDeck);
   tabs->names[0]->SetText(Localised("Spells") + " " + spellTabUI->CardCountText());
@@ -56,7 +56,7 @@ void DeckBuildingUI::ShowTab(int tab) {
 }
 
 DeckBuildingCardTabUI& DeckBuildingUI::TabOf(int cardId) const {
-  const MetaCardRule* rule = Session::Now()->metaRuleset->GetCardRule(cardId);
+  const MetaCardRule* rule = Rules().GetCardRule(cardId);
   return rule && rule->CardType == CardType::Troop ? *warriorTabUI : *spellTabUI;
 }
 void DeckBuildingUI::OnLibraryPress(DeckBuildingCardUI& card) { TabOf(card.cardId).OnLibraryPress(card); }
@@ -70,7 +70,7 @@ void DeckBuildingUI::OnUseButtonPress(int cardId) {
 // ---- Decks
 
 void DeckBuildingUI::SelectDeck(int deckIndex) {
-  if (Session::Now()->player->CurrentDeck == deckIndex) return;
+  if (Mine().CurrentDeck == deckIndex) return;
   HighlightDeck(deckIndex, true);
   SwitchDeckWebRequest::Send(deckIndex, {});
 }
@@ -113,8 +113,8 @@ void DeckBuildingUI::OpenUniversalInfoUI() {
   ExplainCrafting(Localised("UniversalRarity"), "Wild card 0", Localised("UniversalInfo"));
 }
 void DeckBuildingUI::ExplainCrafting(const std::string& title, const std::string& token, const std::string& text) {
-  const CraftingRules& rules = Session::Now()->metaRuleset->CraftingRules;
-  const bool open = rules.CraftingEnabled && Session::Now()->player->PlayerProgress.Level >= rules.UnlockLevel;
+  const CraftingRules& rules = Rules().CraftingRules;
+  const bool open = rules.CraftingEnabled && Mine().PlayerProgress.Level >= rules.UnlockLevel;
   const std::string when = open ? "" : "\n" + Localised("UnlockCrafting", rules.UnlockLevel + 1);
   InfoPopupUI::Now()->ShowInfo({.info = text + when, .title = title, .token = token});
 }

@@ -15,7 +15,7 @@ using namespace kit;
 // ---- Rows
 
 bool BoardEntry::IsOwn() const {
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   return !id.empty() && (id == player.PublicProfileID || id == player.ClanID);
 }
 std::string BoardEntry::Place() const { return rank ? Grouped(rank) : "–"; }

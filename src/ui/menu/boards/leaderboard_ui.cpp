@@ -18,8 +18,6 @@ using namespace kit;
 
 namespace {
 
-const Player& Mine() { return *Session::Now()->player; }
-
 // The player's continent or country, by name where it is known.
 std::string NameOf(const char* kind, const std::string& code) {
   const std::string key = std::string(kind) + "_" + code;

@@ -9,7 +9,7 @@
 using namespace kit;
 
 Built<ListRow> AddSeasonStatus(Site at, const Placement& placement) {
-  const SeasonRule& season = Session::Now()->metaRuleset->SeasonRule;
+  const SeasonRule& season = Rules().SeasonRule;
   const TimeSpan left = season.ActiveSeasonEndDate - Session::Now()->ClientTimeUTC(),
                  whole = season.ActiveSeasonEndDate - season.PreviousSeasonEndDate;
   const bool late = left.ticks <= 0;

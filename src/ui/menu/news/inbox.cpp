@@ -24,8 +24,6 @@ namespace {
 
 constexpr const char* LatestSeen = "LatestInboxSeen";
 
-const Player& Mine() { return *Session::Now()->player; }
-
 // Invites him into his own clan.
 bool IsRedundant(const PlayerInboxEntry& entry) {
   return entry.EntryType == Type::ClanInvite && entry.ClanID == Mine().ClanID;
@@ -144,7 +142,7 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
 void Inbox::AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const {
   letter.headline = Localised("LoginRewardHeading", entry.DayAward + 1);
   letter.text = Localised("LoginRewardToday") + ": " + InWords(letter.gifts);
-  const auto& days = Session::Now()->metaRuleset->ConsecutiveLoginDayRewards;
+  const auto& days = Rules().ConsecutiveLoginDayRewards;
   if (days.empty() || entry.Created.Date() != Session::Now()->ClientTimeUTC().Date()) return;
   const int next = std::clamp(entry.DayAward + 1, 0, int(days.size()) - 1);
   letter.text += "\n" + Localised("LoginRewardTomorrow") + " " + InWords(GiftsOf(days[size_t(next)], 0));

@@ -21,7 +21,7 @@ using battle::BattleHeader;
 // His words go with it; until the clan has heard them they stay where he wrote them.
 Ref<Popup> BuildShare(Site at, const BattleHeader& header, std::function<void()> shared) {
   constexpr float Raised = 180;  // above the keyboard
-  const std::string clan = Session::Now()->player->ClanName;
+  const std::string clan = Mine().ClanName;
   auto popup = AddPopup(at, {.title = Localised("ShareWith", clan), .size = {640, 400}, .place = {0, Raised}});
   auto field = AddField(popup, FromTop({0, 160}, {560, 84}), Localised("LetterHint"), 120);
   field->input->Focus();
@@ -76,7 +76,7 @@ class ReplayBrowser final : public Component {
     for (Event<>* event : {&Session::Now()->changed, &Session::Now()->clanTalkChanged})
       Listen(*event, [this] { list->Refresh(); });
     FetchReplayHeaders::Send<BattleHeader>(
-        Session::Now()->player->PublicProfileID,
+        Mine().PublicProfileID,
         WhileAlive([this](const std::vector<BattleHeader>& headers) { OnReplaysLoaded(headers); }),
         {.answered = WhileAlive([this](bool) {
            waiting->SetActive(false);

@@ -20,7 +20,7 @@ namespace {
 constexpr float BarHigh = 70, Half = 162;  // from the middle of the row to that of a side
 constexpr int CardsInRow = 6;
 
-bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Session::Now()->player->PublicProfileID; }
+bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Mine().PublicProfileID; }
 
 PictureRef BarOf(Color top, Color bottom) { return Framed(top, bottom, {14, 4, false, 4}, 4); }
 
@@ -90,7 +90,7 @@ void ReplayRow::Show(const battle::BattleHeader& now) {
   watch->rect.size.x = open ? 220 : 400;
   watch->rect.position.x = open ? -180 : -14;
   share->rect.SetActive(open);
-  share->interactable = !Session::Now()->player->ClanID.empty() && !Replays::ClanHas(now.matchGUID);
+  share->interactable = !Mine().ClanID.empty() && !Replays::ClanHas(now.matchGUID);
 }
 
 Ref<ReplayRow> BuildReplayRow(Site list) {
@@ -122,8 +122,7 @@ Ref<ReplayRow> BuildReplayRow(Site list) {
   row->watch->Does([self] { self->watched.Raise(*self); });
   row->share->Does([self] { self->shared.Raise(*self); });
   row->Listen(row->share->refused, [self] {
-    Say(self->engine,
-        Localised(Session::Now()->player->ClanID.empty() ? "ReplayNotInClanError" : "ReplayAlreadySharedError"));
+    Say(self->engine, Localised(Mine().ClanID.empty() ? "ReplayNotInClanError" : "ReplayAlreadySharedError"));
   });
   return self;
 }

@@ -26,9 +26,6 @@ namespace {
 constexpr int FirstPrestigeTier = 9, TopPlacesShown = 3;
 constexpr float Side = 8;
 
-const Player& Mine() { return *Session::Now()->player; }
-const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
-
 // ---- What has been
 
 // His place on one of last season's boards, and how far he has come since the season before.

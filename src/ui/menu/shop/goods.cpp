@@ -16,9 +16,6 @@ using namespace kit;
 
 namespace {
 
-const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
-const Player& Mine() { return *Session::Now()->player; }
-
 // The discount is the part that is still to be paid, in percent.
 int PriceBefore(int price, const OrNull<std::map<std::string, int>>& discounts, const std::string& name) {
   const auto found = discounts.find(name);

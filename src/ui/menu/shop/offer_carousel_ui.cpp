@@ -118,7 +118,7 @@ void OfferCarouselUI::EachFrame() {
     dots->DestroyChildren();
     dots->Make([this](Site at) { AddPageDots(at, {}, int(offers.size()), dotsShown); });
   }
-  const double turns = Session::Now()->metaRuleset->StoreRules.OfferCarouselTurnTime;
+  const double turns = Rules().StoreRules.OfferCarouselTurnTime;
   if (turns > 0 && !pager->Turning() && !TopPopup(engine) && Time().unscaled > pager->LastTurn() + turns)
     pager->TurnBy(1);
 }

@@ -26,7 +26,7 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
     AddRarity(popup, FromTop({142, 150}, {230, 44}), SpriteManager::CardOf(goods.card).rarity);
     AddAmount(popup, FromTop({150, 226}, {220, 56}), "Cards", "x" + Grouped(goods.count));
     AddButton(popup, FromTop({150, 316}, {220, 84}), Localised("Info"), Press::Quiet)->Does([id = goods.card] {
-      const Card* own = Session::Now()->player->GetCardById(id);
+      const Card* own = Mine().GetCardById(id);
       InfoPanelUI::Open({.CardId = id, .Level = own ? own->Level : 0}, own != nullptr);
     });
   } else {
@@ -41,10 +41,9 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
 }
 
 void ShowChestContents(const Goods& goods, std::function<void(Site, const Placement&)> addSale) {
-  Tell(&UnlockChestPopup::Show, UnlockChestPopup::Chest{.name = goods.name,
-                                                        .id = goods.chest,
-                                                        .tier = Session::Now()->player->PlayerProgress.Tier,
-                                                        .addSale = std::move(addSale)});
+  Tell(&UnlockChestPopup::Show,
+       UnlockChestPopup::Chest{
+           .name = goods.name, .id = goods.chest, .tier = Mine().PlayerProgress.Tier, .addSale = std::move(addSale)});
 }
 
 }  // namespace
@@ -65,7 +64,7 @@ void AddSale(Site board, const Placement& placement, const Price& price,
   };
   if (price.amount > 0 && price.currency == Currency::Gold) return SellForGold(*button, buy);
   button->Does([buy] { buy(false); });
-  if (Session::Now()->player->StoreContents.RezoroRad) button->whenDear = [buy] { buy(false); };
+  if (Mine().StoreContents.RezoroRad) button->whenDear = [buy] { buy(false); };
 }
 
 void ClosesWhen::EachFrame() {
@@ -79,13 +78,13 @@ bool DealsAreEnding(const StoreContents& store) {
 }
 
 void OpenDeal(Engine& engine, int slot) {
-  const StoreContents& store = Session::Now()->player->StoreContents;
+  const StoreContents& store = Mine().StoreContents;
   if (slot < 0 || slot >= int(store.DailyDeals.size()) || DealsAreEnding(store)) return;
   const Goods goods = GoodsOf(store.DailyDeals[size_t(slot)]);
   if (!goods.price || !goods.sold.empty()) return;
   const auto addSale = [slot, rotation = store.RotationCount, price = *goods.price](Site at, const Placement& place) {
     at.AddComponent<ClosesWhen>()->over = [=] {
-      const StoreContents& now = Session::Now()->player->StoreContents;
+      const StoreContents& now = Mine().StoreContents;
       return now.RotationCount != rotation || now.DailyDeals[size_t(slot)].Purchased || DealsAreEnding(now);
     };
     AddSale(at, place, price, [=](bool useGems, const Asker& asker) {

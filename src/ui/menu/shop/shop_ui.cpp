@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // whose deals he has seen turn over
 
-const StoreContents& Store() { return Session::Now()->player->StoreContents; }
+const StoreContents& Store() { return Mine().StoreContents; }
 bool DealsAreNew() { return Session::Now()->TheStore().GetInt(AnimatedRotation) != Store().RotationCount; }
 
 }  // namespace
@@ -25,8 +25,7 @@ void ShopUI::WhenCreated() {
   for (size_t i = 0; i < parts.chests.size(); ++i)
     Listen(parts.chests[i]->clicked, [this, i] { OpenChestForSale(chestIds[i]); });
   for (size_t i = 0; i < parts.gold.size(); ++i)
-    Listen(parts.gold[i]->clicked,
-           [this, i] { OpenGoldPack(engine, Session::Now()->metaRuleset->StoreRules.GoldItems[i]); });
+    Listen(parts.gold[i]->clicked, [this, i] { OpenGoldPack(engine, Rules().StoreRules.GoldItems[i]); });
   RefreshShopContents();
 }
 
@@ -37,7 +36,7 @@ void ShopUI::RefreshShopContents() {
     parts.deals[i]->object.SetActive(there);
     if (there) parts.deals[i]->Show(GoodsOf(deals[i]));
   }
-  const auto& packs = Session::Now()->metaRuleset->StoreRules.GoldItems;
+  const auto& packs = Rules().StoreRules.GoldItems;
   for (size_t i = 0; i < std::min(parts.gold.size(), packs.size()); ++i) parts.gold[i]->Show(GoldGoods(packs[i]));
   for (size_t i = 0; i < parts.chests.size(); ++i) parts.chests[i]->Show(ChestGoods(chestIds[i]));
   nextShopTimerUpdate = 0;

@@ -61,7 +61,7 @@ Ref<ShopUI> BuildShop(Site at) {
     AddEmpty(at, Middle({}, {700, 400}), "Stall", Localised("Shop"), Localised("NeedsServer"));
     return {};
   }
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
+  const MetaRuleset& rules = Rules();
   auto page = AddPage(at);
   auto shop = page.AddComponent<ShopUI>();
   ShopUI::Parts& parts = shop->parts;

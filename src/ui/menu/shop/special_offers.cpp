@@ -18,7 +18,7 @@ DateTime Deadline(const CurrentOffer& offer) {
 
 // The one of this id, if it still stands in his record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
-  const CurrentOffer* now = Session::Now()->player->OfferState.GetCurrentOffer(offer.Track);
+  const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
   return now && now->Offer == offer.Offer ? now : nullptr;
 }
 
@@ -43,7 +43,7 @@ const SpecialOffers::Shown* SpecialOffers::Find(std::string_view offer) const {
   return found == shown.end() ? nullptr : &*found;
 }
 const SpecialOffers::Shown* SpecialOffers::OfLaunch() const {
-  const CurrentOffer* launch = Session::Now()->player->OfferState.GetCurrentOffer(LaunchTrack);
+  const CurrentOffer* launch = Mine().OfferState.GetCurrentOffer(LaunchTrack);
   return launch ? Find(launch->Offer) : nullptr;
 }
 

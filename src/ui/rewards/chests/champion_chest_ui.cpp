@@ -14,7 +14,7 @@ using namespace kit;
 namespace {
 
 void AddContents(Site board, Vec2 place, const std::string& title, int chest, int tier, bool own) {
-  const ChestRewardRuleset& chests = Session::Now()->metaRuleset->ChestRewardRuleset;
+  const ChestRewardRuleset& chests = Rules().ChestRewardRuleset;
   auto panel = AddPanel(board, FromTop(place, {own ? 292.0f : 272, own ? 500.0f : 470}),
                         own ? Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5) : Well(Rgb(0x4E3229), 20));
   AddText(panel, FromTop({0, 36}, {240, 40}), title, Title(28, own ? tint::Cream : tint::Muted));
@@ -38,8 +38,8 @@ void AddContents(Site board, Vec2 place, const std::string& title, int chest, in
 }
 
 Ref<Popup> BuildChampionChest(Site at, const Ref<ChampionChestUI>& self) {
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
-  const Player& player = *Session::Now()->player;
+  const MetaRuleset& rules = Rules();
+  const Player& player = Mine();
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const int id = player.CurrentChampionChestRarity(rules), bump = player.ChampionChestRarityBump;
   const bool next = size_t(bump) < chests.ChampionUpgradePointsRequired.size() && chests.GetChestById(id + 1);

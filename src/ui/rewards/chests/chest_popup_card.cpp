@@ -10,14 +10,14 @@
 void ChestPopupCard::Initialize(int card, int quantity, int chance) {
   cardId = card;
   object.SetActive(true), tile->object.SetActive(true);
-  if (!Session::Now()->metaRuleset->GetCardRule(card)) return;  // newer than this client: what was shown stays
+  if (!Rules().GetCardRule(card)) return;  // newer than this client: what was shown stays
   tile->Show(SpriteManager::CardOf(card));
   tile->state = {.note = chance == 100 ? Localised("Guaranteed") : Localised("PercentChance", chance)};
   quantityText->SetText("x" + std::to_string(quantity));
 }
 
 void ChestPopupCard::OnClick() {
-  const Card* owned = Session::Now()->player->GetCardById(cardId);
+  const Card* owned = Mine().GetCardById(cardId);
   InfoPanelUI::Open({cardId, owned ? owned->Level : 0}, owned != nullptr);
 }
 

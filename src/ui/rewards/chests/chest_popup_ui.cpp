@@ -121,7 +121,7 @@ void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
   if (reward.CardRewards.empty() && reward.CardRewardChoices.empty())
     WebTraceMessage::Send("Client: Chest Reward Missing",
                           "Client tried to open a chest, but there were no reward cards");
-  Bring(chest, chest.player ? *chest.player : *Session::Now()->player, {});
+  Bring(chest, chest.player ? *chest.player : Mine(), {});
 }
 
 void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {
@@ -149,8 +149,7 @@ void ChestPopupUI::Offer(const std::vector<kit::Reward>& cards) {
 // choice, none is told, and all are offered again at the next start.
 void ChestPopupUI::TellChoices() {
   const auto made = std::exchange(choices, {});
-  if (!made.empty() && made.size() == Session::Now()->player->PendingDraftRewards.size())
-    ApplyDraftChoices::Send(made, {});
+  if (!made.empty() && made.size() == Mine().PendingDraftRewards.size()) ApplyDraftChoices::Send(made, {});
 }
 
 // ---- The queue
@@ -185,7 +184,7 @@ void ChestPopupUI::BringBack() {
       waiting.cards.insert(waiting.cards.end(), reward.CardRewards.begin(), reward.CardRewards.end());
     else
       waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
-  for (const ChestReward& reward : Session::Now()->player->PendingDraftRewards)
+  for (const ChestReward& reward : Mine().PendingDraftRewards)
     if (!reward.CardRewardChoices.empty()) waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
   if (waiting.Reveals()) QueueRewards(waiting);
 }
@@ -193,7 +192,7 @@ void ChestPopupUI::BringBack() {
 void ChestPopupUI::ShowNextQueuedReward() {
   while (!queue.empty()) {
     Gain& gain = queue.front();
-    const Player& player = gain.player ? *gain.player : *Session::Now()->player;
+    const Player& player = gain.player ? *gain.player : Mine();
     if (!gain.cards.empty()) {
       shown = {.CardRewards = std::exchange(gain.cards, {})}, turned = 0;
       Open("", RewardsOf(shown, player, gain));

@@ -68,8 +68,8 @@ void UnlockChestPopup::Show(Chest chest) {
 }
 
 Ref<Popup> UnlockChestPopup::Build(Site at) {
-  const MetaRuleset& rules = *Session::Now()->metaRuleset;
-  const Player& player = *Session::Now()->player;
+  const MetaRuleset& rules = Rules();
+  const Player& player = Mine();
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client

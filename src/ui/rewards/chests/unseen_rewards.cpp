@@ -23,14 +23,14 @@ namespace UnseenRewards {
 void Keep(const std::vector<ChestReward>& rewards) {
   Preferences& store = Session::Now()->TheStore();
   if (!rewards.empty())
-    store.Set(Key, ToJson(Unseen{Session::Now()->player->PublicProfileID, rewards}));
+    store.Set(Key, ToJson(Unseen{Mine().PublicProfileID, rewards}));
   else if (store.Has(Key))
     store.Remove(Key);
 }
 
 std::vector<ChestReward> Kept() {
   Read<Unseen> unseen(Session::Now()->TheStore().Get(Key).Write());
-  if (!unseen || unseen->player != Session::Now()->player->PublicProfileID) return {};
+  if (!unseen || unseen->player != Mine().PublicProfileID) return {};
   return unseen->rewards;
 }
 

@@ -26,8 +26,7 @@ void AddChest(std::vector<Gift>& gifts, int chest, int tier) {
 }
 
 void AddCards(std::vector<Gift>& gifts, int card, int count) {
-  if (Session::Now()->metaRuleset->GetCardRule(card) && count > 0)
-    gifts.push_back({"Cards", card, count, SpriteManager::CardOf(card).name});
+  if (Rules().GetCardRule(card) && count > 0) gifts.push_back({"Cards", card, count, SpriteManager::CardOf(card).name});
 }
 
 void AddSums(std::vector<Gift>& gifts, const Sums& sums) {

@@ -23,9 +23,6 @@ constexpr int Tiers = 18, FirstPrestige = 9, CardsInRow = 4;
 constexpr float Rail = 150, Head = 62, Gap = 12, PrestigeHeight = 214, BonusHeight = 96, MarkerHeight = 60;
 const Vec2 Cell{126, TileHeight(126) - 22};
 
-const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }
-const Player& Mine() { return *Session::Now()->player; }
-
 // In the order of the rules; those still to come stand behind the others, the nearest first.
 std::vector<int> CardsOf(int tier, const std::vector<int>& upcoming) {
   std::vector<int> cards;

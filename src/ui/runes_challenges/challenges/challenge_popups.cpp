@@ -74,7 +74,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
         AddText(cell, Middle({14, -22}, {100, 32}), prizes.size() > 1 ? "+" : Times(prizes[0].amount),
                 Right(Title(24)));
       }
-      if (Challenges::IsClaimed(*rule, step, Session::Now()->player->ChallengeHistory))
+      if (Challenges::IsClaimed(*rule, step, Mine().ChallengeHistory))
         AddPicture(cell, Middle({-40, 48}, {48, 48}), Token("Sign Tick"));
       AddText(cell, FromBottom({0, 20}, {130, 28}), Localised("AtWins", step.WinsRequired), Title(19, tint::Gold));
     }
@@ -96,7 +96,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
                                   }));
   };
   join->Does(ask);
-  if (Session::Now()->player->StoreContents.RezoroRad) join->whenDear = ask;  // the server decides
+  if (Mine().StoreContents.RezoroRad) join->whenDear = ask;  // the server decides
   return popup;
 }
 

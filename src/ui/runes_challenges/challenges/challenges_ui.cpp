@@ -159,7 +159,7 @@ void ChallengesUI::LookInto(const Challenges::Prize& prize) {
   if (prize.card) InfoPanelUI::Open({prize.card, 0}, false);
   ChallengesUI* page = Now();
   if (!prize.chest || !page) return;
-  const int own = ChestContentsRarityRule::Capped(Session::Now()->player->PlayerProgress.Tier);
+  const int own = ChestContentsRarityRule::Capped(Mine().PlayerProgress.Tier);
   page->looksIntoChest.Raise(prize.chest->ChestId, prize.chest->UsePlayerTier ? own : prize.chest->ChestTier);
 }
 

@@ -20,7 +20,7 @@ namespace {
 // Levels as a ladder: what he has is mint, the next one has a golden rim.
 float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
   const int levels = Session::Now()->battleRuleset->MatchRuleset.RuneLevels,
-            has = Session::Now()->player->GetRuneDisplayLevel(rune.RuneId);
+            has = Mine().GetRuneDisplayLevel(rune.RuneId);
   constexpr float Step = 72;
   for (int level = 0; level < levels; ++level) {
     const bool owned = level < has, next = level == has;
@@ -43,7 +43,7 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
 
 void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const int id = self->runeInfo.RuneId;
-  const MetaRuneRule* rule = Session::Now()->metaRuleset->GetRuneRule(id);
+  const MetaRuneRule* rule = Rules().GetRuneRule(id);
   const TimeSpan left = RuneStates::Rests(id);
   const float all = float(std::max(rule ? rule->CooldownMinutes * 60 : 1, 1));
   auto meter = AddMeter(ground, FromTop({0, top}, {600, 42}), all - float(left.TotalSeconds()), all, Fill::Time);
@@ -52,8 +52,7 @@ void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Pa
   parts.restLabel =
       AddText(meter, All({12, 12, 2, 4}),
               Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true), Title(21));
-  const int gems = Session::Now()->player->GetGemCostToBoostRuneCooldown(*Session::Now()->metaRuleset, id,
-                                                                         Session::Now()->ClientTimeUTC());
+  const int gems = Mine().GetGemCostToBoostRuneCooldown(Rules(), id, Session::Now()->ClientTimeUTC());
   if (gems < 0) return;
   AddPrice(ground, FromTop({0, top + 92}, {520, 104}), Localised("WakeRune"), {Currency::Gems, gems})
       ->Does([self](PushButton& b) { self->OnRuneBoostPress(b); });
@@ -63,7 +62,7 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
   const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(self->runeInfo);
   AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
   AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner")->Does([self] { self->ShowContributors(); });
-  const int has = Session::Now()->player->RunePoints(), most = std::min(has, clan.needed - clan.spent);
+  const int has = Mine().RunePoints(), most = std::min(has, clan.needed - clan.spent);
   std::vector<int> amounts{RuneInfoUI::ContributeMin};
   if (most >= RuneInfoUI::ContributeMid) amounts.push_back(RuneInfoUI::ContributeMid);
   if (most >= 2 && most != RuneInfoUI::ContributeMid) amounts.push_back(most);
@@ -81,7 +80,7 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
 RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   RuneInfoUI::Parts parts;
   const SeasonRuneInfo& rune = self->runeInfo;
-  const Player& player = *Session::Now()->player;
+  const Player& player = Mine();
   const int level = player.GetRuneDisplayLevel(rune.RuneId);
   const bool rests = RuneStates::Rests(rune.RuneId).ticks > 0 && !self->runeUI->MayFightResting();
   RuneState stone = RuneStates::StoneOf(rune, false);

@@ -41,7 +41,7 @@ void RuneInfoUI::WhenCreated() {
 }
 
 void RuneInfoUI::Refresh() {
-  const int level = Session::Now()->player->GetRuneDisplayLevel(runeInfo.RuneId);
+  const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
   const bool risen = shownLevel >= 0 && level > shownLevel;
   shownLevel = level;
   ground->DestroyChildren();
@@ -99,7 +99,7 @@ void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Sen
 
 void RuneInfoUI::OnContributePress(int points) {
   if (waitingContribution > 0) return;
-  if (Session::Now()->player->RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
+  if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
   if (!PlayerModelCoordinator::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points))
     return Say(engine, Localised("ClanChatNotConnected"));
   waitingContribution = points;

@@ -49,7 +49,7 @@ void RuneSelectionUI::RefreshRunes() {
   const int chosen = Session::Now()->selectedRuneId;
   parts.rows->DestroyChildren();
   parts.rows->Make([this](Site rows) { return BuildRuneRows(rows, *this), 0; });
-  parts.points->FindBelow<Label>()->SetText(Grouped(Session::Now()->player->RunePoints()));
+  parts.points->FindBelow<Label>()->SetText(Grouped(Mine().RunePoints()));
   parts.with->SetText(!battlePending ? ""
                       : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
                                      : Localised("WithoutRune"));
@@ -70,7 +70,7 @@ void RuneSelectionUI::OnBattlePress() {
 }
 
 void RuneSelectionUI::OnRunePress(int runeId) {
-  if (const SeasonRuneInfo* rune = Session::Now()->metaRuleset->SeasonRule.GetRuneInfo(runeId))
+  if (const SeasonRuneInfo* rune = Rules().SeasonRule.GetRuneInfo(runeId))
     OpenPopup(engine, BuildRuneInfo, *rune, Ref<RuneSelectionUI>(*this));
 }
 
@@ -87,7 +87,7 @@ void RuneSelectionUI::WarnOfSeasonEnd() {
   constexpr TimeSpan Days = TimeSpan::Days(4);
   const Session& session = *Session::Now();
   const DateTime now = session.ClientTimeUTC();
-  const TimeSpan left = Session::Now()->metaRuleset->SeasonRule.ActiveSeasonEndDate - now;
+  const TimeSpan left = Rules().SeasonRule.ActiveSeasonEndDate - now;
   const DateTime warned = DateTime::Read(session.TheStore().GetText("LastSeasonWarning")).value_or(DateTime());
   if (left >= Days || now - warned <= Days) return;
   session.TheStore().Set("LastSeasonWarning", now.Text("u"));
@@ -101,8 +101,8 @@ void RuneSelectionUI::PresentNewRank() {
   const Session& session = *Session::Now();
   int reached = -1;
   for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
-    const bool asks = FindBy(Session::Now()->metaRuleset->SeasonRule.RuneRankUnlocks, &RuneRankUnlockRequirement::Rank,
-                             RuneRank(rank)) != nullptr;
+    const bool asks =
+        FindBy(Rules().SeasonRule.RuneRankUnlocks, &RuneRankUnlockRequirement::Rank, RuneRank(rank)) != nullptr;
     if (!session.player->IsRuneRankUnlocked(*session.metaRuleset, RuneRank(rank)) || (rank != 0 && !asks)) continue;
     const std::string key = "Unlock" + std::to_string(rank) + "Seen";
     if (session.TheStore().GetInt(key, -1) >= session.player->Season.SeasonId) continue;

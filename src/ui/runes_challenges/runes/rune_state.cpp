@@ -13,7 +13,7 @@
 namespace RuneStates {
 std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank) {
   std::vector<const SeasonRuneInfo*> runes;
-  for (const SeasonRuneInfo& rune : Session::Now()->metaRuleset->SeasonRule.RuneInfo) {
+  for (const SeasonRuneInfo& rune : Rules().SeasonRule.RuneInfo) {
     const bool known = int(rune.Rank) >= 0 && int(rune.Rank) < Ranks;
     if ((known ? rune.Rank : RuneRank::RankOne) == rank) runes.push_back(&rune);
   }
@@ -25,17 +25,15 @@ int Cost(const SeasonRuneInfo& rune, int level) {
 }
 
 bool AtTop(const SeasonRuneInfo& rune) {
-  return Session::Now()->player->GetRuneDisplayLevel(rune.RuneId) >=
-         Session::Now()->battleRuleset->MatchRuleset.RuneLevels;
+  return Mine().GetRuneDisplayLevel(rune.RuneId) >= Session::Now()->battleRuleset->MatchRuleset.RuneLevels;
 }
 
 TimeSpan Rests(int runeId) {
-  const MetaRuneRule* rule = Session::Now()->metaRuleset->GetRuneRule(runeId);
+  const MetaRuneRule* rule = Rules().GetRuneRule(runeId);
   const DateTime now = Session::Now()->ClientTimeUTC();
-  const Player& player = *Session::Now()->player;
-  if (!rule || !player.IsRuneUnlocked(runeId) || player.IsRuneReady(*Session::Now()->metaRuleset, *rule, runeId, now))
-    return {};
-  return player.GetRuneCooldownRemaining(*Session::Now()->metaRuleset, *rule, runeId, now);
+  const Player& player = Mine();
+  if (!rule || !player.IsRuneUnlocked(runeId) || player.IsRuneReady(Rules(), *rule, runeId, now)) return {};
+  return player.GetRuneCooldownRemaining(Rules(), *rule, runeId, now);
 }
 
 kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest) {
@@ -43,9 +41,9 @@ kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest) {
   const TimeSpan rests = showsRest ? Rests(rune.RuneId) : TimeSpan{};
   return {.name = SpriteManager::RuneName(rune.RuneId),
           .rank = std::clamp(int(rune.Rank), 0, Ranks - 1),
-          .level = Session::Now()->player->GetRuneDisplayLevel(rune.RuneId),
+          .level = Mine().GetRuneDisplayLevel(rune.RuneId),
           .chosen = Session::Now()->selectedRuneId == rune.RuneId,
-          .open = Session::Now()->player->IsRuneRankUnlocked(*Session::Now()->metaRuleset, rune.Rank),
+          .open = Mine().IsRuneRankUnlocked(Rules(), rune.Rank),
           .mana = battle ? battle->ManaCost : 0,
           .rests = rests.ticks > 0 ? UIStringUtils::TimeStringForSeconds(rests, true, true) : ""};
 }
@@ -57,7 +55,7 @@ const ClanRuneStat* OfClan(int runeId) {
 
 ClanProgress ProgressOfClan(const SeasonRuneInfo& rune) {
   const ClanRuneStat* clan = OfClan(rune.RuneId);
-  const int level = std::max(0, clan ? clan->Level : 0) + Session::Now()->player->IsRuneUnlocked(rune.RuneId);
+  const int level = std::max(0, clan ? clan->Level : 0) + Mine().IsRuneUnlocked(rune.RuneId);
   int spent = clan ? clan->RunePointsSpent : 0;
   for (int below = 0; below < level; ++below) spent -= Cost(rune, below);
   return {std::max(spent, 0), Cost(rune, level)};
