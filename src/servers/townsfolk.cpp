@@ -84,9 +84,10 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
     for (const int id : *cards) player.PlayerProgress.AddCard(id);
 }
 
-void Dress(WebServer& web, WebServer::Account& account, int number) {
-  Player& player = *account.player;
+// As strong as he is by nature: a season's end takes points, but no cards.
+void Dress(WebServer& web, Player& player, int number) {
   PlayerProgress& progress = player.PlayerProgress;
+  progress.VictoryPoints = PointsByNature(number);
   progress.Tier = PlayerProgress::CalculateTier(web.meta, progress.VictoryPoints, 0);
   progress.Level = std::clamp(progress.VictoryPoints / PointsPerCardLevel, 0, SharedConstants::MaxPlayerLevel - 1);
   const auto& trainers = web.meta.TrainerProfiles;
@@ -154,15 +155,13 @@ void Populate(WebServer& web) {
     player->PublicProfileID = IdOf(number);
     player->DisplayName = Names[number];
     player->PlayerProgress = Empty, player->Stats = Empty, player->Info = Empty, player->Season = Empty;
-    player->PlayerProgress.VictoryPoints = PointsByNature(number);
+    Dress(web, *player, number);
     player->Stats.Wins = player->PlayerProgress.VictoryPoints / 12 + 3;
     player->Stats.HighestVictoryPoints = player->PlayerProgress.VictoryPoints;
     player->Stats.Losses = player->Stats.Wins * 4 / 5;
     player->Stats.LastLogin = DateTime::UtcNow();
-    WebServer::Account& account = web.Add(player);
-    account.bot = true;
+    web.Add(player).bot = true;
     Enter(web, *player, number);
-    Dress(web, account, number);
     BringShields(web, *player, number);
   }
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
@@ -171,22 +170,24 @@ void Populate(WebServer& web) {
 void LiveADay(WebServer& web) {
   constexpr int Days = 8;  // until most of the way is gone
   ForEachBot(web, [&](WebServer::Account& account, int number) {
-    int& points = account.player->PlayerProgress.VictoryPoints;
+    PlayerProgress& progress = account.player->PlayerProgress;
+    int& points = progress.VictoryPoints;
     points = std::max(0, points + (PointsByNature(number) - points) / Days + web.random.Whole(-12, 13));
+    progress.Tier = PlayerProgress::CalculateTier(web.meta, points, 0);
     account.player->Stats.LastLogin = DateTime::UtcNow();
-    Dress(web, account, number);
     BringShields(web, *account.player, number);
   });
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
 }
 
-// Somebody of like strength whom he has not met just now. He is let in gently: his first opponents are no stronger than
-// he is, and after two defeats in a row he meets somebody weaker.
+// Somebody of like strength whom he has not met just now: of as many points, and where a season's end has made many
+// equal, one who had been as high. He is let in gently: his first opponents are no stronger than he is, and after two
+// defeats in a row he meets somebody weaker.
 WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player) {
   constexpr size_t Peers = 5, MetJustNow = 3;
   constexpr int FirstBattles = 5, Discouraged = 2;
   struct Free {
-    int distance, number;
+    int distance, formerly;
     WebServer::Account* bot;
   };
   const PlayerStats& stats = player.player->Stats;
@@ -200,14 +201,13 @@ WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& playe
         met.push_back(log->header.players[size_t(1 - seat)].PlayerProfileID);
 
   std::vector<Free> free;
-  ForEachBot(web, [&](WebServer::Account& bot, int number) {
+  ForEachBot(web, [&](WebServer::Account& bot, int) {
     if (web.FightOf(bot) || Contains(met, bot.player->PublicProfileID)) return;
     const int ahead = bot.player->PlayerProgress.VictoryPoints - own;
-    free.push_back({gently && ahead > 0 ? ahead + PointsPerCardLevel : std::abs(ahead), number, &bot});
+    free.push_back({gently && ahead > 0 ? ahead + PointsPerCardLevel : std::abs(ahead),
+                    std::abs(bot.player->Stats.HighestVictoryPoints - stats.HighestVictoryPoints), &bot});
   });
   if (free.empty()) return nullptr;
-  std::stable_sort(free.begin(), free.end(), [](const Free& a, const Free& b) { return a.distance < b.distance; });
-  const Free& chosen = free[size_t(web.random.Whole(0, int(std::min(Peers, free.size()))))];
-  Dress(web, *chosen.bot, chosen.number);  // his points may be others than this morning
-  return chosen.bot;
+  std::ranges::stable_sort(free, {}, [](const Free& one) { return std::pair(one.distance, one.formerly); });
+  return free[size_t(web.random.Whole(0, int(std::min(Peers, free.size()))))].bot;
 }
