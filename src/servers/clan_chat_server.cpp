@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "chat/clan_chat_binary_serializer.h"
+#include "core/files.h"
 #include "core/format.h"
 #include "core/log.h"
+#include "core/record.h"
+#include "core/split.h"
 #include "engine/time/clock.h"
 #include "servers/guest.h"
 #include "shared_data/rules/donation_rules.h"
@@ -61,7 +64,7 @@ ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
     TellClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
   };
   web.donated = [this](const ClanMessage& request) {
-    Keep(request.ClanId, request);
+    Say(request);
     ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->web.Find(request.InitiatingPlayer)->player);
     update.targetClanMessageId = request.id;
     TellPlayer(request.InitiatingPlayer, update);
@@ -156,7 +159,7 @@ void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message)
       ClanMessage said = From(member, message.messageType);
       said.MessageText = message.MessageText;
       said.ReplayID = message.ReplayID;
-      return Keep(clan.id, said);
+      return Say(said);
     }
     case Type::DonationRequest:
       return Request(member, message);
@@ -206,6 +209,9 @@ ClanMessage ClanChatServer::From(const WebServer::Account& sender, Type type) {
   return message;
 }
 
+// It begins a line of its own, also after one that was not written to its end.
+static std::string LineOf(const ClanMessage& message) { return "\n" + WriteJson(message); }
+
 // With its sender and date a message is longer than it came. What no longer fits a frame would shut everybody out who
 // is told of it, so the end of its text goes.
 static void CutToFit(ClanMessage& message) {
@@ -220,17 +226,41 @@ static void CutToFit(ClanMessage& message) {
   text.resize(end);
 }
 
-void ClanChatServer::Keep(const std::string& clanId, ClanMessage message) {
+void ClanChatServer::Say(ClanMessage message) {
   CutToFit(message);
-  auto& history = RoomOf(clanId).history;
-  const auto same = std::find_if(history.begin(), history.end(), [&](const auto& old) { return old.id == message.id; });
-  if (same != history.end())
-    *same = message;
-  else
-    history.push_back(message);
-  if (history.size() > MostKept) history.erase(history.begin());
-  TellClan(clanId, message);
+  Remember(message);
+  unsaved += LineOf(message);
+  TellClan(message.ClanId, message);
   overheard(message);
+}
+
+// What has changed since it was first said takes its former place.
+void ClanChatServer::Remember(const ClanMessage& message) {
+  auto& history = RoomOf(message.ClanId).history;
+  const auto place = std::ranges::lower_bound(history, message.id, std::greater(), &ClanMessage::id);
+  if (place != history.end() && place->id == message.id)
+    *place = message;
+  else
+    history.insert(place, message);
+  if (history.size() > MostKept) history.pop_front();
+}
+
+void ClanChatServer::KeepIn(const std::string& path) {
+  const auto known = ReadFile(path);
+  if (!known && !IsMissing(path)) throw std::runtime_error(path + " cannot be read");
+  for (const std::string_view line : Split(known ? *known : "", '\n'))
+    if (Read<ClanMessage> said(line); said) Remember(*said);
+  // What was replaced, or is too old by now, goes; so do clans that are no more.
+  std::erase_if(rooms, [this](const auto& room) { return !web.clans.contains(room.first); });
+  std::string all;
+  for (const auto& [clan, room] : rooms)
+    for (const ClanMessage& message : room.history) all += LineOf(message);
+  WriteFile(file = path, all);
+}
+
+bool ClanChatServer::Save() {
+  if (!unsaved.empty() && AddToFile(file, unsaved)) unsaved.clear();
+  return unsaved.empty();
 }
 
 void ClanChatServer::TellClan(const std::string& clanId, const ClanMessage& message) {
@@ -253,7 +283,7 @@ void ClanChatServer::Announce(const std::string& clanId, const WebServer::Accoun
     notice.affectedPlayerName = NameOf(*affected);
     notice.affectedPlayerRank = web.clans.at(clanId).Members[affected->player->PublicProfileID];
   }
-  Keep(clanId, notice);
+  Say(notice);
 }
 
 // One request at a time, and a new one only after some hours. How many cards it may bring is the server's to say.
@@ -272,16 +302,18 @@ void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& mess
   request.CardRequest = message.CardRequest;
   request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
   web.donationRequests[request.id] = request;
-  Keep(clanId, request);
+  Say(request);
   TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // he has to wait for the next one
 }
 
 void ClanChatServer::FinishRequests(const WebServer::Account& member) {
-  for (auto& [id, open] : web.donationRequests)
-    if (open.InitiatingPlayer == member.player->PublicProfileID && open.TotalAllowed > 0) {
-      open.TotalAllowed = 0;
-      Keep(open.ClanId, open);
-    }
+  std::erase_if(web.donationRequests, [&](const auto& request) {
+    ClanMessage over = request.second;
+    if (over.InitiatingPlayer != member.player->PublicProfileID) return false;
+    over.TotalAllowed = 0;
+    Say(over);
+    return true;
+  });
 }
 
 void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& message) {
@@ -453,5 +485,5 @@ void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessa
   ClanMessage notice = From(member, Type::RuneUpgraded);
   notice.RuneId = rule->RuneId;
   notice.RuneLevel = rune.Level;
-  Keep(clanId, notice);
+  Say(notice);
 }

@@ -4,6 +4,7 @@
 // Who writes is who has authenticated himself on that line, whatever a message says of its sender.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -22,17 +23,18 @@ class ClanChatServer {
 
   void SendAwayTheAbsent();  // once a day: as each clan wants it
 
+  // What is said outlives the servers in this file. A word adds a line there, however many there are already.
+  void KeepIn(const std::string& path);
+  bool Save();  // what has been said since the last time; false if the disk refuses
+
   // What a member says or does, whichever way he is heard. Raises an error for what is not his to say.
   void Act(WebServer::Account& member, const ClanMessage& message);
   std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // whatever is said to a whole clan
 
   struct Room {
     std::string guid;                           // what a member must know to come in
-    std::vector<ClanMessage> history;           // oldest first; their ids fall with time
+    std::deque<ClanMessage> history;            // oldest first; their ids fall with time
     std::map<std::string, ClanMessage> offers;  // of friendly battles, by id, with their battle tokens
-
-    // What is left when the servers end.
-    static constexpr auto Fields = FieldList(Field("history", &Room::history));
   };
   std::map<std::string, Room> rooms;  // by clan
 
@@ -52,7 +54,8 @@ class ClanChatServer {
 
   std::string NextId();
   ClanMessage From(const WebServer::Account& sender, ClanMessageType type);
-  void Keep(const std::string& clanId, ClanMessage message);  // and tell everybody
+  void Say(ClanMessage message);  // to the whole clan, who may read it again later
+  void Remember(const ClanMessage& message);
   void TellClan(const std::string& clanId, const ClanMessage& message);
   void TellPlayer(const std::string& publicProfileId, const ClanMessage& message);
   void SendHistory(Line& line, const std::string& olderThan);
@@ -63,6 +66,7 @@ class ClanChatServer {
   Engine& engine;
   WebServer& web;
   int64_t nextId = 0;  // 0: still to be found
+  std::string file, unsaved;
   std::vector<std::unique_ptr<Line>> lines;
   TcpListener listener;
 };

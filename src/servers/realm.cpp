@@ -19,10 +19,14 @@ uint16_t Beside(uint16_t port, int number) { return port ? uint16_t(port + numbe
 }  // namespace
 
 struct Realm::Record {
+  struct Talk {
+    std::vector<ClanMessage> history;
+    static constexpr auto Fields = FieldList(Field("history", &Talk::history));
+  };
   std::vector<WebServer::Kept> people;
   std::map<std::string, int> townsfolk;  // victory points by public profile id
   std::map<std::string, Clan> clans;
-  std::map<std::string, ClanChatServer::Room> chats;
+  std::map<std::string, Talk> chats;  // of realms that were left before it had a file of its own
   std::map<std::string, ClanMessage> donationRequests;
   Calendar calendar;
 
@@ -57,7 +61,9 @@ Realm::Realm(Engine& engine, Options wanted)
     static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
   if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
-  chat.rooms = std::move(record.chats);
+  for (const auto& [clan, talk] : record.chats)
+    chat.rooms[clan].history.assign(talk.history.begin(), talk.history.end());
+  if (!options.folder.empty()) chat.KeepIn(options.folder + "talk.jsonl");
   web.donationRequests = std::move(record.donationRequests);
   day = web.calendar.day;
   web.StartSeasons(web.seasonDays);  // one may have ended meanwhile, for all of them
@@ -109,11 +115,10 @@ void Realm::Keep() {
       record.people.push_back(*account);
   if (options.folder.empty() || record.people.empty()) return;
   record.clans = web.clans;
-  record.chats = chat.rooms;
   record.donationRequests = web.donationRequests;
   record.calendar = web.calendar;
-  const bool written = file.Write(WriteJson(record));
-  if (!written && keeps) LogError(options.folder + "realm.json cannot be written");
+  const bool said = chat.Save(), written = file.Write(WriteJson(record)) && said;
+  if (!written && keeps) LogError(options.folder + ": the realm cannot be written there");
   keeps = written;
   const std::string latest = web.battleLogs.empty() ? "" : std::string(web.battleLogs.back().header.matchGUID);
   if (latest != latestBattle && WriteFile(options.folder + "battles.json", WriteJson(web.battleLogs)))

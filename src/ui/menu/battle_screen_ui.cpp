@@ -12,6 +12,7 @@
 #include "core/log.h"
 #include "core/texts.h"
 #include "replies/player_payloads.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/people/profile.h"
@@ -24,13 +25,11 @@
 #include "ui/menu/boards/leaderboard_ui.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/news/news_ui.h"
-#include "ui/menu/season/season_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "ui/rewards/tiers/tier_ui.h"
 #include "webapi/card_requests.h"
 #include "webapi/chest_requests.h"
-#include "webapi/replay_requests.h"
 
 // ---- Drawing
 
@@ -265,12 +264,8 @@ void BattleScreenUI::OpenMyProfile() {
   PlayerProfile profile = Session::Now()->GetPlayerProfile();
   if (const Clan* clan = Session::Now()->playerClan.get())
     profile.ClanBackground = clan->Background, profile.ClanBorder = clan->Border, profile.ClanIcon = clan->Icon;
-  OpenProfile(profile);
+  kit::OpenPopup(engine, BuildProfile, profile);
   if (const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) kit::Say(engine, header->XpText());
-}
-void BattleScreenUI::OpenProfile(const PlayerProfile& profile) { kit::OpenPopup(engine, BuildProfile, profile); }
-void BattleScreenUI::ViewProfile(const std::string& playerProfileID) {
-  PublicProfileWebRequest::Send(playerProfileID, WhileAlive([this](const PlayerProfile& p) { OpenProfile(p); }), {});
 }
 void BattleScreenUI::OpenReplays(const ReplayPlace& place) {
   kit::OpenPopup(engine, BuildReplayBrowser, place,
@@ -279,15 +274,9 @@ void BattleScreenUI::OpenReplays(const ReplayPlace& place) {
 void BattleScreenUI::ComeBackFromReplay() {
   if (const auto from = std::exchange(watchesFrom, {})) OpenReplays(*from);
 }
-void BattleScreenUI::OpenLeaderboard() {
-  kit::OpenPopup(engine, BuildLeaderboard,
-                 LeaderboardLeadsTo{.player = WhileAlive([this](const std::string& id) { ViewProfile(id); }),
-                                    .season = WhileAlive([this] { SeasonReset::Show(engine); })});
-}
+void BattleScreenUI::OpenLeaderboard() { kit::OpenPopup(engine, BuildLeaderboard); }
 void BattleScreenUI::ShowTierUI() { kit::OpenPopup(engine, BuildTierRoad, std::nullopt); }
-void BattleScreenUI::ShowNewsUI() {
-  kit::OpenPopup(engine, BuildNews, newsFeed, WhileAlive([this](const std::string& id) { ViewProfile(id); }));
-}
+void BattleScreenUI::ShowNewsUI() { kit::OpenPopup(engine, BuildNews, newsFeed); }
 
 // A new chest takes the first free place.
 VictoryRewardUI::Landing BattleScreenUI::Landing() const {

@@ -42,8 +42,6 @@ class BattleScreenUI final : public Widget {
   // ---- What leads on
   void OpenClan();
   void OpenMyProfile();
-  void OpenProfile(const PlayerProfile& profile);
-  void ViewProfile(const std::string& playerProfileID);  // fetched first
   void OpenReplays(const ReplayPlace& place);
   void ComeBackFromReplay();  // to where he has chosen it
   void OpenLeaderboard();

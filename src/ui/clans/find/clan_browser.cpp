@@ -7,7 +7,7 @@
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "ui/clans/find/clan_form.h"
-#include "ui/clans/people/clan_info.h"
+#include "ui/clans/people/view.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup.h"
 #include "ui/kit/words.h"
@@ -46,7 +46,10 @@ void ClanBrowser::WhenCreated() {
   ShowFilters();
   Unfold(false);
   ShowTab(0);
-  RunDefaultSearch();
+}
+
+void ClanBrowser::EachFrame() {
+  if (searches == 0 && IsOnSeenPage(object)) RunDefaultSearch();
 }
 
 void ClanBrowser::ShowTab(int tab) {
@@ -142,16 +145,9 @@ void ClanBrowser::Show(const std::vector<Clan>& clans) {
     if (clans.empty()) AddEmpty(at, Across(420), "Banner", Localised("NoClansFound"), Localised("NoClansFoundHint"));
     for (const Clan& clan : clans) {
       auto row = AddClanRow(at, clan);
-      row->Does([this, id = std::string(clan.id)] { ShowInfo(id); });
+      row->Does([this, id = std::string(clan.id)] { ViewClan(*this, id); });
     }
   });
-}
-
-void ClanBrowser::ShowInfo(const std::string& clanId) {
-  if (std::exchange(asksForInfo, true)) return;
-  ClanInfoWebRequest::Send(
-      clanId, WhileAlive([this](const ClanInfoPayload& info) { OpenPopup(engine, BuildClanInfo, info, nullptr); }),
-      {.answered = WhileAlive([this](bool) { asksForInfo = false; })});
 }
 
 // ---- How it is laid out

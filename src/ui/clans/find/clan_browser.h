@@ -28,13 +28,12 @@ class ClanBrowser final : public Widget {
 
  private:
   void WhenCreated() override;
+  void EachFrame() override;
   void TakeFilters();
   void ShowFilters();
   void Ask(const std::string& says, const std::function<void(Got<std::vector<Clan>>, Asker)>& send);
   void Show(const std::vector<Clan>& clans);
-  void ShowInfo(const std::string& clanId);
   int searches = 0;  // only the latest one counts
-  bool asksForInfo = false;
 };
 Ref<ClanBrowser> BuildClanBrowser(Site page, std::function<void()> goesBack);
 

@@ -1,6 +1,5 @@
 #include "ui/clans/hall/clan_hall.h"
 
-#include "app/parts/asks.h"
 #include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
@@ -13,7 +12,7 @@
 #include "ui/clans/hall/clan_feed.h"
 #include "ui/clans/hall/donations.h"
 #include "ui/clans/hall/duels.h"
-#include "ui/clans/people/clan_info.h"
+#include "ui/clans/people/view.h"
 #include "ui/clans/say_to_clan.h"
 #include "ui/kit/inputs.h"
 #include "ui/kit/notices.h"
@@ -56,6 +55,11 @@ class HallHead final : public Widget {
       here->SetText(Localised("SoManyHere", std::min(clan.onlineCount, members), members));
     });
     Refresh();
+  }
+
+  // Whenever the player comes to his clan: who is there, and which place it has among all.
+  void EachFrame() override {
+    if (std::exchange(isSeen, IsOnSeenPage(object)) || !isSeen) return;
     PlayerModelCoordinator::Now()->GetUpdatedClan(0);
     const Player& player = Mine();
     LeaderboardWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Global, player,
@@ -88,6 +92,7 @@ class HallHead final : public Widget {
     change->SetText(Gained(former - place));
     change->color = place < former ? tint::Gain : tint::Short;
   }
+  bool isSeen = false;
 };
 
 void AddHead(Site at, const Ref<ClanPage>& root) {
@@ -110,12 +115,7 @@ void AddHead(Site at, const Ref<ClanPage>& root) {
   head->chest->Does([root] { root->ShowChest(); });
   head->ready = AddBadge(chest, OnCorner(Anchor::TopRight, {30, 30}, {-12, -12}));
   head->info = AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Info");
-  head->info->Does([root](PushButton& info) {
-    const auto open = [root](const ClanInfoPayload& clan) {
-      if (root) OpenPopup(root->engine, BuildClanInfo, clan, [root] { root->LookRound(); });
-    };
-    ClanInfoWebRequest::Send(Mine().ClanID, open, Asks(info));
-  });
+  head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->LookRound(); }); });
 }
 
 // ---- The shelf: asking, fighting, talking; or what keeps him from it

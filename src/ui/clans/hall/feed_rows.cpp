@@ -8,15 +8,15 @@
 #include "app/ui_string_utils.h"
 #include "core/record.h"
 #include "core/texts.h"
+#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/hall/duels.h"
 #include "ui/clans/hall/replay_info.h"
 #include "ui/clans/hall/request_row.h"
 #include "ui/clans/people/member_row.h"
-#include "ui/clans/people/profile.h"
+#include "ui/clans/people/view.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
-#include "webapi/replay_requests.h"
 
 using namespace kit;
 
@@ -100,9 +100,7 @@ class NoticeRow final : public Widget {
   }
 
   void OpenProfile() {
-    if (about.empty()) return;
-    PublicProfileWebRequest::Send(
-        about, WhileAlive([this](const PlayerProfile& profile) { OpenPopup(engine, BuildProfile, profile); }), {});
+    if (!about.empty()) ViewProfile(*this, about);
   }
 };
 

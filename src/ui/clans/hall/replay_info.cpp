@@ -8,6 +8,7 @@
 #include "session/session.h"
 #include "ui/clans/hall/feed.h"
 #include "ui/clans/people/profile.h"
+#include "ui/clans/people/view.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup.h"
 #include "ui/kit/words.h"
@@ -54,9 +55,8 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
 }  // namespace
 
 void OpenReplayInfo(Component& from, const std::string& matchGUID) {
-  GetBattleHeaderWebRequest::Send<battle::BattleHeader>(
-      matchGUID, from.WhileAlive([&engine = from.engine](const battle::BattleHeader& header) {
-        OpenPopup(engine, BuildReplayInfo, header);
-      }),
-      {});
+  const auto show = [&engine = from.engine](const battle::BattleHeader& header) {
+    OpenPopup(engine, BuildReplayInfo, header);
+  };
+  GetBattleHeaderWebRequest::Send<battle::BattleHeader>(matchGUID, IfStillWanted<battle::BattleHeader>(from, show), {});
 }

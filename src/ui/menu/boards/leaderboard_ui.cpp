@@ -6,12 +6,13 @@
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
-#include "ui/clans/people/clan_info.h"
+#include "ui/clans/people/view.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
+#include "ui/menu/boards/board.h"
 #include "ui/menu/boards/season_status.h"
-#include "webapi/clan_requests.h"
+#include "ui/menu/season/season_ui.h"
 #include "webapi/leaderboard_requests.h"
 
 using namespace kit;
@@ -38,7 +39,6 @@ std::vector<BoardEntry> WithOwn(std::vector<BoardEntry> entries, bool ofClans) {
 
 class LeaderboardUI final : public Component {
  public:
-  LeaderboardLeadsTo leadsTo;
   Ref<RankBoard> board;
   Ref<Tabs> tabs;
   std::array<Ref<PushButton>, 3> filters;
@@ -51,10 +51,7 @@ class LeaderboardUI final : public Component {
     QueryLB();
   }
   void Open(const BoardEntry& entry) {
-    if (View() != LeaderboardView::Clans) return leadsTo.player(entry.id);
-    ClanInfoWebRequest::Send(
-        entry.id, WhileAlive([this](const ClanInfoPayload& clan) { OpenPopup(engine, BuildClanInfo, clan, nullptr); }),
-        {});
+    View() == LeaderboardView::Clans ? ViewClan(*this, entry.id) : ViewProfile(*this, entry.id);
   }
   void ShowLastSeason();
 
@@ -109,16 +106,15 @@ Ref<Popup> BuildLastSeason(Site at, const std::vector<BoardEntry>& entries, cons
 void LeaderboardUI::ShowLastSeason() {
   if (lastSeason.empty()) return Say(engine, Localised("NoLastSeason"));
   OpenPopup(engine, BuildLastSeason, lastSeason,
-            WhileAlive([this](const BoardEntry& entry) { leadsTo.player(entry.id); }));
+            WhileAlive([this](const BoardEntry& entry) { ViewProfile(*this, entry.id); }));
 }
 
 }  // namespace
 
-Ref<Popup> BuildLeaderboard(Site at, const LeaderboardLeadsTo& leadsTo) {
+Ref<Popup> BuildLeaderboard(Site at) {
   constexpr float RowHigh = 76;
   auto popup = AddPopup(at, {.title = Localised("LeaderboardTitle"), .size = {692, 1180}});
   const Ref<LeaderboardUI> self = popup.AddComponent<LeaderboardUI>();
-  self->leadsTo = leadsTo;
   self->tabs =
       AddTabs(popup, FromTop({0, 90}, {640, 72}), {Localised("Players"), Localised("Clans"), Localised("Friends")});
   const std::string names[] = {Localised("World"), NameOf("Continent", Mine().Info.ContinentCode),
@@ -131,7 +127,7 @@ Ref<Popup> BuildLeaderboard(Site at, const LeaderboardLeadsTo& leadsTo) {
   auto season = AddSeasonStatus(popup, FromBottom({0, 156}, {640, RowHigh}));
   AddArrow(season, FromRight({18, 0}, {24, 24}), 0);
   season->rect.name = "Season";
-  season->Does([self] { self->leadsTo.season(); });
+  season->Does([self] { SeasonReset::Show(self->engine); });
   auto last = AddRow(popup, FromBottom({0, 72}, {640, RowHigh}));
   AddText(last, FromLeft({24, 0}, {300, 40}), Localised("LastSeason"), Left(Title(24)));
   AddArrow(last, FromRight({18, 0}, {24, 24}), 0);

@@ -3,10 +3,5 @@
 #pragma once
 
 #include "ui/kit/popup.h"
-#include "ui/menu/boards/board.h"
 
-struct LeaderboardLeadsTo {
-  std::function<void(const std::string& publicProfileId)> player;
-  std::function<void()> season;
-};
-Ref<kit::Popup> BuildLeaderboard(Site at, const LeaderboardLeadsTo& leadsTo);
+Ref<kit::Popup> BuildLeaderboard(Site at);

@@ -10,7 +10,8 @@
 #include "shared_data/rules/clan.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "ui/clans/people/clan_info.h"
+#include "ui/clans/people/member_row.h"
+#include "ui/clans/people/view.h"
 #include "ui/kit/notices.h"
 #include "ui/menu/news/seen.h"
 #include "webapi/clan_requests.h"
@@ -36,10 +37,8 @@ const PlayerInboxEntry* Newest() {
 }
 
 std::string RankOf(const std::string& member) {
-  ClanRank rank = ClanRank::Member;
-  if (const Clan* clan = Session::Now()->playerClan.get())
-    if (const auto found = clan->Members.find(member); found != clan->Members.end()) rank = found->second;
-  return Localised("ClanRank" + std::to_string(int(rank)));
+  const Clan* clan = Session::Now()->playerClan.get();
+  return RankName(clan ? RankIn(*clan, member) : ClanRank::Member);
 }
 
 std::string InWords(const std::vector<Gift>& gifts) {
@@ -94,17 +93,13 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
     case Type::JoinClanRequest:
       l.token = "Swords";
       l.headline = Localised("JoinRequestHeader", player), l.text = Localised("JoinRequest", player);
-      l.opens = [this, id = std::string(entry.PlayerPublicProfileID)] { viewProfile(id); };
+      l.opens = [this, id = std::string(entry.PlayerPublicProfileID)] { ViewProfile(*this, id); };
       l.answers = {{Localised("Accept"), Press::Offer, [this, entry](const Ref<Rect>& from) { Invite(entry, from); }},
                    Removes("Decline", Press::Quiet, entry)};
       break;
     case Type::ClanInvite:
       l.token = "Banner";
-      l.opens = [this, id = std::string(entry.ClanID)] {
-        ClanInfoWebRequest::Send(
-            id, WhileAlive([this](const ClanInfoPayload& info) { OpenPopup(engine, BuildClanInfo, info, nullptr); }),
-            {});
-      };
+      l.opens = [this, id = std::string(entry.ClanID)] { ViewClan(*this, id); };
       l.headline = Localised("ClanInviteHeader", clan), l.text = Localised("ClanInviteMessage", clan, player);
       l.answers = {{Localised("Accept"), Press::Offer, [this, entry](const Ref<Rect>& from) { Join(entry, from); }},
                    Removes("Decline", Press::Quiet, entry)};

@@ -12,7 +12,6 @@ class Inbox final : public Component {
  public:
   Ref<kit::Popup> popup;
   Ref<LetterList> list;
-  std::function<void(const std::string& id)> viewProfile;
 
   static bool HasUnread();  // the newest one is new to him, and more than a gift that has greeted him already
   static bool HasGifts();

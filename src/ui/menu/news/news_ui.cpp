@@ -45,7 +45,7 @@ class NewsUI final : public Component {
 
 }  // namespace
 
-Ref<Popup> BuildNews(Site at, const Ref<NewsFeed>& feed, std::function<void(const std::string& id)> viewProfile) {
+Ref<Popup> BuildNews(Site at, const Ref<NewsFeed>& feed) {
   auto popup = AddPopup(at, {.title = Localised("News"), .size = {692, 1140}});
   const int first = Inbox::HasUnread() || Inbox::HasGifts() ? Letters : News;
   auto tabs = AddTabs(popup, FromTop({0, 94}, {632, 76}), {Localised("News"), Localised("Inbox")}, first);
@@ -53,7 +53,7 @@ Ref<Popup> BuildNews(Site at, const Ref<NewsFeed>& feed, std::function<void(cons
   auto news = AddLetters(popup, page, Localised("NoNews"), "");
   auto letters = AddLetters(popup, page, Localised("NoLetters"), Localised("NoLettersHint"));
   auto inbox = popup.AddComponent<Inbox>();
-  inbox->popup = popup, inbox->list = letters, inbox->viewProfile = std::move(viewProfile);
+  inbox->popup = popup, inbox->list = letters;
   auto self = popup.AddComponent<NewsUI>();
   self->feed = feed, self->tabs = tabs, self->news = news, self->letters = letters;
   self->title = popup->frame->head->FindBelow<Label>();

@@ -4,4 +4,4 @@
 #include "ui/menu/news/inbox.h"
 #include "ui/menu/news/news_feed.h"
 
-Ref<kit::Popup> BuildNews(Site at, const Ref<NewsFeed>& feed, std::function<void(const std::string& id)> viewProfile);
+Ref<kit::Popup> BuildNews(Site at, const Ref<NewsFeed>& feed);

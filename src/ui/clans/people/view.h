@@ -1,0 +1,23 @@
+// A player or a clan of whom only the id is known: asked for, and shown when the answer is here.
+#pragma once
+
+#include "engine/object/engine.h"
+#include "session/gains.h"
+
+void ViewProfile(Component& from, const std::string& publicProfileId);
+// `looksRound`: leads on to other clans, if there is any need.
+void ViewClan(Component& from, const std::string& clanId, std::function<void()> looksRound = nullptr);
+
+struct Views final : Room {
+  explicit Views(Engine&) {}
+  int asked = 0;
+};
+// Whoever taps twice, or on something else meanwhile, sees the latest only; who has left the place where he tapped sees
+// nothing.
+template <class Seen>
+Got<Seen> IfStillWanted(Component& from, Got<Seen> show) {
+  const int& asked = ++from.engine.Use<Views>().asked;
+  return from.WhileAlive([&asked, number = asked, show = std::move(show)](const Seen& seen) {
+    if (number == asked) show(seen);
+  });
+}
