@@ -54,7 +54,7 @@ TEST(Inbox, HoldsLettersOfAllKindsAndTellsOfTheNewest) {
   EXPECT_TRUE(Inbox::HasUnread());
 
   const Ref<NewsFeed> feed = client.Root().AddComponent<NewsFeed>();
-  const Ref<kit::Popup> popup = kit::OpenPopup(client.engine, BuildNews, feed, [](const std::string&) {});
+  const Ref<kit::Popup> popup = kit::OpenPopup(client.engine, BuildNews, feed);
   client.Run(1);
   EXPECT_FALSE(Inbox::HasUnread()) << "it lies open";
   const Ref<LetterList> letters = popup->object.Find<Inbox>()->list;
