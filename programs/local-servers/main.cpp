@@ -18,6 +18,7 @@ int main(int count, char** arguments) {
     Engine engine;
     engine.clock.realSource = SecondsSinceStart;
     Realm realm(engine, {.port = port});
+    realm.web.owns = [](const auto&, const auto&) { return true; };  // there is no service here that could say so
     std::printf("%s\n", WriteJson(realm.web.Settings(), true).c_str());
     std::fflush(stdout);
     for (double before = SecondsSinceStart();;) {

@@ -4,6 +4,8 @@
 #include "app/panels/associate_device_ui.h"
 #include "app/player_model_coordinator.h"
 #include "core/texts.h"
+#include "engine/draw/bitmap.h"
+#include "engine/draw/pictures.h"
 #include "replies/game_version.h"
 #include "replies/player_payloads.h"
 #include "session/session.h"
@@ -29,7 +31,7 @@ ISocialService& SocialManager::ServiceOf(const std::string& platform) const {
 
 void SocialManager::Initialize() {
   Session& session = *Session::Now();
-  session.friendIds.assign(myFriends.begin(), myFriends.end());
+  TellFriends();
   if (session.offlineMode || PlayerModelCoordinator::Now()->IsGuided() || std::exchange(socialActivated, true)) return;
   if (ServiceOf(Facebook).SignedIn()) SignedIn(Facebook);
   if (ServiceOf(Games).Available() && session.TheStore().GetText(ByItself, "YES") == "YES") DoSocialAuthentication();
@@ -43,17 +45,42 @@ void SocialManager::SignedIn(const std::string& platform) {
                                       if (answer.ReturnCode == "AlreadyAssociated")
                                         kit::OpenPopup(engine, BuildAssociateDevice, answer, platform);
                                     }),
-                                    {});
+                                    {.quiet = true});
   LoadFriends(platform, FriendTries);
 }
 
 void SocialManager::LoadFriends(const std::string& platform, int tries) {
   ServiceOf(platform).Friends(WhileAlive([this, platform, tries](bool good, const std::vector<Person>& friends) {
     if (!good && tries > 1) return After(FriendPause, [this, platform, tries] { LoadFriends(platform, tries - 1); });
-    for (const Person& person : friends) myFriends.insert(person.id);
-    if (platform == Facebook) myFriends.insert(ServiceOf(platform).Self().id);
-    if (Session* session = Session::Now()) session->friendIds.assign(myFriends.begin(), myFriends.end());
+    std::vector<std::string> ids;
+    for (const Person& person : friends) ids.push_back(person.id);
+    if (platform == Facebook) ids.push_back(ServiceOf(platform).Self().id);
+    for (const std::string& id : ids) myFriends.try_emplace(id);
+    TellFriends();
+    if (platform == Facebook) LoadPictures(ids);
   }));
+}
+
+void SocialManager::TellFriends() const {
+  if (!Session::Now()) return;
+  std::vector<std::string>& ids = Session::Now()->friendIds;
+  ids.clear();
+  for (const auto& [id, picture] : myFriends) ids.push_back(id);
+}
+
+// Whoever shows them is told once, when the last one has come.
+void SocialManager::LoadPictures(const std::vector<std::string>& ids) {
+  const auto missing = std::make_shared<size_t>(ids.size());
+  for (const std::string& id : ids)
+    ServiceOf(Facebook).Portrait(id, WhileAlive([this, id, missing](const std::string& bytes) {
+                                   if (auto bitmap = ReadBitmap(bytes)) myFriends[id] = MakePhoto(std::move(*bitmap));
+                                   if (--*missing == 0) changed.Raise();
+                                 }));
+}
+
+PictureRef SocialManager::GetFriendSprite(const std::string& id) const {
+  const auto known = myFriends.find(id);
+  return known == myFriends.end() ? nullptr : known->second;
 }
 
 // ---- The games service

@@ -3,19 +3,20 @@
 // counted outlives a restart of the client.
 #pragma once
 
-#include <set>
+#include <map>
 #include <string>
 
 #include "core/event.h"
 #include "core/only_one.h"
 #include "engine/object/component.h"
 #include "engine/services/services.h"
+#include "engine/ui/image.h"
 
 struct AchievementReportPayload;
 
 class SocialManager final : public Component, public OnlyOne<SocialManager> {
  public:
-  Event<> changed;    // he has signed in somewhere, or out
+  Event<> changed;    // he has signed in somewhere, or out; or there are new pictures of his friends
   void Initialize();  // with each start. Signs him in by itself, once, unless he has signed out
 
   // ---- The games service
@@ -28,6 +29,7 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   bool ShowsFacebook() const;
   void CallFBLogin();
   void CallFBLogout();
+  PictureRef GetFriendSprite(const std::string& id) const;  // null: none, or not yet
 
   // ---- An identity there that belongs to another player of this game; `platform` is "FB" or "GP"
   void AssociateDeviceUsingSocialID(const std::string& platform);  // this device goes on as the other one
@@ -43,11 +45,14 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   ISocialService& ServiceOf(const std::string& platform) const;
   void SignedIn(const std::string& platform);
   void LoadFriends(const std::string& platform, int tries);
+  void LoadPictures(const std::vector<std::string>& ids);
   void SyncAchievements();
   bool MayRate() const;
   void Rated(bool now);
 
-  std::set<std::string> myFriends;  // by their ids, he among them
+  void TellFriends() const;
+
+  std::map<std::string, PictureRef> myFriends;  // by their ids, he among them
   bool socialActivated = false, hasRatedApp = false;
   int activateCount = 0;  // arrivals in the menu
 };

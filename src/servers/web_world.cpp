@@ -28,6 +28,10 @@ std::string Friends(Call& call) {
     const WebServer::Account* other = call.server.Find(row["PublicProfileID"].Text());
     return other->bot && (other->player->ClanID.empty() || other->player->ClanID != call.player().ClanID);
   });
+  const auto friends = call.JsonField<std::vector<std::string>>("friends");
+  for (Json& row : rows)
+    for (const std::string& id : friends)
+      if (call.server.Find(row["PublicProfileID"].Text())->socialIds.contains("FB" + id)) row.Set("FacebookID", id);
   return ListOf(rows);
 }
 
@@ -175,7 +179,6 @@ const std::vector<WebEndpoint> WorldEndpoints{
     {"GET", "leaderboards/lastseasonclan", LastSeasonClans},
     {"GET", "leaderboards/lastseasonregion/*", LastSeasonPlayers},
     {"GET", "leaderboards/lastseasoncountry/*", LastSeasonPlayers},
-    {"GET", "leaderboards/lastseasonfriend/$", LastSeasonPlayers},
     {"GET", "player/$/getseasonstats", SeasonStatistics},
     {"GET", "player/$/checkchallenges", [](Call& call) { return call.PlayerRecord(); }},
     {"GET", "player/$/joinchallenge/*", JoinChallenge},

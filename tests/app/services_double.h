@@ -6,6 +6,7 @@
 
 #include <map>
 
+#include "engine/draw/bitmap.h"
 #include "engine/services/services.h"
 
 struct TestNotifications final : INotificationService {
@@ -33,7 +34,9 @@ struct TestSocial final : ISocialService {
   void Friends(std::function<void(bool, std::vector<Person>)> done) override {
     failures-- > 0 ? done(false, {}) : done(true, friends);
   }
-  void Portrait(const std::string&, std::function<void(std::string)> done) override { done({}); }
+  void Portrait(const std::string&, std::function<void(std::string)> done) override {
+    done(WritePng({.width = 1, .height = 1, .pixels = {90, 140, 200, 255}}));
+  }
   void TellEvent(const std::string&, const std::string&) override {}
 };
 

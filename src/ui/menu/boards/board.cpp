@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/social_manager.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -26,7 +27,8 @@ std::vector<BoardEntry> ReadBoard(const Json& rows, bool ofClans) {
     const Json& row = rows[i];
     entries[i] = {.id = row[ofClans ? "id" : "PublicProfileID"].Text(),
                   .name = row[ofClans ? "Name" : "DisplayName"].Text(),
-                  .rank = int(i) + 1};
+                  .rank = int(i) + 1,
+                  .face = SocialManager::Now()->GetFriendSprite(row["FacebookID"].Text())};
     row[ofClans ? "Score" : "VictoryPoints"].ReadWhole(entries[i].score);
   }
   return entries;
@@ -36,6 +38,9 @@ void BoardRow::Show(const BoardEntry& now) {
   entry = now;
   row->own = now.IsOwn();
   rank->SetText(now.Place());
+  face->picture = now.face;
+  face->rect.SetActive(bool(now.face));
+  name->rect.Set(now.face ? FromLeft({168, 1}, {250, 40}) : FromLeft({108, 1}, {310, 40}));
   SetName(*name, NameToShow(now.name));
   score->SetText(Grouped(now.score));
 }
@@ -45,6 +50,7 @@ Ref<BoardRow> BuildBoardRow(Site at, const Placement& placement, OpensEntry open
   const Ref<BoardRow> row = line.AddComponent<BoardRow>();
   row->row = line;
   row->rank = AddText(line, FromLeft({8, 1}, {92, 40}), "", Title(25));
+  row->face = AddPicture(line, FromLeft({104, 0}, {54, 54}), nullptr);
   row->name = AddName(line, FromLeft({108, 1}, {310, 40}), " ", Left(Title(25)));
   AddPicture(line, FromRight({164, 0}, {44, 44}), Token("Cup"));
   row->score = AddText(line, FromRight({18, 1}, {142, 40}), "", Right(Title(24, tint::Gold)));

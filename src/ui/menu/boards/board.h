@@ -8,7 +8,8 @@
 struct BoardEntry {
   std::string id, name;  // a player's public profile, or a clan
   int64_t score = 0;
-  int rank = 0;  // from 1; 0: below all that the board tells of
+  int rank = 0;               // from 1; 0: below all that the board tells of
+  PictureRef face = nullptr;  // of a friend who has one
   std::string Place() const;
   bool IsOwn() const;  // the player, or his clan
 };
@@ -20,6 +21,7 @@ class BoardRow final : public Widget {
   void Show(const BoardEntry& entry);
   Ref<kit::ListRow> row;
   Ref<Label> rank, name, score;
+  Ref<Image> face;
 };
 using OpensEntry = std::function<void(const BoardEntry&)>;  // unset: it leads nowhere
 Ref<BoardRow> BuildBoardRow(Site at, const Placement& placement, OpensEntry opens);

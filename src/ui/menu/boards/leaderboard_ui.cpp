@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/social_manager.h"
 #include "core/texts.h"
+#include "engine/services/services.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
@@ -42,7 +44,8 @@ class LeaderboardUI final : public Component {
   Ref<RankBoard> board;
   Ref<Tabs> tabs;
   std::array<Ref<PushButton>, 3> filters;
-  Ref<Label> friends;  // stands in the place of the filters
+  Ref<Label> friends;       // stands in the place of the filters,
+  Ref<PushButton> connect;  // or this, as long as he may sign in where they are
   Ref<ListRow> last;
 
   void SetFilter(LeaderboardFilter to) {
@@ -58,6 +61,9 @@ class LeaderboardUI final : public Component {
  private:
   void WhenCreated() override {
     Listen(tabs->chosen, [this](int) { QueryLB(); });
+    Listen(SocialManager::Now()->changed, [this] {
+      if (View() == LeaderboardView::Friends) QueryLB();
+    });
     LastSeasonLeaderboardWebRequest::Send(WhileAlive([this](const Json& rows) { ShowTopLastSeason(rows); }),
                                           {.quiet = true});
     QueryLB();
@@ -69,7 +75,9 @@ class LeaderboardUI final : public Component {
       filters[i]->rect.SetActive(filtered);
       filters[i]->press = i == size_t(filter) ? Press::Offer : Press::Quiet;
     }
-    friends->object.SetActive(!filtered);
+    const bool connects = SocialManager::Now()->ShowsFacebook() && !engine.Use<Services>().friends->SignedIn();
+    friends->object.SetActive(!filtered && !connects);
+    connect->rect.SetActive(!filtered && connects);
     board->Wait();
     const auto current = [this, number = ++asked] { return number == asked; };  // else he has gone on meanwhile
     LeaderboardWebRequest::Send(View(), filter, Mine(), WhileAlive([this, current](const Json& rows) {
@@ -123,6 +131,8 @@ Ref<Popup> BuildLeaderboard(Site at) {
     (self->filters[size_t(i)] = AddButton(popup, FromTop({float(i - 1) * 214, 172}, {206, 72}), names[i]))
         ->Does([self, i] { self->SetFilter(LeaderboardFilter(i)); });
   self->friends = AddText(popup, FromTop({0, 172}, {620, 60}), Localised("FriendsHint"), Words(22, tint::Muted));
+  self->connect = AddButton(popup, FromTop({0, 172}, {420, 72}), Localised("ConnectToFacebook"), Press::Offer);
+  self->connect->Does([] { SocialManager::Now()->CallFBLogin(); });
   self->board = AddRankBoard(popup, 216, 208, [self](const BoardEntry& entry) { self->Open(entry); });
   auto season = AddSeasonStatus(popup, FromBottom({0, 156}, {640, RowHigh}));
   AddArrow(season, FromRight({18, 0}, {24, 24}), 0);
