@@ -9,8 +9,4 @@ inline engine::Vec3 ToVector3(lockstep::Vector2Fixed v) {
   return {static_cast<float>(v.X) / 1000, 0, static_cast<float>(v.Y) / 1000};
 }
 
-inline engine::Vec2 ToVector2(lockstep::Vector2Fixed v) {
-  return {static_cast<float>(v.X) / 1000, static_cast<float>(v.Y) / 1000};
-}
-
 inline lockstep::Vector2Fixed ToVector2Fixed(engine::Vec3 v) { return {v.x, v.z}; }

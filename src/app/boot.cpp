@@ -22,7 +22,6 @@ class BoardAlerts final : public IAlertService {
  public:
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
     if (open) open->Close();
-    SplashLoadingUI::Now()->stayActive = true;
     const auto answer = [&](const std::string& text) {
       if (text.empty()) return InfoPopupUI::Answer{};
       return InfoPopupUI::Answer{text, [pressed, text] { pressed(text); }};

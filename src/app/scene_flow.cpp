@@ -19,7 +19,6 @@ std::string scene::Kingdom(int kingdomId) { return "Kingdom " + std::to_string(k
 Routine GameMaster::StartLoadingMenuScene() {
   const std::shared_ptr<SceneLoading> loading = engine.scenes.LoadAlone(scene::Menu);
   loading->held = !allowMenuLoadToFinish;
-  SplashLoadingUI::Now()->Watch(loading);
   if (loading->held) {
     co_await Until([this] { return allowMenuLoadToFinish; });
     loading->held = false;

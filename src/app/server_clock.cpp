@@ -24,7 +24,6 @@ void GameMaster::EachFrame() {
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
-  if (!isInBattle && !Session::Now()->isReJoiningBattle) AttributionDataUpdateWebRequest::SendIfChanged();
 }
 
 // Once for each time that the disk begins to refuse, and where he has the time to read it.

@@ -10,7 +10,6 @@ bool SplashLoadingUI::Shown() const { return parts.canvas->rect.Active(); }
 void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
   if (tempHide) return;
   going.Kill();
-  stayActive = true;
   parts.fade->alpha = 1, parts.fade->touchable = true;
   if (!Shown()) shownSince = Time().unscaled;
   parts.canvas->rect.SetActive(true);
@@ -18,7 +17,6 @@ void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
 }
 
 void SplashLoadingUI::DoneInitialLoad() {
-  stayActive = false;
   if (!Shown() || going.Playing()) return;
   parts.fade->touchable = false;
   going = Play(FadeTo(parts.fade, 0, 0.2).RealTime().WhenDone([this] { parts.canvas->rect.SetActive(false); }));
@@ -34,8 +32,6 @@ void SplashLoadingUI::EachFrame() {
     parts.figures = parts.stage->Make(BuildSplashFigures);
   for (size_t i = 0; i < parts.figures.size(); ++i)
     parts.figures[i]->material = parts.bar->have * float(parts.figures.size()) > float(i) ? "" : "grey";
-  std::erase_if(asyncLoads, [](const std::shared_ptr<SceneLoading>& load) { return load->done; });
-  if (asyncLoads.empty() && !stayActive) DoneInitialLoad();
 }
 
 void SplashAnimation::BeforeFirstFrame() {

@@ -10,11 +10,9 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
  public:
   void ShowInitialLoad(float loadPercent);  // from 0 to 1; shows it
   void DoneInitialLoad();
-  void Watch(std::shared_ptr<SceneLoading> load) { asyncLoads.push_back(std::move(load)); }
   void Say(const std::string& text) { parts.words->SetText(text); }  // why it takes so long
   bool Shown() const;
-  bool stayActive = false;  // though nothing loads
-  bool tempHide = false;    // while a question is asked
+  bool tempHide = false;  // while a question is asked
 
   struct Parts {
     Ref<Canvas> canvas;
@@ -28,7 +26,6 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
 
  private:
   void EachFrame() override;
-  std::vector<std::shared_ptr<SceneLoading>> asyncLoads;
   double shownSince = 0;
   Tween going;
 };

@@ -21,12 +21,6 @@ struct VersionCheckPayload {
                 Field("versionCanUpdateTo", &VersionCheckPayload::versionCanUpdateTo));
 };
 
-struct UseChinaRoutePayload {
-  bool UseChinaRoute = false;
-
-  static constexpr auto Fields = FieldList(Field("UseChinaRoute", &UseChinaRoutePayload::UseChinaRoute));
-};
-
 struct LoginPayload : APIPlayerPayload {
   OrNull<std::string> sessionToken;
   std::optional<std::string> activeBattleToken;  // of a battle that still runs

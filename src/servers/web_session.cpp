@@ -231,9 +231,7 @@ std::string MoveSocialId(WebCallToServer& call) {
 
 const std::vector<WebEndpoint> SessionEndpoints{
     {"GET", "status.json", StatusDocument},
-    {"GET", "values", Nothing},
     {"POST", "versioncheck3/*/*/*", CheckVersion},
-    {"GET", "usechinaroute", [](WebCallToServer&) { return WriteJson(UseChinaRoutePayload()); }},
     {"POST", "authenticate", Authenticate},
     {"POST", "player/$/ping", Ping},
     {"GET", "player/$/refreshsession", Nothing},
@@ -248,11 +246,6 @@ const std::vector<WebEndpoint> SessionEndpoints{
      [](WebCallToServer& call) {
        call.JsonField<DeviceEvent>("deviceEvent");
        return std::string("\"\"");
-     }},
-    {"POST", "player/$/attributiondataupdate",
-     [](WebCallToServer& call) {
-       call.player().Info.AttributionData = call.JsonField<AttributionData>("attributionData");
-       return std::string("SUCCESS");
      }},
     {"GET", "player/$/pushtokenupdate/*/*",
      [](WebCallToServer& call) {

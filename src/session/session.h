@@ -45,7 +45,6 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // ---- The player
   LoginState loginState = LoginState::NotLoggedIn;
-  int banDays = 0;           // -1: for good
   std::string sessionToken;  // never into a log
   std::shared_ptr<Player> player;
   void GotRemotePlayer(std::shared_ptr<Player> player);  // the first one

@@ -82,8 +82,3 @@ bool Refuse(const Asker& asker, const std::string& why, std::string_view titleKe
 const MetaRuleset* MetaRules() { return Session::Now() ? Session::Now()->metaRuleset.get() : nullptr; }
 
 std::string HashOrNoCache(const std::string* hash) { return hash && !hash->empty() ? *hash : "nocache"; }
-
-std::string ChestName(int chestId) {
-  const auto* chest = MetaRules() ? MetaRules()->GetChestById(chestId) : nullptr;
-  return chest ? std::string(chest->ChestName) : "";
-}

@@ -67,4 +67,3 @@ bool Refuse(const Asker& asker, const std::string& why = "", std::string_view ti
 
 const MetaRuleset* MetaRules();                      // null until they have come
 std::string HashOrNoCache(const std::string* hash);  // of what is kept; "nocache" without one
-std::string ChestName(int chestId);                  // by its rule; empty without one

@@ -8,22 +8,16 @@ namespace {
 
 void ShowChestNamed(std::string_view name) { ShowChest(MetaRules() ? MetaRules()->GetChestIDByName(name) : 0); }
 
-ReplyAction OpensChest(const char* source, const Asker& asker) {
+ReplyAction OpensChest(const Asker& asker) {
   return [=](const HttpReply& reply) {
     auto chest = ReadPayload<ChestOpenPayload>(reply);
     if (!reply.Good()) chest.Reward.reset();
-    if (chest.Reward) WebAPIRequest::OpenChestTracking(source, chest.ChestId, chest.Tier);
     return TakeChest(chest, asker);
   };
 }
 
-bool GotChestOfSlot(const HttpReply& reply, bool useGems, const Asker& asker) {
-  const auto chest = ReadGoodPayload<ChestOpenPayload>(reply);
-  if (!TakeChest(chest, asker)) return false;
-  WebAPIRequest::OpenChestTracking("Victory", chest.ChestId, chest.Tier);
-  if (useGems && chest.gemsSpent > 0)
-    WebAPIRequest::PurchaseTracking(ChestName(chest.ChestId) + "Chest", "Speedup", chest.ChestId, chest.gemsSpent, 0, 0,
-                                    1);
+bool GotChestOfSlot(const HttpReply& reply, const Asker& asker) {
+  if (!TakeChest(ReadGoodPayload<ChestOpenPayload>(reply), asker)) return false;
   DidInMenu(TutorialAction::ChestOpened);
   return true;
 }
@@ -42,19 +36,18 @@ void OpenChestWebRequest::Send(int chestSlotIndex, bool spendGems, Asker asker) 
   if (chestSlotIndex < 0 || size_t(chestSlotIndex) >= slots.size() || !slots[size_t(chestSlotIndex)])
     return void(WebAPIRequest::Send({.asker = std::move(asker), .excuse = "NotPossibleNow"}));
   ShowChest(slots[size_t(chestSlotIndex)]->Rarity);
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("player/{0}/openchest/{1}/{2}", chestSlotIndex, spendGems),
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [=](const HttpReply& reply) { return GotChestOfSlot(reply, spendGems, asker); },
-       .unanswered = ClosesChest(),
-       .asker = asker});
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchest/{1}/{2}", chestSlotIndex, spendGems),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = [=](const HttpReply& reply) { return GotChestOfSlot(reply, asker); },
+                             .unanswered = ClosesChest(),
+                             .asker = asker});
 }
 
 void OpenChampionChestWebRequest::Send(Asker asker) {
   const Session& session = TheSession();
   if (session.player && MetaRules()) ShowChest(session.player->CurrentChampionChestRarity(*MetaRules()));
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchampionchest"),
-                             .answered = OpensChest("ChampionChest", asker),
+                             .answered = OpensChest(asker),
                              .unanswered = ClosesChest(),
                              .asker = asker});
 }
@@ -64,7 +57,7 @@ void OpenFreeChestWebRequest::Send(Asker asker) {
   ShowChest(FreeChest);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openfreechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = OpensChest("FreeChest", asker),
+                             .answered = OpensChest(asker),
                              .unanswered = ClosesChest(),
                              .asker = asker});
 }
@@ -72,7 +65,7 @@ void OpenFreeChestWebRequest::Send(Asker asker) {
 void OpenClanChestWebRequest::Send(Asker asker) {
   ShowChestNamed("Clan");
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openclanchest"),
-                             .answered = OpensChest("ClanChest", asker),
+                             .answered = OpensChest(asker),
                              .unanswered = ClosesChest(),
                              .asker = asker});
 }
@@ -81,7 +74,7 @@ void OpenChallengeChestWebRequest::Send(bool isDraft, Asker asker) {
   ShowChestNamed(isDraft ? "ChallengeDraft" : "Challenge");
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchallengechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = OpensChest("ChallengeChest", asker),
+                             .answered = OpensChest(asker),
                              .unanswered = ClosesChest(),
                              .asker = asker});
 }

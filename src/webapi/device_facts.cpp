@@ -9,12 +9,8 @@
 #include "engine/time/clock.h"
 #include "engine/window/device.h"
 #include "session/session.h"
-#include "webapi/report_requests.h"
-#include "webapi/web_api_request.h"
 
 namespace {
-
-constexpr int TotalTestTimes = 20;
 
 // In the order of their English names.
 constexpr const char* Continents = "AF AS EU NA OC SA";
@@ -26,21 +22,6 @@ constexpr const char* Countries =
     "NL AN NC NZ NI NE NG NU NF KP MP NO OM PK PW PS PA PG PY PE PH PN PL PT PR QA RE RO RU RW BL SH KN LC MF PM VC WS "
     "SM ST SA SN RS SC SL SG SK SI SB SO ZA KR SS ES LK SD SR SJ SZ SE CH SY TW TJ TZ TH TL TG TK TO TT TN TR TM TC TV "
     "UG UA AE GB US UM VI UY UZ VU VA VE VN WF EH YE ZM ZW";
-
-void RunConnectionTestPass(int number, std::shared_ptr<std::string> report) {
-  const Session* session = Session::Now();
-  if (!session || number > TotalTestTimes) return;
-  LogInfo("Internet Test " + std::to_string(number) + " of " + std::to_string(TotalTestTimes));
-  const double start = SecondsSinceStart();
-  session->TheEngine().Use<Http>().Send(
-      {.address = WebAPIRequest::Paths().APIUrl + "values"}, [=](const HttpReply& reply) {
-        const std::string elapsed = std::to_string(int64_t((SecondsSinceStart() - start) * 1000)) + "ms";
-        const std::string line = reply.answered ? "Success: " + elapsed : "Error: " + reply.message + "  " + elapsed;
-        LogInfo(line);
-        *report += line + "\n";
-        RunConnectionTestPass(number + 1, report);
-      });
-}
 
 }  // namespace
 
@@ -72,8 +53,6 @@ int GetAppRunNumber() {
   return appRunNumber;
 }
 
-int GetSDKLevel() { return Device::Facts().androidLevel; }
-
 std::vector<std::pair<std::string, std::string>> GetLocationCodeStrings() {
   std::vector<std::pair<std::string, std::string>> names;
   const auto add = [&](const std::string& key) { names.emplace_back(key, Localised(key)); };
@@ -83,10 +62,4 @@ std::vector<std::pair<std::string, std::string>> GetLocationCodeStrings() {
     for (std::string code; list >> code;) add(prefix + code);
   }
   return names;
-}
-
-void RunConnectionTest(std::shared_ptr<std::string> report) {
-  RunConnectionTestPass(1, report);
-  LogInfo(*report);
-  WebTraceMessage::Send("Client: Connectivity Test", *report);
 }

@@ -1,7 +1,6 @@
 // What the server is told about this device, and the places a clan can be from.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -11,10 +10,6 @@ std::string DeviceIdentifier();
 
 std::string GetPlatform();  // "Android", "iOS", "Windows", "Mac", or the system's own name
 int GetAppRunNumber();      // 1 in the first run on this device
-int GetSDKLevel();          // of Android; 0 elsewhere
 
 // Keys such as "_International", "Continent_EU", "Country_DE", with their names in the player's language.
 std::vector<std::pair<std::string, std::string>> GetLocationCodeStrings();
-
-// Asks the API twenty times, one after the other, and writes down how long each answer took.
-void RunConnectionTest(std::shared_ptr<std::string> report);

@@ -7,8 +7,6 @@ namespace {
 
 std::string CodeOrNull(const std::string& code) { return code.empty() ? "null" : code; }
 
-std::string Friends() { return Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"; }
-
 ReplyAction HandsOnEntries(Got<Json> gotEntries) {
   return [gotEntries = std::move(gotEntries)](const HttpReply& reply) {
     MustBeGood(reply);
@@ -21,14 +19,6 @@ ReplyAction HandsOnEntries(Got<Json> gotEntries) {
 void SendFor(WebAddress address, Got<Json> gotEntries, Asker asker) {
   WebAPIRequest::Send(
       {.address = std::move(address), .answered = HandsOnEntries(std::move(gotEntries)), .asker = std::move(asker)});
-}
-
-void SendFriends(HttpMethod method, std::string_view path, Got<Json> gotEntries, Asker asker) {
-  WebAPIRequest::Send({.address = SessionAddress(path),
-                       .method = method,
-                       .form = {{"friends", Friends()}},
-                       .answered = HandsOnEntries(std::move(gotEntries)),
-                       .asker = std::move(asker)});
 }
 
 const PlayerInformation* Information() {
@@ -49,7 +39,11 @@ void LeaderboardWebRequest::Send(LeaderboardView view, LeaderboardFilter filter,
 }
 
 void LeaderboardWebRequest::SendFriendLB(Got<Json> gotEntries, Asker asker) {
-  SendFriends(HttpMethod::Post, "leaderboards/friends/{0}", std::move(gotEntries), std::move(asker));
+  WebAPIRequest::Send({.address = SessionAddress("leaderboards/friends/{0}"),
+                       .method = HttpMethod::Post,
+                       .form = {{"friends", Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"}},
+                       .answered = HandsOnEntries(std::move(gotEntries)),
+                       .asker = std::move(asker)});
 }
 
 void LastSeasonLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
@@ -70,10 +64,6 @@ void LastSeasonCountryLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker as
   const auto* from = Information();
   SendFor(ApiAddress("leaderboards/lastseasoncountry/{0}", CodeOrNull(from ? from->CountryCode : "")),
           std::move(gotEntries), std::move(asker));
-}
-
-void LastSeasonFriendLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
-  SendFriends(HttpMethod::Get, "leaderboards/lastseasonfriend/{0}", std::move(gotEntries), std::move(asker));
 }
 
 void SeasonStatsWebRequest::Send(Got<std::vector<ServerStatTranslation>> got, Asker asker) {

@@ -8,11 +8,7 @@
 
 namespace {
 
-constexpr double PauseOfAttribution = 60;
-
-std::optional<AttributionData> newAttribution;  // not yet taken up by the server
-WebAPIRequest::UnderWay attributionUpdate, pushTokenUpdate;
-double nextAttribution = 0;
+WebAPIRequest::UnderWay pushTokenUpdate;
 
 }  // namespace
 
@@ -36,23 +32,6 @@ void SendDeviceEvent::Send(const std::string& eventName, const UserData* userDat
                        .answered = [sentDeviceDetail](const HttpReply& reply) {
                          if (reply.Good() && sentDeviceDetail) TheSession().TheStore().Set("SentDeviceDetailMetric", 1);
                        }});
-}
-
-void AttributionDataUpdateWebRequest::SetAttributionData(const AttributionData& data) {
-  newAttribution = data;
-  nextAttribution = 0;
-}
-
-void AttributionDataUpdateWebRequest::SendIfChanged() {
-  if (!newAttribution || !attributionUpdate.expired() || SecondsSinceStart() < nextAttribution) return;
-  nextAttribution = SecondsSinceStart() + PauseOfAttribution;
-  attributionUpdate =
-      QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/attributiondataupdate"),
-                                 .method = HttpMethod::Post,
-                                 .form = {{"attributionData", WriteJson(*newAttribution)}, {"platform", GetPlatform()}},
-                                 .answered = [](const HttpReply& reply) {
-                                   if (reply.body == "SUCCESS") newAttribution.reset();
-                                 }});
 }
 
 void PushTokenUpdateWebRequest::Send(const std::string& platform, const std::string& token) {

@@ -3,7 +3,6 @@
 
 #include <string>
 
-struct AttributionData;
 struct BattleExperience;
 struct UserData;
 
@@ -14,13 +13,6 @@ struct WebTraceMessage {
 struct SendDeviceEvent {
   static inline bool timeIsUnknown = false;  // the app has been away: seconds since its start mean nothing
   static void Send(const std::string& eventName, const UserData* userData = nullptr);
-};
-
-// How this installation came about, as far as an attribution service has told.
-struct AttributionDataUpdateWebRequest {
-  static void SetAttributionData(const AttributionData& data);
-  // Sends what the server does not have yet. Called each frame once the player is known, but not in battles.
-  static void SendIfChanged();
 };
 
 struct PushTokenUpdateWebRequest {

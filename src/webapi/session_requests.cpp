@@ -70,7 +70,6 @@ void GotLogin(const HttpReply& reply) {
   if (elsewhere) {
     TellElsewhere();
   } else if (banned) {
-    session.banDays = login->banDays;
     TellBanned(login->banDays);
   } else {
     session.playerClan = login->playerClan ? std::make_shared<Clan>(*login->playerClan) : nullptr;
@@ -128,15 +127,6 @@ void VersionCheckWebRequest::Send(const std::string& passcode, const std::string
        .answered = [answered](const HttpReply& reply) { answered(ReadGoodPayload<VersionCheckPayload>(reply)); }});
 }
 
-void UseChinaRouteWebRequest::Send() {
-  QueuedWebAPIRequest::Send({.address = ApiAddress("usechinaroute"),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
-                               ReadGoodPayload<UseChinaRoutePayload>(reply);
-                               WebAPIRequest::InitializeServerPaths();
-                             }});
-}
-
 void LoginWebRequest::Send(const std::string& deviceID, const std::string& platform, const std::string& build) {
   const Session* session = Session::Now();
   if (!session) return;
@@ -172,13 +162,6 @@ void ServerPingWebRequest::Send() {
        .errorBehavior =
            session->isInABattle() ? WebRequestErrorHandling::FireAndForget : WebRequestErrorHandling::ErrorRestart,
        .answered = GotPing});
-}
-
-void SessionCheckWebRequest::Send(std::function<void(bool good)> completionAction) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/refreshsession"),
-                             .errorBehavior = WebRequestErrorHandling::ErrorRestart,
-                             .answered = [completionAction](const HttpReply& reply) { completionAction(reply.Good()); },
-                             .unanswered = [completionAction] { completionAction(false); }});
 }
 
 void ClearSessionTokenWebRequest::Send() {

@@ -22,10 +22,6 @@ struct VersionCheckWebRequest {
                    std::function<void(const VersionCheckPayload&)> answered);
 };
 
-struct UseChinaRouteWebRequest {
-  static void Send();
-};
-
 // Its answer starts the way through the rules (webapi/ruleset_requests.h), at whose end the player record is handed
 // over.
 struct LoginWebRequest {
@@ -34,10 +30,6 @@ struct LoginWebRequest {
 
 struct ServerPingWebRequest {
   static void Send();
-};
-
-struct SessionCheckWebRequest {
-  static void Send(std::function<void(bool good)> completionAction);
 };
 
 struct ClearSessionTokenWebRequest {

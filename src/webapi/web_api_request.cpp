@@ -64,11 +64,6 @@ bool WebAPIRequest::OverrideServerPathAPI(std::string serverAPIPath) {
   return true;
 }
 
-FileLog& WebAPIRequest::Log() {
-  static FileLog log("webapi.log");
-  return log;
-}
-
 // ---- Sending
 
 WebAPIRequest::WebAPIRequest(WebCall wanted) : call(std::move(wanted)), run(Session::Runs()) {}
@@ -90,8 +85,6 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
 }
 
 void WebAPIRequest::Transmit() {
-  logStart = Log().LogStart(call.address.shown);
-  startSendTime = SecondsSinceStart();
   Session::Now()->TheEngine().Use<Http>().Send(
       {.address = call.address.url,
        .method = call.method,
@@ -173,29 +166,19 @@ WebAPIRequest::Outcome WebAPIRequest::HandleResponse(const HttpReply& reply) {
 }
 
 bool WebAPIRequest::EndsInAlert() const {
+  if (call.asker && call.asker->quiet) return false;
   return call.errorBehavior == WebRequestErrorHandling::ErrorRestart ||
          call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRestart || ShouldRetryOnError();
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
-  const std::string& url = call.address.shown;
   TellLine(false);
-  if (reply.Good()) {
-    const auto elapsed = int64_t((SecondsSinceStart() - startSendTime) * 1000);
-    Log().LogEnd(logStart, "SUCCESS " + url + "  (" + std::to_string(elapsed) + "ms)");
-    return Outcome::HandOn;
-  }
+  if (reply.Good()) return Outcome::HandOn;
   const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
   if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // it rests: asking at once does not help
   if (mayAskAgain && call.retryLimit >= 1) return Retry();
 
-  if (reply.message.empty()) {
-    Log().LogEnd(logStart, "ERROR (unspecified) : " + url);
-  } else {
-    const std::string text = "(" + std::to_string(reply.status) + ") " + reply.message + " : " + url;
-    LogError(text);
-    Log().LogEnd(logStart, text);
-  }
+  LogError("(" + std::to_string(reply.status) + ") " + reply.message + " : " + call.address.shown);
   if (Session::Now()->isInABattle() || !EndsInAlert()) return Outcome::HandOn;
   if (reply.status == Unavailable)
     RestartWhileUnavailable();
@@ -205,31 +188,21 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
-  const std::string& url = call.address.shown;
   if (Session::Now()->isInABattle()) return Outcome::HandOn;
-  LogWarning("Request Timed Out!  Web server not responsive: " + url);
-  if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) {
-    Log().LogEnd(logStart, "Doing a delayed retry");
-    return Outcome::Over;
-  }
+  LogWarning("Request Timed Out!  Web server not responsive: " + call.address.shown);
+  if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) return Outcome::Over;
   if (ShouldRetryOnTimeout()) {
     TellLine(false);
     if (call.retryLimit >= 1) return Retry();
   }
-  if (EndsInAlert()) {
-    if (ShouldRetryOnTimeout()) Log().LogEnd(logStart, "TIME OUT (out of retries): " + url);
-    Log().Log("App Restart");
-    ShowServerErrorAlert(true);
-    return Outcome::Over;
-  }
-  Log().LogEnd(logStart, "TIME OUT (no retry): " + url);
-  return Outcome::HandOn;
+  if (!EndsInAlert()) return Outcome::HandOn;
+  ShowServerErrorAlert(true);
+  return Outcome::Over;
 }
 
 WebAPIRequest::Outcome WebAPIRequest::Retry() {
   TellLine(true);
   --call.retryLimit;
-  Log().LogEnd(logStart, "TIME OUT (retry): " + call.address.shown);
   SendRequest();
   return Outcome::AskedAgain;
 }

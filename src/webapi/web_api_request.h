@@ -25,7 +25,6 @@
 
 #include "engine/web/http.h"
 #include "session/gains.h"
-#include "webapi/file_log.h"
 #include "webapi/server_paths.h"
 #include "webapi/web_address.h"
 
@@ -90,17 +89,11 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static ServerPaths& Paths();
   static void InitializeServerPaths();
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one
-  static FileLog& Log();
 
   // With `shouldRetry` its button begins anew; else it closes what was opened for the reply. One is shown at a time.
   static void ShowServerErrorAlert(bool shouldRetry);
   // After a server that was unavailable made all begin anew: how long to leave it alone.
   static double PauseBeforeStart();
-
-  // For a service that wants to know of such things; there is none.
-  static void OpenChestTracking(std::string_view /*source*/, int /*chestId*/, int /*tier*/) {}
-  static void PurchaseTracking(std::string_view /*itemName*/, std::string_view /*category*/, int /*itemId*/,
-                               int /*gemCost*/, int /*goldCost*/, int /*goldGain*/, int /*quantity*/) {}
 
  protected:
   enum class Outcome { HandOn, AskedAgain, Over };
@@ -127,8 +120,6 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   bool EndsInAlert() const;
 
   const int run;  // the root it was sent under; what that one asked does not concern the next
-  std::string logStart;
-  double startSendTime = 0;
 };
 
 // Calls that change the player's state: one at a time, in the order of sending.

@@ -144,7 +144,7 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
 TEST(ServiceStatus, LeavesAnUnavailableServerAlone) {
   WebStage s;
   s.answer = [](const auto&) { return HttpServer::Reply{.status = 503}; };
-  SessionCheckWebRequest::Send([](bool) {});
+  ServerPingWebRequest::Send();
   ASSERT_TRUE(s.Settle());
   ASSERT_EQ(s.told, Told{"restart"});
   s.Begin();

@@ -11,13 +11,10 @@ enum class ScrollLock : int {
   NetworkWaiting = -30,
   VictoryReward = -40,
   FriendlyBattle = -50,
-  CardLevelUp = -60,
   ChestReveal = -70,
   BattleTransition = -80,
-  CardRelease = -90,
   RewardOnItsWay = -100,  // also the replay browser
   OneTimeReward = -110,
-  OfferCarousel = -120,
   ChallengeProgress = -130
 };
 

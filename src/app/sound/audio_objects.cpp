@@ -5,22 +5,6 @@
 
 // ---- One object
 
-void AudioCleanUp::WhenCreated() {
-  audioSource = object.Find<Speaker>();
-  if (!audioSource) audioSource = AddSpeaker();
-}
-
-Ref<Speaker> AudioCleanUp::AddSpeaker() {
-  const Ref<Speaker> speaker = object.AddComponent<Speaker>();
-  speaker->pitch = currentSpeed;
-  return speaker;
-}
-
-Ref<Speaker> AudioCleanUp::AddLoopingSource() {
-  if (!loopingSource) loopingSource = AddSpeaker(), loopingSource->loops = true;
-  return loopingSource;
-}
-
 void AudioCleanUp::EachFrame() {
   AudioManager* const manager = AudioManager::Now();
   if (!manager || (manager->shouldPause == hasPaused && manager->playbackSpeed == currentSpeed)) return;
@@ -32,25 +16,17 @@ void AudioCleanUp::EachFrame() {
 }
 
 void AudioCleanUp::Crossfade(const SoundRef& loop) {
+  constexpr double Length = 1;
   const Ref<Speaker> former = loops[heard];
   Ref<Speaker>& next = loops[heard = 1 - heard];
-  if (!next) next = AddSpeaker(), next->loops = true;
+  if (!next) next = object.AddComponent<Speaker>(), next->loops = true, next->pitch = currentSpeed;
   next->sound = loop, next->volume = 0;
   next->Play();
-  Play(Change(next, &Speaker::volume, 1, crossfadeLength));
+  Play(Change(next, &Speaker::volume, 1, Length));
   if (former)
-    Play(Change(former, &Speaker::volume, 0, crossfadeLength).WhenDone([this, former] {
+    Play(Change(former, &Speaker::volume, 0, Length).WhenDone([this, former] {
       if (!(loops[heard] == former)) former->Stop();
     }));
-}
-
-void AudioCleanUp::Detach() {
-  constexpr double FadeLength = 0.5;
-  object.SetParent(object.Root());
-  Motion fade = Motion().Pause(pauseBeforeDestruction);
-  for (const Ref<Speaker>& speaker : object.FindAll<Speaker>())
-    fade.At(pauseBeforeDestruction, Change(speaker, &Speaker::volume, 0, FadeLength));
-  Play(std::move(fade).WhenDone([this] { object.Destroy(); }));
 }
 
 // ---- The whole lane

@@ -1,28 +1,16 @@
-// What sounds in the lane besides single shots: loops that change, voices that outlive their body, the noise of battle.
+// What sounds in the lane besides single shots: loops that change, the noise of battle.
 #pragma once
 
 #include "app/sound/audio_manager.h"
 
-// On whatever sounds in a battle. Its speakers follow the replay's pause and speed, it fades from one loop to another,
-// and lets a last sound ring out after its body is gone.
+// On whatever sounds in a battle. Its speakers follow the replay's pause and speed, and it fades from one loop to
+// another.
 class AudioCleanUp final : public Component {
  public:
-  bool shouldIgnoreDestruction = false;  // the body that carries it waits until its death has been heard
-  double crossfadeLength = 1;
-  float pauseBeforeDestruction = 0.65f;
-
-  Ref<Speaker> audioSource;    // that of the same object; added if there is none
-  Ref<Speaker> loopingSource;  // for a hum beside it; see AddLoopingSource
-  Ref<Speaker> AddLoopingSource();
-
   void Crossfade(const SoundRef& loop);  // null: to silence
-  // Leaves its body, falls silent after a while, and goes.
-  void Detach();
 
  private:
-  void WhenCreated() override;
   void EachFrame() override;
-  Ref<Speaker> AddSpeaker();
   Ref<Speaker> loops[2];
   int heard = 0;
   bool hasPaused = false;

@@ -35,7 +35,7 @@ class ISocialService {
 
 struct AchievementState {  // on the platform
   std::string id;
-  int steps = 0, stepsNeeded = 0;
+  int steps = 0;
   bool complete = false;
 };
 

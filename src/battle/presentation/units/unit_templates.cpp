@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "app/sound/audio_objects.h"
 #include "art/models.h"
 #include "art/sounds/sounds.h"
 #include "art/units.h"
@@ -145,8 +146,7 @@ Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
   visualizer->projectileTargetTransform = body.AddPlace("Middle", {{0, body->model->height * 0.5f, 0}});
   BuildShadows(at, *visualizer, art::WarriorSize * unit.size);
   visualizer->audioSource = at.AddComponent<Speaker>();
-  visualizer->audioCleanUp = at.AddComponent<AudioCleanUp>();
-  visualizer->audioCleanUp->shouldIgnoreDestruction = true;
+  at.AddComponent<AudioCleanUp>();
   GiveWeight(*visualizer, unit);
   return visualizer;
 }

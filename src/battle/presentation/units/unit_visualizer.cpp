@@ -422,8 +422,7 @@ Routine UnitVisualizer::FadeWhereItFell(float seconds) {
 }
 
 void UnitVisualizer::Dispose() {
-  const bool lingers = audioCleanUp && audioCleanUp->shouldIgnoreDestruction && !sounds->death.empty();
-  if (!lingers) return object.Destroy();
+  if (sounds->death.empty()) return object.Destroy();
   sinkTransform->SetActive(false);
   object.DestroyAfter(std::max(sounds->death.front()->Seconds() - double(sinkDuration), 0.0));
 }

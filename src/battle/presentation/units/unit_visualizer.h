@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-#include "app/sound/audio_objects.h"
+#include "app/sound/audio_manager.h"
 #include "art/effects/feats.h"
 #include "battle/presentation/lines/effect_player.h"
 #include "battle/presentation/units/scene_unit.h"
@@ -37,7 +37,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   std::vector<Ref<Decal>> shadowMeshes;  // what lies on the ground below it
   Ref<UnitTeamColor> teamColor;
   Ref<Speaker> audioSource;
-  Ref<AudioCleanUp> audioCleanUp;
 
   // ---- How its kind is
   std::string artName;  // its name among bodies, shots and sounds
