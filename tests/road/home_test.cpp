@@ -93,7 +93,7 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
       else if (const std::string step = FollowGuide(me.game); step.empty())
         me.game.Seen("Continue") ? me.game.Tap("Continue") : me.game.Tap(Vec2{360, 640});
       else if (known.insert(step).second)
-        GameMaster::Now()->TryARestart(), me.MenuReady();
+        GameMaster::Now()->TryARestart(), me.game.Run(me.game.step), me.MenuReady();
       return false;
     };
     ASSERT_TRUE(me.WaitFor(follow, 90));
