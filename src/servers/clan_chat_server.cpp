@@ -246,9 +246,9 @@ void ClanChatServer::Remember(const ClanMessage& message) {
 }
 
 void ClanChatServer::KeepIn(const std::string& path) {
-  const auto known = ReadFile(path);
-  if (!known && !IsMissing(path)) throw std::runtime_error(path + " cannot be read");
-  for (const std::string_view line : Split(known ? *known : "", '\n'))
+  const auto known = IsMissing(path) ? std::string() : ReadFile(path);
+  if (!known) throw std::runtime_error(path + " cannot be read");
+  for (const std::string_view line : Split(*known, '\n'))
     if (Read<ClanMessage> said(line); said) Remember(*said);
   // What was replaced, or is too old by now, goes; so do clans that are no more.
   std::erase_if(rooms, [this](const auto& room) { return !web.clans.contains(room.first); });
@@ -310,8 +310,7 @@ void ClanChatServer::FinishRequests(const WebServer::Account& member) {
   std::erase_if(web.donationRequests, [&](const auto& request) {
     ClanMessage over = request.second;
     if (over.InitiatingPlayer != member.player->PublicProfileID) return false;
-    over.TotalAllowed = 0;
-    Say(over);
+    if (std::exchange(over.TotalAllowed, 0) > 0) Say(over);
     return true;
   });
 }

@@ -63,7 +63,11 @@ Realm::Realm(Engine& engine, Options wanted)
   if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
   for (const auto& [clan, talk] : record.chats)
     chat.rooms[clan].history.assign(talk.history.begin(), talk.history.end());
-  if (!options.folder.empty()) chat.KeepIn(options.folder + "talk.jsonl");
+  if (!options.folder.empty()) {
+    const std::string talk = options.folder + "talk.jsonl";
+    if (found == KeptFile::Found::Damage) KeptFile(talk).SetAside();  // its clans are gone
+    chat.KeepIn(talk);
+  }
   web.donationRequests = std::move(record.donationRequests);
   day = web.calendar.day;
   web.StartSeasons(web.seasonDays);  // one may have ended meanwhile, for all of them

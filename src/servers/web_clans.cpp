@@ -119,10 +119,20 @@ void AskToJoin(Call& call, const Clan& clan) {
 }
 
 std::string JoinClan(Call& call) {
-  Clan& clan = ClanOf(call, call.arguments[0]);
-  if (!call.player().ClanID.empty()) throw Refused(403, "he has a clan");
-  const bool invited = clan.InvitedPlayers.contains(call.player().PublicProfileID);
   JoinClanPayload answer;
+  answer.Player = call.account->player;
+  const std::string& own = call.player().ClanID;
+  if (!own.empty()) {  // who has said yes to two clans is in the first one
+    answer.Clan = ClanOf(call, own);
+    return WriteJson(answer);
+  }
+  const auto found = call.server.clans.find(call.arguments[0]);
+  if (found == call.server.clans.end()) {  // its last member has left meanwhile
+    answer.result = JoinClanRequestResult::ClanClosed;
+    return WriteJson(answer);
+  }
+  Clan& clan = found->second;
+  const bool invited = clan.InvitedPlayers.contains(call.player().PublicProfileID);
   answer.result = clan.MemberCount() >= call.server.meta.clanRuleset.maxMembers ? JoinClanRequestResult::ClanFull
                   : invited                                                     ? JoinClanRequestResult::Success
                   : clan.Recruitment == ClanRecruitmentType::Closed             ? JoinClanRequestResult::ClanClosed
@@ -135,7 +145,6 @@ std::string JoinClan(Call& call) {
     answer.Clan = clan;
     if (call.server.joined) call.server.joined(*call.account);
   }
-  answer.Player = call.account->player;
   return WriteJson(answer);
 }
 
@@ -159,7 +168,7 @@ std::string ChatToken(Call& call) {
 
 std::string DonateCards(Call& call) {
   const auto found = call.server.donationRequests.find(call.arguments[0]);
-  if (found == call.server.donationRequests.end()) throw Refused(404, "nobody asks for this");
+  if (found == call.server.donationRequests.end()) throw Declined();  // he has asked for others, or left
   CardDonationPayload answer;
   const WebServer::Thanks thanks = call.server.Donate(found->second, *call.account, call.Number(1));
   answer.donatedCardCount = thanks.cards;
@@ -198,12 +207,13 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
     throw Refused(403, "not for him to give");
   const DonationRule donation = DonationRuleFor(rule->Rarity, meta.clanRuleset);
   Thanks thanks;
-  thanks.cards = std::clamp(count, 0, std::min(card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated));
+  thanks.cards = std::min({count, card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated});
   if (thanks.cards < 1) return {};
   card->Quantity -= thanks.cards;
   Card& given = *asking->player->GetCardById(request.CardRequest, true);
   given.Quantity += thanks.cards, given.TotalReceived += thanks.cards;
   request.TotalDonated += thanks.cards;
+  if (request.TotalDonated == request.TotalAllowed) request.TotalAllowed = 0;  // it is over
   const int limit = ValueAt(meta.clanRuleset.donationLimitByTier, player.PlayerProgress.Tier);
   thanks.gold = std::clamp(donation.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
   thanks.experience = donation.experience * thanks.cards;

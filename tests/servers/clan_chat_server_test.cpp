@@ -3,8 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include "catalogue/cards.h"
 #include "chat/clan_chat_connector.h"
+#include "core/files.h"
 #include "core/log.h"
+#include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 
 namespace {
@@ -99,6 +102,45 @@ TEST(ClanChatServer, CutsWhatIsTooLong) {
   EXPECT_TRUE(message.MessageText.starts_with(s.bo.Last(Type::Chat)->MessageText));
   Member cleo(s.engine, s.web, "Cleo", ClanRank::Member);
   EXPECT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
+}
+
+TEST(ClanChatServer, KeepsWhatWasSaidInAFile) {
+  const TemporaryFolder folder;
+  const std::string path = folder.path + "talk.jsonl";
+  Hall s;
+  s.chat.KeepIn(path);
+  const auto say = [&](const char* text) {
+    s.ann.Say(Type::Chat, text);
+    return s.WaitFor([&] { return s.bo.Last(Type::Chat) && s.bo.Last(Type::Chat)->MessageText == text; });
+  };
+  ASSERT_TRUE(say("one") && s.chat.Save());
+  AddToFile(path, "\n{\"id\":\"99");  // the disk was full for a moment
+  ASSERT_TRUE(say("two") && s.chat.Save());
+  for (int start = 0; start < 2; ++start) {
+    ClanChatServer later(s.engine, s.web);
+    later.KeepIn(path);
+    std::string all;
+    for (const ClanMessage& message : later.rooms["owls"].history) all += message.MessageText + ";";
+    EXPECT_EQ(all, "one;two;");
+  }
+}
+
+TEST(ClanChatServer, EndsARequestWhenAllIsGiven) {
+  Hall s;
+  ClanMessage asks;
+  asks.messageType = Type::DonationRequest;
+  asks.CardRequest = CardId::Swordsman, asks.TotalAllowed = 1000;
+  s.ann.connector.SendMessage(asks);
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest); }));
+  const int most = s.bo.Last(Type::DonationRequest)->TotalAllowed;
+  EXPECT_LT(most, 1000);
+  WebServer::Account& giver = *s.web.Find(s.bo.player->PublicProfileID);
+  giver.player->GetCardById(CardId::Swordsman, true)->Quantity = 1000;
+  ClanMessage& request = s.web.donationRequests.begin()->second;
+  EXPECT_EQ(s.web.Donate(request, giver, most + 5).cards, most);
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest)->TotalAllowed == 0; }));
+  EXPECT_EQ(s.bo.Last(Type::DonationRequest)->TotalDonated, most);
+  EXPECT_EQ(s.web.Donate(request, giver, 1).cards, 0);
 }
 
 TEST(ClanChatServer, PairsFriendlyBattles) {

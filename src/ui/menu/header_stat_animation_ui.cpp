@@ -76,7 +76,8 @@ void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
   kit::FlyTo(engine, from, header->level->rect, "Star", 1, WhileAlive([this](int) {
                if (!xpDiffs.empty()) xpDiffs.erase(xpDiffs.begin());
                RefreshHeaderStats();
-               Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
+               hop.Finish();
+               hop = Play(PunchScale(*header->level->rect.ParentRect(), 0.3f, 0.4, 2, 0.25f).RealTime());
                StartXpFillflashSequence();
              }));
 }

@@ -40,7 +40,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
 
   std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first
-  Tween filling, xpFillflashSequence, lifting;
+  Tween filling, xpFillflashSequence, lifting, hop;
   Ref<Canvas> shelf;  // that the medal is lifted to, from home
   Ref<Rect> home;
   Vec2 homePosition;

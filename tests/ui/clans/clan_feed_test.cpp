@@ -105,6 +105,21 @@ TEST(ClanFeed, KeepsItsPlaceAmongThousands) {
   EXPECT_EQ(hall.feed->list->Count(), 0);
 }
 
+TEST(ClanFeed, GivesTalkTheRoomItNeeds) {
+  Hall hall;
+  std::string text(130, 'i');
+  for (size_t i = 1; i < text.size(); i += 2) text[i] = ' ';
+  for (int i = 0; i < 8; ++i) hall.Hear(Said(i, text += "i "));
+  hall.Look();
+  size_t seen = 0;
+  for (const Ref<Label>& label : hall.feed->object.FindAllBelow<Label>())
+    if (label->Text().starts_with("i i")) {
+      ++seen;
+      EXPECT_LE(label->TextSize(label->rect.Width()).y, label->rect.Height()) << label->Text();
+    }
+  EXPECT_GT(seen, 3u);
+}
+
 // Members may send whatever fits into a message.
 TEST(ClanFeed, ShowsNonsenseAsText) {
   Hall hall;

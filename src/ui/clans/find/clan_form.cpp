@@ -118,7 +118,7 @@ NewClan ClanForm::Filled() const {
 
 Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
   constexpr float High = 72, Side = 26;
-  auto head = flow.Add("Shield and words", Across(198, Side));
+  auto head = flow.Add("Shield and words", Across(218, Side));
   const Ref<ClanForm> form = head.AddComponent<ClanForm>();
   form->regions = RegionsOfClans(false);
   auto shield = AddEmblem(head, FromLeft({10, 10}, {150, 150}), {});
@@ -132,10 +132,10 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
     return Placement{.anchor = Anchor::AcrossMiddle, .size = {-204, 78}, .position = {102, up}};
   };
   if (clan)
-    AddName(head, line(50), clan->Name, Left(Title(32)));
+    AddName(head, line(57), clan->Name, Left(Title(32)));
   else
-    form->name = AddField(head, line(50), Localised("ClanNameHint"));
-  form->words = AddField(head, line(-48), Localised("ClanWordsHint"));
+    form->name = AddField(head, line(57), Localised("ClanNameHint"));
+  form->words = AddField(head, line(-57), Localised("ClanWordsHint"));
   if (form->name) form->name->input->limit = SharedConstants::ClanNameCharacterLimit;
   form->words->input->limit = SharedConstants::ClanDescriptionCharacterLimit;
   form->words->text->wraps = true;

@@ -22,7 +22,7 @@ using namespace kit;
 
 namespace {
 
-constexpr float TalkMargin = 24, TalkSide = 96, TextSide = 20, TalkHead = 40, TalkFoot = 16;
+constexpr float TalkMargin = 32, TalkSide = 104, TextSide = 20, TalkHead = 40, TalkFoot = 16;
 
 TextStyle TalkText() { return Lines(Left(Inked(23))); }
 
@@ -52,7 +52,7 @@ class TalkRow final : public Widget {
 };
 
 Ref<TalkRow> BuildTalk(Site list, bool own) {
-  auto row = list.Add<TalkRow>("Talk", Across(80));
+  auto row = list.Add<TalkRow>("Talk", Across(80, 0));
   const Edges sides = own ? Edges{TalkSide, TalkMargin, 0, 0} : Edges{TalkMargin, TalkSide, 0, 0};
   auto paper = AddPanel(row, All(sides), own ? Paper(Rgb(0xC4E4F8), Rgb(0x9CCBEA)) : Paper());
   const auto top = [](float x, Vec2 size) {
