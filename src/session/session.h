@@ -66,7 +66,6 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Event<const ProcessedAction&> donated;  // cards to his clan: what he gets for them
   Event<const AchievementReportPayload&> achieved;
   void ReportAchievements(const std::vector<AchievementReportPayload>& achievements);  // those with new progress
-  bool offerInRoute = false;  // new offers are asked for, until they are shown
 
   // ---- What he is told
   Event<const std::string& /*text*/, const std::string& /*title*/> tells;  // in a box that he closes

@@ -6,6 +6,8 @@
 
 namespace {
 
+WebAPIRequest::UnderWay newOffers;
+
 bool GotGold(const HttpReply& reply, const Asker& asker) {
   const auto purchase = ReadPayload<PurchaseGoldPayload>(reply);
   const bool bought = reply.Good() && purchase.Succeeded;
@@ -82,12 +84,12 @@ void FetchStoreContentsWebRequest::Send() {
 }
 
 void CheckNewOffersRequest::Send() {
-  TheSession().offerInRoute = true;
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checknewoffers"),
-                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered =
-                                 [](const HttpReply& reply) {
-                                   if (!reply.body.empty()) TakesPlayer()(reply);
-                                 },
-                             .unanswered = InThisSession([](Session& session) { session.offerInRoute = false; })});
+  if (!newOffers.expired()) return;
+  newOffers = QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checknewoffers"),
+                                         .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                                         .answered =
+                                             [](const HttpReply& reply) {
+                                               if (!reply.body.empty()) TakesPlayer()(reply);
+                                             },
+                                         .unanswered = [] {}});  // he misses nothing
 }
