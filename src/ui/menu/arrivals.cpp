@@ -18,7 +18,7 @@ void Arrivals::Begin(bool isFirstActivation) {
 
 bool Arrivals::NothingShows() const {
   const Session& session = *Session::Now();
-  return !engine.Use<ScrollLocks>().Any() && !kit::TopPopup(engine) && !session.battle.oneTimeReward &&
+  return Active() && !engine.Use<ScrollLocks>().Any() && !kit::TopPopup(engine) && !session.battle.oneTimeReward &&
          !session.levelUpPending;
 }
 

@@ -4,9 +4,12 @@
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
 #include "ui/menu/season/season_ui.h"
-#include "ui/menu/shop/offer_carousel_ui.h"
 #include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/tiers/tier_ui.h"
+
+bool MainMenuUI::OffersGreet() const {
+  return offers && offers->Greets() && !PlayerModelCoordinator::Now()->IsGuided();
+}
 
 // In this order: a tier that was reached or lost, the season that has ended, the card of the day, the vote for the next
 // one, the offer of the launch, the gift of the day, a rating. New cards announce themselves before all of these.
@@ -24,13 +27,7 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
          return !arrival.first && !arrival.asksForNoVote && fought(arrival) && CardOfDayVoting::Due();
        },
        [this] { CardOfDayVoting::Show(engine); }},
-      {[this](const Arrival&) {
-         return offers && !offers->launchOfferSeen && offers->OfLaunch() && !PlayerModelCoordinator::Now()->IsGuided();
-       },
-       [this] {
-         offers->launchOfferSeen = true;
-         kit::OpenPopup(engine, BuildOffer, offers->OfLaunch()->offer.Offer);
-       }},
+      {[this](const Arrival&) { return OffersGreet(); }, [this] { offers->Greet(); }},
       {[](const Arrival&) { return DailyReward::Due() && !PlayerModelCoordinator::Now()->IsGuided(); },
        [this] { DailyReward::Show(engine); }},
       {[](const Arrival&) { return SocialManager::Now()->isReadyForRatingPrompt && Session::Now()->battle.Online(); },

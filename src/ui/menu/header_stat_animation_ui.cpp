@@ -133,11 +133,12 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
     return added.from ? added.from->ScreenPosition() : engine.interface.screen.size * middle;
   };
   double longest = 0;
+  int line = 0;  // amounts from the same place stand one below the other
   for (const auto& flight : flights) {
     if (flight.amount <= 0) continue;
     const Vec2 from = start(flight.middle);
     ShowPurse(flight.currency);
-    Float(from, kit::Gained(flight.amount), flight.color);
+    Float(from, kit::Gained(flight.amount), flight.color, line++);
     const kit::Price gain{flight.currency, flight.amount};
     AddDiff(gain);
     Play(Motion().Pause(FloatFirst).RealTime().WhenDone([this, from, gain] {
@@ -178,7 +179,7 @@ void HeaderStatAnimationUI::ShowPurse(Currency currency) {
            .RealTime());
 }
 
-void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color) {
+void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color, int line) {
   static constexpr int Order = 310;  // over the coins
   const Ref<Canvas> canvas = engine.scenes.Active().Make([](Site at) { return kit::AddCanvas(at, "Gain", Order); });
   const Ref<Label> label = canvas->rect.Make([&](Site at) {
@@ -187,6 +188,7 @@ void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color colo
   label->rect.SetScreenPosition(from);
   const float side = canvas->rect.Width() / 2 - 130;
   label->rect.position.x = Clamp(label->rect.position.x, -side, side);
+  label->rect.position.y -= 44 * float(line);
   label->rect.scale = {0.4f, 0.4f};
   canvas->Play(ScaleTo(label->rect, 1, 0.2)
                    .Eased(Ease::OutBack)

@@ -36,7 +36,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   void FlyXp(int amount, Vec2 from);
   void LiftMedal();
   void ShowPurse(kit::Currency currency);
-  void Float(Vec2 from, const std::string& text, Color color);
+  void Float(Vec2 from, const std::string& text, Color color, int line = 0);
 
   std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first

@@ -78,6 +78,10 @@ Routine MainMenuUI::InitializeMenuUI() {
   object.AddComponent<PageNews>(menu);
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
+  if (offers)
+    Listen(offers->changed, [this] {  // a picture may come late
+      if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && OffersGreet()) offers->Greet();
+    });
   object.AddComponent<GoalsReached>(headerUI, arrivals);
   object.AddComponent<ClanNews>(menu);
   object.AddComponent<CardReleasePopup>();

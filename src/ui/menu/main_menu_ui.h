@@ -52,7 +52,8 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void BringHome();
   void CelebrateFirstCardOfTheDay();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
-  std::vector<Gain> cameMeanwhile;              // while he was in a battle
+  bool OffersGreet() const;
+  std::vector<Gain> cameMeanwhile;  // while he was in a battle
   std::array<bool, 5> built{};
   bool complete = false;
   bool arrivedEarly = false;             // before all was built

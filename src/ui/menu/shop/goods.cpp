@@ -201,7 +201,6 @@ void ShopTile::Pressed(const Touch&) {
   moving = Play(ScaleTo(body, 0.96f, 0.07).RealTime());
 }
 void ShopTile::Released(const Touch&) {
-  if (body->scale.x == 1) return;
   moving.Kill();
   moving = Play(ScaleTo(body, 1, 0.24).Eased(Ease::OutBack).RealTime());
 }

@@ -48,7 +48,7 @@ void AddBanner(Site page, const SpecialOffers::Shown& shown) {
     if (offers && offers->Find(id)) OpenPopup(engine, BuildOffer, id);
   };
   banner->Listen(banner->clicked, open);
-  const Placement low{.anchor = Anchor::BottomLeft, .size = {190, 76}, .position = {126, 64}, .pivot = Pivot::Center};
+  const Placement low{.anchor = Anchor::BottomLeft, .size = {170, 76}, .position = {113, 64}, .pivot = Pivot::Center};
   if (const std::optional<Price> price = PriceOf(shown.offer)) {
     auto button = price->amount == 0 ? AddButton(frame, low, Localised("Free"), Press::Call)
                                      : AddPrice(frame, low, "", *price, Press::Offer);
@@ -56,7 +56,7 @@ void AddBanner(Site page, const SpecialOffers::Shown& shown) {
     button->whenDear = open;
   }
   Placement beside = low;
-  beside.size = {168, 46}, beside.position.x += 190;
+  beside.size = {150, 46}, beside.position.x += 168;
   AddTimeLeft(frame, beside, shown);
 }
 
@@ -75,7 +75,10 @@ void OfferCarouselUI::Show() {
   if (const SpecialOffers* all = SpecialOffers::Now())
     for (const SpecialOffers::Shown& shown : all->shown)
       if (shown.offer.Track != SpecialOffers::LaunchTrack) now.push_back(&shown);
-  std::ranges::sort(now, {}, [](const auto* shown) { return std::pair(shown->offer.quantity, shown->offer.Offer); });
+  std::ranges::sort(now, {}, [](const auto* shown) {
+    const CurrentOffer& offer = shown->offer;
+    return std::tuple(offer.Promo != CurrentOffer::PromoMode::GoStore, offer.quantity, offer.Offer);
+  });
   for (const SpecialOffers::Shown* shown : now) ids.push_back(shown->offer.Offer);
   if (ids == offers) return;
   offers = ids;
@@ -111,6 +114,11 @@ void OfferCarouselUI::Show() {
                      .RealTime());
 }
 
+void OfferCarouselUI::SetSeen(bool seen) {
+  seenSince = seen ? Time().unscaled : std::numeric_limits<double>::infinity();
+  if (pager && !seen) pager->JumpTo(0);
+}
+
 void OfferCarouselUI::EachFrame() {
   if (!pager || offers.size() < 2) return;
   if (pager->PageIndex() != dotsShown) {
@@ -119,7 +127,8 @@ void OfferCarouselUI::EachFrame() {
     dots->Make([this](Site at) { AddPageDots(at, {}, int(offers.size()), dotsShown); });
   }
   const double turns = Rules().StoreRules.OfferCarouselTurnTime;
-  if (turns > 0 && !pager->Turning() && !TopPopup(engine) && Time().unscaled > pager->LastTurn() + turns)
+  if (turns > 0 && Time().unscaled > std::max(seenSince, pager->LastTurn()) + turns && !pager->Turning() &&
+      !TopPopup(engine) && !SpecialOffers::Now()->OneEndsSoon())
     pager->TurnBy(1);
 }
 

@@ -1,11 +1,16 @@
-// The offers that stand in the shop, side by side: they turn by themselves, and a tap opens one. Without any there is
-// nothing.
+// The offers that stand in the shop, side by side: they turn by themselves while they are seen, and a tap opens one.
+// Without any there is nothing.
 #pragma once
+
+#include <limits>
 
 #include "engine/ui/pager.h"
 #include "ui/kit/popup.h"
 
 class OfferCarouselUI final : public Widget {
+ public:
+  void SetSeen(bool seen);  // each time from the first one on
+
  private:
   void WhenCreated() override;
   void EachFrame() override;
@@ -14,6 +19,7 @@ class OfferCarouselUI final : public Widget {
   Ref<Pager> pager;
   std::vector<std::string> offers;  // by their ids
   int dotsShown = -1;
+  double seenSince = std::numeric_limits<double>::infinity();
   Tween growing;
 };
 Built<OfferCarouselUI> AddOfferCarousel(Site page);

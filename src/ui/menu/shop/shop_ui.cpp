@@ -75,11 +75,13 @@ void ShopUI::DoDealAnimations() {
 
 void ShopUI::OnScrollToComplete() {
   current = true;
+  parts.offers->SetSeen(true);
   WatchRotation();
 }
 
 void ShopUI::ResetUI() {
   current = false;
+  parts.offers->SetSeen(false);
   parts.window->velocity = {};
   parts.window->SetPosition({0, 1});
 }

@@ -7,6 +7,7 @@
 #include "engine/ui/scroll_view.h"
 #include "ui/kit/page.h"
 #include "ui/menu/shop/goods.h"
+#include "ui/menu/shop/offer_carousel_ui.h"
 
 class ShopUI final : public Widget {
  public:
@@ -17,6 +18,7 @@ class ShopUI final : public Widget {
   // Made by the layout.
   struct Parts {
     Ref<ScrollView> window;
+    Ref<OfferCarouselUI> offers;
     Ref<Rect> dealsHeading, chestsHeading, goldHeading, gemsHeading;
     Ref<kit::Countdown> shopResetTimer;
     std::vector<Ref<ShopTile>> deals, chests, gold;

@@ -5,7 +5,6 @@
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
-#include "ui/menu/shop/offer_carousel_ui.h"
 #include "ui/menu/shop/shop_ui.h"
 
 using namespace kit;
@@ -67,7 +66,7 @@ Ref<ShopUI> BuildShop(Site at) {
   ShopUI::Parts& parts = shop->parts;
   parts.window = page->object.FindAbove<ScrollView>();
 
-  AddOfferCarousel(page);
+  parts.offers = AddOfferCarousel(page);
   auto deals = AddHeading(page, Localised("DailyDeals"));
   parts.dealsHeading = deals;
   parts.shopResetTimer = AddCountdown(deals, FromRight({0, 8}, {230, 46}), 0);

@@ -7,10 +7,13 @@
 #include "core/texts.h"
 #include "engine/window/window.h"
 #include "shared_data/player/player.h"
+#include "ui/menu/shop/offer_carousel_ui.h"
 #include "webapi/image_cache.h"
 #include "webapi/store_requests.h"
 
 namespace {
+
+constexpr const char* FollowedCall = "GoStoreLastOffer";
 
 DateTime Deadline(const CurrentOffer& offer) {
   return std::min(offer.End.value_or(DateTime::Latest()), offer.DropAfter.value_or(DateTime::Latest()));
@@ -38,13 +41,38 @@ std::optional<DateTime> SpecialOffers::Shown::CountsTo() const {
   }
 }
 
+DateTime SpecialOffers::Shown::Ends() const {
+  return std::min(CountsTo().value_or(DateTime::Latest()), Deadline(offer));
+}
+
+bool SpecialOffers::OneEndsSoon() const {
+  const DateTime soon = Session::Now()->ClientTimeUTC() + TimeSpan::Seconds(5);
+  return std::ranges::any_of(shown, [&](const Shown& s) { return s.Ends() < soon; });
+}
 const SpecialOffers::Shown* SpecialOffers::Find(std::string_view offer) const {
   const auto found = std::ranges::find(shown, offer, [](const Shown& s) { return std::string_view(s.offer.Offer); });
   return found == shown.end() ? nullptr : &*found;
 }
-const SpecialOffers::Shown* SpecialOffers::OfLaunch() const {
+
+const SpecialOffers::Shown* SpecialOffers::LaunchOffer() const {
   const CurrentOffer* launch = Mine().OfferState.GetCurrentOffer(LaunchTrack);
-  return launch ? Find(launch->Offer) : nullptr;
+  return launch && !launchOfferSeen ? Find(launch->Offer) : nullptr;
+}
+const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
+  const std::string followed = Session::Now()->TheStore().GetText(FollowedCall);
+  const auto calls = std::ranges::find_if(shown, [&](const Shown& s) {
+    return s.offer.Promo == CurrentOffer::PromoMode::GoStore && followed != s.offer.Offer;
+  });
+  return calls == shown.end() ? nullptr : &*calls;
+}
+void SpecialOffers::Greet() {
+  if (const Shown* launch = LaunchOffer()) {
+    launchOfferSeen = true;
+    Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
+  } else if (const Shown* call = CallToShop()) {
+    Session::Now()->TheStore().Set(FollowedCall, std::string(call->offer.Offer));
+    if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Shop);
+  }
 }
 
 void SpecialOffers::WhenCreated() {
@@ -54,8 +82,7 @@ void SpecialOffers::WhenCreated() {
 
 // One that is about to end is not begun with any more.
 void SpecialOffers::UpdateSpecialOffers() {
-  Session& session = *Session::Now();
-  session.offerInRoute = false;
+  const Session& session = *Session::Now();
   if (std::erase_if(shown, [](const Shown& s) { return !Standing(s.offer); })) changed.Raise();
   for (const auto& [track, offer] : session.player->OfferState.CurrentOffers) {
     if (offer.Offer.empty() || Find(offer.Offer) || fetching.contains(offer.Offer) ||
@@ -68,32 +95,20 @@ void SpecialOffers::UpdateSpecialOffers() {
 }
 
 void SpecialOffers::GotPicture(const CurrentOffer& offer, const PictureRef& picture) {
-  if (!picture) return LogWarning("Special offer image failed to load texture: " + offer.ImageURL);
   fetching.erase(offer.Offer);
+  if (!picture) return LogWarning("Special offer image failed to load texture: " + offer.ImageURL);
   if (!Standing(offer)) return;
   shown.push_back({offer, picture});
   changed.Raise();
-
-  // Some call him to the shop, once.
-  Preferences& store = Session::Now()->TheStore();
-  IMainMenu* menu = IMainMenu::Now();
-  if (offer.Promo != CurrentOffer::PromoMode::GoStore || !menu || store.GetText("GoStoreLastOffer") == offer.Offer)
-    return;
-  store.Set("GoStoreLastOffer", std::string(offer.Offer));
-  if (menu->currentTierPage != kit::Tab::Shop) menu->ScrollToPage(kit::Tab::Shop);
 }
 
 void SpecialOffers::EachFrame() {
   if (Time().unscaled < nextLook) return;
   nextLook = Time().unscaled + 1;
-  Session& session = *Session::Now();
-  const DateTime now = session.ClientTimeUTC();
-  const auto over = [&](const Shown& s) {
-    return std::min(s.CountsTo().value_or(DateTime::Latest()), Deadline(s.offer)) < now;
-  };
-  if (!std::erase_if(shown, over)) return;
+  const DateTime now = Session::Now()->ClientTimeUTC();
+  if (!std::erase_if(shown, [&](const Shown& s) { return s.Ends() < now; })) return;
   changed.Raise();
-  if (!session.offerInRoute) CheckNewOffersRequest::Send();
+  CheckNewOffersRequest::Send();
 }
 
 // "Caption", "Caption#TARGET" or "#KeyOfTheCaption#TARGET".

@@ -17,20 +17,27 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
     CurrentOffer offer;
     PictureRef picture;
     std::optional<DateTime> CountsTo() const;
+    DateTime Ends() const;
   };
   std::vector<Shown> shown;
   Event<> changed;
 
   const Shown* Find(std::string_view offer) const;  // null once it is over
-  const Shown* OfLaunch() const;
-  bool launchOfferSeen = false;  // in this run
+  bool OneEndsSoon() const;
+
+  // That of the launch opens by itself, once in a run. Others may call him to the shop, once each.
+  bool Greets() const { return LaunchOffer() || CallToShop(); }
+  void Greet();
 
  private:
   void WhenCreated() override;
   void EachFrame() override;
   void UpdateSpecialOffers();
   void GotPicture(const CurrentOffer& offer, const PictureRef& picture);
-  std::set<std::string> fetching;  // or could not be had
+  const Shown* LaunchOffer() const;  // null if there is none that he has not seen
+  const Shown* CallToShop() const;
+  std::set<std::string> fetching;
+  bool launchOfferSeen = false;
   double nextLook = 0;
 };
 
