@@ -37,7 +37,7 @@ Built<Rect> AddWords(Built<Feast>& feast, float high) {
 
 // Figures stand free in their pictures: this part below their feet is empty.
 void Stand(Feast& feast, const std::string& token, float size, float emptyBelow) {
-  feast.stage->Drop(token, size);
+  feast.stage->Drop(Token(token), size);
   feast.stage->ground->position.y -= size * emptyBelow;
   Rect& shadow = feast.stage->shadow->rect;
   shadow.position.y = size * emptyBelow;

@@ -12,6 +12,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
+#include "ui/rewards/chests/chest_ui.h"
 #include "ui/rewards/chests/draft_choice_ui.h"
 #include "ui/rewards/chests/unseen_rewards.h"
 #include "webapi/card_requests.h"
@@ -86,6 +87,10 @@ std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& playe
   return rewards;
 }
 
+kit::ClosedAndOpen PicturesOf(int chest, int tier) {
+  return {ChestPicture(chest, tier, false), ChestPicture(chest, tier, true)};
+}
+
 }  // namespace
 
 void ChestPopupUI::WhenCreated() {
@@ -95,7 +100,7 @@ void ChestPopupUI::WhenCreated() {
 }
 void ChestPopupUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal); }
 
-void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewards) {
+void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards) {
   if (reveal) reveal->object.Destroy();
   engine.Use<ScrollLocks>().Set(true, ScrollLock::ChestReveal);
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
@@ -104,14 +109,14 @@ void ChestPopupUI::Open(const std::string& chest, std::vector<kit::Reward> rewar
   Listen(reveal->object.AddComponent<kit::BackKey>()->pressed, [this] { reveal->stage->tapped.Raise(); });
   Listen(reveal->chooses, [this](const kit::Reward& reward) { Offer(reward.choices); });
   reveal->hint->object.AddComponent<UIFadeInOut>();
-  if (chest.empty()) return;
+  if (!chest.closed) return;
   // The first tap is answered at once, also while the server is asked what is inside.
   const Ref<UISealBreaker> seal = reveal->stage->thing->rect.Make(AddSeal, Vec2{46, -36}, 104.0f);
   seal->Listen(reveal->stage->tapped, [seal = seal.Get()] { seal->BreakSeal(); });
 }
 
 void ChestPopupUI::Initialize(int chestId) {
-  Open(SpriteManager::ChestToken(chestId), {});
+  Open(PicturesOf(chestId, 0), {});
   reveal->waits = true;
 }
 
@@ -195,13 +200,13 @@ void ChestPopupUI::ShowNextQueuedReward() {
     const Player& player = gain.player ? *gain.player : Mine();
     if (!gain.cards.empty()) {
       shown = {.CardRewards = std::exchange(gain.cards, {})}, turned = 0;
-      Open("", RewardsOf(shown, player, gain));
+      Open({}, RewardsOf(shown, player, gain));
       return Remember();
     }
     if (!gain.chests.empty()) {
       const OpenedChest chest = gain.chests.front();
       gain.chests.erase(gain.chests.begin());
-      Open(SpriteManager::ChestToken(chest.id, false, chest.tier), {});
+      Open(PicturesOf(chest.id, chest.tier), {});
       return Bring(chest, player, gain);
     }
     const auto shown = std::move(gain.shown);

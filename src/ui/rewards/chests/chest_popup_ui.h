@@ -25,7 +25,7 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void Remember() const;
   void Offer(const std::vector<kit::Reward>& cards);
   void TellChoices();
-  void Open(const std::string& chest, std::vector<kit::Reward> rewards);
+  void Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards);
 
   Ref<kit::Reveal> reveal;
   ChestReward shown;                      // in it

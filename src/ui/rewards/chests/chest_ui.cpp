@@ -6,16 +6,17 @@
 #include "ui/kit/parts.h"
 #include "webapi/image_cache.h"
 
-void ChestUI::Show(int chestId, int prestigeTier) {
-  picture->picture = kit::Token(SpriteManager::ChestToken(chestId, false, prestigeTier));
+PictureRef ChestPicture(int chestId, int prestigeTier, bool open) {
   const Session* session = Session::Now();
-  const ChestContentsRarityRule* rule =
-      session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
-  if (!rule || rule->CloseImageOverrideUrl.empty()) return;
-  // The others have been fetched ahead of time, or not at all.
-  if (PictureRef own = ImageCache::LoadImageFromCache(rule->CloseImageOverrideUrl, ImageCache::Chests))
-    picture->picture = std::move(own);
+  if (const ChestContentsRarityRule* rule =
+          session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr)
+    if (const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl; !own.empty())
+      // It has been fetched ahead of time, or not at all.
+      if (PictureRef picture = ImageCache::LoadImageFromCache(own, ImageCache::Chests)) return picture;
+  return kit::Token(SpriteManager::ChestToken(chestId, open, prestigeTier));
 }
+
+void ChestUI::Show(int chestId, int prestigeTier) { picture->picture = ChestPicture(chestId, prestigeTier, false); }
 
 Built<ChestUI> AddChest(Site at, const Placement& placement, int chestId, int prestigeTier) {
   auto chest = at.Add<ChestUI>("Chest", placement);
