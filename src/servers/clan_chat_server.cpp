@@ -5,6 +5,7 @@
 #include "chat/clan_chat_binary_serializer.h"
 #include "core/files.h"
 #include "core/format.h"
+#include "core/letters.h"
 #include "core/log.h"
 #include "core/record.h"
 #include "core/split.h"
@@ -221,9 +222,7 @@ static void CutToFit(ClanMessage& message) {
   std::string& text = message.MessageText;
   const size_t excess = frame.Bytes().size() - LongestMessage;
   Demand(excess <= text.size(), "he says too much");
-  size_t end = text.size() - excess;
-  while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // not within a letter
-  text.resize(end);
+  text.resize(UpToBytes(text, text.size() - excess).size());
 }
 
 void ClanChatServer::Say(ClanMessage message) {

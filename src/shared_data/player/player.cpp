@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/letters.h"
 #include "core/texts.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/clan.h"
@@ -18,16 +19,11 @@ std::string_view Trimmed(std::string_view text) {
   return first == std::string_view::npos ? "" : text.substr(first, text.find_last_not_of(Blanks) - first + 1);
 }
 
-// Of UTF-8: every byte that does not go on with a character begins one.
-auto CharacterCount(std::string_view text) {
-  return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });
-}
-
 }  // namespace
 
 bool Player::IsNameValid(std::string_view name) {
   constexpr int ShortestName = 3;
-  const auto length = CharacterCount(name);
+  const auto length = LetterCount(name);
   return length >= ShortestName && length <= LongestName && name != UnchosenName && name != "You";
 }
 

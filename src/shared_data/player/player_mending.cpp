@@ -1,6 +1,7 @@
 // Records that can be read but make no sense, as after damage or a clock that was ahead.
 #include <algorithm>
 
+#include "core/letters.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -11,12 +12,6 @@ constexpr int MostOfAnything = 1'000'000'000;
 
 void KeepWithin(int most, std::initializer_list<int*> numbers) {
   for (int* number : numbers) *number = std::clamp(*number, 0, most);
-}
-
-void KeepShort(std::string& name, int mostLetters) {
-  const auto begins = [](char byte) { return (byte & 0xC0) != 0x80; };  // a letter, in UTF-8
-  for (size_t i = 0; i < name.size(); ++i)
-    if (begins(name[i]) && mostLetters-- == 0) return name.resize(i);
 }
 
 // What lies further ahead than it ever can would never come.
@@ -64,7 +59,7 @@ bool Player::Mend(const MetaRuleset& rules) {
   }
   KeepWithin(int(Decks.size()) - 1, {&CurrentDeck});
   if (CurrentKingdom <= KingdomId::None || CurrentKingdom >= KingdomId::MAX) CurrentKingdom = {};
-  KeepShort(DisplayName, LongestName);
+  DisplayName.resize(UpToLetters(DisplayName, LongestName).size());
   MendTimes(*this, rules, DateTime::UtcNow());
   return true;
 }

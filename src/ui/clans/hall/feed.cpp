@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <ranges>
 
+#include "core/letters.h"
+
 namespace {
 
 constexpr int MostFinishedShown = 3;
@@ -64,9 +66,9 @@ std::string InOnePiece(const std::string& text) {
   std::string plain;
   int letters = 0;  // of this word
   for (const char byte : text) {
-    const bool isGap = static_cast<unsigned char>(byte) <= ' ', begins = (byte & 0xC0) != 0x80;
+    const bool isGap = static_cast<unsigned char>(byte) <= ' ';
     if (isGap && (plain.empty() || plain.back() == ' ')) continue;
-    if (!isGap && begins && ++letters > LongestWord) plain += ' ', letters = 1;
+    if (!isGap && BeginsLetter(byte) && ++letters > LongestWord) plain += ' ', letters = 1;
     if (isGap) letters = 0;
     plain += isGap ? ' ' : byte;
   }
