@@ -30,11 +30,11 @@ bool Arena::Due() const {
 }
 
 void Arena::Process() {
-  if (!minds[0]) return SecondsSinceStart() > restsUntil && Due() ? Begin() : void();
+  if (!fight) return SecondsSinceStart() > restsUntil && Due() ? Begin() : void();
   battle::ComboCommand turn;
   turn.gameActions = std::exchange(acts, {});
-  for (const auto& mind : minds) mind->RunTurn(turn);
-  if (minds[0]->Over()) End();
+  fight->RunTurn(turn);
+  if (fight->Over()) End();
 }
 
 void Arena::Begin() {
@@ -51,13 +51,12 @@ void Arena::Begin() {
   log.header.players = std::array{web.ProfileOf(*best[one]), web.ProfileOf(*best[one + 1])};
   log.gameSeed = uint32_t(web.random.Whole(1, 1 << 30));
   const bool begun = Guard("a battle of the townsfolk", [&] {
-    for (int seat = 0; seat < 2; ++seat) {
-      minds[seat] = std::make_unique<battle::Witness>(log, web.battle);
-      minds[seat]->Seat(seat, {.act = [this](const GameAction& act) { acts.push_back(act); }, .emote = [](int) {}});
-    }
+    fight = std::make_unique<battle::Witness>(log, web.battle);
+    for (int seat = 0; seat < 2; ++seat)
+      fight->Seat(seat, {.act = [this](const GameAction& act) { acts.push_back(act); }});
   });
   constexpr double Rest = 600;
-  if (!begun) minds[0].reset(), restsUntil = SecondsSinceStart() + Rest;
+  if (!begun) fight.reset(), restsUntil = SecondsSinceStart() + Rest;
 }
 
 // The latest ones are kept.
@@ -65,6 +64,6 @@ void Arena::End() {
   std::vector<battle::BattleLog>& logs = web.battleLogs;
   const auto isOurs = [&](const battle::BattleLog& log) { return IsOurs(web, log); };
   if (std::ranges::count_if(logs, isOurs) >= MostShown) logs.erase(std::ranges::find_if(logs, isOurs));
-  logs.push_back(minds[0]->Record());
-  for (auto& mind : minds) mind.reset();
+  logs.push_back(fight->Record());
+  fight.reset();
 }

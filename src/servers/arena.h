@@ -18,7 +18,7 @@ class Arena {
   void End();
 
   WebServer& web;
-  std::unique_ptr<battle::Witness> minds[2];  // each follows the battle, and plays for one of them
-  std::vector<GameAction> acts;               // of the next turn
-  double restsUntil = 0;                      // since the last one could not begin
+  std::unique_ptr<battle::Witness> fight;
+  std::vector<GameAction> acts;  // of the next turn
+  double restsUntil = 0;         // since the last one could not begin
 };

@@ -1,5 +1,7 @@
 #include "battle/session/extensions.h"
 
+#include "battle/session/battle_log.h"
+#include "battle/simulation/context/game_simulation_context.h"
 #include "battle/spells/spells.h"
 #include "battle/titans/special_abilities.h"
 
@@ -10,6 +12,19 @@ BattleExtensions AllBattleExtensions() {
   AddSpells(extensions);
   AddSpecialAbilities(extensions);
   return extensions;
+}
+
+void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& told,
+                   INetworkMessenger& messenger) {
+  context.log = &told;
+  context.extensions = AllBattleExtensions();
+  context.ruleset = &rules;
+  context.boostedCard = log.header.boostedCard;
+  context.playerProfiles = log.header.players;
+  context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = log.gameSeed});
+  MatchIdentity identity(log.header);
+  context.lockstepSimulation->ApplyHashContribution(&identity);
+  context.CreateCastlesAndTowers();
 }
 
 }  // namespace battle

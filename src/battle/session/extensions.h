@@ -1,10 +1,18 @@
-// Everything that the rooms of a battle bring into it: what each battle of the game needs as its extensions.
+// What all rooms of a battle together make of it.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"
 
+struct BattleRuleset;
+
 namespace battle {
 
+struct BattleLog;
+
 BattleExtensions AllBattleExtensions();
+
+// The battle that a log names, ready to start, for whoever shows it to nobody.
+void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& told,
+                   INetworkMessenger& messenger);
 
 }  // namespace battle

@@ -93,16 +93,7 @@ void GameReplayer::PlayBotVsBotGame(BattleLog& log, BattleRuleset& ruleset, uint
 void GameReplayer::BuildBattle(const BattleLog& log, BattleRuleset& ruleset, LogErrorAction logError) {
   logErrorAction = std::move(logError);
   gameSimulationContext = std::make_unique<GameSimulationContext>();
-  GameSimulationContext& context = *gameSimulationContext;
-  context.log = this;
-  context.extensions = AllBattleExtensions();
-  context.ruleset = &ruleset;
-  context.boostedCard = log.header.boostedCard;
-  context.playerProfiles = log.header.players;
-  context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = log.gameSeed});
-  MatchIdentity identity(log.header);
-  context.lockstepSimulation->ApplyHashContribution(&identity);
-  context.CreateCastlesAndTowers();
+  PrepareBattle(*gameSimulationContext, log, ruleset, *this, messenger);
 }
 
 void GameReplayer::RunGame(const NextCommand& nextCommand) {

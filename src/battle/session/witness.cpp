@@ -28,25 +28,17 @@ Witness::Witness(BattleLog begun, const BattleRuleset& sharedRules)
       rules(std::make_unique<BattleRuleset>(sharedRules)),
       context(std::make_unique<GameSimulationContext>()) {
   record.rulesetId = rules->RulesetVersion;
-  context->log = this;
-  context->extensions = AllBattleExtensions();
-  context->ruleset = rules.get();
-  context->boostedCard = record.header.boostedCard;
-  context->playerProfiles = record.header.players;
-  context->InitializeSimulationContext({.networkMessenger = this, .randomSeed = record.gameSeed});
+  PrepareBattle(*context, record, *rules, *this, *this);
   driver = static_cast<GameSimulationManager*>(context->simulationManager);
-  MatchIdentity identity(record.header);
-  context->lockstepSimulation->ApplyHashContribution(&identity);
-  context->CreateCastlesAndTowers();
 }
 Witness::~Witness() = default;
 
 CompletionInfo Witness::Result() const { return context->GetCompletionInfo(); }
 
 void Witness::Seat(int playerIndex, Player player) {
-  bot = std::move(player);
+  Player& bot = bots[size_t(playerIndex)] = std::move(player);
   auto* forwarder = context->Make<BotForwarder>(*context, playerIndex, bot.act);
-  mind = context->Make<TolvarkBotImplementation>(*context, *forwarder);
+  IBot* mind = minds[size_t(playerIndex)] = context->Make<TolvarkBotImplementation>(*context, *forwarder);
   context->lockstepSimulation = context->Make<BotLockstepSimulation>(*context->lockstepSimulation, *mind);
 }
 
@@ -75,7 +67,13 @@ void Witness::RunFrames() {
 }
 
 void Witness::HearEmote(int playerIndex, int emoteIndex) {
-  if (mind && !over) mind->EmoteReceived(playerIndex, emoteIndex);
+  for (IBot* mind : minds)
+    if (mind && !over) mind->EmoteReceived(playerIndex, emoteIndex);
+}
+
+void Witness::SendEmoteMessage(int, int emoteIndex) {
+  for (const Player& bot : bots)
+    if (bot.emote) bot.emote(emoteIndex);
 }
 
 void Witness::AskPlayersToConfirmCommand(int, const std::shared_ptr<LockstepCommand>& command) {

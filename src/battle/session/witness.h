@@ -1,12 +1,13 @@
 // Follows a battle that others fight, from the same turns: it knows who has won, what each turn's state hashes to, and
-// keeps the log. A bot may take a seat in it; what the bot does is told to whoever makes the turns, as a player's
-// actions are.
+// keeps the log. Bots may take the players' seats in it; what a bot does is told to whoever makes the turns, as a
+// player's actions are.
 //
 //   Witness witness({.header = {.players = {red, blue}}, .gameSeed = 7}, rules);
 //   witness.Seat(1, {.act = ..., .emote = ...});
 //   while (!witness.Over()) witness.RunTurn(command);
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -29,7 +30,7 @@ class Witness final : private ILog, private INetworkMessenger {
 
   struct Player {
     std::function<void(const GameAction&)> act;
-    std::function<void(int emoteIndex)> emote;
+    std::function<void(int emoteIndex)> emote;  // none where two bots play: nobody sees it
   };
   void Seat(int playerIndex, Player bot);  // before the first turn
 
@@ -48,7 +49,7 @@ class Witness final : private ILog, private INetworkMessenger {
   void SendGamePreparedMessage() override {}
   void AskPlayersToConfirmCommand(int turn, const std::shared_ptr<LockstepCommand>& command) override;
   void NotifyPlayersOfConfirmation(int) override {}
-  void SendEmoteMessage(int, int emoteIndex) override { bot.emote(emoteIndex); }
+  void SendEmoteMessage(int, int emoteIndex) override;
   void Log(std::string_view) override {}
   void LogWarning(std::string_view) override {}
   void LogError(std::string_view message) override;
@@ -57,8 +58,8 @@ class Witness final : private ILog, private INetworkMessenger {
   std::unique_ptr<BattleRuleset> rules;  // a battle has its own
   std::unique_ptr<GameSimulationContext> context;
   GameSimulationManager* driver = nullptr;
-  IBot* mind = nullptr;
-  Player bot;
+  std::array<IBot*, 2> minds = {};  // of those whose seat a bot has taken
+  std::array<Player, 2> bots;
   int turn = 0;
   uint64_t hash = 0;
   bool over = false;
