@@ -21,7 +21,6 @@ class TrainerGameCoordinator final : public GameCoordinator {
 
   void KingdomsLoaded() override;
   void LeaveBattle() override;
-  IBot* GetBot() const { return bot; }
   battle::TutorialBot* GetTutorialBot() const { return tutorialBot; }  // null in other battles
   const BattleLog& Log() const { return battleLog; }
 

@@ -169,11 +169,6 @@ void BattleRelayConnector::DropConnection() {
   CloseUdp();
 }
 
-void BattleRelayConnector::CarefulDisconnectFromBattleRelay() {
-  eventHandler.log().Log("Carefully Disconnecting from Battle Relay");
-  if (relayConnection) relayConnection->ShutdownSend();
-}
-
 bool BattleRelayConnector::InBattle() const {
   return connectionState == State::Battling || connectionState == State::BattleComplete;
 }

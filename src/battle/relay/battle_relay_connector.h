@@ -43,8 +43,7 @@ class BattleRelayConnector final : public INetworkMessenger {
   void NotifyReadyForBattleStart(const std::string& rulesetVersion, int lockStepTurnID);
   void NotifyBattleCompleted(const NetworkMessage::CompletionInfo& completionInfo, int endingSimulationFrame);
   void DisconnectFromBattleRelay();
-  void CarefulDisconnectFromBattleRelay();  // only says that nothing more will come from here
-  void Destroy();                           // the battle's scene has ended
+  void Destroy();  // the battle's scene has ended
 
   ConnectionState state() const { return connectionState; }
   const std::string& relayAddress() const { return address; }
@@ -56,7 +55,6 @@ class BattleRelayConnector final : public INetworkMessenger {
   int maximumPing() const { return pings.maximum; }
   int averagePing() const { return pings.count ? int(pings.total / pings.count) : 0; }
   float overThresholdFraction() const { return pings.count ? float(pings.overThreshold) / float(pings.count) : 0; }
-  const BattleRelayBinarySerializer& traffic() const { return *serializer; }
 
   // INetworkMessenger
   int localPlayerIndex() const override { return playerIndex; }

@@ -197,13 +197,6 @@ void SerializedConnection<Message>::WriteMessage(const Message& message) {
 }
 
 template <class Message>
-void SerializedConnection<Message>::ShutdownSend() {
-  OnWorker([](Link& link, Network&) {
-    if (link.socket) link.socket->CloseSending();
-  });
-}
-
-template <class Message>
 void SerializedConnection<Message>::Disconnect() {
   OnWorker([](Link& link, Network&) { link.End(PeerIsGone, !link.connected); });
 }

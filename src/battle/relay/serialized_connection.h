@@ -32,7 +32,6 @@ class SerializedConnection {
   bool Connect();  // false if it is under way already
   void ProcessMessages();
   void WriteMessage(const Message& message);  // lost unless connected
-  void ShutdownSend();                        // after what was written
   void Disconnect();                          // reported as an error by a later ProcessMessages
   void Dispose();                             // and nothing more is reported
 

@@ -18,20 +18,6 @@ bool IsAtEnemyEnd(const Unit& unit);  // of the lane
 bool IsEnemyWithin(const Unit& unit, int64_t range, Unit& other);
 Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point);  // given as player 1 sees it
 
-// Those around a unit, or in any shape that has been aimed.
-template <class Flags>
-UnitsIn<Flags> UnitsAround(const Unit& unit, OverlapCircle& circle, int64_t radius, const Flags& flagsPass) {
-  circle.centerPoint = unit.Position;
-  circle.shapeRadius = radius;
-  return {*unit.context, circle, flagsPass};
-}
-inline UnitsIn<FlagCheck> EnemiesIn(const Unit& unit, IOverlapShape& shape) {
-  return {*unit.context, shape, unit.Foes()};
-}
-inline UnitsIn<FlagCheck> EnemiesAround(const Unit& unit, OverlapCircle& circle, int64_t radius) {
-  return UnitsAround(unit, circle, radius, unit.Foes());
-}
-
 // The nearest enemy from a point, one with priority before all others.
 template <class Valid, class Priority>
 Unit* FindPriorityEnemy(const Unit& unit, Vector2Fixed from, const Valid& isValid, const Priority& hasPriority) {

@@ -36,6 +36,7 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
   auto building = land.AddPlace<Building>(name, {at, Rotation::About({0, 1, 0}, 180)});
   building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
   building->ruin = building->model + " fallen";
+  for (const char* later : {" damaged", " fallen"}) art::ModelOf(building->model + later);  // made now, not in battle
   building->kingdom = int(kingdom);
   building->body = Stand(building, building->model, ahead, 0, size);
   building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};

@@ -33,7 +33,6 @@ int BotBase::TowerCount(int playerIndex) const {
   return playerIndex == 0 ? context.redTowerCount : context.blueTowerCount;
 }
 Unit& BotBase::MyCastle() const { return pindex == 0 ? *context.redCastleUnit : *context.blueCastleUnit; }
-Unit& BotBase::EnemyCastle() const { return pindex == 0 ? *context.blueCastleUnit : *context.redCastleUnit; }
 int BotBase::DisplayTier() const { return context.playerProfiles.at(pindex).DisplayTier(); }
 const PlayerProfile& BotBase::HumanPlayerProfile() const { return context.playerProfiles.at(eindex); }
 

@@ -72,7 +72,6 @@ class BotBase : public IBot {
   int MyTowerCount() const { return TowerCount(pindex); }
   int EnemyTowerCount() const { return TowerCount(eindex); }
   Unit& MyCastle() const;
-  Unit& EnemyCastle() const;
   int DisplayTier() const;
   const PlayerProfile& HumanPlayerProfile() const;               // the opponent's
   Vector2Fixed ExtrapolateUnitPosition(const Unit& unit) const;  // when an action given now will run

@@ -47,7 +47,6 @@ void RuneFactory::PlayRune(int playerIndex) {
   runeActivationMsRemaining[playerIndex] = displayDuration;
   ILockstepSimulation& simulation = *context.lockstepSimulation;
   simulation.AddFrameHandler(context.Make<RuneActivationCounter>(simulation, runeActivationMsRemaining[playerIndex]));
-  RuneActivated.Raise(playerIndex, simulation.SimulationFrame() + displayDuration / GameConstants::GameFrameTurnLength);
 }
 
 }  // namespace battle

@@ -11,7 +11,6 @@ namespace battle {
 
 class RuneFactory {
  public:
-  core::Event<int, int64_t> RuneActivated;  // (playerIndex, endFrame): shown until that frame
   std::array<bool, 2> runePlayed{};
   std::array<int, 2> runeActivationMsRemaining{};  // left of the display
 

@@ -43,7 +43,6 @@ class IUnitAttack {
   virtual void UnitDied(Unit& /*unit*/, Unit& /*deadUnit*/) {}  // told to death watchers, of any unit
   virtual void HandleHealthChange(Unit& /*unit*/) {}            // the unit was hurt
   virtual void OnAttackSuspended(Unit& /*unit*/) {}
-  virtual void OnAttackResumed(Unit& /*unit*/) {}
 };
 
 // An attack that keeps others from being chosen as targets.

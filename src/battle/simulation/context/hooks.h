@@ -21,7 +21,6 @@ class IUnitAttackVisualizer {
   virtual ~IUnitAttackVisualizer() = default;
   virtual void AttackStarted(int /*attackIndex*/, IUnitVisualizer* /*otherUnit*/) {}
   virtual void AttackHitTarget(int /*attackIndex*/, IUnitVisualizer* /*otherUnit*/) {}
-  virtual void AttackKilledEnemy(IUnitVisualizer* /*otherUnit*/) {}
   virtual void AttackInterrupted(int /*attackIndex*/) {}
 };
 

@@ -36,13 +36,11 @@ class LifeHandler {
   void SetDamageImmune() { ++immunityStackSize; }
   void RemoveDamageImmune() { --immunityStackSize; }
   void SetDeathImmune() { ++deathImmunityStackSize; }  // damage leaves it with 1
-  void RemoveDeathImmune() { --deathImmunityStackSize; }
   bool isDamageImmune() const { return immunityStackSize > 0; }
   bool isDeathImmune() const { return deathImmunityStackSize > 0; }
 
   // While above 0, damage heals by that factor and armour rests.
   void IncreaseReverseDamageMultiplier(int damageMultiplier) { currentReversingDamageMultiplier += damageMultiplier; }
-  void DecreaseReverseDamageMultiplier(int damageMultiplier) { currentReversingDamageMultiplier -= damageMultiplier; }
 
   void AddArmor(int64_t armorPoints) { currentArmorPoints += armorPoints; }
   void AddArmorPercent(int64_t armorPercent) { currentArmorPoints += armorPercent * MaxHealth() / 1000; }

@@ -201,11 +201,6 @@ void Unit::MoveToWispLayer() {
   avoidanceSearchFlags = ObjectFlags::WispPhase;
 }
 
-void Unit::MoveToFlying() {
-  MoveToInAirLayer();
-  avoidanceSearchFlags = ObjectFlags::InAir;
-}
-
 void Unit::MoveToGround() {
   gameUnitObjectFlags = (gameUnitObjectFlags & ObjectFlags::TeamMask) | ObjectFlags::OnGround;
   avoidanceSearchFlags = ObjectFlags::OnGround;

@@ -88,7 +88,6 @@ class Unit final : public GameUnit {
   // Where others find the unit, and whom it avoids.
   void MoveToWispLayer();   // not to be found, and avoiding wisps alone
   void MoveToInAirLayer();  // found in the air, avoiding as before
-  void MoveToFlying();
   void MoveToGround();
   void MoveToAllLayers();
   void MoveToDefaultLayer();

@@ -12,11 +12,9 @@ namespace {
 
 // The enemies around a unit that dies.
 auto EnemiesAround(const Unit& unit, OverlapCircle& circle, int64_t radius, bool canTargetAir) {
-  circle.centerPoint = unit.Position;
-  circle.shapeRadius = radius;
   const int flags = ObjectFlags::Enemy(unit.unitStats().playerIndex) | ObjectFlags::OnGround |
                     (canTargetAir ? ObjectFlags::InAir : ObjectFlags::None);
-  return UnitsIn(*unit.context, circle, FlagCheck{flags});
+  return UnitsAround(unit, circle, radius, FlagCheck{flags});
 }
 
 bool IsVictim(const Unit& unit, const ExplosionDeathStat& stat) {

@@ -17,7 +17,6 @@ class IUnitMovement {
   MovementState movementState = MovementState::Idle;
   MovementState desiredMovementState = MovementState::Idle;  // from the next ApplyDesiredMovement on
   bool overrideDeceleration = false;                         // full speed up to the destination
-  bool forceFaceTarget = false;
   bool forceFaceSeekPoint = false;
   bool forceFaceVelocity = false;
   bool forceNoFacing = false;

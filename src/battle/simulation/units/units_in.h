@@ -34,4 +34,18 @@ class UnitsIn {
   OverlappedObjects<Flags> objects;
 };
 
+// Those around a unit, or in any shape that has been aimed.
+template <class Flags>
+UnitsIn<Flags> UnitsAround(const Unit& unit, OverlapCircle& circle, int64_t radius, const Flags& flagsPass) {
+  circle.centerPoint = unit.Position;
+  circle.shapeRadius = radius;
+  return {*unit.context, circle, flagsPass};
+}
+inline UnitsIn<FlagCheck> EnemiesIn(const Unit& unit, IOverlapShape& shape) {
+  return {*unit.context, shape, unit.Foes()};
+}
+inline UnitsIn<FlagCheck> EnemiesAround(const Unit& unit, OverlapCircle& circle, int64_t radius) {
+  return UnitsAround(unit, circle, radius, unit.Foes());
+}
+
 }  // namespace battle

@@ -46,9 +46,7 @@ bool DamageAndDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds)
   if (accumulatedTickMilliseconds < stat.tickDuration) return true;
   accumulatedTickMilliseconds -= stat.tickDuration;
 
-  overlapCircle.centerPoint = unit.Position;
-  overlapCircle.shapeRadius = unit.numbers.damage.splashRadius;
-  for (Unit& target : UnitsIn(*unit.context, overlapCircle, unit.Foes())) {
+  for (Unit& target : EnemiesAround(unit, overlapCircle, unit.numbers.damage.splashRadius)) {
     if (IsSpellImmune(target) || IsBuilding(target)) continue;
     SimpleDamage::ApplyDamageBasedOnTargetType(unit, target);
     unit.unitLife->TakeUnresistableDamage(unit, IsTitan(target) ? stat.decayPerTickTitan : stat.decayPerTick);

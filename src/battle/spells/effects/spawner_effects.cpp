@@ -93,9 +93,7 @@ bool GraveSpawnAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisecond
 // The first that cannot be frightened ends it for the others too. Towers come first.
 void GraveSpawnAndDieEffect::FearUnitsInRadius(Unit& unit) {
   OverlapCircle circle;
-  circle.centerPoint = unit.Position;
-  circle.shapeRadius = unit.numbers.damage.splashRadius;
-  for (Unit& victim : UnitsIn(*unit.context, circle, unit.Foes())) {
+  for (Unit& victim : EnemiesAround(unit, circle, unit.numbers.damage.splashRadius)) {
     if (!victim.Alive || !IsTroop(victim)) return;
     if (IsFearless(victim)) return;
     unit.context->extensions.effects->Frighten(victim, fearStat->fearEffectDuration);

@@ -52,10 +52,8 @@ bool AuraEffect::UpdateEffect(Unit& carrier, int64_t elapsedMilliseconds) {
   const auto holds = [](const std::vector<Unit*>& units, const Unit* unit) {
     return std::find(units.begin(), units.end(), unit) != units.end();
   };
-  overlapCircle.centerPoint = carrier.Position;
-  overlapCircle.shapeRadius = effectRadius;
   thisTickTargets.clear();
-  for (Unit& unit : UnitsIn(*carrier.context, overlapCircle, FlagValidityCheck)) {
+  for (Unit& unit : UnitsAround(carrier, overlapCircle, effectRadius, FlagValidityCheck)) {
     if (!UnitValidityCheck(unit) || (&unit == &carrier && !targetsSelf)) continue;
     thisTickTargets.push_back(&unit);
     if (!holds(previousTickTargets, &unit)) TargetAddedToRadius(unit);

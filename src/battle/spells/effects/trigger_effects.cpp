@@ -7,12 +7,6 @@
 
 namespace battle {
 
-static auto EnemiesWithin(const Unit& unit, OverlapCircle& circle, int64_t radius) {
-  circle.centerPoint = unit.Position;
-  circle.shapeRadius = radius;
-  return UnitsIn(*unit.context, circle, unit.Foes());
-}
-
 void TriggerDeathRadiusEffect::EffectAdded(Unit& unit) {
   countdownDuration =
       unit.context->randomSystem.genrand_intOnInterval(int(stat.triggerCountdownMin), int(stat.triggerCountdownMax));
@@ -39,7 +33,7 @@ bool TriggerDeathRadiusEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseco
 
 bool TriggerDeathRadiusEffect::EnemyIsNear(Unit& unit) {
   OverlapCircle circle;
-  for (const Unit& enemy : EnemiesWithin(unit, circle, stat.triggerRadius)) {
+  for (const Unit& enemy : EnemiesAround(unit, circle, stat.triggerRadius)) {
     if (IsBuilding(enemy) && !stat.triggeredByBuildings) continue;
     if ((enemy.avoidanceSearchFlags & ObjectFlags::InAir) && !stat.triggeredByFlying) continue;
     return true;
@@ -60,7 +54,7 @@ bool EnterPlayWhenClearEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseco
   if (accumulatedTickMilliseconds < tickDuration) return true;
   accumulatedTickMilliseconds -= tickDuration;
   OverlapCircle circle;
-  for (const Unit& enemy : EnemiesWithin(unit, circle, clearRadius))
+  for (const Unit& enemy : EnemiesAround(unit, circle, clearRadius))
     if (!IsBuilding(enemy)) return true;
   return false;
 }
