@@ -29,7 +29,7 @@ TEST(Crafting, GoesAsFarAsThePurseAndTheCardAllow) {
       {"one more", CraftingType::Dust, 4, 39, 500, 0, false, 5, 39},
       {"gold for none", CraftingType::Dust, 1, 39, 99, 0, false, 5, 39},
       {"more than the card will ever need at this level", CraftingType::Dust, 6, 900, 9000, 0, false, 5, 900},
-      {"universal cards", CraftingType::UniversalCard, 2, 0, 0, 2, true, 7, 0},
+      {"universal cards, as many as he likes", CraftingType::UniversalCard, 6, 0, 0, 6, true, 11, 0},
       {"too few of them", CraftingType::UniversalCard, 3, 0, 0, 2, false, 5, 0},
       {"more than there are", CraftingType::Salvage, 6, 0, 0, 0, false, 5, 0},
       {"none", CraftingType::Salvage, 0, 0, 0, 0, false, 5, 0},

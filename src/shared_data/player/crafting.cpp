@@ -25,12 +25,12 @@ int MostToCraft(const Player& player, const MetaRuleset& rules, CraftingType typ
   const Card* card = player.GetCardById(cardId);
   if (!price || !card) return 0;
   if (type == CraftingType::Salvage) return card->Quantity;
-  const int useful = player.GetMaximumCraftableCardCount(rules, cardId);
   if (type == CraftingType::Dust)
-    return std::min({useful, Affordable(player.PlayerProgress.CraftingDust, price->DustToCraft),
+    return std::min({player.GetMaximumCraftableCardCount(rules, cardId),
+                     Affordable(player.PlayerProgress.CraftingDust, price->DustToCraft),
                      Affordable(player.PlayerProgress.Gold, price->GoldToCraft)});
   const Card* universal = player.GetUniversalCardProgress(rules.GetCardRule(cardId)->Rarity);
-  return universal ? std::min(useful, universal->Quantity) : 0;
+  return universal ? universal->Quantity : 0;
 }
 
 CraftingPayload Craft(Player& player, const MetaRuleset& rules, CraftingType type, int cardId, int quantity,

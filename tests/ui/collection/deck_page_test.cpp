@@ -20,7 +20,7 @@ struct DeckPage : OfflineClient {
     page->Initialize();
     Run(0.5);
   }
-  void Refresh() { page->RefreshUI(true), sheet->RefreshUI(), Run(0.5); }
+  void Refresh() { page->RefreshUI(), sheet->RefreshUI(), Run(0.5); }
   void TapNamed(const std::string& name) {
     const Ref<Object> found = Menu()->object.Root().FindObject(name);
     ASSERT_TRUE(found) << name;

@@ -29,6 +29,14 @@ CraftingRarityRule PriceOf(int cardId) {
 }
 std::string Universal(int cardId) { return "Wild card " + std::to_string(int(RuleOf(cardId).Rarity)); }
 
+std::string WhyNoMore(CraftingType type, int cardId, int most) {
+  if (type == CraftingType::Salvage) return Localised("CraftAtMost", Grouped(most));
+  if (type == CraftingType::UniversalCard) return Localised("CraftLacks", Localised("UniversalRarity"));
+  if (most == Mine().GetMaximumCraftableCardCount(Rules(), cardId)) return Localised("CraftCap");
+  const bool dust = Mine().PlayerProgress.CraftingDust / (most + 1) < PriceOf(cardId).DustToCraft;
+  return Localised("CraftLacks", NameOf(dust ? Currency::Dust : Currency::Gold));
+}
+
 }  // namespace
 
 void CraftingUI::WhenCreated() {
@@ -51,16 +59,14 @@ void CraftingUI::EachFrame() {
 
 void CraftingUI::StepBy(int count) {
   const int wanted = int(parts.slider->Value()) + count;
-  if (wanted > int(parts.slider->most) && type != CraftingType::Salvage &&
-      wanted > Mine().GetMaximumCraftableCardCount(Rules(), cardId))
-    return Say(engine, Localised("CraftCap"));
-  parts.slider->Set(float(std::clamp(wanted, 0, int(parts.slider->most))));
+  if (wanted > most) return Say(engine, WhyNoMore(type, cardId, most));
+  parts.slider->Set(float(std::max(wanted, 0)));
 }
 
 // ---- What goes in, and what comes out
 
 void CraftingUI::RefreshUI() {
-  const int most = MostToCraft(Mine(), Rules(), type, cardId);
+  most = MostToCraft(Mine(), Rules(), type, cardId);
   parts.slider->most = float(std::max(most, 1));
   parts.slider->interactable = most > 0;
   parts.slider->Set(std::min(parts.slider->Value(), float(most)));
@@ -100,8 +106,6 @@ void CraftingUI::RefreshUI() {
                        : type == CraftingType::UniversalCard
                            ? Localised("CraftPriceUniversal")
                            : Localised("CraftPriceSalvage", price.MinDustFromSalvage, price.MaxDustFromSalvage));
-  const bool capped = type != CraftingType::Salvage && Mine().GetMaximumCraftableCardCount(Rules(), cardId) == 0;
-  parts.limit->SetText(capped ? Localised("CraftCap") : Localised("CraftAtMost", Grouped(most)));
   ShowNumbers();
 }
 
@@ -109,7 +113,8 @@ void CraftingUI::ShowNumbers() {
   const int count = shownCount = int(parts.slider->Value());
   const CraftingRarityRule price = PriceOf(cardId);
   const bool salvages = type == CraftingType::Salvage;
-  parts.count->SetText(Localised("CraftCards", Grouped(count)));
+  parts.count->SetText(count == 1 ? Localised("CraftOneCard") : Localised("CraftCards", Grouped(count)));
+  parts.limit->SetText(count < most ? Localised("CraftAtMost", Grouped(most)) : WhyNoMore(type, cardId, most));
   const char* verb = salvages ? "CraftSalvage" : type == CraftingType::UniversalCard ? "CraftSwap" : "CraftMake";
   parts.make->text = Localised(verb, Grouped(count));
   parts.make->interactable = count > 0;

@@ -32,7 +32,7 @@ class CraftingUI final : public Component {
   void Done(const CraftingPayload& crafting);
 
   CraftingType type = {};
-  int shownCount = -1;
+  int most = 0, shownCount = -1;
   bool craftingInProgress = false;
   Ref<Label> goesIn, alsoGoesIn, comesOut;
   Ref<kit::Meter> meter;

@@ -28,7 +28,7 @@ std::string TimeToRelease(int cardId) {
 
 void DeckBuildingCardUI::WhenCreated() { Listen(tile->clicked, &DeckBuildingCardUI::OnCardPress); }
 
-void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
+void DeckBuildingCardUI::RefreshUI(int newId) {
   const bool changed = std::exchange(cardId, newId) != newId;
   const bool emptySlot = !cardId && displayLocation == DisplayLocation::Deck;
   ShowEmptySlot(emptySlot);
@@ -39,7 +39,6 @@ void DeckBuildingCardUI::RefreshUI(int newId, bool showEmptyProgress) {
   tile->Show(SpriteManager::CardOf(cardId));
   kit::CardState state = SpriteManager::StateOf(player, cardId);
   const bool owned = player.HasCard(cardId);
-  if (!owned && showEmptyProgress) state = {.found = kit::Found::Owned, .isNew = true};
   if (displayLocation == DisplayLocation::TierUI) state.HideBar(), state.note.clear();
   tile->state = state;
   SetCardBackVisible(false);
@@ -89,8 +88,6 @@ void DeckBuildingCardUI::SetCardBackVisible(bool visible) {
 
 void DeckBuildingCardUI::OnCardPress() {
   if (Hidden()) return;
-  const Player& player = Mine();
-  const Card* owned = player.GetCardById(cardId);
   DeckBuildingUI* page = DeckBuildingUI::Now();
   if (tile->Card()->kind == kit::CardKind::Universal && page) return page->OpenUniversalInfoUI();
   switch (displayLocation) {
@@ -102,8 +99,6 @@ void DeckBuildingCardUI::OnCardPress() {
       return;
     case DisplayLocation::ComingSoon:
       return kit::Say(engine, Localised("CardReleasedIn", TimeToRelease(cardId)));
-    case DisplayLocation::CardOfDay:
-      return InfoPanelUI::Open({cardId, owned ? owned->Level : 0}, true);
     case DisplayLocation::Unfound:
     case DisplayLocation::TierUI:
       return InfoPanelUI::Open({cardId, 0}, false);

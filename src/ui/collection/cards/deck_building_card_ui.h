@@ -8,13 +8,13 @@
 
 class DeckBuildingCardUI final : public Widget, public IPressable, public IDraggable {
  public:
-  enum class DisplayLocation { Library, Deck, Unfound, TierUI, ComingSoon, CardOfDay };
+  enum class DisplayLocation { Library, Deck, Unfound, TierUI, ComingSoon };
 
   int cardId = 0;  // 0: none. An empty slot of a deck can be seen, and filled
   int slotIndex = -1;
   DisplayLocation displayLocation = DisplayLocation::Library;
 
-  void RefreshUI(int newId, bool showEmptyProgress = false);
+  void RefreshUI(int newId);
   bool awaited = false;  // on its way here: not to be seen yet
   void ShowCard() { look->alpha = cardId && !awaited ? 1 : 0; }
   void HideCard() { look->alpha = 0; }  // it keeps its place

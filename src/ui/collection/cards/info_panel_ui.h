@@ -45,8 +45,6 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   struct Parts {
     float height = 0;
     Ref<kit::PushButton> upgrade, craft, use, film;
-    Ref<Rect> star;
-    std::vector<Ref<kit::StatRow>> rows;
     std::vector<Ref<Button>> popupRows;  // lead on to the secondary rows
   };
 

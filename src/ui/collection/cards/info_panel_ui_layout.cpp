@@ -29,7 +29,7 @@ bool Hurts(const std::string& key) {
          Contains(key, "hpPercentReduction") || std::ranges::find(others, key) != std::end(others);
 }
 
-Built<StatRow> AddRow(Site at, const Placement& place, const StatDisplayDetail& row) {
+Built<Rect> AddRow(Site at, const Placement& place, const StatDisplayDetail& row) {
   const bool falls = row.upgrade.starts_with('-');
   return AddStat(at, place,
                  {.token = InfoPanelUI::FindInfoSprite(row.key),
@@ -43,7 +43,6 @@ void AddRows(Site at, const std::vector<StatDisplayDetail>& stats, InfoPanelUI::
   const int lines = (int(stats.size()) + 1) / 2;
   const auto add = [&](Site ground, const Placement& place, const StatDisplayDetail& stat) {
     auto row = AddRow(ground, place, stat);
-    parts.rows.push_back(row);
     if (!stat.displayPopupButton) return;
     AddArrow(row, FromRight({14, 0}, {24, 24}), 0, tint::Gold);
     row.AddComponent<Springy>();
@@ -85,8 +84,7 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
     if (!state.needed) meter->text = state.complete, meter->have = 1, meter->fill = Fill::Ready;
     AddDisc(board, FromTop({-298, 486}, {54, 54}), std::to_string(state.level), tint::Blue, tint::BlueDeep);
     if (sheet.experience)
-      parts.star =
-          AddValue(board, FromTop({240, 486}, {150, 44}), "Star", Gained(sheet.experience), Title(24, tint::Gain));
+      AddValue(board, FromTop({240, 486}, {150, 44}), "Star", Gained(sheet.experience), Title(24, tint::Gain));
     top = 526;
   }
   AddRows(board, sheet.stats.stats, parts, top);

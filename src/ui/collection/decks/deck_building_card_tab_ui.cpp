@@ -92,13 +92,12 @@ void DeckBuildingCardTabUI::Initialize() {
 
 // ---- From the record
 
-void DeckBuildingCardTabUI::RefreshUI(bool refreshDeck) {
+void DeckBuildingCardTabUI::RefreshUI() {
   const std::vector<int>& slots = CardsOf(ChosenDeck(), tabCardType);
   for (size_t i = deckCards.size(); i < slots.size(); ++i)
     deckCards.push_back(deckContainer->rect.Make(BuildCollectionCard, kit::Middle({}, kit::CardCell), slots[i],
                                                  Location::Deck, int(i)));
-  if (refreshDeck)
-    for (size_t i = 0; i < std::min(slots.size(), deckCards.size()); ++i) deckCards[i]->RefreshUI(slots[i]);
+  for (size_t i = 0; i < std::min(slots.size(), deckCards.size()); ++i) deckCards[i]->RefreshUI(slots[i]);
   DeSelectEverything();
   SortIntoLists();
   nextComingSoonUpdate = 0;

@@ -21,7 +21,7 @@ class DeckBuildingCardTabUI final : public Widget {
   CardType tabCardType = CardType::Spell;
 
   void Initialize();
-  void RefreshUI(bool refreshDeck);
+  void RefreshUI();
   void SortCards(CardSorting sorting);
   void AnimateDeckChange();
   void AnimateCardSortChange();

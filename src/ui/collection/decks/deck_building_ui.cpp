@@ -19,14 +19,14 @@ void DeckBuildingUI::Initialize() {
   warriorTabUI->Initialize();
   ShowTab(0);
   shownDeck = Mine().CurrentDeck;
-  RefreshUI(true);
-  Listen(Session::Now()->changed, [this] { RefreshUI(true); });
+  RefreshUI();
+  Listen(Session::Now()->changed, &DeckBuildingUI::RefreshUI);
 }
 
-void DeckBuildingUI::RefreshUI(bool refreshDeck) {
+void DeckBuildingUI::RefreshUI() {
   const Player& player = Mine();
-  spellTabUI->RefreshUI(refreshDeck);
-  warriorTabUI->RefreshUI(refreshDeck);
+  spellTabUI->RefreshUI();
+  warriorTabUI->RefreshUI();
   tabs->names[0]->SetText(Localised("Spells") + " " + spellTabUI->CardCountText());
   tabs->names[1]->SetText(Localised("Troops") + " " + warriorTabUI->CardCountText());
   tabs->badges[0]->count = CardsThatCanGrow(CardType::Spell);
@@ -38,7 +38,7 @@ void DeckBuildingUI::RefreshUI(bool refreshDeck) {
 }
 
 void DeckBuildingUI::ResetUI() {
-  RefreshUI(true);
+  RefreshUI();
   ShowCardScreen();
 }
 

@@ -9,7 +9,7 @@
 class DeckBuildingUI final : public Widget, public OnlyOne<DeckBuildingUI> {
  public:
   void Initialize();
-  void RefreshUI(bool refreshDeck);
+  void RefreshUI();
   void ResetUI();  // as if nothing had been chosen
 
   void ShowCardScreen();

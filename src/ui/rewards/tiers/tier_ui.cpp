@@ -34,8 +34,11 @@ const TierEntryUI& TierUI::EntryOf(int tier) const {
 void TierUI::Colour(const TierEntryUI& entry, bool reached, bool withCards) {
   for (const Ref<Image>& picture : entry.pictures) picture->material = reached ? "" : "grey";
   if (withCards)
-    for (const Ref<DeckBuildingCardUI>& card : entry.cards)
-      if (card->tile->state.found != Found::Soon) card->tile->state.found = reached ? Found::Owned : Found::Missing;
+    for (const Ref<DeckBuildingCardUI>& card : entry.cards) Colour(*card, reached);
+}
+void TierUI::Colour(DeckBuildingCardUI& card, bool reached) {
+  Found& found = card.tile->state.found;
+  if (found != Found::Soon) found = reached ? Found::Owned : Found::Missing;
 }
 
 // ---- Where it stands
@@ -84,7 +87,7 @@ Motion Jump(Rect& rect, float by) { return PunchScale(rect, by, 0.4).RealTime();
 }  // namespace
 
 Routine TierUI::StartTierUpAnimation() {
-  const TierEntryUI reached = EntryOf(playerTier);
+  const TierEntryUI& reached = EntryOf(playerTier);
   Colour(reached, false, true);
   co_await StandAt(*formerTier);
   co_await RealSeconds(0.6);
@@ -94,9 +97,8 @@ Routine TierUI::StartTierUpAnimation() {
   Play(Jump(*reached.shield, 0.3f));
   ShowSparks(*reached.shield, reached.shield->ScreenMiddle(), tint::Gold, 1.3f);
   co_await RealSeconds(0.4);
-  for (size_t i = 0; i < reached.cards.size(); ++i) {
-    const Ref<DeckBuildingCardUI> card = reached.cards[i];
-    if (card->tile->state.found != Found::Soon) card->tile->state.found = Found::Owned;
+  for (const Ref<DeckBuildingCardUI>& card : reached.cards) {
+    Colour(*card, true);
     PlaySound(engine, "Card");
     Play(Jump(card->rect, 0.08f));
     co_await RealSeconds(0.16);
@@ -104,14 +106,22 @@ Routine TierUI::StartTierUpAnimation() {
 }
 
 Routine TierUI::StartTierDownAnimation() {
-  const TierEntryUI lost = EntryOf(*formerTier), now = EntryOf(playerTier);
-  Colour(lost, true, true);
+  std::vector<const TierEntryUI*> lost;
+  for (const TierEntryUI& entry : tierEntries)
+    if (entry.tier > playerTier && entry.tier <= *formerTier) lost.push_back(&entry), Colour(entry, true, true);
   co_await StandAt(*formerTier);
   co_await RealSeconds(0.6);
-  Colour(lost, false, true);
-  Play(Jump(*lost.shield, 0.05f));
-  co_await RealSeconds(0.6);
+  for (const TierEntryUI* entry : lost) {
+    Colour(*entry, false, false);
+    Play(Jump(*entry->shield, 0.05f));
+    for (const Ref<DeckBuildingCardUI>& card : entry->cards) {
+      Colour(*card, false);
+      Play(Jump(card->rect, 0.05f));
+      co_await RealSeconds(0.12);
+    }
+  }
+  co_await RealSeconds(0.4);
   co_await ScrollTo(playerTier, 0.7);
   PlaySound(engine, "Thud");
-  Play(Jump(*now.shield, 0.1f));
+  Play(Jump(*EntryOf(playerTier).shield, 0.1f));
 }

@@ -35,6 +35,7 @@ class TierUI final : public Widget {
   void WhenDestroyed() override;
   void EachFrame() override;
   void Colour(const TierEntryUI& entry, bool reached, bool withCards);
+  static void Colour(DeckBuildingCardUI& card, bool reached);
   const TierEntryUI& EntryOf(int tier) const;
   float GetTierScrollPos(int tier) const;
   Routine StandAt(int tier);

@@ -60,8 +60,12 @@ Ref<Image> AddChestToLookAt(Site panel, Vec2 place, int chest, int prestige, con
 // What the tiers of prestige give: a chest at the season's end, one in battles, and luck.
 void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   const int season = Rules().GetChestIDByName("Prestige"), battle = BattleChestOf(prestige);
+  const Ref<Image> seasonChest = AddChestToLookAt(panel, {-196, 128}, season, prestige, Localised("SeasonChest"));
   const bool best = prestige + FirstPrestige == Mine().PlayerProgress.CurrentSeasonBestTier;
-  AddChestToLookAt(panel, {-196, 128}, season, prestige, Localised("SeasonChest"))->material = best ? "" : "grey";
+  if (best && made.tier == Mine().PlayerProgress.Tier)
+    made.pictures.push_back(seasonChest);
+  else
+    seasonChest->material = best ? "" : "grey";
   made.pictures.push_back(AddChestToLookAt(panel, {-62, 128}, battle, prestige, Localised("BattleChest")));
   AddText(panel, FromTop({140, 86}, {220, 30}), Localised("Luck"), Title(22));
   for (int stud = 0; stud < Tiers - FirstPrestige; ++stud)
