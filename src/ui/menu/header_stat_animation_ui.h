@@ -16,6 +16,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   // The record has them already. `ended` runs when the last has landed; at once if nothing but dust and runes comes.
   void AnimateRewards(const Gain& added, std::function<void()> ended);
   bool ExperienceArrives() const { return !xpDiffs.empty(); }
+  void LowerMedal() { lifting.Finish(); }  // before something else covers the screen
 
   // Gains that a screen will still show: until then they are not counted. What was not added is not removed.
   void AddDiff(kit::Price diff);

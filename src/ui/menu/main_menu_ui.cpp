@@ -24,6 +24,7 @@
 #include "ui/collection/cards/level_feasts.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
+#include "ui/kit/words.h"
 #include "ui/menu/battle_screen_ui.h"
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/clan_news.h"
@@ -63,7 +64,7 @@ Routine MainMenuUI::InitializeMenuUI() {
     Listen(purse->wantsMore, [this, part = part] { scrollTo = part, ScrollToPage(Tab::Shop); });
   Listen(engine.Use<kit::Purse>().lacks, [this](kit::Price missing) {
     if (missing.currency == kit::Currency::Gems) return void(kit::OpenPopup(engine, BuildNoGems));
-    kit::Say(engine, Localised("MoreNeeded", kit::NameOf(missing.currency)));
+    kit::Say(engine, Localised("MoreNeeded", kit::Grouped(missing.amount) + " " + kit::NameOf(missing.currency)));
   });
   Listen(session.lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems); });
   Listen(session.says, [this](const std::string& text) { kit::Say(engine, text); });
@@ -310,6 +311,7 @@ void MainMenuUI::ShowWhatWaits() {
     return;
   session.levelUpPending = false;
   infoPanel->OnClosePress();
+  headerUI->LowerMedal();
   const Ref<Feast> feast = kit::OpenPopup(engine, BuildLevelUp, session.player->PlayerProgress.Level);
   Listen(feast->closed, [this] { CelebrateFirstCardOfTheDay(); });
   session.changed.Raise();

@@ -1,6 +1,7 @@
 #include "ui/collection/cards/level_feasts.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
@@ -79,14 +80,22 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
   auto feast = AddFeast(at);
   auto words = AddWords(feast, 430);
+  const kit::CardLook& look = SpriteManager::CardOf(cardId);
   const std::string figure(CardId::NameOf(cardId));
-  if (art::HasModel(figure))
+  std::function<void(int)> showLevel = [](int) {};
+  if (art::HasModel(figure)) {
     Stand(*feast, figure, 620, 0.15f);
-  else
-    feast->stage->ground->Make([&](Site ground) {
-      return AddFullCard(ground, {.size = {290, 418}, .pivot = Pivot::Bottom}, SpriteManager::CardOf(cardId), level);
+    AddNamePlate(words, FromTop({0, 36}, {440, 72}), look.name);
+  } else {  // its card says its name, and its level
+    const Ref<Rect> place = feast->stage->ground->Make([](Site ground) -> Ref<Rect> {
+      return ground.Add("Card", {.size = {330, 475}, .position = {0, -66}, .pivot = Pivot::Bottom});
     });
-  AddNamePlate(words, FromTop({0, 36}, {440, 72}), SpriteManager::CardOf(cardId).name);
+    showLevel = [place, &look](int shown) {
+      place->DestroyChildren();
+      place->Make([&](Site card) { return AddFullCard(card, Middle({}, {330, 475}), look, shown); });
+    };
+    showLevel(level - 1);
+  }
 
   auto used = AddMeter(words, FromTop({0, 124}, {300, 40}), float(copies), float(std::max(copies, 1)));
   AddDisc(words, FromTop({-196, 124}, {62, 62}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
@@ -95,6 +104,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
 
   Motion all = Motion().Pause(0.7).Call([used = Ref<Meter>(*used)] { used->have = 0; }).Pause(0.5);
   Turns(all, number, level);
+  all.Call([showLevel, level] { showLevel(level); });
   std::vector<Growth> growths = GrowthOf(cardId, level - 2);
   constexpr size_t MostRows = 6;
   if (growths.size() > MostRows) growths.resize(MostRows);

@@ -33,6 +33,7 @@ const TierEntryUI& TierUI::EntryOf(int tier) const {
 
 void TierUI::Colour(const TierEntryUI& entry, bool reached, bool withCards) {
   for (const Ref<Image>& picture : entry.pictures) picture->material = reached ? "" : "grey";
+  if (entry.lock) entry.lock->object.SetActive(!reached);
   if (withCards)
     for (const Ref<DeckBuildingCardUI>& card : entry.cards) Colour(*card, reached);
 }

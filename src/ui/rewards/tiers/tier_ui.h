@@ -10,6 +10,7 @@ struct TierEntryUI {
   Ref<Rect> entry, shield;
   std::vector<Ref<DeckBuildingCardUI>> cards;
   std::vector<Ref<Image>> pictures;  // grey as long as the tier is not reached
+  Ref<Image> lock;                   // seen as long; the player's own tier has none
 };
 struct SeasonResetMarkerUI {
   Ref<Rect> marker;

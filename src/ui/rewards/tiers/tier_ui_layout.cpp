@@ -21,7 +21,7 @@ namespace {
 
 constexpr int Tiers = 18, FirstPrestige = 9, CardsInRow = 4;
 constexpr float Rail = 150, Head = 62, Gap = 12, PrestigeHeight = 214, BonusHeight = 96, MarkerHeight = 60;
-const Vec2 Cell{126, TileHeight(126) - 22};
+const Vec2 Cell{120, TileHeight(120) - 22};
 
 // In the order of the rules; those still to come stand behind the others, the nearest first.
 std::vector<int> CardsOf(int tier, const std::vector<int>& upcoming) {
@@ -82,6 +82,12 @@ void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   }
 }
 
+// Joins the shields, and is polished up to where he stands.
+void AddRail(Site row, bool reached) {
+  AddPlate(row, {.anchor = Anchor::DownLeft, .size = {14, Gap}, .position = {Rail / 2, 0}, .pivot = Pivot::Center},
+           Flat(reached ? Rgb(0xD9A24A) : Rgb(0x6E6468)));
+}
+
 TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>& upcoming) {
   const std::vector<int> cards = CardsOf(tier, upcoming);
   const int rows = (int(cards.size()) + CardsInRow - 1) / CardsInRow;
@@ -91,13 +97,12 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>
   auto entry = road.Add(UIStringUtils::TierName(tier), Across(high));
   TierEntryUI made{.tier = tier, .entry = entry};
 
-  // The rail that joins the shields is polished up to where he stands.
-  AddPlate(entry, {.anchor = Anchor::DownLeft, .size = {14, Gap}, .position = {Rail / 2, 0}, .pivot = Pivot::Center},
-           reached ? Framed(Rgb(0xFFD97A), Rgb(0xB97A2A), {4, 2}, 2) : Flat(Rgb(0x6E6468), 4));
+  AddRail(entry, reached);
   const float size = own ? 132 : 110;
-  auto shield = AddPicture(
-      entry, {.anchor = Anchor::Left, .size = {size, size}, .position = {Rail / 2, 14}, .pivot = Pivot::Center},
-      TierPicture(tier));
+  const Placement onRail{
+      .anchor = Anchor::Left, .size = {size, size}, .position = {Rail / 2, 14}, .pivot = Pivot::Center};
+  if (own) AddPlate(entry, onRail, MakePlate(Glow(Rgb(0xFFC04A, 0.9f), 50, 26, 16)));
+  auto shield = AddPicture(entry, onRail, TierPicture(tier));
   made.shield = shield->rect;
   made.pictures.push_back(shield);
   AddAmount(entry,
@@ -113,6 +118,10 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>
   if (const int* next = EntryAt(Rules().TierRules, tier + 1); own && next)
     AddText(panel, {.anchor = Anchor::TopRight, .size = {240, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
             Localised("CupsToGo", Grouped(*next - Mine().PlayerProgress.VictoryPoints)), Right(Title(20)));
+  if (!own)
+    made.lock = AddPicture(
+        panel, {.anchor = Anchor::TopRight, .size = {44, 44}, .position = {-32, -30}, .pivot = Pivot::Center},
+        Token("Padlock"));
   if (prestige) AddPrestige(panel, tier - FirstPrestige, made);
   for (size_t i = 0; i < cards.size(); ++i) {
     const Vec2 at{(float(i % CardsInRow) - 1.5f) * (Cell.x + Gap),
@@ -148,8 +157,9 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
   int running = resets(Tiers - 1);
   for (int tier = Tiers - 1; tier >= 0; --tier) {
     if (tier == FirstPrestige - 1 || resets(tier) < running) {
-      auto marker = page.Add("Season reset", Across(MarkerHeight, 8));
-      AddReset(marker, running);
+      auto marker = page.Add("Season reset", Across(MarkerHeight));
+      AddRail(marker, tier < road->playerTier);
+      AddReset(marker.Add("Strip", All({8, 8, 0, 0})), running);
       road->seasonResetMarkers.push_back({marker, running});
       running = resets(tier);
     }
