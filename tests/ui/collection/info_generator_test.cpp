@@ -23,6 +23,7 @@ TEST(CardSheet, WritesEachKindOfValue) {
       {"num", {1500}, "1", ""},  // there is no next level
       {"unscalednum", {5, 6}, "5", "1"},
       {"float", {1500, 1650}, "1.5", "0.15"},
+      {"float", {1500, 1504}, "1.5", ""},
       {"numminusextra;extra", {3500, 3000}, "3", "-0.5", {500, 500}},
       {"numdivextra;extra", {3000, 3000}, "1.5", "", {500, 500}},
       {"percent", {250, 300}, "25%", "5"},

@@ -106,7 +106,8 @@ void FillRow(StatDisplayDetail& row, const Kind& kind, const Reading& now, bool 
     const auto current = value(now);
     row.value = Written(kind, current);
     if (!grows) return;
-    if (const auto later = value(next); later != current) row.upgrade = kit::Number(later - current, kind.gain);
+    row.upgrade = kit::Number(value(next) - current, kind.gain);
+    if (row.upgrade.find_first_of("123456789") == std::string::npos) row.upgrade.clear();  // too little to be read
   };
   kind.whole ? write(kind.whole) : write(kind.value);
 }

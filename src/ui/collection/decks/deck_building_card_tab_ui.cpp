@@ -4,7 +4,6 @@
 
 #include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
-#include "catalogue/cards.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "shared_data/player/player.h"
@@ -103,11 +102,11 @@ void DeckBuildingCardTabUI::RefreshUI() {
   nextComingSoonUpdate = 0;
   dust->SetActive(Rules().CraftingRules.CraftingEnabled);
   dustAmt->SetText(kit::Grouped(Mine().PlayerProgress.CraftingDust));
-  constexpr int universalCards[] = {CardId::UniversalCommon, CardId::UniversalUncommon, CardId::UniversalRare,
-                                    CardId::UniversalHeroic, CardId::UniversalTitan};
   for (size_t rarity = 0; rarity < universalCardUIs.size(); ++rarity) {
-    const Card* card = Mine().GetCardById(universalCards[rarity]);
-    universalCardUIs[rarity]->SetText(kit::Grouped(card ? card->Quantity : 0));
+    const Card* card = Mine().GetUniversalCardProgress(Rarity(rarity));
+    const int count = card ? card->Quantity : 0;
+    universalCardUIs[rarity].picture->material = count ? "" : "grey";
+    universalCardUIs[rarity].count->SetText(kit::Grouped(count));
   }
 }
 

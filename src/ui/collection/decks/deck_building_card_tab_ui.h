@@ -53,8 +53,12 @@ class DeckBuildingCardTabUI final : public Widget {
   Ref<Label> dustAmt;
   Ref<kit::PushButton> sortingButton;
   Ref<Rect> universalHeading, universalRow;
-  std::vector<Ref<Label>> universalCardUIs;  // by rarity
-  struct Bubble {                            // below the chosen card
+  struct UniversalCard {
+    Ref<Image> picture;
+    Ref<Label> count;
+  };
+  std::vector<UniversalCard> universalCardUIs;  // by rarity
+  struct Bubble {                               // below the chosen card
     Ref<Rect> rect, point;
     Ref<kit::PushButton> info, use;
   } cardSelectionUI;

@@ -44,8 +44,8 @@ void AddUniversalCards(Site at, DeckBuildingCardTabUI& tab) {
   for (int rarity = 0; rarity < Kinds; ++rarity) {
     auto well = AddPanel(row, Beside(rarity, Kinds, {124, 120}, 10), Well(Rgb(0x4E332C), 16));
     MakeTappable(well, [] { DeckBuildingUI::Now()->OpenUniversalInfoUI(); });
-    AddPicture(well, Middle({0, 20}, {84, 84}), Token("Wild card " + std::to_string(rarity)));
-    tab.universalCardUIs.push_back(AddText(well, FromBottom({0, 22}, {110, 32}), "", Title(22)));
+    auto picture = AddPicture(well, Middle({0, 20}, {84, 84}), Token("Wild card " + std::to_string(rarity)));
+    tab.universalCardUIs.push_back({picture, AddText(well, FromBottom({0, 22}, {110, 32}), "", Title(22))});
   }
 }
 
