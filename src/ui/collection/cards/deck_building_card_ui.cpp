@@ -18,11 +18,8 @@ namespace {
 
 constexpr double HoldSeconds = 0.25;
 
-std::string TimeToRelease(int cardId) {
-  const Session& session = *Session::Now();
-  const MetaCardRule* rule = session.metaRuleset->GetCardRule(cardId);
-  return rule ? UIStringUtils::TimeStringForSeconds(rule->ReleaseDate - session.ClientTimeUTC(), false, true) : "";
-}
+TimeSpan TimeLeft(int cardId) { return Rules().GetCardRule(cardId)->ReleaseDate - Session::Now()->ClientTimeUTC(); }
+std::string TimeToRelease(int cardId) { return UIStringUtils::TimeStringForSeconds(TimeLeft(cardId), false, true); }
 
 }  // namespace
 
@@ -33,20 +30,12 @@ void DeckBuildingCardUI::RefreshUI(int newId) {
   const bool emptySlot = !cardId && displayLocation == DisplayLocation::Deck;
   ShowEmptySlot(emptySlot);
   if (!cardId) return void(look->alpha = emptySlot ? 1 : 0);
-  const Session& session = *Session::Now();
-  const Player& player = *session.player;
-  const MetaCardRule* rule = session.metaRuleset->GetCardRule(cardId);
   tile->Show(SpriteManager::CardOf(cardId));
-  kit::CardState state = SpriteManager::StateOf(player, cardId);
-  const bool owned = player.HasCard(cardId);
+  kit::CardState state = SpriteManager::StateOf(Mine(), cardId);
   if (displayLocation == DisplayLocation::TierUI) state.HideBar(), state.note.clear();
   tile->state = state;
   SetCardBackVisible(false);
-  if (!owned && rule && SharedConstants::CardComingSoon(cardId, *rule, session.ClientTimeUTC())) {
-    const std::vector<int> coming =
-        Card::GetUpcomingCards(*session.metaRuleset, session.ClientTimeUTC(), CardType::Any);
-    DoComingSoonUpdate(int(std::ranges::find(coming, cardId) - coming.begin()));
-  }
+  if (ComesSoon()) DoComingSoonUpdate();
   ShowCard();
   if (changed && displayLocation == DisplayLocation::Deck) Bounce();
 }
@@ -56,13 +45,19 @@ void DeckBuildingCardUI::Bounce() {
   Play(ScaleTo(rect, 1, 0.3).Eased(Ease::OutBack).RealTime());
 }
 
-bool DeckBuildingCardUI::DoComingSoonUpdate(int index) {
+bool DeckBuildingCardUI::ComesSoon() const {
+  const MetaCardRule* rule = Rules().GetCardRule(cardId);
+  return rule && !Mine().HasCard(cardId) &&
+         SharedConstants::CardComingSoon(cardId, *rule, Session::Now()->ClientTimeUTC());
+}
+
+bool DeckBuildingCardUI::DoComingSoonUpdate() {
+  const std::vector<int> coming = Card::GetUpcomingCards(Rules(), Session::Now()->ClientTimeUTC(), CardType::Any);
+  const bool first = !coming.empty() && coming.front() == cardId;
   tile->state = {.found = kit::Found::Soon,
-                 .note = index ? Localised("ComingSoon") : Localised("ReleasedIn") + " " + TimeToRelease(cardId)};
-  SetCardBackVisible(index > 0);
-  const Session& session = *Session::Now();
-  const MetaCardRule* rule = session.metaRuleset->GetCardRule(cardId);
-  return index == 0 && rule && (rule->ReleaseDate - session.ClientTimeUTC()).ticks < TimeSpan::Hour;
+                 .note = first ? Localised("ReleasedIn") + " " + TimeToRelease(cardId) : Localised("ComingSoon")};
+  SetCardBackVisible(!first);
+  return first && TimeLeft(cardId).ticks < TimeSpan::Hour;
 }
 
 void DeckBuildingCardUI::ShowEmptySlot(bool shown) {
@@ -90,6 +85,7 @@ void DeckBuildingCardUI::OnCardPress() {
   if (Hidden()) return;
   DeckBuildingUI* page = DeckBuildingUI::Now();
   if (tile->Card()->kind == kit::CardKind::Universal && page) return page->OpenUniversalInfoUI();
+  if (ComesSoon()) return kit::Say(engine, Localised("CardReleasedIn", TimeToRelease(cardId)));
   switch (displayLocation) {
     case DisplayLocation::Library:
       if (page) page->OnLibraryPress(*this);
@@ -97,8 +93,6 @@ void DeckBuildingCardUI::OnCardPress() {
     case DisplayLocation::Deck:
       if (page) page->OnDeckPress(*this, slotIndex);
       return;
-    case DisplayLocation::ComingSoon:
-      return kit::Say(engine, Localised("CardReleasedIn", TimeToRelease(cardId)));
     case DisplayLocation::Unfound:
     case DisplayLocation::TierUI:
       return InfoPanelUI::Open({cardId, 0}, false);

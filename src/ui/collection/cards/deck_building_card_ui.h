@@ -8,7 +8,7 @@
 
 class DeckBuildingCardUI final : public Widget, public IPressable, public IDraggable {
  public:
-  enum class DisplayLocation { Library, Deck, Unfound, TierUI, ComingSoon };
+  enum class DisplayLocation { Library, Deck, Unfound, TierUI };
 
   int cardId = 0;  // 0: none. An empty slot of a deck can be seen, and filled
   int slotIndex = -1;
@@ -20,9 +20,10 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
   void HideCard() { look->alpha = 0; }  // it keeps its place
   void Bounce();
   bool Hidden() const { return look->alpha == 0; }
-  // Of one that is not there yet, the index-th of all: the first one shows its face and the time left. True in its last
-  // hour, when it wants to be asked each second.
-  bool DoComingSoonUpdate(int index);
+  // The first of those that are not there yet shows its face and the time left. True in its last hour, when it wants to
+  // be asked each second.
+  bool DoComingSoonUpdate();
+  bool ComesSoon() const;
   void OnCardPress();
 
   Ref<kit::CardTile> tile;

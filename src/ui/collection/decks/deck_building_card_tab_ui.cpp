@@ -125,7 +125,7 @@ void DeckBuildingCardTabUI::SortIntoLists() {
 
   for (const Ref<DeckBuildingCardUI>& card : all) {
     const bool owned = Mine().HasCard(card->cardId), coming = !owned && release(card->cardId) != upcoming.end();
-    card->displayLocation = owned ? Location::Library : coming ? Location::ComingSoon : Location::Unfound;
+    card->displayLocation = owned ? Location::Library : Location::Unfound;
     (owned ? libraryCards : coming ? comingSoonCards : notFoundCards).push_back(card);
     card->object.SetActive(!owned || !ChosenDeck().ContainsCard(card->cardId, tabCardType));
     if (card->object.Active()) card->RefreshUI(card->cardId);
@@ -163,15 +163,9 @@ void DeckBuildingCardTabUI::EachFrame() {
 }
 void DeckBuildingCardTabUI::UpdateComingSoon() {
   nextComingSoonUpdate = Time().unscaled + 60;
-  const Session& session = *Session::Now();
-  const std::vector<int> upcoming =
-      Card::GetUpcomingCards(*session.metaRuleset, session.ClientTimeUTC(), CardType::Any);
-  const auto released = [&](const auto& card) { return std::ranges::find(upcoming, card->cardId) == upcoming.end(); };
-  if (std::ranges::any_of(comingSoonCards, released)) SortIntoLists();
-  for (const Ref<DeckBuildingCardUI>& card : comingSoonCards) {
-    const auto place = std::ranges::find(upcoming, card->cardId);
-    if (card->DoComingSoonUpdate(int(place - upcoming.begin()))) nextComingSoonUpdate = Time().unscaled + 1;
-  }
+  if (!std::ranges::all_of(comingSoonCards, [](const auto& card) { return card->ComesSoon(); })) SortIntoLists();
+  for (const Ref<DeckBuildingCardUI>& card : comingSoonCards)
+    if (card->DoComingSoonUpdate()) nextComingSoonUpdate = Time().unscaled + 1;
   Session::Now()->CheckForNewCards();
 }
 

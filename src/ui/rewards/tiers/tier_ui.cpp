@@ -66,8 +66,28 @@ Routine TierUI::StandAt(int tier) {
   scroll->SetPosition({0, GetTierScrollPos(tier)});
 }
 
-// While no marker is seen, the next one below is told at the lower edge.
 void TierUI::EachFrame() {
+  ShowNextReset();
+  if (Time().unscaled >= nextComingSoonUpdate) UpdateComingSoon();
+}
+
+// Cards that are released while one looks at them come out by themselves.
+void TierUI::UpdateComingSoon() {
+  nextComingSoonUpdate = Time().unscaled + 60;
+  for (const TierEntryUI& entry : tierEntries)
+    for (const Ref<DeckBuildingCardUI>& card : entry.cards) {
+      if (card->tile->state.found != Found::Soon) continue;
+      if (card->ComesSoon()) {
+        if (card->DoComingSoonUpdate()) nextComingSoonUpdate = Time().unscaled + 1;
+      } else {
+        card->RefreshUI(card->cardId);
+        Colour(*card, entry.tier <= playerTier);
+      }
+    }
+}
+
+// While no marker is seen, the next one below is told at the lower edge.
+void TierUI::ShowNextReset() {
   const float low = scroll->rect.ScreenMiddle().y - scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
   const float high = scroll->rect.ScreenMiddle().y + scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
   const SeasonResetMarkerUI* next = nullptr;

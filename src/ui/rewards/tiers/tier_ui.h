@@ -35,6 +35,8 @@ class TierUI final : public Widget {
   void WhenCreated() override;
   void WhenDestroyed() override;
   void EachFrame() override;
+  void ShowNextReset();
+  void UpdateComingSoon();
   void Colour(const TierEntryUI& entry, bool reached, bool withCards);
   static void Colour(DeckBuildingCardUI& card, bool reached);
   const TierEntryUI& EntryOf(int tier) const;
@@ -44,6 +46,7 @@ class TierUI final : public Widget {
   Routine StartTierDownAnimation();
   Tween ScrollTo(int tier, double seconds);
   int lock = 0;
+  double nextComingSoonUpdate = 0;
 };
 
 // With `formerTier` the change is shown.
