@@ -28,17 +28,17 @@ int Boost() { return Now().battleRuleset->MatchRuleset.CardOfTheDayLevelBoost; }
 DateTime NextCard() { return Now().CardOfTheDayTime().Date() + TimeSpan::Days(1); }
 
 bool LevelReached() {
-  return Now().player->DisplayLevel() >= Now().battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+  return Mine().DisplayLevel() >= Now().battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
 }
 
 // The card's own deal is the second one of the shop.
 bool IsOnSale(int card) {
-  const auto* deal = EntryAt(Now().player->StoreContents.DailyDeals, 1);
+  const auto* deal = EntryAt(Mine().StoreContents.DailyDeals, 1);
   return deal && deal->CardId == card && !deal->Purchased;
 }
 
 int LevelOf(int card) {
-  const Card* own = Now().player->GetCardById(card);
+  const Card* own = Mine().GetCardById(card);
   return own ? own->DisplayLevel() : 1;
 }
 
@@ -164,8 +164,7 @@ Ref<Feast> BuildCardVote(Site at) {
 namespace CardOfTheDay {
 
 bool Open() {
-  return Now().cardOfTheDayInfo && LevelReached() &&
-         Now().metaRuleset->IsCardPlayable(Now().cardOfTheDayInfo->CardOfTheDay);
+  return Now().cardOfTheDayInfo && LevelReached() && Rules().IsCardPlayable(Now().cardOfTheDayInfo->CardOfTheDay);
 }
 bool IsNew() {
   const std::optional<DateTime> last = DateTime::Read(Now().TheStore().GetText(LastShown));
@@ -186,8 +185,7 @@ namespace CardOfDayVoting {
 bool Due() {
   const auto& info = Now().cardOfTheDayInfo;
   return info && LevelReached() && !info->CardsToVoteForTomorrow.empty() &&
-         std::ranges::all_of(info->CardsToVoteForTomorrow,
-                             [](int card) { return Now().metaRuleset->IsCardPlayable(card); }) &&
+         std::ranges::all_of(info->CardsToVoteForTomorrow, [](int card) { return Rules().IsCardPlayable(card); }) &&
          Now().TheStore().GetText(LastVoted) != Now().ClientTimeUTC().Text("MM/dd/yyyy");
 }
 
