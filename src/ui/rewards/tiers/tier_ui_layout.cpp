@@ -20,7 +20,8 @@ using namespace kit;
 namespace {
 
 constexpr int Tiers = 18, FirstPrestige = 9, CardsInRow = 4;
-constexpr float Rail = 150, Head = 62, Gap = 12, PrestigeHeight = 214, BonusHeight = 96, MarkerHeight = 60;
+constexpr float Rail = 150, Head = 62, Gap = 12, NoteHeight = 22, PrestigeHeight = 214, BonusHeight = 96,
+                MarkerHeight = 60;
 const Vec2 Cell{120, TileHeight(120) - 22};
 
 // In the order of the rules; those still to come stand behind the others, the nearest first.
@@ -93,7 +94,9 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>
   const int rows = (int(cards.size()) + CardsInRow - 1) / CardsInRow;
   const bool prestige = tier >= FirstPrestige, own = tier == playerTier, reached = tier <= playerTier;
   const float bonus = prestige && !BonusOf(tier - FirstPrestige).empty() ? BonusHeight : 0;
-  const float high = prestige ? PrestigeHeight + bonus : Head + std::max(float(rows) * (Cell.y + Gap), 40.0f) + 8;
+  const bool coming = !cards.empty() && std::ranges::find(upcoming, cards.back()) != upcoming.end();
+  const float high = prestige ? PrestigeHeight + bonus
+                              : Head + std::max(float(rows) * (Cell.y + Gap), 40.0f) + (coming ? NoteHeight : 0) + 8;
   auto entry = road.Add(UIStringUtils::TierName(tier), Across(high));
   TierEntryUI made{.tier = tier, .entry = entry};
 
