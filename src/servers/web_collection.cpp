@@ -1,9 +1,9 @@
 // What a player does with his own: cards, decks, chests, the shop, runes, tutorials, the inbox.
 #include <algorithm>
 
+#include "catalogue/cards.h"
 #include "replies/player_payloads.h"
 #include "replies/store_payloads.h"
-#include "catalogue/cards.h"
 #include "servers/lessons.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
@@ -22,8 +22,12 @@ auto& At(List& list, int index) {
 
 // ---- Cards and decks
 
+void OpenDeals(Call& call);
+
 std::string LevelUpCard(Call& call) {
-  return WriteJson(call.player().LevelUpCard(call.server.meta, call.Number(0), call.Truth(1)));
+  UpgradeCardPayload answer = call.player().LevelUpCard(call.server.meta, call.Number(0), call.Truth(1));
+  if (answer.PlayerLeveledUp) OpenDeals(call), answer.Player = call.account->player;
+  return WriteJson(answer);
 }
 
 CraftingPayload CraftCards(Call& call) {
@@ -232,6 +236,15 @@ DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
   if (ofCards) deal.CardId = CardFor(call, *rule);
   deal.Locked |= ofCards && deal.CardId == 0;
   return deal;
+}
+
+// He sees from which level on there is one: it is there as soon as he has come so far.
+void OpenDeals(Call& call) {
+  const auto& slots = call.server.meta.StoreRules.DailyDealSlotRules;
+  auto& deals = call.player().StoreContents.DailyDeals;
+  for (size_t i = 0; i < std::min(deals.size(), slots.size()); ++i)
+    if (deals[i].Locked && call.player().PlayerProgress.Level >= slots[i].SlotUnlockLevel)
+      deals[i] = NewDeal(call, slots[i]);
 }
 
 // New deals each day.

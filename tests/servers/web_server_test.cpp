@@ -240,6 +240,24 @@ TEST(WebServer, SellsWhatTheShopShows) {
   EXPECT_GE(sold.size(), 4u);
 }
 
+TEST(WebServer, OpensADealWithTheLevelThatItNames) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  s.Get("fetchstorecontents/" + me);
+  const auto locked = std::ranges::find(player.StoreContents.DailyDeals, true, &DailyDeal::Locked);
+  ASSERT_NE(locked, player.StoreContents.DailyDeals.end());
+  PlayerProgress& progress = player.PlayerProgress;
+  progress.Level = locked->DisplayUnlockLevel - 2;
+  progress.CumulativeExperience = s.server.meta.CumulativeProgressionRules[size_t(progress.Level)] - 1;
+  Card& card = progress.Cards.front();
+  card.Quantity = 10;
+  const auto upgrade =
+      s.GetAs<UpgradeCardPayload>("player/" + me + "/levelupcard/" + std::to_string(card.CardId) + "/False");
+  EXPECT_TRUE(upgrade.PlayerLeveledUp);
+  EXPECT_FALSE(player.StoreContents.DailyDeals[size_t(locked - player.StoreContents.DailyDeals.begin())].Locked);
+}
+
 TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
   ServerStage s;
   const std::string me = s.Login("a");
