@@ -19,7 +19,7 @@ namespace {
 using Type = ClanMessageType;
 
 constexpr double MemberPatience = 30000;  // milliseconds: how long a member may keep silent
-constexpr size_t LongestMessage = 4096;
+constexpr size_t LongestMessage = 4096, LongestToken = 1000;
 constexpr int MostWordsAtOnce = 100;
 constexpr size_t MostKept = 5000, ShownAtOnce = 30;
 
@@ -156,6 +156,8 @@ void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message)
     case Type::HeartBeat:
       return;
     case Type::Chat:
+      if (message.MessageText.find_first_not_of(" \t\r\n") == std::string::npos) return;
+      [[fallthrough]];
     case Type::ShareReplay: {
       ClanMessage said = From(member, message.messageType);
       said.MessageText = message.MessageText;
@@ -319,6 +321,7 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
   auto& offers = RoomOf(clanId).offers;
   const std::string& profile = member.player->PublicProfileID;
   if (message.MessageHeader == "create") {
+    Demand(message.chatGUID.size() < LongestToken, "no battle has such a token");
     WithdrawOffers(member, clanId);
     ClanMessage offer = From(member, Type::JoinFriendlyBattle);
     offer.MessageHeader = "create";
@@ -330,7 +333,13 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
     return overheard(offer);
   }
   const auto found = offers.find(message.targetClanMessageId);
-  if (found == offers.end()) return;
+  if (found == offers.end()) {
+    ClanMessage late;
+    late.messageType = Type::DisplayClientMessage;
+    late.MessageHeader = "Duel", late.MessageText = "DuelIsGone";
+    if (message.MessageHeader == "join") TellPlayer(profile, late);
+    return;
+  }
   const ClanMessage offer = found->second;
   const bool own = offer.InitiatingPlayer == profile;
   if (message.MessageHeader == "join" ? own : !own) return;
@@ -342,7 +351,7 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
   if (own) return;
   for (const std::string& player : {std::string(offer.InitiatingPlayer), profile}) {
     ClanMessage begin = offer;
-    begin.MessageHeader = "join";
+    begin.MessageHeader = "join", begin.MessageText = {};
     begin.TargetPlayerId = player;
     TellPlayer(player, begin);
   }

@@ -176,7 +176,7 @@ void AddClanFounding(Site flow) {
 
 Ref<Popup> BuildClanOptions(Site at) {
   const std::shared_ptr<Clan> clan = Session::Now()->playerClan;
-  auto popup = AddPopup(at, {.title = Localised("ClanOptions"), .size = {690, 780}});
+  auto popup = AddPopup(at, {.title = Localised("ClanOptions"), .size = {690, 820}});
   auto flow = AddScroll(popup, All({24, 24, 56, 160}), 14, {0, 0, 16, 24});
   const Ref<ClanForm> form = AddClanForm(flow, clan.get());
   AddButton(popup, FromBottom({0, 92}, {460, 106}), Localised("Save"), Press::Call)

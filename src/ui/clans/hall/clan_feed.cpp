@@ -55,6 +55,7 @@ void ClanFeed::Refresh() {
   const Session& session = *Session::Now();
   // What he reads: the first row that can be seen, and how much of it has gone.
   const float gone = list->rect.position.y;
+  if (!sliding.Playing()) isAtEnd = Room() - gone < 1;
   std::string reads;
   float beyond = 0;
   for (int i = 0; i < list->Count() && reads.empty(); ++i)
@@ -80,7 +81,8 @@ void ClanFeed::GoOn() {
   const Follows how = std::exchange(follows, Follows::Nothing);
   if (how == Follows::Nothing) return;
   const float step = feed.entries.back().height + list->spacing;
-  const float end = how == Follows::ToTheEnd ? Room() : std::min(list->rect.position.y + step, Room());
+  isAtEnd |= how == Follows::ToTheEnd;
+  const float end = isAtEnd ? Room() : std::min(list->rect.position.y + step, Room());
   sliding.Kill();
   sliding = Play(MoveYTo(list->rect, end, SlideSeconds).Eased(Ease::OutCubic).RealTime());
 }

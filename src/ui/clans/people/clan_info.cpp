@@ -138,7 +138,7 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
   info->words = AddText(popup, FromTop({84, 92}, {460, 84}), "", Lines(Left(Words(22))));
   info->words->shrinks = true;
   info->score = AddValue(popup, FromTop({-54, 164}, {184, 40}), "Cup", "0", Title(27, tint::Gold), 0);
-  info->tag = AddText(popup, FromTop({140, 164}, {180, 34}), "", Right(Words(20, tint::Muted)));
+  info->tag = AddText(popup, FromTop({122, 164}, {180, 34}), "", Right(Words(20, tint::Muted)));
   info->home = AddText(popup, FromTop({44, 200}, {380, 30}), "", Left(Words(20, tint::Muted)));
   int place = 0;
   const auto fact = [&](const char* name) {

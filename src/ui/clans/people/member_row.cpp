@@ -36,7 +36,7 @@ void MemberRow::Show(const ClanInfoPayload& clan, const PlayerProfile& shown, in
   here->picture = Flat(online ? Rgb(0x7CE0B0) : Rgb(0x5A4440), 9);
   rank->object.SetActive(sign != nullptr);
   rank->picture = sign;
-  const float left = sign ? 134 : 90;
+  const float left = sign ? 138 : 90;
   for (const Ref<Label>& text : {name, below}) text->rect.position.x = left;
   SetName(*name, NameToShow(shown.DisplayName));
   below->SetText(Localised("LevelDisplay", shown.DisplayLevel()));
