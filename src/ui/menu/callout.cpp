@@ -20,19 +20,19 @@ void Callout::Make(Menu& menu, bool shown) {
     return;
   }
   sign = menu.rect.Make([this](Site at) {
-    const float place = (float(tab) + 0.5f) / 5, wide = SizeOf(at->engine, Localised(textKey), Inked(22)).x + 32;
+    const float place = (float(tab) + 0.5f) / 5, wide = SizeOf(at->engine, Localised(textKey), Inked(20)).x + 28;
     // The outermost ones keep to the sides of the screen.
     auto paper = AddPlate(at,
                           {.anchor = {{place, 0}, {place, 0}},
-                           .size = {wide, 56},
+                           .size = {wide, 42},
                            .position = {tab == Tab::Shop         ? wide / 2 - 64
                                         : tab == Tab::Challenges ? 64 - wide / 2
                                                                  : 0,
-                                        FooterHeight + 34},
+                                        FooterHeight + 16},
                            .pivot = Pivot::Center},
                           Paper());
-    AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(22));
-    paper.AddComponent<UIBouncer>()->bounceHeight = 8;
+    AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(20));
+    paper.AddComponent<UIBouncer>()->bounceHeight = 6;
     return Ref<Rect>(paper);
   });
   if (!golden) return;
