@@ -74,7 +74,8 @@ void PopupFrame::Fold(const Halves& halves) {
   const std::vector<Rect*> all = Parts();
   beside = (parts ? parts : board)->Make([&](Site at) {
     Placement place = All();
-    place.position = {drawn.x - Overlap, halves.line - topRim};
+    const float free = halves.high - (topRim + drawn.y - halves.line);
+    place.position = {drawn.x - Overlap, halves.line - topRim - free / 2};
     return Ref<Rect>(at.Add("Beside", place));
   });
   for (Rect* part : all)
