@@ -8,16 +8,19 @@
 
 inline bool BattleRuns() { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }
 
-// A card dragged onto the lane, or a troop; whatever can be paid. False if there was nothing.
+// All troops in turn, and now and then a card dragged onto the lane. False if it could not be paid.
 inline bool PlaySomething(Driver& player) {
   const GameplayUI& screen = *GameplayUI::Now();
-  for (const Ref<CardUI>& card : screen.parts.hand->cards)
-    if (card->isPlayable && !card->isPlaying) {
-      player.Drag(player.Place(card->object.name), {360, 560}, 0.3);
-      return card->isPlaying;
-    }
+  constexpr double Turn = 5;  // seconds
+  const int turn = int(player.client.engine.clock.unscaled / Turn);
+  if (turn % 5 == 4)
+    for (const Ref<CardUI>& card : screen.parts.hand->cards)
+      if (card->isPlayable && !card->isPlaying) {
+        player.Drag(player.Place(card->object.name), {360, 560}, 0.3);
+        return card->isPlaying;
+      }
   const float before = screen.OwnSeat().SpendableMana();
-  player.Tap("Troop 0");
+  player.Tap("Troop " + std::to_string(turn % 5 % 4));
   return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
 }
 
