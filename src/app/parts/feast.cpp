@@ -39,6 +39,13 @@ Built<Feast> AddFeast(Site at) {
   return feast;
 }
 
+void LightAside(Stage& stage) {
+  constexpr float Aside = -330, Higher = 64;
+  Placement lit = All(), lamp{.anchor = Anchor::Top, .size = stage.lamp->size, .pivot = Pivot::Top};
+  lit.position = {Aside, 0}, lamp.position = {Aside, stage.lamp->position.y + Higher};
+  PlaceOnWide(*stage.lit, lit), PlaceOnWide(*stage.lamp, lamp);
+}
+
 Built<PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text) {
   auto button = AddButton(feast, FromBottom({0, 120}, {440, 108}), text, Press::Call);
   PlaceOnWide(button->rect, FromBottom({300, 90}, {440, 108}));

@@ -33,4 +33,5 @@ class Feast final : public Widget, public OnlyOne<Feast> {
 };
 
 Built<Feast> AddFeast(Site at);
+void LightAside(kit::Stage& stage);  // on a wide screen the prize stands on the left, and words beside it
 Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that goes on

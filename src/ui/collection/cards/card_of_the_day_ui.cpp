@@ -59,6 +59,7 @@ void Comes(Feast& feast, Rect& thing, Rect& words) {
 Ref<Feast> BuildCardOfTheDay(Site at) {
   const int card = Now().cardOfTheDayInfo->CardOfTheDay;
   auto feast = AddFeast(at);
+  LightAside(*feast->stage);
   auto prize = feast.Add("Prize", Middle({0, 130}, {372, 536}));
   PlaceOnWide(*prize, Middle({-300, -30}, {372, 536}));
   AddFullCard(prize, Middle({}, {372, 536}), SpriteManager::CardOf(card), LevelOf(card));

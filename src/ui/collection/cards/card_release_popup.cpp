@@ -16,6 +16,7 @@ namespace {
 Ref<Feast> BuildCardRelease(Site at, int cardId) {
   const kit::CardLook& card = SpriteManager::CardOf(cardId);
   auto feast = AddFeast(at);
+  LightAside(*feast->stage);
   auto title = feast.Add("Title", FromTop({0, 150}, {440, 74}));
   PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));
   AddNamePlate(title, Middle({}, {440, 74}), Localised("CardReleaseTitle"));

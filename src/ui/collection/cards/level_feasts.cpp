@@ -25,12 +25,12 @@ using namespace kit;
 
 namespace {
 
-constexpr float WordsTop = 664;  // below what stands on the bench
-
-// What is said beside the bench, drawn up from WordsTop on.
+// What is said below the figure, or beside it.
 Built<Rect> AddWords(Built<Feast>& feast, float high) {
-  auto words = feast.Add("Words", FromTop({0, WordsTop + high / 2}, {700, high}));
+  constexpr float BelowFeet = 24;
+  auto words = feast.Add("Words", Middle({0, -BelowFeet - high / 2}, {700, high}));
   PlaceOnWide(*words, Middle({300, 50}, {700, high}));
+  LightAside(*feast->stage);
   feast->stage->ground->position = {0, 0};
   PlaceOnWide(*feast->stage->ground, Middle({-360, -200}, {}));
   return words;
