@@ -11,6 +11,7 @@
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/answers.h"
 #include "webapi/tutorial_requests.h"
 
 namespace {
@@ -33,6 +34,21 @@ struct NextFight final : Room {
   Fight fight;
 };
 Fight& Chosen() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
+
+// Without a server this device counts, as a server would for somebody as strong: each tier brings the next trainer, and
+// each victory makes them bolder.
+int CountBattle(WinningPlayer winner) {
+  constexpr int ForVictory = 30, ForDefeat = -20;
+  const bool won = winner == WinningPlayer::Player0;
+  const int points = won                                                                  ? ForVictory
+                     : winner == WinningPlayer::Player1 && Mine().PlayerProgress.Tier > 0 ? ForDefeat
+                                                                                          : 0;
+  ChangesPlayer([=](Player& player, const MetaRuleset& rules) {
+    player.Stats.Wins += won;
+    player.AddVictoryPoints(rules, points);
+  })();
+  return points;
+}
 
 }  // namespace
 
@@ -135,6 +151,8 @@ void TrainerGameCoordinator::OnBattleCompleted() {
   battleLog.Complete(context.lockstepSimulation->SimulationFrame(), context.GetCompletionInfo());
   PlayerBattleRewardPayload reward;
   reward.DestructionPoints = context.playerDestructionPoints[0];
+  if (botAI == TrainerBotAI::DefaultAI && Session::Now()->offlineMode)
+    reward.VictoryPoints = CountBattle(context.winner);
   if (IGameplayUI* screen = IGameplayUI::Now()) screen->EndGame(context, won, BattleSeconds(), reward);
   TellTutorial(won);
 }
