@@ -13,6 +13,10 @@ using battle::BattleLog;
 constexpr int SearchSeconds = 10;  // until a client asks for a wider search
 constexpr size_t MostLogsKept = 20;
 const std::string ChallengeBracket = "challenge ";  // and its id: only who is in the same one meets
+// Empty: the battle belongs to none.
+std::string ChallengeOf(const WebServer::Match& match) {
+  return match.bracket.starts_with(ChallengeBracket) ? match.bracket.substr(ChallengeBracket.size()) : "";
+}
 
 std::string PublicProfile(Call& call) {
   const WebServer::Account* account = call.server.Find(call.arguments[0]);
@@ -192,10 +196,12 @@ void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first,
   reward.Chest = *free;
 }
 
-void CountForChallenge(WebServer& server, Player& player, bool won, PlayerBattleRewardPayload& reward) {
+// Unless he has given it up meanwhile.
+void CountForChallenge(WebServer& server, const std::string& id, Player& player, bool won,
+                       PlayerBattleRewardPayload& reward) {
   ChallengeState& state = player.ChallengeState;
-  const ChallengeRule* rule = server.challenges.FindChallenge(state.id);
-  if (!rule || state.Complete) return;
+  const ChallengeRule* rule = server.challenges.FindChallenge(id);
+  if (!rule || state.id != id || state.Complete) return;
   ++(won ? state.Wins : state.Losses);
   const bool lost = rule->MaxLosses > 0 && state.Losses >= rule->MaxLosses;
   state.Complete = reward.ChallengeCompleted = lost || state.Wins >= rule->MaxWins;
@@ -265,9 +271,7 @@ PlayerProfile WebServer::ProfileOf(const Account& account) const {
 }
 
 int WebServer::BoostedCardOf(const Match& match) const {
-  const bool challenge = match.bracket.starts_with(ChallengeBracket);
-  const ChallengeRule* rule =
-      challenge ? challenges.FindChallenge(match.bracket.substr(ChallengeBracket.size())) : nullptr;
+  const ChallengeRule* rule = challenges.FindChallenge(ChallengeOf(match));
   return rule && !rule->allowCardOfTheDay ? 0 : calendar.cardOfTheDay;
 }
 
@@ -300,8 +304,8 @@ void WebServer::Settle(const std::string& guid, BattleLog log) {
     reward.DestructionPoints = log.header.playerDestructionPoints[size_t(seat)];
     if (log.header.playerUsedRune[size_t(seat)]) TireRune(player, match.runes[player.PublicProfileID]);
     if (match.bracket == "friendly") continue;
-    if (match.bracket.starts_with(ChallengeBracket)) {
-      if (won != 0) CountForChallenge(*this, player, won > 0, reward);
+    if (const std::string challenge = ChallengeOf(match); !challenge.empty()) {
+      if (won != 0) CountForChallenge(*this, challenge, player, won > 0, reward);
       if (!account.bot) RewardDestruction(*this, player, reward);
       continue;
     }

@@ -69,8 +69,13 @@ std::string JoinChallenge(Call& call) {
   return WriteJson(answer);
 }
 
+// Who has won before keeps the chest as it has grown.
 std::string LeaveChallenge(Call& call) {
-  call.player().ChallengeState = {};
+  ChallengeState& state = call.player().ChallengeState;
+  if (state.Wins == 0 && !state.Complete)
+    state = {};
+  else
+    state.Complete = true;
   LeaveChallengePayload answer;
   answer.Succeeded = true;
   answer.Player = call.account->player;

@@ -176,6 +176,16 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   ASSERT_TRUE(chest.Reward);
   EXPECT_GE(chest.Reward->Gold, rule.MaxGoldAward());
   EXPECT_TRUE(player.ChallengeState.id.empty());
+
+  // Given up: what was won until then is kept, and a battle that still runs counts no more.
+  for (const bool wins : {false, true}) {
+    s.Get("player/" + me + "/joinchallenge/" + rule.Id);
+    if (wins) s.Fight("challenge " + rule.Id, "a", "b");
+    EXPECT_TRUE(s.GetAs<LeaveChallengePayload>("player/" + me + "/leavechallenge").Succeeded);
+    s.Fight("challenge " + rule.Id, "a", "b");
+    EXPECT_EQ(player.ChallengeState.Wins, int(wins));
+    EXPECT_EQ(s.Get("player/" + me + "/openchallengechest").status, wins ? 200 : 403);
+  }
 }
 
 TEST(WebServer, FillsChestsAsPromised) {

@@ -1,13 +1,10 @@
 #include "ui/menu/page_news.h"
 
-#include <set>
-
-#include "core/record.h"
-#include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/menu/shop/special_offers.h"
+#include "ui/runes_challenges/challenges/challenge_facts.h"
 
 using kit::Tab;
 
@@ -41,18 +38,6 @@ void PageNews::RefreshShop() {
 }
 
 void PageNews::RefreshChallenges() {
-  const Session& session = *Session::Now();
-  if (!session.currentChallenges) return;
-  const DateTime now = session.ClientTimeUTC();
-  std::vector<std::string> running;
-  for (const ChallengeRule& challenge : session.currentChallenges->Challenges)
-    if (!challenge.isStandard && challenge.StartDate <= now && now <= challenge.EndDate)
-      running.push_back(challenge.Id);
-  constexpr const char* Key = "LastSeenChallenges";
-  if (IsAt(Tab::Challenges)) session.TheStore().Set(Key, WriteJson(running));
-  Read<std::vector<std::string>> seen{std::string_view(session.TheStore().GetText(Key, "[]"))};
-  const bool isNew = std::ranges::any_of(
-      running, [&](const std::string& id) { return !seen || std::ranges::find(*seen, id) == seen->end(); });
-  specialChallenge.Show(*menu,
-                        isNew && session.player->PlayerProgress.Level >= session.currentChallenges->minPlayerLevel);
+  if (IsAt(Tab::Challenges)) Challenges::NoteAsSeen();
+  specialChallenge.Show(*menu, !Challenges::Unseen().empty());
 }

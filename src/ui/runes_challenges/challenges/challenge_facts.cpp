@@ -4,6 +4,7 @@
 
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
+#include "core/record.h"
 #include "core/texts.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
@@ -20,6 +21,16 @@ namespace {
 const Session& Now() { return *Session::Now(); }
 Rule Keep(const ChallengeRule& rule) { return {Now().currentChallenges, &rule}; }
 
+constexpr const char* SeenKey = "LastSeenChallenges";
+
+std::vector<std::string> RunningForAWhile() {
+  std::vector<std::string> ids;
+  const DateTime now = Now().ClientTimeUTC();
+  for (const ChallengeRule& rule : Now().currentChallenges->Challenges)
+    if (!rule.isStandard && rule.StartDate <= now && now <= rule.EndDate) ids.push_back(rule.Id);
+  return ids;
+}
+
 }  // namespace
 
 std::vector<Rule> Offered() {
@@ -27,7 +38,7 @@ std::vector<Rule> Offered() {
   if (!Now().currentChallenges) return offered;
   const DateTime now = Now().ClientTimeUTC();
   for (const ChallengeRule& rule : Now().currentChallenges->Challenges)
-    if (rule.Id == Now().player->ChallengeState.id ||
+    if (rule.Id == Mine().ChallengeState.id ||
         (now <= rule.EndDate && (now >= rule.StartDate || now >= rule.DisplayUpcomingStart)))
       offered.push_back(Keep(rule));
   return offered;
@@ -43,7 +54,7 @@ Rule Joined() {
 std::string Name(const ChallengeRule& rule) { return rule.GetDisplayName(Texts::Instance().Language()); }
 
 bool IsFree(const ChallengeRule& rule) {
-  const auto& entries = Now().player->ChallengeHistory.ChallengeEntryCount;
+  const auto& entries = Mine().ChallengeHistory.ChallengeEntryCount;
   const auto count = entries.find(rule.Id);
   const bool first = count == entries.end() || count->second == 0;
   return rule.GemEntryFee == 0 || (rule.FirstEntryFree && first);
@@ -52,11 +63,23 @@ bool IsFree(const ChallengeRule& rule) {
 bool HasBegun(const ChallengeRule& rule) { return Now().ClientTimeUTC() >= rule.StartDate; }
 
 bool IsOver(const ChallengeRule& rule, const ChallengeState& state) {
-  return (rule.MaxLosses != 0 && state.Losses >= rule.MaxLosses) || state.Wins >= rule.MaxWins;
+  return state.Complete || (rule.MaxLosses != 0 && state.Losses >= rule.MaxLosses) || state.Wins >= rule.MaxWins;
 }
 
 int ChestId(const ChallengeRule& rule) {
-  return Now().metaRuleset->GetChestIDByName(rule.ChestContents.Drafts > 0 ? "ChallengeDraft" : "Challenge");
+  return Rules().GetChestIDByName(rule.ChestContents.Drafts > 0 ? "ChallengeDraft" : "Challenge");
+}
+
+std::vector<std::string> Unseen() {
+  if (!Now().currentChallenges || Mine().PlayerProgress.Level < Now().currentChallenges->minPlayerLevel) return {};
+  std::vector<std::string> ids = RunningForAWhile();
+  if (Read<std::vector<std::string>> seen{std::string_view(Now().TheStore().GetText(SeenKey, "[]"))})
+    std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(*seen, id) != seen->end(); });
+  return ids;
+}
+
+void NoteAsSeen() {
+  if (Now().currentChallenges) Now().TheStore().Set(SeenKey, WriteJson(RunningForAWhile()));
 }
 
 bool IsClaimed(const ChallengeRule& rule, const Step& step, const ChallengeHistory& history) {

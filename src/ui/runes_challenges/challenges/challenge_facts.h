@@ -20,8 +20,12 @@ Rule Joined();                // the one that he is in; null: none, or one that 
 std::string Name(const ChallengeRule& rule);
 bool IsFree(const ChallengeRule& rule);  // for him, now
 bool HasBegun(const ChallengeRule& rule);
-bool IsOver(const ChallengeRule& rule, const ChallengeState& state);
+bool IsOver(const ChallengeRule& rule, const ChallengeState& state);  // only its chest is left
 int ChestId(const ChallengeRule& rule);
+
+// Those that run for a while only, and that he has not seen on their page yet; none as long as it is closed to him.
+std::vector<std::string> Unseen();
+void NoteAsSeen();
 
 // What is given once for so many wins.
 using Step = OneTimeChallengeRewardRule;

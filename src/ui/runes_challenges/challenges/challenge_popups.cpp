@@ -41,6 +41,40 @@ void AddPrize(Site at, const Placement& placement, const Challenges::Prize& priz
 
 std::string Times(int64_t amount) { return amount > 1 ? "x" + Grouped(amount) : ""; }
 
+std::function<void()> LeadsToProgress(const Built<Popup>& board) {
+  return [popup = Ref<Popup>(*board)] {
+    if (popup) popup->Close();
+    Tell(&ChallengesUI::ShowProgress);
+  };
+}
+
+void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
+  const Placement place = FromBottom({0, 98}, {580, 112});
+  auto join = Challenges::IsFree(*rule)
+                  ? AddButton(popup, place, Localised("ChallengeJoinFree"), Press::Call)
+                  : AddPrice(popup, place, Localised("Join"), {Currency::Gems, rule->GemEntryFee}, Press::Call);
+  const auto ask = [join = Ref<PushButton>(*join), rule, leads = LeadsToProgress(popup)] {
+    JoinChallengeWebRequest::Send(rule->Id, Asks(*join, leads));
+  };
+  join->Does(ask);
+  if (Mine().StoreContents.RezoroRad) join->whenDear = ask;  // the server decides
+}
+
+void AddWayOut(const Built<Popup>& popup, const ChallengeRule& rule) {
+  AddButton(popup, FromBottom({0, 84}, {340, 84}), Localised("ChallengeGiveUp"), Press::Quiet)
+      ->Does([name = Challenges::Name(rule), leads = LeadsToProgress(popup)](PushButton& button) {
+        const bool wins = Mine().ChallengeState.Wins > 0;
+        OpenPopup(button.engine, BuildQuestion,
+                  Question{.title = name,
+                           .text = Localised(wins ? "ChallengeGiveUpWithChest" : "ChallengeGiveUpEmpty"),
+                           .yes = Localised("ChallengeGoOn"),
+                           .no = Localised("ChallengeGiveUp")},
+                  [leads, button = Ref<PushButton>(button)](bool goesOn) {
+                    if (!goesOn && button) LeaveChallengeWebRequest::Send(Asks(*button, leads));
+                  });
+      });
+}
+
 }  // namespace
 
 Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
@@ -48,8 +82,9 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   const std::string& language = Texts::Instance().Language();
   const std::string subtitle = rule->GetSubtitle(language), text = rule->GetDescription(language);
   const auto& steps = rule->OneTimeRewards;
-  const bool joinable = !Challenges::Joined() && Challenges::HasBegun(*rule);
-  const float stepsHigh = steps.empty() ? 0 : 222, low = joinable ? 168 : 36;
+  const Challenges::Rule joined = Challenges::Joined();
+  const bool joinable = !joined && Challenges::HasBegun(*rule), runs = joined && joined->Id == rule->Id;
+  const float stepsHigh = steps.empty() ? 0 : 222, low = joinable ? 168 : runs ? 140 : 36;
   auto popup = AddPopup(
       at, {.title = Challenges::Name(*rule), .size = {660, 474 + stepsHigh + (rule->isStandard ? 0 : 56) + low}});
 
@@ -83,20 +118,8 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   AddAllowed(popup, -150, down + 54, "Rune point", "RunesAllowed", "RunesForbidden", rule->allowRune);
   AddAllowed(popup, 150, down + 54, "Cards", "CardOfTheDayAllowed", "CardOfTheDayForbidden", rule->allowCardOfTheDay);
   if (!rule->isStandard) AddChallengeClock(popup, FromTop({0, down + 126}, {250, 40}), *rule, true);
-  if (!joinable) return popup;
-
-  const Placement low100 = FromBottom({0, 98}, {580, 112});
-  auto join = Challenges::IsFree(*rule)
-                  ? AddButton(popup, low100, Localised("ChallengeJoinFree"), Press::Call)
-                  : AddPrice(popup, low100, Localised("Join"), {Currency::Gems, rule->GemEntryFee}, Press::Call);
-  const auto ask = [popup = Ref<Popup>(*popup), join = Ref<PushButton>(*join), rule] {
-    JoinChallengeWebRequest::Send(rule->Id, Asks(*join, [popup] {
-                                    if (popup) popup->Close();
-                                    Tell(&ChallengesUI::ShowProgress);
-                                  }));
-  };
-  join->Does(ask);
-  if (Mine().StoreContents.RezoroRad) join->whenDear = ask;  // the server decides
+  if (joinable) AddJoin(popup, rule);
+  if (runs) AddWayOut(popup, *rule);
   return popup;
 }
 

@@ -47,7 +47,7 @@ void ChallengeProgressUI::ShowGains() {
   const bool arrives = session.battle.before && (seen.RunePoints() != player.RunePoints() ||
                                                  seen.ChampionChestPoints != player.ChampionChestPoints ||
                                                  seen.ChampionChestRarityBump != player.ChampionChestRarityBump);
-  const auto& chests = session.metaRuleset->ChestRewardRuleset;
+  const auto& chests = Rules().ChestRewardRuleset;
   parts.shields->need = float(chests.ChampionPointsNeeded(seen.ChampionChestRarityBump));
   parts.shields->have = std::min(float(seen.ChampionChestPoints), parts.shields->need);
   parts.runePoints->value = seen.RunePoints();
@@ -250,7 +250,7 @@ Ref<ChallengeProgressUI> BuildChallengeProgress(Site page, const Challenges::Rul
   back->rect.name = "Back to the list";
   back->Does([] { Tell(&ChallengesUI::ShowList); });
   parts.back = back;
-  auto info = AddKnob(way, FromBottom({288, 96}, {92, 92}), "Sign Find");
+  auto info = AddKnob(way, FromBottom({288, 96}, {92, 92}), "Sign Info");
   info->rect.name = "About the challenge";
   info->Does([self] { OpenPopup(self->engine, BuildChallengeInfo, self->rule); });
   parts.info = info;

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "app/parts/scroll_locks.h"
+#include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
+#include "engine/ui/motions.h"
 #include "replies/ruleset_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -16,6 +18,10 @@
 
 using namespace kit;
 
+namespace {
+constexpr float Spacing = 16;  // of the list
+}
+
 // ---- What there is
 
 void ChallengesUI::WhenCreated() {
@@ -26,6 +32,9 @@ void ChallengesUI::WhenCreated() {
 // Challenges open and close by themselves.
 void ChallengesUI::EachFrame() {
   if (Time().unscaled >= nextSecond) Refresh();
+  const bool seen = listPage->Active() && IsOnSeenPage(object);
+  if (seen && !listIsSeen) Rise();
+  listIsSeen = seen;
 }
 
 void ChallengesUI::Refresh() {
@@ -38,14 +47,17 @@ void ChallengesUI::Refresh() {
   progressPage->SetActive(progress && !prefersList);
   listPage->SetActive(!progressPage->Active());
 
+  const IMainMenu* menu = IMainMenu::Now();
+  if (!menu || menu->currentTierPage != Tab::Challenges) unseen = Challenges::Unseen();
   Offers now{.language = Texts::Instance().Language()};
-  if (session.currentChallenges && session.player->PlayerProgress.Level < session.currentChallenges->minPlayerLevel)
+  if (session.currentChallenges && Mine().PlayerProgress.Level < session.currentChallenges->minPlayerLevel)
     now.opensAtLevel = session.currentChallenges->minPlayerLevel + 1;
-  const ChallengeState& state = session.player->ChallengeState;
+  const ChallengeState& state = Mine().ChallengeState;
   for (const Challenges::Rule& rule : Challenges::Offered()) {
     Offer offer{.rule = rule, .begun = Challenges::HasBegun(*rule), .free = Challenges::IsFree(*rule)};
     offer.joined = joined == rule, offer.closed = joined && !offer.joined;
     if (offer.joined) offer.wins = state.Wins, offer.losses = state.Losses;
+    offer.isNew = std::ranges::find(unseen, rule->Id) != unseen.end();
     now.all.push_back(offer);
   }
   if (now == shown) return;
@@ -90,6 +102,7 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
   auto row = AddPanel(at, Across(172, 20), Enamel(rule, grey));
   row->rect.name = "Challenge " + Challenges::Name(rule);
   row.AddComponent<SharesLine>();
+  row.AddComponent<Fade>();
   MakeTappable(row, open);
 
   AddPicture(row, FromLeft({14, 4}, {144, 144}), Token(SpriteManager::ChallengeToken(rule.Id)))->material =
@@ -102,6 +115,11 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
     AddChallengeClock(
         row, {.anchor = Anchor::TopRight, .size = {clock - 8, 38}, .position = {-24, -18}, .pivot = Pivot::TopRight},
         rule, false);
+
+  if (offer.isNew)
+    AddText(AddPlate(row, {.anchor = Anchor::TopLeft, .size = {84, 36}, .position = {-8, 12}, .pivot = Pivot::TopLeft},
+                     Framed(tint::Red, tint::RedDeep, {18, 3}, 3)),
+            All({8, 8, 0, 2}), Localised("ChallengeCallout"), Title(20));
 
   const Placement right = FromRight({18, -28}, {176, 84});
   if (offer.joined) {
@@ -116,6 +134,14 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
     price->Does(open);
     price->whenDear = open;
   }
+}
+
+// To meet him: one row after the other.
+void ChallengesUI::Rise() {
+  constexpr float Far = 70;
+  list->spacing = Far;
+  Play(Change(list, &Flow::spacing, Spacing, 0.4).Eased(Ease::OutCubic).RealTime());
+  ShowOneByOne(*list, 0.05);
 }
 
 void ChallengesUI::Open(const Offer& offer) {
@@ -169,7 +195,7 @@ Ref<ChallengesUI> BuildChallenges(Site page) {
   auto all = page.Add<ChallengesUI>("Challenge page", All());
   auto listPage = all.Add("List", All());
   all->listPage = listPage;
-  all->list = AddPage(listPage, 16);
+  all->list = AddPage(listPage, Spacing);
   all->progressPage = all.Add("Progress", All());
   return all;
 }

@@ -31,6 +31,7 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   struct Offer {
     Challenges::Rule rule;
     bool begun = false, free = false, joined = false, closed = false;  // closed: he is in another one
+    bool isNew = false;
     int wins = 0, losses = 0;
     friend bool operator==(const Offer&, const Offer&) = default;
   };
@@ -47,10 +48,12 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   void ShowOffers(const Offers& offers);
   void AddOffer(Site at, const Offer& offer);
   void Open(const Offer& offer);
+  void Rise();
 
   std::optional<Offers> shown;
+  std::vector<std::string> unseen;  // before he came here
   Ref<kit::Popup> reward;
-  bool prefersList = false;
+  bool prefersList = false, listIsSeen = false;
   double nextSecond = 0;
 };
 
