@@ -52,4 +52,21 @@ TEST(Runes, OneThatIsReadyGoesIntoBattle) {
   EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
 }
 
+TEST(Runes, TellWhatIsNewOnceAndOneThingAfterTheOther) {
+  RuneClient client;
+  client.Session().player->ClanID = "his clan";  // which opens its runes to him
+  const auto told = [&] {
+    client.runes->Show(false, nullptr);
+    int popups = 0;
+    for (client.Run(1); const Ref<kit::Popup> open = kit::TopPopup(client.engine); client.Run(1)) {
+      open->Close();
+      EXPECT_FALSE(kit::TopPopup(client.engine));
+      ++popups;
+    }
+    return popups;
+  };
+  EXPECT_EQ(told(), 2) << "what runes are, and the clan's rank";
+  EXPECT_EQ(told(), 0);
+}
+
 }  // namespace

@@ -54,12 +54,19 @@ void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Pa
               Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true), Title(21));
   const int gems = Mine().GetGemCostToBoostRuneCooldown(Rules(), id, Session::Now()->ClientTimeUTC());
   if (gems < 0) return;
-  AddPrice(ground, FromTop({0, top + 92}, {520, 104}), Localised("WakeRune"), {Currency::Gems, gems})
-      ->Does([self](PushButton& b) { self->OnRuneBoostPress(b); });
+  const TimeSpan less = TimeSpan::Minutes(rule->CooldownMinutes * Rules().RuneCooldownPercentageReduced / 100);
+  auto wake =
+      AddPrice(ground, FromTop({0, top + 92}, {520, 104}),
+               less >= left ? Localised("WakeRune") : "-" + UIStringUtils::TimeStringForSeconds(less, false, true),
+               {Currency::Gems, gems});
+  const auto ask = [self, wake = Ref<PushButton>(*wake)] { self->OnRuneBoostPress(*wake); };
+  wake->Does(ask);
+  if (Mine().StoreContents.RezoroRad) wake->whenDear = ask;  // the server decides
 }
 
 void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
-  const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(self->runeInfo);
+  const RuneStates::ClanProgress clan =
+      RuneStates::ProgressOfClan(self->runeInfo, Mine().IsRuneUnlocked(self->runeInfo.RuneId));
   AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
   AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner")->Does([self] { self->ShowContributors(); });
   const int has = Mine().RunePoints(), most = std::min(has, clan.needed - clan.spent);
@@ -95,13 +102,15 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   if (RuneInfoUI::GetCardStatId(rune.RuneId))
     AddKnob(ground, FromTop({290, 76}, {52, 52}), "Sign Info")->Does([self] { self->OnInfoPress(); });
 
-  float top = AddLadder(ground, rune, 262) + 4;
-  const bool ofClan = rune.Rank == RuneRank::Clan, open = stone.open;
-  if (rests) {
+  const float top = AddLadder(ground, rune, 262) + 4;
+  const bool ofClan = rune.Rank == RuneRank::Clan;
+  if (const std::string missing = FirstDemand(rune.Rank); !missing.empty()) {
+    AddValue(ground, FromTop({0, top + 50}, {600, 56}), "Padlock", missing, Title(24));
+  } else if (rests) {
     AddRest(ground, self, top, parts);
   } else if (!RuneStates::AtTop(rune) && ofClan) {
-    if (Session::Now()->playerClan) AddContributions(ground, self, top);
-  } else if (!RuneStates::AtTop(rune) && open) {
+    AddContributions(ground, self, top);
+  } else if (!RuneStates::AtTop(rune)) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)}, Press::Offer);
     upgrade->whenDear = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
@@ -115,7 +124,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
 }
 
 Ref<Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI) {
-  const float more = (rune.Rank == RuneRank::Clan ? 60.0f : 0) + (runeUI->battlePending ? 130.0f : 0);
+  const float more = !runeUI->battlePending ? 0.0f : rune.Rank == RuneRank::Clan ? 110.0f : 50.0f;
   auto popup = AddPopup(at, {.title = Localised("RuneName_" + std::to_string(rune.RuneId)), .size = {680, 800 + more}});
   const Ref<RuneInfoUI> info = popup.AddComponent<RuneInfoUI>();
   info->runeInfo = rune, info->runeUI = runeUI, info->popup = popup;

@@ -31,28 +31,46 @@ void RuneInfoUI::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.changed, &RuneInfoUI::Refresh);
   Listen(session.runePointsDonated, [this](int rune) {
-    if (rune != runeInfo.RuneId || waitingContribution == 0) return;
-    FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point",
-          std::min(std::exchange(waitingContribution, 0), 12), [this](int) { PlaySound(engine, "Coin"); });
-    Refresh();
+    if (rune == runeInfo.RuneId && waitingContribution > 0) Feed(std::exchange(waitingContribution, 0));
   });
-  Refresh();
+  Draw();
   Start(Count());
 }
 
 void RuneInfoUI::Refresh() {
+  if (feeds || waitingContribution > 0) return;
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
-  const bool risen = shownLevel >= 0 && level > shownLevel;
+  if (level > shownLevel && runeInfo.Rank != RuneRank::Clan) return Feed(RuneStates::Cost(runeInfo, level - 1));
+  Draw();
+}
+
+void RuneInfoUI::Draw() {
+  const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
+  const bool risen = shownLevel >= 0 && level > shownLevel, rested = bool(parts.rest);
   shownLevel = level;
   ground->DestroyChildren();
   parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
-  if (risen) Celebrate();
+  if (risen || (rested && !parts.rest)) Celebrate();
 }
 
+void RuneInfoUI::Feed(int points) {
+  const int count = std::clamp(points, 1, 12);
+  feeds = true;
+  FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point", count,
+        WhileAlive([this, count](int landed) {
+          feeds = landed + 1 < count;
+          if (!feeds) return Draw();
+          if (landed == 0) Play(ScaleTo(parts.stone, 0.8f, 0.4).RealTime());
+        }));
+}
+
+// A new rank that has opened with it is shown on the page.
 void RuneInfoUI::Celebrate() {
   PlaySound(engine, "Gain");
   ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
-  Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).RealTime());
+  Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).Pause(0.4).RealTime().WhenDone([this] {
+    if (!runeUI->NewRanks().empty()) popup->Close();
+  }));
 }
 
 Routine RuneInfoUI::Count() {
@@ -61,7 +79,6 @@ Routine RuneInfoUI::Count() {
     const TimeSpan left = RuneStates::Rests(runeInfo.RuneId);
     if (!parts.rest) continue;
     if (left.ticks <= 0) {
-      PlaySound(engine, "Notice");
       Refresh();
       continue;
     }
@@ -77,7 +94,7 @@ void RuneInfoUI::OnSelectionPress() {
   const int id = runeInfo.RuneId;
   if (session.selectedRuneId == id)
     session.selectedRuneId = 0;
-  else if (!session.player->IsRuneUnlocked(id))
+  else if (!Mine().IsRuneUnlocked(id))
     return Say(engine, Localised("RuneNotUnlocked"));
   else if (RuneStates::Rests(id).ticks > 0 && !runeUI->MayFightResting())
     return Say(engine, Localised("RuneInCooldown"));
@@ -88,10 +105,10 @@ void RuneInfoUI::OnSelectionPress() {
 }
 
 void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
+  if (feeds) return;  // it still shows the former price
   const Session& session = *Session::Now();
-  if (!session.player->IsRuneUpgradeable(*session.metaRuleset, *session.battleRuleset, runeInfo.RuneId))
+  if (!Mine().IsRuneUpgradeable(Rules(), *session.battleRuleset, runeInfo.RuneId))
     return Say(engine, Localised("NotEnoughRunePoints"));
-  FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point", 8, [](int) {});
   UpgradeRuneWebRequest::Send(runeInfo.RuneId, Asks(button));
 }
 
@@ -103,7 +120,7 @@ void RuneInfoUI::OnContributePress(int points) {
   if (!PlayerModelCoordinator::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points))
     return Say(engine, Localised("ClanChatNotConnected"));
   waitingContribution = points;
-  Refresh();
+  Draw();
 }
 
 // ---- What more there is to know
@@ -126,12 +143,12 @@ int RuneInfoUI::GetCardStatId(int runeId) {
 void RuneInfoUI::OnInfoPress() {
   const Session& session = *Session::Now();
   const int card = GetCardStatId(runeInfo.RuneId);
-  const MetaCardRule* meta = session.metaRuleset->GetCardRule(card);
+  const MetaCardRule* meta = Rules().GetCardRule(card);
   const ::CardRule* battle = session.battleRuleset->GetCardRule(card);
   if (!meta || !battle) return;
   try {
     StatDisplay stats =
-        InfoGenerator::GetCardStats(*session.battleRuleset, *meta, *battle, session.player->PlayerProgress.Level);
+        InfoGenerator::GetCardStats(*session.battleRuleset, *meta, *battle, Mine().PlayerProgress.Level);
     for (StatDisplayDetail& row : stats.stats) row.upgrade.clear();
     stats.popupStats = std::move(stats.stats);
     OpenPopup(engine, BuildUnitStats, stats);

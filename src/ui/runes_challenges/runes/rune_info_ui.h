@@ -33,9 +33,12 @@ class RuneInfoUI final : public Component {
  private:
   void WhenCreated() override;
   void Refresh();
+  void Draw();
+  void Feed(int points);
   void Celebrate();
   Routine Count();
   int shownLevel = -1;
+  bool feeds = false;  // points are flying to the stone: it shows what has come of them when they have landed
 };
 
 Ref<kit::Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI);

@@ -21,11 +21,11 @@ using namespace kit;
 
 namespace {
 
-constexpr float Top = 128, Low = 190, RowHeight = 196, Stone = 96, AwardWidth = 166;
+constexpr float Top = 128, Low = 190, RowHeight = 206, Stone = 96, AwardWidth = 166;
 
 const Session& Now() { return *Session::Now(); }
-const SeasonRule& Season() { return Now().metaRuleset->SeasonRule; }
-bool IsOpen(RuneRank rank) { return Now().player->IsRuneRankUnlocked(*Now().metaRuleset, rank); }
+const SeasonRule& Season() { return Rules().SeasonRule; }
+bool IsOpen(RuneRank rank) { return Mine().IsRuneRankUnlocked(Rules(), rank); }
 
 std::string NameOf(RuneRank rank) {
   return rank == RuneRank::Clan ? Localised("ClanRunes") : Localised("RuneRankLabel", int(rank));
@@ -38,13 +38,16 @@ Prize PrizeOf(RuneRank rank) {
   const Award* award = EntryAt(Season().RuneRankCompleteAwards, int(rank));
   if (!award || award->Parts.empty()) return {};
   const AwardPart& part = award->Parts[0];
+  const auto sum = [&part](Currency currency) {
+    return Prize{TokenOf(currency), Grouped(part.AwardCount) + " " + NameOf(currency)};
+  };
   switch (part.Type) {
     case AwardType::Gold:
-      return {TokenOf(Currency::Gold), Grouped(part.AwardCount)};
+      return sum(Currency::Gold);
     case AwardType::Gems:
-      return {TokenOf(Currency::Gems), Grouped(part.AwardCount)};
+      return sum(Currency::Gems);
     case AwardType::Dust:
-      return {TokenOf(Currency::Dust), Grouped(part.AwardCount)};
+      return sum(Currency::Dust);
     case AwardType::Card:
       return {"Cards", Grouped(part.AwardCount) + " " + SpriteManager::CardOf(part.AwardId).name};
     case AwardType::Chest:
@@ -60,90 +63,9 @@ struct Levels {
 Levels LevelsOf(RuneRank rank) {
   Levels levels;
   for (const SeasonRuneInfo* rune : RuneStates::OfRank(rank))
-    levels.reached += Now().player->GetRuneDisplayLevel(rune->RuneId), levels.all += int(rune->Cost.size());
+    levels.reached += Mine().GetRuneDisplayLevel(rune->RuneId), levels.all += int(rune->Cost.size());
   return levels;
 }
-
-// What the finished rank brings; amber when it waits for him.
-void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
-  const bool ready = Now().player->IsRuneRankAwardAvailable(*Now().metaRuleset, rank), open = IsOpen(rank);
-  auto well = row.Add("Award " + NameOf(rank), FromRight({14, 0}, {AwardWidth, RowHeight - 40}));
-  well.AddComponent<Image>(ready ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4) : Well(Rgb(0x3E2A28), 16));
-  const Ref<Button> button = well.AddComponent<Button>();
-  button->Listen(button->clicked, [self, rank] { self->OnRankPress(rank); });
-  AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
-  const Prize prize = PrizeOf(rank);
-  AddPicture(well, Middle({0, 2}, {72, 72}), Token(open ? prize.token.empty() ? "Crown" : prize.token : "Padlock"));
-  const auto& collected = Now().player->Season.RankCompleteAwardCollected;
-  const Levels levels = LevelsOf(rank);
-  if (std::ranges::find(collected, rank) != collected.end())
-    AddPicture(well, FromBottom({0, 24}, {36, 36}), Token("Sign Tick"));
-  else if (open)
-    AddMeter(well, FromBottom({0, 22}, {AwardWidth - 24, 26}), float(levels.reached), float(std::max(levels.all, 1)),
-             Fill::Time);
-}
-
-}  // namespace
-
-void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
-  for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
-    auto row = AddPanel(rows, Across(RowHeight, 10),
-                        IsOpen(RuneRank(rank)) ? Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3)
-                                               : Framed(Rgb(0x6B5A56), Rgb(0x40322F), {20, 5, false, 6}, 3));
-    row.AddComponent<SharesLine>();
-    self->parts.row[size_t(rank)] = row->rect;
-    AddAward(row, RuneRank(rank), self);
-    const auto runes = RuneStates::OfRank(RuneRank(rank));
-    const float step = std::min(102.0f, 510 / float(std::max<size_t>(runes.size(), 1)));
-    for (size_t i = 0; i < runes.size(); ++i) {
-      auto stone = row.Add(SpriteManager::RuneName(runes[i]->RuneId),
-                           FromLeft({10 + step * float(i), 0}, {step, RowHeight - 30}));
-      AddRune(stone, Middle({0, 20}, {Stone, Stone}), RuneStates::StoneOf(*runes[i], !self->MayFightResting()));
-      AddText(stone, FromBottom({0, 24}, {step - 4, 44}), Localised("RuneName_" + std::to_string(runes[i]->RuneId)),
-              Lines(Words(17)));
-      stone.AddComponent<TouchArea>();
-      const Ref<Button> button = stone.AddComponent<Button>();
-      button->Listen(button->clicked, [self, id = runes[i]->RuneId] { self->OnRunePress(id); });
-    }
-  }
-}
-
-Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
-  auto page = at.Add("Runes", All());
-  AddWall(page);
-  auto rows = AddScroll(page, All({0, 0, Top, Low}), 10);
-  rows->widest = 1480;
-  self->parts.rows = rows->rect;
-
-  auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, Top}, .pivot = Pivot::Top});
-  AddNamePlate(top, FromLeft({14, 22}, {400, 66}), Localised("SeasonRunesTitle", Season().SeasonId));
-  self->parts.points =
-      AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Now().player->RunePoints()))
-          ->rect;
-  const TimeSpan left = Season().ActiveSeasonEndDate - Now().ClientTimeUTC();
-  AddText(top, FromLeft({24, -36}, {660, 30}),
-          Localised("SeasonRuneCountdown",
-                    left.ticks < 0 ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true)),
-          Left(Words(20, tint::Muted)));
-  AddKnob(top, FromRight({14, 22}, {68, 68}), "Sign Info")->Does([self] {
-    OpenPopup(self->engine, BuildQuestion, Question{.title = Localised("Runes"), .text = Localised("RuneHelp")},
-              nullptr);
-  });
-
-  auto low = page.Add("Low", {.anchor = Anchor::AcrossBottom, .size = {0, Low}, .pivot = Pivot::Bottom});
-  AddKnob(low, FromLeft({20, 20}, {92, 92}), "Sign Left")->Does([self] { self->Hide(); });
-  page.AddComponent<BackKey>()->Listen(page->Find<BackKey>()->pressed, [self] { self->Hide(); });
-  if (self->battlePending)
-    AddButton(low, Middle({46, 20}, {480, 112}), Localised("Battle"), Press::Call, Token("Swords"))->Does([self] {
-      self->OnBattlePress();
-    });
-  self->parts.with = AddText(low, FromBottom({46, 26}, {560, 30}), "", Words(21));
-  return Ref<Rect>(*page);
-}
-
-// ---- Ranks
-
-namespace {
 
 struct Demand {
   std::string token, text, count;
@@ -151,7 +73,7 @@ struct Demand {
 };
 
 std::vector<Demand> DemandsOf(RuneRank rank) {
-  const Player& player = *Now().player;
+  const Player& player = Mine();
   std::vector<Demand> demands;
   const auto counted = [](int has, int needs) { return Grouped(std::min(has, needs)) + "/" + Grouped(needs); };
   for (const RuneRankUnlockRequirement& asked : Season().RuneRankUnlocks) {
@@ -182,7 +104,99 @@ std::vector<Demand> DemandsOf(RuneRank rank) {
   return demands;
 }
 
+// What the finished rank brings; amber when it waits for him.
+void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
+  const bool ready = Mine().IsRuneRankAwardAvailable(Rules(), rank), open = IsOpen(rank);
+  auto well = row.Add("Award " + NameOf(rank), FromRight({14, 0}, {AwardWidth, RowHeight - 40}));
+  well.AddComponent<Image>(ready ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4) : Well(Rgb(0x3E2A28), 16));
+  MakeTappable(well, [self, rank] { self->OnRankPress(rank); });
+  AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
+  if (!open) {
+    AddPicture(well, Middle({0, 8}, {62, 62}), Token("Padlock"));
+    AddText(well, FromBottom({0, 30}, {AwardWidth - 16, 46}), FirstDemand(rank), Lines(Words(17)));
+    return;
+  }
+  const Prize prize = PrizeOf(rank);
+  AddPicture(well, Middle({0, 2}, {72, 72}), Token(prize.token.empty() ? "Crown" : prize.token));
+  const auto& collected = Mine().Season.RankCompleteAwardCollected;
+  const Levels levels = LevelsOf(rank);
+  if (std::ranges::find(collected, rank) != collected.end())
+    AddPicture(well, FromBottom({0, 24}, {36, 36}), Token("Sign Tick"));
+  else
+    AddMeter(well, FromBottom({0, 22}, {AwardWidth - 24, 26}), float(levels.reached), float(std::max(levels.all, 1)),
+             Fill::Time);
+}
+
+// A rune to be looked at; below one of the clan, what the members have given towards its next level.
+void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, const Ref<RuneSelectionUI>& self) {
+  auto stone = row.Add(SpriteManager::RuneName(rune.RuneId), placement);
+  stone.AddComponent<Fade>();
+  stone.AddComponent<TouchArea>();
+  MakeTappable(stone, [self, id = rune.RuneId] { self->OnRunePress(id); });
+  AddRune(stone, Middle({0, 26}, {Stone, Stone}), RuneStates::StoneOf(rune, !self->MayFightResting()));
+  AddText(stone, FromBottom({0, 34}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
+          Lines(Words(17)));
+  if (rune.Rank != RuneRank::Clan || !Now().playerClan || RuneStates::AtTop(rune)) return;
+  const ClanRuneStat* given = RuneStates::OfClan(rune.RuneId);
+  const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(rune, given && given->Unlocked);
+  AddMeter(stone, FromBottom({0, 6}, {84, 16}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time)
+      ->numbers = false;
+}
+
 }  // namespace
+
+void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
+  for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
+    auto row = AddPanel(rows, Across(RowHeight, 10),
+                        IsOpen(RuneRank(rank)) ? Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3)
+                                               : Framed(Rgb(0x6B5A56), Rgb(0x40322F), {20, 5, false, 6}, 3));
+    row.AddComponent<SharesLine>();
+    self->parts.row[size_t(rank)] = row->rect;
+    AddAward(row, RuneRank(rank), self);
+    const auto runes = RuneStates::OfRank(RuneRank(rank));
+    const float step = std::min(102.0f, 510 / float(std::max<size_t>(runes.size(), 1)));
+    for (size_t i = 0; i < runes.size(); ++i)
+      AddStone(row, FromLeft({10 + step * float(i), 0}, {step, RowHeight - 30}), *runes[i], self);
+  }
+}
+
+Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
+  auto page = at.Add("Runes", All());
+  AddWall(page);
+  auto rows = AddScroll(page, All({0, 0, Top, Low}), 10);
+  rows->widest = 1480;
+  self->parts.rows = rows->rect;
+
+  auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, Top}, .pivot = Pivot::Top});
+  AddNamePlate(top, FromLeft({14, 22}, {400, 66}), Localised("SeasonRunesTitle", Season().SeasonId));
+  self->parts.points =
+      AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Mine().RunePoints()))->rect;
+  const bool nextIsKnown = Season().ActiveSeasonEndDate.Date() > Season().PreviousSeasonEndDate.Date();
+  AddText(top, FromLeft({24, -36}, {660, 30}),
+          Localised("SeasonRuneCountdown",
+                    nextIsKnown ? RuneStates::TimeToSeasonEnd() : Localised("Season", Season().SeasonId + 1)),
+          Left(Words(20, tint::Muted)));
+  AddKnob(top, FromRight({14, 22}, {68, 68}), "Sign Info")->Does([self] { self->OnHelpPress(); });
+
+  auto low = page.Add("Low", {.anchor = Anchor::AcrossBottom, .size = {0, Low}, .pivot = Pivot::Bottom});
+  AddKnob(low, FromLeft({20, 20}, {92, 92}), "Sign Left")->Does([self] { self->Hide(); });
+  page.AddComponent<BackKey>()->Listen(page->Find<BackKey>()->pressed, [self] { self->Hide(); });
+  if (self->battlePending)
+    AddButton(low, Middle({46, 20}, {480, 112}), Localised("Battle"), Press::Call, Token("Swords"))->Does([self] {
+      self->OnBattlePress();
+    });
+  self->parts.with = AddText(low, FromBottom({46, 26}, {560, 30}), "", Words(21));
+  return Ref<Rect>(*page);
+}
+
+// ---- Ranks
+
+std::string FirstDemand(RuneRank rank) {
+  if (IsOpen(rank)) return "";
+  const std::vector<Demand> demands = DemandsOf(rank);
+  const auto missing = std::ranges::find(demands, false, &Demand::met);
+  return missing == demands.end() ? Localised("Locked") : missing->text + " " + missing->count;
+}
 
 Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
   const std::vector<Demand> demands = DemandsOf(rank);
@@ -217,16 +231,34 @@ Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
 Ref<Popup> BuildRankAward(Site at, RuneRank rank) {
   const Prize prize = PrizeOf(rank);
   const Levels levels = LevelsOf(rank);
-  const bool ready = Now().player->IsRuneRankAwardAvailable(*Now().metaRuleset, rank);
-  auto popup = AddPopup(at, {.title = NameOf(rank), .size = {600, 620}});
+  auto popup = AddPopup(at, {.title = NameOf(rank), .size = {600, 530}});
   AddPicture(popup, FromTop({0, 200}, {210, 210}), Token(prize.token.empty() ? "Crown" : prize.token));
   AddText(popup, FromTop({0, 340}, {520, 44}), prize.text, Title(32));
   AddText(popup, FromTop({0, 404}, {520, 64}), Localised("RankAwardInfo"), Lines(Words(22)));
   AddMeter(popup, FromTop({0, 462}, {460, 40}), float(levels.reached), float(std::max(levels.all, 1)), Fill::Time);
-  auto collect = AddButton(popup, FromBottom({0, 78}, {420, 104}), Localised("Collect"), Press::Call);
-  collect->interactable = ready;
-  collect->Does([rank, self = Ref<Popup>(*popup)](PushButton& button) {
-    CollectRuneRankAwardWebRequest::Send(int(rank), Asks(button, [self] { self->Close(); }));
-  });
   return popup;
+}
+
+Ref<Feast> BuildRankComplete(Site at, RuneRank rank) {
+  auto feast = AddFeast(at);
+  const Prize prize = PrizeOf(rank);
+  feast->stage->Drop(Token(prize.token.empty() ? "Crown" : prize.token));
+  PlaceOnWide(*feast->stage->ground, Middle({-360, -200}, {}));
+  auto words = feast.Add("Words", FromTop({0, 200}, {680, 400}));
+  PlaceOnWide(*words, FromTop({300, 220}, {680, 400}));
+  AddNamePlate(words, FromTop({0, 130}, {560, 74}), Localised("RankComplete", NameOf(rank)));
+  const auto runes = RuneStates::OfRank(rank);
+  for (size_t i = 0; i < runes.size(); ++i)
+    AddRune(words, FromTop({(float(i) - float(runes.size() - 1) / 2) * 124, 270}, {108, 108}),
+            RuneStates::StoneOf(*runes[i], false));
+  auto text = AddText(feast, FromBottom({0, 250}, {560, 56}), prize.text, Title(38));
+  PlaceOnWide(text->rect, FromBottom({300, 200}, {560, 56}));
+  auto collect = AddButton(feast, FromBottom({0, 120}, {440, 108}), Localised("Collect"), Press::Call);
+  PlaceOnWide(collect->rect, FromBottom({300, 90}, {440, 108}));
+  collect->Does([rank, self = Ref<Feast>(*feast)](PushButton& button) {
+    CollectRuneRankAwardWebRequest::Send(int(rank), Asks(button, [self] {
+                                           if (self) self->Close();
+                                         }));
+  });
+  return feast;
 }

@@ -2,14 +2,13 @@
 
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
-#include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "ui/kit/popup.h"
+#include "ui/kit/flow.h"
 #include "ui/kit/words.h"
 #include "ui/runes_challenges/runes/rune_info_ui.h"
 
@@ -28,9 +27,9 @@ void RuneSelectionUI::Show(bool nowPending, std::function<void()> confirmed) {
   engine.Use<ScrollLocks>().Set(true, lock);
   page = OpenPopup(engine, BuildRunePage, Ref<RuneSelectionUI>(*this));
   RefreshRunes();
+  ShowOneByOne(*parts.rows->Find<Flow>(), 0.03);
   Start(Count());
-  WarnOfSeasonEnd();
-  PresentNewRank();
+  Start(Greet());
 }
 
 void RuneSelectionUI::Hide() {
@@ -75,12 +74,38 @@ void RuneSelectionUI::OnRunePress(int runeId) {
 }
 
 void RuneSelectionUI::OnRankPress(RuneRank rank) {
-  const Session& session = *Session::Now();
-  session.player->IsRuneRankUnlocked(*session.metaRuleset, rank) ? OpenPopup(engine, BuildRankAward, rank)
-                                                                 : OpenPopup(engine, BuildRankInfo, rank, false);
+  if (!Mine().IsRuneRankUnlocked(Rules(), rank))
+    OpenPopup(engine, BuildRankInfo, rank, false);
+  else if (Mine().IsRuneRankAwardAvailable(Rules(), rank))
+    OpenPopup(engine, BuildRankComplete, rank);
+  else
+    OpenPopup(engine, BuildRankAward, rank);
+}
+
+void RuneSelectionUI::OnHelpPress() {
+  InfoPopupUI::Now()->ShowInfo({.info = Localised("RuneHelp"), .title = Localised("Runes")});
 }
 
 // ---- What is told once
+
+namespace {
+std::string SeenKey(int rank) { return "Unlock" + std::to_string(rank) + "Seen"; }
+}  // namespace
+
+// One thing after the other. A rank may also open while he is here.
+Routine RuneSelectionUI::Greet() {
+  const auto free = [this] { return !TopPopup(engine); };
+  Preferences& store = Session::Now()->TheStore();
+  constexpr const char* Helped = "RuneHelpSeen";
+  if (!store.GetInt(Helped, 0)) store.Set(Helped, 1), OnHelpPress();
+  co_await Until(free);
+  WarnOfSeasonEnd();
+  for (;;) {
+    co_await Until(free);
+    PresentNewRank();
+    co_await RealSeconds(0.2);
+  }
+}
 
 // In the season's last days, and not more often than every four.
 void RuneSelectionUI::WarnOfSeasonEnd() {
@@ -91,25 +116,28 @@ void RuneSelectionUI::WarnOfSeasonEnd() {
   const DateTime warned = DateTime::Read(session.TheStore().GetText("LastSeasonWarning")).value_or(DateTime());
   if (left >= Days || now - warned <= Days) return;
   session.TheStore().Set("LastSeasonWarning", now.Text("u"));
-  const std::string time =
-      left.ticks < 0 ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true);
-  InfoPopupUI::Now()->ShowInfo({.info = Localised("OpsWarning", time), .title = Localised("SeasonReset")});
+  InfoPopupUI::Now()->ShowInfo(
+      {.info = Localised("OpsWarning", RuneStates::TimeToSeasonEnd()), .title = Localised("SeasonReset")});
+}
+
+std::vector<int> RuneSelectionUI::NewRanks() const {
+  const Session& session = *Session::Now();
+  std::vector<int> ranks;
+  for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
+    const bool asks = FindBy(Rules().SeasonRule.RuneRankUnlocks, &RuneRankUnlockRequirement::Rank, RuneRank(rank));
+    if (Mine().IsRuneRankUnlocked(Rules(), RuneRank(rank)) && (rank == 0 || asks) &&
+        session.TheStore().GetInt(SeenKey(rank), -1) < Mine().Season.SeasonId)
+      ranks.push_back(rank);
+  }
+  return ranks;
 }
 
 // Each rank once a season; of several only the highest one.
 void RuneSelectionUI::PresentNewRank() {
-  const Session& session = *Session::Now();
-  int reached = -1;
-  for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
-    const bool asks =
-        FindBy(Rules().SeasonRule.RuneRankUnlocks, &RuneRankUnlockRequirement::Rank, RuneRank(rank)) != nullptr;
-    if (!session.player->IsRuneRankUnlocked(*session.metaRuleset, RuneRank(rank)) || (rank != 0 && !asks)) continue;
-    const std::string key = "Unlock" + std::to_string(rank) + "Seen";
-    if (session.TheStore().GetInt(key, -1) >= session.player->Season.SeasonId) continue;
-    session.TheStore().Set(key, session.player->Season.SeasonId);
-    reached = rank;
-  }
-  if (reached < 0) return;
+  const std::vector<int> ranks = NewRanks();
+  if (ranks.empty()) return;
+  for (const int rank : ranks) Session::Now()->TheStore().Set(SeenKey(rank), Mine().Season.SeasonId);
+  const int reached = ranks.back();
   const Ref<Popup> info = OpenPopup(engine, BuildRankInfo, RuneRank(reached), true);
   Listen(info->closed, [this, reached] {
     const Ref<Rect> row = parts.row[size_t(reached)];

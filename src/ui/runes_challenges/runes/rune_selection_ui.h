@@ -2,6 +2,7 @@
 // player has runes; its button then leads on.
 #pragma once
 
+#include "app/parts/feast.h"
 #include "app/screens.h"
 #include "engine/time/routine.h"
 #include "ui/kit/popup.h"
@@ -18,6 +19,8 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void OnRunePress(int runeId);
   void OnRankPress(RuneRank rank);  // what is missing for it, or what it brings
   void OnBattlePress();
+  void OnHelpPress();
+  std::vector<int> NewRanks() const;  // that have opened this season without his having seen it
 
   // Made by the layout.
   struct Parts {
@@ -32,6 +35,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void WhenDestroyed() override;
   void RefreshRunes();
   Routine Count();
+  Routine Greet();
   void WarnOfSeasonEnd();
   void PresentNewRank();
 
@@ -44,5 +48,8 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
 
 // What a rank asks for. `fulfilled`: it has just been reached.
+std::string FirstDemand(RuneRank rank);  // that is not met; empty: the rank is open
 Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
+// What it brings when all its runes are at their highest level, and the feast when they are.
 Ref<kit::Popup> BuildRankAward(Site at, RuneRank rank);
+Ref<Feast> BuildRankComplete(Site at, RuneRank rank);

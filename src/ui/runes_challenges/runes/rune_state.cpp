@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/ui_string_utils.h"
+#include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -45,7 +46,7 @@ kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest) {
           .chosen = Session::Now()->selectedRuneId == rune.RuneId,
           .open = Mine().IsRuneRankUnlocked(Rules(), rune.Rank),
           .mana = battle ? battle->ManaCost : 0,
-          .rests = rests.ticks > 0 ? UIStringUtils::TimeStringForSeconds(rests, true, true) : ""};
+          .rests = rests.ticks > 0 ? UIStringUtils::TimeStringForSeconds(rests, true, false) : ""};
 }
 
 const ClanRuneStat* OfClan(int runeId) {
@@ -53,12 +54,17 @@ const ClanRuneStat* OfClan(int runeId) {
                                     : nullptr;
 }
 
-ClanProgress ProgressOfClan(const SeasonRuneInfo& rune) {
+ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked) {
   const ClanRuneStat* clan = OfClan(rune.RuneId);
-  const int level = std::max(0, clan ? clan->Level : 0) + Mine().IsRuneUnlocked(rune.RuneId);
+  const int level = std::max(0, clan ? clan->Level : 0) + unlocked;
   int spent = clan ? clan->RunePointsSpent : 0;
   for (int below = 0; below < level; ++below) spent -= Cost(rune, below);
   return {std::max(spent, 0), Cost(rune, level)};
+}
+
+std::string TimeToSeasonEnd() {
+  const TimeSpan left = Rules().SeasonRule.ActiveSeasonEndDate - Session::Now()->ClientTimeUTC();
+  return left.ticks < 0 ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true);
 }
 
 }  // namespace RuneStates

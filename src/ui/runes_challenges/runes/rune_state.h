@@ -16,11 +16,13 @@ bool AtTop(const SeasonRuneInfo& rune);
 TimeSpan Rests(int runeId);  // zero: it is ready, or locked
 kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest);
 
-// What the clan has given towards the next level.
+// What the clan has given towards the next level; the very first one unlocks it.
 struct ClanProgress {
   int spent = 0, needed = 0;
 };
-ClanProgress ProgressOfClan(const SeasonRuneInfo& rune);
+ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked);
 const ClanRuneStat* OfClan(int runeId);  // null: nothing was given yet, or there is no clan
+
+std::string TimeToSeasonEnd();
 
 }  // namespace RuneStates
