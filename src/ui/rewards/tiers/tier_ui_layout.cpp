@@ -154,6 +154,7 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
   auto page = AddPage(road, Gap);
   page->widest = 760;
   road->scroll = page->rect.FindAbove<ScrollView>();
+  road->look = page.AddComponent<Fade>(0.0f);
 
   const std::vector<int> upcoming = Card::GetUpcomingCards(Rules(), Session::Now()->ClientTimeUTC(), CardType::Any);
   const auto resets = [](int tier) { return ValueAt(Rules().TierResetRules, tier); };
