@@ -11,7 +11,6 @@
 #include "replies/player_payloads.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
-#include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/words.h"
@@ -31,10 +30,10 @@ bool LevelReached() {
   return Mine().DisplayLevel() >= Now().battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
 }
 
-// The card's own deal is the second one of the shop.
 bool IsOnSale(int card) {
-  const auto* deal = EntryAt(Mine().StoreContents.DailyDeals, 1);
-  return deal && deal->CardId == card && !deal->Purchased;
+  return std::ranges::any_of(Mine().StoreContents.DailyDeals, [card](const DailyDeal& deal) {
+    return deal.CardId == card && !deal.Purchased && !deal.Locked;
+  });
 }
 
 int LevelOf(int card) {
