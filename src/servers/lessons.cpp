@@ -15,14 +15,14 @@ void BeginLessons(Player& player, const MetaRuleset& rules) {
   player.completedTutorialActions = 0;
 }
 
-void OfferTitan(Player& player) {
+void OfferTitan(Player& player, bool paysForIt) {
   constexpr size_t Place = 2;
   constexpr int Price = 100;
   auto& deals = player.StoreContents.DailyDeals;
   if (player.HasCard(CardId::Phantom)) return;
   if (deals.size() <= Place) deals.resize(Place + 1);
   deals[Place] = {.DealType = DailyDealType::SpecificCard, .CardId = CardId::Phantom, .Quantity = 1, .Price = Price};
-  player.PlayerProgress.Gold = std::max(player.PlayerProgress.Gold, Price);
+  if (paysForIt) player.PlayerProgress.Gold = std::max(player.PlayerProgress.Gold, Price);
 }
 
 void EndLessons(Player& player, const MetaRuleset& rules) {

@@ -297,6 +297,9 @@ std::string CollectRankAward(Call& call) {
 
 // ---- Tutorials
 
+// The tutorial's gifts are given once.
+bool FirstTime(Call& call, const char* gift) { return call.account->given.insert(gift).second; }
+
 std::string SetTutorial(Call& call) {
   Player& player = call.player();
   const int tutorial = call.Number(0), actions = call.Number(1);
@@ -304,7 +307,8 @@ std::string SetTutorial(Call& call) {
     throw Refused(400, "no such tutorial");
   player.currentActiveTutorial = Tutorial(tutorial);
   player.completedTutorialActions = actions;
-  if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame) OfferTitan(player);
+  if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame)
+    OfferTitan(player, FirstTime(call, "gold for the titan"));
   if (player.currentActiveTutorial == Tutorial::None) EndLessons(player, call.server.meta);
   TutorialUpdatePayload answer;
   answer.NewTutorialAvailable = player.currentActiveTutorial != Tutorial::None;
@@ -325,9 +329,6 @@ std::string FixTutorial(Call& call) {
   }
   return SetTutorial(call);
 }
-
-// The tutorial's gifts are given once.
-bool FirstTime(Call& call, const char* gift) { return call.account->given.insert(gift).second; }
 
 template <int chestId>
 std::string AwardTutorialChest(Call& call) {

@@ -1,32 +1,36 @@
 #include <algorithm>
 
+#include "app/battle_positions.h"
 #include "battle/coordinators/trainer_game_coordinator.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/session/bots/tutorial_bot.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
+#include "engine/ui/interface.h"
 #include "tutorial/tutorial_ui.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/card_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/hand_ui.h"
+#include "ui/battle/mana_bar.h"
 #include "ui/battle/spawn_unit_button.h"
 
 using battle::TutorialBot;
-using Act = TutorialBot::NextActionType;
+using BotAct = TutorialBot::NextActionType;
 
 namespace {
 
-GameplayUI& Screen() { return *GameplayUI::Now(); }
+GameplayUI& BattleScreen() { return *GameplayUI::Now(); }
 battle::GameSimulationContext* Battle() {
   const IBattleMotion* motion = IBattleMotion::Now();
   return motion ? motion->Context() : nullptr;
 }
 
-void BotDoes(Act action, int index = 0, Vector2Fixed place = {}, int milliseconds = 0) {
+void BotDoes(BotAct action, int index = 0, Vector2Fixed place = {}, int milliseconds = 0) {
   auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now());
   if (TutorialBot* bot = trainer ? trainer->GetTutorialBot() : nullptr)
     bot->AddOneShotAction(action, index, place, milliseconds);
@@ -40,13 +44,33 @@ void LetHimLookRound(bool free) {
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(free);
 }
 
+constexpr float GoalSeconds = 2.6f;
+void PointOutCastle(int player) {
+  if (const auto* land = KingdomAssetTracker::Of(player)) land->castle->FlashColor(GoalSeconds);
+}
+void PointOutTowers(int player) {
+  if (const auto* land = KingdomAssetTracker::Of(player))
+    land->frontTower->FlashColor(GoalSeconds), land->backTower->FlashColor(GoalSeconds);
+}
+
+// Where cards are to be put: a spell takes a second, and they walk on.
+Vec3 AmongEnemies() {
+  Vector2Fixed sum;
+  int count = 0;
+  for (const battle::Unit* unit : Battle()->unitTracker->activePlayerUnits[1])
+    if (!battle::IsBuilding(*unit)) sum = sum + unit->Position + unit->Velocity, ++count;
+  return count ? ToVector3(sum) * (1 / float(count)) : Vec3();
+}
+constexpr Vec3 BeforeOwnTowers{0, 0, -14};
+
 }  // namespace
 
 void TutorialUI::HoldHand(bool held) {
   if (!GameplayUI::Now()) return;
-  for (const Ref<SpawnUnitButton>& button : Screen().parts.spawnButtons) button->SetButtonInteractability(!held);
-  for (const Ref<CardUI>& card : Screen().parts.hand->cards) card->interactable = !held;
-  if (const Ref<kit::PushButton>& cancel = Screen().parts.hand->cardCancelationButton) cancel->interactable = !held;
+  for (const Ref<SpawnUnitButton>& button : BattleScreen().parts.spawnButtons) button->SetButtonInteractability(!held);
+  for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->interactable = !held;
+  if (const Ref<kit::PushButton>& cancel = BattleScreen().parts.hand->cardCancelationButton)
+    cancel->interactable = !held;
 }
 
 // ---- What a lesson waits for
@@ -57,13 +81,33 @@ Routine TutorialUI::Happens(TutorialAction action) {
 }
 
 Routine TutorialUI::HasManaFor(int price) {
-  const auto enough = [price] { return Screen().OwnSeat() && Screen().OwnSeat().Missing(price) == 0; };
+  const auto enough = [price] { return BattleScreen().OwnSeat() && BattleScreen().OwnSeat().Missing(price) == 0; };
   if (!enough()) co_await Until(enough);
+}
+
+// A tap goes on, once he has had the time to see it.
+Routine TutorialUI::Explains(Ref<Rect> place, std::string text) {
+  constexpr double Shortest = 1, Longest = 6;
+  Show({place, text, kit::Gesture::Look});
+  co_await Seconds(Shortest);
+  const double end = Time().game + Longest - Shortest;
+  const auto seen = [this, end] { return engine.interface.pointer.wentDown || Time().game > end; };
+  co_await Until(seen);
+  Show({});
+}
+
+Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
+  const auto lane = [this] { return engine.interface.screen.size * Vec2{0.5f, 0.5f}; };
+  guide = kit::PointAt(engine, lane, direction);
+  const double end = Time().game + seconds;
+  const auto done = [this, end] { return engine.interface.pointer.wentDown || Time().game > end; };
+  co_await Until(done);
+  Show({});
 }
 
 // The clock stands still until he has done it.
 Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text) {
-  const Ref<SpawnUnitButton> button = Screen().parts.spawnButtons[size_t(slot)];
+  const Ref<SpawnUnitButton> button = BattleScreen().parts.spawnButtons[size_t(slot)];
   co_await Seconds(0.8);
   co_await HasManaFor(button->face.card.mana);
   happened.erase(action);
@@ -76,8 +120,8 @@ Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text) {
   button->SetButtonInteractability(false);
 }
 
-Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text) {
-  const auto& cards = Screen().parts.hand->cards;
+Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text, std::string aim) {
+  const auto& cards = BattleScreen().parts.hand->cards;
   const auto found = std::ranges::find_if(cards, [&](const Ref<CardUI>& card) { return card->face.card.id == cardId; });
   if (found == cards.end()) co_return;
   const Ref<CardUI> card = *found;
@@ -86,10 +130,14 @@ Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text) {
   card->interactable = true;
   engine.clock.scale = 0;
   field = object.AsRect()->Make([](Site canvas) {
-    return Ref<Rect>(canvas.Add("Field", kit::Middle({0, 210}, {420, 300})));
+    return Ref<Rect>(canvas.Add("Field", kit::Middle({}, {420, 300})));
   });
-  for (; !happened.contains(played); co_await NextFrame())  // he may put it back, or drag it there in one go
-    Show(Screen().parts.hand->DisplayedCardIndex < 0 ? Step{card->rect, text} : Step{field});
+  const Vec3 spot = cardId == CardId::Fireball ? AmongEnemies() : BeforeOwnTowers;
+  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetChaseObjectPosition(spot);
+  for (; !happened.contains(played); co_await NextFrame()) {  // he may put it back, or drag it there in one go
+    field->SetScreenPosition(BattleScreen().OwnSeat().camera->ToScreen(spot));
+    Show(BattleScreen().parts.hand->DisplayedCardIndex < 0 ? Step{card->rect, text} : Step{field, aim});
+  }
   Show({});
   std::exchange(field, {})->Destroy();
   engine.clock.scale = 1;
@@ -108,61 +156,80 @@ Routine TutorialUI::FirstMatch() {
   const struct {
     const char* text;
     Look look;
-  } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle},
-               {"DefendTowers", &TolvarkCameraControl::MoveToPlayerTowers},
-               {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers},
-               {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle}};
+    void (*pointOut)(int player);
+    int player;
+  } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle, PointOutCastle, 0},
+               {"DefendTowers", &TolvarkCameraControl::MoveToPlayerTowers, PointOutTowers, 0},
+               {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers, PointOutTowers, 1},
+               {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle, PointOutCastle, 1}};
   for (const auto& goal : goals) {
     See(goal.look);
     SetLabel(goal.text);
-    co_await Seconds(2.6);
+    goal.pointOut(goal.player);
+    co_await Seconds(GoalSeconds);
   }
+  SetLabel("SwipeHome");
+  happened.erase(TutorialAction::ScrollToBase);
+  LetHimLookRound(true);
+  for (int tries = 0; tries < 3 && !happened.contains(TutorialAction::ScrollToBase); ++tries) {
+    co_await Swipes(kit::Gesture::SwipeUp, 4);
+    co_await Seconds(1);
+  }
+  LetHimLookRound(false);
   SetLabel("");
   See(&TolvarkCameraControl::MoveToPlayerCastle);
 
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
-  BotDoes(Act::Warrior, 0);
+  BotDoes(BotAct::Warrior, 0);
   co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen");
-  BotDoes(Act::Warrior, 0);
+  BotDoes(BotAct::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
-  BotDoes(Act::Warrior, 0);
+  BotDoes(BotAct::Warrior, 0);
+  co_await Explains(BattleScreen().parts.mana->rect, "ManaTip");  // by now it is used up
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
-  BotDoes(Act::Warrior, 1);
+  BotDoes(BotAct::Warrior, 1);
   co_await Seconds(2);
   See(&TolvarkCameraControl::MoveToCenter, 2);
   co_await Seconds(7);
 
   Session::Now()->guide.delayCardUI = false;
-  Screen().parts.hand->UpdateCardUI();
+  BattleScreen().parts.hand->UpdateCardUI();
   HoldHand(true);
-  co_await Casts(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells");
+  co_await Casts(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells", "AimSpell");
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   LetHimLookRound(true);
   co_await Seconds(3);
-  BotDoes(Act::UnpauseAI);
+  BotDoes(BotAct::UnpauseAI);
   SetLabel("TolvarkEnemyCastle");
   co_await Seconds(3);
   SetLabel("");
   co_await CheckForTolvarkUnits();
 }
 
-// Whoever forgets something is reminded of it, until the battle ends.
+// Whoever forgets his Ballista, or her guards, is reminded of it until the battle ends.
 Routine TutorialUI::CheckForTolvarkUnits() {
-  for (;;) {
+  constexpr size_t Place = 3;
+  const auto& buttons = BattleScreen().parts.spawnButtons;
+  while (buttons[Place]->face.card.id == CardId::Ballista) {
     co_await Seconds(6);
     const battle::GameSimulationContext* now = Battle();
     if (!now) co_return;
-    bool large = false, others = false;
+    bool ballista = false, guards = false, seen = false, nearer = false;
+    const Camera& eye = *BattleScreen().OwnSeat().camera;
     for (const battle::Unit* unit : now->unitTracker->activePlayerUnits[0]) {
       if (battle::IsBuilding(*unit) || battle::IsTitan(*unit)) continue;
-      (unit->unitStats().unitId == UnitId::Ballista ? large : others) = true;
+      (unit->unitStats().unitId == UnitId::Ballista ? ballista : guards) = true;
+      const Vec2 place = eye.ToScreen(ToVector3(unit->Position));
+      seen |= eye.Area().Contains(place), nearer |= place.y < eye.Area().min.y;
     }
-    if (large && others) continue;
-    const auto& buttons = Screen().parts.spawnButtons;
+    if (ballista && guards) {
+      if (!seen) co_await Swipes(nearer ? kit::Gesture::SwipeUp : kit::Gesture::SwipeDown, 3);
+      continue;
+    }
     for (size_t slot = 0; slot < buttons.size(); ++slot)
-      if (large ? slot < 3 : slot == 3) buttons[slot]->StartTutorialHighlight();
-    SetLabel(large ? "ProtectTolvarkUnitTip" : "TolvarkUnitTip");
+      if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
+    SetLabel(ballista ? "ProtectTolvarkUnitTip" : "TolvarkUnitTip");
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
     SetLabel("");
@@ -176,17 +243,19 @@ Routine TutorialUI::SecondMatch() {
   now.inBattleHandholding = true;
   HoldHand(true);
   co_await Seconds(0.5);
-  Show({Screen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer"});
-  co_await Seconds(4.5);
-  Show({});
-  co_await Casts(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan");
+  BattleScreen().parts.timer->StartTimerBlinking();
+  co_await Explains(BattleScreen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer");
+  BattleScreen().parts.timer->EndTimerBlinking();
+  co_await Casts(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan", "AimTitan");
   co_await Seconds(2);
-  BotDoes(Act::Card, 0, {0, 30000}, 3000);
-  BotDoes(Act::UnpauseAI);
+  BotDoes(BotAct::Card, 0, {0, 30000}, 3000);
+  BotDoes(BotAct::UnpauseAI);
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   SetLabel("SpellsTip");
+  for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->StartTutorialHighlight();
   co_await Seconds(5);
+  for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->StopTutorialHighlight();
   SetLabel("");
   co_await CheckForTolvarkUnits();
 }

@@ -56,6 +56,7 @@ void TutorialUI::DisableTutorial() {
   engine.clock.scale = 1;
   TutorialGuide& now = Session::Now()->guide;
   now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = now.inBattleHandholding = false;
+  chestAsked = chestReceived = false;  // each battle leads to a chest of its own
 }
 
 // In the menu he is shown the next step as soon as nothing else moves.
@@ -71,9 +72,10 @@ void TutorialUI::EachFrame() {
 }
 
 void TutorialUI::Show(const Step& step) {
-  if (guide && guide->target == step.target) return;
+  if (guide && step.target && guide->target == step.target) return;
   if (guide) guide->Done();
-  guide = step.target ? PointAt(step.target, step.text.empty() ? "" : Localised(step.text)) : Ref<Guide>();
+  guide = {};
+  if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
 }
 
 void TutorialUI::SetLabel(const char* text) {
@@ -110,7 +112,10 @@ void TutorialUI::ExitTutorial() {
 Ref<Component> BuildTutorial(Site scene) {
   auto canvas = AddCanvas(scene, "Tutorial", OverAll);
   const Ref<TutorialUI> self = canvas.AddComponent<TutorialUI>();
-  auto skip = AddButton(canvas, FromTop({-232, 168}, {226, 58}), Localised("SkipTutorial"), Press::Quiet);
+  auto corner = canvas.Add("Corner", All());
+  corner.AddComponent<SafeArea>();
+  auto skip = AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {128, -168}, .pivot = Pivot::Center},
+                        Localised("SkipTutorial"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);
   return self;

@@ -17,6 +17,7 @@ class TutorialUI final : public Component {
   struct Step {
     Ref<Rect> target = {};
     std::string text = {};  // a key
+    kit::Gesture gesture = kit::Gesture::Tap;
   };
 
   Ref<Rect> skip;  // made by the layout
@@ -48,11 +49,14 @@ class TutorialUI final : public Component {
   Routine FirstMatch();
   Routine SecondMatch();
   Routine Sends(int slot, TutorialAction action, std::string text);
-  Routine Casts(int cardId, TutorialAction played, std::string text);
+  // First the card is pointed at, then the place where it belongs.
+  Routine Casts(int cardId, TutorialAction played, std::string text, std::string aim);
   Routine CheckForTolvarkUnits();
   Routine Happens(TutorialAction action);
   Routine HasManaFor(int price);
-  void HoldHand(bool held);  // troops and cards wait for their turn
+  Routine Explains(Ref<Rect> place, std::string text);
+  Routine Swipes(kit::Gesture direction, double seconds);  // shows him how, until he does or the time is over
+  void HoldHand(bool held);                                // troops and cards wait for their turn
 
   Ref<kit::Guide> guide;
   Ref<Rect> label, field;             // the field: where a card is to be put

@@ -24,7 +24,7 @@ inline bool PlaySomething(Driver& player) {
   return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
 }
 
-// Does what the guide points at: its name, or nothing if nobody points.
+// Does what the guide points at: its name. Where nobody points he does what there is to do.
 inline std::string FollowGuide(Driver& player) {
   for (const Object* scene : player.Scenes())
     for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())
@@ -33,5 +33,8 @@ inline std::string FollowGuide(Driver& player) {
         player.Tap(guide->target->ScreenMiddle());
         return name;
       }
-  return {};
+  if (player.Seen("Login")) return player.Type("Wren"), player.Tap("OK"), "";
+  for (const char* button : {"Continue", "Troop 0"})
+    if (player.Seen(button)) return player.Tap(button), "";
+  return player.Tap(player.client.engine.interface.screen.size * 0.5f), "";
 }

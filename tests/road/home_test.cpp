@@ -88,11 +88,8 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
     const auto follow = [&] {
       me.game.Run(0.4);
       if (Session::Now()->guide.active == next) return true;
-      if (me.game.Seen("Login"))
-        me.game.Type("Wren"), me.game.Tap("OK");
-      else if (const std::string step = FollowGuide(me.game); step.empty())
-        me.game.Seen("Continue") ? me.game.Tap("Continue") : me.game.Tap(Vec2{360, 640});
-      else if (known.insert(step).second)
+      const std::string step = FollowGuide(me.game);
+      if (!step.empty() && known.insert(step).second)
         GameMaster::Now()->TryARestart(), me.game.Run(me.game.step), me.MenuReady();
       return false;
     };

@@ -5,11 +5,13 @@
 #include "app/game_ui.h"
 #include "battle/session/bots/tolvark_bot.h"
 #include "battle/session/bots/tutorial_bot.h"
+#include "catalogue/cards.h"
 #include "core/random.h"
 #include "replies/player_payloads.h"
 #include "replies/reward_payloads.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/answers.h"
 #include "webapi/tutorial_requests.h"
@@ -22,6 +24,13 @@ int KnownLevel(int level) { return std::clamp(level, 0, SharedConstants::MaxCard
 void MatchLevels(std::vector<PublicCard>& cards, const std::vector<PublicCard>& playerCards, core::Random& random) {
   for (size_t i = 0; i < std::min(cards.size(), playerCards.size()); ++i)
     cards[i].Level = KnownLevel(playerCards[i].Level + random.Whole(0, 2) - 1);
+}
+
+// What a lesson is about must be at hand, whatever he has done to his deck by now.
+void TakeAlong(int cardId, std::vector<PublicCard>& cards) {
+  if (cards.empty() || FindBy(cards, &PublicCard::CardId, cardId)) return;
+  PublicCard* const free = FindBy(cards, &PublicCard::CardId, 0);
+  (free ? *free : cards.back()) = {.CardId = cardId};
 }
 
 // Chosen before the battle's scene is there.
@@ -69,7 +78,9 @@ void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int 
 }
 
 void TrainerGameCoordinator::SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) {
-  Chosen() = {{player, Rules().TutorialProfiles[size_t(tutorialIndex)]},
+  PlayerProfile pupil = player;
+  TakeAlong(tutorialIndex == 0 ? CardId::Fireball : CardId::OrcThrasher, pupil.ActiveDeck.SpellCards);
+  Chosen() = {{std::move(pupil), Rules().TutorialProfiles[size_t(tutorialIndex)]},
               tutorialIndex == 0 ? TrainerBotAI::TutorialFirstMatch : TrainerBotAI::TutorialSecondMatch};
 }
 

@@ -14,7 +14,7 @@ using namespace art::effects;
 
 namespace {
 
-constexpr Color TowerFlash[] = {{1, 0.45f, 0.30f, 0.75f}, {0.65f, 0.90f, 1, 0.75f}};
+constexpr Color TeamFlash[] = {{1, 0.45f, 0.30f, 0.75f}, {0.65f, 0.90f, 1, 0.75f}};
 constexpr float DamagedBelow = 0.5f;
 constexpr double RubbleSeconds = 5;
 constexpr float HeardEverywhere = 400;
@@ -48,6 +48,16 @@ void KingdomBuilding::ShowHealth(float lifeFraction) {
   Wear();
   Show(Lane(), Burst::StoneHit, place.World() * projectileTarget, ArtSide(TeamSide), body->model->radius);
   ThrowRubble(4);
+}
+
+void KingdomBuilding::FlashColor(float seconds) {
+  constexpr int Changes = 6;
+  if (hasDied) return;
+  const Ref<Figure> walls = body;
+  walls->material.flash = TeamFlash[TeamSide].WithAlpha(0);
+  Play(Change<float>([walls] { return walls->material.flash.a; },
+                     [walls](float part) { walls->material.flash.a = part; }, TeamFlash[TeamSide].a, seconds / Changes)
+           .Loops(Changes, Loop::BackAndForth));
 }
 
 void KingdomBuilding::Wear() { body->model = art::ModelOf(damaged ? model + " damaged" : model); }
@@ -177,11 +187,6 @@ void KingdomTowerVisualizer::DisplayAttack(int, IUnitVisualizer*) { Sound(name +
 void KingdomTowerVisualizer::DisplayDeath() {
   KingdomBuilding::DisplayDeath();
   teamEffect->shown = false;
-}
-
-void KingdomTowerVisualizer::FlashColor(float resetDelay) {
-  body->material.flash = TowerFlash[TeamSide];
-  After(resetDelay, [this] { body->material.flash.a = 0; });
 }
 
 // ---- The land

@@ -34,6 +34,7 @@ class KingdomBuilding : public Prop {
   virtual void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) = 0;
   virtual void DisplayDeath();          // again: nothing
   void ShowHealth(float lifeFraction);  // below half of it the walls show
+  void FlashColor(float seconds);       // points it out: it lights up three times
   Vec3 GetProjectileTargetOffset() const { return place.World().rotation * projectileTarget; }  // in the world
 
  protected:
@@ -78,7 +79,6 @@ class KingdomTowerVisualizer final : public KingdomBuilding {
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
   void DisplayDeath() override;
   Vec3 GetProjectileOffset(int /*damageIndex*/) const { return projectileLaunch; }
-  void FlashColor(float resetDelay);  // points it out, in seconds
 };
 
 class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {
