@@ -114,8 +114,9 @@ Ref<Component> BuildTutorial(Site scene) {
   const Ref<TutorialUI> self = canvas.AddComponent<TutorialUI>();
   auto corner = canvas.Add("Corner", All());
   corner.AddComponent<SafeArea>();
-  auto skip = AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {128, -168}, .pivot = Pivot::Center},
-                        Localised("SkipTutorial"), Press::Quiet);
+  auto skip =
+      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {128, -168}, .pivot = Pivot::Center},
+                Localised("SkipTutorial"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);
   return self;

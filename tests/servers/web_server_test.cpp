@@ -325,6 +325,11 @@ TEST(WebServer, GivesOncePerDayOrEver) {
   const int gems = player.PlayerProgress.Gems;
   s.Get("player/" + tomorrow + "/awardtutorialgems/"), s.Get("player/" + tomorrow + "/awardtutorialgems/");
   EXPECT_EQ(player.PlayerProgress.Gems, gems + 10);
+  for (const int given : {100, 0}) {  // for the titan that the tutorial sells
+    player.PlayerProgress.Gold = 0;
+    s.Get("player/" + tomorrow + "/settutorial/4/1");
+    EXPECT_EQ(player.PlayerProgress.Gold, given);
+  }
 }
 
 TEST(WebServer, LetsNobodyGuessALinkCode) {

@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "battle/session/bots/tolvark_bot.h"
+#include "battle/session/bots/tutorial_bot.h"
 #include "battle/session/extensions.h"
 #include "battle/session/game_replayer.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
+#include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
+#include "shared_data/rules/meta_ruleset.h"
 
 namespace battle {
 namespace {
@@ -210,6 +215,44 @@ TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
       simulation.SimulateOneFrame();
     }
     EXPECT_EQ(!stage.queue.TakeCommand()->gameActions.empty(), c.acts) << c.what;
+  }
+}
+
+// Sends the first of his troops whenever he can pay it, and nothing else.
+class Beginner final : public BotBase {
+  using BotBase::BotBase;
+  void ThinkFrame() override {
+    if (Frame() % 20 == 0 && Mana() >= ManaNeededForCard(UnitInSlot(0))) commandForwarder.PlayerActionSpawnUnit(0);
+  }
+};
+
+TEST(TutorialBot, DoesWhatTheLessonAsksForAndLosesToABeginner) {
+  constexpr int Second = 1000 / GameConstants::GameFrameTurnLength, Asked = 5, Released = 15;
+  BattleRuleset rules = Rules();
+  const MetaRuleset meta = *Read<MetaRuleset>(ReadFile(AssetPath("rules/meta.json")).value());
+  for (const int lesson : {0, 1}) {
+    BattleLog log;
+    log.header.players[0] = log.header.players[1] = meta.TutorialProfiles[size_t(lesson)];
+    GameReplayer battle;
+    battle.makeBots[0] = [](GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random) {
+      return context.Make<Beginner>(context, forwarder, random);
+    };
+    battle.makeBots[1] = [&](GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random) {
+      auto* bot = context.Make<TutorialBot>(context, forwarder, lesson, random);
+      bot->AddOneShotAction(TutorialBot::NextActionType::Warrior, 1, {}, Asked * 1000);
+      bot->AddOneShotAction(TutorialBot::NextActionType::UnpauseAI, 0, {}, (Released - Asked) * 1000);
+      return bot;
+    };
+    std::set<int> before, after;  // what it has sent, until it is let go and from then on
+    battle.frameRun = [&](const GameSimulationContext& context) {
+      const int64_t frame = context.lockstepSimulation->SimulationFrame();
+      for (const Unit* unit : context.unitTracker->activePlayerUnits[1])
+        if (!IsBuilding(*unit)) (frame < Released * Second ? before : after).insert(unit->unitStats().unitId);
+    };
+    battle.PlayBotVsBotGame(log, rules, 1, [](std::string_view problem) { ADD_FAILURE() << problem; });
+    EXPECT_EQ(before, std::set<int>{UnitId::Archer}) << lesson;
+    EXPECT_TRUE(after.contains(UnitId::Swordsman)) << lesson;
+    EXPECT_EQ(battle.completionInfo.winner, WinningPlayer::Player0) << lesson;
   }
 }
 
