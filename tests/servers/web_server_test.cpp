@@ -325,6 +325,7 @@ TEST(WebServer, GivesOncePerDayOrEver) {
   const int gems = player.PlayerProgress.Gems;
   s.Get("player/" + tomorrow + "/awardtutorialgems/"), s.Get("player/" + tomorrow + "/awardtutorialgems/");
   EXPECT_EQ(player.PlayerProgress.Gems, gems + 10);
+  std::erase_if(player.PlayerProgress.Cards, [](const Card& card) { return card.CardId == CardId::Phantom; });
   for (const int given : {100, 0}) {  // for the titan that the tutorial sells
     player.PlayerProgress.Gold = 0;
     s.Get("player/" + tomorrow + "/settutorial/4/1");
