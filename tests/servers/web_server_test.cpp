@@ -1,6 +1,7 @@
 // The stand-in for the web API: it plays by the rules, and believes nobody.
 #include "servers/web_server.h"
 
+#include "catalogue/cards.h"
 #include "engine/draw/bitmap.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
