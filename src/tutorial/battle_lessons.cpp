@@ -210,9 +210,10 @@ Routine TutorialUI::FirstMatch() {
 // Whoever forgets his Ballista, or her guards, is reminded of it until the battle ends.
 Routine TutorialUI::CheckForTolvarkUnits() {
   constexpr size_t Place = 3;
+  double pause = 6;  // longer after each hint: he may have his reasons
   const auto& buttons = BattleScreen().parts.spawnButtons;
   while (buttons[Place]->face.card.id == CardId::Ballista) {
-    co_await Seconds(6);
+    co_await Seconds(pause);
     const battle::GameSimulationContext* now = Battle();
     if (!now) co_return;
     bool ballista = false, guards = false, seen = false, nearer = false;
@@ -229,6 +230,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
     }
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
+    pause *= 1.5;
     SetLabel(ballista ? "ProtectTolvarkUnitTip" : "TolvarkUnitTip");
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();

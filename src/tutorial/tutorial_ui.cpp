@@ -61,6 +61,9 @@ void TutorialUI::DisableTutorial() {
 
 // In the menu he is shown the next step as soon as nothing else moves.
 void TutorialUI::EachFrame() {
+  const bool asked = IsAsked();
+  if (guide) guide->object.SetActive(!asked);
+  if (asked) return;
   const Tutorial active = Session::Now()->guide.active;
   SetSkipTutorialActive(active != Tutorial::None && !RevealsSomething());
   const MainMenuUI* menu = static_cast<MainMenuUI*>(IMainMenu::Now());
@@ -96,7 +99,14 @@ void TutorialUI::SetSkipTutorialActive(bool active) {
   if (skip) skip->SetActive(active && Rules().ShowSkipTutorialButton);
 }
 
+// What he is asked he answers by himself.
+bool TutorialUI::IsAsked() const {
+  const Ref<Popup> popup = TopPopup(engine);
+  return popup && popup->asks;
+}
+
 void TutorialUI::AskWhetherToSkip() {
+  if (IsAsked()) return;
   OpenPopup(
       engine, BuildQuestion,
       Question{Localised("SkipTutorial"), Localised("SkipTutorialQuestion"), {}, Localised("Yes"), Localised("No")},

@@ -32,6 +32,7 @@ class TutorialUI final : public Component {
   void Show(const Step& step);
   void SetLabel(const char* text);  // nothing: takes it away
   void SetSkipTutorialActive(bool active);
+  bool IsAsked() const;
   static void ExitTutorial();
 
   // menu_lessons.cpp

@@ -54,10 +54,10 @@ void Fight(Driver& player) {
   if (const auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())) lastBattle = trainer->Log();
 }
 
-// Does what the guide points at, until the seconds are over.
-void Follow(Driver& player, double seconds) {
+// Plays as a newcomer until the seconds are over, or something can be seen.
+void Follow(Driver& player, double seconds, const std::string& name) {
   constexpr double Pause = 0.5;
-  for (; seconds > 0; seconds -= Pause, Wait(player, Pause))
+  for (; seconds > 0 && !player.Seen(name); seconds -= Pause, Wait(player, Pause))
     if (const std::string done = FollowGuide(player); !done.empty()) std::cout << done << "\n";
 }
 
@@ -99,7 +99,7 @@ void Do(Driver& player, const std::string& order) {
   else if (what == "fight")
     Fight(player);
   else if (what == "follow")
-    Follow(player, from.x);
+    numbers ? Follow(player, from.x, "") : Follow(player, 600, rest);
   else if (what == "replay")
     GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0);
   else if (what == "type")

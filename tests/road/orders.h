@@ -2,8 +2,9 @@
 //
 // tap NAME or X Y (from the lower left corner)   drag X Y X Y   press, move, release X Y   key back   hold KEY SECONDS
 // type TEXT   wait SECONDS   until NAME (can be seen)   picture FILE   names (of all that can be seen)
-// follow SECONDS (the guide, as a newcomer)   fight (to the battle's end)   replay (of the last fight against a
-// trainer) tight (texts that are too long for their place)   restart (the client, as after a long absence)
+// follow SECONDS or NAME (plays as a newcomer, who does what he is shown)   fight (to the battle's end)
+// replay (of the last fight against a trainer)   tight (texts that are too long for their place)
+// restart (the client, as after a long absence)
 #pragma once
 
 #include <span>
