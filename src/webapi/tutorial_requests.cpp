@@ -5,12 +5,17 @@
 #include "session/tutorial_actions.h"
 #include "webapi/answers.h"
 
-// Sent at the end of a tutorial battle, too: there it is asked again, or the progress would be lost.
+namespace {
+constexpr int LongPatience = 60;  // repeats, a second or more apart: a line may be gone for a while
+}  // namespace
+
+// Sent at the end of a tutorial battle, too: there it is asked again, or he would have to fight it once more.
 void UpdateTutorialWebRequest::Send(Tutorial currentTutorial, int completedActions) {
   const bool finished = currentTutorial == Tutorial::None && completedActions == 0;
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/settutorial/{1}/{2}", int(currentTutorial), completedActions),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+       .retryLimit = LongPatience,
        .answered =
            [finished](const HttpReply& reply) {
              TakePlayer(ReadGoodPayload<TutorialUpdatePayload>(reply).Player);

@@ -104,11 +104,7 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
   if (outcome == Outcome::Over) return GiveUp();
   const bool readable = reply.answered && HandOn(reply);
   if (readable) return;
-  if (call.insists && call.retryLimit >= 1 && OfThisRun()) {
-    call.waitSeconds = pauseOfOwnRepeats;
-    Retry();
-    return;
-  }
+  if (call.insists && call.retryLimit >= 1 && OfThisRun()) return void(Retry());
   if (call.insists) TellLine(false);
   if (reply.Good()) TellIfNobodyWaits();
   GiveUp(call.excuse);
@@ -203,6 +199,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
 WebAPIRequest::Outcome WebAPIRequest::Retry() {
   TellLine(true);
   --call.retryLimit;
+  if (call.insists) call.waitSeconds = pauseOfOwnRepeats;
   SendRequest();
   return Outcome::AskedAgain;
 }
