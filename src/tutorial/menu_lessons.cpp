@@ -109,16 +109,28 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   const bool open = (*slot)->IsUnlocked(Rules(), Mine(), now), unlocking = (*slot)->IsUnlocking && !open;
   if (first && unlocking) return Step{};  // in a moment
   if (unlocking && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
+  if (unlocking && (*slot)->GemsToOpen(Rules(), Mine(), now) > Mine().PlayerProgress.Gems) return std::nullopt;
   if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup, unlocking ? "OpenNowWithGems" : "");
   const Ref<Rect> place = Main().battleScreen->parts.chests[size_t(slot - slots.begin())]->rect;
   return On(Tab::Battle, place, unlocking ? "GetGems" : "TapYourChest");
 }
 
+std::optional<Step> TutorialUI::ShopLesson(int titan) {
+  const auto& deals = Mine().StoreContents.DailyDeals;
+  const auto deal = std::ranges::find(deals, titan, &DailyDeal::CardId);
+  if (deal == deals.end() || deal->Purchased || deal->Price > Mine().PlayerProgress.Gold) return std::nullopt;
+  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
+  const auto shop = Main().object.FindBelow<ShopUI>();
+  const size_t place = size_t(deal - deals.begin());
+  const bool shown = shop && place < shop->parts.deals.size();
+  return On(Tab::Shop, shown ? Ref<Rect>(shop->parts.deals[place]->rect) : Ref<Rect>(), "NewTitan");
+}
+
 std::optional<Step> TutorialUI::DeckLesson(int titan) {
   using Place = DeckBuildingCardUI::DisplayLocation;
   const Deck& deck = Mine().Decks[size_t(Mine().CurrentDeck)];
-  if (deck.ContainsCard(titan, CardType::Spell) || std::ranges::find(deck.SpellCards, 0) == deck.SpellCards.end())
-    return std::nullopt;
+  const bool fits = std::ranges::find(deck.SpellCards, 0) != deck.SpellCards.end();
+  if (!fits || !Mine().HasCard(titan) || deck.ContainsCard(titan, CardType::Spell)) return std::nullopt;
   if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, "AddToHand");
   if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
   if (const auto tab = OtherTab(CardType::Spell)) return Step{*tab};
@@ -165,10 +177,7 @@ Step TutorialUI::SecondMetagame() {
       if (chest->target) Store(Here, gemsAsked ? 8 : 1);
       return *chest;
     }
-    if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
-    const auto shop = Main().object.FindBelow<ShopUI>();
-    const bool offered = shop && shop->parts.deals.size() > 2;
-    return On(Tab::Shop, offered ? Ref<Rect>(shop->parts.deals[2]->rect) : Ref<Rect>(), "NewTitan");
+    if (const auto step = ShopLesson(CardId::Phantom)) return *step;
   }
   Store(Here, 17);
   if (const auto step = DeckLesson(CardId::Phantom)) return *step;
