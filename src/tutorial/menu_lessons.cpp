@@ -78,7 +78,7 @@ Step TutorialUI::NextInMenu() {
            : active == Tutorial::TutorialSecondMatch    ? ToBattle("TryNewTitan")
                                                         : Step{};
   const bool session = active == Tutorial::TutorialFirstMetagame || active == Tutorial::TutorialSecondMetagame;
-  const bool waits = session && !busy && !next.target && !TopPopup(engine);
+  const bool waits = session && !busy && (!next.target || next.gesture == Gesture::Look) && !TopPopup(engine);
   if (!waits) stuckSince = 0;
   if (waits && stuckSince == 0) stuckSince = Time().unscaled;
   if (waits && Time().unscaled - stuckSince > Patience) {
@@ -107,11 +107,11 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   }
   const DateTime now = Session::Now()->ClientTimeUTC();
   const bool open = (*slot)->IsUnlocked(Rules(), Mine(), now), unlocking = (*slot)->IsUnlocking && !open;
-  if (first && unlocking) return Step{};  // in a moment
+  const Ref<Rect> place = Main().battleScreen->parts.chests[size_t(slot - slots.begin())]->rect;
+  if (first && unlocking) return Step{place, "OpensSoon", Gesture::Look};
   if (unlocking && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
   if (unlocking && (*slot)->GemsToOpen(Rules(), Mine(), now) > Mine().PlayerProgress.Gems) return std::nullopt;
   if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup, unlocking ? "OpenNowWithGems" : "");
-  const Ref<Rect> place = Main().battleScreen->parts.chests[size_t(slot - slots.begin())]->rect;
   return On(Tab::Battle, place, unlocking ? "GetGems" : "TapYourChest");
 }
 

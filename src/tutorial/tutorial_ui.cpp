@@ -75,9 +75,9 @@ void TutorialUI::EachFrame() {
 }
 
 void TutorialUI::Show(const Step& step) {
-  if (guide && step.target && guide->target == step.target) return;
+  if (guide && step.target && guide->target == step.target && said == step.text) return;
   if (guide) guide->Done();
-  guide = {};
+  guide = {}, said = step.text;
   if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
 }
 

@@ -61,6 +61,7 @@ class TutorialUI final : public Component {
   void HoldHand(bool held);                                // troops and cards wait for their turn
 
   Ref<kit::Guide> guide;
+  std::string said;  // by the guide
   Ref<Rect> label, field;             // the field: where a card is to be put
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;
