@@ -16,11 +16,13 @@ TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
       CardId::Fireball, {CardId::Swordsman, CardId::Archer, CardId::Fireball}, session.ClientTimeUTC()});
   EXPECT_FALSE(CardOfTheDay::IsNew()) << "he is a beginner";
   session.player->PlayerProgress.Level = 5;
+  session.player->StoreContents.DailyDeals = {{.CardId = CardId::Archer}, {.CardId = CardId::Fireball}};
   const auto open = [&] { return client.engine.scenes.Active().FindAllBelow<Feast>(); };
 
   IMainMenu::Now()->OnMenuSceneActivated(true);
   client.Run(1);
   ASSERT_EQ(open().size(), 1u);
+  EXPECT_TRUE(open()[0]->object.FindObject("On sale in the shop"));
   EXPECT_FALSE(CardOfTheDay::IsNew());
   open()[0]->Close(), client.Run(1);
   EXPECT_TRUE(open().empty()) << "no vote at the start";

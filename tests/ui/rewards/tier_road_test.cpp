@@ -1,4 +1,4 @@
-// The road of tiers shows how a player rises.
+// The road of tiers shows how a player rises, and how he falls.
 #include "app/parts/scroll_locks.h"
 #include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
@@ -26,6 +26,22 @@ TEST(TierRoad, PaintsTheCardsOfANewTierBeforeHisEyes) {
   EXPECT_TRUE(client.engine.Use<ScrollLocks>().Any());
   road->Close(), client.Frame();
   EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
+}
+
+TEST(TierRoad, GreysAllTiersThatHeHasLost) {
+  const struct { int former, now; } falls[] = {{3, 1}, {2, 2}, {17, 17}};
+  for (const auto& fall : falls) {
+    OfflineClient client;
+    client.Session().player->PlayerProgress.Tier = fall.now;
+    const Ref<TierUI> road = kit::OpenPopup(client.engine, BuildTierRoad, std::optional<int>(fall.former));
+    const auto reached = [&] {  // the highest one in colour
+      const auto isGrey = [](const TierEntryUI& entry) { return entry.pictures[0]->material == "grey"; };
+      return std::ranges::find_if_not(road->tierEntries, isGrey)->tier;
+    };
+    EXPECT_EQ(reached(), fall.former);
+    client.Run(6);
+    EXPECT_EQ(reached(), fall.now);
+  }
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
   AddCountdown(below, FromTop({0, 76}, {270, 56}), (NextCard() - Now().CardOfTheDayTime()).TotalSeconds());
   if (IsOnSale(card)) {
     auto sale =
-        AddButton(below, FromTop({0, 142}, {520, 76}), Localised("CardOfTheDayOnSale"), Press::Quiet, Token("Stall"));
+        AddButton(below, FromTop({0, 156}, {520, 76}), Localised("CardOfTheDayOnSale"), Press::Quiet, Token("Stall"));
     sale->Does([feast = Ref<Feast>(*feast)] {
       feast->Close();
       if (IMainMenu* menu = IMainMenu::Now()) menu->DoAppNavigation("SHOP:CARDS");
