@@ -43,8 +43,9 @@ void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
   };
 }
 
-Ref<Popup> BuildNoGems(Site at) {
-  auto popup = AddShortage(at, Localised("NotEnoughGemsTitle"), Currency::Gems, Localised("NotEnoughGems"));
+Ref<Popup> BuildNoGems(Site at, int64_t missing) {
+  auto popup = AddShortage(at, Localised("NotEnoughGemsTitle"), Currency::Gems,
+                           missing ? Localised("MoreNeeded", Grouped(missing)) : Localised("NotEnoughGems"));
   AddButton(popup, FromBottom({0, 98}, {460, 106}), Localised("WinGems"), Press::Call)
       ->Does([popup = Ref<Popup>(*popup)] {
         while (const Ref<Popup> open = TopPopup(popup->engine)) open->Close();

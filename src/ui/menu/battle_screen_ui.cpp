@@ -163,8 +163,9 @@ void BattleScreenUI::OpenChestNow(int chestIndex) {
   const Player& player = Mine();
   const auto& chest = player.PlayerProgress.CurrentChests[size_t(chestIndex)];
   if (!chest) return;
-  if (player.PlayerProgress.Gems < chest->GemsToOpen(Rules(), player, Session::Now()->ClientTimeUTC()))
-    return void(kit::OpenPopup(engine, BuildNoGems));
+  const int price = chest->GemsToOpen(Rules(), player, Session::Now()->ClientTimeUTC());
+  if (const int missing = price - player.PlayerProgress.Gems; missing > 0)
+    return void(kit::OpenPopup(engine, BuildNoGems, missing));
   OpenChestWithGems(chestIndex);
   Tell(&UnlockChestPopup::Hide);
 }

@@ -63,10 +63,10 @@ Routine MainMenuUI::InitializeMenuUI() {
   for (const auto& [purse, part] : {std::pair{menu->header->gold, "GOLD"}, {menu->header->gems, "GEMS"}})
     Listen(purse->wantsMore, [this, part = part] { scrollTo = part, ScrollToPage(Tab::Shop); });
   Listen(engine.Use<kit::Purse>().lacks, [this](kit::Price missing) {
-    if (missing.currency == kit::Currency::Gems) return void(kit::OpenPopup(engine, BuildNoGems));
+    if (missing.currency == kit::Currency::Gems) return void(kit::OpenPopup(engine, BuildNoGems, missing.amount));
     kit::Say(engine, Localised("MoreNeeded", kit::Grouped(missing.amount) + " " + kit::NameOf(missing.currency)));
   });
-  Listen(session.lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems); });
+  Listen(session.lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems, 0); });
   Listen(session.says, [this](const std::string& text) { kit::Say(engine, text); });
   Listen(session.gained, &MainMenuUI::HandOut);
   Listen(session.changed, [this] { headerUI->RefreshHeaderStats(); });
