@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr const char* FollowedCall = "GoStoreLastOffer";
+// Where the last one of its track is kept that has called him to the shop.
+std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
 DateTime Deadline(const CurrentOffer& offer) {
   return std::min(offer.End.value_or(DateTime::Latest()), offer.DropAfter.value_or(DateTime::Latest()));
@@ -59,9 +60,10 @@ const SpecialOffers::Shown* SpecialOffers::LaunchOffer() const {
   return launch && !launchOfferSeen ? Find(launch->Offer) : nullptr;
 }
 const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
-  const std::string followed = Session::Now()->TheStore().GetText(FollowedCall);
+  const Preferences& store = Session::Now()->TheStore();
   const auto calls = std::ranges::find_if(shown, [&](const Shown& s) {
-    return s.offer.Promo == CurrentOffer::PromoMode::GoStore && followed != s.offer.Offer;
+    return s.offer.Promo == CurrentOffer::PromoMode::GoStore && s.offer.Track != LaunchTrack &&
+           store.GetText(FollowedCall(s.offer)) != s.offer.Offer;
   });
   return calls == shown.end() ? nullptr : &*calls;
 }
@@ -70,7 +72,7 @@ void SpecialOffers::Greet() {
     launchOfferSeen = true;
     Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
   } else if (const Shown* call = CallToShop()) {
-    Session::Now()->TheStore().Set(FollowedCall, std::string(call->offer.Offer));
+    Session::Now()->TheStore().Set(FollowedCall(call->offer), std::string(call->offer.Offer));
     if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Shop);
   }
 }
