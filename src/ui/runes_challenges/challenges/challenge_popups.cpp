@@ -49,10 +49,13 @@ std::function<void()> LeadsToProgress(const Built<Popup>& board) {
 }
 
 void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
-  const Placement place = FromBottom({0, 98}, {580, 112});
-  auto join = Challenges::IsFree(*rule)
-                  ? AddButton(popup, place, Localised("ChallengeJoinFree"), Press::Call)
-                  : AddPrice(popup, place, Localised("Join"), {Currency::Gems, rule->GemEntryFee}, Press::Call);
+  const bool free = Challenges::IsFree(*rule);
+  const Placement place = FromBottom({0, free ? 98.0f : 124}, {580, 112});
+  auto join = free ? AddButton(popup, place, Localised("ChallengeJoinFree"), Press::Call)
+                   : AddPrice(popup, place, Localised("Join"), {Currency::Gems, rule->GemEntryFee}, Press::Call);
+  if (!free)
+    AddText(popup, FromBottom({0, 48}, {400, 30}), Localised("YouHave", Grouped(Mine().PlayerProgress.Gems)),
+            Words(21, tint::Muted));
   const auto ask = [join = Ref<PushButton>(*join), rule, leads = LeadsToProgress(popup)] {
     JoinChallengeWebRequest::Send(rule->Id, Asks(*join, leads));
   };
@@ -84,7 +87,10 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   const auto& steps = rule->OneTimeRewards;
   const Challenges::Rule joined = Challenges::Joined();
   const bool joinable = !joined && Challenges::HasBegun(*rule), runs = joined && joined->Id == rule->Id;
-  const float stepsHigh = steps.empty() ? 0 : 222, low = joinable ? 168 : runs ? 140 : 36;
+  const float stepsHigh = steps.empty() ? 0 : 222;
+  float low = 36;
+  if (joinable) low = Challenges::IsFree(*rule) ? 168 : 194;
+  if (runs) low = 140;
   auto popup = AddPopup(
       at, {.title = Challenges::Name(*rule), .size = {660, 474 + stepsHigh + (rule->isStandard ? 0 : 56) + low}});
 

@@ -1,5 +1,7 @@
 #include "ui/runes_challenges/runes/rune_selection_ui.h"
 
+#include <algorithm>
+
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
 #include "core/texts.h"
@@ -54,10 +56,14 @@ void RuneSelectionUI::RefreshRunes() {
                                      : Localised("WithoutRune"));
 }
 
-// Stones that rest tell the time left.
+// Stones that rest tell the time left, and wake by themselves.
 Routine RuneSelectionUI::Count() {
   for (;;) {
-    co_await RealSeconds(60);
+    double pause = 60;
+    for (const SeasonRuneInfo& rune : Rules().SeasonRule.RuneInfo)
+      if (const TimeSpan left = RuneStates::Rests(rune.RuneId); left.ticks > 0)
+        pause = std::min(pause, left.TotalSeconds() + 0.5);
+    co_await RealSeconds(pause);
     RefreshRunes();
   }
 }
