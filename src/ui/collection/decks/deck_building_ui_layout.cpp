@@ -37,7 +37,7 @@ void AddPrompt(Site at, DeckBuildingCardTabUI& tab) {
 }
 
 void AddUniversalCards(Site at, DeckBuildingCardTabUI& tab) {
-  auto heading = AddHeading(at, Localised("UniversalRarity"));
+  auto heading = AddHeading(at, Localised("UniversalRarity"), Localised("UniversalHint"));
   auto row = at.Add("Universal cards", Across(120, 20));
   tab.universalHeading = heading, tab.universalRow = row;
   constexpr int Kinds = 5;
