@@ -12,7 +12,6 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
  public:
   void Show(bool battlePending, std::function<void()> confirmed) override;
   void Hide() override;
-  bool IsDisplayed() const { return bool(page); }
 
   bool battlePending = false;
   bool MayFightResting() const;  // against a trainer or a friend a resting rune may be taken, too
@@ -47,8 +46,8 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
 
-// What a rank asks for. `fulfilled`: it has just been reached.
 std::string FirstDemand(RuneRank rank);  // that is not met; empty: the rank is open
+// All that a rank asks for. `fulfilled`: it has just been reached.
 Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
 // What it brings when all its runes are at their highest level, and the feast when they are.
 Ref<kit::Popup> BuildRankAward(Site at, RuneRank rank);
