@@ -210,31 +210,33 @@ int CardFor(Call& call, const DailyDealRule& rule) {
     const auto& deals = call.player().StoreContents.DailyDeals;
     const bool shown = FindBy(deals, &DailyDeal::CardId, card.CardId);
     if (card.Rarity == rule.DealCardRarity && card.AvailableTier <= call.player().PlayerProgress.Tier && !shown &&
-        server.meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
+        card.CardId != server.calendar.cardOfTheDay && server.meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
       cards.push_back(card.CardId);
   }
   return cards.empty() ? 0 : cards[size_t(call.server.random.Whole(0, int(cards.size())))];
 }
 
-// What the slot's rules allow.
+// What the slot's rules allow, of what he can have.
 DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
+  constexpr int MostDraws = 50;
   const Player& player = call.player();
-  const DailyDealRule* rule = slot.GetDailyDeal(player, call.server.meta);
-  if (const MetaCardRule* today = call.server.meta.GetCardRule(call.server.calendar.cardOfTheDay))
-    if (rule && rule->Type == DailyDealType::CardOfTheDay) rule = slot.GetCardOfTheDayDeal(*today);
-  DailyDeal deal;
-  deal.Locked = !rule || player.PlayerProgress.Level < slot.SlotUnlockLevel;
-  deal.DisplayUnlockLevel = slot.SlotUnlockLevel + 1;
-  if (!rule) return deal;
-  deal.PurchaseType = rule->PurchaseType;
-  deal.DealType = rule->Type;
-  deal.Quantity = rule->Quantity;
-  deal.Price = rule->Price;
-  deal.ChestId = rule->ChestId;
-  deal.DailyDealID = rule->DailyDealID;
-  const bool ofCards = deal.GrantsCard();
-  if (ofCards) deal.CardId = CardFor(call, *rule);
-  deal.Locked |= ofCards && deal.CardId == 0;
+  const MetaRuleset& rules = call.server.meta;
+  DailyDeal deal{.DisplayUnlockLevel = slot.SlotUnlockLevel + 1, .Locked = true};
+  if (player.PlayerProgress.Level < slot.SlotUnlockLevel) return deal;
+  for (int draw = 0; deal.Locked && draw < MostDraws; ++draw) {
+    const DailyDealRule* rule = slot.GetDailyDeal(player, rules);
+    if (const MetaCardRule* today = rules.GetCardRule(call.server.calendar.cardOfTheDay))
+      if (rule && rule->Type == DailyDealType::CardOfTheDay) rule = slot.GetCardOfTheDayDeal(*today);
+    if (!rule) continue;
+    deal.PurchaseType = rule->PurchaseType;
+    deal.DealType = rule->Type;
+    deal.Quantity = rule->Quantity;
+    deal.Price = rule->Price;
+    deal.ChestId = rule->ChestId;
+    deal.DailyDealID = rule->DailyDealID;
+    deal.CardId = deal.GrantsCard() ? CardFor(call, *rule) : 0;
+    deal.Locked = deal.GrantsCard() && deal.CardId == 0;
+  }
   return deal;
 }
 

@@ -231,9 +231,10 @@ TEST(WebServer, SellsWhatTheShopShows) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.server.AccountOf("a").player;
-  player.PlayerProgress.Level = 10, player.PlayerProgress.Tier = 8;
+  player.PlayerProgress.Level = 10;
   std::set<DailyDealType> sold;
   for (int day = 0; day < 10; ++day) {
+    player.PlayerProgress.Tier = day;
     player.PlayerProgress.Gold = player.PlayerProgress.Gems = 100000;
     player.StoreContents.NextStoreRotation = {};
     s.Get("fetchstorecontents/" + me);
