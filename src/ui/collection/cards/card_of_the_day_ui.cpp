@@ -109,7 +109,7 @@ void Vote(const Ref<Feast>& feast, const std::vector<Candidate>& candidates, int
   PlaySound(feast->engine, "Gain");
   VoteForCardOfDayWebRequest::Send(chosen, {.answered = feast->WhileAlive([feast](bool granted) {
                                      if (granted) RememberVote();
-                                     feast->Close();
+                                     feast->After(0.8, [feast] { feast->Close(); });  // he has seen the tick
                                    })});
 }
 
