@@ -184,9 +184,17 @@ bool PlayerModelCoordinator::SendClanMessage(ClanMessage message) {
   return SendAsBuilt(message);
 }
 
+bool PlayerModelCoordinator::TellIfUnheard(bool heard) {
+  if (!heard) says.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
+  return heard;
+}
+bool PlayerModelCoordinator::SayToClan(ClanMessage message) {
+  return TellIfUnheard(SendClanMessage(std::move(message)));
+}
+
 template <class... Wanted, class... Given>
 bool PlayerModelCoordinator::SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given) {
-  return playerClan && SendAsBuilt((*playerClan.*build)(given...));
+  return TellIfUnheard(playerClan && SendAsBuilt((*playerClan.*build)(given...)));
 }
 bool PlayerModelCoordinator::SendPromoteMessage(const std::string& memberId) {
   return SendFromClan(&Clan::GeneratePromotePlayerMessage, *player, memberId);
@@ -200,7 +208,9 @@ bool PlayerModelCoordinator::SendKickMessage(const std::string& memberId) {
 bool PlayerModelCoordinator::SendInviteMessage(const std::string& playerId) {
   return SendFromClan(&Clan::GenerateInvitePlayerMessage, *player, playerId);
 }
-bool PlayerModelCoordinator::SendUpdateScoreMessage() { return SendFromClan(&Clan::GenerateUpdateScoreMessage); }
+bool PlayerModelCoordinator::SendUpdateScoreMessage() {
+  return playerClan && SendAsBuilt(playerClan->GenerateUpdateScoreMessage());
+}
 bool PlayerModelCoordinator::SendSpendRunePointsMessage(int runeId, int runePoints) {
   return SendFromClan(&Clan::GenerateSpendRunePointsMessage, runeId, runePoints);
 }
@@ -214,7 +224,7 @@ void PlayerModelCoordinator::CreateFriendlyBattle(const std::string& chatMessage
     ClanMessage offer;
     offer.messageType = ClanMessageType::JoinFriendlyBattle;
     offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
-    if (!SendAsBuilt(offer)) EndFriendlyWait(number);
+    if (!TellIfUnheard(SendAsBuilt(offer))) EndFriendlyWait(number);
   };
   const auto refused = [this, number](bool granted) {
     if (!granted) EndFriendlyWait(number);
@@ -239,7 +249,7 @@ bool PlayerModelCoordinator::JoinExistingFriendlyBattle(const ClanMessage& offer
   ClanMessage answer;
   answer.messageType = ClanMessageType::JoinFriendlyBattle;
   answer.MessageHeader = "join", answer.targetClanMessageId = offer.targetClanMessageId;
-  return SendAsBuilt(answer);
+  return TellIfUnheard(SendAsBuilt(answer));
 }
 
 void PlayerModelCoordinator::SendFriendlyBattleReplay(const std::string& matchGUID,

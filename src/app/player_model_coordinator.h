@@ -20,22 +20,25 @@ class PlayerModelCoordinator : public Component,
   void PlayAppropriateTrainer();  // the one of his tier
   bool IsGuided() const;          // by a tutorial, which says where to go next
 
-  // ---- What he says to his clan. It is lost, and false, while there is no connection.
+  // ---- His line to the clan
   bool ClanChatIsAvailable() const;
   void ConnectClanChat();
   // Older ones than the session has. False also if he has asked for enough, or the last ones are still to come.
   bool GetOldClanMessages();
   void GetUpdatedClan(int runeId);
-  bool SendClanMessage(ClanMessage message);  // signed with his name and clan
+  // What he wants to say there. False: it cannot be heard. He has been told why, and his words are still his.
+  bool SayToClan(ClanMessage message);  // signed with his name and clan
   bool SendPromoteMessage(const std::string& memberId);
   bool SendDemoteMessage(const std::string& memberId);
   bool SendKickMessage(const std::string& memberId);
   bool SendInviteMessage(const std::string& playerId);
-  bool SendUpdateScoreMessage();
   bool SendSpendRunePointsMessage(int runeId, int runePoints);
+  bool JoinExistingFriendlyBattle(const ClanMessage& offer);
   void CreateFriendlyBattle(const std::string& chatMessage);
   void CancelFriendlyBattle();
-  bool JoinExistingFriendlyBattle(const ClanMessage& offer);
+  // What is said without him, and lost while there is no connection.
+  bool SendClanMessage(ClanMessage message);
+  bool SendUpdateScoreMessage();
   void SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles);
 
   // ---- The start
@@ -69,6 +72,7 @@ class PlayerModelCoordinator : public Component,
   void ClanInfoUpdated(const ClanInfoPayload& info);
   Routine ConnectLater(double seconds);
   bool SendAsBuilt(const ClanMessage& message);
+  bool TellIfUnheard(bool heard);
   template <class... Wanted, class... Given>
   bool SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given);
   bool MayConnect() const;

@@ -107,21 +107,24 @@ void ClanBrowser::RunDefaultSearch() {
 // With the filters folded a name is looked for everywhere.
 void ClanBrowser::Search() {
   const std::string& text = search->field->input->Text();
-  const bool filtered = sheet->Active();
-  if (!filtered && text.empty()) return RunDefaultSearch();
-  const std::string says =
-      filtered ? Localised("ClanFilters", Localised("RecruitmentSearch" + std::to_string(int(filters.recruitment))),
-                           Localised(filters.region), filters.minMembers, filters.maxMembers)
-               : Localised("ClansNamed", text);
-  Ask(says, [&](auto got, Asker asker) {
-    SearchClansWebRequest::Send(filtered ? filters.For(text) : ClanFilters::Everywhere(text), std::move(got),
-                                std::move(asker));
-  });
+  if (!sheet->Active()) return text.empty() ? RunDefaultSearch() : SearchEverywhere();
+  Ask(Localised("ClanFilters", Localised("RecruitmentSearch" + std::to_string(int(filters.recruitment))),
+                Localised(filters.region), filters.minMembers, filters.maxMembers),
+      [&](auto got, Asker asker) { SearchClansWebRequest::Send(filters.For(text), std::move(got), std::move(asker)); });
   Unfold(false);
+}
+
+void ClanBrowser::SearchEverywhere() {
+  const std::string& text = search->field->input->Text();
+  Ask(text.empty() ? Localised("RecruitmentSearch0") : Localised("ClansNamed", text), [&](auto got, Asker asker) {
+    SearchClansWebRequest::Send(ClanFilters::Everywhere(text), std::move(got), std::move(asker));
+  });
+  isEverywhere = true;
 }
 
 void ClanBrowser::Ask(const std::string& says, const std::function<void(Got<std::vector<Clan>>, Asker)>& send) {
   sentence->text = says;
+  isEverywhere = false;
   const int number = ++searches;
   found->DestroyChildren();
   found->Make([](Site at) {  // where clans will be in a moment
@@ -142,7 +145,12 @@ void ClanBrowser::Ask(const std::string& says, const std::function<void(Got<std:
 void ClanBrowser::Show(const std::vector<Clan>& clans) {
   found->DestroyChildren();
   found->Make([&](Site at) {
-    if (clans.empty()) AddEmpty(at, Across(420), "Banner", Localised("NoClansFound"), Localised("NoClansFoundHint"));
+    if (clans.empty()) {
+      AddEmpty(at, Across(420), "Banner", Localised("NoClansFound"), Localised("NoClansFoundHint"));
+      if (!isEverywhere)
+        AddButton(at.Add("Foot", Across(110)), Middle({}, {440, 104}), Localised("SearchEverywhere"), Press::Call)
+            ->Does([this] { SearchEverywhere(); });
+    }
     for (const Clan& clan : clans) {
       auto row = AddClanRow(at, clan);
       row->Does([this, id = std::string(clan.id)] { ViewClan(*this, id); });

@@ -25,6 +25,7 @@ class ClanBrowser final : public Widget {
   void Unfold(bool open);
   void RunDefaultSearch();
   void Search();
+  void SearchEverywhere();  // whatever the filters say
 
  private:
   void WhenCreated() override;
@@ -34,6 +35,7 @@ class ClanBrowser final : public Widget {
   void Ask(const std::string& says, const std::function<void(Got<std::vector<Clan>>, Asker)>& send);
   void Show(const std::vector<Clan>& clans);
   int searches = 0;  // only the latest one counts
+  bool isEverywhere = false;
 };
 Ref<ClanBrowser> BuildClanBrowser(Site page, std::function<void()> goesBack);
 

@@ -2,13 +2,13 @@
 
 #include "app/panels/purchase_popups.h"
 #include "app/parts/asks.h"
+#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/find/clan_filters.h"
-#include "ui/clans/say_to_clan.h"
 #include "ui/kit/flow.h"
 #include "ui/kit/words.h"
 
@@ -195,7 +195,7 @@ Ref<Popup> BuildClanOptions(Site at) {
                                              .Recruitment = now.recruitment,
                                              .InactiveDaysAutoKick = now.inactiveDaysAutoKick,
                                              .InactiveDaysAutoDemote = clan->InactiveDaysAutoDemote};
-        if (SayToClan(board->engine, message)) board->Close();
+        if (PlayerModelCoordinator::Now()->SayToClan(message)) board->Close();
       });
   return popup;
 }

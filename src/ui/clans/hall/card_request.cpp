@@ -1,5 +1,6 @@
 #include "ui/clans/hall/card_request.h"
 
+#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -7,7 +8,6 @@
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/hall/donations.h"
-#include "ui/clans/say_to_clan.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
@@ -34,7 +34,7 @@ class CardRequest final : public Widget {
     ClanMessage request;
     request.messageType = ClanMessageType::DonationRequest;
     request.CardRequest = chosen, request.TotalAllowed = MostOf(chosen);
-    if (SayToClan(engine, request)) board->Close();
+    if (PlayerModelCoordinator::Now()->SayToClan(request)) board->Close();
   }
 
   static int MostOf(int cardId) {

@@ -13,7 +13,6 @@
 #include "ui/clans/hall/donations.h"
 #include "ui/clans/hall/duels.h"
 #include "ui/clans/people/view.h"
-#include "ui/clans/say_to_clan.h"
 #include "ui/kit/inputs.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
@@ -139,7 +138,7 @@ class HallShelf final : public Widget {
       ClanMessage words;
       words.messageType = ClanMessageType::Chat;
       words.MessageText = text;
-      if (!SayToClan(engine, words)) return field->input->Focus();
+      if (!PlayerModelCoordinator::Now()->SayToClan(words)) return field->input->Focus();
       field->input->SetText("");
     }
     Type(false);

@@ -50,8 +50,5 @@ Ref<Popup> BuildDuelOffer(Site at) {
 
 void AcceptDuel(Engine& engine, const ClanMessage& offer) {
   if (Session::Now()->waitingForFriendlyBattle) return Say(engine, Localised("FriendlyBattleWaitingError"));
-  WithRune([&engine, offer] {
-    if (!PlayerModelCoordinator::Now()->JoinExistingFriendlyBattle(offer))
-      Say(engine, Localised("ClanChatNotConnected"));
-  });
+  WithRune([offer] { PlayerModelCoordinator::Now()->JoinExistingFriendlyBattle(offer); });
 }

@@ -11,7 +11,6 @@
 #include "ui/clans/people/letter.h"
 #include "ui/clans/people/member_row.h"
 #include "ui/clans/people/profile.h"
-#include "ui/clans/say_to_clan.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 
@@ -118,7 +117,7 @@ void ClanInfo::Leave() {
   const auto leave = [this] {
     ClanMessage message;
     message.messageType = ClanMessageType::LeaveClan;
-    if (!SayToClan(engine, message)) return;
+    if (!PlayerModelCoordinator::Now()->SayToClan(message)) return;
     Session::Now()->TheStore().Set("ClanHubRank", -1);
     board->Close();
   };

@@ -1,11 +1,11 @@
 #include "ui/clans/people/letter.h"
 
+#include "app/player_model_coordinator.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/clan.h"
 #include "ui/clans/people/member_row.h"
-#include "ui/clans/say_to_clan.h"
 #include "ui/kit/inputs.h"
 #include "ui/kit/notices.h"
 
@@ -29,7 +29,8 @@ Ref<Popup> BuildLetter(Site at, const std::string& to) {
             Localised("MessageTitle", RankName(RankIn(*session.playerClan, session.player->PublicProfileID)),
                       session.player->DisplayName);
         letter.TargetPlayerId = to;
-        if (SayToClan(sheet->engine, letter)) Say(sheet->engine, Localised("MessageSent")), sheet->Close();
+        if (PlayerModelCoordinator::Now()->SayToClan(letter))
+          Say(sheet->engine, Localised("MessageSent")), sheet->Close();
       });
   return popup;
 }

@@ -165,17 +165,14 @@ void Profile::AddOffer(Site page, const Offered& offered) {
 }
 
 void Profile::Invite(PushButton& button) {
-  if (!PlayerModelCoordinator::Now()->SendInviteMessage(shown.PlayerProfileID))
-    return Say(engine, Localised("ClanChatNotConnected"));
+  if (!PlayerModelCoordinator::Now()->SendInviteMessage(shown.PlayerProfileID)) return;
   button.rect.SetActive(false);
   Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
 }
 
 // What he tells his clan closes the sheet; if the clan cannot hear him, all stays as it is.
 void Profile::Give(Order order) {
-  if (!(PlayerModelCoordinator::Now()->*order)(shown.PlayerProfileID))
-    return Say(engine, Localised("ClanChatNotConnected"));
-  sheet->Close();
+  if ((PlayerModelCoordinator::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
 }
 
 void Profile::GiveAfterAsking(Order order, const char* title, const std::string& text) {

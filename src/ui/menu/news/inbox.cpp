@@ -170,7 +170,6 @@ void Inbox::Join(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
 
 // The request stays as long as the clan cannot hear him.
 void Inbox::Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
-  if (!PlayerModelCoordinator::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
-    return kit::Say(engine, Localised("ClanChatNotConnected"));
-  RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));
+  if (PlayerModelCoordinator::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
+    RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));
 }

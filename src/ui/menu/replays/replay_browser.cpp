@@ -1,11 +1,11 @@
 #include "ui/menu/replays/replay_browser.h"
 
+#include "app/player_model_coordinator.h"
 #include "app/replays.h"
 #include "app/screens.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
-#include "ui/clans/say_to_clan.h"
 #include "ui/kit/inputs.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
@@ -31,7 +31,8 @@ Ref<Popup> BuildShare(Site at, const BattleHeader& header, std::function<void()>
         const size_t first = text.find_first_not_of(" \t\n");
         if (first == text.npos) return paper->Refuse(Localised("EmptyMessageWarning"));
         const std::string words = text.substr(first, text.find_last_not_of(" \t\n") + 1 - first);
-        if (!SayToClan(board->engine, Replays::ForClan(header.matchGUID, header.players, words))) return;
+        if (!PlayerModelCoordinator::Now()->SayToClan(Replays::ForClan(header.matchGUID, header.players, words)))
+          return;
         board->Close();
         shared();
       });

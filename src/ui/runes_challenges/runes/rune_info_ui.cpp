@@ -117,8 +117,7 @@ void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Sen
 void RuneInfoUI::OnContributePress(int points) {
   if (waitingContribution > 0) return;
   if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
-  if (!PlayerModelCoordinator::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points))
-    return Say(engine, Localised("ClanChatNotConnected"));
+  if (!PlayerModelCoordinator::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
   waitingContribution = points;
   Draw();
 }
