@@ -157,6 +157,8 @@ TEST(ClanChatServer, PairsFriendlyBattles) {
     EXPECT_EQ(member->Last(Type::JoinFriendlyBattle)->chatGUID, "battle token");
     EXPECT_EQ(member->heard[member->heard.size() - 2].MessageHeader, "cancel");
   }
+  s.bo.Say(Type::JoinFriendlyBattle, "", "join", offer.targetClanMessageId);
+  EXPECT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DisplayClientMessage); })) << "he is too late";
 }
 
 TEST(ClanChatServer, LetsNobodyAboveHisRank) {

@@ -96,13 +96,13 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   constexpr float Shelf = 112;
   auto page = AddPage(at, 14, Shelf);
   const Ref<ClanChest> chest = page.AddComponent<ClanChest>();
-  auto top = page.Add("Chest", Across(380));
+  auto top = page.Add("Chest", Across(396));
   AddNamePlate(top, FromTop({0, 34}, {360, 66}), Localised("ClanChest"));
   chest->chest = AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest"));
   chest->chest->object.AddComponent<Springy>();
   const Ref<Button> inside = chest->chest->object.AddComponent<Button>();
   inside->Listen(inside->clicked, std::move(looksInside));
-  auto time = AddAmount(top, FromTop({0, 346}, {300, 46}), "Hourglass", "");
+  auto time = AddAmount(top, FromTop({0, 364}, {300, 46}), "Hourglass", "");
   chest->time = time->rect.FindBelow<Label>();
 
   auto way = AddPanel(page, Across(122, 8), Board(24));
