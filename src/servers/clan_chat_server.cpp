@@ -64,6 +64,9 @@ ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
     Announce(newcomer.player->ClanID, newcomer, "ClanJoinPlayerMsg", &newcomer);
     TellClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
   };
+  web.written = [this](const WebServer::Account& member) {
+    TellPlayer(member.player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*member.player));
+  };
   web.donated = [this](const ClanMessage& request) {
     Say(request);
     ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->web.Find(request.InitiatingPlayer)->player);
@@ -75,6 +78,7 @@ ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
 ClanChatServer::~ClanChatServer() {
   web.chatToken = nullptr;
   web.joined = nullptr;
+  web.written = nullptr;
   web.donated = nullptr;
 }
 

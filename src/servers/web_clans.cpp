@@ -113,9 +113,11 @@ std::string CreateClan(Call& call) {
 // Of a private clan somebody has to say yes: whoever leads it invites him.
 void AskToJoin(Call& call, const Clan& clan) {
   for (const auto& [id, rank] : clan.Members)
-    if (WebServer::Account* member = call.server.Find(id); member && rank <= ClanRank::Moderator)
+    if (WebServer::Account* member = call.server.Find(id); member && rank <= ClanRank::Moderator) {
       member->player->Inbox.AddRequestJoinClan(DateTime::UtcNow(), call.player().DisplayName,
                                                call.player().PublicProfileID);
+      if (call.server.written) call.server.written(*member);
+    }
 }
 
 std::string JoinClan(Call& call) {

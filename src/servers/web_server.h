@@ -75,7 +75,7 @@ class WebServer {
   // Whether the social service vouches that a social id is this player's. Calls only name it, and a name proves
   // nothing.
   std::function<bool(const Account& player, const std::string& socialId)> owns;
-  bool teaches = false;                                  // newcomers begin with the tutorial
+  bool teaches = false;                        // newcomers begin with the tutorial
   std::function<void()> beforeAnswer = [] {};  // of a call that may have changed something
 
   // The battle of a match: who fights, as they are now, and what comes of it for both.
@@ -90,6 +90,7 @@ class WebServer {
   std::map<std::string, ClanMessage> donationRequests;      // by message id, as the chat has them
   std::function<void(const ClanMessage& request)> donated;  // after each donation
   std::function<void(const Account& member)> joined;        // a clan
+  std::function<void(const Account& member)> written;       // to, from outside his clan
   std::vector<battle::BattleLog> battleLogs;                // the latest ones, oldest first
   std::string status = "up", statusText;                    // anything else: down, and why
   Calendar calendar;                                        // the card of the day, the season
