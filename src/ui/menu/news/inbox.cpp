@@ -145,10 +145,11 @@ void Inbox::AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const
 
 // ---- How they are answered
 
+// What was granted folds up, and answers no second tap meanwhile.
 Asker Inbox::Answering(const std::string& id, const Ref<Rect>& from, bool leaves) {
   list->SetBusy(id, true);
   return {.from = from, .answered = WhileAlive([this, id, leaves](bool granted) {
-                          list->SetBusy(id, false);
+                          if (!granted) list->SetBusy(id, false);
                           if (granted && leaves) popup->Close();
                         })};
 }
