@@ -117,6 +117,15 @@ std::string KingdomName(int kingdomId) {
   return Localised(std::string(Checked(names, kingdomId)) + "_Name");
 }
 
+std::string FaceOf(const std::string& publicProfileId) {
+  static constexpr const char* faces[] = {"Swordsman",   "Archer",      "Healer",       "Huntress",
+                                          "Sorcerer",    "Ninja",       "Sapper",       "Sniper",
+                                          "TitanKiller", "WitchDoctor", "OrcBerserker", "Warlock"};
+  uint32_t sum = 0;  // the same on every device
+  for (const char letter : publicProfileId) sum = sum * 31 + uint8_t(letter);
+  return faces[sum % std::size(faces)];
+}
+
 std::string RuneName(int runeId) {
   const std::string_view name = RuneId::NameOf(runeId);
   return std::string(name.empty() ? RuneId::NameOf(RuneId::LongReign) : name);

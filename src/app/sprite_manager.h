@@ -28,7 +28,8 @@ std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
 std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none
 
-// ---- Emblems
+// ---- People and clans
+std::string FaceOf(const std::string& publicProfileId);  // the unit that a player is drawn as, the same everywhere
 kit::ClanEmblem ClanArt(int border, int background, int icon);
 kit::ClanEmblem ClanArt(const Clan* clan);  // that of no clan for null
 

@@ -71,10 +71,11 @@ void WebServer::TellSeason() {
 }
 
 // The boards are kept, everybody goes back to where his tier begins anew, and the runes are unlearned. Seasons in which
-// nobody came are left out.
+// nobody came are left out, and not counted.
 void WebServer::TurnSeason() {
   calendar.lastPlayers = Board(false), calendar.lastClans = Board(true);
-  while (calendar.SeasonIsOver(DateTime::UtcNow())) ++calendar.season, calendar.seasonBegan = calendar.SeasonEnd();
+  ++calendar.season;
+  while (calendar.SeasonIsOver(DateTime::UtcNow())) calendar.seasonBegan = calendar.SeasonEnd();
   TellSeason();
   std::vector<Account*> ranked;
   for (const auto& [id, account] : accounts) ranked.push_back(account.get());
@@ -105,5 +106,8 @@ void WebServer::TurnSeason() {
     progress.StartingRunes = player.Season.RunePoints;
     progress.LastSeasonPrestigePoints = progress.PrestigePoints;
   }
-  for (auto& [id, clan] : clans) clan.Season = ClanSeasonStats{.SeasonId = calendar.season, .Runes = Empty};
+  for (auto& [id, clan] : clans) {
+    clan.Season = ClanSeasonStats{.SeasonId = calendar.season, .Runes = Empty};
+    CountScore(clan);
+  }
 }

@@ -12,8 +12,7 @@
 struct Player;
 
 struct OpenedChest {
-  int id = 0, tier = 0;
-  ChestReward reward = {};
+  ChestReward reward = {};                    // says which chest it was
   std::shared_ptr<const Player> player = {};  // as it leaves him
 };
 

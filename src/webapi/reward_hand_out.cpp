@@ -5,7 +5,9 @@
 namespace {
 
 OpenedChest Opened(const ChestOpenPayload& chest) {
-  return {.id = chest.ChestId, .tier = chest.Tier, .reward = *chest.Reward, .player = chest.Player};
+  OpenedChest opened{*chest.Reward, chest.Player};
+  opened.reward.ChestId = chest.ChestId, opened.reward.ChestTier = chest.Tier;
+  return opened;
 }
 
 }  // namespace

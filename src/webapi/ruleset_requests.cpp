@@ -4,6 +4,7 @@
 #include "replies/ruleset_payloads.h"
 #include "replies/session_payloads.h"
 #include "webapi/answers.h"
+#include "webapi/challenge_requests.h"
 #include "webapi/image_cache.h"
 
 namespace {
@@ -65,18 +66,23 @@ void AskAnew(void (*ask)(PendingLogin, bool), const PendingLogin& login, bool ag
 
 void AskForMetaRules(PendingLogin login, bool again) {
   const auto kept = Kept<MetaRulesPayload>(MetaKey);
-  ShowLoad(0.27f, "Sending meta ruleset request");
+  if (login) ShowLoad(0.27f, "Sending meta ruleset request");
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("currentmetarules/{0}/{1}", kept ? kept->metaRulesHash : NoCache),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
-         ShowLoad(0.28f, "Got meta ruleset");
+         if (login) ShowLoad(0.28f, "Got meta ruleset");
          auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), kept,
                                           &MetaRulesPayload::metaRulesJSON, MetaKey);
          if (!rules) return AskAnew(AskForMetaRules, login, again);
+         const MetaRuleset* former = MetaRules();
+         const bool newSeason = former && former->SeasonRule.SeasonId != rules->SeasonRule.SeasonId;
          FetchChestPictures(*rules);
          TheSession().metaRuleset = std::move(rules);
-         CurrentChallengeRulesWebRequest::Send(login, true);
+         if (login)
+           CurrentChallengeRulesWebRequest::Send(login, true);
+         else if (newSeason)
+           CheckChallengesWebRequest::Send();
        }});
 }
 

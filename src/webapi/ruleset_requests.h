@@ -12,7 +12,7 @@ struct LoginPayload;
 using PendingLogin = std::shared_ptr<const LoginPayload>;
 
 struct CurrentMetaRulesetWebRequest {
-  static void Send(PendingLogin login);
+  static void Send(PendingLogin login);  // without a login: only these anew, and the player as a new season finds him
 };
 
 struct CurrentChallengeRulesWebRequest {

@@ -90,6 +90,8 @@ void GotPing(const HttpReply& reply) {
   if (ping.CheckActionQueue) ProcessActionQueueWebRequest::Send(false, 0);
   if (ping.CheckChallengeRules) CurrentChallengeRulesWebRequest::Send(nullptr, false);
   if (ping.CheckChallenges) CheckChallengesWebRequest::Send();
+  if (const MetaRuleset* rules = MetaRules(); rules && rules->SeasonRule.IsOver(ping.ServerDateTime))
+    CurrentMetaRulesetWebRequest::Send(nullptr);
 }
 
 }  // namespace

@@ -399,8 +399,8 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   s.server.calendar.day = s.server.calendar.day - TimeSpan::Days(1);
   s.Serve();
   EXPECT_EQ(s.server.calendar.cardOfTheDay, chosen);
-  EXPECT_EQ(s.server.calendar.season, season + 2);
-  EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 2);
+  EXPECT_EQ(s.server.calendar.season, season + 1) << "nobody came in the second one";
+  EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 1);
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
   EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);
@@ -410,7 +410,7 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   s.server.calendar.seasonDays = 1.0 / 24;
   s.server.calendar.seasonBegan = DateTime::UtcNow() - TimeSpan::Hours(1.5);
   s.Serve(), s.Serve();
-  EXPECT_EQ(s.server.calendar.season, season + 3);
+  EXPECT_EQ(s.server.calendar.season, season + 2);
   ASSERT_EQ(player.Inbox.entries.back().EntryType, InboxEntryType::PrestigeAward);
   EXPECT_EQ(player.Inbox.entries.back().ChestAwardTiers, std::vector{2});
 }

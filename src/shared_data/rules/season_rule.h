@@ -56,6 +56,7 @@ struct SeasonRule {
   OrNull<std::string> BlogLink;
 
   const SeasonRuneInfo* GetRuneInfo(int runeId) const;
+  bool IsOver(DateTime now) const { return PreviousSeasonEndDate < ActiveSeasonEndDate && ActiveSeasonEndDate <= now; }
 
   static constexpr auto Fields =
       FieldList(Field("SeasonId", &SeasonRule::SeasonId),

@@ -25,6 +25,7 @@ class Arrivals final : public Component {
   };
   std::vector<Greeting> greetings;
   bool finishedFirstLoadSequence = false;  // all of them, once
+  bool AllSeen() const { return finishedFirstLoadSequence && !running.Running(); }
 
   void Begin(bool isFirstActivation);
   bool NothingShows() const;

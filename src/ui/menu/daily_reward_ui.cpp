@@ -97,11 +97,7 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
   auto days = popup.Add("Days", FromTop({0, 104}, {620, 80}));
   auto gifts = popup.Add("Gifts", FromTop({0, GiftsDown}, {620, GiftsHigh}));
   AddToday(gifts, GiftsOf(entry));
-  const auto& rewards = Now().metaRuleset->ConsecutiveLoginDayRewards;
-  const int* tier = EntryAt(entry.ChestAwardTiers, 0);
-  if (!rewards.empty())
-    AddTomorrow(gifts,
-                GiftsOf(rewards[size_t(std::clamp(entry.DayAward + 1, 0, int(rewards.size()) - 1))], tier ? *tier : 0));
+  AddTomorrow(gifts, GiftsOfNextDay(entry));
   AddSeasonStatus(popup, FromTop({0, 602}, {636, 76}));
   AddRankingProgress(popup, FromTop({0, 738}, {636, 164}));
   auto self = popup.AddComponent<DailyRewardUI>();

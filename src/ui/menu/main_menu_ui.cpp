@@ -31,6 +31,7 @@
 #include "ui/menu/goals_reached.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/page_news.h"
+#include "ui/menu/season/season_ui.h"
 #include "ui/menu/shop/shop_ui.h"
 #include "ui/menu/shop/special_offers.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
@@ -53,7 +54,11 @@ Routine MainMenuUI::InitializeMenuUI() {
   Session& session = *Session::Now();
   session.loading.Raise(0.56f, "Main menu");
   const PlayerProgress& has = session.player->PlayerProgress;
-  menu = rect.Make(kit::BuildMenu, kit::PlayerCard{.name = "", .level = has.Level + 1, .points = has.VictoryPoints},
+  menu = rect.Make(kit::BuildMenu,
+                   kit::PlayerCard{.name = "",
+                                   .face = SpriteManager::FaceOf(session.player->PublicProfileID),
+                                   .level = has.Level + 1,
+                                   .points = has.VictoryPoints},
                    currentTierPage, std::vector<std::function<void(Site)>>(PageCount, [](Site) {}));
   menu->mayGo = [this](Tab) { return !RefusedForFriendlyBattle(); };
   Listen(menu->pager->turned, &MainMenuUI::OnCanvasScrollComplete);
@@ -306,6 +311,7 @@ void MainMenuUI::ShowWhatWaits() {
   if (locks.Has(ScrollLock::VictoryReward)) return;
   challenges->OfferReward();
   for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
+  if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended while he was here
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
       locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Feast::Now())
     return;

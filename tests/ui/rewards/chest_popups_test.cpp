@@ -57,7 +57,7 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   client.Run(0.5);
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());
-  const OpenedChest opened{.id = Wooden, .reward = reward};
+  const OpenedChest opened{reward};
   session.chestOpened.Raise(&opened);
   client.Run(1);  // opens by itself: it was tapped before
   bool shown = false;
@@ -84,10 +84,11 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   };
   client.Session().player->PlayerProgress.Gold = 1000;
   ChestReward large, small, draft;
+  for (ChestReward* chest : {&large, &small, &draft}) chest->ChestId = Wooden;
   large.Gold = 100, small.Gold = 50, draft.Gold = 7;
   const CardRewardObject a{.CardId = 1, .Quantity = 1}, b{.CardId = 2, .Quantity = 1}, c{.CardId = 3, .Quantity = 1};
   draft.CardRewardChoices = std::vector<std::vector<CardRewardObject>>{{a}, {b, c}};
-  popup->QueueRewards({.chests = {{Wooden, 0, large}, {Wooden, 0, small}, {Wooden, 0, draft}}});
+  popup->QueueRewards({.chests = {{large}, {small}, {draft}}});
   for (const int64_t sum : {950, 1000, 1007}) {
     client.Run(1), tap(), tap();
     EXPECT_EQ(counted(), sum);
@@ -115,10 +116,11 @@ TEST(ChestReveal, GoesOnWhereAnotherRunHasEnded) {
     OfflineClient client(folder.path + "/");
     const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
     ChestReward reward;
-    reward.Gold = 10, reward.Dust = 5, reward.CardRewards = std::vector<CardRewardObject>{{.CardId = 1, .Quantity = 1}};
+    reward.ChestId = Wooden, reward.Gold = 10, reward.Dust = 5,
+    reward.CardRewards = std::vector<CardRewardObject>{{.CardId = 1, .Quantity = 1}};
     popup->BringBack();
     EXPECT_EQ(popup->IsDisplayed(), seen > 2);
-    if (!popup->IsDisplayed()) popup->QueueRewards({.chests = {{Wooden, 0, reward}, {Wooden, 0, reward}}});
+    if (!popup->IsDisplayed()) popup->QueueRewards({.chests = {{reward}, {reward}}});
     client.Run(1);
     for (taps = 0; taps < seen && popup->IsDisplayed(); ++taps) client.Tap(client.Root()), client.Run(1.5);
   }

@@ -205,7 +205,7 @@ void Profile::AddOrders(Site page, const Offered& offered) {
 void Profile::AddHead(Site page) {
   const DateTime now = Session::Now()->ClientTimeUTC();
   auto head = page.Add("Head", Across(150, 20, 4));
-  auto face = AddFace(head, FromLeft({0, 0}, {146, 146}), "Swordsman");
+  auto face = AddFace(head, FromLeft({0, 0}, {146, 146}), SpriteManager::FaceOf(shown.PlayerProfileID));
   AddLevel(face, {58, -54}, 56, shown.DisplayLevel());
   AddName(head, All({170, 60, 4, 98}), NameToShow(shown.DisplayName), Left(Title(33)));
   AddEmblem(head, FromLeft({168, -3}, {46, 46}),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/social_manager.h"
+#include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/services/services.h"
 #include "session/session.h"
@@ -93,8 +94,9 @@ class LeaderboardUI final : public Component {
     if (lastSeason.empty()) return;
     last->rect.Make([this](Site row) {
       for (size_t i = 0; i < std::min<size_t>(lastSeason.size(), 3); ++i) {
-        auto face = AddFace(row, FromRight({66 + 84 * float(2 - i), 0}, {62, 62}), "Swordsman");
-        AddDisc(face, OnCorner(Anchor::BottomRight, {30, 30}, {-4, 6}), std::to_string(i + 1), Rgb(0xFFD468),
+        auto face =
+            AddFace(row, FromRight({66 + 84 * float(2 - i), 0}, {62, 62}), SpriteManager::FaceOf(lastSeason[i].id));
+        AddDisc(face, OnCorner(Anchor::BottomRight, {30, 30}, {1, 1}), std::to_string(i + 1), Rgb(0xFFD468),
                 Rgb(0xB86A24));
       }
     });

@@ -48,6 +48,10 @@ class RankingProgressUI final : public Widget {
   }
 
   void AllHaveCome() {
+    constexpr const char* Season = "PreviousRanksSeason";
+    const int season = Now().metaRuleset->SeasonRule.SeasonId;
+    sameSeason = Now().TheStore().GetInt(Season, season) == season;
+    Now().TheStore().Set(Season, season);
     AddLeader(players, "RankTopPlayer", "PreviousTopRanking");
     AddOwn(players, "RankGlobal", "PreviousGlobalRank");
     if (friends.size() > 1) AddOwn(friends, "RankFriends", "PreviousFriendRank");
@@ -57,10 +61,7 @@ class RankingProgressUI final : public Widget {
   }
 
   // A new season begins with everybody elsewhere.
-  int Moved(int before, int place) const {
-    const int season = Now().metaRuleset->SeasonRule.SeasonId;
-    return before < 0 || Now().TheStore().GetInt("LastLoginSeason", season) != season ? 0 : before - place;
-  }
+  int Moved(int before, int place) const { return before < 0 || !sameSeason ? 0 : before - place; }
 
   void AddOwn(const std::vector<BoardEntry>& board, const char* title, const char* key) {
     const auto own = std::ranges::find_if(board, &BoardEntry::IsOwn);
@@ -113,6 +114,7 @@ class RankingProgressUI final : public Widget {
 
   std::vector<BoardEntry> players, friends, clans;
   int awaited = 3;
+  bool sameSeason = true;
   std::vector<Callout> callouts;
   size_t next = 0;
 };

@@ -36,11 +36,6 @@ const PlayerInboxEntry* Newest() {
   return newest == entries.end() ? nullptr : &*newest;
 }
 
-std::string RankOf(const std::string& member) {
-  const Clan* clan = Session::Now()->playerClan.get();
-  return RankName(clan ? RankIn(*clan, member) : ClanRank::Member);
-}
-
 std::string InWords(const std::vector<Gift>& gifts) {
   std::string words;
   for (const Gift& gift : gifts) words += (words.empty() ? "" : ", ") + gift.InWords();
@@ -105,10 +100,13 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
                    Removes("Decline", Press::Quiet, entry)};
       break;
     case Type::ClanMessage:
-    case Type::ClanMessageDirect:
+    case Type::ClanMessageDirect: {
+      const Clan* own = Session::Now()->playerClan.get();
+      const ClanRank rank = own ? RankIn(*own, entry.PlayerPublicProfileID) : ClanRank::Member;
       l.token = "Banner";
-      l.headline = Localised("MessageTitle", RankOf(entry.PlayerPublicProfileID), player), l.text = entry.UserText;
+      l.headline = Localised("MessageTitle", RankName(rank), player), l.text = entry.UserText;
       break;
+    }
     case Type::CustomerServiceMessage:
       l.headline = ExtractLocalizedMessage::Extract(entry.UserHeading);
       l.text = ExtractLocalizedMessage::Extract(entry.UserText), l.linked = true;
@@ -137,10 +135,9 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
 void Inbox::AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const {
   letter.headline = Localised("LoginRewardHeading", entry.DayAward + 1);
   letter.text = Localised("LoginRewardToday") + ": " + InWords(letter.gifts);
-  const auto& days = Rules().ConsecutiveLoginDayRewards;
-  if (days.empty() || entry.Created.Date() != Session::Now()->ClientTimeUTC().Date()) return;
-  const int next = std::clamp(entry.DayAward + 1, 0, int(days.size()) - 1);
-  letter.text += "\n" + Localised("LoginRewardTomorrow") + " " + InWords(GiftsOf(days[size_t(next)], 0));
+  const std::string tomorrow = InWords(GiftsOfNextDay(entry));
+  if (!tomorrow.empty() && entry.Created.Date() == Session::Now()->ClientTimeUTC().Date())
+    letter.text += "\n" + Localised("LoginRewardTomorrow") + " " + tomorrow;
 }
 
 // ---- How they are answered

@@ -29,7 +29,7 @@ ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> ope
   auto head = AddPlate(row, FromTop({x, 114}, {306, 76}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
   head->rect.name = rival ? "Second player" : "First player";
   MakeTappable(head, std::move(opens));
-  AddFace(head, FromLeft({4, 0}, {68, 68}), "Swordsman", rival);
+  side.face = AddFace(head, FromLeft({4, 0}, {68, 68}), SpriteManager::FaceOf(""), rival);
   side.name = AddName(head, FromLeft({80, 15}, {220, 34}), " ", Left(Title(24)));
   side.clan = AddName(head, FromLeft({80, -17}, {220, 28}), " ", Left(Words(20, tint::Muted)));
   for (size_t i = 0; i < side.cards.size(); ++i) {
@@ -39,7 +39,8 @@ ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> ope
   return side;
 }
 
-void ShowSide(ReplayRow::Side& side, const PlayerProfile& player, int boostedCard) {
+void ShowSide(ReplayRow::Side& side, bool rival, const PlayerProfile& player, int boostedCard) {
+  side.face->picture = Bust(SpriteManager::FaceOf(player.PlayerProfileID), rival);
   SetName(*side.name, NameToShow(player.DisplayName));
   SetName(*side.clan, player.ClanID.empty() ? Localised("NoClan") : player.ClanName);
   const int from = Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
@@ -83,8 +84,8 @@ void ReplayRow::Show(const battle::BattleHeader& now) {
   cup->SetActive(mine), points->object.SetActive(mine);
   time->SetText(UIStringUtils::TimeAgo(now.matchTime));
   tier->picture = TierPicture(std::max(now.players[0].Tier, now.players[1].Tier));
-  ShowSide(sides[0], now.players[first], now.boostedCard);
-  ShowSide(sides[1], now.players[1 - first], now.boostedCard);
+  ShowSide(sides[0], false, now.players[first], now.boostedCard);
+  ShowSide(sides[1], true, now.players[1 - first], now.boostedCard);
 
   watch->press = open ? Press::Offer : Press::Call;
   watch->rect.size.x = open ? 220 : 400;

@@ -19,6 +19,7 @@ class ReplayRow final : public Widget {
   Ref<Label> result, score, time, points;
   Ref<Rect> cup;
   struct Side {
+    Ref<Image> face;
     Ref<Label> name, clan;
     std::array<Ref<kit::SmallCard>, 12> cards;
   };

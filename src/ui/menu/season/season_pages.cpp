@@ -54,14 +54,15 @@ class OwnPlace final : public Widget {
 
 constexpr const char* Boards[] = {"Global", "Region", "Friend", "Clan"};  // "Friend" is the country's
 
-// The places that are remembered are those of the season before, as soon as there is a new one.
+// The places that are remembered are those of the season before, as soon as there is a new one. Who has missed a season
+// is compared with nothing.
 void TurnPlaces() {
   Preferences& store = Session::Now()->TheStore();
-  const int season = Rules().SeasonRule.SeasonId;
-  if (store.GetInt("LastSeasonRankSeason") == season) return;
+  const int season = Rules().SeasonRule.SeasonId, former = store.GetInt("LastSeasonRankSeason");
+  if (former == season) return;
   store.Set("LastSeasonRankSeason", season);
   for (const std::string board : Boards)
-    store.Set("LastLastSeasonRank" + board, store.GetInt("LastSeasonRank" + board, -1));
+    store.Set("LastLastSeasonRank" + board, former == season - 1 ? store.GetInt("LastSeasonRank" + board, -1) : -1);
 }
 
 Ref<OwnPlace> AddOwnPlace(Site grid, Vec2 cell, const char* name, const char* key) {

@@ -33,6 +33,8 @@ class SeasonResetUI final : public Component {
     if (award) prize = award->id;
     popup->closable = !award;
     next->Does([this] { OnNextPress(); });
+    Listen(popup->closed,
+           [] { Now().TheStore().Set("LastLoginSeason", Now().metaRuleset->SeasonRule.SeasonId); });  // told once
     if (open) open->Does([this] { OpenChest(); });
     pages[IsFirst() ? 0 : 1]->SetActive(false);
     if (IsFirst()) TurnToNewSeason();

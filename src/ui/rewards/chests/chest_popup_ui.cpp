@@ -58,12 +58,6 @@ class Owned {
   std::array<int, 3> sums{};
 };
 
-ChestReward RewardIn(const OpenedChest& chest) {
-  ChestReward reward = chest.reward;
-  reward.ChestId = chest.id, reward.ChestTier = chest.tier;
-  return reward;
-}
-
 size_t Picks(const std::vector<std::vector<CardRewardObject>>& columns) {
   size_t picks = 0;
   for (const auto& column : columns) picks = std::max(picks, column.size());
@@ -130,7 +124,7 @@ void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
 }
 
 void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {
-  shown = RewardIn(chest), turned = 0;
+  shown = chest.reward, turned = 0;
   if (!shown.CardRewardChoices.empty()) choices.emplace_back();
   reveal->Bring(RewardsOf(shown, player, later));
   Remember();
@@ -177,7 +171,7 @@ void ChestPopupUI::Remember() const {
   if (reveal) add(UnseenRewards::Rest(shown, turned));
   for (const Gain& gain : queue) {
     add({.CardRewards = gain.cards});
-    for (const OpenedChest& chest : gain.chests) add(RewardIn(chest));
+    for (const OpenedChest& chest : gain.chests) add(chest.reward);
   }
   UnseenRewards::Keep(unseen);
 }
@@ -188,9 +182,9 @@ void ChestPopupUI::BringBack() {
     if (reward.ChestId == 0)
       waiting.cards.insert(waiting.cards.end(), reward.CardRewards.begin(), reward.CardRewards.end());
     else
-      waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
+      waiting.chests.push_back({reward});
   for (const ChestReward& reward : Mine().PendingDraftRewards)
-    if (!reward.CardRewardChoices.empty()) waiting.chests.push_back({reward.ChestId, reward.ChestTier, reward});
+    if (!reward.CardRewardChoices.empty()) waiting.chests.push_back({reward});
   if (waiting.Reveals()) QueueRewards(waiting);
 }
 
@@ -206,7 +200,7 @@ void ChestPopupUI::ShowNextQueuedReward() {
     if (!gain.chests.empty()) {
       const OpenedChest chest = gain.chests.front();
       gain.chests.erase(gain.chests.begin());
-      Open(PicturesOf(chest.id, chest.tier), {});
+      Open(PicturesOf(chest.reward.ChestId, chest.reward.ChestTier), {});
       return Bring(chest, player, gain);
     }
     const auto shown = std::move(gain.shown);

@@ -1,5 +1,7 @@
 #include "ui/rewards/gifts/gifts.h"
 
+#include <algorithm>
+
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -56,9 +58,13 @@ std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry) {
   return gifts;
 }
 
-std::vector<Gift> GiftsOf(const LoginDayReward& day, int tier) {
+std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today) {
   std::vector<Gift> gifts;
-  AddChest(gifts, day.ChestAward, tier);
+  const auto& days = Rules().ConsecutiveLoginDayRewards;
+  if (days.empty()) return gifts;
+  const LoginDayReward& day = days[size_t(std::clamp(today.DayAward + 1, 0, int(days.size()) - 1))];
+  const int* tier = EntryAt(today.ChestAwardTiers, 0);
+  AddChest(gifts, day.ChestAward, tier ? *tier : 0);
   AddCards(gifts, day.CardAward, day.CardQuantity);
   AddSums(gifts, {day.GemAward, day.RuneAward, day.DustAward, day.GoldAward, 0});
   return gifts;
