@@ -49,7 +49,7 @@ class RankingProgressUI final : public Widget {
 
   void AllHaveCome() {
     constexpr const char* Season = "PreviousRanksSeason";
-    const int season = Now().metaRuleset->SeasonRule.SeasonId;
+    const int season = Rules().SeasonRule.SeasonId;
     sameSeason = Now().TheStore().GetInt(Season, season) == season;
     Now().TheStore().Set(Season, season);
     AddLeader(players, "RankTopPlayer", "PreviousTopRanking");

@@ -17,8 +17,6 @@ using namespace kit;
 
 namespace {
 
-const Session& Now() { return *Session::Now(); }
-
 class SeasonResetUI final : public Component {
  public:
   Ref<Popup> popup;
@@ -34,15 +32,15 @@ class SeasonResetUI final : public Component {
     popup->closable = !award;
     next->Does([this] { OnNextPress(); });
     Listen(popup->closed,
-           [] { Now().TheStore().Set("LastLoginSeason", Now().metaRuleset->SeasonRule.SeasonId); });  // told once
+           [] { Session::Now()->TheStore().Set("LastLoginSeason", Rules().SeasonRule.SeasonId); });  // told once
     if (open) open->Does([this] { OpenChest(); });
     pages[IsFirst() ? 0 : 1]->SetActive(false);
     if (IsFirst()) TurnToNewSeason();
   }
-  static bool IsFirst() { return Now().metaRuleset->SeasonRule.SeasonId <= 1; }  // nothing has ended yet
+  static bool IsFirst() { return Rules().SeasonRule.SeasonId <= 1; }  // nothing has ended yet
   void TurnToNewSeason() {
     onNewSeason = true;
-    title->SetText(Localised("SeasonBegins", Now().metaRuleset->SeasonRule.SeasonId));
+    title->SetText(Localised("SeasonBegins", Rules().SeasonRule.SeasonId));
     next->press = Press::Call;
     next->text = Localised("StartSeason");
     pages[1]->SetActive(true);
@@ -81,7 +79,7 @@ class SeasonResetUI final : public Component {
 };
 
 Ref<Popup> BuildSeasonReset(Site at) {
-  const int season = Now().metaRuleset->SeasonRule.SeasonId;
+  const int season = Rules().SeasonRule.SeasonId;
   auto popup = AddPopup(at, {.title = Localised("SeasonResults", season - 1), .size = {692, 1180}, .closable = false});
   const Ref<SeasonResetUI> self = popup.AddComponent<SeasonResetUI>();
   self->popup = popup;
@@ -102,14 +100,14 @@ Ref<Popup> BuildSeasonReset(Site at) {
 }  // namespace
 
 bool SeasonReset::Due() {
-  const Session& session = Now();
-  const SeasonRule& season = session.metaRuleset->SeasonRule;
-  const bool beginner = session.player->PlayerProgress.Level < 2;
-  const int seen = session.TheStore().GetInt("LastLoginSeason", beginner ? season.SeasonId : season.SeasonId - 1);
-  return !session.metaRuleset->DisableSeasonResetUI && seen < season.SeasonId &&
-         session.player->Stats.FirstLogin <= season.PreviousSeasonEndDate && !PlayerModelCoordinator::Now()->IsGuided();
+  const SeasonRule& season = Rules().SeasonRule;
+  const bool beginner = Mine().PlayerProgress.Level < 2;
+  const int seen =
+      Session::Now()->TheStore().GetInt("LastLoginSeason", beginner ? season.SeasonId : season.SeasonId - 1);
+  return !Rules().DisableSeasonResetUI && seen < season.SeasonId &&
+         Mine().Stats.FirstLogin <= season.PreviousSeasonEndDate && !PlayerModelCoordinator::Now()->IsGuided();
 }
 
 void SeasonReset::Show(Engine& engine) {
-  if (!Now().metaRuleset->DisableSeasonResetUI) OpenPopup(engine, BuildSeasonReset);
+  if (!Rules().DisableSeasonResetUI) OpenPopup(engine, BuildSeasonReset);
 }
