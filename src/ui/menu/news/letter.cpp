@@ -17,9 +17,28 @@ constexpr double FoldingTime = 0.3;
 
 TextStyle Ink() { return Left(Lines(Inked(23))); }
 
+Placement At(float left, float top, float wide, float high) {
+  return {.anchor = Anchor::TopLeft, .size = {wide, high}, .position = {left, -top}, .pivot = Pivot::TopLeft};
+}
+
+// Side by side, as far as there is room, and then in another line.
+std::vector<Placement> PlacesOf(Engine& engine, const std::vector<Gift>& gifts, float left, float down) {
+  constexpr float High = 44, Apart = 10;
+  std::vector<Placement> places;
+  float next = left;
+  for (const Gift& gift : gifts) {
+    const float wide = std::max(110.0f, SizeOf(engine, Grouped(gift.amount), Title(22)).x + 76);
+    if (next > left && next + wide > Wide - 12) next = left, down += High + Apart;
+    places.push_back(At(next, down, wide, High));
+    next += wide + Apart;
+  }
+  return places;
+}
+
 // How far down each part of it begins.
 struct Plan {
-  float left, headline, text, gifts, answers, high;
+  float left, headline, text, underText, answers, high;
+  std::vector<Placement> gifts;
 };
 Plan PlanOf(Engine& engine, const Letter& letter) {
   Plan plan{.left = letter.token.empty() ? Edge : Small + 28};
@@ -29,7 +48,9 @@ Plan PlanOf(Engine& engine, const Letter& letter) {
   plan.headline = down, down += 44;
   plan.text = down;
   if (!letter.text.empty()) down += SizeOf(engine, letter.text, Ink(), Wide - plan.left - Edge).y + 12;
-  plan.gifts = down, down += letter.gifts.empty() ? 0 : 58;
+  plan.underText = down;
+  plan.gifts = PlacesOf(engine, letter.gifts, plan.left, down);
+  if (!plan.gifts.empty()) down = 58 - plan.gifts.back().position.y;
   plan.answers = down, down += letter.answers.empty() ? 0 : 100;
   plan.high = std::max(down + 8, letter.token.empty() ? 0 : Small + 32);
   return plan;
@@ -44,10 +65,6 @@ class LetterRow final : public Widget {
   void AddPaper(Site row, const Plan& plan);
   void AddAnswers(Site row, const Plan& plan);
 };
-
-Placement At(float left, float top, float wide, float high) {
-  return {.anchor = Anchor::TopLeft, .size = {wide, high}, .position = {left, -top}, .pivot = Pivot::TopLeft};
-}
 
 void LetterRow::Show(const LetterRef& letter) {
   rect.scale.y = 1 - letter->folded;
@@ -84,16 +101,10 @@ void LetterRow::AddPaper(Site row, const Plan& plan) {
       "Title";
   AddText(paper, At(Wide - Edge - 140, plan.headline, 140, 34), UIStringUtils::TimeAgo(letter.date),
           Right(Inked(18, Rgb(0x8A6A58))));
-  const Placement words = At(plan.left, plan.text, Wide - plan.left - Edge, plan.gifts - plan.text);
+  const Placement words = At(plan.left, plan.text, Wide - plan.left - Edge, plan.underText - plan.text);
   letter.linked ? AddLinkedText(row, words, letter.text, Ink()) : AddText(paper, words, letter.text, Ink());
-  float left = plan.left;
-  for (const Gift& gift : letter.gifts) {
-    const std::string amount = Grouped(gift.amount);
-    const float wide = std::max(110.0f, SizeOf(engine, amount, Title(22)).x + 76);
-    if (left + wide > Wide - 12) break;
-    AddAmount(paper, At(left, plan.gifts, wide, 44), gift.token, amount);
-    left += wide + 10;
-  }
+  for (size_t i = 0; i < letter.gifts.size(); ++i)
+    AddAmount(paper, plan.gifts[i], letter.gifts[i].token, Grouped(letter.gifts[i].amount));
 }
 
 void LetterRow::AddAnswers(Site row, const Plan& plan) {
