@@ -34,6 +34,15 @@ std::vector<BoardEntry> ReadBoard(const Json& rows, bool ofClans) {
   return entries;
 }
 
+namespace {
+std::string NameOf(const char* kind, const std::string& code) {
+  const std::string key = std::string(kind) + "_" + code;
+  return !code.empty() && Texts::Instance().Has(key) ? Localised(key) : Localised(kind);
+}
+}  // namespace
+std::string ContinentName() { return NameOf("Continent", Mine().Info.ContinentCode); }
+std::string CountryName() { return NameOf("Country", Mine().Info.CountryCode); }
+
 void BoardRow::Show(const BoardEntry& now) {
   entry = now;
   row->own = now.IsOwn();

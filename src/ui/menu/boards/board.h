@@ -15,6 +15,10 @@ struct BoardEntry {
 };
 std::vector<BoardEntry> ReadBoard(const Json& rows, bool ofClans);
 
+// The player's own, where they are known.
+std::string ContinentName();
+std::string CountryName();
+
 class BoardRow final : public Widget {
  public:
   BoardEntry entry;

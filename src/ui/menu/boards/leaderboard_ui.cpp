@@ -22,12 +22,6 @@ using namespace kit;
 
 namespace {
 
-// The player's continent or country, by name where it is known.
-std::string NameOf(const char* kind, const std::string& code) {
-  const std::string key = std::string(kind) + "_" + code;
-  return !code.empty() && Texts::Instance().Has(key) ? Localised(key) : Localised(kind);
-}
-
 // The player himself, or his clan, stands below a board that does not reach down to him.
 std::vector<BoardEntry> WithOwn(std::vector<BoardEntry> entries, bool ofClans) {
   const Clan* clan = Session::Now()->playerClan.get();
@@ -127,8 +121,7 @@ Ref<Popup> BuildLeaderboard(Site at) {
   const Ref<LeaderboardUI> self = popup.AddComponent<LeaderboardUI>();
   self->tabs =
       AddTabs(popup, FromTop({0, 90}, {640, 72}), {Localised("Players"), Localised("Clans"), Localised("Friends")});
-  const std::string names[] = {Localised("World"), NameOf("Continent", Mine().Info.ContinentCode),
-                               NameOf("Country", Mine().Info.CountryCode)};
+  const std::string names[] = {Localised("World"), ContinentName(), CountryName()};
   for (int i = 0; i < 3; ++i)
     (self->filters[size_t(i)] = AddButton(popup, FromTop({float(i - 1) * 214, 172}, {206, 72}), names[i]))
         ->Does([self, i] { self->SetFilter(LeaderboardFilter(i)); });

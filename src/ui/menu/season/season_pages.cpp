@@ -65,11 +65,11 @@ void TurnPlaces() {
     store.Set("LastLastSeasonRank" + board, former == season - 1 ? store.GetInt("LastSeasonRank" + board, -1) : -1);
 }
 
-Ref<OwnPlace> AddOwnPlace(Site grid, Vec2 cell, const char* name, const char* key) {
+Ref<OwnPlace> AddOwnPlace(Site grid, Vec2 cell, const std::string& name, const char* key) {
   auto well = AddWell(grid, Middle({}, cell));
   const Ref<OwnPlace> own = well.AddComponent<OwnPlace>();
   own->key = key;
-  AddText(well, FromLeft({18, 17}, {190, 28}), Localised(name), Left(Words(20, tint::Muted)));
+  AddText(well, FromLeft({18, 17}, {190, 28}), name, Left(Words(20, tint::Muted)));
   own->place = AddText(well, FromLeft({18, -13}, {180, 38}), "…", Left(Title(27)));
   own->change = AddText(well, FromRight({18, 0}, {110, 38}), "", Right(Title(24)));
   return own;
@@ -95,16 +95,19 @@ Ref<TopPlaces> AddTopPlaces(Site page, const std::string& title) {
 }
 
 Ref<PushButton> AddChestPanel(Site page, const SeasonChest& chest) {
-  const int season = Rules().SeasonRule.SeasonId;
-  const std::string tier = UIStringUtils::TierName(chest.tier + FirstPrestigeTier);
+  const int tier = chest.tier + FirstPrestigeTier;
   auto panel = AddPanel(page, Across(226, Side), Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5));
   auto picture = AddChest(panel, FromLeft({10, 0}, {224, 200}), chest.id, chest.tier);
   MakeTappable(picture, [chest] {
     Tell(&UnlockChestPopup::Show,
          UnlockChestPopup::Chest{.name = Localised("Prestige_Name"), .id = chest.id, .tier = chest.tier});
   });
-  AddText(panel, {.anchor = Anchor::TopRight, .size = {376, 66}, .position = {-18, -18}, .pivot = Pivot::TopRight},
-          Localised("SeasonRewardUI", season - 1, "\n" + tier), Lines(Title(24)));
+  const auto line = [](float down, float high) {
+    return Placement{
+        .anchor = Anchor::TopRight, .size = {376, high}, .position = {-18, -down}, .pivot = Pivot::TopRight};
+  };
+  AddText(panel, line(18, 34), Localised("SeasonRewardUI", Rules().SeasonRule.SeasonId - 1), Title(24));
+  AddValue(panel, line(54, 54), TierToken(tier), UIStringUtils::TierName(tier), Title(27));
   auto open = AddButton(
       panel, {.anchor = Anchor::BottomRight, .size = {330, 92}, .position = {-36, 20}, .pivot = Pivot::BottomRight},
       Localised(chest.award ? "OpenNow" : "Claimed"), Press::Call);
@@ -212,10 +215,11 @@ Ref<PushButton> AddLastSeason(Site page) {
   AddName(page, Across(44, 16), NameToShow(Mine().DisplayName), Left(Title(28)));
   constexpr Vec2 Cell{306, 84};
   auto grid = AddGrid(page, Cell, {10, 8}, Side);
-  const Ref<OwnPlace> world = AddOwnPlace(grid, Cell, "World", Boards[0]),
-                      continent = AddOwnPlace(grid, Cell, "Continent", Boards[1]),
-                      country = AddOwnPlace(grid, Cell, "Country", Boards[2]);
-  const Ref<OwnPlace> clan = Mine().ClanID.empty() ? Ref<OwnPlace>() : AddOwnPlace(grid, Cell, "Clan", Boards[3]);
+  const Ref<OwnPlace> world = AddOwnPlace(grid, Cell, Localised("World"), Boards[0]),
+                      continent = AddOwnPlace(grid, Cell, ContinentName(), Boards[1]),
+                      country = AddOwnPlace(grid, Cell, CountryName(), Boards[2]);
+  const Ref<OwnPlace> clan =
+      Mine().ClanID.empty() ? Ref<OwnPlace>() : AddOwnPlace(grid, Cell, Localised("Clan"), Boards[3]);
   const Ref<TopPlaces> players = AddTopPlaces(page, Localised("SeasonTopPlayers", last)),
                        clans = AddTopPlaces(page, Localised("SeasonTopClans", last));
 
