@@ -82,7 +82,8 @@ void ReplayRow::Show(const battle::BattleHeader& now) {
   const int gained = now.playerVictoryPointDelta[first];
   points->SetText(gained > 0 ? Gained(gained) : Grouped(gained));
   cup->SetActive(mine), points->object.SetActive(mine);
-  time->SetText(UIStringUtils::TimeAgo(now.matchTime));
+  const std::string ago = UIStringUtils::TimeAgo(now.matchTime);
+  time->SetText(mine ? ago : ""), timeOfOthers->SetText(mine ? "" : ago);
   tier->picture = TierPicture(std::max(now.players[0].Tier, now.players[1].Tier));
   ShowSide(sides[0], false, now.players[first], now.boostedCard);
   ShowSide(sides[1], true, now.players[1 - first], now.boostedCard);
@@ -104,6 +105,7 @@ Ref<ReplayRow> BuildReplayRow(Site list) {
   row->score = AddText(bar, Middle({0, 1}, {140, 50}), "", Title(34));
   row->cup = AddPicture(bar, FromRight({98, 1}, {46, 46}), Token("Cup"));
   row->points = AddText(bar, FromRight({20, 1}, {78, 40}), "", Right(Title(25)));
+  row->timeOfOthers = AddText(bar, FromRight({20, 1}, {160, 34}), "", Right(Words(20)));
   for (const size_t side : {0, 1})
     row->sides[side] = AddSide(board, side ? Half : -Half, side == 1, [self, side] {
       const size_t first = size_t(IsViewer(self->header->players[1]));

@@ -16,7 +16,7 @@ class ReplayRow final : public Widget {
   int Viewpoint() const;  // his own, or else that of the second player
 
   Ref<Image> bar, tier;
-  Ref<Label> result, score, time, points;
+  Ref<Label> result, score, points, time, timeOfOthers;  // theirs stands where he has his points
   Ref<Rect> cup;
   struct Side {
     Ref<Image> face;
