@@ -73,6 +73,7 @@ void WebServer::Give(const Gift& gift, Player& player, GenericRewardPayload& rep
     card.Quantity += count, card.TotalReceived += count;
   }
   for (const auto& [chestId, tier] : gift.chests) {
+    if (!meta.GetChestById(chestId)) continue;
     ChestOpenPayload& chest = reply.ChestPayloads.emplace_back();
     chest.ChestId = chestId, chest.Tier = tier, chest.Succeeded = true;
     chest.Reward = FillChest(chestId, tier, player);

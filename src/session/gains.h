@@ -27,8 +27,12 @@ struct Gain {
 
   bool Flies() const { return gold > 0 || gems > 0 || dust > 0 || runes > 0 || xp > 0; }
   bool Reveals() const { return !cards.empty() || !chests.empty(); }
-  int GoldInAll() const;  // with what is in its chests
-  int GemsInAll() const;
+  // With what is in its chests; but one from which he has still to choose is his only then.
+  int GoldInAll() const { return InAll(gold, &ChestReward::Gold); }
+  int GemsInAll() const { return InAll(gems, &ChestReward::Gems); }
+
+ private:
+  int InAll(int apart, int ChestReward::*inChests) const;
 };
 
 // Who asks for something. Each of these may be left out.

@@ -75,14 +75,10 @@ void DidInMenu(TutorialAction action) {
 
 // ---- What he wins
 
-int Gain::GoldInAll() const {
-  int all = gold;
-  for (const OpenedChest& chest : chests) all += chest.reward.Gold;
-  return all;
-}
-int Gain::GemsInAll() const {
-  int all = gems;
-  for (const OpenedChest& chest : chests) all += chest.reward.Gems;
+int Gain::InAll(int apart, int ChestReward::*inChests) const {
+  int all = apart;
+  for (const OpenedChest& chest : chests)
+    if (chest.reward.CardRewardChoices.empty()) all += chest.reward.*inChests;
   return all;
 }
 
