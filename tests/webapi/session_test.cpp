@@ -188,6 +188,22 @@ TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
   EXPECT_LT(s.session->ClientTimeUTC(), NextYear);
 }
 
+TEST(Ping, BringsANewSeasonToWhoPlaysOn) {
+  SessionStage s;
+  s.api.StartSeasons(28);
+  s.Login();
+  const auto rules = std::make_shared<MetaRuleset>(*s.session->metaRuleset);
+  const int season = rules->SeasonRule.SeasonId;
+  for (DateTime* date : {&rules->SeasonRule.ActiveSeasonEndDate, &rules->SeasonRule.PreviousSeasonEndDate})
+    *date = *date - TimeSpan::Days(30);
+  s.session->metaRuleset = rules;
+  s.api.calendar.seasonBegan = rules->SeasonRule.PreviousSeasonEndDate;
+  ServerPingWebRequest::Send();
+  ASSERT_TRUE(s.Rest());
+  EXPECT_EQ(s.session->metaRuleset->SeasonRule.SeasonId, season + 1);
+  EXPECT_EQ(s.session->player->Season.SeasonId, season + 1);
+}
+
 TEST(LocalizedMessage, ChoosesTheLastFittingText) {
   const auto in = [](const std::string& variants) {
     return ExtractLocalizedMessage::Extract(R"({"message":[)" + variants + "]}");
