@@ -65,12 +65,8 @@ void Session::ReportAchievements(const std::vector<AchievementReportPayload>& ac
   }
 }
 
-void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
-  if (Session* session = Session::Now()) session->did.Raise(tutorial, action);
-}
-void DidInMenu(TutorialAction action) {
-  TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, action);
-  TriggerTutorialEvent(Tutorial::TutorialSecondMetagame, action);
+void TriggerTutorialEvent(TutorialAction action) {
+  if (Session* session = Session::Now()) session->did.Raise(action);
 }
 
 // ---- What he wins

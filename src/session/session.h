@@ -125,7 +125,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
   TutorialGuide guide;
-  Event<Tutorial, TutorialAction> did;  // what the player did, for the tutorial that may be waiting for it
+  Event<TutorialAction> did;  // what the player did, for the tutorial that may be waiting for it
   Event<> tutorialFinished;
 
   // ---- The server

@@ -22,17 +22,15 @@ void TutorialUI::WhenCreated() {
   Listen(GameMaster::Now()->freeToFight, &TutorialUI::CheckForTutorialFight);
 }
 
-void TutorialUI::TriggerTutorialEvent(Tutorial tutorial, TutorialAction action) {
-  TutorialGuide& now = Session::Now()->guide;
-  if (tutorial != now.active) return;
-  if (action == TutorialAction::ReceiveFirstTutorialChest || action == TutorialAction::ReceiveSecondTutorialChest)
-    chestReceived = true;
-  if (tutorial != Tutorial::TutorialFirstMatch && tutorial != Tutorial::TutorialSecondMatch) return;
+void TutorialUI::TriggerTutorialEvent(TutorialAction action) {
+  if (action == TutorialAction::ReceiveTutorialChest) chestReceived = true;
+  const Tutorial active = Session::Now()->guide.active;
+  if (active != Tutorial::TutorialFirstMatch && active != Tutorial::TutorialSecondMatch) return;
   if (action == TutorialAction::MatchComplete) return DisableTutorial();
   if (action == TutorialAction::None) {
     happened.clear();
     lesson.Stop();
-    lesson = Start(tutorial == Tutorial::TutorialFirstMatch ? FirstMatch() : SecondMatch());
+    lesson = Start(active == Tutorial::TutorialFirstMatch ? FirstMatch() : SecondMatch());
   }
   happened.insert(action);
 }

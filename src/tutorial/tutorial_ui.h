@@ -26,7 +26,7 @@ class TutorialUI final : public Component {
  private:
   void WhenCreated() override;
   void EachFrame() override;
-  void TriggerTutorialEvent(Tutorial tutorial, TutorialAction action);
+  void TriggerTutorialEvent(TutorialAction action);
   void CheckForTutorialFight();
   void DisableTutorial();  // what belongs to a battle ends with it
   void Show(const Step& step);
@@ -61,7 +61,7 @@ class TutorialUI final : public Component {
   void HoldHand(bool held);                                // troops and cards wait for their turn
 
   Ref<kit::Guide> guide;
-  std::string said;  // by the guide
+  std::string said;                   // by the guide
   Ref<Rect> label, field;             // the field: where a card is to be put
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;

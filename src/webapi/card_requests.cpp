@@ -2,7 +2,6 @@
 
 #include "core/random.h"
 #include "replies/player_payloads.h"
-#include "session/tutorial_actions.h"
 #include "webapi/answers.h"
 
 namespace {
@@ -86,7 +85,7 @@ void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, i
       {.address = SessionAddress("player/{0}/swapcard/{1}/{2}/{3}/{4}", deckIndex, int(cardType), newCardId, index),
        .errorBehavior =
            inTutorial ? WebRequestErrorHandling::TimeoutRetryErrorRestart : WebRequestErrorHandling::FireAndForget,
-       .answered = TakesPlayer([] { DidInMenu(TutorialAction::CardSwapped); }),
+       .answered = TakesPlayer(),
        .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); }),  // the deck as it still is
        .offline = ChangesPlayer(swap),
        .asker = std::move(asker)});

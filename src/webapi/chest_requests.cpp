@@ -1,6 +1,5 @@
 #include "webapi/chest_requests.h"
 
-#include "session/tutorial_actions.h"
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
 
@@ -17,9 +16,7 @@ ReplyAction OpensChest(const Asker& asker) {
 }
 
 bool GotChestOfSlot(const HttpReply& reply, const Asker& asker) {
-  if (!TakeChest(ReadGoodPayload<ChestOpenPayload>(reply), asker)) return false;
-  DidInMenu(TutorialAction::ChestOpened);
-  return true;
+  return TakeChest(ReadGoodPayload<ChestOpenPayload>(reply), asker);
 }
 
 }  // namespace
@@ -27,7 +24,7 @@ bool GotChestOfSlot(const HttpReply& reply, const Asker& asker) {
 void StartUnlockChestWebRequest::Send(int chestSlotIndex, Asker asker) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/startunlockchest/{1}", chestSlotIndex),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = TakesPlayer([] { DidInMenu(TutorialAction::ChestUnlocking); }),
+                             .answered = TakesPlayer(),
                              .asker = std::move(asker)});
 }
 

@@ -38,10 +38,7 @@ void AwardTutorialChestWebRequest::Send(int tutorialChestNumber) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress(first ? "player/{0}/tutorialonechest/" : "player/{0}/tutorialtwochest/"),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = TakesPlayer([first] {
-         first ? TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ReceiveFirstTutorialChest)
-               : TriggerTutorialEvent(Tutorial::TutorialSecondMetagame, TutorialAction::ReceiveSecondTutorialChest);
-       })});
+       .answered = TakesPlayer([] { TriggerTutorialEvent(TutorialAction::ReceiveTutorialChest); })});
 }
 
 void AwardTutorialGemsWebRequest::Send(Ref<Rect> from) {
@@ -49,11 +46,7 @@ void AwardTutorialGemsWebRequest::Send(Ref<Rect> from) {
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = [from](const HttpReply& reply) {
                                const auto award = ReadGoodPayload<TutorialGemsPayload>(reply);
-                               if (award.Succeeded) {
-                                 TriggerTutorialEvent(Tutorial::TutorialSecondMetagame,
-                                                      TutorialAction::ReceivedTutorialGems);
-                                 TheSession().gained.Raise({.gems = award.GemsAmount, .from = from});
-                               }
+                               if (award.Succeeded) TheSession().gained.Raise({.gems = award.GemsAmount, .from = from});
                                TakePlayer(award.Player);
                              }});
 }

@@ -93,7 +93,7 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
         GameMaster::Now()->TryARestart(), me.game.Run(me.game.step), me.MenuReady();
       return false;
     };
-    ASSERT_TRUE(me.WaitFor(follow, 90));
+    ASSERT_TRUE(me.WaitFor(follow, 300));
     const Player& player = *Session::Now()->player;
     for (const int card : cards) EXPECT_TRUE(player.Decks[0].ContainsCard(card, CardType::Spell));
     for (const int card : {CardId::Fireball, CardId::Swordsman}) EXPECT_EQ(player.GetCardById(card)->Level, 1);

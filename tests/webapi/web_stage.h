@@ -62,8 +62,7 @@ class HeardSession final : public Session {
     hear(cardOfTheDayRefreshed,
          [](const CardOfTheDayPayload& card) { return Line("same card {0}", card.CardOfTheDay); });
     hear(cardOfTheDayDue, [](double seconds) { return Line("card of the day again in {0:F1}", seconds); });
-    hear(did,
-         [](Tutorial tutorial, TutorialAction action) { return Line("tutorial {0} {1}", int(tutorial), int(action)); });
+    hear(did, [](TutorialAction action) { return Line("tutorial {0}", int(action)); });
     hear(loggedIn, [](const Player& who) { return "login " + std::string(who.DisplayName); });
     hearing.push_back(loading.Subscribe([this, &told](float part, const std::string&) {
       if (tellsProgress) told.push_back(Line("{0:F2}", part));

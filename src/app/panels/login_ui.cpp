@@ -5,7 +5,6 @@
 #include "core/texts.h"
 #include "engine/object/scenes.h"
 #include "session/session.h"
-#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "ui/kit/page.h"
 #include "webapi/session_requests.h"
@@ -50,6 +49,5 @@ void LoginUI::OnLoginButtonClick() {
 }
 
 void LoginUI::PlayerNameAccepted() {
-  TriggerTutorialEvent(Tutorial::TutorialSecondMetagame, TutorialAction::PlayerLogin);
   if (screen) screen->Destroy();
 }

@@ -88,8 +88,7 @@ Routine GameCoordinator::OpenGates() {
 void GameCoordinator::StartBattle() {
   if (!gameSimulationContext || gameSimulationContext->gameRunning) return;
   gameSimulationContext->StartGame();
-  TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::None);
-  TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::None);
+  TriggerTutorialEvent(TutorialAction::None);
 }
 
 // ---- Time

@@ -46,8 +46,7 @@ Placement NamePlace(bool besideFlag) {
 void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, const PlayerBattleRewardPayload& given) {
   winState = state;
   gameTime->SetText(Format("{0:00}:{1:00}", int(seconds) / 60, int(seconds) % 60));
-  TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::MatchComplete);
-  TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::MatchComplete);
+  TriggerTutorialEvent(TutorialAction::MatchComplete);
   PlayerBattleRewardPayload reward = given;
   if (InMatchTutorial() && state == WinState::Win) {
     const bool first = Session::Now()->guide.active == Tutorial::TutorialFirstMatch;

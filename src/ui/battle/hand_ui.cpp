@@ -86,10 +86,6 @@ void HandUI::DisplayCard(int cardIndex) {
   SetCardStaging(cardIndex);
   ShowHint(true);
   chosen.Raise();
-  const int card = cards[size_t(cardIndex)]->face.card.id;
-  if (card == CardId::Fireball) TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::StageFireball);
-  if (card == CardId::OrcThrasher)
-    TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::StageOrcThrasher);
   ShowZone();
 }
 
@@ -246,8 +242,8 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
 
 void HandUI::Play(const CardUI& card, Vec3 place) {
   const int id = card.face.card.id, index = card.cardIndex;
-  if (id == CardId::Fireball) TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::PlayFireball);
-  if (id == CardId::OrcThrasher) TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::PlayOrcThrasher);
+  if (id == CardId::Fireball) TriggerTutorialEvent(TutorialAction::PlayFireball);
+  if (id == CardId::OrcThrasher) TriggerTutorialEvent(TutorialAction::PlayOrcThrasher);
   const Vector2Fixed clamped =
       seat.context->cardFactory->RestrictCardToPlayableBounds(id, seat.playerId, ToVector2Fixed(place));
   sentInFrame[size_t(index)] = seat.context->lockstepSimulation->SimulationFrame();

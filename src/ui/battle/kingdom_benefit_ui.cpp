@@ -4,7 +4,6 @@
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
-#include "session/tutorial_actions.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/battle/team_plate.h"
 #include "ui/battle/tray.h"
@@ -26,11 +25,7 @@ void KingdomBenefitUI::Initialize(int kingdomId, const BattleRuleset& rules, boo
   description->Reset();
 }
 
-void KingdomBenefitUI::ToggleDisplay() {
-  const bool opens = !description->IsOpen();
-  description->ToggleDisplay();
-  if (opens && !isOpponentsUI) TriggerTutorialEvent(Tutorial::TutorialSecondMatch, TutorialAction::OpenKingdomBenefit);
-}
+void KingdomBenefitUI::ToggleDisplay() { description->ToggleDisplay(); }
 
 void KingdomBenefitUI::StartTimeoutFade() {
   timeoutFade = Play(FadeTo(blink, 0.35f, 0.4).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));

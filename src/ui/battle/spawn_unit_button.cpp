@@ -71,12 +71,7 @@ void SpawnUnitButton::SpawnOnButtonPress() {
   const bool watches = Session::Now()->battle.kind == BattleKind::Replay;
   if (!interactable || !seat || !seat.context->gameRunning || watches) return;
   if (!cooldownReady) return tooDear.Raise(face.card.mana);
-  static constexpr TutorialAction lessons[] = {TutorialAction::UnitOne, TutorialAction::UnitTwo, TutorialAction::None,
-                                               TutorialAction::UnitFour};
-  if (const TutorialAction lesson = lessons[slotIndex]; lesson != TutorialAction::None) {
-    TriggerTutorialEvent(Tutorial::TutorialFirstMatch, lesson);
-    if (lesson != TutorialAction::UnitTwo) TriggerTutorialEvent(Tutorial::TutorialSecondMatch, lesson);
-  }
+  if (slotIndex < 2) TriggerTutorialEvent(slotIndex == 0 ? TutorialAction::UnitOne : TutorialAction::UnitTwo);
   StopTutorialHighlight();
   sentInFrame = seat.context->lockstepSimulation->SimulationFrame();
   seat.commandForwarder->PlayerActionSpawnUnit(slotIndex);

@@ -110,7 +110,7 @@ void TolvarkCameraControl::TellTutorial() {
   const float z = place.position.z;
   if (std::exchange(previousZValue, z) == z) return;
   if (isMain ? z - TutorialBand <= bounds.min.y : z + TutorialBand >= bounds.max.y)
-    TriggerTutorialEvent(Tutorial::TutorialFirstMatch, TutorialAction::ScrollToBase);
+    TriggerTutorialEvent(TutorialAction::ScrollToBase);
 }
 
 Vec3 TolvarkCameraControl::Bounded(Vec3 p) const {

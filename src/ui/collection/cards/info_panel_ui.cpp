@@ -11,7 +11,6 @@
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
-#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/constants.h"
@@ -174,11 +173,8 @@ void InfoPanelUI::UpgradeCard(bool useGems) {
 // It is celebrated; then the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
   const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, theCard.CardId, xpEarned);
-  DidInMenu(TutorialAction::CardUpgraded);
-  Listen(shown.feast->closed, [xpEarned, star = shown.star] {
-    DidInMenu(TutorialAction::CardUpgradeUIClosed);
-    Session::Now()->gained.Raise({.xp = xpEarned, .from = star});
-  });
+  Listen(shown.feast->closed,
+         [xpEarned, star = shown.star] { Session::Now()->gained.Raise({.xp = xpEarned, .from = star}); });
 }
 
 // ---- What leads away

@@ -8,7 +8,6 @@
 #include "app/parts/scroll_locks.h"
 #include "app/sprite_manager.h"
 #include "session/session.h"
-#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
@@ -215,7 +214,6 @@ void ChestPopupUI::CloseUI() {
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
   if (!shown.CardRewardChoices.empty() && choices.back().size() < Picks(shown.CardRewardChoices)) choices.pop_back();
   shown = {};
-  DidInMenu(TutorialAction::ChestUnlockUIClosed);
   ShowNextQueuedReward();
   if (!reveal) Remember(), TellChoices();
 }

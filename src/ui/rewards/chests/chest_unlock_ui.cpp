@@ -5,7 +5,6 @@
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
-#include "session/tutorial_actions.h"
 #include "shared_data/player/player.h"
 #include "ui/kit/buttons.h"
 #include "ui/kit/words.h"
@@ -40,11 +39,10 @@ Routine ChestUnlockUI::DoChestUpdate() {
 void ChestUnlockUI::UpdateChest() {
   const Session* session = Session::Now();
   isUnlocking = chestSlot && chestSlot->IsUnlocking;
-  const bool wasUnlocked = std::exchange(isUnlocked, false);
+  isUnlocked = false;
   if (!chestSlot) return Wear(Look::Empty);
   if (!session || !session->metaRuleset || !session->player) return;
   isUnlocked = isUnlocking && chestSlot->IsUnlocked(*session->metaRuleset, *session->player, session->ClientTimeUTC());
-  if (isUnlocked && !wasUnlocked) TriggerTutorialEvent(Tutorial::TutorialFirstMetagame, TutorialAction::ChestUnlocked);
   Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : invites ? Look::Inviting : Look::Waiting);
   if (isUnlocked) return;
   if (worn != Look::Inviting) SayTheTime();
