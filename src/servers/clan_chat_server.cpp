@@ -234,7 +234,7 @@ static void CutToFit(ClanMessage& message) {
 void ClanChatServer::Say(ClanMessage message) {
   CutToFit(message);
   Remember(message);
-  unsaved += LineOf(message);
+  if (!file.empty()) unsaved += LineOf(message);
   TellClan(message.ClanId, message);
   overheard(message);
 }
