@@ -73,7 +73,9 @@ const ChestContentsRarityRule* ChestRewardRuleset::GetChestById(int id) const {
 
 std::string ChestRewardRuleset::PotentialCoinStringForChest(int chestId, int tier) const {
   const ChestContentsRarityRule* chest = GetChestById(chestId);
-  return chest ? Format("{0}-{1}", chest->GoldMinForTier(tier), chest->GoldMaxForTier(tier)) : "";
+  if (!chest) return "";
+  const int least = chest->GoldMinForTier(tier), most = chest->GoldMaxForTier(tier);
+  return least == most ? std::to_string(least) : Format("{0}-{1}", least, most);
 }
 std::string ChestRewardRuleset::PotentialGemStringForChest(int chestId, int tier) const {
   const ChestContentsRarityRule* chest = GetChestById(chestId);
