@@ -77,7 +77,8 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
     }
   };
   exchange(deck.SpellCards, CardType::Spell, 3);
-  exchange(deck.TroopCards, CardType::Troop, 2);
+  // Beginners are let in: the first people they meet have the first trainer's troops, who are the easiest to answer.
+  if (player.PlayerProgress.Tier > 0) exchange(deck.TroopCards, CardType::Troop, 2);
   player.Decks = {deck, deck, deck};
   player.PlayerProgress.Cards = Empty;
   for (const auto* cards : {&deck.SpellCards, &deck.TroopCards})
