@@ -14,13 +14,9 @@ namespace {
 
 struct Client : OwnTime {
   Told told;
-  std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
-  std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder + "settings.json");
-  HeardSession session{engine, *store, folder, told};
-  ~Client() {
-    store.reset();
-    std::filesystem::remove_all(folder);
-  }
+  const TemporaryFolder folder;
+  std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder.path + "settings.json");
+  HeardSession session{engine, *store, folder.path, told};
 };
 
 bool PlaysABattle() {

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 const std::string Png = WritePng({1, 1, {255, 0, 0, 255}});
 
 struct CacheStage : WebStage {
-  bool Has(const std::string& name) const { return fs::exists(folder + "news/" + name); }
+  bool Has(const std::string& name) const { return fs::exists(folder.path + "news/" + name); }
   void Save(const std::string& name, const std::string& bytes = Png) {
     ImageCache::SaveImageToCache("https://example.org/" + name, bytes, ImageCache::News);
   }
@@ -23,7 +23,7 @@ struct CacheStage : WebStage {
 TEST(ImageCache, KeepsWhatIsUsed) {
   CacheStage s;
   s.Save("old.png"), s.Save("used.png");
-  WriteFile(s.folder + "news/stray.png", Png);
+  WriteFile(s.folder.path + "news/stray.png", Png);
   const DateTime now = s.session->ClientTimeUTC();
   s.session->SetServerTime(now + TimeSpan::Days(6));
   EXPECT_TRUE(s.Load("used.png"));
@@ -38,7 +38,7 @@ TEST(ImageCache, DropsTheOldestBeyondItsSize) {
   CacheStage s;
   const std::string large(3 << 20, 'x');
   s.Save("yesterday.png", large), s.Save("today.png", large), s.Save("small.png");
-  fs::last_write_time(s.folder + "news/yesterday.png", fs::file_time_type::clock::now() - std::chrono::hours(24));
+  fs::last_write_time(s.folder.path + "news/yesterday.png", fs::file_time_type::clock::now() - std::chrono::hours(24));
   ImageCache::ClearOversizedImageRecords(ImageCache::News);
   EXPECT_FALSE(s.Has("yesterday.png"));
   EXPECT_TRUE(s.Has("today.png"));
@@ -48,7 +48,7 @@ TEST(ImageCache, DropsTheOldestBeyondItsSize) {
 TEST(ImageCache, StaysInItsFolder) {
   CacheStage s;
   for (const char* name : {"", "a", "..", "x/.."}) s.Save(name);
-  EXPECT_FALSE(fs::exists(s.folder + "news"));
+  EXPECT_FALSE(fs::exists(s.folder.path + "news"));
   EXPECT_FALSE(s.Load("../settings.json"));
 }
 

@@ -46,7 +46,7 @@ TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
 
   // Again, in another run: the server says that nothing has changed, and the rules are those on the device.
   s.store->Save();
-  s.store = std::make_unique<Preferences>(s.folder + "settings.json");
+  s.store = std::make_unique<Preferences>(s.folder.path + "settings.json");
   s.Begin();
   s.session->tellsProgress = true;
   s.told.clear();

@@ -1,8 +1,6 @@
 // A session and a server, for tests of the web: what replies do in the one, and how the other was asked.
 #pragma once
 
-#include <filesystem>
-
 #include "core/random.h"
 #include "replies/battle_payloads.h"
 #include "replies/player_payloads.h"
@@ -13,6 +11,7 @@
 #include "shared_data/json.h"
 #include "shared_data/rules/clan_message.h"
 #include "tests/engine/stage.h"
+#include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 #include "webapi/web_api_request.h"
 
@@ -89,8 +88,8 @@ struct WebStage : Stage {
                       asked.push_back(line);
                       return answer(request);
                     }};
-  std::string folder = (std::filesystem::temp_directory_path() / ("webapi-" + SecretGuid())).string() + "/";
-  std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder + "settings.json");
+  const TemporaryFolder folder;
+  std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder.path + "settings.json");
   std::unique_ptr<HeardSession> session;
 
   WebStage() {
@@ -104,14 +103,9 @@ struct WebStage : Stage {
     WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);  // what an earlier test may have changed
     Begin();
   }
-  ~WebStage() {
-    session.reset();
-    store.reset();
-    std::filesystem::remove_all(folder);
-  }
   void Begin() {  // as a restart does
     session.reset();
-    session = std::make_unique<HeardSession>(engine, *store, folder, told);
+    session = std::make_unique<HeardSession>(engine, *store, folder.path, told);
     session->SetServerTime(DateTime(2026, 5, 1, 12, 0, 0, DateTime::Zone::Utc));
   }
 

@@ -4,8 +4,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <filesystem>
-
 #include "app/boot.h"
 #include "app/client_settings.h"
 #include "app/game_master.h"
@@ -22,6 +20,7 @@
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
+#include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 #include "webapi/session_requests.h"
 #include "webapi/web_api_request.h"
@@ -38,7 +37,7 @@ class OnlineClient {
     engine.clock.realSource = FastTime;
     ClientSettings& settings = engine.Use<ClientSettings>();
     settings.servers = servers;
-    settings.dataFolder = folder;
+    settings.dataFolder = folder.path;
     UIFactory& factory = engine.Use<UIFactory>();
     factory.mainMenuUI = [](Site at) -> Ref<IGameUI> {
       return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<OfflineClient::TestMenu>();
@@ -51,7 +50,6 @@ class OnlineClient {
     engine.Use<BattleSetup>();
     StartClient(engine);
   }
-  ~OnlineClient() { std::filesystem::remove_all(folder); }
 
   bool RunUntil(const std::function<bool()>& done, double seconds) {
     double before = FastTime();
@@ -65,7 +63,7 @@ class OnlineClient {
     return static_cast<BattleRelayGameCoordinator*>(IGameCoordinator::Now());
   }
 
-  std::string folder = (std::filesystem::temp_directory_path() / ("client-" + SecretGuid())).string() + "/";
+  const TemporaryFolder folder;
   Engine engine;
   Ref<BattleRelayStatusDisplay> status;
 };

@@ -1,9 +1,9 @@
 // The clan's hall of a whole client, with the servers that it talks to.
 #include "ui/clans/hall/clan_hall.h"
 
-#include "core/random.h"
 #include "servers/clan_chat_server.h"
 #include "tests/app/offline_client.h"
+#include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 #include "ui/clans/clan_page.h"
 #include "ui/clans/hall/clan_feed.h"
@@ -18,17 +18,16 @@ struct Member {
   Engine engine;  // of the servers
   WebServer web{engine};
   std::unique_ptr<ClanChatServer> chat = std::make_unique<ClanChatServer>(engine, web);
-  std::string folder = (std::filesystem::temp_directory_path() / ("clan-" + SecretGuid())).string() + "/";
+  const TemporaryFolder folder;
   Engine client;
 
   Member() {
     engine.clock.realSource = client.clock.realSource = FastTime;
     client.Use<ClientSettings>().servers = web.Settings();
-    client.Use<ClientSettings>().dataFolder = folder;
+    client.Use<ClientSettings>().dataFolder = folder.path;
     client.Use<UIFactory>().mainMenuUI = OfflineClient::BuildTestMenu;
     StartClient(client);
   }
-  ~Member() { std::filesystem::remove_all(folder); }
 
   bool RunUntil(const std::function<bool()>& done) {
     double before = FastTime();

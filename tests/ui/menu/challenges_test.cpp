@@ -1,22 +1,17 @@
 // The page of challenges, and the way back onto it from a battle.
-#include "app/parts/scroll_locks.h"
 #include "replies/ruleset_payloads.h"
 #include "shared_data/player/player.h"
-#include "tests/app/offline_client.h"
-#include "ui/menu/main_menu_ui.h"
+#include "tests/ui/menu/menu_client.h"
 #include "ui/runes_challenges/challenges/challenge_progress_ui.h"
 #include "ui/runes_challenges/challenges/challenges_ui.h"
 
 namespace {
 
-struct ChallengeClient : OfflineClient {
-  ChallengeClient() : OfflineClient("", BuildMainMenu) { Run(0.5); }
-  MainMenuUI& Menu() const { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
+struct ChallengeClient : MenuClient {
   ChallengesUI& Page() const { return *ChallengesUI::Now(); }
   const ChallengeProgressUI::Parts& Progress() const { return Page().progress->parts; }
   const ChallengeRule& Rule(size_t i = 0) const { return Session().currentChallenges->Challenges[i]; }
   int64_t Gold() { return engine.Use<kit::Purse>().Has(kit::Currency::Gold); }
-  bool PagesHeld() { return engine.Use<ScrollLocks>().Any(); }
   void Change(const std::function<void(::Player&)>& change) {
     auto after = std::make_shared<::Player>(Player());
     change(*after);

@@ -1,22 +1,17 @@
 // What a player gains, from the reply to the last thing he sees of it.
 #include "app/parts/feast.h"
-#include "app/parts/scroll_locks.h"
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
-#include "tests/app/offline_client.h"
+#include "tests/ui/menu/menu_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/menu/battle_screen_ui.h"
-#include "ui/menu/main_menu_ui.h"
 #include "ui/rewards/chests/chest_popup_ui.h"
 
 namespace {
 
-struct MenuClient : OfflineClient {
-  MenuClient() : OfflineClient("", BuildMainMenu) { Run(0.5); }
-  MainMenuUI& Menu() const { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
+struct GainingClient : MenuClient {
   ChestPopupUI& Reveal() const { return *ChestPopupUI::Now(); }
-  bool PagesHeld() { return engine.Use<ScrollLocks>().Any(); }
   bool shown = false;
   Gain Deal() {
     return {.gold = 30, .cards = {{.CardId = CardId::Swordsman, .Quantity = 2}}, .shown = [this] { shown = true; }};
@@ -24,7 +19,7 @@ struct MenuClient : OfflineClient {
 };
 
 TEST(Gains, FlyThenAreRevealedAndTheNewLevelComesLast) {
-  MenuClient client;
+  GainingClient client;
   Session& session = client.Session();
   EXPECT_FALSE(client.PagesHeld());
   session.gained.Raise(client.Deal());
@@ -45,7 +40,7 @@ TEST(Gains, FlyThenAreRevealedAndTheNewLevelComesLast) {
 
 // The first press leads to the end of what is shown, the next one out of it; then the experience flies.
 TEST(Gains, AGrownCardAndAGrownPlayerAreCelebratedOneAfterTheOther) {
-  MenuClient client;
+  GainingClient client;
   Session& session = client.Session();
   int experience = 0;
   const Subscription gains = session.gained.Subscribe([&](const Gain& gain) { experience += gain.xp; });
@@ -65,7 +60,7 @@ TEST(Gains, AGrownCardAndAGrownPlayerAreCelebratedOneAfterTheOther) {
 }
 
 TEST(Gains, WaitForAPlayerWhoFights) {
-  MenuClient client;
+  GainingClient client;
   client.Menu().SetShown(false);
   client.Session().gained.Raise(client.Deal());
   client.Run(3);
@@ -77,7 +72,7 @@ TEST(Gains, WaitForAPlayerWhoFights) {
 
 // He reads what it is for before it is counted, and nothing else greets him meanwhile.
 TEST(Gains, OfAGoalAreToldAndThenCounted) {
-  MenuClient client;
+  GainingClient client;
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Shown(kit::Currency::Gold); };
   const auto before = gold();
   auto after = std::make_shared<::Player>(client.Player());
@@ -94,7 +89,7 @@ TEST(Gains, OfAGoalAreToldAndThenCounted) {
 
 // What a challenge gives once comes after the battle's own reward, also if the challenge itself is gone by now.
 TEST(Gains, OfAChallengeAreHandedOutInTheMenu) {
-  MenuClient client;
+  GainingClient client;
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Has(kit::Currency::Gold); };
   const auto before = gold();
   client.Menu().SetShown(false);
