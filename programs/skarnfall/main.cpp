@@ -47,7 +47,7 @@ void MeasureStart(Client& client) {
       tell("a new player is asked for his name");
       SetPlayerNameWebRequest::Send("Measured", {});
     }
-    if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->Shown()) continue;
+    if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->parts.fade->touchable) continue;
     usable = true;
     tell("the menu can be used");
   }

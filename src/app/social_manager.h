@@ -30,6 +30,7 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   void CallFBLogin();
   void CallFBLogout();
   PictureRef GetFriendSprite(const std::string& id) const;  // null: none, or not yet
+  PictureRef OwnPicture() const { return GetFriendSprite(ServiceOf("FB").Self().id); }
 
   // ---- An identity there that belongs to another player of this game; `platform` is "FB" or "GP"
   void AssociateDeviceUsingSocialID(const std::string& platform);  // this device goes on as the other one

@@ -35,7 +35,8 @@ struct TestSocial final : ISocialService {
     failures-- > 0 ? done(false, {}) : done(true, friends);
   }
   void Portrait(const std::string&, std::function<void(std::string)> done) override {
-    done(WritePng({.width = 1, .height = 1, .pixels = {90, 140, 200, 255}}));
+    constexpr int Side = 32;
+    done(WritePng({.width = Side, .height = Side, .pixels = std::vector<uint8_t>(Side * Side * 4, 160)}));
   }
   void TellEvent(const std::string&, const std::string&) override {}
 };

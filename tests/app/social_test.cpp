@@ -17,6 +17,7 @@ TEST(Social, FriendsAreAskedForAgainWhenTheyDoNotCome) {
   EXPECT_TRUE(client.Session().friendIds.empty());
   client.Run(11);
   EXPECT_EQ(client.Session().friendIds, (std::vector<std::string>{"id of Ann", "id of Wren"}));
+  EXPECT_TRUE(SocialManager::Now()->GetFriendSprite("id of Ann"));
 }
 
 TEST(Social, OnlyWhoPlaysAndWinsIsAskedToRate) {

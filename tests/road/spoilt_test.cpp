@@ -16,6 +16,7 @@
 #include "engine/ui/label.h"
 #include "programs/skarnfall/client.h"
 #include "servers/realm.h"
+#include "tests/app/services_double.h"
 #include "tests/engine/driver.h"
 #include "tests/road/spoilt_replies.h"
 #include "tests/temporary_folder.h"
@@ -39,6 +40,7 @@ struct Servers {
 struct SpoiltGame {
   SpoiltGame(Servers& servers, const std::string& folder) : servers(servers) {
     driver.client.engine.Use<ClientSettings>().servers = servers.realm.web.Settings();
+    UseTestServices(driver.client.engine);
     PrepareSkarnfall(driver.client, folder);
   }
   bool WaitFor(const std::function<bool()>& done, double seconds) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "app/social_manager.h"
 #include "core/texts.h"
 #include "engine/object/scenes.h"
 #include "engine/ui/interface.h"
@@ -32,6 +33,8 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   purse.Set(Currency::Dust, has.CraftingDust);
   purse.Set(Currency::RunePoints, player.RunePoints());
   kit::SetName(*header->name, player.GetDisplayName());
+  if (const PictureRef own = SocialManager::Now()->OwnPicture())
+    header->face->picture = own, header->face->rect.size = {60, 60};  // within the frame's round corners
   ShowVictoryPoints(seen.VictoryPoints);
   const Experience xp = Shown();
   header->level->SetText(std::to_string(xp.level));

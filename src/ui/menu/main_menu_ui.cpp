@@ -75,6 +75,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   Listen(session.says, [this](const std::string& text) { kit::Say(engine, text); });
   Listen(session.gained, &MainMenuUI::HandOut);
   Listen(session.changed, [this] { headerUI->RefreshHeaderStats(); });
+  Listen(SocialManager::Now()->changed, [this] { headerUI->RefreshHeaderStats(); });
   infoPanel = object.AddComponent<InfoPanelUI>();
   object.AddComponent<UnlockChestPopup>();
   object.AddComponent<RuneSelectionUI>();

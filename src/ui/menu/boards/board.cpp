@@ -43,14 +43,20 @@ std::string NameOf(const char* kind, const std::string& code) {
 std::string ContinentName() { return NameOf("Continent", Mine().Info.ContinentCode); }
 std::string CountryName() { return NameOf("Country", Mine().Info.CountryCode); }
 
+// A friend's face stands before his name.
+static void ShowWho(const BoardEntry& entry, Image& face, Label& name, float left, float wide) {
+  const float taken = entry.face ? face.rect.size.x + 8 : 0;
+  face.picture = entry.face;
+  face.rect.SetActive(bool(entry.face));
+  name.rect.Set(FromLeft({left + taken, 1}, {wide - taken, 48}));
+  SetName(name, NameToShow(entry.name));
+}
+
 void BoardRow::Show(const BoardEntry& now) {
   entry = now;
   row->own = now.IsOwn();
   rank->SetText(now.Place());
-  face->picture = now.face;
-  face->rect.SetActive(bool(now.face));
-  name->rect.Set(now.face ? FromLeft({168, 1}, {250, 40}) : FromLeft({108, 1}, {310, 40}));
-  SetName(*name, NameToShow(now.name));
+  ShowWho(now, *face, *name, 108, 310);
   score->SetText(Grouped(now.score));
 }
 
@@ -59,7 +65,7 @@ Ref<BoardRow> BuildBoardRow(Site at, const Placement& placement, OpensEntry open
   const Ref<BoardRow> row = line.AddComponent<BoardRow>();
   row->row = line;
   row->rank = AddText(line, FromLeft({8, 1}, {92, 40}), "", Title(25));
-  row->face = AddPicture(line, FromLeft({104, 0}, {54, 54}), nullptr);
+  row->face = AddPicture(line, FromLeft({106, 0}, {54, 54}), nullptr);
   row->name = AddName(line, FromLeft({108, 1}, {310, 40}), " ", Left(Title(25)));
   AddPicture(line, FromRight({164, 0}, {44, 44}), Token("Cup"));
   row->score = AddText(line, FromRight({18, 1}, {142, 40}), "", Right(Title(24, tint::Gold)));
@@ -93,7 +99,7 @@ void RankBoard::Show(std::vector<BoardEntry> now) {
   entries = std::move(now);
   ownPlace = size_t(std::ranges::find_if(entries, &BoardEntry::IsOwn) - entries.begin());
   if (entries.empty()) return;
-  SetName(*firstName, NameToShow(entries[0].name));
+  ShowWho(entries[0], *firstFace, *firstName, 128, 294);
   firstScore->SetText(Grouped(entries[0].score));
   if (ownPlace < entries.size()) own->Show(entries[ownPlace]);
   list->SetCount(int(entries.size()) - 1);
@@ -121,6 +127,7 @@ Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEnt
       AddPlate(window, {.anchor = Anchor::Left, .size = {70, 180}, .position = {-120, 0}}, Flat(Rgb(0xFFFFFF, 0.28f)));
   board->shine->angle = -18;
   AddPicture(first, FromLeft({14, 4}, {104, 104}), Token("Crown"));
+  board->firstFace = AddPicture(first, FromLeft({126, 0}, {72, 72}), nullptr);
   board->firstName = AddName(first, FromLeft({128, 2}, {294, 48}), " ", Left(Title(30)));
   AddPicture(first, FromRight({166, 0}, {50, 50}), Token("Cup"));
   board->firstScore = AddText(first, FromRight({20, 2}, {146, 44}), "", Right(Title(29)));

@@ -36,7 +36,7 @@ class RankBoard final : public Widget {
   void Wait();  // for the next one
   void Show(std::vector<BoardEntry> entries);
 
-  Ref<Image> first;
+  Ref<Image> first, firstFace;
   Ref<Label> firstName, firstScore;
   Ref<kit::RowList> list;
   Ref<BoardRow> own;
