@@ -70,6 +70,20 @@ TEST(Gains, WaitForAPlayerWhoFights) {
   EXPECT_TRUE(client.Reveal().IsDisplayed());
 }
 
+TEST(Gains, AreCountedAlsoWhenHeLeavesWhileTheyFly) {
+  for (const double seconds : {0.1, 0.5, 1.0}) {
+    MenuClient client;
+    const auto& purse = client.engine.Use<kit::Purse>();
+    client.Session().gained.Raise({.gold = 30, .gems = 5});
+    client.Run(seconds);
+    EXPECT_LT(purse.Shown(kit::Currency::Gold), purse.Has(kit::Currency::Gold));
+    client.Menu().SetShown(false), client.Run(3), client.Menu().SetShown(true);
+    EXPECT_EQ(purse.Shown(kit::Currency::Gold), purse.Has(kit::Currency::Gold)) << seconds;
+    EXPECT_EQ(purse.Shown(kit::Currency::Gems), purse.Has(kit::Currency::Gems)) << seconds;
+    EXPECT_FALSE(client.PagesHeld());
+  }
+}
+
 // He reads what it is for before it is counted, and nothing else greets him meanwhile.
 TEST(Gains, OfAGoalAreToldAndThenCounted) {
   GainingClient client;

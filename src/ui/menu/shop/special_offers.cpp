@@ -50,6 +50,7 @@ bool SpecialOffers::OneEndsSoon() const {
   const DateTime soon = Session::Now()->ClientTimeUTC() + TimeSpan::Seconds(5);
   return std::ranges::any_of(shown, [&](const Shown& s) { return s.Ends() < soon; });
 }
+
 const SpecialOffers::Shown* SpecialOffers::Find(std::string_view offer) const {
   const auto found = std::ranges::find(shown, offer, [](const Shown& s) { return std::string_view(s.offer.Offer); });
   return found == shown.end() ? nullptr : &*found;
