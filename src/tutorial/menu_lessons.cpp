@@ -112,7 +112,7 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   if (unlocking && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
   if (unlocking && (*slot)->GemsToOpen(Rules(), Mine(), now) > Mine().PlayerProgress.Gems) return std::nullopt;
   if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup, unlocking ? "OpenNowWithGems" : "");
-  return On(Tab::Battle, place, unlocking ? "GetGems" : "TapYourChest");
+  return On(Tab::Battle, place, open ? "OpenYourChest" : unlocking ? "GetGems" : "TapYourChest");
 }
 
 std::optional<Step> TutorialUI::ShopLesson(int titan) {
