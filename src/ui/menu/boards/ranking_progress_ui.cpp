@@ -50,7 +50,7 @@ class RankingProgressUI final : public Widget {
   void AllHaveCome() {
     constexpr const char* Season = "PreviousRanksSeason";
     const int season = Rules().SeasonRule.SeasonId;
-    sameSeason = Now().TheStore().GetInt(Season, season) == season;
+    sameSeason = Now().TheStore().GetInt(Season) == season;
     Now().TheStore().Set(Season, season);
     AddLeader(players, "RankTopPlayer", "PreviousTopRanking");
     AddOwn(players, "RankGlobal", "PreviousGlobalRank");
