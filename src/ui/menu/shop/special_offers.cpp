@@ -16,10 +16,6 @@ namespace {
 // Where the last one of its track is kept that has called him to the shop.
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
-DateTime Deadline(const CurrentOffer& offer) {
-  return std::min(offer.End.value_or(DateTime::Latest()), offer.DropAfter.value_or(DateTime::Latest()));
-}
-
 // The one of this id, if it still stands in his record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
   const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
@@ -43,7 +39,8 @@ std::optional<DateTime> SpecialOffers::Shown::CountsTo() const {
 }
 
 DateTime SpecialOffers::Shown::Ends() const {
-  return std::min(CountsTo().value_or(DateTime::Latest()), Deadline(offer));
+  const DateTime never = DateTime::Latest();
+  return std::min({CountsTo().value_or(never), offer.End.value_or(never), offer.DropAfter.value_or(never)});
 }
 
 bool SpecialOffers::OneEndsSoon() const {
@@ -89,7 +86,7 @@ void SpecialOffers::UpdateSpecialOffers() {
   if (std::erase_if(shown, [](const Shown& s) { return !Standing(s.offer); })) changed.Raise();
   for (const auto& [track, offer] : session.player->OfferState.CurrentOffers) {
     if (offer.Offer.empty() || Find(offer.Offer) || fetching.contains(offer.Offer) ||
-        session.ClientTimeUTC() > Deadline(offer) - TimeSpan::Minutes(1))
+        session.ClientTimeUTC() > Shown{offer, {}}.Ends() - TimeSpan::Minutes(1))
       continue;
     fetching.insert(offer.Offer);
     ImageCache::Fetch(offer.ImageURL, ImageCache::Offers,
