@@ -6,6 +6,7 @@
 #include "core/format.h"
 #include "core/texts.h"
 #include "replies/reward_payloads.h"
+#include "shared_data/player/player.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
@@ -153,6 +154,8 @@ TEST(EndScreen, LeadsBackToTheMenu) {
   EXPECT_TRUE(VictoryRewardUI::Now()->Shown());
   duel.Run(4);
   EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
+  EXPECT_EQ(Mine().Stats.Wins, 1) << "counted without a server, too";
+  EXPECT_EQ(Mine().PlayerProgress.VictoryPoints, 30);
 }
 
 TEST(EndScreen, SaysWhyABattleBrokeOff) {
