@@ -31,10 +31,17 @@ void ClanFeed::WhenCreated() {
 
 // The rows are as high as their texts at this width.
 void ClanFeed::Arrange() {
+  FitWindow();
   if (measuredFor == list->rect.Width()) return;
   measuredFor = list->rect.Width();
   heights.clear();
   Refresh();
+}
+
+// A few words stand at the foot, where the next ones come in.
+void ClanFeed::FitWindow() {
+  const float high = std::min(list->rect.Height(), rect.Height());
+  if (window->rect.Height() != high) window->rect.SetHeight(high);
 }
 
 void ClanFeed::MeasureRows() {
@@ -66,6 +73,7 @@ void ClanFeed::Refresh() {
   MeasureRows();
   const int count = int(feed.entries.size());
   list->SetCount(count);
+  FitWindow();
   waiting->SetActive(!session.readyForNewMessages && count == 0);
   silence->SetActive(session.readyForNewMessages && count == 0);
   if (count == 0) return;
@@ -118,7 +126,7 @@ void ClanFeed::AskForOlder() {
 Ref<ClanFeed> BuildClanFeed(Site at, const Placement& placement) {
   auto feed = at.Add<ClanFeed>("Feed", placement);
   const Ref<ClanFeed> self = feed;
-  auto list = AddRowList(feed, All(), 0);
+  auto list = AddRowList(feed, {.anchor = Anchor::AcrossBottom, .pivot = Pivot::Bottom}, 0);
   list->spacing = 10;
   list->kindOf = [self](int index) { return int(self->At(index).kind); };
   list->heightOf = [self](int index) { return self->At(index).height; };

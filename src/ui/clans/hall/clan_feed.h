@@ -20,6 +20,7 @@ class ClanFeed final : public Widget {
   void Arrange() override;
   void EachFrame() override;
   void Refresh();
+  void FitWindow();
   void MeasureRows();
   void GoOn();
   void AskForOlder();
