@@ -84,14 +84,18 @@ struct GameConstants {
   }
 };
 
-// That test as a value, for the queries of the spatial grid.
-struct FlagCheck {
-  int searchFlags = 0;
-  bool acceptsAll = false;
-
-  constexpr bool operator()(int objectFlags) const {
-    return acceptsAll || GameConstants::DoesTargetObjectMatchSearchFlags(objectFlags, searchFlags);
+// That test as a value, for the queries of the spatial grid: one bit for each combination of flags, set if it passes.
+class FlagCheck {
+ public:
+  constexpr FlagCheck() = default;
+  constexpr FlagCheck(int searchFlags, bool acceptsAll = false) {
+    for (int flags = 0; flags <= (ObjectFlags::TeamMask | ObjectFlags::LayerMask); ++flags)
+      if (acceptsAll || GameConstants::DoesTargetObjectMatchSearchFlags(flags, searchFlags)) passing |= 1u << flags;
   }
+  constexpr bool operator()(int objectFlags) const { return passing >> objectFlags & 1; }
+
+ private:
+  uint32_t passing = 0;
 };
 
 }  // namespace battle
