@@ -126,9 +126,10 @@ void OfferCarouselUI::EachFrame() {
     dots->DestroyChildren();
     dots->Make([this](Site at) { AddPageDots(at, {}, int(offers.size()), dotsShown); });
   }
+  if (TopPopup(engine)) seenSince = std::max(seenSince, Time().unscaled);  // never turns just as one closes
   const double turns = Rules().StoreRules.OfferCarouselTurnTime;
   if (turns > 0 && Time().unscaled > std::max(seenSince, pager->LastTurn()) + turns && !pager->Turning() &&
-      !TopPopup(engine) && !SpecialOffers::Now()->OneEndsSoon())
+      !SpecialOffers::Now()->OneEndsSoon())
     pager->TurnBy(1);
 }
 
