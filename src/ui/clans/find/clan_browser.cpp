@@ -171,10 +171,14 @@ Built<ListRow> AddClanRow(Site at, const Clan& clan) {
   const auto kind = std::clamp(int(clan.Recruitment), 0, int(ClanRecruitmentType::MAX) - 1);
   static constexpr Color Tops[] = {Rgb(0x4FA89A), Rgb(0xB08A48), Rgb(0x6A5A58)},
                          Lows[] = {Rgb(0x2A6A64), Rgb(0x745526), Rgb(0x443838)};
-  const size_t look = full ? 2 : size_t(kind);
+  const bool tooHigh = kind != int(ClanRecruitmentType::Closed) && Mine().PlayerProgress.Tier < clan.MinimumTier;
+  const size_t look = full || tooHigh ? 2 : size_t(kind);
   auto door = AddPlate(row, FromRight({18, 0}, {156, 54}), Framed(Tops[look], Lows[look], {26, 4}, 4));
   AddText(door, All({14, 14, 0, 2}),
-          full ? Localised("ClanFullTitle") : Localised("Recruitment" + std::to_string(kind)), Title(21));
+          full      ? Localised("ClanFullTitle")
+          : tooHigh ? Localised("ClanFromTier", clan.MinimumTier + 1)
+                    : Localised("Recruitment" + std::to_string(kind)),
+          Title(21));
   return row;
 }
 

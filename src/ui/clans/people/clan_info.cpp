@@ -33,6 +33,7 @@ class ClanInfo final : public Widget {
  private:
   void WhenCreated() override;
   void AddButtons(Site at);
+  std::string WhyNotJoin() const;  // empty: he may
   void Join(PushButton& button);
   void Leave();
 };
@@ -73,9 +74,10 @@ void ClanInfo::AddButtons(Site at) {
     };
     if (std::ranges::any_of(player.Inbox.entries, invites))
       return void(AddText(at, All(), Localised("AnswerInInbox"), Words(24, tint::Gold)));
-    AddButton(at, Middle({}, {600, 108}), Localised("Join"), Press::Call)->Does([this](PushButton& button) {
-      Join(button);
-    });
+    auto join = AddButton(at, Middle({}, {600, 108}), Localised("Join"), Press::Call);
+    join->interactable = WhyNotJoin().empty();
+    join->Does([this](PushButton& button) { Join(button); });
+    join->Listen(join->refused, [this] { Say(engine, WhyNotJoin()); });
   } else if (player.ClanID == info.clan.id) {
     const bool leads = LeadsHisClan();
     const float wide = leads ? 196 : 400;
@@ -92,20 +94,24 @@ void ClanInfo::AddButtons(Site at) {
   }
 }
 
+std::string ClanInfo::WhyNotJoin() const {
+  const Clan& clan = info.clan;
+  const PlayerProgress& has = Mine().PlayerProgress;
+  if (clan.MemberCount() >= SharedConstants::MaxClanSize) return Localised("ClanJoinFullWarning");
+  if (clan.Recruitment == ClanRecruitmentType::Closed) return Localised("ClanJoinClosedWarning");
+  if (has.Tier < clan.MinimumTier) return Localised("ClanJoinTierWarning");
+  if (has.Level < SharedConstants::MinClanPlayerLevel)
+    return Localised("ClanJoinLevelWarning", SharedConstants::MinClanPlayerLevel + 1);
+  return {};
+}
+
 void ClanInfo::Join(PushButton& button) {
   const Clan& clan = info.clan;
-  const Player& player = Mine();
-  const auto refuse = [this](const std::string& why) { Say(engine, why); };
-  if (clan.MemberCount() >= SharedConstants::MaxClanSize) return refuse(Localised("ClanJoinFullWarning"));
-  if (clan.Recruitment == ClanRecruitmentType::Closed) return refuse(Localised("ClanJoinClosedWarning"));
-  if (player.PlayerProgress.Tier < clan.MinimumTier) return refuse(Localised("ClanJoinTierWarning"));
-  if (player.PlayerProgress.Level < SharedConstants::MinClanPlayerLevel)
-    return refuse(Localised("ClanJoinLevelWarning", SharedConstants::MinClanPlayerLevel + 1));
   const auto join = [this, asking = Ref<PushButton>(button)] {
     if (asking) JoinClanWebRequest::Send(info.clan.id, "", Asks(*asking));
   };
   const bool asksFirst =
-      clan.Recruitment == ClanRecruitmentType::Private && !clan.InvitedPlayers.contains(player.PublicProfileID);
+      clan.Recruitment == ClanRecruitmentType::Private && !clan.InvitedPlayers.contains(Mine().PublicProfileID);
   if (!asksFirst) return join();
   InfoPopupUI::Now()->ShowInfo({.info = Localised("ClanApplicationInfo"),
                                 .title = Localised("ClanApplicationTitle"),
