@@ -69,10 +69,14 @@ void ChallengesUI::Refresh() {
 
 void ChallengesUI::ShowOffers(const Offers& offers) {
   list->rect.DestroyChildren();
+  if (notice) notice->Destroy();
+  if (offers.opensAtLevel > 0 || offers.all.empty()) {
+    const std::string why =
+        offers.opensAtLevel > 0 ? Localised("UnlockChallenges", offers.opensAtLevel) : Localised("NoChallenges");
+    notice = listPage->Make(AddEmpty, Middle({}, {700, 400}), "Cup", Localised("Challenges"), why);
+    return;
+  }
   list->rect.Make([&](Site at) {
-    if (offers.opensAtLevel > 0)
-      return void(AddEmpty(at, Across(620), "Cup", Localised("UnlockChallenges", offers.opensAtLevel)));
-    if (offers.all.empty()) return void(AddEmpty(at, Across(620), "Cup", Localised("NoChallenges")));
     for (const bool standing : {true, false}) {
       const auto belongs = [standing](const Offer& offer) { return offer.rule->isStandard == standing; };
       if (std::ranges::none_of(offers.all, belongs)) continue;

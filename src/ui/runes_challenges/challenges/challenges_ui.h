@@ -52,6 +52,7 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
 
   std::optional<Offers> shown;
   std::vector<std::string> unseen;  // before he came here
+  Ref<Rect> notice;                 // instead of the list
   Ref<kit::Popup> reward;
   bool prefersList = false, listIsSeen = false;
   double nextSecond = 0;
