@@ -74,6 +74,7 @@ void AddClan(Site home, const Ref<BattleScreenUI>& self) {
       {.anchor = Anchor::TopLeft, .size = {216, 56}, .position = {112, 12 - HeaderHeight}, .pivot = Pivot::TopLeft},
       Framed(tint::Wood, tint::WoodDark, {14, 4, false, 6}, 3));
   sign->rect.name = "Clan sign";
+  parts.clanSign = sign->rect;
   MakeTappable(sign, [self] { self->OpenClan(); });
   parts.clanEmblem = AddEmblem(sign, FromLeft({8, -4}, {40, 40}), {});
   parts.playerClanName = AddName(sign, All({54, 10, 12, 4}), "", Left(Title(20)));
@@ -146,6 +147,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   chest.AddComponent<ButtonLimiter>();
   chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
   chest->Does([self] { self->OpenFreeChestButtonClick(); });
+  chest->Listen(chest->refused, [self] { self->TellWhenFreeChestComes(); });
   parts.freeChestTimeLeft =
       AddText(home, {.anchor = Anchor::TopLeft, .size = {120, 26}, .position = {62, -500}, .pivot = Pivot::Center}, "",
               Title(18));

@@ -82,6 +82,7 @@ void BattleScreenUI::ShowClan() {
   kit::SetName(*parts.playerClanName, clan ? clan->Name : Localised("No Clan"));
   parts.clanEmblem->picture = kit::EmblemPicture(SpriteManager::ClanArt(clan));
   parts.clanEmblem->material = clan ? "" : "grey";
+  parts.clanSign->size.x = clan ? 310 : 216;
 }
 
 // As if the player had just come here.
@@ -197,6 +198,12 @@ void BattleScreenUI::OpenFreeChestButtonClick() {
   if (Mine().FreeChestCount > 0) OpenFreeChestWebRequest::Send({});
 }
 
+void BattleScreenUI::TellWhenFreeChestComes() {
+  const TimeSpan left = Mine().NextFreeChest - Session::Now()->ClientTimeUTC();
+  if (left.ticks > 0)
+    kit::Say(engine, Localised("FreeChestComes", UIStringUtils::TimeStringForSeconds(left, false, true)));
+}
+
 void BattleScreenUI::OpenChampionChestButtonClick() {
   if (Mine().ChampionChestRests(Session::Now()->ClientTimeUTC()))
     return kit::Say(engine, Localised("ChampionChestRests",
@@ -265,8 +272,8 @@ void BattleScreenUI::OpenMyProfile() {
   PlayerProfile profile = Session::Now()->GetPlayerProfile();
   if (const Clan* clan = Session::Now()->playerClan.get())
     profile.ClanBackground = clan->Background, profile.ClanBorder = clan->Border, profile.ClanIcon = clan->Icon;
-  kit::OpenPopup(engine, BuildProfile, profile);
-  if (const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now()) kit::Say(engine, header->XpText());
+  const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now();
+  kit::OpenPopup(engine, BuildOwnProfile, profile, header ? header->XpText() : "");
 }
 void BattleScreenUI::OpenReplays(const ReplayPlace& place) {
   kit::OpenPopup(engine, BuildReplayBrowser, place,

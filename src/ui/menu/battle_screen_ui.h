@@ -31,6 +31,7 @@ class BattleScreenUI final : public Widget {
   void StartOpenChest(int chestIndex);
   void OpenChestWithGems(int chestIndex);
   void OpenFreeChestButtonClick();
+  void TellWhenFreeChestComes();
   void OpenChampionChestButtonClick();
 
   // ---- Kingdom, card of the day, runes
@@ -71,6 +72,7 @@ class BattleScreenUI final : public Widget {
     Ref<kit::CardTile> cotdCard;
     Ref<kit::PushButton> freeChest;
     Ref<Label> freeChestTimeLeft;
+    Ref<Rect> clanSign;
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;

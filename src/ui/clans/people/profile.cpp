@@ -39,6 +39,7 @@ class Profile final : public Widget {
   PlayerProfile shown;
   Ref<Popup> sheet;
   std::vector<Ref<CardTile>> cards;
+  std::string progress;  // on his level; only of the player himself
 
   void AddHead(Site page);
   void AddDeck(Site page);
@@ -215,10 +216,12 @@ void Profile::AddHead(Site page) {
   AddName(head, All({shown.ClanID.empty() ? 170.0f : 222, 10, 56, 54}), alone ? Localised("NoClan") : shown.ClanName,
           Left(Title(24)));
   AddText(head, All({170, 260, 108, 8}), shown.PlayerIDHash, Left(Words(20, tint::Muted)));
-  if (shown.LastLogin != DateTime())
-    AddText(head, All({300, 10, 108, 8}),
-            Localised("LastLogin", UIStringUtils::TimeStringForSeconds(now - shown.LastLogin, true, false)),
-            Right(Words(20, tint::Muted)));
+  const bool isOwn = shown.PlayerProfileID == Viewer().PublicProfileID;
+  const std::string seen =
+      isOwn || shown.LastLogin == DateTime()
+          ? progress
+          : Localised("LastLogin", UIStringUtils::TimeStringForSeconds(now - shown.LastLogin, true, false));
+  AddText(head, All({300, 10, 108, 8}), seen, Right(Words(20, tint::Muted)));
   Numbers cells(page, 3);
   cells.Add(TierToken(shown.Tier), UIStringUtils::TierName(shown.Tier), Grouped(shown.VictoryPoints));
   cells.Add("Swords", Localised("Wins"), Grouped(shown.Wins));
@@ -279,10 +282,12 @@ void Profile::AddNumbers(Site page) {
 
 }  // namespace
 
-Ref<Popup> BuildProfile(Site at, const PlayerProfile& shown) {
+Ref<Popup> BuildProfile(Site at, const PlayerProfile& shown) { return BuildOwnProfile(at, shown, ""); }
+
+Ref<Popup> BuildOwnProfile(Site at, const PlayerProfile& shown, const std::string& progress) {
   auto popup = AddPopup(at, {.size = {690, 1184}});
   const Ref<Profile> profile = popup.AddComponent<Profile>();
-  profile->shown = shown, profile->sheet = popup;
+  profile->shown = shown, profile->sheet = popup, profile->progress = progress;
   auto page = AddScroll(popup, All({14, 14, 18, 18}), 12, {0, 0, 12, 24});
   const Offered offered = profile->WhatIsOffered();
   profile->AddHead(page);

@@ -7,3 +7,5 @@
 #include "ui/kit/popup.h"
 
 Ref<kit::Popup> BuildProfile(Site at, const PlayerProfile& shown);
+// His own also says how far he is on his level.
+Ref<kit::Popup> BuildOwnProfile(Site at, const PlayerProfile& shown, const std::string& progress);
