@@ -29,7 +29,6 @@ struct Device final : INetworkMessenger, ILog {
     manager.PlayersAreReady();
   }
   int localPlayerIndex() const override { return index; }
-  void SendGamePreparedMessage() override {}
   void AskPlayersToConfirmCommand(int turn, const std::shared_ptr<LockstepCommand>& command) override {
     if (other) other->manager.OtherPlayerSentCommand(command, index, turn);
   }

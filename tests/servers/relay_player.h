@@ -47,9 +47,9 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   void LogError(std::string_view) override {}
   void MarkWaitForBattleStartTime() override {}
   void SetPlayerIds(std::array<std::string, 2>) override {}
-  void InitializeGame(INetworkMessenger& relay, uint32_t seed, int) override {
+  void InitializeGame(uint32_t seed, int) override {
     if (nextTurn == 0) state = FNVIncrementalHash::CalculateIncrementalHash(int64_t(seed), state);
-    if (actionId == 0) actionId = relay.localPlayerIndex();
+    if (actionId == 0) actionId = connector.localPlayerIndex();
     connector.NotifyReadyForBattleStart(token.substr(token.rfind(':') + 1), nextTurn);
   }
   void StartOpeningGates() override {}
@@ -77,11 +77,10 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   }
   void NotifyConfirmCommand(int, int) override {}
   void CatchUpToLockstepTurn(int) override {}
-  void EmoteReceived(int, int, int) override {}
+  void EmoteReceived(int, int) override {}
   void NotifyOpponentLeftGame() override {}
   void NotifyOpponentJoinedGame() override {}
   void AwardsAvailable() override { awarded = true; }
-  void MarkMessageReceivedTime() override {}
   void UdpException() override {}
   void RelayConnectionFailed() override { ++failures; }
 };

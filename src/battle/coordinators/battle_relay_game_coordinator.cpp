@@ -207,7 +207,7 @@ void BattleRelayGameCoordinator::AskToCancel() {
 
 // ---- The battle is built
 
-void BattleRelayGameCoordinator::InitializeGame(INetworkMessenger&, uint32_t gameSeed, int boostedCard) {
+void BattleRelayGameCoordinator::InitializeGame(uint32_t gameSeed, int boostedCard) {
   if (!InState({CoordinatorState::WaitingForOpponent}, "InitializeGame")) return;
   if (Context()) {  // he is back
     state = CoordinatorState::ReadyForBattle;

@@ -82,7 +82,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   ILog& log() override { return *this; }
   void MarkWaitForBattleStartTime() override;
   void SetPlayerIds(std::array<std::string, 2> ids) override { playerIds = std::move(ids); }
-  void InitializeGame(INetworkMessenger& networkMessenger, uint32_t gameSeed, int boostedCard) override;
+  void InitializeGame(uint32_t gameSeed, int boostedCard) override;
   void StartOpeningGates() override;
   void ReallyStartBattle() override;
   void InvalidMatch() override;
@@ -90,11 +90,10 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
                        bool byUdp) override;
   void NotifyConfirmCommand(int playerIndex, int lockStepTurnID) override;
   void CatchUpToLockstepTurn(int lockStepTurnID) override;
-  void EmoteReceived(int playerIndex, int lockStepTurnID, int emoteID) override;
+  void EmoteReceived(int playerIndex, int emoteID) override;
   void NotifyOpponentLeftGame() override;
   void NotifyOpponentJoinedGame() override;
   void AwardsAvailable() override;
-  void MarkMessageReceivedTime() override {}
   void UdpException() override { ++experience.udpExceptions; }
   void RelayConnectionFailed() override;
 

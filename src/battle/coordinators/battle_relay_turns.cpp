@@ -141,7 +141,7 @@ void BattleRelayGameCoordinator::NotifyConfirmCommand(int playerIndex, int lockS
   if (Context()) simulationManager->OtherPlayerConfirmedCommand(playerIndex, lockStepTurnID);
 }
 
-void BattleRelayGameCoordinator::EmoteReceived(int playerIndex, int, int emoteID) {
+void BattleRelayGameCoordinator::EmoteReceived(int playerIndex, int emoteID) {
   if (Context()) Context()->ShowPlayerEmote(playerIndex, emoteID);
 }
 

@@ -15,7 +15,6 @@ using State = BattleRelayConnector::ConnectionState;
 
 constexpr double SilenceLimit = 30000;  // milliseconds
 constexpr double HeartbeatInterval = 2000;
-constexpr int WarningPing = 400;
 constexpr size_t LongestFrame = 100000;
 constexpr int UdpReceiveRoom = 10240;
 constexpr int MostDatagramsAtOnce = 256;  // the rest waits for the next frame
@@ -37,8 +36,6 @@ BattleRelayConnector::BattleRelayConnector(Engine& engine, IRelayConnectionEvent
       sinceLastSent(engine.clock),
       sinceUdpHeartbeat(engine.clock),
       sinceStart(engine.clock) {}
-
-BattleRelayConnector::~BattleRelayConnector() { DropConnection(); }
 
 // ---- The line
 
@@ -81,7 +78,6 @@ void BattleRelayConnector::StartConnectionProcess(const std::string& battleRelay
 void BattleRelayConnector::OnConnectionComplete() {
   connectionState = State::WaitingForOpponent;
   eventHandler.log().Log("Connection Complete");
-  eventHandler.MarkMessageReceivedTime();
   eventHandler.MarkWaitForBattleStartTime();
   if (!relayConnection) return;  // the owner has thought better of it
   sinceLastReceived.Start();
@@ -109,28 +105,10 @@ void BattleRelayConnector::Process() {
 }
 
 void BattleRelayConnector::OnConnectionError(const std::string& error) {
-  switch (connectionState) {
-    case State::Disconnected:
-      return;
-    case State::BattleComplete:
-      break;
-    case State::StartingUp:
-    case State::Connecting:
-    case State::WaitingForOpponent:
-      eventHandler.log().LogError(error);
-      eventHandler.log().Log(
-          Format("OnConnectionError: {1}, game hasn't been set up, so cancelling attempt at state: {0}",
-                 NameOf(connectionState), error));
-      connectionState = State::Disconnected;
-      break;
-    case State::Setup:
-    case State::ReadyForBattle:
-    case State::Battling:
-      eventHandler.log().LogError(error);
-      eventHandler.log().Log(
-          Format("Going from {0} to disconnected because of OnConnectionError: {1}", NameOf(connectionState), error));
-      connectionState = State::Disconnected;
-      break;
+  if (connectionState == State::Disconnected) return;
+  if (connectionState != State::BattleComplete) {
+    eventHandler.log().LogError(Format("{0} ({1})", error, NameOf(connectionState)));
+    connectionState = State::Disconnected;
   }
   eventHandler.RelayConnectionFailed();
 }
@@ -180,7 +158,6 @@ bool BattleRelayConnector::IsOnline() const {
 
 void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
   sinceLastReceived.Start();
-  if (message.messageType != Type::KeepAlive) eventHandler.MarkMessageReceivedTime();
   const int turn = message.lockStepTurnID;
   switch (message.messageType) {
     case Type::KeepAlive:
@@ -215,7 +192,7 @@ void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
     case Type::StartGates:
       return eventHandler.StartOpeningGates();
     case Type::Emote:
-      if (message.gameSeed < EmoteCount) eventHandler.EmoteReceived(message.playerIndex, turn, int(message.gameSeed));
+      if (message.gameSeed < EmoteCount) eventHandler.EmoteReceived(message.playerIndex, int(message.gameSeed));
       return;
     case Type::InvalidMatch:
       return eventHandler.InvalidMatch();
@@ -237,7 +214,7 @@ void BattleRelayConnector::StartGame(const NetworkMessage& message) {
   connectionState = State::Setup;
   const GameAction& action = message.playerAction;
   const int boostedCard = action.actionType == ActionType::SetBoostedCard ? action.actionNumber : 0;
-  eventHandler.InitializeGame(*this, message.gameSeed, boostedCard);
+  eventHandler.InitializeGame(message.gameSeed, boostedCard);
   eventHandler.CatchUpToLockstepTurn(message.lockStepTurnID);
 }
 
@@ -245,7 +222,6 @@ void BattleRelayConnector::Pings::Add(int milliseconds) {
   minimum = count == 0 ? milliseconds : std::min(minimum, milliseconds);
   maximum = std::max(maximum, milliseconds);
   ++count;
-  if (milliseconds > WarningPing) ++overThreshold;
   total += milliseconds;
 }
 

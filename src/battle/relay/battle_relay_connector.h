@@ -33,7 +33,6 @@ class BattleRelayConnector final : public INetworkMessenger {
   };
 
   BattleRelayConnector(Engine& engine, IRelayConnectionEventHandler& eventHandler);
-  ~BattleRelayConnector() override;
 
   // The token is "profileKey:address:port:bracket:match:rulesetVersion". The secret is the device's own, and the same
   // each time it joins this match.
@@ -54,18 +53,16 @@ class BattleRelayConnector final : public INetworkMessenger {
   int minimumPing() const { return pings.minimum; }
   int maximumPing() const { return pings.maximum; }
   int averagePing() const { return pings.count ? int(pings.total / pings.count) : 0; }
-  float overThresholdFraction() const { return pings.count ? float(pings.overThreshold) / float(pings.count) : 0; }
 
   // INetworkMessenger
   int localPlayerIndex() const override { return playerIndex; }
-  void SendGamePreparedMessage() override {}
   void AskPlayersToConfirmCommand(int lockstepTurnID, const std::shared_ptr<LockstepCommand>& command) override;
   void NotifyPlayersOfConfirmation(int lockStepTurnID) override;
   void SendEmoteMessage(int lockstepTurnID, int emoteID) override;
 
  private:
   struct Pings {
-    int minimum = 0, maximum = 0, count = 0, overThreshold = 0;
+    int minimum = 0, maximum = 0, count = 0;
     int64_t total = 0;
     void Add(int milliseconds);
   };

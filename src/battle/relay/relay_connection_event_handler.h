@@ -17,7 +17,7 @@ class IRelayConnectionEventHandler {
   // Until the battle runs.
   virtual void MarkWaitForBattleStartTime() = 0;  // connected: now an opponent is awaited
   virtual void SetPlayerIds(std::array<std::string, 2> playerIds) = 0;
-  virtual void InitializeGame(INetworkMessenger& networkMessenger, uint32_t gameSeed, int boostedCard) = 0;
+  virtual void InitializeGame(uint32_t gameSeed, int boostedCard) = 0;
   virtual void StartOpeningGates() = 0;
   virtual void ReallyStartBattle() = 0;
   virtual void InvalidMatch() = 0;
@@ -27,13 +27,12 @@ class IRelayConnectionEventHandler {
                                bool byUdp) = 0;
   virtual void NotifyConfirmCommand(int playerIndex, int lockStepTurnID) = 0;
   virtual void CatchUpToLockstepTurn(int lockStepTurnID) = 0;  // also after each InitializeGame
-  virtual void EmoteReceived(int playerIndex, int lockStepTurnID, int emoteID) = 0;
+  virtual void EmoteReceived(int playerIndex, int emoteID) = 0;
   virtual void NotifyOpponentLeftGame() = 0;
   virtual void NotifyOpponentJoinedGame() = 0;
   virtual void AwardsAvailable() = 0;
 
   // How the line is doing.
-  virtual void MarkMessageReceivedTime() = 0;
   virtual void UdpException() = 0;  // the battle goes on without datagrams
   virtual void RelayConnectionFailed() = 0;
 };

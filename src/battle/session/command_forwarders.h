@@ -105,7 +105,6 @@ class NullCommandForwarder final : public ICommandForwarder {
 class SideBySideNetworkMessenger : public INetworkMessenger {
  public:
   int localPlayerIndex() const override { return 0; }
-  void SendGamePreparedMessage() override {}
   void AskPlayersToConfirmCommand(int, const std::shared_ptr<LockstepCommand>&) override {}
   void NotifyPlayersOfConfirmation(int) override {}
   void SendEmoteMessage(int, int) override {}

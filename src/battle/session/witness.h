@@ -46,7 +46,6 @@ class Witness final : private ILog, private INetworkMessenger {
   void RunFrames();
 
   int localPlayerIndex() const override { return 0; }
-  void SendGamePreparedMessage() override {}
   void AskPlayersToConfirmCommand(int turn, const std::shared_ptr<LockstepCommand>& command) override;
   void NotifyPlayersOfConfirmation(int) override {}
   void SendEmoteMessage(int, int emoteIndex) override;

@@ -60,7 +60,6 @@ class INetworkMessenger {
  public:
   virtual ~INetworkMessenger() = default;
   virtual int localPlayerIndex() const = 0;
-  virtual void SendGamePreparedMessage() = 0;
   virtual void AskPlayersToConfirmCommand(int lockstepTurnID, const std::shared_ptr<LockstepCommand>& command) = 0;
   virtual void NotifyPlayersOfConfirmation(int lockStepTurnID) = 0;
   virtual void SendEmoteMessage(int lockstepTurnID, int emoteID) = 0;

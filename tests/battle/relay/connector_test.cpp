@@ -22,8 +22,8 @@ struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
 
   void MarkWaitForBattleStartTime() override { Note("waiting"); }
   void SetPlayerIds(std::array<std::string, 2> ids) override { Note(ids[0] + "," + ids[1]); }
-  void InitializeGame(INetworkMessenger& messenger, uint32_t seed, int boosted) override {
-    Note("game" + std::to_string(messenger.localPlayerIndex()) + "/" + std::to_string(seed) + "/" +
+  void InitializeGame(uint32_t seed, int boosted) override {
+    Note("game" + std::to_string(connector.localPlayerIndex()) + "/" + std::to_string(seed) + "/" +
          std::to_string(boosted));
   }
   void StartOpeningGates() override { Note("gates"); }
@@ -36,13 +36,12 @@ struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
     Note("confirmed" + std::to_string(player) + "/" + std::to_string(turn));
   }
   void CatchUpToLockstepTurn(int turn) override { Note("catchup" + std::to_string(turn)); }
-  void EmoteReceived(int player, int turn, int emote) override {
-    Note("emote" + std::to_string(player) + "/" + std::to_string(turn) + "/" + std::to_string(emote));
+  void EmoteReceived(int player, int emote) override {
+    Note("emote" + std::to_string(player) + "/" + std::to_string(emote));
   }
   void NotifyOpponentLeftGame() override { Note("left"); }
   void NotifyOpponentJoinedGame() override { Note("joined"); }
   void AwardsAvailable() override { Note("awards"); }
-  void MarkMessageReceivedTime() override { Note("*"); }
   void UdpException() override { Note("udp!"); }
   void RelayConnectionFailed() override { Note("failed"); }
 
@@ -55,16 +54,16 @@ struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
   void Join() {
     datagrams = std::make_unique<UdpSocket>(engine.Use<Network>(), listener.Port());
     connector.StartConnectionProcess(Token(), "ann", "secret");
-    ASSERT_TRUE(Hears("* waiting "));
+    ASSERT_TRUE(Hears("waiting "));
     ASSERT_TRUE(WaitFor([&] { return relay != nullptr; }));
   }
   void JoinBattle() {
     Join();
     Hear();
     Say({.messageType = Type::StartGame, .gameSeed = 5, .playerIndex = 1});
-    ASSERT_TRUE(Hears("* , game1/5/0 catchup0 "));
+    ASSERT_TRUE(Hears(", game1/5/0 catchup0 "));
     Say({.messageType = Type::StartBattle});
-    ASSERT_TRUE(Hears("* battle "));
+    ASSERT_TRUE(Hears("battle "));
   }
 };
 
@@ -82,20 +81,20 @@ TEST(RelayConnector, TellsAllThatTheRelaySays) {
     const char* told;
     State state;
   } cases[] = {{{.messageType = Type::KeepAlive}, "", State::WaitingForOpponent},
-               {start, "* ann,bo game1/5/42 catchup3 ", State::Setup},
-               {{.messageType = Type::CatchUpQuickly, .lockStepTurnID = 4}, "* catchup4 ", State::Setup},
-               {{.messageType = Type::StartGates}, "* gates ", State::Setup},
-               {{.messageType = Type::StartBattle}, "* battle ", State::Battling},
-               {{.messageType = Type::RequestConfirmCommand, .lockStepTurnID = 2}, "* tcp2/0 ", State::Battling},
-               {{.messageType = Type::NotifyConfirmCommand, .lockStepTurnID = 2}, "* confirmed0/2 ", State::Battling},
-               {{.messageType = Type::PlayerActionAcknowledged}, "* ", State::Battling},
-               {{.messageType = Type::PlayerDisconnected}, "* left ", State::Battling},
-               {{.messageType = Type::PlayerJoined}, "* joined ", State::Battling},
-               {{.messageType = Type::Emote, .gameSeed = 10, .lockStepTurnID = 1}, "* emote0/1/10 ", State::Battling},
-               {{.messageType = Type::Emote, .gameSeed = 11}, "* ", State::Battling},
-               {{.messageType = Type::InvalidMatch}, "* invalid ", State::Battling},
-               {{.messageType = Type::HashValueCommand}, "* ", State::Battling},
-               {{.messageType = Type::EndBattle}, "* awards ", State::Battling}};
+               {start, "ann,bo game1/5/42 catchup3 ", State::Setup},
+               {{.messageType = Type::CatchUpQuickly, .lockStepTurnID = 4}, "catchup4 ", State::Setup},
+               {{.messageType = Type::StartGates}, "gates ", State::Setup},
+               {{.messageType = Type::StartBattle}, "battle ", State::Battling},
+               {{.messageType = Type::RequestConfirmCommand, .lockStepTurnID = 2}, "tcp2/0 ", State::Battling},
+               {{.messageType = Type::NotifyConfirmCommand, .lockStepTurnID = 2}, "confirmed0/2 ", State::Battling},
+               {{.messageType = Type::PlayerActionAcknowledged}, "", State::Battling},
+               {{.messageType = Type::PlayerDisconnected}, "left ", State::Battling},
+               {{.messageType = Type::PlayerJoined}, "joined ", State::Battling},
+               {{.messageType = Type::Emote, .gameSeed = 10, .lockStepTurnID = 1}, "emote0/10 ", State::Battling},
+               {{.messageType = Type::Emote, .gameSeed = 11}, "", State::Battling},
+               {{.messageType = Type::InvalidMatch}, "invalid ", State::Battling},
+               {{.messageType = Type::HashValueCommand}, "", State::Battling},
+               {{.messageType = Type::EndBattle}, "awards ", State::Battling}};
   for (const auto& c : cases) {
     s.Say(c.message);
     EXPECT_TRUE(s.Hears(c.told)) << NameOf(c.message.messageType);
@@ -105,7 +104,7 @@ TEST(RelayConnector, TellsAllThatTheRelaySays) {
   EXPECT_EQ(s.connector.localPlayerIndex(), 1);
 
   s.Say({.messageType = Type::StartGame, .playerIndex = 2});
-  EXPECT_TRUE(s.Hears("* failed "));
+  EXPECT_TRUE(s.Hears("failed "));
   EXPECT_EQ(s.connector.state(), State::Disconnected);
 }
 
@@ -125,10 +124,10 @@ TEST(RelayConnector, SaysWhatTheStateAllows) {
             "AskPlayersToConfirmCommand in bad state: WaitingForOpponent\n"
             "NotifyPlayersOfConfirmationCalled in bad state: WaitingForOpponent\n");
   s.Say({.messageType = Type::StartGame, .playerIndex = 1});
-  EXPECT_TRUE(s.Hears("* , game1/0/0 catchup0 "));
+  EXPECT_TRUE(s.Hears(", game1/0/0 catchup0 "));
   s.connector.NotifyReadyForBattleStart("v7", 4);
   s.Say({.messageType = Type::StartBattle});
-  EXPECT_TRUE(s.Hears("* battle "));
+  EXPECT_TRUE(s.Hears("battle "));
 
   const auto action = std::make_shared<PlayerActionCommand>();
   action->gameAction.actionNumber = 12;
@@ -194,12 +193,12 @@ TEST(RelayConnector, WatchesOverTheLine) {
     s.engine.Frame(ping / 1000.0);
     s.Say({.messageType = Type::PlayerHashAcknowledged, .lockStepTurnID = ping});
     s.Say({.messageType = Type::PlayerHashAcknowledged, .lockStepTurnID = ping});  // once is enough
-    EXPECT_TRUE(s.Hears("* * "));
+    s.Say({.messageType = Type::PlayerJoined});
+    EXPECT_TRUE(s.Hears("joined "));
   }
   EXPECT_EQ(s.connector.minimumPing(), 100);
   EXPECT_EQ(s.connector.maximumPing(), 500);
   EXPECT_EQ(s.connector.averagePing(), 300);
-  EXPECT_FLOAT_EQ(s.connector.overThresholdFraction(), 1 / 3.0f);
 
   for (int i = 0; i < 3; ++i) EXPECT_EQ(s.Hear().messageType, Type::HashValueCommand);
   s.engine.Frame(2.001);
@@ -213,7 +212,7 @@ TEST(RelayConnector, WatchesOverTheLine) {
   s.connector.NotifyPlayersOfConfirmation(3);  // nobody there: no harm done
 
   s.connector.StartConnectionProcess(s.Token(), "ann", "secret");
-  EXPECT_TRUE(s.Hears("* waiting "));
+  EXPECT_TRUE(s.Hears("waiting "));
   EXPECT_EQ(s.connector.averagePing(), 0);
   s.engine.Frame(60.001);  // asleep for a minute
   s.connector.Process();

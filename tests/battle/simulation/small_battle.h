@@ -73,7 +73,6 @@ class StandIns final : public IUnitEffects,
   }
 
   int localPlayerIndex() const override { return 0; }
-  void SendGamePreparedMessage() override {}
   void AskPlayersToConfirmCommand(int, const std::shared_ptr<LockstepCommand>& command) override {
     sentHashes.push_back(command->simulationHashValue);
   }
