@@ -38,7 +38,7 @@ void CommandForwarder::Send(ActionType type, int number, Vector2Fixed position, 
   action.actionPositionY = position.Y;
   action.targetSimulationFrame =
       static_cast<int>(context.lockstepSimulation->SimulationFrame() + context.gameActionFrameOffset);
-  action.actionId = GetNextActionId();
+  action.actionId = actionId += 2;
   action.actionType = type;
   action.actionNumber = number;
   HandOver(action);

@@ -16,7 +16,6 @@ class ICommandForwarder {
  public:
   virtual ~ICommandForwarder() = default;
   virtual int commandPlayerId() const = 0;
-  virtual int GetNextActionId() = 0;
   virtual void PlayerActionSpawnUnit(int unitIndex) = 0;
   virtual void PlayerActionPlayCard(int cardIndex, Vector2Fixed position) = 0;
   virtual void PlayerActionPlayRune() = 0;
@@ -38,11 +37,10 @@ class MergedCommandQueue final : public ICommandQueue {
 // Builds the actions; its children know the way. Does nothing while no battle runs.
 class CommandForwarder : public ICommandForwarder {
  public:
-  CommandForwarder(GameSimulationContext& context, int playerIndex, int firstActionId)
-      : gameSimulationContext(context), playerIndex(playerIndex), actionId(firstActionId) {}
+  CommandForwarder(GameSimulationContext& context, int playerIndex)
+      : gameSimulationContext(context), playerIndex(playerIndex), actionId(playerIndex) {}
 
   int commandPlayerId() const override { return playerIndex; }
-  int GetNextActionId() override { return actionId += 2; }  // so its parity names the player
   void PlayerActionSpawnUnit(int unitIndex) override;
   void PlayerActionPlayCard(int cardIndex, Vector2Fixed position) override;
   void PlayerActionPlayRune() override;
@@ -56,13 +54,13 @@ class CommandForwarder : public ICommandForwarder {
   void Send(ActionType type, int number, Vector2Fixed position, int manaCost);
 
   int playerIndex;
-  int actionId;
+  int actionId;  // goes up by two, so its parity names the player
 };
 
 class LocalCommandForwarder final : public CommandForwarder {
  public:
   LocalCommandForwarder(GameSimulationContext& context, int playerIndex, MergedCommandQueue& mergedQueue)
-      : CommandForwarder(context, playerIndex, playerIndex), mergedQueue(mergedQueue) {}
+      : CommandForwarder(context, playerIndex), mergedQueue(mergedQueue) {}
 
  private:
   void HandOver(const GameAction& action) override { mergedQueue.AddPlayerCommand(action); }
@@ -72,8 +70,7 @@ class LocalCommandForwarder final : public CommandForwarder {
 // By the context's messenger to the relay, from which the action comes back to both players.
 class RelayCommandForwarder final : public CommandForwarder {
  public:
-  RelayCommandForwarder(GameSimulationContext& context, int playerIndex)
-      : CommandForwarder(context, playerIndex, playerIndex) {}
+  using CommandForwarder::CommandForwarder;
 
  private:
   void HandOver(const GameAction& action) override;
@@ -87,18 +84,16 @@ void DropForeignCards(ComboCommand& command, const GameSimulationContext& contex
 // For who only watches.
 class NullCommandForwarder final : public ICommandForwarder {
  public:
-  explicit NullCommandForwarder(int playerIndex) : playerIndex(playerIndex), actionId(playerIndex) {}
+  explicit NullCommandForwarder(int playerIndex) : playerIndex(playerIndex) {}
   void ChangePlayerIndex(int newIndex) { playerIndex = newIndex; }
 
   int commandPlayerId() const override { return playerIndex; }
-  int GetNextActionId() override { return actionId += 2; }
   void PlayerActionSpawnUnit(int) override {}
   void PlayerActionPlayCard(int, Vector2Fixed) override {}
   void PlayerActionPlayRune() override {}
 
  private:
   int playerIndex;
-  int actionId;
 };
 
 // For battles without a network.

@@ -14,7 +14,7 @@ namespace {
 class BotForwarder final : public CommandForwarder {
  public:
   BotForwarder(GameSimulationContext& context, int playerIndex, const std::function<void(const GameAction&)>& act)
-      : CommandForwarder(context, playerIndex, playerIndex), act(act) {}
+      : CommandForwarder(context, playerIndex), act(act) {}
 
  private:
   void HandOver(const GameAction& action) override { act(action); }
