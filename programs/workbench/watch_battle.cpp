@@ -15,6 +15,7 @@
 #include "battle/coordinators/game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/session/battle_log.h"
 #include "battle/session/bots/tolvark_bot.h"
 #include "battle/session/drawn_players.h"
 #include "battle/simulation/cards/card_factory.h"
@@ -93,14 +94,10 @@ class BotBattle final : public GameCoordinator {
       throw std::runtime_error(problem);
     rules.FillOutRuleStats();
     core::Random random(uint64_t(wishes.seed));
-    std::array<PlayerProfile, 2> profiles;
-    for (size_t i = 0; i < 2; ++i) profiles[i] = DrawPlayer(rules, random, wishes.lands[i], 5, "");
-    if (!BuildBattle({.ruleset = rules,
-                      .profiles = profiles,
-                      .networkMessenger = messenger,
-                      .seed = uint32_t(wishes.seed),
-                      .blue = wishes.from}))
-      return;
+    BattleLog log;
+    log.gameSeed = uint32_t(wishes.seed);
+    for (size_t i = 0; i < 2; ++i) log.header.players[i] = DrawPlayer(rules, random, wishes.lands[i], 5, "");
+    if (!BuildBattle({.ruleset = rules, .log = log, .networkMessenger = messenger, .blue = wishes.from})) return;
     GameSimulationContext& context = *Context();
     context.commandQueue = &queue;
     for (int player = 0; player < 2 && !wishes.calm; ++player) {

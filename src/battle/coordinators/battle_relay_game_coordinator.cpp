@@ -237,14 +237,10 @@ Routine BattleRelayGameCoordinator::PrepareBattle(uint32_t seed, int boostedCard
   currentBattleLog.gameSeed = seed;
   if (LoadingUI::Now()) LoadingUI::Now()->DisplayOpponent(players, local);
   if (!BuildBattle({.ruleset = *currentBattleRuleset,
-                    .profiles = players,
-                    .boostedCard = boostedCard,
+                    .log = currentBattleLog,
                     .networkMessenger = battleRelayConnector,
-                    .seed = seed,
                     .blue = local}))
     co_return;
-  MatchIdentity identity(currentBattleLog.header);
-  Context()->lockstepSimulation->ApplyHashContribution(&identity);
   simulationManager = static_cast<GameSimulationManager*>(Context()->simulationManager);
   simulationManager->CatchUpToLockstepTurn(catchUpToLockstepTurn);
   const MatchRuleset& rules = currentBattleRuleset->MatchRuleset;

@@ -6,6 +6,7 @@
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/screens.h"
+#include "battle/session/battle_log.h"
 #include "battle/session/extensions.h"
 #include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/units/unit.h"
@@ -30,17 +31,19 @@ bool GameCoordinator::BuildBattle(const Plan& plan) {
   context.log = this;
   context.extensions = AllBattleExtensions();
   context.ruleset = ruleset.get();
-  context.playerProfiles = plan.profiles;
-  context.boostedCard = plan.boostedCard;
+  context.playerProfiles = plan.log.header.players;
+  context.boostedCard = plan.log.header.boostedCard;
   Tell(&IBattleView::Attach, context);
   const bool playable = Guard("no battle by these rules", [&] {
     context.InitializeSimulationContext(
         {.networkMessenger = &plan.networkMessenger,
          .playerCount = plan.playerCount,
          .playerIndex = plan.networkMessenger.localPlayerIndex(),
-         .randomSeed = plan.seed,
+         .randomSeed = plan.log.gameSeed,
          .battleCompletedAction = [this] { OnBattleCompleted(); },
          .showPlayerEmoteAction = [this](int player, int emote) { OnShowPlayerEmote(player, emote); }});
+    MatchIdentity identity(plan.log.header);
+    context.lockstepSimulation->ApplyHashContribution(&identity);
   });
   if (playable) return true;
   gameSimulationContext = nullptr;
@@ -135,17 +138,17 @@ double GameCoordinator::BattleSeconds() const {
 
 Vec3 GameCoordinator::GetInterpolatedUnitPosition(const battle::Unit& unit) const {
   const Vec3 now = ToVector3(unit.Position);
-  return doPositionSmoothing ? Mix(ToVector3(unit.lastSimulationPosition), now, currentFrameInterpolationT) : now;
+  return Mix(ToVector3(unit.lastSimulationPosition), now, currentFrameInterpolationT);
 }
 
 float GameCoordinator::GetInterpolatedUnitRotation(const battle::Unit& unit) const {
   const float now = float(unit.Rotation) / 1000, before = float(unit.lastSimulationRotation) / 1000;
-  return doPositionSmoothing ? AngleBetween(before, now, currentFrameInterpolationT) : now;
+  return AngleBetween(before, now, currentFrameInterpolationT);
 }
 
 Vec3 GameCoordinator::GetInterpolatedProjectilePosition(const Projectile& projectile) const {
   const Vec3 now = ToVector3(projectile.Position);
-  return doPositionSmoothing ? Mix(ToVector3(projectile.lastSimulationPosition), now, currentFrameInterpolationT) : now;
+  return Mix(ToVector3(projectile.lastSimulationPosition), now, currentFrameInterpolationT);
 }
 
 // ---- The end

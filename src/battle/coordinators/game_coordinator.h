@@ -19,15 +19,15 @@
 
 class IGameplayUI;
 namespace battle {
+struct BattleLog;
 class ICommandForwarder;
-}
+}  // namespace battle
 
 class GameCoordinator : public Component, public IGameCoordinator, public IBattleMotion, protected battle::TolvarkLog {
  public:
   static GameCoordinator* Now() { return static_cast<GameCoordinator*>(IGameCoordinator::Now()); }
 
   Ref<KingdomLoader> kingdomLoader;  // in the same scene; without one the battle has no ground, and begins at once
-  bool doPositionSmoothing = true;
 
   Event<> onOpponentDisconnect, onOpponentReconnect;  // of whoever stands against the one who is seen as blue
   Event<> onViewpointChanged;                         // a replay is watched from the other side
@@ -44,12 +44,10 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
  protected:
   struct Plan {
     const BattleRuleset& ruleset;
-    const std::array<PlayerProfile, 2>& profiles;
-    int boostedCard = 0;
+    const battle::BattleLog& log;  // names the match, both players and the seed
     INetworkMessenger& networkMessenger;
     int playerCount = 2;  // 1: two on one device
-    uint32_t seed = 0;
-    int blue = 0;  // the player who plays here, or is watched
+    int blue = 0;         // the player who plays here, or is watched
   };
   virtual void CannotBegin();          // says so, and leaves
   bool BuildBattle(const Plan& plan);  // false if it cannot be played by these rules: then it is left

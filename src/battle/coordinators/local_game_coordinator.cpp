@@ -1,6 +1,7 @@
 #include "battle/coordinators/local_game_coordinator.h"
 
 #include "app/game_ui.h"
+#include "battle/session/battle_log.h"
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/units/unit_factory.h"
@@ -11,12 +12,13 @@
 
 void LocalGameCoordinator::StartBattle() {
   Session::Now()->battle.kind = BattleKind::Local;
-  const auto seed = uint32_t(Random().Bits());
+  battle::BattleLog log;
+  log.gameSeed = uint32_t(Random().Bits());
+  log.header.players = std::array{sides[0].profile, sides[1].profile};
   if (!BuildBattle({.ruleset = *Session::Now()->battleRuleset,
-                    .profiles = {sides[0].profile, sides[1].profile},
+                    .log = log,
                     .networkMessenger = sideBySideNetworkManager,
                     .playerCount = 1,
-                    .seed = seed,
                     .blue = 1}))
     return;
   GameSimulationContext& context = *Context();
@@ -27,7 +29,7 @@ void LocalGameCoordinator::StartBattle() {
     side.screen->InitializeGameUI(forwarder, side.camera, context);
   }
   // Both are dealt their cards from the seed itself.
-  context.randomSystem.init_genrand(seed);
+  context.randomSystem.init_genrand(log.gameSeed);
   context.deckDealer->Initialize();
   context.unitFactory->Initialize();
   context.cardFactory->Initialize();

@@ -18,10 +18,10 @@ struct NextReplay final : Room {
 };
 NextReplay& Next() { return Session::Now()->TheEngine().Use<NextReplay>(); }
 
-// Calls `apply` for what the log has for this turn, in its order.
+// Calls `apply` for what the log has for this turn, in its order. What comes too late in the list is not left out.
 template <class Entry, class Action>
 void TakeTurn(const std::vector<Entry>& entries, size_t& next, int turn, Action apply) {
-  while (next < entries.size() && entries[next].lockstepFrameNumber == turn) apply(entries[next++]);
+  while (next < entries.size() && entries[next].lockstepFrameNumber <= turn) apply(entries[next++]);
 }
 
 }  // namespace
@@ -51,17 +51,9 @@ void ReplayGameCoordinator::CannotBegin() {
 }
 
 void ReplayGameCoordinator::StartBattle() {
-  const BattleHeader& header = battleLog.header;
-  if (!header.players.Given()) return CannotBegin();
-  if (!BuildBattle({.ruleset = *replayRuleset,
-                    .profiles = header.players,
-                    .boostedCard = header.boostedCard,
-                    .networkMessenger = messenger,
-                    .seed = battleLog.gameSeed,
-                    .blue = viewpoint}))
+  if (!battleLog.IsPlayable()) return CannotBegin();
+  if (!BuildBattle({.ruleset = *replayRuleset, .log = battleLog, .networkMessenger = messenger, .blue = viewpoint}))
     return;
-  MatchIdentity identity(header);
-  Context()->lockstepSimulation->ApplyHashContribution(&identity);
   playerCommandForwarder.ChangePlayerIndex(viewpoint);
   ShowBattle(playerCommandForwarder, viewpoint);
   LoadKingdoms();
@@ -85,9 +77,7 @@ void ReplayGameCoordinator::EachFrame() {
 void ReplayGameCoordinator::HandOverTurn() {
   const int turn = currentCommandLockstepTurnId++;
   auto command = std::make_shared<ComboCommand>();
-  const auto& actions = battleLog.lockstepFrameActions;
-  if (nextActions < actions.size() && actions[nextActions].lockstepFrameNumber == turn)
-    command->gameActions = actions[nextActions++].frameActions;
+  command->gameActions = battleLog.ActionsOf(turn, nextActions);
   DropForeignCards(*command, *Context());
   Context()->simulationManager->OtherPlayerSentCommand(command, 0, turn);
   TakeTurn(battleLog.playerConnectionEvents, nextConnectionEvent, turn, [this](const auto& event) { Apply(event); });

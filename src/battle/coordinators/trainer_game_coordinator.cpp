@@ -95,24 +95,17 @@ Routine TrainerGameCoordinator::Begin() {
   co_await NextFrame();
   const Session& session = *Session::Now();
   const auto& cardOfTheDay = session.cardOfTheDayInfo;
-  const int boostedCard = cardOfTheDay ? cardOfTheDay->CardOfTheDay : 0;
   battleLog.gameSeed = uint32_t(core::Random().Bits());
   battleLog.rulesetId = session.battleRuleset->RulesetVersion;
-  battleLog.header.matchBracket = "trainer", battleLog.header.boostedCard = boostedCard;
+  battleLog.header.matchBracket = "trainer";
+  battleLog.header.boostedCard = cardOfTheDay ? cardOfTheDay->CardOfTheDay : 0;
   battleLog.header.players = PlayerProfiles();
-  if (!BuildBattle({.ruleset = *session.battleRuleset,
-                    .profiles = PlayerProfiles(),
-                    .boostedCard = boostedCard,
-                    .networkMessenger = networkMessenger,
-                    .seed = battleLog.gameSeed,
-                    .blue = 0}))
+  if (!BuildBattle({.ruleset = *session.battleRuleset, .log = battleLog, .networkMessenger = networkMessenger}))
     co_return;
   GameSimulationContext& context = *gameSimulationContext;
   context.commandQueue = &queue;
   auto* forwarder = context.Make<LocalCommandForwarder>(context, 0, queue);
   auto* botForwarder = context.Make<LocalCommandForwarder>(context, 1, queue);
-  MatchIdentity identity(battleLog.header);
-  context.lockstepSimulation->ApplyHashContribution(&identity);
   if (botAI == TrainerBotAI::DefaultAI)
     bot = context.Make<TolvarkBotImplementation>(context, *botForwarder);
   else

@@ -16,6 +16,11 @@ bool BattleLog::IsPlayable() const {
   });
 }
 
+std::vector<GameAction> BattleLog::ActionsOf(int turn, size_t& next) const {
+  const bool acts = next < lockstepFrameActions.size() && lockstepFrameActions[next].lockstepFrameNumber <= turn;
+  return acts ? lockstepFrameActions[next++].frameActions : std::vector<GameAction>();
+}
+
 void BattleLog::AddActions(int turn, const std::vector<GameAction>& actions) {
   if (!actions.empty()) lockstepFrameActions.push_back({turn, actions});
 }

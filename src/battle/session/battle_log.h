@@ -78,6 +78,8 @@ struct BattleLog {
   OrNull<std::vector<PlayerEmoteEvent>> playerEmoteEvents;
 
   bool IsPlayable() const;  // names two players with cards to deal; one from outside may not
+  // Asked for turn after turn; `next` begins at 0. An entry that comes too late in the list takes the next turn.
+  std::vector<GameAction> ActionsOf(int turn, size_t& next) const;
   void AddActions(int turn, const std::vector<GameAction>& actions);     // nothing if there are none
   void Complete(int64_t simulationFrame, const CompletionInfo& result);  // once the battle is over
   std::string ToString() const;
@@ -94,8 +96,7 @@ struct BattleLog {
 // Goes once into the state hash before the first frame, so that no two matches have the same.
 class MatchIdentity final : public IHashContributor {
  public:
-  MatchIdentity(std::string_view matchBracket, std::string_view matchGUID) : text(matchBracket) { text += matchGUID; }
-  explicit MatchIdentity(const BattleHeader& header) : MatchIdentity(header.matchBracket, header.matchGUID) {}
+  explicit MatchIdentity(const BattleHeader& header) : text(header.matchBracket) { text += header.matchGUID; }
   uint64_t ContributeToHash(uint64_t hashValue) override;
 
  private:

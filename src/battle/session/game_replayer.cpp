@@ -57,12 +57,9 @@ bool GameReplayer::ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool
     LogError(problem.what());
     return false;
   }
-  auto entry = log.lockstepFrameActions.begin();
-  RunGame([&](int turn) {
+  RunGame([&, next = size_t{0}](int turn) mutable {
     auto command = std::make_shared<ComboCommand>();
-    // An entry that comes too late in the list takes the next turn.
-    if (entry != log.lockstepFrameActions.end() && entry->lockstepFrameNumber <= turn)
-      command->gameActions = entry++->frameActions;
+    command->gameActions = log.ActionsOf(turn, next);
     DropForeignCards(*command, *gameSimulationContext);
     return command;
   });
