@@ -199,7 +199,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
       [[fallthrough]];
     default:
       versionChecked = true;
-      WebAPIRequest::ShowServerErrorAlert(true);
+      WebAPIRequest::ShowServerErrorAlert();
   }
 }
 

@@ -10,7 +10,6 @@ struct ServerSettings {
   std::string APIUrl = {};         // ends in "/"
   std::string statusUrl = {};      // the status document
   std::string newsUrl = {};        // the news document
-  std::string secretKey = {};      // pass phrase for counted lists of replays
   std::string supportEmail = {};   // until the rules have come, which name one
   std::string videoPage = {};      // how links to films begin; the rest is the film's id
   std::string videoPictures = {};  // where the pictures of those films are
@@ -18,10 +17,10 @@ struct ServerSettings {
   std::string doorKey = {};        // of a realm on this machine, which lets nobody else log in
   std::string seat = {};           // there: from which of its windows
 
-  static constexpr auto Fields = FieldList(
-      Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
-      Field("newsUrl", &ServerSettings::newsUrl), Field("secretKey", &ServerSettings::secretKey),
-      Field("supportEmail", &ServerSettings::supportEmail), Field("videoPage", &ServerSettings::videoPage),
-      Field("videoPictures", &ServerSettings::videoPictures), Field("pushSender", &ServerSettings::pushSender),
-      Field("doorKey", &ServerSettings::doorKey), Field("seat", &ServerSettings::seat));
+  static constexpr auto Fields =
+      FieldList(Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
+                Field("newsUrl", &ServerSettings::newsUrl), Field("supportEmail", &ServerSettings::supportEmail),
+                Field("videoPage", &ServerSettings::videoPage), Field("videoPictures", &ServerSettings::videoPictures),
+                Field("pushSender", &ServerSettings::pushSender), Field("doorKey", &ServerSettings::doorKey),
+                Field("seat", &ServerSettings::seat));
 };

@@ -345,5 +345,4 @@ const std::vector<WebEndpoint> BattleEndpoints{
     {"GET", "getbattleheader/*", BattleHeaderOf},
     {"GET", "getbattlelogwithversion/*/*", BattleLogOf},
     {"GET", "getplayerbattleheaders/*", BattleHeadersFor},
-    {"POST", "getplayerbattleheaderscount/*/*/*", BattleHeadersFor},
 };

@@ -45,6 +45,12 @@ ReplyAction TakesPlayer(std::function<void()> after) {
   };
 }
 
+ReplyAction TakesNewPlayer() {
+  return [](const HttpReply& reply) {
+    if (!reply.body.empty()) TakePlayer(ReadPlayer(reply));
+  };
+}
+
 std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change) {
   return [change = std::move(change)] {
     const Session& session = TheSession();

@@ -47,6 +47,7 @@ void TakePlayer(const std::shared_ptr<Player>& player);
 std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a whole record, or UnreadableReply
 // For replies that are nothing but the player record; `after` runs when it has been taken up.
 ReplyAction TakesPlayer(std::function<void()> after = nullptr);
+ReplyAction TakesNewPlayer();  // the same for replies that are empty when nothing has changed
 // What this device does by itself, without a server: the same, by the same rules.
 std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change);
 // Hands a record of the reply to who wants it.

@@ -20,9 +20,7 @@ ReplyAction TakesPlayerIfGranted(const Asker& asker) {
 void CheckChallengesWebRequest::Send() {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checkchallenges"),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                             .answered = [](const HttpReply& reply) {
-                               if (!reply.body.empty()) TakesPlayer()(reply);
-                             }});
+                             .answered = TakesNewPlayer()});
 }
 
 void JoinChallengeWebRequest::Send(const std::string& challengeId, Asker asker) {

@@ -45,14 +45,7 @@ struct FetchReplayHeaders {
   static void Send(const std::string& publicProfileId, Got<std::vector<BattleHeader>> got, Asker asker) {
     SendText(publicProfileId, Reads(std::move(got)), std::move(asker));
   }
-  template <class BattleHeader>
-  static void Send(const std::string& publicProfileId, int maxHeaders, const std::string& currentVersion,
-                   Got<std::vector<BattleHeader>> got, Asker asker) {
-    SendText(publicProfileId, maxHeaders, currentVersion, Reads(std::move(got)), std::move(asker));
-  }
   static void SendText(const std::string& publicProfileId, ReadsReply reads, Asker asker);
-  static void SendText(const std::string& publicProfileId, int maxHeaders, const std::string& currentVersion,
-                       ReadsReply reads, Asker asker);
 };
 
 struct PublicProfileWebRequest {

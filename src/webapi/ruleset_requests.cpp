@@ -11,7 +11,6 @@ namespace {
 
 constexpr const char *MetaKey = "CachedMetaRules", *ChallengesKey = "CachedChallengeRules", *HintsKey = "CachedHints",
                      *BattleKey = "CachedBattleRules";
-constexpr const char* NoCache = "nocache";
 
 void ShowLoad(float fraction, const char* step) { TheSession().loading.Raise(fraction, step); }
 
@@ -59,7 +58,7 @@ void AskForBattleRules(PendingLogin login, bool again);
 // Without rules there is no game. They are asked for once more, and whole.
 void AskAnew(void (*ask)(PendingLogin, bool), const PendingLogin& login, bool again) {
   if (again)
-    WebAPIRequest::ShowServerErrorAlert(true);
+    WebAPIRequest::ShowServerErrorAlert();
   else
     ask(login, true);
 }
@@ -68,7 +67,7 @@ void AskForMetaRules(PendingLogin login, bool again) {
   const auto kept = Kept<MetaRulesPayload>(MetaKey);
   if (login) ShowLoad(0.27f, "Sending meta ruleset request");
   QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("currentmetarules/{0}/{1}", kept ? kept->metaRulesHash : NoCache),
+      {.address = SessionAddress("currentmetarules/{0}/{1}", HashOrNoCache(kept ? &kept->metaRulesHash : nullptr)),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
          if (login) ShowLoad(0.28f, "Got meta ruleset");
@@ -80,7 +79,7 @@ void AskForMetaRules(PendingLogin login, bool again) {
          FetchChestPictures(*rules);
          TheSession().metaRuleset = std::move(rules);
          if (login)
-           CurrentChallengeRulesWebRequest::Send(login, true);
+           CurrentChallengeRulesWebRequest::Send(login);
          else if (newSeason)
            CheckChallengesWebRequest::Send();
        }});
@@ -90,7 +89,7 @@ void AskForBattleRules(PendingLogin login, bool again) {
   const auto kept = Kept<BattleRulesPayload>(BattleKey);
   ShowLoad(0.33f, "sending battle rules request");
   QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("currentbattlerules/{0}/{1}", kept ? kept->battleRulesHash : NoCache),
+      {.address = SessionAddress("currentbattlerules/{0}/{1}", HashOrNoCache(kept ? &kept->battleRulesHash : nullptr)),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
          ShowLoad(0.34f, "got battle rules response");
@@ -113,34 +112,34 @@ void AskForBattleRules(PendingLogin login, bool again) {
 void CurrentMetaRulesetWebRequest::Send(PendingLogin login) { AskForMetaRules(std::move(login), false); }
 void CurrentBattleRulesetWebRequest::Send(PendingLogin login) { AskForBattleRules(std::move(login), false); }
 
-void CurrentChallengeRulesWebRequest::Send(PendingLogin login, bool isLoading) {
+void CurrentChallengeRulesWebRequest::Send(PendingLogin login) {
   const auto kept = Kept<CurrentChallengesPayload>(ChallengesKey);
-  if (isLoading) ShowLoad(0.29f, "sending challenge rules request");
+  if (login) ShowLoad(0.29f, "sending challenge rules request");
   QueuedWebAPIRequest::Send(
       {.address = ApiAddress("currentchallengerules/{0}", HashOrNoCache(kept ? &kept->challengeRulesHash : nullptr)),
        .method = HttpMethod::Post,
        .form = {{"buildRegion", "global"}},
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
-         if (isLoading) ShowLoad(0.30f, "got challenge rules response");
+         if (login) ShowLoad(0.30f, "got challenge rules response");
          auto current = std::make_shared<CurrentChallengesPayload>(ReadGoodPayload<CurrentChallengesPayload>(reply));
          if (current->Challenges.empty())
            current = kept;
          else
            Store().Set(ChallengesKey, WriteJson(*current));
          TheSession().GotCurrentChallengeRules(current);
-         if (login) CurrentHintsWebRequest::Send(login, true);
+         if (login) CurrentHintsWebRequest::Send(login);
        }});
 }
 
-void CurrentHintsWebRequest::Send(PendingLogin login, bool isLoading) {
+void CurrentHintsWebRequest::Send(PendingLogin login) {
   const auto kept = Kept<CurrentHintsPayload>(HintsKey);
-  if (isLoading) ShowLoad(0.31f, "sending hints request");
+  if (login) ShowLoad(0.31f, "sending hints request");
   WebAPIRequest::Send(
       {.address = ApiAddress("ruleset/getcurrenthints/{0}", HashOrNoCache(kept ? &kept->hintsHash : nullptr)),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
-         if (isLoading) ShowLoad(0.32f, "got hints response");
+         if (login) ShowLoad(0.32f, "got hints response");
          auto current = std::make_shared<CurrentHintsPayload>(ReadGoodPayload<CurrentHintsPayload>(reply));
          if (current->hints.Given())
            Store().Set(HintsKey, WriteJson(*current));

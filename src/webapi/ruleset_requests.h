@@ -16,11 +16,11 @@ struct CurrentMetaRulesetWebRequest {
 };
 
 struct CurrentChallengeRulesWebRequest {
-  static void Send(PendingLogin login, bool isLoading);  // without a login: only these anew
+  static void Send(PendingLogin login);  // without a login: only these anew
 };
 
 struct CurrentHintsWebRequest {
-  static void Send(PendingLogin login, bool isLoading);
+  static void Send(PendingLogin login);  // the same
 };
 
 struct CurrentBattleRulesetWebRequest {

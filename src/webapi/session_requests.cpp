@@ -88,7 +88,7 @@ void GotPing(const HttpReply& reply) {
   if (ping.CheckChampionChests) ProcessChampionChestsWebRequest::Send();
   if (ping.CheckStoreContent) FetchStoreContentsWebRequest::Send();
   if (ping.CheckActionQueue) ProcessActionQueueWebRequest::Send(false, 0);
-  if (ping.CheckChallengeRules) CurrentChallengeRulesWebRequest::Send(nullptr, false);
+  if (ping.CheckChallengeRules) CurrentChallengeRulesWebRequest::Send(nullptr);
   if (ping.CheckChallenges) CheckChallengesWebRequest::Send();
   if (const MetaRuleset* rules = MetaRules(); rules && rules->SeasonRule.IsOver(ping.ServerDateTime))
     CurrentMetaRulesetWebRequest::Send(nullptr);

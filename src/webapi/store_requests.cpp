@@ -11,9 +11,7 @@ WebAPIRequest::UnderWay newOffers;
 bool GotGold(const HttpReply& reply, const Asker& asker) {
   const auto purchase = ReadPayload<PurchaseGoldPayload>(reply);
   const bool bought = reply.Good() && purchase.Succeeded;
-  if (bought) {
-    TheSession().gained.Raise({.gold = purchase.GoldAmount, .from = asker.from, .shown = asker.shown});
-  }
+  if (bought) TheSession().gained.Raise({.gold = purchase.GoldAmount, .from = asker.from, .shown = asker.shown});
   TakePlayer(purchase.Player);
   return bought || Refuse(asker, reply.Good() ? "NotEnoughGems" : "");
 }
@@ -87,9 +85,6 @@ void CheckNewOffersRequest::Send() {
   if (!newOffers.expired()) return;
   newOffers = QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checknewoffers"),
                                          .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-                                         .answered =
-                                             [](const HttpReply& reply) {
-                                               if (!reply.body.empty()) TakesPlayer()(reply);
-                                             },
+                                         .answered = TakesNewPlayer(),
                                          .unanswered = [] {}});  // he misses nothing
 }

@@ -129,7 +129,7 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
 // Whoever waits for the reply hears that nothing came; if nobody does, the player must not wait either.
 void WebAPIRequest::TellIfNobodyWaits() {
   const bool awaited = call.unanswered || call.asker;
-  if (!awaited && EndsInAlert() && OfThisRun() && !Session::Now()->isInABattle()) ShowServerErrorAlert(true);
+  if (!awaited && EndsInAlert() && OfThisRun() && !Session::Now()->isInABattle()) ShowServerErrorAlert();
 }
 
 void WebAPIRequest::StayHome() {
@@ -179,7 +179,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
   if (reply.status == Unavailable)
     RestartWhileUnavailable();
   else
-    ShowServerErrorAlert(true);
+    ShowServerErrorAlert();
   return Outcome::Over;
 }
 
@@ -192,7 +192,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
     if (call.retryLimit >= 1) return Retry();
   }
   if (!EndsInAlert()) return Outcome::HandOn;
-  ShowServerErrorAlert(true);
+  ShowServerErrorAlert();
   return Outcome::Over;
 }
 
@@ -204,17 +204,15 @@ WebAPIRequest::Outcome WebAPIRequest::Retry() {
   return Outcome::AskedAgain;
 }
 
-void WebAPIRequest::ShowServerErrorAlert(bool shouldRetry) {
+void WebAPIRequest::ShowServerErrorAlert() {
   const Session* session = Session::Now();
   if (!session || alertedRun == Session::Runs()) return;
   alertedRun = Session::Runs();
   session->alert(TextOr("ServerStatus", "Server Status"),
                  TextOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
-                 shouldRetry ? TextOr("ServerStatusButton", "Try Again") : TextOr("OK", "OK"), [shouldRetry] {
+                 TextOr("ServerStatusButton", "Try Again"), [] {
                    alertedRun = -1;
-                   Session* session = Session::Now();
-                   if (!session) return;
-                   shouldRetry ? session->restart() : session->chestOpened.Raise(nullptr);
+                   if (Session* session = Session::Now()) session->restart();
                  });
 }
 

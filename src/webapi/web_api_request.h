@@ -90,8 +90,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static void InitializeServerPaths();
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one
 
-  // With `shouldRetry` its button begins anew; else it closes what was opened for the reply. One is shown at a time.
-  static void ShowServerErrorAlert(bool shouldRetry);
+  static void ShowServerErrorAlert();  // its button begins anew; one is shown at a time
   // After a server that was unavailable made all begin anew: how long to leave it alone.
   static double PauseBeforeStart();
 

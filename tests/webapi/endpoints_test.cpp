@@ -71,9 +71,8 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "POST player/TOKEN/ping buildRegion=global challengesHash=nocache hintsHash=nocache"},
       {[] { ClearSessionTokenWebRequest::Send(); }, "GET clearsessiontoken/OLDTOKEN"},
       {[] { CurrentMetaRulesetWebRequest::Send(nullptr); }, "GET currentmetarules/TOKEN/nocache"},
-      {[] { CurrentChallengeRulesWebRequest::Send(nullptr, false); },
-       "POST currentchallengerules/nocache buildRegion=global"},
-      {[] { CurrentHintsWebRequest::Send(nullptr, false); }, "GET ruleset/getcurrenthints/nocache"},
+      {[] { CurrentChallengeRulesWebRequest::Send(nullptr); }, "POST currentchallengerules/nocache buildRegion=global"},
+      {[] { CurrentHintsWebRequest::Send(nullptr); }, "GET ruleset/getcurrenthints/nocache"},
       {[] { CurrentBattleRulesetWebRequest::Send(nullptr); }, "GET currentbattlerules/TOKEN/nocache"},
       {[] {
          LoadBattleRulesetWebRequest::Send(
@@ -164,8 +163,6 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "GET getbattleheader/GUID"},
       {[&](const Asker& asker) { FetchReplayHeaders::Send<PlayerProfile>("ann", headers, asker); },
        "GET getplayerbattleheaders/ann"},
-      {[&](const Asker& asker) { FetchReplayHeaders::Send<PlayerProfile>("ann", 9, "v", headers, asker); },
-       "POST getplayerbattleheaderscount/ann/9/v secretKey=open sesame"},
       {[](const Asker& asker) {
          PublicProfileWebRequest::Send(
              "ann", [](const auto&) {}, asker);

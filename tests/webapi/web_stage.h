@@ -97,8 +97,7 @@ struct WebStage : Stage {
     WebAPIRequest::pauseOfOwnRepeats = 0.01;
     WebAPIRequest::settings = {.APIUrl = server.Address() + "api/",
                                .statusUrl = server.Address() + "api/status.json",
-                               .newsUrl = server.Address() + "api/news.json",
-                               .secretKey = "open sesame"};
+                               .newsUrl = server.Address() + "api/news.json"};
     WebAPIRequest::InitializeServerPaths();
     WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);  // what an earlier test may have changed
     Begin();
