@@ -139,10 +139,6 @@ class Counter final : public BotBase {
   using BotBase::BotBase;
   int thoughts = 0;
   void ThinkFrame() override { ++thoughts; }
-  bool Shuns(int level, int titans) {
-    handicap = level;
-    return ShunsTitan(titans);
-  }
 };
 
 TEST(Bot, ThinksOnceInEachFrame) {
@@ -159,10 +155,17 @@ TEST(Bot, ThinksOnceInEachFrame) {
   EXPECT_EQ(&bot.MyCastle(), stage.context.blueCastleUnit);
 }
 
-TEST(Bot, HoldsTitansBackFromTheWeak) {
+TEST(TolvarkBot, HoldsTitansBackFromTheWeak) {
+  struct Kind final : TolvarkBotImplementation {
+    using TolvarkBotImplementation::TolvarkBotImplementation;
+    bool Shuns(int level, int titans) {
+      handicap = level;
+      return ShunsTitan(titans);
+    }
+  };
   Stage stage;
   NullCommandForwarder nobody(1);
-  Counter bot(stage.context, nobody);
+  Kind bot(stage.context, nobody);
   struct {
     int level, titans;
     bool shuns;
@@ -193,7 +196,6 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
   EXPECT_EQ(style(CardStyle::BuildingDefend).position.Y, -58000);
 }
 
-// A bot's budget of emotes lasts for the whole battle, and most have little of it.
 TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
   constexpr int Second = 1000 / GameConstants::GameFrameTurnLength;
   struct {
@@ -256,6 +258,7 @@ TEST(TutorialBot, DoesWhatTheLessonAsksForAndLosesToABeginner) {
   }
 }
 
+// A bot's budget of emotes lasts for the whole battle, and most have little of it.
 TEST(BotEmotes, StayWithinTheirBudget) {
   Stage stage;
   NullCommandForwarder nobody(0);

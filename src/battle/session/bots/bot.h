@@ -54,12 +54,9 @@ class BotLockstepSimulation final : public ILockstepSimulation {
   IBot& bot;
 };
 
-// What all bots know and how they choose. A bot settles on a slot, waits for the mana, acts, and waits a little.
+// What all bots know.
 class BotBase : public IBot {
  public:
-  static constexpr int millisecondWaitAfterSpawningUnit = 200;
-  static constexpr int millisecondWaitAfterCastingSpell = 1000;
-
   BotBase(GameSimulationContext& context, ICommandForwarder& commandForwarder, core::Random rng = core::Random());
 
   void Think() override;
@@ -78,17 +75,11 @@ class BotBase : public IBot {
   int UnitInSlot(int slot) const;
   int CardInSlot(int slot) const;
   int ManaNeededForCard(int cardId) const;
-  bool IsTitanCard(int cardId) const;
-  bool SpawnsTitanCard(int cardId) const;
 
  protected:
   enum class NextActionType { Warrior, Card, PauseAI, UnpauseAI };  // the last two only in scripts
 
   virtual void ThinkFrame() {}
-  void PickNextAction();  // draws up to six times until a card is accepted
-  virtual bool AcceptCard(int cardId);
-  virtual int ChooseWarriorSlot();
-  bool ShunsTitan(int titansOnField);  // the weaker the opponent, the fewer titans
 
   int Draw(int below) { return rng.Whole(0, below); }
   int Draw(int from, int below) { return rng.Whole(from, below); }
@@ -98,16 +89,7 @@ class BotBase : public IBot {
   core::Random rng;
   const int pindex;
   const int eindex;
-  NextActionType nextActionType = {};
-  int nextActionCardId = 0;
-  int nextActionIndex = -1;  // a slot; -1: nothing chosen
-  int millisecondExtraWaitRange = 0;
-  int millisecondHandicapWait = 0;
-  int handicap = 0;  // 0 to 5
-  int64_t nextActionManaNeeded = 0;
   int64_t nextActionSimulationFrame = 0;
-  std::vector<Unit*> Candidates;  // of a search; kept to save allocations
-  std::vector<Unit*> Titans;
 
  private:
   int TowerCount(int playerIndex) const;

@@ -92,9 +92,43 @@ bool TolvarkBotImplementation::PlayCard() {
   return true;
 }
 
+void TolvarkBotImplementation::PickNextAction() {
+  constexpr int Draws = 6;
+  constexpr float UnitsEnough = 10;
+  const float crowd = static_cast<float>(context.unitTracker->activePlayerUnitCount[pindex]) / UnitsEnough;
+  for (int i = 0; i < Draws; ++i) {
+    nextActionType = rng.Real() > crowd ? NextActionType::Warrior : static_cast<NextActionType>(Draw(2));
+    const bool warrior = nextActionType == NextActionType::Warrior;
+    nextActionIndex = Draw(warrior ? GameConstants::unitsInDeck : GameConstants::cardsInHand);
+    nextActionCardId = warrior ? UnitInSlot(nextActionIndex) : CardInSlot(nextActionIndex);
+    if (!warrior && !AcceptCard(nextActionCardId)) continue;
+    // Low tiers tend to save more than they need.
+    nextActionManaNeeded = Max(ManaNeededForCard(nextActionCardId), Draw(Max(12 - DisplayTier(), 3)));
+    return;
+  }
+}
+
 bool TolvarkBotImplementation::AcceptCard(int cardId) {
   if (cardId == CardId::TitanKiller && LivingTitans(eindex) == 0) return false;
-  return !IsTitanCard(cardId) || !ShunsTitan(LivingTitans(pindex));
+  const CardRule* card = context.ruleset->GetCardRule(cardId);
+  return !card || card->Rarity != Rarity::Titan || !ShunsTitan(LivingTitans(pindex));
+}
+
+bool TolvarkBotImplementation::ShunsTitan(int titansOnField) {
+  switch (handicap) {
+    case 1:
+      return titansOnField >= 2;
+    case 2:
+      return titansOnField >= 1;
+    case 3:
+      return titansOnField >= 1 && Draw(100) >= 26;
+    case 4:
+      return titansOnField >= 1 && Draw(100) >= 51;
+    case 5:
+      return true;
+    default:
+      return false;
+  }
 }
 
 const std::vector<Unit*>& TolvarkBotImplementation::Units(int playerIndex) const {

@@ -1,5 +1,6 @@
-// The regular opponent. Its own tier makes it quick and exact; against somebody who has hardly won yet it waits longer
-// and holds back its titans, and who has never won may make the first move.
+// The regular opponent. It settles on a slot, waits for the mana, acts, and waits a little. Its own tier makes it quick
+// and exact; against somebody who has hardly won yet it waits longer and holds back its titans, and who has never won
+// may make the first move.
 #pragma once
 
 #include "battle/session/bots/bot.h"
@@ -12,6 +13,8 @@ namespace battle {
 
 class TolvarkBotImplementation : public BotBase {
  public:
+  static constexpr int millisecondWaitAfterSpawningUnit = 200;
+  static constexpr int millisecondWaitAfterCastingSpell = 1000;
   static constexpr int64_t castleLossThreshhold = 50;  // per mille of its life
   static constexpr int64_t gameStartEventDelay = 500;  // milliseconds
 
@@ -39,10 +42,12 @@ class TolvarkBotImplementation : public BotBase {
 
  protected:
   void ThinkFrame() override;
-  bool AcceptCard(int cardId) override;
-  int ChooseWarriorSlot() override { return Draw(GameConstants::unitsInDeck); }
+  bool ShunsTitan(int titansOnField);  // the weaker the opponent, the fewer titans
+  int handicap = 0;                    // 0 to 5
 
  private:
+  void PickNextAction();  // draws up to six times until a card is accepted
+  bool AcceptCard(int cardId);
   void CheckBuildingState();
   void WaitForNewcomer();
   bool PlayCard();  // false: it has no target
@@ -54,6 +59,14 @@ class TolvarkBotImplementation : public BotBase {
   SpellTarget PickOf(int playerIndex, const Wanted& wanted);  // any living unit that is wanted
   template <class Wanted>
   SpellTarget PickOwnTroop(const Wanted& wanted);  // titans first
+
+  NextActionType nextActionType = {};
+  int nextActionCardId = 0;
+  int nextActionIndex = -1;  // a slot; -1: nothing chosen
+  int64_t nextActionManaNeeded = 0;
+  int millisecondExtraWaitRange = 0;
+  int millisecondHandicapWait = 0;
+  std::vector<Unit*> Candidates;  // of a search; kept to save allocations
 
   BotEmoteAI emoteAI;
   int64_t nextEmoteSimulationFrame = 0;
