@@ -16,6 +16,7 @@
 #include "engine/draw/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
+#include "ui/battle/playfield.h"
 #include "ui/kit/parts.h"
 
 namespace {
@@ -23,19 +24,6 @@ namespace {
 constexpr const char *UnitKeys = "QWER", *CardKeys = "123";
 constexpr char NextCardKey = 'D';  // instead of the first one in hand
 constexpr float MostMana = 10;
-
-// The lane: a finger on it moves the camera, a tap plays.
-class MockPlayfield final : public Control, public IPressable, public IDraggable {
- public:
-  Ref<MockGameplayUI> screen;
-
- private:
-  void Pressed(const Touch&) override { screen->playfieldClickDown = screen->playfieldClick = true; }
-  void Released(const Touch&) override { screen->playfieldClickDown = screen->playfieldClick = false; }
-  void DragBegan(const Touch&) override { screen->playfieldClick = true, screen->playfieldClickDown = false; }
-  void DragEnded(const Touch&) override { screen->playfieldClick = false; }
-  void Tapped(const Touch& touch) override { screen->PlayfieldClicked(touch.position); }
-};
 
 }  // namespace
 
@@ -119,7 +107,9 @@ Ref<IGameplayUI> BuildMockGameplayUI(Site scene) {
   constexpr float Wide = 94, Apart = 100;
   auto canvas = scene.Add<Canvas>("Mock battle screen", {}, Vec2{720, 1280}, Order);
   const Ref<MockGameplayUI> ui = canvas.AddComponent<MockGameplayUI>();
-  canvas.Add<TouchArea>("Playfield", kit::All()).AddComponent<MockPlayfield>()->screen = ui;
+  auto playfield = canvas.Add<Playfield>("Playfield", kit::All());
+  playfield->screen = ui;
+  ui->Listen(playfield->tapped, [ui](Vec2 at) { ui->PlayfieldClicked(at); });
   const auto addCard = [&](MockGameplayUI::CardButton& card, int place, char key, std::function<void()> press) {
     auto plate = kit::AddPlate(canvas, kit::FromBottom({(float(place) - 3) * Apart, 76}, {Wide, 120}),
                                kit::Flat(Colors::White, 8), true);

@@ -32,8 +32,6 @@ bool InMatchTutorial() {
 
 BattleKind Kind() { return Session::Now() ? Session::Now()->battle.kind : BattleKind::None; }
 
-void Play(Engine& engine, const char* sound) { PlaySound(engine, sound); }
-
 constexpr float BesideClan = 112, FlagWidth = 48;
 Placement NamePlace(bool besideFlag) {
   return {.fill = true, .inset = {BesideClan + (besideFlag ? FlagWidth + 8 : 0), 268, 14, 46}};
@@ -142,7 +140,7 @@ Routine EndGameUI::RevealAndLetGo(WinState shown, int opponentObjectives, int pl
   }
   closeButton->object.SetActive(true);
   closeButton->rect.scale = {0.5f, 0.5f};
-  Component::Play(ScaleTo(closeButton->rect, 1, 0.25).Eased(Ease::OutBack));
+  Play(ScaleTo(closeButton->rect, 1, 0.25).Eased(Ease::OutBack));
 }
 
 Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
@@ -159,17 +157,17 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
   outcomeLabel->size = 66, outcomeLabel->color = tint::Cream;
   word->SetActive(true);
   word->scale = {0.4f, 1}, wordLook->alpha = 1;
-  ::Play(engine, "endGameSound");
-  co_await Component::Play(ScaleTo(word, Vec2{1, 1}, 0.3).Eased(Ease::OutBack));
+  PlaySound(engine, "endGameSound");
+  co_await Play(ScaleTo(word, Vec2{1, 1}, 0.3).Eased(Ease::OutBack));
   co_await Seconds(1.8);
 
-  Component::Play(FadeTo(background, 0.62f, 0.3));
-  Component::Play(FadeTo(wordLook, 0, 0.3).With(ScaleTo(word, Vec2{0.4f, 1}, 0.3).Eased(Ease::InBack)));
+  Play(FadeTo(background, 0.62f, 0.3));
+  Play(FadeTo(wordLook, 0, 0.3).With(ScaleTo(word, Vec2{0.4f, 1}, 0.3).Eased(Ease::InBack)));
   for (const bool own : {false, true}) {
     const Ref<Rect>& plate = sides[own].plate;
     plate->SetActive(true);
     plate->position.x = own ? -SlideFrom : SlideFrom;
-    Component::Play(MoveXTo(plate, 0, SlideSeconds).Eased(Ease::OutCubic));
+    Play(MoveXTo(plate, 0, SlideSeconds).Eased(Ease::OutCubic));
   }
   co_await Seconds(SlideSeconds + 0.5);
   if (opponentObjectives > 0) co_await ShowShields(opponentObjectives, false);
@@ -185,9 +183,9 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
     rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
     const Ref<Fade> look = rewardBoard->Find<Fade>();
     look->alpha = 0;
-    co_await Component::Play(FadeTo(look, 1, RewardSeconds)
-                                 .With(ScaleTo(rewardBoard, 1, RewardSeconds).Eased(Ease::OutBack))
-                                 .With(ScaleTo(chest, 1, RewardSeconds).Eased(Ease::OutBack)));
+    co_await Play(FadeTo(look, 1, RewardSeconds)
+                      .With(ScaleTo(rewardBoard, 1, RewardSeconds).Eased(Ease::OutBack))
+                      .With(ScaleTo(chest, 1, RewardSeconds).Eased(Ease::OutBack)));
   }
 }
 
@@ -199,9 +197,9 @@ Routine EndGameUI::ShowShields(int count, bool own) {
     shield->scale = {2.2f, 2.2f};
     const char* const sounds[] = {"towerShieldRedSound", "castleShieldRedSound", "towerShieldBlueSound",
                                   "castleShieldBlueSound"};
-    ::Play(engine, sounds[size_t(own) * 2 + size_t(i == 2)]);
-    co_await Component::Play(ScaleTo(shield, 1, ShieldSeconds).Eased(Ease::InCubic));
-    Component::Play(ShakePosition(sides[own].plate, {4, 4}, 0.2, 12));
+    PlaySound(engine, sounds[size_t(own) * 2 + size_t(i == 2)]);
+    co_await Play(ScaleTo(shield, 1, ShieldSeconds).Eased(Ease::InCubic));
+    Play(ShakePosition(sides[own].plate, {4, 4}, 0.2, 12));
   }
 }
 
@@ -218,13 +216,13 @@ void EndGameUI::ShowOutcome(WinState shown) {
   outcomeContainer->position.y = OutcomeY;
   const Ref<Rect> word(outcomeLabel->rect);
   word->scale = {1, 1};
-  Component::Play(PunchScale(word, 0.2f, 0.3).With(FadeTo(word->Find<Fade>(), 1, 0.3)));
+  Play(PunchScale(word, 0.2f, 0.3).With(FadeTo(word->Find<Fade>(), 1, 0.3)));
   sign->picture = Token(outcome.token);
   sign->rect.angle = shown == WinState::Loss ? -90 : 0;
   sign->object.SetActive(true);
   sign->rect.scale = {};
-  Component::Play(ScaleTo(sign->rect, 1, 0.3).Eased(Ease::OutBack));
-  ::Play(engine, outcome.sound);
+  Play(ScaleTo(sign->rect, 1, 0.3).Eased(Ease::OutBack));
+  PlaySound(engine, outcome.sound);
 }
 
 // ---- The way out

@@ -74,7 +74,7 @@ void ReplayControlUI::WhenCreated() {
 }
 
 void ReplayControlUI::ShowControls(bool shown) {
-  if (shown == object.Active() && !shown) return;
+  if (!shown && !object.Active()) return;
   object.SetActive(shown);
   SetSpeed(1);
 }

@@ -11,6 +11,7 @@
 #include "ui/battle/kingdom_benefit_ui.h"
 #include "ui/battle/mana_bar.h"
 #include "ui/battle/opponent_plays.h"
+#include "ui/battle/playfield.h"
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
 #include "ui/battle/team_plate.h"
@@ -24,19 +25,6 @@ constexpr int BattleOrder = 10;
 
 // Where a line is said to the player: on the tray's rim, so that the lane stays free.
 constexpr Vec2 LinePlace{0, -13}, LineSize{400, 40};
-
-// All of the lane that no card or button lies on. The camera follows a finger there; a tap plays the chosen card.
-class PlayfieldClickUI final : public Control, public IPressable, public IDraggable {
- public:
-  Ref<GameplayUI> gameplayUI;
-
- private:
-  void Pressed(const Touch&) override { gameplayUI->playfieldClickDown = gameplayUI->playfieldClick = true; }
-  void Released(const Touch&) override { gameplayUI->playfieldClickDown = gameplayUI->playfieldClick = false; }
-  void DragBegan(const Touch&) override { gameplayUI->playfieldClick = true, gameplayUI->playfieldClickDown = false; }
-  void DragEnded(const Touch&) override { gameplayUI->playfieldClick = false; }
-  void Tapped(const Touch& touch) override { gameplayUI->parts.hand->PlayfieldClicked(touch.position); }
-};
 
 // A point on the tray, from the middle of its upper edge: where something lies on a tall screen, and where on a wide
 // one, so many times as large.
@@ -161,7 +149,9 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   screen.AddComponent<UIHider>();
   parts.screen = screen;
 
-  screen.Add<PlayfieldClickUI>("Playfield", All())->gameplayUI = ui;
+  auto playfield = screen.Add<Playfield>("Playfield", All());
+  playfield->screen = ui;
+  ui->Listen(playfield->tapped, [ui](Vec2 at) { ui->parts.hand->PlayfieldClicked(at); });
   parts.castleDamageFrame = BuildDamageFrame(screen);
 
   auto inGame = screen.Add("In battle", All());

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr double MarkSeconds = 1;
-constexpr int PatienceFrames = 40;  // after a card was due, until the hand believes that the battle has refused it
 
 }  // namespace
 
@@ -70,7 +69,7 @@ void HandUI::ComeBackIfRefused() {
   const int64_t frame = seat.context->lockstepSimulation->SimulationFrame();
   for (size_t i = 0; i < cards.size(); ++i) {
     if (!cards[i]->isPlaying) sentInFrame[i] = 0;
-    if (sentInFrame[i] == 0 || frame <= sentInFrame[i] + seat.context->gameActionFrameOffset + PatienceFrames) continue;
+    if (sentInFrame[i] == 0 || frame <= sentInFrame[i] + seat.PatienceFrames()) continue;
     sentInFrame[i] = 0;
     cards[i]->ComeBack();
   }
@@ -105,7 +104,7 @@ void HandUI::ShowHint(bool shown) {
   shown &= Session::Now()->guide.active != Tutorial::TutorialFirstMatch;  // there the guide tells it
   hintFade.Kill();
   hint->touchable = shown;
-  hintFade = Component::Play(FadeTo(hint, shown, 0.2).RealTime());
+  hintFade = Play(FadeTo(hint, shown, 0.2).RealTime());
 }
 
 void HandUI::CancelActivationUI() {
@@ -237,10 +236,10 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
     ShowHint(true);
     return tooDear.Raise(card.face.card.mana);
   }
-  if (const std::optional<Vec3> place = OnGround(screen)) Play(card, *place);
+  if (const std::optional<Vec3> place = OnGround(screen)) PlayCard(card, *place);
 }
 
-void HandUI::Play(const CardUI& card, Vec3 place) {
+void HandUI::PlayCard(const CardUI& card, Vec3 place) {
   const int id = card.face.card.id, index = card.cardIndex;
   if (id == CardId::Fireball) TriggerTutorialEvent(TutorialAction::PlayFireball);
   if (id == CardId::OrcThrasher) TriggerTutorialEvent(TutorialAction::PlayOrcThrasher);
@@ -257,8 +256,7 @@ void HandUI::Play(const CardUI& card, Vec3 place) {
   const bool isTroop = face.unitId != 0;
   const Vec3 landing = ToVector3(clamped);
   // A troop's casting waits for it; what a spell reaches is only shown for a moment.
-  const double patience =
-      double(seat.context->gameActionFrameOffset + PatienceFrames) / GameConstants::GameFramesPerSecond;
+  const double patience = double(seat.PatienceFrames()) / GameConstants::GameFramesPerSecond;
   Marks().ShowSent(place, isTroop ? landing : place, ReachOf(face), seat.playerId, isTroop ? patience : MarkSeconds);
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Of(seat.playerId); eye && isTroop)
     eye->SetChaseObjectPosition(landing);

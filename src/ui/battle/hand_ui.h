@@ -50,7 +50,7 @@ class HandUI final : public Widget {
   void SetCardUnstaging();
   void ShowZone();
   void HideZone();
-  void Play(const CardUI& card, Vec3 place);
+  void PlayCard(const CardUI& card, Vec3 place);
   void ComeBackIfRefused();
   bool IsOutside(const ::CardRule& rule, Vec3 place) const;
   float Border() const;  // of the player's own side, along z

@@ -21,6 +21,11 @@ double Seat::Seconds() const {
   return double(simulation.SimulationFrame()) / simulation.SimulationFramesPerSecond();
 }
 
+int64_t Seat::PatienceFrames() const {
+  constexpr int AfterItWasDue = 40;
+  return context->gameActionFrameOffset + AfterItWasDue;
+}
+
 float Seat::Mana() const { return context->manaManager->GetPlayerManaFloat(playerId); }
 float Seat::SpendableMana() const { return Mana() - context->manaManager->GetPlayerSpentManaFloat(playerId); }
 float Seat::Missing(int cost) const {

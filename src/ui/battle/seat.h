@@ -26,6 +26,8 @@ struct Seat {
   const MatchRuleset& Rules() const;
   double Seconds() const;  // of the battle so far
 
+  int64_t PatienceFrames() const;  // after which a card that was sent and has not run was refused
+
   float Mana() const;             // as the battle has it
   float SpendableMana() const;    // less what was sent already and has not run yet
   float Missing(int cost) const;  // the part of a price that is still to come, from 0 to 1

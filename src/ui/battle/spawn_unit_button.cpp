@@ -14,7 +14,6 @@ using namespace kit;
 
 namespace {
 
-constexpr int TroopPatienceFrames = 40;  // after the troop was due, until the button believes that it does not come
 constexpr float Size = 86;
 
 }  // namespace
@@ -61,8 +60,7 @@ void SpawnUnitButton::SetPortraitCooldownRadial(float missing) {
 
 void SpawnUnitButton::EachFrame() {
   if (sentInFrame < 0 || !seat) return;
-  const int64_t due = sentInFrame + seat.context->gameActionFrameOffset + TroopPatienceFrames;
-  if (seat.context->lockstepSimulation->SimulationFrame() <= due) return;
+  if (seat.context->lockstepSimulation->SimulationFrame() <= sentInFrame + seat.PatienceFrames()) return;
   sentInFrame = -1;
   portraitDarken->object.SetActive(false);
 }

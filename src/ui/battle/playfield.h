@@ -1,0 +1,19 @@
+// All of the lane that no card or button lies on. The camera follows a finger there; a tap plays the chosen card.
+#pragma once
+
+#include "app/game_ui.h"
+#include "core/event.h"
+#include "engine/ui/controls.h"
+
+class Playfield final : public Control, public IPressable, public IDraggable {
+ public:
+  Event<Vec2> tapped;  // on the screen
+  Ref<IGameplayUI> screen;
+
+ private:
+  void Pressed(const Touch&) override { screen->playfieldClickDown = screen->playfieldClick = true; }
+  void Released(const Touch&) override { screen->playfieldClickDown = screen->playfieldClick = false; }
+  void DragBegan(const Touch&) override { screen->playfieldClick = true, screen->playfieldClickDown = false; }
+  void DragEnded(const Touch&) override { screen->playfieldClick = false; }
+  void Tapped(const Touch& touch) override { tapped.Raise(touch.position); }
+};
