@@ -6,6 +6,7 @@
 #include "app/game_ui.h"
 #include "app/loading_ui.h"
 #include "app/player_model_coordinator.h"
+#include "battle/simulation/context/game_constants.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "core/format.h"
 #include "core/random.h"
@@ -21,7 +22,7 @@ using enum CoordinatorState;
 constexpr double ConnectSeconds = 10;      // in which the relay answers; the system would wait for minutes
 constexpr double WiderSearchSeconds = 30;  // in which the server answers
 constexpr double RejoinSeconds = 30;       // in which the relay lets him back into his battle
-constexpr int FrameMilliseconds = 50, FramesAhead = 8;
+constexpr int FrameMilliseconds = GameConstants::GameFrameTurnLength, FramesAhead = 8;
 
 std::string_view NameOf(CoordinatorState state) {
   static constexpr std::array<std::string_view, 12> Names{"StartingUp",

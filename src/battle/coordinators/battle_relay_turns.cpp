@@ -8,6 +8,7 @@
 #include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "battle/simulation/context/game_constants.h"
 #include "core/format.h"
 #include "core/log.h"
 #include "core/texts.h"
@@ -22,8 +23,7 @@ namespace {
 
 using enum CoordinatorState;
 
-constexpr double FrameSeconds = 0.05;
-constexpr int TurnMilliseconds = 50;
+constexpr double FrameSeconds = GameConstants::GameFrameTurnLength / 1000.0;
 constexpr double SlightNudge = 0.005, StrongNudge = 0.025;  // seconds by which the next step moves
 constexpr int FarBehind = 7;                                // frames
 constexpr double MostSecondsAtOnce = 0.25;                  // a device that cannot keep up draws a picture now and then
@@ -82,7 +82,7 @@ void BattleRelayGameCoordinator::BattleStep() {
   if (Time().Real() < nextGameSimulationFrameTime) return;
   while (state == CoordinatorState::Battling && Time().Real() > nextGameSimulationFrameTime &&
          SecondsSinceStart() - begun < MostSecondsAtOnce) {
-    ProcessElapsedTime(TurnMilliseconds);
+    ProcessElapsedTime(GameConstants::GameFrameTurnLength);
     nextGameSimulationFrameTime += FrameSeconds;
     const int completable = simulationManager->simulationFramesCompletable();
     const int ahead = completable - maximumTargetFramesCompletable;

@@ -2,9 +2,6 @@
 // the battle screen; so a battle stays the same on all devices whatever a bot decides, and its dice are its own.
 #pragma once
 
-#include <string_view>
-#include <vector>
-
 #include "battle/session/command_forwarders.h"
 #include "core/random.h"
 #include "lockstep/simulation/lockstep_simulation.h"

@@ -3,6 +3,9 @@
 // may make the first move.
 #pragma once
 
+#include <array>
+#include <vector>
+
 #include "battle/session/bots/bot.h"
 #include "battle/session/bots/bot_emotes.h"
 #include "battle/simulation/context/game_constants.h"

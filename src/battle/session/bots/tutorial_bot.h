@@ -1,8 +1,9 @@
-// The opponent of the two tutorial battles: it does what the director asks for, and later follows a plan that a beginner
-// can beat. Its buildings are weak from the start.
+// The opponent of the two tutorial battles: it does what the director asks for, and later follows a plan that a
+// beginner can beat. Its buildings are weak from the start.
 #pragma once
 
 #include <deque>
+#include <vector>
 
 #include "battle/session/bots/bot.h"
 #include "core/event.h"
