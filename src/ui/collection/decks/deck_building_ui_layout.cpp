@@ -17,7 +17,7 @@ DeckBuildingCardTabUI::Section AddSection(Site tab, const std::string& title) {
 // The place of the chosen card, and what can be done with it.
 void AddBubble(Site library, DeckBuildingCardTabUI& tab) {
   auto bubble = library.Add("Chosen card", {.anchor = Anchor::Top, .size = {396, 118}, .pivot = Pivot::Top});
-  bubble.AddComponent<Wish>()->ignored = true;
+  bubble.AddComponent<Unplaced>();
   auto point = AddPlate(bubble, {.anchor = Anchor::Top, .size = {30, 30}, .pivot = Pivot::Center}, Board(4));
   point->rect.angle = 45;
   auto board = AddPanel(bubble, All(), Board(24));
