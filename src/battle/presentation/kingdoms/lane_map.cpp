@@ -70,7 +70,7 @@ Ref<LaneMap> BuildLaneMap(Site scene) {
   auto canvas = scene.Add<Canvas>("Lane map", {}, Vec2{720, 1280}, -10);
   auto map = canvas.Add<LaneMap>("Map", {.anchor = Anchor::Left, .size = MapSize, .position = {10, 90}});
   map->fade = map.AddComponent<Fade>(0.0f, false);
-  map.Add<Image>("Board", {.fill = true, .inset = -4}, skin::Well(), Color{1, 1, 1, 0.85f})->sliced = true;
+  map.Add<Image>("Board", {.fill = true, .inset = -4}, skin::Well(), Color{1, 1, 1, 0.85f});
   map->window = map.Add<Image>("Window", {.size = {MapSize.x, (SeenAhead + SeenBehind) * ToMap}}, nullptr,
                                Color{1, 0.95f, 0.8f, 0.22f});
   for (Ref<KingdomMinimapVisualizer>& kingdom : map->kingdoms) {
