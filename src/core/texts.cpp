@@ -54,7 +54,6 @@ bool Texts::SetLanguage(const std::string& code) {
   if (code != Main && !ReadTable(code, wanted)) return false;
   language = code;
   table = std::move(wanted);
-  languageChanged.Raise();
   return true;
 }
 

@@ -8,7 +8,6 @@
 #include <string>
 #include <string_view>
 
-#include "core/event.h"
 #include "core/format.h"
 
 namespace core {
@@ -25,7 +24,6 @@ class Texts {
   const std::string& Language() const { return language; }  // "en"
   // False, and all stays as it was, if there is no such table.
   bool SetLanguage(const std::string& code);
-  Event<> languageChanged;
 
  private:
   using Table = std::map<std::string, std::string, std::less<>>;

@@ -191,7 +191,7 @@ TEST(Challenge, SpeaksEnglishWhereItHasNoOtherText) {
   EXPECT_EQ(challenge.GetDisplayName("fr"), "");
   challenge.FillOutLanguages();
   EXPECT_EQ(challenge.DisplayName.size(), 11u);
-  EXPECT_EQ(ChallengeRule().EndDate.Year(), 9999);
+  EXPECT_EQ(ChallengeRule().EndDate.Text("yyyy"), "9999");
 }
 
 TEST(Clan, ChestLevels) {

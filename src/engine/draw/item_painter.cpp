@@ -180,9 +180,9 @@ void ItemPainter::AddPlate(ItemPen& pen, const DrawItem& item, const Plate& plat
     const Vec2 out = Vec2{room, room} / pen.scale;
     const Box wide{box.min - out, box.max + out};
     const ItemPen::Style style{{half.x, half.y, corner, bevel},
-                           Bytes(piece.top * tint),
-                           Bytes(piece.bottom * tint),
-                           uint32_t(piece.stuff) | uint32_t(piece.cut) << 8};
+                               Bytes(piece.top * tint),
+                               Bytes(piece.bottom * tint),
+                               uint32_t(piece.stuff) | uint32_t(piece.cut) << 8};
     const auto draw = [&](const Box& part) {
       if (!part.Empty()) pen.Quad(wide, half + Vec2{room, room}, {}, style, 0, part);
     };

@@ -19,7 +19,8 @@ int Grid::Columns() const {
 }
 
 bool Grid::Measure(Vec2& preferred) const {
-  const int count = int(PlacedChildren(rect).size()), columns = Columns(), across = std::min(columns, std::max(count, 1));
+  const int count = int(PlacedChildren(rect).size()), columns = Columns(),
+            across = std::min(columns, std::max(count, 1));
   const int rows = (count + columns - 1) / columns;
   preferred = (cell + spacing) * Vec2{float(across), float(rows)} - Vec2{spacing.x, rows ? spacing.y : 0} +
               Vec2{0, partsBelow >= 0 ? parting : 0} + padding.Sum();
