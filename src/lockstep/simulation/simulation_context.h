@@ -60,6 +60,7 @@ class INetworkMessenger {
  public:
   virtual ~INetworkMessenger() = default;
   virtual int localPlayerIndex() const = 0;
+  virtual void SendGamePreparedMessage() {}  // for a messenger whose other side waits for it
   virtual void AskPlayersToConfirmCommand(int lockstepTurnID, const std::shared_ptr<LockstepCommand>& command) = 0;
   virtual void NotifyPlayersOfConfirmation(int lockStepTurnID) = 0;
   virtual void SendEmoteMessage(int lockstepTurnID, int emoteID) = 0;
