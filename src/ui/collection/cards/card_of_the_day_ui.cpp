@@ -72,7 +72,8 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
   AddNamePlate(title, Middle({}, {440, 74}), Localised("CardOfTheDay"));
   auto below = words.Add("Below", Middle({0, -310}, {620, 210}));
   PlaceOnWide(*below, Middle({300, 20}, {620, 210}));
-  AddText(below, FromTop({0, 0}, {560, 70}), Localised("CardOfTheDayDesc", Boost()), Lines(Words(24)));
+  const char* advice = Mine().GetCardById(card) ? "CardOfTheDayDesc" : "CardOfTheDayMissing";
+  AddText(below, FromTop({0, 0}, {560, 70}), Localised(advice, Boost()), Lines(Words(24)));
   AddCountdown(below, FromTop({0, 76}, {270, 56}), (NextCard() - Now().CardOfTheDayTime()).TotalSeconds());
   if (IsOnSale(card)) {
     auto sale =
