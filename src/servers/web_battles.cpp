@@ -317,7 +317,8 @@ void WebServer::Settle(const std::string& guid, BattleLog log) {
     Count(player.Stats, won, reward.DestructionPoints);
     player.SevenDayLog.AddBattles(1, DateTime::UtcNow());
     RewardDestruction(*this, player, reward);
-    if (won > 0) RewardChest(meta, player.PlayerProgress, player.Stats.Wins == 1, reward);
+    const bool first = player.Stats.Wins == 1 && !account.given.contains("first chest");  // by the tutorial
+    if (won > 0) RewardChest(meta, player.PlayerProgress, first, reward);
     if (won > 0) CountForGoals(player, AchievementId::WinA, 1, reward.achievementPayloads);
     CountForGoals(player, AchievementId::TierA, player.PlayerProgress.HighestTier - highestTier,
                   reward.achievementPayloads);
