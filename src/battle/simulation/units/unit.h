@@ -6,6 +6,8 @@
 #pragma once
 
 #include <algorithm>
+#include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "battle/simulation/context/game_constants.h"
@@ -18,6 +20,16 @@ namespace battle {
 
 // The behaviours of which a unit is built, each chosen by a keyword of its rule.
 enum class UnitComponent { Life, Death, Target, Move, Attack, Damage, Face, Spawn, Special };
+
+// An effect as one of a kind; null if it is none. A final kind needs no search through the bases, and effects are asked
+// in every frame.
+template <class Effect>
+Effect* EffectAs(IUnitEffect* effect) {
+  if constexpr (std::is_final_v<Effect>)
+    return typeid(*effect) == typeid(Effect) ? static_cast<Effect*>(effect) : nullptr;
+  else
+    return dynamic_cast<Effect*>(effect);
+}
 
 class Unit final : public GameUnit {
  public:
@@ -68,14 +80,14 @@ class Unit final : public GameUnit {
   template <class Effect>
   Effect* GetUnitEffect() const {
     for (IUnitEffect* effect : unitEffects)
-      if (auto* match = dynamic_cast<Effect*>(effect)) return match;
+      if (auto* match = EffectAs<Effect>(effect)) return match;
     return nullptr;
   }
   template <class Effect>
   std::vector<Effect*> GetUnitEffects() const {
     std::vector<Effect*> found;
     for (IUnitEffect* effect : unitEffects)
-      if (auto* match = dynamic_cast<Effect*>(effect)) found.push_back(match);
+      if (auto* match = EffectAs<Effect>(effect)) found.push_back(match);
     return found;
   }
 

@@ -32,7 +32,7 @@ class HasteEffect : public BuffEffect {
 };
 
 class HasteSpellEffect : public HasteEffect, public IUnitSpellEffect {};
-class HasteFromAuraEffect : public HasteEffect {};
+class HasteFromAuraEffect final : public HasteEffect {};
 
 // Hastes the allies around its carrier for as long as they stay.
 class HasteAuraEffect : public AuraEffect {
@@ -89,7 +89,7 @@ class DamageIncreaseEffect : public BuffEffect, public IUnitSpellEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-class BerserkUnitEffect : public BuffEffect {
+class BerserkUnitEffect final : public BuffEffect {
  public:
   BerserkUnitEffect() : BuffEffect(UnitEffectId::Berserk) {}
 
@@ -135,9 +135,9 @@ class ProtectionUnitEffect : public BuffEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-class ProtectionUnitSpellEffect : public ProtectionUnitEffect, public IUnitSpellEffect {};
+class ProtectionUnitSpellEffect final : public ProtectionUnitEffect, public IUnitSpellEffect {};
 
-class SpellImmunityEffect : public BuffEffect, public IUnitSpellEffect {
+class SpellImmunityEffect final : public BuffEffect, public IUnitSpellEffect {
  public:
   SpellImmunityEffect() : BuffEffect(UnitEffectId::SpellImmunity) {}
 

@@ -17,7 +17,7 @@ class DamagePerTickEffect : public ShownEffect {
   int64_t accumulatedTickMilliseconds = 0;
 };
 
-class BurningUnitEffect : public DamagePerTickEffect {
+class BurningUnitEffect final : public DamagePerTickEffect {
  public:
   BurningUnitEffect() : DamagePerTickEffect(UnitEffectId::Burning) {}
 };
