@@ -59,6 +59,8 @@ constexpr uint64_t CalculateIncrementalHash(int64_t value, uint64_t hash) {
   return FoldBytes<8>(bits, hash);
 }
 constexpr uint64_t CalculateIncrementalHash(const Vector2Fixed& value, uint64_t hash) {
+  constexpr uint64_t factorOfZeros = RunOfBytes<8>::Factor * RunOfBytes<8>::Factor;
+  if (value == Vector2Fixed::Zero) return hash * factorOfZeros;  // many stand, or seek no point
   return CalculateIncrementalHash(value.Y, CalculateIncrementalHash(value.X, hash));
 }
 
