@@ -10,6 +10,7 @@
 #include <concepts>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <vector>
 
 #include "lockstep/simulation/lockstep_simulation.h"
@@ -219,6 +220,48 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return (box.X + parameters.boxesPerRow - 1) * columnStride + box.Y + parameters.boxesPerColumn - 1;
   }
 
+  // The boxes that may hold something for the flags, in the order in which searches meet them.
+  template <class Flags>
+  class BoxesAround {
+   public:
+    BoxesAround(const SpatialPartition& grid, Vector2Fixed point, const Flags& matchesObjectFlags, int64_t farthest)
+        : grid(grid), matchesObjectFlags(matchesObjectFlags), start(grid.BoxNumber(grid.NearestBox(point))) {
+      if (grid.usedBoxes.size() > FewBoxes) return;
+      const int toOffset = grid.middleOffset - start;
+      for (const Box& box : grid.usedBoxes) {
+        if (!matchesObjectFlags(box.flags)) continue;
+        const int step = grid.stepByOffset[box.number + toOffset];
+        if (grid.steps[step].closestDistance > farthest) continue;
+        *end++ = step * FewBoxes + static_cast<int>(&box - grid.usedBoxes.data());
+      }
+    }
+    BoxesAround(const BoxesAround&) = delete;  // `end` points into it
+
+    const Box* Next(int64_t reach) {  // none if the next one lies beyond
+      if (grid.usedBoxes.size() <= FewBoxes) {
+        int* next = std::min_element(found, end);
+        if (next == end || grid.steps[*next / FewBoxes].closestDistance > reach) return nullptr;
+        const Box* box = &grid.usedBoxes[*next % FewBoxes];
+        *next = *--end;
+        return box;
+      }
+      while (nextStep < grid.steps.size() && grid.steps[nextStep].closestDistance <= reach) {
+        const int box = grid.boxByNumber[start + grid.steps[nextStep++].boxOffset];
+        if (box != None && matchesObjectFlags(grid.usedBoxes[box].flags)) return &grid.usedBoxes[box];
+      }
+      return nullptr;
+    }
+
+   private:
+    const SpatialPartition& grid;
+    Flags matchesObjectFlags;
+    int start;
+    size_t nextStep = 0;
+    // Most boxes are empty: while few are not, it is quicker to look where each of them comes in the order.
+    int found[FewBoxes];  // the numbers of the steps to them, each followed by the index of the box
+    int* end = found;
+  };
+
   // Meets all candidates in the order told above, until no box within reach() is left. The reach never grows.
   template <class Flags, class Valid, class Reach, class Consider>
   void Walk(Vector2Fixed point, Flags matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
@@ -227,32 +270,9 @@ class SpatialPartition final : public ILockstepFrameHandler {
       if (matchesObjectFlags(candidate->objectFlags()) && objectIsValid(candidate)) consider(candidate, isBig);
     };
     for (ISpatialObject* big : bigUnits) meet(big, true);
-    const int start = BoxNumber(NearestBox(point));
-    const auto meetAll = [&](const Box& box) {
-      for (int i = box.first; i != None; i = entries[i].next) meet(entries[i].object, false);
-    };
-    if (usedBoxes.size() > FewBoxes) {
-      for (const BoxStep& step : steps) {
-        if (step.closestDistance > reach()) return;
-        const int box = boxByNumber[start + step.boxOffset];
-        if (box != None && matchesObjectFlags(usedBoxes[box].flags)) meetAll(usedBoxes[box]);
-      }
-      return;
-    }
-    // Most boxes are empty: it is quicker to look where each of the others comes in the order.
-    int found[FewBoxes];  // the numbers of the steps to them, each followed by the index of the box
-    int* end = found;
-    for (size_t i = 0; i < usedBoxes.size(); ++i) {
-      if (!matchesObjectFlags(usedBoxes[i].flags)) continue;
-      const int step = stepByOffset[usedBoxes[i].number - start + middleOffset];
-      if (steps[step].closestDistance <= reach()) *end++ = step * FewBoxes + static_cast<int>(i);
-    }
-    for (; end != found; --end) {
-      int* next = std::min_element(found, end);
-      if (steps[*next / FewBoxes].closestDistance > reach()) return;
-      meetAll(usedBoxes[*next % FewBoxes]);
-      *next = end[-1];
-    }
+    BoxesAround boxes(*this, point, matchesObjectFlags, reach());
+    while (const Box* box = boxes.Next(reach()))
+      for (int i = box->first; i != None; i = entries[i].next) meet(entries[i].object, false);
   }
 
   SpatialPartitionParameters parameters;
@@ -279,17 +299,16 @@ class OverlappedObjects {
   ISpatialObject* Next() {  // none at the end
     while (big < grid.bigUnits.size())
       if (ISpatialObject* object = grid.bigUnits[big++]; Matches(object)) return object;
-    if (start == SpatialPartition::None) start = grid.BoxNumber(grid.NearestBox(shape.centerPoint));
+    if (!boxes) boxes.emplace(grid, shape.centerPoint, matchesObjectFlags, SpatialPartition::Anywhere);
     while (true) {
       while (entry != SpatialPartition::None) {
         ISpatialObject* object = grid.entries[entry].object;
         entry = grid.entries[entry].next;
         if (Matches(object)) return object;
       }
-      if (step == grid.steps.size() || shape.shapeRadius < grid.steps[step].closestDistance) return nullptr;
-      const int box = grid.boxByNumber[start + grid.steps[step++].boxOffset];
-      if (box == SpatialPartition::None) continue;
-      if (matchesObjectFlags(grid.usedBoxes[box].flags)) entry = grid.usedBoxes[box].first;
+      const auto* box = boxes->Next(shape.shapeRadius);
+      if (!box) return nullptr;
+      entry = box->first;
     }
   }
 
@@ -311,8 +330,9 @@ class OverlappedObjects {
   const SpatialPartition& grid;
   IOverlapShape& shape;
   Flags matchesObjectFlags;
-  size_t big = 0, step = 0;
-  int start = SpatialPartition::None, entry = SpatialPartition::None;
+  size_t big = 0;
+  std::optional<SpatialPartition::BoxesAround<Flags>> boxes;  // once the big ones are through
+  int entry = SpatialPartition::None;
 };
 
 }  // namespace lockstep
