@@ -145,8 +145,11 @@ void AddBody(Site body, const Goods& goods) {
   if (!goods.sold.empty() && !goods.card)
     for (const Ref<Image>& part : body->FindAllBelow<Image>()) part->material = "grey";
   if (goods.count > 1) {
-    auto corner = AddWell(body, OnCorner(Anchor::TopRight, {72, 42}, {-38, -24}), Rgb(0x3A2622, 0.92f), 14);
-    AddText(corner, All(4), "x" + Grouped(goods.count), Title(24));
+    // A new card is marked in the corner, and has nothing below it yet.
+    const Placement place =
+        goods.owned.isNew ? Middle({0, -53}, {72, 42}) : OnCorner(Anchor::TopRight, {72, 42}, {-38, -24});
+    auto well = AddWell(body, place, Rgb(0x3A2622, 0.92f), 14);
+    AddText(well, All(4), "x" + Grouped(goods.count), Title(24));
   }
   if (goods.former > 0 && goods.sold.empty()) {
     auto tag = AddPlate(body, OnCorner(Anchor::TopLeft, {96, 46}, {42, -12}),
