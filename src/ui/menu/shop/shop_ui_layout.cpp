@@ -29,7 +29,7 @@ Built<Flow> AddSection(Site page) {
 
 // Gems are never sold: they are won.
 void AddWayToGems(Site page, const char* token, const char* name, int most, Tab leadsTo) {
-  auto row = AddRow(page, Across(88));
+  auto row = AddRow(page, Across(88, 20));
   row.AddComponent<SharesLine>();
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
   AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
