@@ -10,8 +10,6 @@ namespace {
 
 constexpr uint32_t Grey = 1 << 16;
 
-float Content(const Box& b) { return b.Empty() ? 0 : b.Size().x * b.Size().y; }
-
 Corner Between(const Corner& a, const Corner& b, float t) {
   Corner c = a;
   c.at = Mix(a.at, b.at, t), c.local = Mix(a.local, b.local, t);

@@ -23,6 +23,7 @@ inline constexpr uint32_t Glyph = 5, Art = 6, Kept = 7, KeptExactly = 8, Plain =
 }
 
 uint32_t Bytes(Color color);
+inline float Content(const Box& b) { return b.Empty() ? 0 : b.Size().x * b.Size().y; }
 Box Around(const Box& a, const Box& b);
 
 // Writes the quads of one item.
