@@ -5,7 +5,7 @@
 
 #include "app/battle_positions.h"
 #include "app/battles.h"
-#include "app/sound/audio_manager.h"
+#include "app/sound/audio_objects.h"
 #include "art/effects/hits.h"
 #include "art/parts/particle_modifiers.h"
 #include "art/sounds/sounds.h"
@@ -36,6 +36,26 @@ constexpr Vec3 RollingShake{0.5f, 10, 0.18f};  // duration, speed, magnitude
 constexpr float AtOnce = 0.15f;  // most spells work in the moment they are cast: no time for a long announcement
 
 float InLane(int64_t length) { return float(length) / 1000; }
+
+// What one hears of a field for as long as it works.
+class FieldLoop final : public Prop {
+ public:
+  FieldLoop(Ref<art::effects::Effect> field, SoundRef loop) : field(std::move(field)), loop(std::move(loop)) {}
+
+ private:
+  void BeforeFirstFrame() override { Start(Hum()); }
+  Routine Hum() {
+    constexpr double FadesOut = 1;
+    co_await Seconds(field->strike);
+    const Ref<AudioCleanUp> heard = object.AddComponent<AudioCleanUp>();
+    heard->Crossfade(loop);
+    for (; field && !field->Ended(); co_await NextFrame()) place.position = field->place.position;
+    heard->Crossfade(nullptr);
+    object.DestroyAfter(FadesOut);
+  }
+  Ref<art::effects::Effect> field;
+  SoundRef loop;
+};
 
 template <class Made>
 std::unique_ptr<RadiusSpellVisualization> New() {
@@ -104,6 +124,8 @@ void RadiusSpellVisualization::StrikesAfter(Cast& cast, int64_t delay) const {
 
 void RadiusSpellVisualization::Begin(Vec3 at, const Cast& cast) {
   fieldEffect = art::effects::StartSpell(Lane(), kind, at, Side(), cast);
+  if (const SoundRef loop = SoundOf(" loop"))
+    Lane().Make([&](Site site) { site.AddPlace<FieldLoop>("Loop", {at}, fieldEffect, loop); });
 }
 
 void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
@@ -111,13 +133,14 @@ void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
   descent->fireballFallDuration = cast.strike;
   descent->cameraShakeDuration = cameraShake.x, descent->cameraShakeSpeed = cameraShake.y;
   descent->cameraShakeMagnitude = cameraShake.z;
-  descent->hitImpactAudioClip = SoundOf(" hit"), descent->hushesOthers = kind != Kind::Boulder;
+  descent->hitImpactAudioClip = SoundOf(" hit");
+  descent->hushesOthers = kind == Kind::Fireball;  // blow upon blow would let the fight come and go
 }
 
 void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const Cast cast = CastOf(cardStats);
   Begin(ToVector3(origin), cast);
-  Hear("");
+  Hear("", !SoundOf(" loop"));  // what goes on is heard anyway
   Lands(cast, kind == Kind::Fireball ? Vec3{0.5f, 14, 0.5f} : Vec3{});
 }
 
@@ -216,7 +239,7 @@ void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
   nextShake = cast.strike + RollingShake.x;
   Begin(start, cast);
   Lands(cast, RollingShake);
-  Hear("");
+  Hear("", false);
 }
 
 void BoulderVisualization::EachFrame() {
