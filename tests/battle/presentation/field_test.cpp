@@ -1,11 +1,14 @@
 // What stands in the field besides units.
 #include "app/game_ui.h"
+#include "app/sound/audio_manager.h"
 #include "art/effects/effect.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/cards/card_factory.h"
+#include "battle/simulation/context/extensions.h"
+#include "catalogue/cards.h"
 #include "tests/battle/presentation/unit_stage.h"
 #include "tests/engine/stage.h"
 
@@ -78,6 +81,30 @@ TEST_F(SeenBattle, BodiesStandAndAreAsTheyWereWhenASpellIsOver) {
   run(20);
   ASSERT_TRUE(first);
   EXPECT_NEAR(first->place.scale.y, 1, 1e-3);
+}
+
+TEST_F(SeenBattle, WhoeverIsPetrifiedInTheAirStillLands) {
+  battle::Unit& unit = battle.Spawn(0, "Swordsman", {0, 0});
+  battle.Run(0.1);
+  battle.context.extensions.effects->Petrify(unit, 3000);
+  battle.Run(4);
+  EXPECT_NEAR(SceneOf(unit.unitVisualizer)->shakeTransform()->position.y, 0, 0.05f);
+}
+
+TEST_F(SeenBattle, AFieldIsHeardForAsLongAsItWorks) {
+  std::vector<float> recording;
+  ASSERT_TRUE(stage.engine.Use<Sounds>().OpenFor(recording));
+  stage.scene.AddComponent<AudioManager>();
+  const auto hums = [&] {
+    return std::ranges::any_of(view->lane->FindAllBelow<Speaker>(),
+                               [](const Ref<Speaker>& speaker) { return speaker->loops && speaker->IsPlaying(); });
+  };
+  const CardRule& well = *battle.context.ruleset->GetCardRule(CardId::GravityWell);
+  battle.context.cardFactory->AddCard(0, well, 0).Play(battle.context, {0, 0});
+  battle.Run(1);
+  EXPECT_TRUE(hums());
+  battle.Run(12);
+  EXPECT_FALSE(hums());
 }
 
 TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
@@ -160,6 +187,8 @@ TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
     stage.Run(2);
     EXPECT_TRUE(arrived);
     EXPECT_NEAR(eye.place.position.z, player == 0 ? -4 : 24, 0.5f);
+    const Vec3 right = stage.engine.Use<Sounds>().facing * Vec3{1, 0, 0};
+    EXPECT_GT(eye.theCamera->ToScreen(right).x, eye.theCamera->ToScreen({}).x) << "it is heard where it is seen";
     // Only the one who sees scrolls.
     for (const auto& rig : TolvarkCameraControl::tolvarkCameras)
       for (int i = 0; i < 30; ++i) rig->ScrollUp(), stage.Frame();

@@ -151,17 +151,18 @@ void HasteEffectVisualizer::RemoveEffect() {
 void PetrifyUnitEffectVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
   shakeDuration = std::floor(SecondsLeft<battle::StunEffect>(unit, id));
-  if (shakeTransform) shakeStartPos = shakeTransform->position;
+}
+void PetrifyUnitEffectVisualizer::ShakeBy(Vec3 offset) {
+  if (shakeTransform) shakeTransform->position += offset - std::exchange(shaken, offset);
 }
 void PetrifyUnitEffectVisualizer::EachFrame(const Clock& time) {
   constexpr float MaxShakeMagnitude = 0.06f;
-  if (!shakeTransform || shakeDuration <= 0) return;
+  if (shakeDuration <= 0) return;
   elapsedTime += time.gameStep;
-  const float strength = MaxShakeMagnitude * Portion(elapsedTime, shakeDuration);
-  shakeTransform->position = shakeStartPos + InSphere(chance) * strength;
+  ShakeBy(InSphere(chance) * (MaxShakeMagnitude * Portion(elapsedTime, shakeDuration)));
 }
 void PetrifyUnitEffectVisualizer::RemoveEffect() {
-  if (!Removed() && shakeTransform && shakeDuration > 0) shakeTransform->position = shakeStartPos;
+  if (!Removed()) ShakeBy({});
   UnitEffectVisualizer::RemoveEffect();
 }
 
@@ -321,9 +322,11 @@ ConsumableSoulVisualizer::ConsumableSoulVisualizer(Object& lane, int side, const
     auto made =
         site.AddPlace<Figure>("Soul", {startPosition, {}, Vec3{1, 1, 1} * startingSize}, art::ModelOf("Soul"), side);
     made->castsShadow = false, made->material.glow = 0.5f;
+    if (side) made->material.grey = 1, made->material.tint = (art::effects::light::Souls[1] * 1.8f).WithAlpha(1);
     const Ref<Trail> trail = made.AddComponent<Trail>();
     trail->startWidth = 0.5f * startingSize, trail->endWidth = 0, trail->material.glow = 0.8f;
-    trail->colors = Gradient(art::effects::light::Spirit, art::effects::light::Spirit.WithAlpha(0));
+    const Color color = art::effects::light::Souls[side];
+    trail->colors = Gradient(color, color.WithAlpha(0));
     return Ref<Figure>(made);
   });
 }
@@ -351,10 +354,11 @@ void ConsumableSoulVisualizer::End(bool consumed) {
   const Vec3 at = soul->place.position;
   const float strength = consumed ? Mix(0.7f, 1.8f, manaValuePercent) : 0.5f;
   art::effects::StartAt(soul->object.Root(), at, side, [&](art::effects::Effect& burst) {
+    const Color color = art::effects::light::Souls[side];
     burst.seconds = 0.6f;
-    art::effects::Flash(burst, 0, art::effects::light::Spirit, 1.6f * strength, {});
-    art::effects::Sparks(burst, 0, int(4 + 6 * strength), art::effects::light::Spirit, 4 * strength, 0.35f, {});
-    if (consumed) art::effects::Ripple(burst, 0, art::effects::light::Spirit, 2.2f * strength);
+    art::effects::Flash(burst, 0, color, 1.6f * strength, {});
+    art::effects::Sparks(burst, 0, int(4 + 6 * strength), color, 4 * strength, 0.35f, {});
+    if (consumed) art::effects::Ripple(burst, 0, color, 2.2f * strength);
   });
   soul->object.Destroy();
 }

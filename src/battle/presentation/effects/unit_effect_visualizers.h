@@ -73,7 +73,9 @@ class PetrifyUnitEffectVisualizer final : public UnitEffectVisualizer {
   void RemoveEffect() override;
 
  private:
-  Vec3 shakeStartPos;
+  void ShakeBy(Vec3 offset);
+
+  Vec3 shaken;                               // from where the body would be: it may still be landing
   float elapsedTime = 0, shakeDuration = 0;  // of whole seconds
 };
 

@@ -200,7 +200,7 @@ void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void HarbingerObeliskUnitVisualizer::WearTeamColor() {
   UnitVisualizer::WearTeamColor();
-  const Color color = TeamSide ? light::Spirit : Color{1, 0.36f, 0.30f, 1};
+  const Color color = light::Souls[Side()];
   if (lightBeam) lightBeam->color = color.WithAlpha(0.15f);
   for (const Ref<Decal>& shine : baseShineEffects) shine->color = color.WithAlpha(0.9f);
 }
