@@ -1,6 +1,7 @@
 #include "app/parts/feast.h"
 
 #include "app/parts/scroll_locks.h"
+#include "app/sound/audio_manager.h"
 #include "engine/ui/motions.h"
 
 void Feast::WhenCreated() {
@@ -24,18 +25,20 @@ void Feast::Close() {
   if (std::exchange(closing, true)) return;
   look->touchable = false;
   engine.Use<ScrollLocks>().Set(false, lock);
+  if (AudioManager* audio = AudioManager::Now(); audio && hasMusic) audio->PlayNewMusic(audio->mainMenuMusic);
   Play(FadeTo(look, 0, 0.25).RealTime().WhenDone([this] { look->object.Destroy(); }));
   closed.Raise();
 }
 
 using namespace kit;
 
-Built<Feast> AddFeast(Site at) {
+Built<Feast> AddFeast(Site at, std::string_view music) {
   auto root = at.Add("Feast", All());
   const Ref<Fade> look = root.AddComponent<Fade>();
   const Ref<Stage> stage = AddStage(root);
   auto feast = AddSheet(root).Add<Feast>("Feast sheet", All());
-  feast->look = look, feast->stage = stage;
+  feast->look = look, feast->stage = stage, feast->hasMusic = !music.empty();
+  if (AudioManager* audio = AudioManager::Now(); audio && feast->hasMusic) audio->PlayNewMusic(music);
   return feast;
 }
 

@@ -24,6 +24,7 @@ class Feast final : public Widget, public OnlyOne<Feast> {
 
   Ref<kit::Stage> stage;
   Ref<Fade> look;  // of all of it
+  bool hasMusic = false;
 
  private:
   void WhenCreated() override;
@@ -32,6 +33,6 @@ class Feast final : public Widget, public OnlyOne<Feast> {
   bool closing = false;
 };
 
-Built<Feast> AddFeast(Site at);
+Built<Feast> AddFeast(Site at, std::string_view music = {});  // its own, instead of the menu's
 void LightAside(kit::Stage& stage);  // on a wide screen the prize stands on the left, and words beside it
 Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that goes on

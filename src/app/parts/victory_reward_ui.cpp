@@ -182,6 +182,7 @@ void VictoryRewardUI::FlyRunePoint(Motion& all, double at, Vec2 from, int share,
     point->object.Destroy();
     Seen().Season.RunePoints += share;
     Session::Now()->changed.Raise();
+    PlaySound(engine, "Rune point");
     Greet(runePunch, target, 0.2f, tint::Sky, 0.5f);
   }));
 }
@@ -196,7 +197,7 @@ void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
   if (grows) ShowChampionChestAsItIs();
   if (hasGrown) seen.ChampionChestPoints = std::min(seen.ChampionChestPoints, Mine().ChampionChestPoints);
   Session::Now()->changed.Raise();
-  PlaySound(engine, grows ? "Gain" : "Coin");
+  PlaySound(engine, grows ? "championChestUpgradeSound" : "championChestPointSound");
   Greet(shieldPunch, place, grows ? 0.2f : 0.15f, grows ? tint::Gold : tint::Sky, grows ? 1 : 0.5f);
 }
 

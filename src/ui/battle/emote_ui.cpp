@@ -133,7 +133,7 @@ void EmoteUI::ShowEmote(bool fromYou, int emoteIndex) {
   if (row.size() >= MaxActiveEmotes) row.front()->Remove();
   row.push_back(emote);
   for (size_t i = 0; i < row.size(); ++i) row[i]->AlignHorizontally(int(i));
-  if (!fromYou) PlaySound(engine, "Notice", 0.6f);
+  if (!fromYou) PlaySound(engine, "UI_Emote " + std::to_string(emoteIndex));
 }
 
 // ---- How it is laid out

@@ -63,6 +63,7 @@ void SpawnUnitButton::EachFrame() {
   if (seat.context->lockstepSimulation->SimulationFrame() <= sentInFrame + seat.PatienceFrames()) return;
   sentInFrame = -1;
   portraitDarken->object.SetActive(false);
+  PlaySound(engine, "unitSpawnFailedSfx");
 }
 
 void SpawnUnitButton::SpawnOnButtonPress() {

@@ -49,7 +49,7 @@ double BattleTransitionUI::TransitionToLoading(Vec2 battleButtonPosition, bool f
                    .With(ScaleTo(root, Large, Flight).Eased(Ease::InQuad))
                    .With(FadeTo(dimmer, 1, Flight));
   all.Pause(Pause).Call([this] {
-    kit::PlaySound(engine, "Thud");
+    kit::PlaySound(engine, "shieldBurstSound");
     LoadingUI::Now()->ShowInitialLoad(0);
     LoadingUI::Now()->DisplayMyLoadingScreen();
     burst->color.a = 0.9f, burst->rect.scale = {0.3f, 0.3f};

@@ -49,7 +49,7 @@ void Comes(Feast& feast, Rect& thing, Rect& words) {
   feast.Play(ScaleTo(thing, 1.08f, 0.22)
                  .Eased(Ease::InSine)
                  .After(0.2)
-                 .Call([&feast] { PlaySound(feast.engine, "Gain"); })
+                 .Call([&feast] { PlaySound(feast.engine, "cardDisplaySound"); })
                  .Then(ScaleTo(thing, 1, 0.14).Eased(Ease::OutSine))
                  .Then(FadeTo(said, 1, 0.25))
                  .RealTime());
@@ -107,7 +107,7 @@ void Vote(const Ref<Feast>& feast, const std::vector<Candidate>& candidates, int
     one.index == chosen ? feast->Play(PunchScale(one.card, 0.12f, 0.3).RealTime())
                         : feast->Play(ScaleTo(one.card, 0.85f, 0.3).RealTime());
   }
-  PlaySound(feast->engine, "Gain");
+  PlaySound(feast->engine, "castVoteSound");
   VoteForCardOfDayWebRequest::Send(chosen, {.answered = feast->WhileAlive([feast](bool granted) {
                                      if (granted) RememberVote();
                                      feast->After(0.8, [feast] { feast->Close(); });  // he has seen the tick
@@ -151,12 +151,17 @@ Ref<Feast> BuildCardVote(Site at) {
                     .Eased(Ease::OutCubic)
                     .With(TurnTo(dealt, -side * 4, 0.35))
                     .After(start)
-                    .Call([self] { PlaySound(self->engine, "Card"); })
+                    .Call([self] { PlaySound(self->engine, "cardFlipSound"); })
                     .Then(ScaleTo(vote->rect, 1, 0.2).Eased(Ease::OutBack))
+                    .Call([self] { PlaySound(self->engine, "voteButtonMoveSound"); })
                     .RealTime());
   }
   feast->After(1.4, [none = Ref<PushButton>(*none)] { none->object.SetActive(true); });
-  none->Does([self] { RememberVote(), self->Close(); });
+  none->Does([self] {
+    PlaySound(self->engine, "castNoVoteSound");
+    RememberVote(), self->Close();
+  });
+  PlaySound(feast->engine, "titleAppearSound");
   return feast;
 }
 

@@ -147,7 +147,7 @@ void CraftingUI::Make() {
                              : type == CraftingType::Dust        ? "Dust"
                                                                  : "Cards";
   FlyTo(engine, from->ScreenPosition(), to, poured, std::min(count + 3, 10), [](int) {});
-  PlaySound(engine, "Gain");
+  PlaySound(engine, type == CraftingType::UniversalCard ? "UI_CraftUniversal" : "UI_Salvage");
   const auto ready = std::make_shared<std::optional<CraftingPayload>>();
   Asker asker = Asks(*parts.make);
   asker.answered = WhileAlive([this, ready, began, answered = asker.answered](bool granted) {

@@ -46,9 +46,9 @@ void Stand(Feast& feast, const std::string& token, float size, float emptyBelow)
 }
 
 // The number on a disc changes with a flash.
-void Turns(Motion& motion, const Ref<Label>& number, int to) {
-  motion.Call([number, to] {
-    PlaySound(number->engine, "Gain");
+void Turns(Motion& motion, const Ref<Label>& number, int to, const std::string& sound) {
+  motion.Call([number, to, sound] {
+    PlaySound(number->engine, sound);
     number->SetText(std::to_string(to));
     ShowSparks(number->rect, number->rect.ScreenPosition(), tint::Gold, 1);
   });
@@ -78,7 +78,7 @@ std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
 CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const Card* card = Mine().GetCardById(cardId);
   const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
-  auto feast = AddFeast(at);
+  auto feast = AddFeast(at, "cardLevelUpAmbienceSfx");
   auto words = AddWords(feast, 430);
   const kit::CardLook& look = SpriteManager::CardOf(cardId);
   const std::string figure(CardId::NameOf(cardId));
@@ -102,8 +102,14 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   auto disc = AddDisc(words, FromTop({204, 124}, {86, 86}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
   const Ref<Label> number = disc->rect.FindBelow<Label>();
 
-  Motion all = Motion().Pause(0.7).Call([used = Ref<Meter>(*used)] { used->have = 0; }).Pause(0.5);
-  Turns(all, number, level);
+  Motion all = Motion()
+                   .Pause(0.7)
+                   .Call([used = Ref<Meter>(*used)] {
+                     PlaySound(used->engine, "barFillUpSfx");
+                     used->have = 0;
+                   })
+                   .Pause(0.5);
+  Turns(all, number, level, "levelUpSounds " + std::to_string(int(look.rarity)));
   all.Call([showLevel, level] { showLevel(level); });
   std::vector<Growth> growths = GrowthOf(cardId, level - 2);
   constexpr size_t MostRows = 6;
@@ -164,7 +170,7 @@ Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
   }
   const Ref<Fade> said = words.AddComponent<Fade>();
   said->alpha = 0;
-  Motion all = Motion().Pause(0.4).Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "Gain"); });
+  Motion all = Motion().Pause(0.4).Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "kingdomUnlockSound"); });
   feast->stage->ground->Make([&](Site ground) {
     Paint(all, ground, SpriteManager::KingdomToken(int(kingdom)), 470);
     return 0;
@@ -180,14 +186,14 @@ Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
 Ref<Feast> BuildLevelUp(Site at, int newLevel) {
   const int level = std::max(newLevel, 1);
   const BattleRuleset& rules = *Session::Now()->battleRuleset;
-  auto feast = AddFeast(at);
+  auto feast = AddFeast(at, "levelUpAmbienceSfx");
   auto words = AddWords(feast, 430);
   Stand(*feast, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
   Motion all = Motion().Pause(0.8);
-  Turns(all, disc->rect.FindBelow<Label>(), level + 1);
+  Turns(all, disc->rect.FindBelow<Label>(), level + 1, "levelUpSound");
   all.Pause(0.3);
   const Walls walls[] = {{"Woodlands castle", "Castle", rules.MatchRuleset.CastleUnit},
                          {"Woodlands tower", "Towers", rules.MatchRuleset.TowerUnit}};

@@ -6,6 +6,7 @@
 
 #include "app/parts/animated.h"
 #include "app/parts/scroll_locks.h"
+#include "app/sound/audio_manager.h"
 #include "app/sprite_manager.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -81,7 +82,7 @@ std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& playe
 }
 
 kit::ClosedAndOpen PicturesOf(int chest, int tier) {
-  return {ChestPicture(chest, tier, false), ChestPicture(chest, tier, true)};
+  return {ChestPicture(chest, tier, false), ChestPicture(chest, tier, true), chest};
 }
 
 }  // namespace
@@ -97,6 +98,7 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
   if (reveal) reveal->object.Destroy();
   engine.Use<ScrollLocks>().Set(true, ScrollLock::ChestReveal);
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
+  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic("chestOpenAmbienceSfx");
   Listen(reveal->finished, [this] { CloseUI(); });
   // The back key goes on as a tap does: there is no way out but through all that was won.
   Listen(reveal->object.AddComponent<kit::BackKey>()->pressed, [this] { reveal->stage->tapped.Raise(); });
@@ -215,5 +217,7 @@ void ChestPopupUI::CloseUI() {
   if (!shown.CardRewardChoices.empty() && choices.back().size() < Picks(shown.CardRewardChoices)) choices.pop_back();
   shown = {};
   ShowNextQueuedReward();
-  if (!reveal) Remember(), TellChoices();
+  if (reveal) return;
+  Remember(), TellChoices();
+  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
 }

@@ -114,14 +114,14 @@ Routine TierUI::StartTierUpAnimation() {
   co_await StandAt(*formerTier);
   co_await RealSeconds(0.6);
   co_await ScrollTo(playerTier, 0.7);
-  PlaySound(engine, "Gain");
+  PlaySound(engine, "tierSectionLevelupSfx");
   Colour(reached, true, false);
   Play(Jump(*reached.shield, 0.3f));
   ShowSparks(*reached.shield, reached.shield->ScreenMiddle(), tint::Gold, 1.3f);
   co_await RealSeconds(0.4);
   for (const Ref<DeckBuildingCardUI>& card : reached.cards) {
     Colour(*card, true);
-    PlaySound(engine, "Card");
+    PlaySound(engine, "tierCardLevelupSfx");
     Play(Jump(card->rect, 0.08f));
     co_await RealSeconds(0.16);
   }

@@ -107,8 +107,8 @@ void ChallengeProgressUI::Move(Motion motion) {
 void ChallengeProgressUI::Hold(bool held) { engine.Use<ScrollLocks>().Set(held, ScrollLock::ChallengeProgress); }
 
 Motion ChallengeProgressUI::Win() {
-  const auto grows = [this](const Ref<Counter>& counter) {
-    PlaySound(engine, "Coin");
+  const auto grows = [this](const Ref<Counter>& counter, const char* sound) {
+    PlaySound(engine, sound);
     Play(PunchScale(counter->rect, 0.2f, 0.4, 2, 0.25f).RealTime());
   };
   Motion all = ScaleTo(parts.chest, 0.8f, 0.5).Eased(Ease::OutQuart);
@@ -117,12 +117,12 @@ Motion ChallengeProgressUI::Win() {
     parts.wins->SetText(Localised("ChallengeProgress", shown.Wins, rule->MaxWins));
     parts.track->have = float(shown.Wins);
     Play(PunchScale(parts.wins->rect, 0.25f, 0.5, 2, 0.25f).RealTime());
-    PlaySound(engine, "Gain");
+    PlaySound(engine, "winBurstSfx");
     ShowSparks(rect, parts.chest->ScreenMiddle(), tint::Gold, 1.4f);
   });
   all.Then(ScaleTo(parts.chest, 1, 0.4).Eased(Ease::OutBack));
-  all.Call([this, grows] { parts.gold->value = GoldNow(), grows(parts.gold); }).Pause(0.4);
-  all.Call([this, grows] { parts.cards->value = CardsNow(), grows(parts.cards); }).Pause(0.6);
+  all.Call([this, grows] { parts.gold->value = GoldNow(), grows(parts.gold, "goldIncreaseSfx"); }).Pause(0.4);
+  all.Call([this, grows] { parts.cards->value = CardsNow(), grows(parts.cards, "cardIncreaseSfx"); }).Pause(0.6);
   return all;
 }
 
@@ -130,11 +130,12 @@ Motion ChallengeProgressUI::Win() {
 Motion ChallengeProgressUI::Lose() {
   const Ref<Rect> mark = parts.losses[size_t(shown.Losses)];
   Motion all = Motion().Pause(0.3).Call([mark] {
+    PlaySound(mark->engine, "lossShowSfx");
     mark->SetActive(true);
     mark->scale = {3, 3};
   });
   all.Then(ScaleTo(mark, 1, 0.2).Eased(Ease::InQuad)).Call([this] {
-    PlaySound(engine, "Thud");
+    PlaySound(engine, "lossHitSfx");
     for (const Ref<Rect>& each : parts.losses)
       Play(ShakePosition(Ref<Rect>(*each->ParentRect()), {6, 6}, 0.6).RealTime());
   });

@@ -50,12 +50,13 @@ void RuneInfoUI::Draw() {
   shownLevel = level;
   ground->DestroyChildren();
   parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
-  if (risen || (rested && !parts.rest)) Celebrate();
+  if (risen || (rested && !parts.rest)) Celebrate(risen ? "upgradeApplySound" : "cooldownEndSound");
 }
 
 void RuneInfoUI::Feed(int points) {
   const int count = std::clamp(points, 1, 12);
   feeds = true;
+  PlaySound(engine, "runePointStartSound");
   FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point", count,
         WhileAlive([this, count](int landed) {
           feeds = landed + 1 < count;
@@ -65,8 +66,8 @@ void RuneInfoUI::Feed(int points) {
 }
 
 // A new rank that has opened with it is shown on the page.
-void RuneInfoUI::Celebrate() {
-  PlaySound(engine, "Gain");
+void RuneInfoUI::Celebrate(const char* sound) {
+  PlaySound(engine, sound);
   ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
   Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).Pause(0.4).RealTime().WhenDone([this] {
     if (!runeUI->NewRanks().empty()) popup->Close();
@@ -99,7 +100,7 @@ void RuneInfoUI::OnSelectionPress() {
   else if (RuneStates::Rests(id).ticks > 0 && !runeUI->MayFightResting())
     return Say(engine, Localised("RuneInCooldown"));
   else
-    session.selectedRuneId = id;
+    session.selectedRuneId = id, PlaySound(engine, "selectedSound");
   popup->Close();
   session.changed.Raise();
 }

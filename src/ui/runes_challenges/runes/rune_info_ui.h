@@ -35,7 +35,7 @@ class RuneInfoUI final : public Component {
   void Refresh();
   void Draw();
   void Feed(int points);
-  void Celebrate();
+  void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
   bool feeds = false;  // points are flying to the stone: it shows what has come of them when they have landed

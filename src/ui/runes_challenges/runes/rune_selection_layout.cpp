@@ -219,7 +219,7 @@ Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
     popup->Play(ScaleTo(tick->rect, 1, 0.25)
                     .Eased(Ease::OutBack)
                     .After(0.35 + 0.2 * double(i))
-                    .WhenStarted([&engine = popup->engine] { PlaySound(engine, "Tap"); })
+                    .WhenStarted([&engine = popup->engine] { PlaySound(engine, "unlockRankCheckSound"); })
                     .RealTime());
   }
   AddButton(popup, FromBottom({0, 78}, {300, 92}), Localised("Ok"), Press::Offer)->Does([self = Ref<Popup>(*popup)] {

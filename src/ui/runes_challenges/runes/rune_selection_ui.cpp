@@ -148,7 +148,7 @@ void RuneSelectionUI::PresentNewRank() {
   Listen(info->closed, [this, reached] {
     const Ref<Rect> row = parts.row[size_t(reached)];
     if (!row) return;
-    PlaySound(engine, "Gain");
+    PlaySound(engine, "unlockRankSound");
     ShowSparks(*row, row->ScreenMiddle(), tint::Gold, 1.5f);
     Play(PunchScale(*row, 0.05f, 0.4).RealTime());
   });
