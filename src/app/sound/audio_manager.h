@@ -90,6 +90,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   };
   void WhenCreated() override;
   void EachFrameLate() override;
+  void WhenAppPaused(bool paused) override { engine.Use<Sounds>().Rest(paused); }
 
   Ref<Speaker> music[2], ui, cards, cheer;
   int heard = 0;       // which of the two
