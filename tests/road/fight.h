@@ -33,7 +33,10 @@ inline std::string FollowGuide(Driver& player) {
         player.Tap(guide->target->ScreenMiddle());
         return name;
       }
-  if (player.Seen("Login")) return player.Type("Wren"), player.Tap("OK"), "";
+  if (player.Seen("Login")) {
+    if (player.Seen("OK")) player.Type("Wren"), player.Tap("OK");  // it is gone while the name is sent
+    return "";
+  }
   for (const char* button : {"Continue", "Troop 0"})
     if (player.Seen(button)) return player.Tap(button), "";
   return player.Tap(player.client.engine.interface.screen.size * 0.5f), "";
