@@ -162,10 +162,11 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.opponentCardContainer = safe.Add("Opponent's card", {.anchor = Anchor::TopRight, .position = {-60, -242}});
   parts.opponentSpawnDisplayUI = BuildOpponentSpawnDisplay(safe);
   parts.connection = BuildConnectionNotice(safe);
-  parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
   parts.runes[0] = BuildRune(safe, safe, true);
   parts.timer = BuildTimer(safe);
   parts.buildings = BuildScore(safe);
+  // The opponent's unfolds over his name.
+  parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
 
   auto tray = BuildTray(inGame, parts.mana);
   BuildHand(inGame, tray, parts);
