@@ -311,7 +311,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   };
   end->victoryPointsLabel = amount("Cup", end->victoryPointsRect);
   end->goldRewardAmount = amount("Coin", end->goldRewardGroup);
-  style = Words(18, tint::Short);
+  style = Words(20, tint::Short);
   style.wraps = true;
   end->goldRewardCapText = end->goldRewardGroup->Make([&](Site at) -> Ref<Label> {
     return AddText(at, {.fill = true, .inset = {98, 8, 6, 6}}, "", style);
