@@ -46,13 +46,12 @@ struct Show : Driver {
   }
   void WatchReplay(BattleLog log) {
     log.lastSimulationFrame = 4000;
-    IBattleSetup::Now()->SetupReplay(log, 0);
-    IMainMenu::Now()->SetShown(false);
-    GameMaster::Now()->menuSceneDeactivated.Raise();
-    const auto loading = client.engine.scenes.Load(scene::Replay);
-    WaitFor([&] { return loading->done; });
-    client.engine.scenes.SetActive(*loading->scene);
-    WaitFor([] { return GameCoordinator::Now()->Context() && GameCoordinator::Now()->Context()->gameRunning; }, 12);
+    GameMaster::Now()->OnReplayLogDownloaded(log, 0);
+    const auto runs = [] {
+      const GameCoordinator* replay = GameCoordinator::Now();
+      return replay && replay->Context() && replay->Context()->gameRunning;
+    };
+    WaitFor(runs, 20);
     SkipTo(32);
   }
   void TapOn(const Widget& widget) { Tap(widget.rect.ToScreen() * widget.rect.Area().Center()); }
