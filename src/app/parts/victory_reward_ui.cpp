@@ -162,7 +162,7 @@ Motion VictoryRewardUI::BringHome(const Landing& page) {
     Session::Now()->gained.Raise({.gold = gold, .from = from});
     Session::Now()->changed.Raise();
   });
-  return all.Pause(SecondsToHeader(gold));
+  return all.Pause(SecondsToHeader({Currency::Gold, gold}));
 }
 
 Motion VictoryRewardUI::FlyTo(const Ref<Rect>& what, const Ref<Rect>& target, float scale) {

@@ -149,11 +149,11 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
       kit::FlyToHeader(engine, from, gain);
     }));
     if (flight.currency == Currency::Gold || flight.currency == Currency::Gems)
-      longest = std::max(longest, FloatFirst + kit::SecondsToHeader(flight.amount));
+      longest = std::max(longest, FloatFirst + kit::SecondsToHeader(gain));
   }
   if (added.xp > 0) {
     FlyXp(added.xp, start({0.5f, 0.5f}));
-    longest = std::max(longest, kit::SecondsToHeader(1));
+    longest = std::max(longest, kit::SecondsToHeader({.amount = 1}));
   }
   if (!ended) return;
   if (longest == 0) return ended();
