@@ -31,8 +31,12 @@ void TellCard(const DailyDeal& deal, Goods& goods) {
     return;
   }
   goods.name = SpriteManager::CardOf(deal.CardId).name;
-  if (rule->CardType == CardType::Universal)
-    return void(goods.token = "Wild card " + std::to_string(int(rule->Rarity)));
+  if (rule->CardType == CardType::Universal) {
+    const Card* own = Mine().GetCardById(deal.CardId);
+    goods.has = own ? own->Quantity : 0;
+    goods.token = "Wild card " + std::to_string(int(rule->Rarity));
+    return;
+  }
   goods.card = deal.CardId;
   goods.owned = SpriteManager::StateOf(Mine(), deal.CardId);
   goods.owned.boost = 0;  // its mark would lie under the number of cards
@@ -110,8 +114,10 @@ void AddGoods(Site at, const Placement& placement, const Goods& goods) {
     auto card = AddCardTile(at, placement, SpriteManager::CardOf(goods.card), goods.owned);
     card.AddComponent<Fade>()->touchable = false;
   } else if (goods.secret) {
+    const Vec2 size = placement.size;
     auto back = AddCardBack(at, placement, *goods.secret);
-    AddText(back, All(), "?", Title(placement.size.y * 0.4f));
+    AddText(back, All(), "?", Title(size.y * 0.4f));
+    AddRarity(back, FromBottom({0, size.y * 0.02f}, {size.x * 1.1f, size.y * 0.2f}), *goods.secret);
   } else if (goods.chest) {
     AddChest(at, placement, goods.chest, goods.chestTier);
   } else if (!goods.token.empty()) {
