@@ -268,7 +268,8 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
     rune->runeName = AddText(on, {.fill = true, .inset = {24, right, 10, isOpponents ? 54.0f : 92}}, "",
                              Left(Title(isOpponents ? 22 : 28)));
     rune->benefitDescription =
-        AddText(on, {.fill = true, .inset = {24, right, isOpponents ? 38.0f : 50, 8}}, "", Left(Lines(Words(20))));
+        AddText(on, {.fill = true, .inset = {24, right, isOpponents ? 38.0f : 50, isOpponents ? 8.0f : 26}}, "",
+                Left(Lines(Words(20))));
     if (isOpponents) return;
     auto use = AddButton(on, FromRight({16, 0}, {184, 100}), Localised("Use"), Press::Call);
     use->Does([self] {
