@@ -150,6 +150,22 @@ TEST(WebServer, RewardsBothAndOnce) {
   }
 }
 
+TEST(WebServer, TheUpperTiersHaveAChestOfTheirOwn) {
+  ServerStage s;
+  const std::string me = s.Login("b");
+  s.Login("a");
+  Player& player = *s.server.AccountOf("b").player;
+  const MetaRuleset& rules = s.server.meta;
+  player.AddVictoryPoints(rules, rules.TierRules[11]);
+  const int own = rules.GetChestIDByName("GuardianBattle1");
+  const auto& slots = player.PlayerProgress.CurrentChests;
+  for (int victory = 0; victory < 4; ++victory) s.Fight("ranked", "a", "b");
+  EXPECT_EQ(std::ranges::count(slots, own, [](const auto& slot) { return slot ? slot->Rarity : 0; }), 1);
+  ASSERT_EQ(slots[3]->Rarity, own);
+  const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchest/3/True");
+  EXPECT_EQ(chest.Tier, 2);  // it was won in the third of them
+}
+
 TEST(WebServer, CountsAChallengeToItsEnd) {
   ServerStage s;
   const std::string me = s.Login("b");
@@ -401,6 +417,7 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   EXPECT_EQ(s.server.calendar.cardOfTheDay, chosen);
   EXPECT_EQ(s.server.calendar.season, season + 1) << "nobody came in the second one";
   EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 1);
+  EXPECT_TRUE(s.server.meta.SeasonRule.NewCards.empty()) << "those of the first one are new no more";
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
   EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);

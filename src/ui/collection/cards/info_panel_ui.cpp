@@ -61,6 +61,11 @@ std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
   return "Cards";
 }
 
+void InfoPanelUI::Open(int cardId) {
+  const Card* own = Mine().GetCardById(cardId);
+  Open({cardId, own ? own->Level : 0}, own != nullptr);
+}
+
 void InfoPanelUI::WhenCreated() {
   disabler = object.AddComponent<PopupHandler>();
   disabler->board = [this](Site at) { return Build(at); };
