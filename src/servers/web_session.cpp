@@ -80,6 +80,7 @@ std::string Ping(WebCallToServer& call) {
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // he has played past midnight
     call.server.StartDay(*call.account);
     stats.LastLogin = DateTime::UtcNow();
+    ping.CheckFreeChests = true;  // that brings him his record, and the new day's gift in it
   }
   return WriteJson(ping);
 }

@@ -392,12 +392,15 @@ TEST(WebServer, HearsPlayersAmongManyWhoSayNothing) {
 TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
   ServerStage s;
   const std::string me = s.Login("a");
-  PlayerStats& stats = s.server.AccountOf("a").player->Stats;
+  Player& player = *s.server.AccountOf("a").player;
+  player.NextFreeChest = DateTime::Latest();
+  PlayerStats& stats = player.Stats;
   stats.LastLogin = stats.LastLogin - TimeSpan::Days(1);
   for (const int counted : {0, 5}) {  // the second ping finds the day begun
     stats.GoldRewardedBattlesToday = 5;
-    EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/ping").status, 200);
+    Read<ServerPingPayload> ping(s.Ask(HttpMethod::Post, "player/" + me + "/ping").body);
     EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
+    EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "his record has changed";
   }
 }
 
