@@ -116,6 +116,8 @@ Ref<PushButton> AddChestPanel(Site page, const SeasonChest& chest) {
 }
 
 void AddFigures(Site page, const std::vector<ServerStatTranslation>& stats) {
+  if (stats.empty()) return;
+  AddHeading(page, Localised("Season", Rules().SeasonRule.SeasonId - 1));
   for (const ServerStatTranslation& stat : stats) {
     const auto& names = stat.StatNames;
     auto name = names.find(Texts::Instance().Language());
@@ -123,7 +125,10 @@ void AddFigures(Site page, const std::vector<ServerStatTranslation>& stats) {
     auto row = AddRow(page, Across(56, Side));
     AddText(row, FromLeft({22, 0}, {400, 36}), name == names.end() ? "" : name->second, Left(Words(23)));
     std::string text = stat.StatValueString;
-    if (int64_t whole; Json(text).ReadWhole(whole)) text = Grouped(whole);
+    if (int64_t whole; Json(text).ReadWhole(whole))
+      text = Grouped(whole);
+    else if (double parts; Json(text).ReadReal(parts))
+      text = Number(parts, "N2");
     AddText(row, FromRight({22, 0}, {200, 36}), text.empty() ? Grouped(stat.StatValue) : text,
             Right(Title(24, tint::Gold)));
   }
