@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "app/parts/animated.h"
 #include "app/parts/button_limiter.h"
 #include "catalogue/catalogue.h"
 #include "core/texts.h"
@@ -30,13 +31,15 @@ bool Hurts(const std::string& key) {
 }
 
 Built<Rect> AddRow(Site at, const Placement& place, const StatDisplayDetail& row) {
-  const bool falls = row.upgrade.starts_with('-');
-  return AddStat(at, place,
-                 {.token = InfoPanelUI::FindInfoSprite(row.key),
-                  .name = row.title,
-                  .value = row.value,
-                  .grows = row.upgrade.empty() || falls ? row.upgrade : "+" + row.upgrade,
-                  .hurts = Hurts(row.key)});
+  const bool grows = !row.upgrade.empty(), falls = row.upgrade.starts_with('-');
+  auto line = AddStat(at, place,
+                      {.token = InfoPanelUI::FindInfoSprite(row.key),
+                       .name = row.title,
+                       .value = row.value,
+                       .grows = grows && !falls ? "+" + row.upgrade : row.upgrade,
+                       .hurts = Hurts(row.key)});
+  if (grows) AddSweep(line, place.size, Rgb(0xFFFFFF, 0.12f), 0.8, 2.2);
+  return line;
 }
 
 void AddRows(Site at, const std::vector<StatDisplayDetail>& stats, InfoPanelUI::Parts& parts, float top) {
