@@ -128,7 +128,8 @@ class WebServer {
 
   // Gives a player what is in a chest. Cards that he may choose from wait in his record.
   ChestReward FillChest(int chestId, int tier, Player& player);
-  ChestReward FillChest(const ChestContentsRarityRule& rule, int amountTier, Player& player);
+  // The tiers say how much there is, and how many of the cards are rare.
+  ChestReward FillChest(const ChestContentsRarityRule& rule, int amountTier, int shareTier, Player& player);
   // What is handed out in other ways; the reply tells him of it.
   struct Gift {
     int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;

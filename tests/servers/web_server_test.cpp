@@ -211,18 +211,19 @@ TEST(WebServer, FillsChestsAsPromised) {
   const MetaRuleset& rules = s.server.meta;
   player.AddVictoryPoints(rules, rules.TierRules[7]);
   const int tier = player.PlayerProgress.Tier;
-  for (const char* name : {"Wooden", "Golden", "Magic", "Champion7"}) {
-    const int id = rules.GetChestIDByName(name);
-    std::map<Rarity, int> counts;
-    int all = 0;
-    for (const CardRewardObject& card : s.server.FillChest(id, tier, player).CardRewards)
-      counts[card.Rarity] += card.Quantity, all += card.Quantity;
-    EXPECT_EQ(all, rules.GetChestById(id)->CardCountForTier(tier)) << name;
-    for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Heroic, Rarity::Titan})
-      EXPECT_GE(counts[rarity],
-                rules.ChestRewardRuleset.MinimumCardCountForRarity(id, rarity, tier, rules, &player, -1))
-          << name << " " << int(rarity);
-  }
+  for (const int won : {tier - 4, tier})  // in which tier
+    for (const char* name : {"Wooden", "Silver", "Golden", "Magic", "Champion7"}) {
+      const int id = rules.GetChestIDByName(name);
+      std::map<Rarity, int> counts;
+      int all = 0;
+      for (const CardRewardObject& card : s.server.FillChest(id, won, player).CardRewards)
+        counts[card.Rarity] += card.Quantity, all += card.Quantity;
+      EXPECT_EQ(all, rules.GetChestById(id)->CardCountForTier(won)) << name;
+      for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Heroic, Rarity::Titan})
+        EXPECT_GE(counts[rarity],
+                  rules.ChestRewardRuleset.MinimumCardCountForRarity(id, rarity, won, rules, &player, -1))
+            << name << " " << int(rarity);
+    }
   // A draft chest gives nothing before he has chosen.
   const int gold = player.PlayerProgress.Gold;
   const int draft = rules.GetChestIDByName("ChallengeDraft");
