@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/parts/animated.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -98,10 +99,14 @@ class RankingProgressUI final : public Widget {
   }
 
   void AddCallout(Site at, Callout& callout, size_t here) {
-    auto panel = AddPanel(at, All(), Framed(Rgb(0x5E93C8), Rgb(0x203E70), {18, 5}, 4));
+    const bool leads = callout.place == 0;
+    auto panel = AddPanel(
+        at, All(),
+        leads ? Framed(Rgb(0xD8903A), Rgb(0x7A3E1C), {18, 5}, 4) : Framed(Rgb(0x5E93C8), Rgb(0x203E70), {18, 5}, 4));
     MakeTappable(panel,
                  [this, id = callout.id, clan = callout.clan] { clan ? ViewClan(*this, id) : ViewProfile(*this, id); });
-    AddPicture(panel, FromLeft({18, 4}, {120, 120}), Token(callout.place == 0 ? "Crown of laurels" : "Cup"));
+    if (leads) AddSweep(panel, {rect.Width(), rect.Height()}, Rgb(0xFFE9B0, 0.3f), 0.8, 1.5);
+    AddPicture(panel, FromLeft({18, 4}, {120, 120}), Token(leads ? "Crown of laurels" : "Cup"));
     AddText(panel, FromLeft({154, 44}, {450, 30}), Localised(callout.title), Left(Words(22)));
     if (callout.name.empty())
       AddText(panel, FromLeft({154, -4}, {200, 60}), Grouped(callout.place + 1), Left(Title(46)));
