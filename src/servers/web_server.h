@@ -143,6 +143,7 @@ class WebServer {
   };
   Thanks Donate(ClanMessage& request, Account& giver, int count);
   void StartClanWeek(Clan& clan) const;                      // if it is time
+  void ShareClanRunes(Player& player) const;                 // he knows those of his clan, and of no other
   void CountScore(Clan& clan);                               // what its members have won
   static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
   void StartDay(Account& account);                           // what a new day brings him
