@@ -92,7 +92,8 @@ std::string CreateClan(Call& call) {
   const bool paysGems = call.Field("useGems") == "True";
   const int missing = call.server.meta.StoreRules.GemsRequiredForGoldBalance(gold, purse);  // in gems
   Clan clan;
-  const bool sound = !name.empty() && name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
+  const bool sound = name.find_first_not_of(' ') != name.npos &&
+                     name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
                      WebServer::Take(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";

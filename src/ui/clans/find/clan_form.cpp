@@ -167,7 +167,8 @@ void AddClanFounding(Site flow) {
   auto found = AddPrice(foot, Middle({}, {600, 112}), Localised("FoundClan"), {Currency::Gold, cost});
   const auto send = [form, button = Ref<PushButton>(*found)](bool useGems) {
     NewClan clan = form->Filled();
-    if (clan.name.empty()) return form->name->Refuse(Localised("EmptyClanNameWarning"));
+    if (clan.name.find_first_not_of(' ') == clan.name.npos)
+      return form->name->Refuse(Localised("EmptyClanNameWarning"));
     clan.useGems = useGems;
     CreateClanWebRequest::Send(clan, Asks(*button));
   };
