@@ -122,7 +122,7 @@ class ReplayRow final : public Widget {
   Ref<Label> words, age;
   struct {
     Ref<Image> shield;
-    Ref<Label> name;
+    Ref<Label> name, clan;
   } sides[2];
   std::string match;
 
@@ -131,12 +131,15 @@ class ReplayRow final : public Widget {
     const auto card = CardWith<ReplayDisplayPayload>(message);
     SetName(*words, InOnePiece(message.PlayerName) + ": " + InOnePiece(card.ShareMessage));
     age->SetText(AgeOf(message));
-    sides[0].shield->picture =
-        EmblemPicture(SpriteManager::ClanArt(card.P1ClanBorder, card.P1ClanBackground, card.P1ClanIcon));
-    sides[1].shield->picture =
-        EmblemPicture(SpriteManager::ClanArt(card.P2ClanBorder, card.P2ClanBackground, card.P2ClanIcon));
-    SetName(*sides[0].name, InOnePiece(NameToShow(card.P1DisplayName)));
-    SetName(*sides[1].name, InOnePiece(NameToShow(card.P2DisplayName)));
+    const auto show = [](auto& side, const std::string& name, const std::string& clan, const ClanEmblem& art) {
+      side.shield->picture = EmblemPicture(art);
+      SetName(*side.name, InOnePiece(NameToShow(name)));
+      SetName(*side.clan, clan.empty() ? Localised("NoClan") : InOnePiece(clan));
+    };
+    show(sides[0], card.P1DisplayName, card.P1ClanName,
+         SpriteManager::ClanArt(card.P1ClanBorder, card.P1ClanBackground, card.P1ClanIcon));
+    show(sides[1], card.P2DisplayName, card.P2ClanName,
+         SpriteManager::ClanArt(card.P2ClanBorder, card.P2ClanBackground, card.P2ClanIcon));
   }
 };
 
@@ -150,7 +153,8 @@ Ref<ReplayRow> BuildReplay(Site list) {
     const float up = i ? -42 : 2;
     root->sides[i].shield = AddEmblem(row, FromLeft({16, up}, {40, 40}), {});
     root->sides[i].name =
-        AddName(row, FromLeft({68, up}, {330, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
+        AddName(row, FromLeft({68, up}, {158, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
+    root->sides[i].clan = AddName(row, FromLeft({232, up}, {192, 28}), " ", Left(Words(19, tint::Muted)));
   }
   row->Does([self] { OpenReplayInfo(*self, self->match); });
   AddButton(row, FromRight({20, -16}, {206, 86}), Localised("Watch"), Press::Offer, Token("Sign Play"))->Does([self] {
