@@ -113,9 +113,13 @@ void ClanInfo::Join(PushButton& button) {
   const bool asksFirst =
       clan.Recruitment == ClanRecruitmentType::Private && !clan.InvitedPlayers.contains(Mine().PublicProfileID);
   if (!asksFirst) return join();
+  const auto askOnce = [join, asking = Ref<PushButton>(button)] {
+    join();
+    if (asking) asking->rect.SetActive(false);
+  };
   InfoPopupUI::Now()->ShowInfo({.info = Localised("ClanApplicationInfo"),
                                 .title = Localised("ClanApplicationTitle"),
-                                .primary = {Localised("Yes"), WhileAlive(join)},
+                                .primary = {Localised("Yes"), WhileAlive(askOnce)},
                                 .secondary = {Localised("No")}});
 }
 

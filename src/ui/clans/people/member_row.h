@@ -1,4 +1,5 @@
-// A member of a clan as a row of a list: his place, whether he is here, his rank, his name, and a number.
+// A member of a clan as a row of a list: his place, whether he is here, his rank, his name, what he gives, and a
+// number.
 #pragma once
 
 #include "replies/clan_payloads.h"
@@ -17,7 +18,7 @@ bool LeadsHisClan();  // the player does
 class MemberRow final : public Widget {
  public:
   Ref<kit::ListRow> row;
-  Ref<Label> place, name, below, value;
+  Ref<Label> place, name, below, given, value;  // given: cards to the clan, this week
   Ref<Image> here, rank;
   PlayerProfile member;
 
