@@ -168,6 +168,7 @@ Ref<ReplayRow> BuildReplay(Site list) {
 class DuelRow final : public Widget {
  public:
   Ref<Label> who, words, points, age;
+  Ref<Image> tier;
   Ref<PushButton> accept;
   ClanMessage offer;
 
@@ -176,7 +177,8 @@ class DuelRow final : public Widget {
     const auto duel = CardWith<FriendlyBattleMessagePayload>(message);
     SetName(*who, Localised("WantsADuel", InOnePiece(NameToShow(message.PlayerName))));
     SetName(*words, InOnePiece(duel.ChallengeText));
-    points->SetText(Grouped(duel.InitiatorVictoryPoints));
+    points->SetText(Grouped(duel.InitiatorVictoryPoints) + " · " + RankName(message.InitiatingPlayerRank));
+    tier->picture = TierPicture(duel.InitiatorTier);
     age->SetText(AgeOf(message));
     accept->object.SetActive(!Session::Now()->IsMine(message));
     accept->press = Session::Now()->waitingForFriendlyBattle ? Press::Quiet : Press::Call;
@@ -192,6 +194,7 @@ Ref<DuelRow> BuildDuel(Site list) {
   root->words = AddName(row, FromLeft({124, -2}, {330, 28}), " ", Left(Words(21)));
   auto points = AddValue(row, FromLeft({124, -38}, {200, 34}), "Cup", "0", Title(22, tint::Gold), 0);
   root->points = points->rect.FindBelow<Label>();
+  root->tier = AddTier(row, FromLeft({74, -32}, {48, 48}), 0);
   root->age = AddText(row, FromLeft({330, -38}, {110, 26}), "", Right(Words(18, tint::Muted)));
   root->accept = AddButton(row, FromRight({22, 0}, {188, 88}), Localised("Accept"), Press::Call);
   root->accept->Does([self] { AcceptDuel(self->engine, self->offer); });
