@@ -32,8 +32,10 @@ DateTime ArrivalInClan() {
 void donations::ClanIsSeen() {
   const Session& session = *Session::Now();
   const std::string& clan = session.player->ClanID;
-  if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan)
+  if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan) {
     NoteArrival(session.ClientTimeUTC());
+    session.TheStore().Set("ClanHubRank", -1);  // the place of the other one says nothing of this
+  }
   session.TheStore().Set(StoreKey("PreviousDisplayedClanId"), clan);
 }
 
