@@ -8,6 +8,7 @@
 #include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
+#include "catalogue/catalogue.h"
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -163,7 +164,10 @@ void InfoPanelUI::Dress() {
   for (const Ref<Button>& row : parts.popupRows) row->Listen(row->clicked, [this] { ShowWarriorStatsPopup(); });
 }
 
-void InfoPanelUI::ShowWarriorStatsPopup() { kit::OpenPopup(engine, BuildUnitStats, sheet.stats); }
+void InfoPanelUI::ShowWarriorStatsPopup() {
+  const std::string name(UnitId::NameOf(sheet.stats.unitId));
+  kit::OpenPopup(engine, BuildStats, name.empty() ? " " : Localised(name + "_Name"), sheet.stats.popupStats);
+}
 
 // ---- Upgrades
 

@@ -69,4 +69,4 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
 };
 
 InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet);
-Ref<kit::Popup> BuildUnitStats(Site at, const StatDisplay& stats);
+Ref<kit::Popup> BuildStats(Site at, const std::string& title, const std::vector<StatDisplayDetail>& stats);

@@ -3,7 +3,6 @@
 
 #include "app/parts/animated.h"
 #include "app/parts/button_limiter.h"
-#include "catalogue/catalogue.h"
 #include "core/texts.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
@@ -122,11 +121,10 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   return parts;
 }
 
-Ref<Popup> BuildUnitStats(Site at, const StatDisplay& stats) {
-  const std::string name(UnitId::NameOf(stats.unitId)), title = name.empty() ? " " : Localised(name + "_Name");
-  const float lines = float((stats.popupStats.size() + 1) / 2);
+Ref<Popup> BuildStats(Site at, const std::string& title, const std::vector<StatDisplayDetail>& stats) {
+  const float lines = float((stats.size() + 1) / 2);
   auto popup = AddPopup(at, {.title = title, .size = {690, 100 + RowStep * lines}});
   InfoPanelUI::Parts parts;
-  AddRows(popup, stats.popupStats, parts, 60);
+  AddRows(popup, stats, parts, 60);
   return popup;
 }
