@@ -43,7 +43,7 @@ void MemberRow::Show(const ClanInfoPayload& clan, const PlayerProfile& shown, in
   const std::string level = Localised("LevelDisplay", shown.DisplayLevel());
   below->SetText(sign ? RankName(RankIn(clan.clan, shown.PlayerProfileID)) + " · " + level : level);
   const bool sameWeek = Session::Now()->ClientTimeUTC() <= shown.NextWeeklyStatReset;
-  given->SetText(Grouped(sameWeek ? shown.WeeklyDonations : 0));
+  if (given) given->SetText(Grouped(sameWeek ? shown.WeeklyDonations : 0));
   value->SetText(number);
 }
 
@@ -56,8 +56,6 @@ Ref<MemberRow> BuildMemberRow(Site at, const char* token, std::function<void(con
   member->rank = AddPicture(line, FromLeft({86, 0}, {42, 42}), {});
   member->name = AddName(line, FromLeft({134, 15}, {300, 34}), " ", Left(Title(25)));
   member->below = AddText(line, FromLeft({134, -18}, {196, 26}), "", Left(Words(19, tint::Muted)));
-  auto given = AddValue(line, FromLeft({340, -18}, {110, 30}), "Cards", "", Words(19, tint::Muted), 0);
-  member->given = given->rect.FindBelow<Label>();
   AddPicture(line, FromRight({120, 0}, {44, 44}), Token(token));
   member->value = AddText(line, FromRight({12, 0}, {104, 40}), "", Left(Title(25)));
   line->Does([member, tapped = std::move(tapped)] { tapped(*member); });

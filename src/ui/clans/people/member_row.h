@@ -1,5 +1,4 @@
-// A member of a clan as a row of a list: his place, whether he is here, his rank, his name, what he gives, and a
-// number.
+// A member of a clan as a row of a list: his place, whether he is here, his rank, his name, and a number.
 #pragma once
 
 #include "replies/clan_payloads.h"
@@ -18,7 +17,8 @@ bool LeadsHisClan();  // the player does
 class MemberRow final : public Widget {
  public:
   Ref<kit::ListRow> row;
-  Ref<Label> place, name, below, given, value;  // given: cards to the clan, this week
+  Ref<Label> place, name, below, value;
+  Ref<Label> given;  // cards, this week; none where it is of no interest
   Ref<Image> here, rank;
   PlayerProfile member;
 
