@@ -106,9 +106,9 @@ Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
 }
 
 // The clock stands still until he has done it.
-Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text) {
+Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text, double pause) {
   const Ref<SpawnUnitButton> button = BattleScreen().parts.spawnButtons[size_t(slot)];
-  co_await Seconds(0.8);
+  co_await Seconds(pause);
   co_await HasManaFor(button->face.card.mana);
   happened.erase(action);
   button->SetButtonInteractability(true);
@@ -181,7 +181,7 @@ Routine TutorialUI::FirstMatch() {
 
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
   BotDoes(BotAct::Warrior, 0);
-  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen");
+  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 3.5);  // once the first are seen
   BotDoes(BotAct::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
   BotDoes(BotAct::Warrior, 0);
@@ -252,6 +252,7 @@ Routine TutorialUI::SecondMatch() {
   co_await Seconds(2);
   BotDoes(BotAct::Card, 0, {0, 30000}, 3000);
   BotDoes(BotAct::UnpauseAI);
+  See(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where it goes
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   SetLabel("SpellsTip");

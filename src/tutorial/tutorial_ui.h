@@ -36,7 +36,7 @@ class TutorialUI final : public Component {
   static void ExitTutorial();
 
   // menu_lessons.cpp
-  bool RevealsSomething() const;  // a chest, a card, his name: he is busy with it
+  bool RevealsSomething() const;  // how a battle ended, a chest, a card, his name: he is busy with it
   Step NextInMenu();
   Step FirstMetagame();
   Step SecondMetagame();
@@ -50,7 +50,7 @@ class TutorialUI final : public Component {
   // battle_lessons.cpp
   Routine FirstMatch();
   Routine SecondMatch();
-  Routine Sends(int slot, TutorialAction action, std::string text);
+  Routine Sends(int slot, TutorialAction action, std::string text, double pause = 1);
   // First the card is pointed at, then the place where it belongs.
   Routine Casts(int cardId, TutorialAction played, std::string text, std::string aim);
   Routine CheckForTolvarkUnits();
