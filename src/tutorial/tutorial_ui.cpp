@@ -40,7 +40,8 @@ void TutorialUI::CheckForTutorialFight() {
   TutorialGuide& now = Session::Now()->guide;
   const bool first = now.active == Tutorial::TutorialFirstMatch;
   if (!first && now.active != Tutorial::TutorialSecondMatch) return;
-  now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = first;
+  now.delayCardUI = now.delayTimerUI = first;
+  now.delayKingdomBenefitUI |= first;  // and in the second, which follows
   GameMaster::Now()->PlayTutorial(first ? 0 : 1);
 }
 
@@ -53,7 +54,7 @@ void TutorialUI::DisableTutorial() {
   HoldHand(false);
   engine.clock.scale = 1;
   TutorialGuide& now = Session::Now()->guide;
-  now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = now.inBattleHandholding = false;
+  now.delayCardUI = now.delayTimerUI = now.inBattleHandholding = false;
   chestAsked = chestReceived = false;  // each battle leads to a chest of its own
 }
 
@@ -123,7 +124,7 @@ Ref<Component> BuildTutorial(Site scene) {
   auto corner = canvas.Add("Corner", All());
   corner.AddComponent<SafeArea>();
   auto skip =
-      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {128, -168}, .pivot = Pivot::Center},
+      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {200, -168}, .pivot = Pivot::Center},
                 Localised("SkipTutorial"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);
