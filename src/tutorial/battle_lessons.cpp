@@ -11,6 +11,7 @@
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/motions.h"
 #include "tutorial/tutorial_ui.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/card_ui.h"
@@ -71,6 +72,13 @@ void TutorialUI::HoldHand(bool held) {
   for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->interactable = !held;
   if (const Ref<kit::PushButton>& cancel = BattleScreen().parts.hand->cardCancelationButton)
     cancel->interactable = !held;
+}
+
+// They lie below the screen until they are spoken of.
+void TutorialUI::ShowTroops(bool shown) {
+  if (!GameplayUI::Now()) return;
+  for (const Ref<SpawnUnitButton>& button : BattleScreen().parts.spawnButtons)
+    Play(MoveYTo(button->rect, shown ? 0 : -320, shown ? 0.5 : 0).Eased(Ease::OutCubic).RealTime());
 }
 
 // ---- What a lesson waits for
@@ -149,6 +157,7 @@ Routine TutorialUI::FirstMatch() {
   TutorialGuide& now = Session::Now()->guide;
   now.inBattleHandholding = true;
   HoldHand(true);
+  ShowTroops(false);
   LetHimLookRound(false);
   See(&TolvarkCameraControl::MoveToPlayerCastle);
   SetLabel("WelcomeToTolvark");
@@ -179,9 +188,10 @@ Routine TutorialUI::FirstMatch() {
   SetLabel("");
   See(&TolvarkCameraControl::MoveToPlayerCastle);
 
+  ShowTroops(true);
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
   BotDoes(BotAct::Warrior, 0);
-  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 3.5);  // once the first are seen
+  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 4.5);  // once the first are seen
   BotDoes(BotAct::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
   BotDoes(BotAct::Warrior, 0);

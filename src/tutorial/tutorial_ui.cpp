@@ -52,6 +52,7 @@ void TutorialUI::DisableTutorial() {
   if (field) field->Destroy();
   SetLabel("");
   HoldHand(false);
+  ShowTroops(true);
   engine.clock.scale = 1;
   TutorialGuide& now = Session::Now()->guide;
   now.delayCardUI = now.delayTimerUI = now.inBattleHandholding = false;

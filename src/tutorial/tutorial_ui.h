@@ -59,6 +59,7 @@ class TutorialUI final : public Component {
   Routine Explains(Ref<Rect> place, std::string text);
   Routine Swipes(kit::Gesture direction, double seconds);  // shows him how, until he does or the time is over
   void HoldHand(bool held);                                // troops and cards wait for their turn
+  void ShowTroops(bool shown);
 
   Ref<kit::Guide> guide;
   std::string said;                   // by the guide
