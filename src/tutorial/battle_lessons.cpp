@@ -64,6 +64,11 @@ Vec3 AmongEnemies() {
 }
 constexpr Vec3 BeforeOwnTowers{0, 0, -14};
 
+void BlinkEnemies() {
+  for (const battle::Unit* unit : Battle()->unitTracker->activePlayerUnits[1])
+    if (!battle::IsBuilding(*unit) && unit->unitVisualizer) unit->unitVisualizer->HandleDamage();
+}
+
 }  // namespace
 
 void TutorialUI::HoldHand(bool held) {
@@ -140,11 +145,16 @@ Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text, s
   field = object.AsRect()->Make([](Site canvas) {
     return Ref<Rect>(canvas.Add("Field", kit::Middle({}, {420, 300})));
   });
-  const Vec3 spot = cardId == CardId::Fireball ? AmongEnemies() : BeforeOwnTowers;
+  constexpr double BlinkPause = 0.75;
+  double nextBlink = 0;
+  const bool burns = cardId == CardId::Fireball;
+  const Vec3 spot = burns ? AmongEnemies() : BeforeOwnTowers;
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetChaseObjectPosition(spot);
   for (; !happened.contains(played); co_await NextFrame()) {  // he may put it back, or drag it there in one go
     field->SetScreenPosition(BattleScreen().OwnSeat().camera->ToScreen(spot));
-    Show(BattleScreen().parts.hand->DisplayedCardIndex < 0 ? Step{card->rect, text} : Step{field, aim});
+    const bool aims = BattleScreen().parts.hand->DisplayedCardIndex >= 0;
+    Show(aims ? Step{field, aim} : Step{card->rect, text});
+    if (burns && aims && Time().unscaled >= nextBlink) nextBlink = Time().unscaled + BlinkPause, BlinkEnemies();
   }
   Show({});
   std::exchange(field, {})->Destroy();
@@ -200,7 +210,7 @@ Routine TutorialUI::FirstMatch() {
   BotDoes(BotAct::Warrior, 1);
   co_await Seconds(2);
   See(&TolvarkCameraControl::MoveToCenter, 2);
-  co_await Seconds(7);
+  co_await Seconds(9);  // until both sides meet
 
   Session::Now()->guide.delayCardUI = false;
   BattleScreen().parts.hand->UpdateCardUI();
