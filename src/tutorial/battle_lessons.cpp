@@ -251,7 +251,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
     pause *= 1.5;
-    SetLabel(ballista ? "ProtectTolvarkUnitTip" : "TolvarkUnitTip");
+    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");  // he sees which it is
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
     SetLabel("");

@@ -81,12 +81,12 @@ void TutorialUI::Show(const Step& step) {
   if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
 }
 
-void TutorialUI::SetLabel(const char* text) {
+void TutorialUI::SetLabel(const char* text, const char* speaker) {
   if (label) std::exchange(label, {})->Destroy();
   if (!*text) return;
   PlaySound(engine, "Guide");
   label = object.AsRect()->Make([&](Site canvas) {
-    auto speech = AddSpeech(canvas, FromTop({0, 330}, {640, 134}), Localised(text));
+    auto speech = AddSpeech(canvas, FromTop({0, 330}, {640, 134}), Localised(text), speaker);
     return Ref<Rect>(speech);
   });
   label->scale = {0.5f, 0.5f};

@@ -30,7 +30,7 @@ class TutorialUI final : public Component {
   void CheckForTutorialFight();
   void DisableTutorial();  // what belongs to a battle ends with it
   void Show(const Step& step);
-  void SetLabel(const char* text);  // nothing: takes it away
+  void SetLabel(const char* text, const char* speaker = "Healer");  // nothing: takes it away
   void SetSkipTutorialActive(bool active);
   bool IsAsked() const;
   static void ExitTutorial();
