@@ -117,7 +117,7 @@ void Do(Driver& player, const std::string& order) {
   else if (what == "tight")
     for (const Object* scene : player.Scenes()) PrintTight(*scene);
   else
-    throw std::runtime_error("unknown: " + order);
+    throw std::runtime_error("unknown: " + order + " (tests/road/orders.h tells what is known)");
 }
 
 }  // namespace
