@@ -78,7 +78,7 @@ struct Tool {
     {"game", "the game; a plate tells pictures a second, player and match", {720, 1280}, PrepareGame},
 };
 
-int Open(const Tool& tool, std::span<char* const> orders) {
+int Open(const Tool& tool, const std::vector<std::string>& orders) {
   if (!orders.empty()) {
     Driver player(tool.size);
     tool.prepare(player.client);
