@@ -27,7 +27,6 @@ namespace {
 class InsteadOfMenu final : public Component, public IGameUI {
  public:
   std::string scene;
-  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI() override {
     engine.scenes.LoadAlone(scene);
     co_return;
