@@ -87,10 +87,9 @@ int main(int count, char** values) {
   PrepareSkarnfall(client, folder);
   if (measures) return MeasureStart(client), 0;
   if (!offscreen) return client.Run(), 0;
-  const bool online = !settings.Offline();
   for (double s = words.Number("--seconds", 2.0); s > 0; s -= 1.0 / 60) {
     client.engine.Frame(1.0 / 60);
-    if (online) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time
+    if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time
   }
   for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
   return client.drawer.SavePicture(picture) ? 0 : 1;
