@@ -13,10 +13,10 @@
 #include "tests/road/fight.h"
 
 void Wait(Driver& player, double seconds) {
-  const bool online = !player.client.engine.Use<ClientSettings>().Offline();
+  const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // they know of servers after a frame
   for (; seconds > 0; seconds -= player.step) {
     player.Run(player.step);
-    if (online) std::this_thread::sleep_for(std::chrono::duration<double>(player.step));
+    if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::duration<double>(player.step));
   }
 }
 
