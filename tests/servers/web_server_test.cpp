@@ -2,6 +2,7 @@
 #include "servers/web_server.h"
 
 #include "catalogue/cards.h"
+#include "core/standing_clock.h"
 #include "engine/draw/bitmap.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
@@ -403,6 +404,17 @@ TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
     EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
     EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "his record has changed";
   }
+}
+
+TEST(WebServer, DressesEmotesForAFeast) {
+  ServerStage s;
+  const std::pair<DateTime, const char*> days[] = {
+      {{2026, 10, 23}, ""}, {{2026, 10, 31}, "HW"}, {{2026, 11, 3}, ""}, {{2027, 2, 14}, "VD"}};
+  for (const auto& [day, set] : days) {
+    standingClock = day;
+    EXPECT_EQ(s.LogIn("a").currentEmoteSet, set) << day.Write();
+  }
+  standingClock.reset();
 }
 
 TEST(WebServer, TurnsSeasonsAndDays) {
