@@ -12,6 +12,7 @@
 #include "core/files.h"
 #include "core/record.h"
 #include "engine/sound/speaker.h"
+#include "engine/window/device.h"
 #include "programs/skarnfall/client.h"
 #include "servers/home_realm.h"
 #include "shared_data/player/player.h"
@@ -75,8 +76,8 @@ int main(int count, char** values) {
   const std::future<void> models = MakeFirstModels();
   const bool offscreen = !picture.empty() || measures;
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
-  if (!offscreen) client.engine.Use<Sounds>().Open();
   ClientSettings& settings = client.engine.Use<ClientSettings>();
+  if (!offscreen) client.engine.Use<Sounds>().Open(), settings.language = Device::Facts().language;
   if (!servers.empty()) {
     std::string problem = "cannot be read";
     const auto text = ReadFile(servers);
