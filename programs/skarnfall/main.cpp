@@ -58,7 +58,7 @@ void MeasureStart(Client& client) {
 
 }  // namespace
 
-int main(int count, char** values) {
+int main(int count, char** values) try {
   SecondsSinceStart();  // counts from now on
   const CommandLine words(count, values, Usage, {"--offline", "--measure"});
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
@@ -94,4 +94,6 @@ int main(int count, char** values) {
   }
   for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
   return client.drawer.SavePicture(picture) ? 0 : 1;
+} catch (const std::exception& problem) {
+  return std::fprintf(stderr, "%s\n", problem.what()), 1;
 }
