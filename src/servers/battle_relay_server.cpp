@@ -91,8 +91,16 @@ struct BattleRelayServer::Table {
 
   void Seated(int player) {
     if (!outcome.begun) return Begin();
+    if (witness) witness->SeePlayer(player, false);
     SendAll({.messageType = MessageType::PlayerJoined, .playerIndex = player}, player);
     Deal(player);
+  }
+  void Left(int player) {
+    seats[size_t(player)].line = nullptr;
+    seats[size_t(player)].ready = false;
+    if (witness) witness->SeePlayer(player, true);
+    SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = player});
+    if (!outcome.begun && !IsThere(0) && !IsThere(1)) outcome.over = true;  // tired of waiting
   }
   void Begin() {
     if (outcome.begun || !IsThere(0) || !IsThere(1)) return;
@@ -105,11 +113,12 @@ struct BattleRelayServer::Table {
     for (int player = 0; player < 2; ++player)
       if (match.players[size_t(player)].bot)
         witness->Seat(player, {.act = [this](const GameAction& action) { next->gameActions.push_back(action); },
-                               .emote = [this, player](int emote) { SendEmote(player, emote); }});
+                               .emote = [this, player](int emote) { ShowEmote(player, emote); }});
       else
         Deal(player);
   }
-  void SendEmote(int player, int emote) {
+  void ShowEmote(int player, int emote) {
+    if (witness) witness->HearEmote(player, emote);
     SendAll({.messageType = MessageType::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
   }
   void Deal(int player) {
@@ -142,8 +151,7 @@ struct BattleRelayServer::Table {
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
       case MessageType::Emote:
         Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
-        if (witness) witness->HearEmote(player, int(message.gameSeed));
-        return SendAll(message, player);
+        return ShowEmote(player, int(message.gameSeed));
       case MessageType::EndBattle:
         Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
         seat.reported = true;
@@ -322,11 +330,7 @@ void BattleRelayServer::Process() {
     const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > Patience;
     if (Table* table = line->table; table && (leaves || line->dismissed)) {
       line->table = nullptr;
-      table->seats[size_t(line->player)].line = nullptr;
-      table->seats[size_t(line->player)].ready = false;
-      table->SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = line->player});
-      if (!table->outcome.begun && !table->IsThere(0) && !table->IsThere(1))
-        table->outcome.over = true;  // tired of waiting
+      table->Left(line->player);
     }
     return leaves;
   });

@@ -177,6 +177,7 @@ bool FightsABattle(const ServerSettings& servers) {
   if (!client.RunUntil(battling, 30)) return false;
   Random chance{uint64_t(getpid())};
   auto* screen = static_cast<TestScreen*>(IGameplayUI::Now());
+  client.Battle()->Context()->networkMessenger->SendEmoteMessage(0, 3);
   const auto playing = [&] {
     if (screen->forwarder && chance.Chance(0.01f)) screen->forwarder->PlayerActionSpawnUnit(chance.Whole(0, 4));
     return screen->ended;
@@ -223,6 +224,13 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   EXPECT_TRUE(outcome.over);
   EXPECT_GT(outcome.hashesCompared, 50);  // a battle that somebody leads at the limit has no overtime
   EXPECT_EQ(outcome.hashesDifferent, 0);
+
+  // Who watches it again sees what the two saw of each other.
+  const battle::BattleLog& log = web.battleLogs.back();
+  std::vector<std::pair<int, bool>> lines;
+  for (const auto& event : log.playerConnectionEvents) lines.emplace_back(event.playerIndex, event.disconnect);
+  EXPECT_EQ(lines, (std::vector<std::pair<int, bool>>{{0, true}, {0, false}}));
+  EXPECT_EQ(log.playerEmoteEvents.size(), 2u);
 }
 
 }  // namespace
