@@ -20,8 +20,9 @@ constexpr double ReportLimit = 10000;       // then the end is told to who has n
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
-constexpr size_t MostTurns = 2000;  // longer than any battle: nobody is left who could end it
-constexpr int TurnsInDatagram = 3;  // one that got lost comes again with the next
+constexpr int MostEmotesInTurn = 3;  // faster than anybody taps
+constexpr size_t MostTurns = 2000;   // longer than any battle: nobody is left who could end it
+constexpr int TurnsInDatagram = 3;   // one that got lost comes again with the next
 constexpr uint32_t EmoteCount = 11;
 
 }  // namespace
@@ -54,6 +55,7 @@ struct BattleRelayServer::Table {
     bool ready = false;  // and gets the turns
     EndPoint datagrams;  // where his came from
     int lastActionId = 0;
+    int emotesInTurn = 0;
     bool reported = false, told = false;  // by him, and to him: that the battle has ended
     bool differs = false;
   };
@@ -151,7 +153,8 @@ struct BattleRelayServer::Table {
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
       case MessageType::Emote:
         Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
-        return ShowEmote(player, int(message.gameSeed));
+        if (++seat.emotesInTurn <= MostEmotesInTurn) ShowEmote(player, int(message.gameSeed));
+        return;
       case MessageType::EndBattle:
         Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
         seat.reported = true;
@@ -226,8 +229,10 @@ struct BattleRelayServer::Table {
   void RunTurn() {
     turns.push_back(std::exchange(next, std::make_shared<ComboCommand>()));
     outcome.turns = int(turns.size());
-    for (const Seat& seat : seats)
+    for (Seat& seat : seats) {
+      seat.emotesInTurn = 0;
       if (seat.ready) SendTurn(seat, relay.datagrams);
+    }
     if (!witness || outcome.result) return;
     witness->RunTurn(*turns.back());
     Note(outcome.turns, witness->Hash());
