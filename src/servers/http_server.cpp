@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr size_t LongestHead = 64 << 10, LongestBody = 4 << 20;
+constexpr size_t LongestHead = 64 << 10, LongestBody = 256 << 10, MostFields = 100;
 constexpr double MostSecondsToAsk = 20, MostSecondsToLeave = 20;
 
 std::optional<int> HexDigit(char letter) {
@@ -34,6 +34,13 @@ std::string Unescaped(std::string_view text, bool plusIsBlank) {
     }
   }
   return out;
+}
+
+// What is kept, and told to others, is written as JSON: with anything but letters in it nobody could read it again.
+bool IsText(const std::string& said) {
+  Json read;
+  std::string problem;
+  return Json::Read(Json(said).Write(), read, problem);
 }
 
 std::string Written(const HttpServer::Reply& reply) {
@@ -97,12 +104,16 @@ HttpServer::Found HttpServer::Parse(std::string_view text, Request& out, size_t&
   }
   if (text.size() < end + 4 + body) return Found::Part;
   length = end + 4 + body;
+  const std::string_view form = text.substr(end + 4, body);
+  const auto fields = Split(form, '&');
+  if (fields.size() > MostFields || !IsText(Unescaped(words[1], false)) || !IsText(Unescaped(form, true)))
+    return Found::Nonsense;
 
   out = {.method = std::string(words[0]), .target = std::string(words[1])};
   for (const std::string_view segment : Split(words[1].substr(1, words[1].find('?') - 1), '/'))
     out.path.push_back(Unescaped(segment, false));
   if (body > 0)
-    for (const std::string_view field : Split(text.substr(end + 4, body), '&')) {
+    for (const std::string_view field : fields) {
       const size_t sign = std::min(field.find('='), field.size());
       out.form.emplace_back(Unescaped(field.substr(0, sign), true),
                             Unescaped(field.substr(std::min(sign + 1, field.size())), true));
