@@ -356,8 +356,12 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
       if (message.player0Identification != Format("{0}:{1}:{2}:{3}:{4}", expected.profileKey, expected.publicProfileId,
                                                   match.bracket, match.guid, match.rulesetVersion) ||
           expected.bot || expected.profileKey.empty() || secret.empty() ||
-          (!seat.secret.empty() && seat.secret != secret) || table->outcome.over)
+          (!seat.secret.empty() && seat.secret != secret) || (table->outcome.over && !table->outcome.result))
         continue;
+      if (table->outcome.over) {  // that he was told so may have been lost with his line
+        line.Send({.messageType = MessageType::EndBattle});
+        return line.Dismiss();
+      }
       if (seat.line) {  // he has given up his old line before we noticed
         seat.line->table = nullptr;
         seat.line->Dismiss();

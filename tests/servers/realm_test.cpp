@@ -61,8 +61,11 @@ TEST(Realm, WaitsForTheLastMoment) {
   player.connector.DisconnectFromBattleRelay();
   const std::string& guid = player.connector.matchGUID();
   ASSERT_TRUE(s.PlaysUntil(player, [&] { return bool(s.realm.relay.OutcomeOf(guid).result); }));
-  player.Connect();
-  EXPECT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
+  for (int time = 0; time < 2; ++time) {  // the word that it is over may be lost with his line, too
+    player.awarded = false, player.Connect();
+    EXPECT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
+    player.connector.DisconnectFromBattleRelay();
+  }
 }
 
 // A clan of townsfolk welcomes him, gives him cards and fights with him.
