@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/format.h"
+#include "core/letters.h"
 #include "replies/clan_payloads.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/donation_rules.h"
@@ -92,8 +93,7 @@ std::string CreateClan(Call& call) {
   const bool paysGems = call.Field("useGems") == "True";
   const int missing = call.server.meta.StoreRules.GemsRequiredForGoldBalance(gold, purse);  // in gems
   Clan clan;
-  const bool sound = name.find_first_not_of(' ') != name.npos &&
-                     name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
+  const bool sound = IsName(name) && LetterCount(name) <= SharedConstants::ClanNameCharacterLimit &&
                      WebServer::Take(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";

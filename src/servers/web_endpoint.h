@@ -1,6 +1,7 @@
 // One endpoint of the stand-in for the web API. Only for this room.
 #pragma once
 
+#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 
@@ -49,6 +50,12 @@ struct WebEndpoint {
 };
 extern const std::vector<WebEndpoint> SessionEndpoints, BattleEndpoints, ClanEndpoints, CollectionEndpoints,
     OfferEndpoints, WorldEndpoints;
+
+// Others see it: something is there, and it stays in its line.
+inline bool IsName(std::string_view text) {
+  return text.find_first_not_of(' ') != text.npos &&
+         std::ranges::none_of(text, [](char letter) { return uint8_t(letter) < ' '; });
+}
 
 // Prices. Who has too little hears so.
 void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems");

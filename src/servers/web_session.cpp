@@ -94,7 +94,8 @@ std::string ClearSession(WebCallToServer& call) {
 std::string SetName(WebCallToServer& call) {
   SetNamePayload answer;
   std::string problem;
-  answer.Succeeded = call.player().SetPlayerName(call.Field("newName"), problem);
+  const std::string& name = call.Field("newName");
+  answer.Succeeded = IsName(name) && call.player().SetPlayerName(name, problem);
   answer.errorCode = problem;
   answer.Player = call.account->player;
   return WriteJson(answer);

@@ -56,6 +56,7 @@ TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
       {"a rune without points", "upgraderune/" + me + "/1", 403},
       {"a battle of others", "player/" + me + "/cancelbattle/x", 403},
       {"a reward of no battle", "player/" + me + "/getmatchreward/ranked/x", 404},
+      {"what nobody could read again", "player/" + me + "/pushtokenupdate/x/%FF", 400},
   };
   player.PlayerProgress.Gems = 0;
   const std::string before = WriteJson(player);
@@ -82,6 +83,22 @@ TEST(WebServer, PaysForAndHandsOutChests) {
   EXPECT_EQ(player.PlayerProgress.Gold, gold + chest.Reward->Gold);
   EXPECT_FALSE(chest.Reward->CardRewards.empty());
   EXPECT_FALSE(player.PlayerProgress.CurrentChests[0]);
+}
+
+TEST(WebServer, FoundsClansWhoseNameFitsALine) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  const struct {
+    std::string name;
+    bool good;
+  } cases[] = {{"", false}, {"   ", false}, {"up\nand down", false}, {std::string(21, 'W'), false}, {"Die Ähren", true}};
+  for (const auto& c : cases) {
+    Caller::Form form{{"clanName", c.name}, {"locationType", "International"}, {"recruitment", "Public"}};
+    for (const char* number : {"icon", "background", "border", "minTier", "inactiveDaysAutoKick", "inactiveDaysAutoDemote"})
+      form.emplace_back(number, "1");
+    Read<CreateClanPayload> reply(s.Ask(HttpMethod::Post, "clans/createclan/" + me, form).body);
+    EXPECT_EQ(reply->Succeeded, c.good) << c.name;
+  }
 }
 
 TEST(WebServer, OpensAClansChestOnceAWeek) {
