@@ -49,6 +49,8 @@ bool Player::Mend(const MetaRuleset& rules) {
   for (Card& card : progress.Cards)
     KeepWithin(SharedConstants::MaxCardLevel - 1, {&card.Level}), KeepWithin(MostOfAnything, {&card.Quantity});
   progress.CurrentChests.resize(ChestSlots);
+  for (auto& slot : progress.CurrentChests)
+    if (slot && !rules.GetChestById(slot->Rarity)) slot.reset();  // it could never be opened
 
   const std::vector<Deck> whole = StartingDeck(rules);
   Decks.resize(whole.size());
