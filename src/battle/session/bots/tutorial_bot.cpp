@@ -57,7 +57,7 @@ void TutorialBot::AdjustDecksAndRules() {
   const PublicDeck &own = context.playerProfiles[size_t(pindex)].ActiveDeck, &human = HumanPlayerProfile().ActiveDeck;
   const std::vector<int> troops = TroopsForLesson(IdsOf(human.TroopCards)), spells = IdsOf(human.SpellCards);
   context.deckDealer->SetHandForTutorial(pindex, IdsOf(own.TroopCards), IdsOf(own.SpellCards));
-  using enum NextActionType;
+  using enum BotBase::NextActionType;
   if (tutorialIndex == 0) {
     context.gameTimeFrameHandler->OverrideGameTimeLimitForTutorial();
     for (IKingdomBonus* bonus : context.kingdomBonusFrameHandlers)
