@@ -1,5 +1,5 @@
 // Opens what the people who work on this client try things out with; see the list of tools. Without orders in a window;
-// with them it does off screen what it is told (tests/road/orders.h):
+// with them it does off screen what it is told (programs/walk/orders.h):
 //
 //   workbench two-players
 //   workbench two-players "wait 8" "hold Q" "hold W 0.3" "hold F" "picture played.png"
@@ -16,10 +16,10 @@
 #include "engine/sound/speaker.h"
 #include "engine/text/typesetter.h"
 #include "programs/skarnfall/client.h"
+#include "programs/walk/orders.h"
 #include "programs/workbench/grid.h"
 #include "programs/workbench/watch_battle.h"
 #include "servers/home_realm.h"
-#include "tests/road/orders.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "app/notification_manager.h"
 #include "core/texts.h"
+#include "programs/walk/services_double.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
-#include "tests/app/services_double.h"
 
 namespace {
 

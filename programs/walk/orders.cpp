@@ -1,4 +1,4 @@
-#include "tests/road/orders.h"
+#include "programs/walk/orders.h"
 
 #include <iostream>
 #include <sstream>
@@ -10,7 +10,7 @@
 #include "core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
-#include "tests/road/fight.h"
+#include "programs/walk/fight.h"
 
 void Wait(Driver& player, double seconds) {
   const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // they know of servers after a frame

@@ -4,7 +4,7 @@
 #include "core/assets.h"
 #include "core/files.h"
 #include "core/json.h"
-#include "example/gallery/pages.h"
+#include "programs/gallery/pages.h"
 
 namespace gallery {
 namespace {

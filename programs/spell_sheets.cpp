@@ -8,7 +8,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "core/command_line.h"
 #include "engine/window/client.h"
-#include "example/sheets/sheet.h"
+#include "programs/sheets/sheet.h"
 #include "tests/battle/presentation/unit_stage.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Plays a battle as a person does who thinks little.
 #pragma once
 
-#include "tests/engine/driver.h"
+#include "engine/window/driver.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/hand_ui.h"
 #include "ui/kit/notices.h"

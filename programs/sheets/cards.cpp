@@ -9,8 +9,8 @@
 #include "engine/object/scenes.h"
 #include "engine/text/typesetter.h"
 #include "engine/window/client.h"
-#include "example/gallery/pages.h"
-#include "example/sheets/sheets.h"
+#include "programs/gallery/pages.h"
+#include "programs/sheets/sheets.h"
 #include "ui/kit/stage.h"
 
 // No names: all of them, and those that stand for any card of a rarity.

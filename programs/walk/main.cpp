@@ -7,9 +7,9 @@
 #include "core/files.h"
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
+#include "programs/walk/orders.h"
+#include "programs/walk/services_double.h"
 #include "servers/home_realm.h"
-#include "tests/app/services_double.h"
-#include "tests/road/orders.h"
 
 static const std::string Usage =
     R"(walk [OPTION...] [ORDER...]

@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "tests/engine/driver.h"
+#include "engine/window/driver.h"
 
 std::string OrdersInWords();                                            // a line for each
 void Wait(Driver& player, double seconds);                              // also for servers, who take their time

@@ -5,7 +5,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/ground.h"
 #include "engine/window/client.h"
-#include "example/sheets/sheet.h"
+#include "programs/sheets/sheet.h"
 #include "tests/battle/presentation/unit_stage.h"
 
 namespace {

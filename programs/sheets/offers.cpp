@@ -6,7 +6,7 @@
 #include "engine/text/typesetter.h"
 #include "engine/ui/canvas.h"
 #include "engine/window/client.h"
-#include "example/sheets/sheets.h"
+#include "programs/sheets/sheets.h"
 #include "ui/kit/parts.h"
 
 using namespace kit;
@@ -38,7 +38,8 @@ const std::vector<OfferPicture>& Offers() {
        Tall,
        Rgb(0x8F7AD0),
        Rgb(0xB07C98),
-       {{"en", "The mountain wakes", "1 titan, 20 universal cards"}, {"de", "Der Berg erwacht", "1 Titan, 20 Universalkarten"}},
+       {{"en", "The mountain wakes", "1 titan, 20 universal cards"},
+        {"de", "Der Berg erwacht", "1 Titan, 20 Universalkarten"}},
        {{"TolvarkGolem", {430, 220}, {430, 430}}, {"Wild card 0", {120, 110}, {150, 150}, 12}}},
       {"gift",
        Wide,
