@@ -1,5 +1,6 @@
 #include "app/player_model_coordinator.h"
 
+#include "app/clan_line.h"
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/notification_manager.h"
@@ -18,11 +19,9 @@ PlayerModelCoordinator::PlayerModelCoordinator()
     : Session(engine, engine.Use<ClientSettings>().Store(), engine.Use<ClientSettings>().dataFolder) {}
 
 void PlayerModelCoordinator::WhenCreated() {
-  Listen(clanChanged, &PlayerModelCoordinator::ChangeClan);
+  object.AddComponent<ClanLine>();
   Listen(cardOfTheDayDue, &PlayerModelCoordinator::RetryCardOfTheDayInSeconds);
 }
-
-void PlayerModelCoordinator::WhenDestroyed() { clanChat.reset(); }
 
 void PlayerModelCoordinator::PlayAppropriateTrainer() {
   if (player) GameMaster::Now()->PlayTrainer(player->PlayerProgress.Tier);
@@ -74,7 +73,7 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   SplashLoadingUI::Now()->DoneInitialLoad();
   NotificationManager::Now()->Initialize();
   SocialManager::Now()->Initialize();
-  if (!player->ClanID.empty()) ConnectClanChat();
+  if (!player->ClanID.empty()) ClanLine::Now()->ConnectClanChat();
   GameMaster& root = *GameMaster::Now();
   const std::optional<std::string> token = std::exchange(activeBattleToken, {});
   if (token) {

@@ -86,6 +86,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Event<const ClanMessage&> clanSpoke;      // something new, which is in the talk already
   Event<> clanTalkChanged;                  // once for all that comes in a frame
   void HearClan(const ClanMessage& message);
+  bool clanIsHeard = false;  // and screens still have to look
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // he has offered one
   std::optional<ClanMessage> TakeBackOffer();  // his own, if the clan has heard of it
@@ -93,6 +94,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // A clan's upgrade of a rune is told when both records that it speaks of are here.
   Event<int> runePointsDonated;
+  void TakeRuneUpgrade(const ClanMessage& message);
   bool AwaitsRuneUpgrade(int runeId) const { return runeUpgrades.contains(runeId); }
   void RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated);
 
@@ -148,10 +150,6 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::function<void(const std::string& title, const std::string& text, const std::string& button,
                      std::function<void()> pressed)>
       alert = [](const auto&...) {};
-
- protected:
-  void TakeRuneUpgrade(const ClanMessage& message);
-  bool clanIsHeard = false;  // and screens still have to look
 
  private:
   bool HearOffer(const ClanMessage& offer);  // true: another one

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/clan_line.h"
 #include "app/game_ui.h"
 #include "app/parts/network_issue_display.h"
-#include "app/player_model_coordinator.h"
 #include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
@@ -57,7 +57,7 @@ void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerPr
   const Session& session = *Session::Now();
   const auto isMember = [&](const PlayerProfile& player) { return player.ClanID == session.playerClan->id; };
   if (session.battle.kind == BattleKind::Friendly && session.playerClan && isMember(players[0]) && isMember(players[1]))
-    PlayerModelCoordinator::Now()->SendFriendlyBattleReplay(matchGUID, players);
+    ClanLine::Now()->SendFriendlyBattleReplay(matchGUID, players);
 }
 
 }  // namespace
@@ -265,7 +265,7 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
   }
   const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= session.ClientTimeUTC();
   if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0)
-    PlayerModelCoordinator::Now()->SendUpdateScoreMessage();
+    ClanLine::Now()->SendUpdateScoreMessage();
   Log(Format("**Calling End Game: {0}", Time().game));
 }
 

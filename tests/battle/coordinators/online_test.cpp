@@ -5,10 +5,10 @@
 #include <unistd.h>
 
 #include "app/boot.h"
+#include "app/clan_line.h"
 #include "app/client_settings.h"
 #include "app/game_master.h"
 #include "app/game_ui.h"
-#include "app/player_model_coordinator.h"
 #include "battle/coordinators/battle_relay_status_display.h"
 #include "battle/coordinators/battle_setup.h"
 #include "core/log.h"
@@ -125,7 +125,7 @@ TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   };
   ASSERT_TRUE(run([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
   Session& session = *Session::Now();
-  PlayerModelCoordinator& player = *PlayerModelCoordinator::Now();
+  ClanLine& line = *ClanLine::Now();
   WebServer::Account& account = *web.Find(session.player->PublicProfileID);
   account.player->ClanID = web.clans["owls"].id = "owls";
   web.clans["owls"].Members[account.player->PublicProfileID] = ClanRank::Leader;
@@ -141,8 +141,8 @@ TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   session.RefreshRemotePlayer(std::make_shared<Player>(*account.player));
   ASSERT_TRUE(run(complete));
   EXPECT_EQ(talk.front().MessageText, "10");
-  EXPECT_TRUE(player.GetOldClanMessages());
-  EXPECT_FALSE(player.GetOldClanMessages()) << "they are on their way";
+  EXPECT_TRUE(line.GetOldClanMessages());
+  EXPECT_FALSE(line.GetOldClanMessages()) << "they are on their way";
   ASSERT_TRUE(run(complete));
   EXPECT_EQ(talk.front().MessageText, "0");
   EXPECT_EQ(news, 0);
@@ -151,15 +151,15 @@ TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   EXPECT_EQ(talk.back().MessageText, "new");
 
   const auto& offers = chat.rooms["owls"].offers;
-  player.CreateFriendlyBattle("{}");
+  line.CreateFriendlyBattle("{}");
   ASSERT_TRUE(run([&] { return !session.friendlyOffers.empty(); }));
   EXPECT_TRUE(session.waitingForFriendlyBattle);
-  player.CancelFriendlyBattle();
+  line.CancelFriendlyBattle();
   EXPECT_FALSE(session.waitingForFriendlyBattle);
   EXPECT_TRUE(run([&] { return offers.empty(); }));
 
   // Before the clan has heard of it: the server's answer comes to nothing.
-  player.CreateFriendlyBattle("{}"), player.CancelFriendlyBattle();
+  line.CreateFriendlyBattle("{}"), line.CancelFriendlyBattle();
   EXPECT_TRUE(run([] { return QueuedWebAPIRequest::queuedRequests.empty(); }));
   EXPECT_TRUE(offers.empty());
 }

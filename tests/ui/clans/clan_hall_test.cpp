@@ -1,6 +1,7 @@
 // The clan's hall of a whole client, with the servers that it talks to.
 #include "ui/clans/hall/clan_hall.h"
 
+#include "app/clan_line.h"
 #include "servers/clan_chat_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/temporary_folder.h"
@@ -63,9 +64,7 @@ TEST(ClanHall, SaysThatTheLineIsDownAndComesBackByItself) {
   const Ref<ClanPage> page = me.page;
   ASSERT_TRUE(me.RunUntil([&] { return me.Seen("Buttons"); }));
 
-  const auto connected = [&] {
-    return PlayerModelCoordinator::Now()->ClanChatIsAvailable() && session.readyForNewMessages;
-  };
+  const auto connected = [&] { return ClanLine::Now()->ClanChatIsAvailable() && session.readyForNewMessages; };
   ASSERT_TRUE(me.RunUntil(connected));
 
   const Ref<kit::RowList> rows = page->object.FindBelow<ClanFeed>()->list;

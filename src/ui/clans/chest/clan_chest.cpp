@@ -1,7 +1,7 @@
 #include "ui/clans/chest/clan_chest.h"
 
+#include "app/clan_line.h"
 #include "app/parts/asks.h"
-#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -42,7 +42,7 @@ void ClanChest::WhenCreated() {
     ShowMembers();
   });
   Refresh();
-  PlayerModelCoordinator::Now()->GetUpdatedClan(0);
+  ClanLine::Now()->GetUpdatedClan(0);
 }
 
 void ClanChest::EachFrame() {

@@ -1,8 +1,8 @@
 #include "ui/clans/find/clan_form.h"
 
+#include "app/clan_line.h"
 #include "app/panels/purchase_popups.h"
 #include "app/parts/asks.h"
-#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -196,7 +196,7 @@ Ref<Popup> BuildClanOptions(Site at) {
                                              .Recruitment = now.recruitment,
                                              .InactiveDaysAutoKick = now.inactiveDaysAutoKick,
                                              .InactiveDaysAutoDemote = clan->InactiveDaysAutoDemote};
-        if (PlayerModelCoordinator::Now()->SayToClan(message)) board->Close();
+        if (ClanLine::Now()->SayToClan(message)) board->Close();
       });
   return popup;
 }

@@ -1,6 +1,6 @@
 #include "ui/clans/hall/card_request.h"
 
-#include "app/player_model_coordinator.h"
+#include "app/clan_line.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -34,7 +34,7 @@ class CardRequest final : public Widget {
     ClanMessage request;
     request.messageType = ClanMessageType::DonationRequest;
     request.CardRequest = chosen, request.TotalAllowed = MostOf(chosen);
-    if (PlayerModelCoordinator::Now()->SayToClan(request)) board->Close();
+    if (ClanLine::Now()->SayToClan(request)) board->Close();
   }
 
   static int MostOf(int cardId) {

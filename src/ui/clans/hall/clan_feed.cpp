@@ -1,6 +1,6 @@
 #include "ui/clans/hall/clan_feed.h"
 
-#include "app/player_model_coordinator.h"
+#include "app/clan_line.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
@@ -116,7 +116,7 @@ void ClanFeed::AskForOlder() {
       session.playerClan && session.playerClan->CreationDate + TimeSpan::Days(7) >= session.ClientTimeUTC();
   if (Room() == 0 && isYoung) return;
   const std::string oldest = talk.front().id;
-  if (oldest != askedBefore && PlayerModelCoordinator::Now()->GetOldClanMessages()) {
+  if (oldest != askedBefore && ClanLine::Now()->GetOldClanMessages()) {
     askedBefore = oldest;
   } else if (pulls && !std::exchange(toldOfStart, true)) {
     Say(engine, Localised("CantLoadMessages"));

@@ -1,6 +1,6 @@
 #include "ui/clans/hall/clan_hall.h"
 
-#include "app/player_model_coordinator.h"
+#include "app/clan_line.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
@@ -59,7 +59,7 @@ class HallHead final : public Widget {
   // Whenever the player comes to his clan: who is there, and which place it has among all.
   void EachFrame() override {
     if (std::exchange(isSeen, IsOnSeenPage(object)) || !isSeen) return;
-    PlayerModelCoordinator::Now()->GetUpdatedClan(0);
+    ClanLine::Now()->GetUpdatedClan(0);
     const Player& player = Mine();
     LeaderboardWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Global, player,
                                 WhileAlive([this](const Json& board) { ShowRank(board); }), {.quiet = true});
@@ -138,7 +138,7 @@ class HallShelf final : public Widget {
       ClanMessage words;
       words.messageType = ClanMessageType::Chat;
       words.MessageText = text;
-      if (!PlayerModelCoordinator::Now()->SayToClan(words)) return field->input->Focus();
+      if (!ClanLine::Now()->SayToClan(words)) return field->input->Focus();
       field->input->SetText("");
     }
     Type(false);
@@ -148,7 +148,7 @@ class HallShelf final : public Widget {
   void WhenCreated() override { Type(false); }
   void EachFrame() override {
     const Session& session = *Session::Now();
-    const bool connected = PlayerModelCoordinator::Now()->ClanChatIsAvailable();
+    const bool connected = ClanLine::Now()->ClanChatIsAvailable();
     if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) Type(false);
     // What he types stays where it is while the line is down.
     const Ref<Rect>& shown = isTyping ? typing : session.waitingForFriendlyBattle ? waits : connected ? buttons : away;
@@ -204,7 +204,7 @@ void AddHallShelf(Site page) {
   shelf->waits = waits;
   AddText(waits, FromLeft({30, 2}, {400, 40}), Localised("WaitsForDuel"), Left(Title(25)));
   AddButton(waits, FromRight({20, 2}, {230, 88}), Localised("Cancel"), Press::Quiet)->Does([] {
-    PlayerModelCoordinator::Now()->CancelFriendlyBattle();
+    ClanLine::Now()->CancelFriendlyBattle();
   });
 }
 

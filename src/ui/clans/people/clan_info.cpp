@@ -1,8 +1,8 @@
 #include "ui/clans/people/clan_info.h"
 
+#include "app/clan_line.h"
 #include "app/parts/asks.h"
 #include "app/parts/info_popup_ui.h"
-#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "shared_data/player/player.h"
@@ -127,7 +127,7 @@ void ClanInfo::Leave() {
   const auto leave = [this] {
     ClanMessage message;
     message.messageType = ClanMessageType::LeaveClan;
-    if (!PlayerModelCoordinator::Now()->SayToClan(message)) return;
+    if (!ClanLine::Now()->SayToClan(message)) return;
     Session::Now()->TheStore().Set("ClanHubRank", -1);
     board->Close();
   };

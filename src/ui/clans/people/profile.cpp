@@ -1,7 +1,7 @@
 #include "ui/clans/people/profile.h"
 
+#include "app/clan_line.h"
 #include "app/parts/info_popup_ui.h"
-#include "app/player_model_coordinator.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
@@ -32,7 +32,7 @@ Offered OfferedTo(ClanRank own, ClanRank other) {
   return {other > own, other == ClanRank::Member, other == ClanRank::Veteran, true};
 }
 
-using Order = bool (PlayerModelCoordinator::*)(const std::string&);
+using Order = bool (ClanLine::*)(const std::string&);
 
 class Profile final : public Widget {
  public:
@@ -166,14 +166,14 @@ void Profile::AddOffer(Site page, const Offered& offered) {
 }
 
 void Profile::Invite(PushButton& button) {
-  if (!PlayerModelCoordinator::Now()->SendInviteMessage(shown.PlayerProfileID)) return;
+  if (!ClanLine::Now()->SendInviteMessage(shown.PlayerProfileID)) return;
   button.rect.SetActive(false);
   Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
 }
 
 // What he tells his clan closes the sheet; if the clan cannot hear him, all stays as it is.
 void Profile::Give(Order order) {
-  if ((PlayerModelCoordinator::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
+  if ((ClanLine::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
 }
 
 void Profile::GiveAfterAsking(Order order, const char* title, const std::string& text) {
@@ -192,13 +192,13 @@ void Profile::AddOrders(Site page, const Offered& offered) {
     if (wanted) AddButton(line, Middle({}, {200, 92}), Localised(text), press)->Does(std::move(does));
   };
   add(offered.promote, "Promote", Press::Offer, [this, rank] {
-    if (rank != ClanRank::Moderator) return Give(&PlayerModelCoordinator::SendPromoteMessage);
-    GiveAfterAsking(&PlayerModelCoordinator::SendPromoteMessage, "Promote",
+    if (rank != ClanRank::Moderator) return Give(&ClanLine::SendPromoteMessage);
+    GiveAfterAsking(&ClanLine::SendPromoteMessage, "Promote",
                     Localised("LeaderPromotionWarning", NameToShow(shown.DisplayName)));
   });
-  add(offered.demote, "Demote", Press::Quiet, [this] { Give(&PlayerModelCoordinator::SendDemoteMessage); });
+  add(offered.demote, "Demote", Press::Quiet, [this] { Give(&ClanLine::SendDemoteMessage); });
   add(offered.kick, "Kick", Press::Refuse,
-      [this] { GiveAfterAsking(&PlayerModelCoordinator::SendKickMessage, "Kick", Localised("KickConfirm")); });
+      [this] { GiveAfterAsking(&ClanLine::SendKickMessage, "Kick", Localised("KickConfirm")); });
 }
 
 // ---- His numbers

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/clan_line.h"
 #include "app/parts/info_popup_ui.h"
-#include "app/player_model_coordinator.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -168,6 +168,6 @@ void Inbox::Join(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
 
 // The request stays as long as the clan cannot hear him.
 void Inbox::Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
-  if (PlayerModelCoordinator::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
+  if (ClanLine::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
     RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));
 }

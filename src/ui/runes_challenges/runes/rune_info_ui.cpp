@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/clan_line.h"
 #include "app/parts/asks.h"
-#include "app/player_model_coordinator.h"
 #include "app/ui_string_utils.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
@@ -118,7 +118,7 @@ void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Sen
 void RuneInfoUI::OnContributePress(int points) {
   if (waitingContribution > 0) return;
   if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
-  if (!PlayerModelCoordinator::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
+  if (!ClanLine::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
   waitingContribution = points;
   Draw();
 }

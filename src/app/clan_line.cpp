@@ -1,0 +1,257 @@
+#include "app/clan_line.h"
+
+#include "app/game_master.h"
+#include "app/replays.h"
+#include "core/log.h"
+#include "core/record.h"
+#include "core/texts.h"
+#include "replies/battle_payloads.h"
+#include "replies/clan_payloads.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
+#include "webapi/battle_requests.h"
+#include "webapi/clan_requests.h"
+#include "webapi/daily_requests.h"
+
+using enum ClanChatConnector::State;
+
+namespace {
+constexpr double NextTry = 10;  // seconds
+}  // namespace
+
+ClanLine::ClanLine() : session(*Session::Now()) {}
+void ClanLine::WhenCreated() { Listen(session.clanChanged, &ClanLine::ChangeClan); }
+void ClanLine::WhenDestroyed() { clanChat.reset(); }
+
+// ---- The connection
+
+void ClanLine::EachFrame() {
+  if (clanChat) clanChat->Process();
+  if (session.readyForNewMessages && std::exchange(session.clanIsHeard, false)) session.clanTalkChanged.Raise();
+}
+
+bool ClanLine::ClanChatIsAvailable() const { return clanChat && clanChat->ConnectionState() == Connected; }
+bool ClanLine::MayConnect() const {
+  return clanChat && (clanChat->ConnectionState() == StartingUp || clanChat->ConnectionState() == Disconnected);
+}
+
+void ClanLine::ConnectClanChat() {
+  if (session.offlineMode || session.player->ClanID.empty()) return;
+  if (!clanChat) clanChat = std::make_unique<ClanChatConnector>(engine);
+  if (MayConnect()) AskForChatToken();
+}
+
+void ClanLine::AskForChatToken() {
+  JoinClanChatWebRequest::Send(WhileAlive([this](const std::string& token) { GotClanChatToken(token); }),
+                               {.answered = WhileAlive([this](bool granted) {
+                                  if (!granted) RetryClanConnectInSeconds(NextTry);
+                                }),
+                                .quiet = true});
+}
+
+void ClanLine::GotClanChatToken(const std::string& chatToken) {
+  if (MayConnect() &&
+      !clanChat->StartConnectionProcess(*this, chatToken, session.sessionToken, session.player->PublicProfileID))
+    RetryClanConnectInSeconds(NextTry);
+}
+
+void ClanLine::RetryClanConnectInSeconds(double seconds) { Start(ConnectLater(seconds)); }
+Routine ClanLine::ConnectLater(double seconds) {
+  co_await RealSeconds(seconds);
+  ConnectClanChat();
+}
+
+void ClanLine::ChangeClan() {
+  session.ForgetClanTalk();
+  if (clanChat && clanChat->ConnectionState() != Disconnected)
+    clanChat->CarefulDisconnect();  // its end leads on to the new clan
+  else if (!session.player->ClanID.empty())
+    ConnectClanChat();
+}
+
+void ClanLine::ConnectionFailed() {
+  LogError("ClanChat connection failed, restarting");
+  session.ForgetClanTalk();  // the next line tells it again
+  if (session.player->ClanID.empty()) return;
+  // A line that has stood is renewed at once. A server that does not answer is left alone, longer each time.
+  constexpr double LongestPause = 60;
+  if (const int failures = clanChat->FailedAttempts())
+    RetryClanConnectInSeconds(std::min(NextTry * double(1 << std::min(failures - 1, 8)), LongestPause));
+  else
+    AskForChatToken();
+}
+void ClanLine::ConnectionError(const std::string& error) { LogError("ClanChat connection error: " + error); }
+void ClanLine::ConnectionLogMessage(const std::string& message) { LogInfo("ClanChat: " + message); }
+
+bool ClanLine::GetOldClanMessages() {
+  const auto& known = session.clanTalk.GetMessageHistory();
+  ClanMessage question;
+  question.messageType = ClanMessageType::LoadMoreChatHistory;
+  if (!known.empty()) question.targetClanMessageId = known.front().id;
+  if (!session.readyForNewMessages || known.size() >= ClanMessageHistory::MostAskedFor || !SendClanMessage(question))
+    return false;
+  session.readyForNewMessages = false;
+  session.changed.Raise();
+  return true;
+}
+
+// ---- What comes
+
+// Members write what they like. What cannot be shown ends here, and nobody behind has to ask.
+bool ClanLine::CanBeShown(const ClanMessage& message) const {
+  const auto holds = [&]<class Card>(const Card&) {
+    return message.MessageText.empty() || Read<Card>{std::string_view(message.MessageText)};
+  };
+  switch (message.messageType) {
+    case ClanMessageType::ShareReplay:
+      return holds(ReplayDisplayPayload());
+    case ClanMessageType::JoinFriendlyBattle:
+      return message.MessageHeader != "create" || holds(FriendlyBattleMessagePayload());
+    case ClanMessageType::DonationRequest:
+      return session.metaRuleset->GetCardRule(message.CardRequest);
+    default:
+      return true;
+  }
+}
+
+void ClanLine::HandleClanMessage(const ClanMessage& message) {
+  using enum ClanMessageType;
+  if (!CanBeShown(message)) return LogWarning("A clan message cannot be shown: " + message.ForLog());
+  switch (message.messageType) {
+    case Chat:
+    case ShareReplay:
+    case DonationRequest:
+    case SystemNotification:
+      return session.HearClan(message);
+    case PlayerUpdated:
+      return ProcessActionQueueWebRequest::Send(!message.targetClanMessageId.empty(), message.RuneId);
+    case ClanUpdated:
+      return GetUpdatedClan(message.RuneId);
+    case DisplayClientMessage:
+      return session.tells.Raise(LocalisedOr(message.MessageText, message.MessageText),
+                                 LocalisedOr(message.MessageHeader, message.MessageHeader));
+    case JoinFriendlyBattle:
+      if (!session.player->PublicProfileID.empty() && message.TargetPlayerId == session.player->PublicProfileID)
+        return EnterFriendlyBattle(message.chatGUID);
+      if (message.MessageHeader == "create" && session.IsMine(message) && !session.waitingForFriendlyBattle)
+        return Withdraw(message);  // left over: he does not wait any more
+      return session.HearClan(message);
+    case HeartBeat:  // also the end of what was said earlier
+      if (!std::exchange(session.readyForNewMessages, true)) session.changed.Raise();
+      return;
+    case RuneUpgraded:
+      return session.TakeRuneUpgrade(message);
+    default:
+      LogWarning("Unknown clan message type " + std::to_string(int(message.messageType)));
+  }
+}
+
+void ClanLine::EnterFriendlyBattle(const std::string& battleToken) {
+  const auto enter = [](const BattleTokenPayload& token) {
+    GameMaster& root = *GameMaster::Now();
+    if (root.ReadyToJoinBattle()) root.LoadBattleRelayScene(BattleKind::Friendly, &token);
+  };
+  JoinFriendlyBattleQueuedWebRequest::Send(
+      battleToken, session.selectedRuneId, WhileAlive(enter),
+      {.answered = WhileAlive([this](bool) { EndFriendlyWait(friendlyBattles); })});
+}
+
+void ClanLine::GetUpdatedClan(int runeId) {
+  if (!session.playerClan) return;
+  const auto hasClan = [this, runeId](bool) {
+    if (runeId != 0) session.RuneUpgradeUpdateReceived(runeId, false, true);
+  };
+  ClanInfoWebRequest::Send(session.playerClan->id,
+                           WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }),
+                           {.answered = WhileAlive(hasClan), .quiet = true});
+}
+
+void ClanLine::ClanInfoUpdated(const ClanInfoPayload& info) {
+  if (info.clan.id != session.player->ClanID || info.timeCreated < lastSelfClanInfoUpdate) return;
+  lastSelfClanInfoUpdate = info.timeCreated;
+  session.playerClan = std::make_shared<Clan>(info.clan);
+  session.clanUpdated.Raise(info);
+  session.changed.Raise();
+}
+
+// ---- What goes out
+
+bool ClanLine::SendAsBuilt(const ClanMessage& message) {
+  if (!ClanChatIsAvailable() || !ClanChatConnector::Fits(message)) return false;
+  clanChat->SendMessage(message);
+  return true;
+}
+bool ClanLine::SendClanMessage(ClanMessage message) {
+  message.ClanId = session.player->ClanID, message.InitiatingPlayer = session.player->PublicProfileID;
+  return SendAsBuilt(message);
+}
+
+bool ClanLine::TellIfUnheard(bool heard) {
+  if (!heard) session.says.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
+  return heard;
+}
+bool ClanLine::SayToClan(ClanMessage message) { return TellIfUnheard(SendClanMessage(std::move(message))); }
+
+template <class... Wanted, class... Given>
+bool ClanLine::SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given) {
+  return TellIfUnheard(session.playerClan && SendAsBuilt((*session.playerClan.*build)(given...)));
+}
+bool ClanLine::SendPromoteMessage(const std::string& memberId) {
+  return SendFromClan(&Clan::GeneratePromotePlayerMessage, *session.player, memberId);
+}
+bool ClanLine::SendDemoteMessage(const std::string& memberId) {
+  return SendFromClan(&Clan::GenerateDemotePlayerMessage, *session.player, memberId);
+}
+bool ClanLine::SendKickMessage(const std::string& memberId) {
+  return SendFromClan(&Clan::GenerateKickPlayerMessage, *session.player, memberId);
+}
+bool ClanLine::SendInviteMessage(const std::string& playerId) {
+  return SendFromClan(&Clan::GenerateInvitePlayerMessage, *session.player, playerId);
+}
+bool ClanLine::SendUpdateScoreMessage() {
+  return session.playerClan && SendAsBuilt(session.playerClan->GenerateUpdateScoreMessage());
+}
+bool ClanLine::SendSpendRunePointsMessage(int runeId, int runePoints) {
+  return SendFromClan(&Clan::GenerateSpendRunePointsMessage, runeId, runePoints);
+}
+
+void ClanLine::CreateFriendlyBattle(const std::string& chatMessage) {
+  session.waitingForFriendlyBattle = true;
+  session.changed.Raise();
+  const int number = ++friendlyBattles;
+  const auto offerIt = [this, chatMessage, number](const std::string& battleToken) {
+    if (!session.waitingForFriendlyBattle || number != friendlyBattles) return;  // taken back meanwhile
+    ClanMessage offer;
+    offer.messageType = ClanMessageType::JoinFriendlyBattle;
+    offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
+    if (!TellIfUnheard(SendAsBuilt(offer))) EndFriendlyWait(number);
+  };
+  const auto refused = [this, number](bool granted) {
+    if (!granted) EndFriendlyWait(number);
+  };
+  CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive(offerIt), {.answered = WhileAlive(refused)});
+}
+
+void ClanLine::EndFriendlyWait(int number) {
+  if (number != friendlyBattles || !std::exchange(session.waitingForFriendlyBattle, false)) return;
+  session.changed.Raise();
+}
+
+void ClanLine::CancelFriendlyBattle() {
+  if (const auto offer = session.TakeBackOffer()) Withdraw(*offer);
+}
+void ClanLine::Withdraw(ClanMessage offer) {
+  offer.MessageHeader = "cancel";
+  SendClanMessage(std::move(offer));
+}
+
+bool ClanLine::JoinExistingFriendlyBattle(const ClanMessage& offer) {
+  ClanMessage answer;
+  answer.messageType = ClanMessageType::JoinFriendlyBattle;
+  answer.MessageHeader = "join", answer.targetClanMessageId = offer.targetClanMessageId;
+  return TellIfUnheard(SendAsBuilt(answer));
+}
+
+void ClanLine::SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles) {
+  SendClanMessage(Replays::ForClan(matchGUID, profiles, Localised("CheckoutThisReplay")));
+}

@@ -1,0 +1,62 @@
+// The player's line to his clan. What comes over it goes into the session, where screens see it (session/README.md);
+// what he says there goes out here.
+#pragma once
+
+#include "chat/clan_chat_connector.h"
+#include "engine/object/component.h"
+#include "engine/time/routine.h"
+#include "session/session.h"
+#include "shared_data/rules/clan.h"
+
+class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClanChatEventHandler {
+ public:
+  ClanLine();
+
+  bool ClanChatIsAvailable() const;
+  void ConnectClanChat();
+  // Older ones than the session has. False also if he has asked for enough, or the last ones are still to come.
+  bool GetOldClanMessages();
+  void GetUpdatedClan(int runeId);
+  // What he wants to say there. False: it cannot be heard. He has been told why, and his words are still his.
+  bool SayToClan(ClanMessage message);  // signed with his name and clan
+  bool SendPromoteMessage(const std::string& memberId);
+  bool SendDemoteMessage(const std::string& memberId);
+  bool SendKickMessage(const std::string& memberId);
+  bool SendInviteMessage(const std::string& playerId);
+  bool SendSpendRunePointsMessage(int runeId, int runePoints);
+  bool JoinExistingFriendlyBattle(const ClanMessage& offer);
+  void CreateFriendlyBattle(const std::string& chatMessage);
+  void CancelFriendlyBattle();
+  // What is said without him, and lost while there is no connection.
+  bool SendClanMessage(ClanMessage message);
+  bool SendUpdateScoreMessage();
+  void SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles);
+
+ private:
+  void WhenCreated() override;
+  void WhenDestroyed() override;
+  void EachFrame() override;
+  void ChangeClan();
+  void AskForChatToken();
+  void GotClanChatToken(const std::string& chatToken);
+  void RetryClanConnectInSeconds(double seconds);
+  void ConnectionFailed() override;
+  void ConnectionError(const std::string& error) override;
+  void ConnectionLogMessage(const std::string& message) override;
+  void HandleClanMessage(const ClanMessage& message) override;
+  bool CanBeShown(const ClanMessage& message) const;
+  void EnterFriendlyBattle(const std::string& battleToken);
+  void EndFriendlyWait(int number);
+  void Withdraw(ClanMessage offer);
+  void ClanInfoUpdated(const ClanInfoPayload& info);
+  Routine ConnectLater(double seconds);
+  bool SendAsBuilt(const ClanMessage& message);
+  bool TellIfUnheard(bool heard);
+  template <class... Wanted, class... Given>
+  bool SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given);
+  bool MayConnect() const;
+  std::unique_ptr<ClanChatConnector> clanChat;
+  DateTime lastSelfClanInfoUpdate;
+  int friendlyBattles = 0;  // that he has offered
+  Session& session;
+};
