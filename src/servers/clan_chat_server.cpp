@@ -11,15 +11,13 @@
 #include "core/split.h"
 #include "engine/time/clock.h"
 #include "servers/guest.h"
-#include "shared_data/rules/donation_rules.h"
-#include "shared_data/rules/find.h"
 
 namespace {
 
 using Type = ClanMessageType;
 
 constexpr double MemberPatience = 30000;  // milliseconds: how long a member may keep silent
-constexpr size_t LongestMessage = 4096, LongestToken = 1000;
+constexpr size_t LongestMessage = 4096;
 constexpr int MostWordsAtOnce = 100;
 constexpr size_t MostKept = 5000, ShownAtOnce = 30;
 
@@ -272,6 +270,11 @@ void ClanChatServer::TellPlayer(const std::string& publicProfileId, const ClanMe
       line->guest.Send(message);
 }
 
+void ClanChatServer::HangUp(const WebServer::Account& member) {
+  for (const auto& line : lines)
+    if (line->member == &member) line->Dismiss();
+}
+
 void ClanChatServer::Announce(const std::string& clanId, const WebServer::Account& actor, const char* event,
                               const WebServer::Account* affected) {
   ClanMessage notice = From(actor, Type::SystemNotification);
@@ -281,220 +284,5 @@ void ClanChatServer::Announce(const std::string& clanId, const WebServer::Accoun
     notice.affectedPlayerName = NameOf(*affected);
     notice.affectedPlayerRank = web.clans.at(clanId).Members[affected->player->PublicProfileID];
   }
-  Say(notice);
-}
-
-// One request at a time, and a new one only after some hours. How many cards it may bring is the server's to say.
-void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& message) {
-  Player& player = *member.player;
-  const std::string clanId = player.ClanID;
-  const MetaCardRule* card = web.meta.GetCardRule(message.CardRequest);
-  const DateTime now = DateTime::UtcNow();
-  if (!card || !player.HasCard(message.CardRequest) || message.TotalAllowed < 1 || now < player.NextDonationRequestTime)
-    return;
-  const DonationRule rule = DonationRuleFor(card->Rarity, web.meta.clanRuleset);
-  const int mostCards = ValueAt(rule.mostAskedByTier, player.PlayerProgress.Tier);
-  player.NextDonationRequestTime = now + TimeSpan::Hours(rule.hours);
-  FinishRequests(member);
-  ClanMessage request = From(member, Type::DonationRequest);
-  request.CardRequest = message.CardRequest;
-  request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
-  web.donationRequests[request.id] = request;
-  Say(request);
-  TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // he has to wait for the next one
-}
-
-void ClanChatServer::FinishRequests(const WebServer::Account& member) {
-  std::erase_if(web.donationRequests, [&](const auto& request) {
-    ClanMessage over = request.second;
-    if (over.InitiatingPlayer != member.player->PublicProfileID) return false;
-    if (std::exchange(over.TotalAllowed, 0) > 0) Say(over);
-    return true;
-  });
-}
-
-void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& message) {
-  const std::string clanId = member.player->ClanID;
-  auto& offers = RoomOf(clanId).offers;
-  const std::string& profile = member.player->PublicProfileID;
-  if (message.MessageHeader == "create") {
-    Demand(message.chatGUID.size() < LongestToken, "no battle has such a token");
-    WithdrawOffers(member, clanId);
-    ClanMessage offer = From(member, Type::JoinFriendlyBattle);
-    offer.MessageHeader = "create";
-    offer.MessageText = message.MessageText;
-    offer.targetClanMessageId = offer.id;
-    TellClan(clanId, offer);  // without the token: that is for the one who accepts
-    offer.chatGUID = message.chatGUID;
-    offers[offer.id] = offer;
-    return overheard(offer);
-  }
-  const auto found = offers.find(message.targetClanMessageId);
-  if (found == offers.end()) {
-    ClanMessage late;
-    late.messageType = Type::DisplayClientMessage;
-    late.MessageHeader = "Duel", late.MessageText = "DuelIsGone";
-    if (message.MessageHeader == "join") TellPlayer(profile, late);
-    return;
-  }
-  const ClanMessage offer = found->second;
-  const bool own = offer.InitiatingPlayer == profile;
-  if (message.MessageHeader == "join" ? own : !own) return;
-  offers.erase(found);
-  ClanMessage end = offer;
-  end.MessageHeader = "cancel";
-  end.chatGUID = {};
-  TellClan(clanId, end);
-  if (own) return;
-  for (const std::string& player : {std::string(offer.InitiatingPlayer), profile}) {
-    ClanMessage begin = offer;
-    begin.MessageHeader = "join", begin.MessageText = {};
-    begin.TargetPlayerId = player;
-    TellPlayer(player, begin);
-  }
-}
-
-// One at a time, and none of who is not there.
-void ClanChatServer::WithdrawOffers(const WebServer::Account& member, const std::string& clanId) {
-  auto& offers = RoomOf(clanId).offers;
-  for (auto own = offers.begin(); own != offers.end();) {
-    ClanMessage end = own->second;
-    if (end.InitiatingPlayer != member.player->PublicProfileID) {
-      ++own;
-      continue;
-    }
-    own = offers.erase(own);
-    end.MessageHeader = "cancel", end.chatGUID = {};
-    TellClan(clanId, end);
-  }
-}
-
-// Ranks are counted downwards: the leader is 0. Nobody touches his equals, nobody lifts another above himself.
-void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& message) {
-  Clan& clan = web.clans.at(actor.player->ClanID);
-  const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
-  if (own > ClanRank::Moderator) return;
-  if (message.messageType == Type::ChangeClanOptions) {
-    Demand(WebServer::Take(message.newClanOptions, clan), "no clan is like that");
-    return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
-  }
-  WebServer::Account* other = web.Find(message.affectedPlayerId);
-  if (!other) return;
-  if (message.messageType == Type::InvitePlayer) {
-    if (!other->player->ClanID.empty()) return;
-    clan.InvitedPlayers.insert(other->player->PublicProfileID);
-    other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, NameOf(actor),
-                                       actor.player->PublicProfileID);
-    return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
-  }
-  const auto member = clan.Members.find(other->player->PublicProfileID);
-  if (member == clan.Members.end() || member->second <= own) return;
-  ClanRank& rank = member->second;
-  if (message.messageType == Type::KickPlayer) {
-    Announce(clan.id, actor, "ClanKickPlayerMsg", other);
-    other->player->Inbox.AddKickedNotification(DateTime::UtcNow(), NameOf(actor), clan.Name);
-    return Leave(*other, clan);
-  }
-  const bool up = message.messageType == Type::PromotePlayer;
-  if (up ? rank == ClanRank::Leader : rank == ClanRank::Member) return;
-  rank = ClanRank(int(rank) + (up ? -1 : 1));
-  if (rank == ClanRank::Leader) clan.Members[actor.player->PublicProfileID] = ClanRank::Moderator;  // there is one
-  Announce(clan.id, actor, up ? "ClanPromotePlayerMsg" : "ClanDemotePlayerMsg", other);
-  TellClan(clan.id, Clan::GenerateClanUpdateMessage());
-}
-
-void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
-  const std::string profile = member.player->PublicProfileID, clanId = clan.id;
-  const bool led = clan.Members[profile] == ClanRank::Leader;
-  WithdrawOffers(member, clanId);
-  FinishRequests(member);
-  clan.Members.erase(profile);
-  member.player->ClanID = {};
-  member.player->ClanName = {};
-  web.ShareClanRunes(*member.player);
-  TellPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
-  for (const auto& line : lines)
-    if (line->member == &member) line->Dismiss();
-  if (clan.Members.empty()) {
-    web.clans.erase(clanId);
-    return;
-  }
-  if (led)
-    std::min_element(clan.Members.begin(), clan.Members.end(), [](const auto& a, const auto& b) {
-      return a.second < b.second;
-    })->second = ClanRank::Leader;
-  web.CountScore(clan);
-  TellClan(clanId, Clan::GenerateClanUpdateMessage());
-}
-
-void ClanChatServer::SendAwayTheAbsent() {
-  std::vector<WebServer::Account*> absent;
-  for (const auto& [clanId, clan] : web.clans)
-    for (const auto& [id, rank] : clan.Members) {
-      WebServer::Account* member = clan.InactiveDaysAutoKick > 0 ? web.Find(id) : nullptr;
-      const TimeSpan allowed = TimeSpan::Days(clan.InactiveDaysAutoKick);
-      if (member && member->player->Stats.LastLogin + allowed < DateTime::UtcNow()) absent.push_back(member);
-    }
-  for (WebServer::Account* member : absent) {
-    Clan& clan = web.clans.at(member->player->ClanID);
-    Announce(clan.id, *member, "ClanLeavePlayerMsg", member);
-    member->player->Inbox.AddKickedNotification(DateTime::UtcNow(), clan.Name, clan.Name);
-    Leave(*member, clan);
-  }
-}
-
-// To one member, or to all of them, from whoever leads them.
-void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message) {
-  const Player& from = *member.player;
-  const Clan& clan = web.clans.at(from.ClanID);
-  if (clan.Members.at(from.PublicProfileID) > ClanRank::Moderator) return;
-  const bool toAll = message.TargetPlayerId.empty();
-  for (const auto& [id, rank] : clan.Members) {
-    WebServer::Account* to = toAll || id == message.TargetPlayerId ? web.Find(id) : nullptr;
-    if (!to) continue;
-    PlayerInbox& inbox = to->player->Inbox;
-    const auto put = toAll ? &PlayerInbox::AddClanMessage : &PlayerInbox::AddClanMessageDirect;
-    (inbox.*put)(DateTime::UtcNow(), from.ClanName, from.ClanID, NameOf(member), from.PublicProfileID,
-                 message.MessageHeader, message.MessageText);
-    TellPlayer(id, Clan::GeneratePlayerUpdateMessage(*to->player));
-  }
-}
-
-void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessage& message) {
-  const std::string clanId = member.player->ClanID;
-  Player& player = *member.player;
-  const SeasonRuneInfo* rule = web.meta.SeasonRule.GetRuneInfo(message.RuneId);
-  if (!rule || rule->Rank != RuneRank::Clan || message.RunePoints < 1 || message.RunePoints > player.RunePoints())
-    return;
-  Clan& clan = web.clans.at(clanId);
-  ClanRuneStat* known = FindBy(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
-  ClanRuneStat& rune = known ? *known : Append(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
-  player.SpendRunePoints(message.RunePoints);
-  rune.RunePointsSpent += message.RunePoints;
-  rune.RuneContributions[player.PublicProfileID] += message.RunePoints;
-  int reached = -1, needed = 0;
-  for (const int cost : rule->Cost)
-    if (rune.RunePointsSpent >= (needed += cost)) ++reached;
-  const bool upgraded = reached > (rune.Unlocked ? rune.Level : -1);
-  const auto tell = [&](const Player& changed) {
-    ClanMessage update = Clan::GeneratePlayerUpdateMessage(changed);
-    update.RuneId = rule->RuneId;
-    TellPlayer(changed.PublicProfileID, update);
-  };
-  if (upgraded) {
-    rune.Unlocked = true;
-    rune.Level = reached;
-    for (const auto& [id, rank] : clan.Members)
-      if (const auto* each = web.Find(id)) web.ShareClanRunes(*each->player), tell(*each->player);
-  } else {
-    tell(player);
-  }
-  ClanMessage clanUpdate = Clan::GenerateClanUpdateMessage();
-  clanUpdate.RuneId = rule->RuneId;
-  TellClan(clanId, clanUpdate);
-  if (!upgraded) return;
-  ClanMessage notice = From(member, Type::RuneUpgraded);
-  notice.RuneId = rule->RuneId;
-  notice.RuneLevel = rune.Level;
   Say(notice);
 }

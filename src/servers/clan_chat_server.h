@@ -43,6 +43,9 @@ class ClanChatServer {
 
   void Welcome(Line& line, const ClanMessage& message);
   void Hear(Line& line, const ClanMessage& message);
+  void HangUp(const WebServer::Account& member);
+
+  // clan_deeds.cpp
   void HearOffer(WebServer::Account& member, const ClanMessage& message);
   void WithdrawOffers(const WebServer::Account& member, const std::string& clanId);
   void Request(WebServer::Account& member, const ClanMessage& message);
@@ -52,6 +55,7 @@ class ClanChatServer {
   void SpendRunePoints(WebServer::Account& member, const ClanMessage& message);
   void Leave(WebServer::Account& member, Clan& clan);
 
+  // clan_chat_server.cpp
   std::string NextId();
   ClanMessage From(const WebServer::Account& sender, ClanMessageType type);
   void Say(ClanMessage message);  // to the whole clan, who may read it again later

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "catalogue/cards.h"
-#include "shared_data/player/player.h"
+#include "replies/player_payloads.h"
+#include "servers/web_endpoint.h"
 #include "shared_data/rules/meta_ruleset.h"
 
 void BeginLessons(Player& player, const MetaRuleset& rules) {
@@ -34,3 +35,69 @@ void EndLessons(Player& player, const MetaRuleset& rules) {
         if (!place && std::ranges::find(deck.SpellCards, card) == deck.SpellCards.end()) place = card;
   player.currentActiveTutorial = Tutorial::None;
 }
+
+namespace {
+
+using Call = WebCallToServer;
+
+// The tutorial's gifts are given once.
+bool FirstTime(Call& call, const char* gift) { return call.account->given.insert(gift).second; }
+
+std::string SetTutorial(Call& call) {
+  Player& player = call.player();
+  const int tutorial = call.Number(0), actions = call.Number(1);
+  if (tutorial < 0 || tutorial > int(Tutorial::TutorialSecondMetagame) || actions < 0)
+    throw Refused(400, "no such tutorial");
+  player.currentActiveTutorial = Tutorial(tutorial);
+  player.completedTutorialActions = actions;
+  if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame)
+    OfferTitan(player, FirstTime(call, "gold for the titan"));
+  if (player.currentActiveTutorial == Tutorial::None) EndLessons(player, call.server.meta);
+  TutorialUpdatePayload answer;
+  answer.NewTutorialAvailable = player.currentActiveTutorial != Tutorial::None;
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+// Whoever cannot go on with a session in the menu is led past it.
+std::string FixTutorial(Call& call) {
+  const Tutorial stuck = Tutorial(call.Number(0));  // none: he leaves it, with what it would have given him
+  const auto gives = [&](int card) { call.player().PlayerProgress.AddCard(card); };
+  if (stuck == Tutorial::None) gives(CardId::OrcThrasher), gives(CardId::Phantom);
+  if (stuck == Tutorial::TutorialFirstMetagame) {
+    gives(CardId::OrcThrasher);
+    call.arguments = {std::to_string(int(Tutorial::TutorialSecondMatch)), "0"};
+  } else if (stuck == Tutorial::TutorialSecondMetagame) {
+    call.arguments = {std::to_string(int(Tutorial::None)), "99"};
+  }
+  return SetTutorial(call);
+}
+
+template <int chestId>
+std::string AwardTutorialChest(Call& call) {
+  auto& slots = call.player().PlayerProgress.CurrentChests;
+  const auto free = std::find(slots.begin(), slots.end(), std::nullopt);
+  if (free == slots.end()) throw Refused(403, "there is no room");
+  if (FirstTime(call, chestId == SharedConstants::TutorialOneChest ? "first chest" : "second chest"))
+    *free = ChestSlot{.Rarity = chestId};
+  return call.PlayerRecord();
+}
+
+std::string AwardTutorialGems(Call& call) {
+  constexpr int Gems = 10;
+  TutorialGemsPayload answer;
+  answer.Succeeded = FirstTime(call, "gems");
+  if (answer.Succeeded) call.player().PlayerProgress.Gems += answer.GemsAmount = Gems;
+  answer.Player = call.account->player;
+  return WriteJson(answer);
+}
+
+}  // namespace
+
+const std::vector<WebEndpoint> LessonEndpoints{
+    {"GET", "player/$/settutorial/*/*", SetTutorial},
+    {"GET", "player/$/fixtutorial/*/*", FixTutorial},
+    {"GET", "player/$/tutorialonechest/", AwardTutorialChest<SharedConstants::TutorialOneChest>},
+    {"GET", "player/$/tutorialtwochest/", AwardTutorialChest<SharedConstants::TutorialTwoChest>},
+    {"GET", "player/$/awardtutorialgems/", AwardTutorialGems},
+};

@@ -1,10 +1,13 @@
-// What is in a chest.
+// What is in a chest, and how it is opened or bought.
 #include <algorithm>
 
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
 
 namespace {
+
+using Call = WebCallToServer;
+constexpr int FreeChest = 1;
 
 // Cards of one rarity that a player can find, some of which he may not have yet.
 std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset& rules) {
@@ -53,6 +56,68 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
     }
   }
   return piles;
+}
+
+ChestOpenPayload Opened(Call& call, int chestId, int tier, int gemsSpent = 0) {
+  ChestOpenPayload answer;
+  answer.ChestId = chestId, answer.Tier = tier;
+  answer.Reward = call.server.FillChest(chestId, tier, call.player());
+  call.server.CountForGoals(call.player(), AchievementId::ChestsA, 1, answer.achievementPayloads);
+  answer.Succeeded = true;
+  answer.gemsSpent = gemsSpent;
+  answer.Player = call.account->player;
+  return answer;
+}
+
+std::string OpenChest(Call& call) {
+  auto& slot = At(call.player().PlayerProgress.CurrentChests, call.Number(0));
+  if (!slot) throw Refused(400, "there is no chest");
+  int gems = 0;
+  if (!slot->IsUnlocked(call.server.meta, call.player(), DateTime::UtcNow())) {
+    if (!call.Truth(1)) throw Declined();  // by the clock of the player it was open
+    gems = slot->GemsToOpen(call.server.meta, call.player(), DateTime::UtcNow());
+    Pay(call.player().PlayerProgress.Gems, gems);
+  }
+  const ChestSlot chest = *slot;  // it holds what it held when it was won
+  slot.reset();
+  return WriteJson(Opened(call, chest.Rarity, chest.Tier, gems));
+}
+
+// While two lie there no more come: the wait for the next one begins when the first of them goes.
+void TakeFromStock(int& count, DateTime& next, int minutes) {
+  if (count < 1) throw Declined();
+  if (count-- > 1) next = DateTime::UtcNow() + TimeSpan::Minutes(minutes);
+}
+
+std::string OpenFreeChest(Call& call) {
+  Player& player = call.player();
+  TakeFromStock(player.FreeChestCount, player.NextFreeChest, call.server.meta.ChestRewardRuleset.FreeChestMinutes);
+  return WriteJson(Opened(call, FreeChest, player.PlayerProgress.Tier));
+}
+
+std::string OpenChampionChest(Call& call) {
+  Player& player = call.player();
+  player.ProcessChampionChests(call.server.meta);  // it may have come due since the last ping
+  const int chestId = player.CurrentChampionChestRarity(call.server.meta);
+  TakeFromStock(player.ChampionChestCount, player.NextChampionChest,
+                call.server.meta.ChestRewardRuleset.ChampionChestMinutes);
+  player.ChampionChestRarityBump = 0;
+  return WriteJson(Opened(call, chestId, player.PlayerProgress.Tier));
+}
+
+std::string BuyChest(Call& call) {
+  const int chestId = call.Number(0);
+  const ChestContentsRarityRule* chest = call.server.meta.GetChestById(chestId);
+  if (!chest || chest->BaseStoreCost <= 0) throw Refused(400, "not for sale");
+  const int price = call.player().PlayerProgress.GetChestCost(call.server.meta, chestId);
+  Pay(call.player().PlayerProgress.Gems, price);
+  return WriteJson(Opened(call, chestId, call.player().PlayerProgress.Tier, price));
+}
+
+template <bool (Player::*change)(const MetaRuleset&)>
+std::string After(Call& call) {
+  (call.player().*change)(call.server.meta);
+  return call.PlayerRecord();
 }
 
 }  // namespace
@@ -119,3 +184,17 @@ ChestReward WebServer::FillChest(const ChestContentsRarityRule& rule, int amount
   reward.ApplyRewardsToPlayer(player);  // those to choose from wait in his record
   return reward;
 }
+
+const std::vector<WebEndpoint> ChestEndpoints{
+    {"GET", "player/$/startunlockchest/*",
+     [](Call& call) {
+       if (!call.player().StartUnlockChest(call.Number(0), call.server.meta)) throw Refused(403, "not this chest");
+       return call.PlayerRecord();
+     }},
+    {"GET", "player/$/openchest/*/*", OpenChest},
+    {"GET", "player/$/openchampionchest", OpenChampionChest},
+    {"GET", "player/$/openfreechest", OpenFreeChest},
+    {"GET", "player/$/processfreechests", After<&Player::ProcessFreeChests>},
+    {"GET", "player/$/processchampionchests", After<&Player::ProcessChampionChests>},
+    {"GET", "purchasechest/$/*", BuyChest},
+};

@@ -49,12 +49,19 @@ struct WebEndpoint {
   std::string (*answer)(WebCallToServer&);
 };
 extern const std::vector<WebEndpoint> SessionEndpoints, BattleEndpoints, ClanEndpoints, CollectionEndpoints,
-    OfferEndpoints, WorldEndpoints;
+    ChestEndpoints, ShopEndpoints, OfferEndpoints, LessonEndpoints, WorldEndpoints;
 
 // Others see it: something is there, and it stays in its line.
 inline bool IsName(std::string_view text) {
   return text.find_first_not_of(' ') != text.npos &&
          std::ranges::none_of(text, [](char letter) { return uint8_t(letter) < ' '; });
+}
+
+// An entry of the list that a call names by its number.
+template <class List>
+auto& At(List& list, int index) {
+  if (index < 0 || size_t(index) >= list.size()) throw Refused(400, "there is no number " + std::to_string(index));
+  return list[size_t(index)];
 }
 
 // Prices. Who has too little hears so.
@@ -64,4 +71,5 @@ struct PaidGold {
 };
 PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing);
 
+void OpenDeals(WebCallToServer& call);                             // those of the level that he has reached
 void RenewOffers(WebServer& server, WebServer::Account& account);  // those that are over go, new ones come

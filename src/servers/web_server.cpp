@@ -46,8 +46,8 @@ bool Fits(std::string_view pattern, const std::vector<std::string>& path, std::s
 
 const WebEndpoint* FindEndpoint(const HttpServer::Request& request, std::string& token,
                                 std::vector<std::string>& arguments) {
-  for (const auto* family :
-       {&SessionEndpoints, &BattleEndpoints, &ClanEndpoints, &CollectionEndpoints, &OfferEndpoints, &WorldEndpoints})
+  for (const auto* family : {&SessionEndpoints, &BattleEndpoints, &ClanEndpoints, &CollectionEndpoints, &ChestEndpoints,
+                             &ShopEndpoints, &OfferEndpoints, &LessonEndpoints, &WorldEndpoints})
     for (const WebEndpoint& endpoint : *family)
       if (request.method == endpoint.method && Fits(endpoint.path, request.path, token, arguments)) return &endpoint;
   return nullptr;
