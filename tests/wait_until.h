@@ -1,4 +1,5 @@
-// For what other threads, other processes and sockets do in real time: steps on until it is done, or has taken too long.
+// For what other threads, other processes and sockets do in real time: steps on until it is done, or has taken too
+// long.
 #pragma once
 
 #include <chrono>

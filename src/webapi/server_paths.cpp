@@ -2,6 +2,4 @@
 
 #include "engine/web/http.h"
 
-bool IsSafeServer(std::string_view url) {
-  return url.starts_with("https://") ? url.size() > 8 : IsThisMachine(url);
-}
+bool IsSafeServer(std::string_view url) { return url.starts_with("https://") ? url.size() > 8 : IsThisMachine(url); }

@@ -91,10 +91,12 @@ TEST(WebServer, FoundsClansWhoseNameFitsALine) {
   const struct {
     std::string name;
     bool good;
-  } cases[] = {{"", false}, {"   ", false}, {"up\nand down", false}, {std::string(21, 'W'), false}, {"Die Ähren", true}};
+  } cases[] = {
+      {"", false}, {"   ", false}, {"up\nand down", false}, {std::string(21, 'W'), false}, {"Die Ähren", true}};
   for (const auto& c : cases) {
     Caller::Form form{{"clanName", c.name}, {"locationType", "International"}, {"recruitment", "Public"}};
-    for (const char* number : {"icon", "background", "border", "minTier", "inactiveDaysAutoKick", "inactiveDaysAutoDemote"})
+    for (const char* number :
+         {"icon", "background", "border", "minTier", "inactiveDaysAutoKick", "inactiveDaysAutoDemote"})
       form.emplace_back(number, "1");
     Read<CreateClanPayload> reply(s.Ask(HttpMethod::Post, "clans/createclan/" + me, form).body);
     EXPECT_EQ(reply->Succeeded, c.good) << c.name;

@@ -18,12 +18,12 @@
 using namespace kit;
 
 void OptionsUI::WhenCreated() {
-  disabler = object.AddComponent<PopupHandler>();
-  disabler->board = [this](Site at) { return Build(at); };
-  Listen(disabler->hidden, [] { Session::Now()->TheStore().Save(); });
+  handler = object.AddComponent<PopupHandler>();
+  handler->board = [this](Site at) { return Build(at); };
+  Listen(handler->hidden, [] { Session::Now()->TheStore().Save(); });
 }
 
-void OptionsUI::Show() { disabler->Show(); }
+void OptionsUI::Show() { handler->Show(); }
 
 int OptionsUI::SupportMessages() const {
   return SupportAddress().empty() ? 0 : engine.Use<Services>().support->Unread();

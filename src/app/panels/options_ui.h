@@ -18,7 +18,7 @@ class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
   void SupportClick();
   void Open(const std::string& address);  // a page in the browser, if there is one
   Ref<kit::Popup> Build(Site at);
-  Ref<PopupHandler> disabler;
+  Ref<PopupHandler> handler;
   Ref<kit::Popup> linking;
   double supportButtonLockUntil = 0;
 };

@@ -7,8 +7,8 @@
 #include "session/session.h"
 
 void InfoPopupUI::WhenCreated() {
-  disabler = object.AddComponent<PopupHandler>();
-  disabler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
+  handler = object.AddComponent<PopupHandler>();
+  handler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
   Listen(Session::Now()->tells,
          [this](const std::string& text, const std::string& title) { ShowInfo({.info = text, .title = title}); });
 }
@@ -17,13 +17,13 @@ void InfoPopupUI::ShowInfo(Info info) {
   ActuallyClose();
   shown = std::move(info);
   if (shown.primary.text.empty()) shown.primary.text = Localised("Ok");
-  disabler->Show();
+  handler->Show();
 }
 
 void InfoPopupUI::Close() {
   if (!shown.noClose) ActuallyClose();
 }
-void InfoPopupUI::ActuallyClose() { disabler->Hide(); }
+void InfoPopupUI::ActuallyClose() { handler->Hide(); }
 
 // The first answer is the one most will want: orange, and at the right. A third lies across below.
 Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info) {

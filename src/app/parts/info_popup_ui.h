@@ -25,11 +25,11 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
 
   void Close();  // unless it has no way out
   void ActuallyClose();
-  bool IsDisplayed() const { return disabler && disabler->IsDisplayed(); }
+  bool IsDisplayed() const { return handler && handler->IsDisplayed(); }
 
  private:
   void WhenCreated() override;
-  Ref<PopupHandler> disabler;
+  Ref<PopupHandler> handler;
   Info shown;
 };
 

@@ -1,8 +1,8 @@
 // The switch of one popup that is shown again and again. While it is shown, the menu's pages stay where they are.
 //
-//   disabler = object.AddComponent<PopupHandler>();
-//   disabler->board = [this](Site at) { return BuildBoard(at); };    // made anew each time: nothing waits in memory
-//   disabler->Show();
+//   handler = object.AddComponent<PopupHandler>();
+//   handler->board = [this](Site at) { return BuildBoard(at); };    // made anew each time: nothing waits in memory
+//   handler->Show();
 //
 // Popups that are shown once need none: OpenPopup (ui/kit/popup.h).
 #pragma once

@@ -19,7 +19,7 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   bool isStaged = false, isHidden = false, isPlayable = false;
   bool isPlaying = false;  // it is on its way out, or waits until the battle has played it
 
-  void OnCardPressUp();                // chooses it, or puts it back
+  void OnCardPressUp();                   // chooses it, or puts it back
   void LoadCardUI(const CardFace& next);  // seen once the present one is gone
   void SetIsPlayableVisuals(bool playable);
   void SetPortraitCooldownRadial(float missing);  // the part of its mana that is still to come

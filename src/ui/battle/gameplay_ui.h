@@ -42,9 +42,9 @@ class GameplayUI final : public Widget, public IGameplayUI {
 
   const Seat& OwnSeat() const { return seat; }
   void PlayRune();
-  std::string troopKeys = "1234";    // where there is a keyboard
+  std::string troopKeys = "1234";  // where there is a keyboard
   void SpawnUnitKey(int slotIndex);
-  void RestartGameClick();           // leaves the battle
+  void RestartGameClick();  // leaves the battle
 
   // ---- Made by the layout
   struct Parts {

@@ -68,8 +68,8 @@ void InfoPanelUI::Open(int cardId) {
 }
 
 void InfoPanelUI::WhenCreated() {
-  disabler = object.AddComponent<PopupHandler>();
-  disabler->board = [this](Site at) { return Build(at); };
+  handler = object.AddComponent<PopupHandler>();
+  handler->board = [this](Site at) { return Build(at); };
   Session& session = *Session::Now();
   Listen(session.changed, &InfoPanelUI::RefreshUI);
   Listen(session.cardUpgraded, &InfoPanelUI::ShowUpgrade);
@@ -86,11 +86,11 @@ void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bo
   showProgress = withProgress, forceShowBoosted = boosted, showButtons = withButtons;
   if (another) sheet.film = nullptr, videoURL.clear();
   FillOut();
-  disabler->IsDisplayed() ? Dress() : disabler->Show();
+  handler->IsDisplayed() ? Dress() : handler->Show();
 }
 
 void InfoPanelUI::RefreshUI() {
-  if (!disabler->IsDisplayed()) return;
+  if (!handler->IsDisplayed()) return;
   const Card* card = Mine().GetCardById(theCard.CardId);
   if (card && showProgress) theCard.Level = card->Level;  // without progress it may be somebody else's
   FillOut();
@@ -211,6 +211,6 @@ void InfoPanelUI::FetchFilm(const std::string& link) {
   ImageCache::FetchOfVideo(link, WhileAlive([this, link](PictureRef film) {
                              if (!film || link != videoURL) return;  // by now another card is shown
                              sheet.film = film;
-                             if (disabler->IsDisplayed()) Dress();
+                             if (handler->IsDisplayed()) Dress();
                            }));
 }

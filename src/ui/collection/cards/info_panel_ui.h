@@ -18,7 +18,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   static void Open(int cardId);  // as far as the player has it
   // With progress, as far as the player has the card. `boosted`: as the card of the day; without buttons: to look at.
   void InitializeCardUI(const PublicCard& card, bool showProgress, bool boosted, bool showButtons);
-  void OnClosePress() { disabler->Hide(); }
+  void OnClosePress() { handler->Hide(); }
   void RefreshUI();  // if it is open
 
   void UpgradeCard(bool useGems);
@@ -63,7 +63,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   std::string videoURL;
   Sheet sheet;
   Parts parts;
-  Ref<PopupHandler> disabler;
+  Ref<PopupHandler> handler;
   Ref<kit::Popup> board;
   Ref<Rect> ground;  // of the board, for all that changes with the card
 };

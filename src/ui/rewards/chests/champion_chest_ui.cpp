@@ -63,8 +63,8 @@ Ref<Popup> BuildChampionChest(Site at, const Ref<ChampionChestUI>& self) {
 }  // namespace
 
 void ChampionChestUI::WhenCreated() {
-  disabler = object.AddComponent<PopupHandler>();
-  disabler->board = [self = Ref<ChampionChestUI>(*this)](Site at) { return BuildChampionChest(at, self); };
+  handler = object.AddComponent<PopupHandler>();
+  handler->board = [self = Ref<ChampionChestUI>(*this)](Site at) { return BuildChampionChest(at, self); };
 }
 
 void ChampionChestUI::OnOpenNowPress() {

@@ -6,11 +6,11 @@
 
 class ChampionChestUI final : public Component, public OnlyOne<ChampionChestUI> {
  public:
-  void Show() { disabler->Show(); }
-  void Hide() { disabler->Hide(); }
+  void Show() { handler->Show(); }
+  void Hide() { handler->Hide(); }
   void OnOpenNowPress();
 
  private:
   void WhenCreated() override;
-  Ref<PopupHandler> disabler;
+  Ref<PopupHandler> handler;
 };

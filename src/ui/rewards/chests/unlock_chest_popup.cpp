@@ -51,15 +51,15 @@ int UnlockChestPopup::GetPrestigeTierByChestId(int chestId, const MetaRuleset& r
 }
 
 void UnlockChestPopup::WhenCreated() {
-  disabler = object.AddComponent<PopupHandler>();
-  disabler->board = [this](Site at) { return Build(at); };
+  handler = object.AddComponent<PopupHandler>();
+  handler->board = [this](Site at) { return Build(at); };
   Listen(Session::Now()->cardUpgraded, [this](int) { Hide(); });  // one of those it shows
 }
 
 void UnlockChestPopup::Show(Chest chest) {
-  disabler->Hide();
+  handler->Hide();
   shown = std::move(chest);
-  disabler->Show();
+  handler->Show();
 }
 
 Ref<Popup> UnlockChestPopup::Build(Site at) {

@@ -20,7 +20,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
     std::function<void(Site board, const Placement&)> addSale = {};  // its button, if it is for sale
   };
   void Show(Chest chest);
-  void Hide() { disabler->Hide(); }
+  void Hide() { handler->Hide(); }
 
   static int GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules);  // in which it is won
 
@@ -30,5 +30,5 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
   Routine UnlockCountdown(Ref<Label> timeLeftToUnlockText);
 
   Chest shown;
-  Ref<PopupHandler> disabler;
+  Ref<PopupHandler> handler;
 };

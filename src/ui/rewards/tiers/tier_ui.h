@@ -24,7 +24,7 @@ class TierUI final : public Widget {
 
   // Made by the layout.
   Ref<ScrollView> scroll;
-  Ref<Fade> look;  // of what scrolls: not seen before it stands where it should
+  Ref<Fade> look;                                       // of what scrolls: not seen before it stands where it should
   std::vector<TierEntryUI> tierEntries;                 // top down
   std::vector<SeasonResetMarkerUI> seasonResetMarkers;  // top down
   Ref<Rect> seasonResetFooter;                          // stands for the next marker below, while none is seen
