@@ -93,17 +93,6 @@ void UISealBreaker::BreakSeal() {
   Play(std::move(burst).WhenDone([this] { object.Destroy(); }));
 }
 
-Ref<UIRotator> AddRays(Site at, Vec2 middle, float length) {
-  constexpr int Count = 6;
-  auto rays = at.Add<UIRotator>("Rays", kit::Middle(middle, {10, 10}));
-  rays->rotationSpeed = 14;
-  for (int i = 0; i < Count; ++i)
-    kit::AddPlate(rays, kit::Middle({}, {length / 20, length}),
-                  MakePlate(kit::Glow(kit::Rgb(0xFFE2A0, 0.28f), length / 40, 14)))
-        ->rect.angle = 180 / float(Count) * float(i);
-  return rays;
-}
-
 Ref<UISealBreaker> AddSeal(Site at, Vec2 middle, float size) {
   const PictureRef wax = kit::Disc(size, kit::Rgb(0xD8434A), kit::Rgb(0x8A1626), true);
   auto seal = at.Add<UISealBreaker>("Seal", kit::Middle(middle, {size, size}));

@@ -100,17 +100,6 @@ class UIFadeInOut final : public Widget {
   void EachFrame() override;
 };
 
-class UIRotator final : public Widget {
- public:
-  float rotationSpeed = 90;  // degrees a second
-
- private:
-  void EachFrame() override { rect.angle += rotationSpeed * Time().gameStep; }
-};
-
-// Light behind what is great: rays that go round.
-Ref<UIRotator> AddRays(Site at, Vec2 middle, float length);
-
 // A seal of wax that breaks, once, and rises.
 class UISealBreaker final : public Widget {
  public:

@@ -1,7 +1,6 @@
 #include "ui/battle/end_game_ui.h"
 
 #include "app/game_master.h"
-#include "app/parts/animated.h"
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/sound/audio_manager.h"
