@@ -112,8 +112,8 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
   MakeTappable(well, [self, rank] { self->OnRankPress(rank); });
   AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
   if (!open) {
-    AddPicture(well, Middle({0, 8}, {62, 62}), Token("Padlock"));
-    AddText(well, FromBottom({0, 30}, {AwardWidth - 16, 46}), FirstDemand(rank), Lines(Words(18)));
+    AddPicture(well, Middle({0, 18}, {52, 52}), Token("Padlock"));
+    AddText(well, FromBottom({0, 40}, {AwardWidth - 12, 66}), FirstDemand(rank), Lines(Words(18)));
     return;
   }
   const Prize prize = PrizeOf(rank);
