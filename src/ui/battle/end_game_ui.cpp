@@ -148,7 +148,8 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
   const Ref<Rect> word(outcomeLabel->rect);
   const Ref<Fade> wordLook = word->Find<Fade>();
   outcomeContainer->position.y = FirstWordY;
-  sign->object.SetActive(false), rays->SetActive(false), rewardBoard->SetActive(false), closeButton->object.SetActive(false);
+  sign->object.SetActive(false), rays->SetActive(false), rewardBoard->SetActive(false),
+      closeButton->object.SetActive(false);
   for (Side& side : sides) {
     side.plate->SetActive(false);
     for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);

@@ -149,8 +149,8 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   chest->Does([self] { self->OpenFreeChestButtonClick(); });
   chest->Listen(chest->refused, [self] { self->TellWhenFreeChestComes(); });
   auto time =
-      AddWell(home, {.anchor = Anchor::TopLeft, .size = {108, 34}, .position = {62, -490}, .pivot = Pivot::Center});
-  parts.freeChestTimeLeft = AddText(time, All({10, 10, 3, 5}), "", Title(20));
+      AddWell(home, {.anchor = Anchor::TopLeft, .size = {120, 34}, .position = {62, -490}, .pivot = Pivot::Center});
+  parts.freeChestTimeLeft = AddText(time, All({6, 6, 3, 5}), "", Title(19));
   parts.freeChest = chest;
   return home;
 }

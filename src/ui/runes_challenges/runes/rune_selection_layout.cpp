@@ -195,8 +195,9 @@ std::string FirstDemand(RuneRank rank) {
   if (IsOpen(rank)) return "";
   const std::vector<Demand> demands = DemandsOf(rank);
   const auto missing = std::ranges::find(demands, false, &Demand::met);
-  return missing == demands.end() ? Localised("Locked") : missing->count.empty()     ? missing->text
-                                    : Format("{0} ({1})", missing->text, missing->count);
+  return missing == demands.end() ? Localised("Locked")
+         : missing->count.empty() ? missing->text
+                                  : Format("{0} ({1})", missing->text, missing->count);
 }
 
 Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
