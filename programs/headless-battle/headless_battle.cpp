@@ -1,10 +1,8 @@
 // Battles without a picture, for whoever wants their outcome: run again from a log, fought by bots, or by the hundred
 // to see what the rules are worth.
 #include <array>
-#include <charconv>
 #include <chrono>
 #include <cstdio>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -13,6 +11,7 @@
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "core/assets.h"
+#include "core/command_line.h"
 #include "core/files.h"
 #include "days.h"
 #include "shared_data/json.h"
@@ -78,37 +77,6 @@ Result Replay(const std::string& path, BattleRuleset& rules, bool hashes, bool u
   return same ? Good : Different;
 }
 
-// "--name value" and "--name", in any order.
-class Options {
- public:
-  Options(int count, char** words) {
-    for (int i = 0; i < count; ++i) {
-      const std::string word = words[i];
-      const bool hasValue = i + 1 < count && std::string_view(words[i + 1]).substr(0, 2) != "--";
-      if (word.substr(0, 2) != "--")
-        other.push_back(word);
-      else
-        named[word.substr(2)] = hasValue && !IsSwitch(word) ? words[++i] : "";
-    }
-  }
-  bool Has(const char* name) const { return named.contains(name); }
-  std::string Text(const char* name, const std::string& otherwise) const {
-    return Has(name) ? named.at(name) : otherwise;
-  }
-  template <class Number>
-  bool Read(const char* name, Number& number) const {
-    if (!Has(name)) return true;
-    const std::string& text = named.at(name);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
-  }
-  std::vector<std::string> other;
-
- private:
-  static bool IsSwitch(std::string_view word) { return word == "--hashes" || word == "--units"; }
-  std::map<std::string, std::string> named;
-};
-
 void ListBattles(const BattleRuleset& rules, uint32_t seed, int count, int threads, std::array<Way, 2> ways) {
   std::vector<Battle> battles = DrawBattles(rules, seed, count, 0, SharedConstants::MaxCardLevel - 1);
   for (Battle& battle : battles)
@@ -122,45 +90,40 @@ void ListBattles(const BattleRuleset& rules, uint32_t seed, int count, int threa
   std::printf("%.1f battles a second\n", double(count) / seconds);
 }
 
-Result MeasureBalance(const Options& options, const BattleRuleset& rules, uint32_t seed, int battles, int threads) {
+Result MeasureBalance(const CommandLine& words, const BattleRuleset& rules, uint32_t seed, int battles, int threads) {
   MetaRuleset meta;
-  if (!Load(options.Text("meta", AssetPath("rules/meta.json")), meta)) return Bad;
-  const std::vector<std::string> tables(options.other.begin() + 1, options.other.end());
-  if (Balance(rules, meta, seed, battles, threads).Print(tables)) return Good;
-  std::fputs(Usage, stderr);
-  return Bad;
+  if (!Load(words.Text("--meta", AssetPath("rules/meta.json")), meta)) return Bad;
+  const std::vector<std::string> tables(words.others.begin() + 1, words.others.end());
+  if (!Balance(rules, meta, seed, battles, threads).Print(tables)) words.ShowUsage();
+  return Good;
+}
+
+Way WayOf(const CommandLine& words, const char* option, const char* otherwise) {
+  const auto way = WayNamed(words.Text(option, otherwise));
+  if (!way) words.ShowUsage();
+  return *way;
 }
 
 }  // namespace
 
-int main(int count, char** words) {
-  const Options options(count - 1, words + 1);
-  const std::string command = options.other.empty() ? "" : options.other[0];
+int main(int count, char** values) {
+  const CommandLine words(count, values, Usage, {"--hashes", "--units"});
+  const std::string command = words.others.empty() ? "" : words.others[0];
+  const uint32_t seed = words.Number("--seed", 1u);
+  if (command == "days") {
+    const int days = words.Number("--count", 30), battlesADay = words.Number("--battles", 9);
+    if (days < 1 || battlesADay < 0) words.ShowUsage();
+    return LiveDays(WayOf(words, "--player", "aims"), days, battlesADay, seed), Good;
+  }
+  const bool replays = command == "replay" && words.others.size() == 2, measures = command == "balance";
+  if (!replays && !measures && command != "bots") words.ShowUsage();
   BattleRuleset rules;
-  if (command == "replay" && options.other.size() == 2) {
-    if (!Load(options.Text("rules", AssetPath("rules/battle.json")), rules)) return Bad;
-    rules.FillOutRuleStats();
-    return Replay(options.other[1], rules, options.Has("hashes"), options.Has("units"));
-  }
-  uint32_t seed = 1;
-  if (int days = 30, battlesADay = 9; command == "days") {
-    const auto way = WayNamed(options.Text("player", "aims"));
-    if (way && options.Read("count", days) && options.Read("battles", battlesADay) && options.Read("seed", seed) &&
-        days > 0 && battlesADay >= 0) {
-      LiveDays(*way, days, battlesADay, seed);
-      return Good;
-    }
-  }
-  int battles = command == "bots" ? 1 : 100, threads = 0;
-  const auto red = WayNamed(options.Text("red", "bot")), blue = WayNamed(options.Text("blue", "bot"));
-  if ((command == "bots" || command == "balance") && options.Read("seed", seed) && options.Read("count", battles) &&
-      options.Read("threads", threads) && battles > 0 && red && blue) {
-    if (!Load(options.Text("rules", AssetPath("rules/battle.json")), rules)) return Bad;
-    rules.FillOutRuleStats();
-    if (command == "balance") return MeasureBalance(options, rules, seed, battles, threads);
-    ListBattles(rules, seed, battles, threads, {*red, *blue});
-    return Good;
-  }
-  std::fputs(Usage, stderr);
-  return Bad;
+  if (!Load(words.Text("--rules", AssetPath("rules/battle.json")), rules)) return Bad;
+  rules.FillOutRuleStats();
+  if (replays) return Replay(words.others[1], rules, words.Has("--hashes"), words.Has("--units"));
+  const int battles = words.Number("--count", measures ? 100 : 1), threads = words.Number("--threads", 0);
+  if (battles < 1) words.ShowUsage();
+  if (measures) return MeasureBalance(words, rules, seed, battles, threads);
+  ListBattles(rules, seed, battles, threads, {WayOf(words, "--red", "bot"), WayOf(words, "--blue", "bot")});
+  return Good;
 }

@@ -63,12 +63,12 @@ std::future<void> MakeFirstModels() {
                                           "Sign Gear",
                                           "Sign Letter",
                                           "Crown of laurels",
-                                          "Ancient Ruins island",
+                                          "AncientRuins island",
                                           "Column",
                                           "Rock",
                                           "Flowers",
                                           "Pond",
-                                          "Ancient Ruins castle",
+                                          "AncientRuins castle",
                                           "Fence",
                                           "Champion chest",
                                           "Crown",
@@ -85,8 +85,8 @@ std::future<void> MakeFirstModels() {
                                           "Face Angry",
                                           "Tower shield",
                                           "Castle shield",
-                                          "Sun Desert island",
-                                          "Sun Desert castle"};
+                                          "Desert island",
+                                          "Desert castle"};
   return std::async(std::launch::async, [] {
     for (const char* name : Names)
       if (art::HasModel(name)) art::ModelOf(name);

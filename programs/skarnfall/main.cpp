@@ -1,13 +1,6 @@
-// skarnfall [--data FOLDER] [--servers SETTINGS.json | --offline] [--size 720x1280] [--picture FILE [--seconds S]]
-//           [--measure]
-//
-// The client plays in a realm of its own, which is kept in the data folder. With the settings that local-servers prints
-// it joins others; offline there are only trainers.
-// --measure tells how long it takes until the menu can be used.
-#include <algorithm>
+// The game.
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
 #include <optional>
 #include <thread>
 
@@ -15,15 +8,25 @@
 #include "app/player_model_coordinator.h"
 #include "app/screens.h"
 #include "app/splash_loading_ui.h"
+#include "core/command_line.h"
 #include "core/files.h"
 #include "core/record.h"
 #include "engine/sound/speaker.h"
+#include "engine/window/device.h"
 #include "programs/skarnfall/client.h"
 #include "servers/home_realm.h"
 #include "shared_data/player/player.h"
 #include "webapi/session_requests.h"
 
 namespace {
+
+constexpr const char* Usage =
+    R"(skarnfall [--data FOLDER] [--servers SETTINGS.json | --offline] [--size 720x1280] [--picture FILE [--seconds S]]
+          [--measure]
+
+The client plays in a realm of its own, which is kept in the data folder. With the settings that local-servers prints it
+joins others; offline there are only trainers. --measure tells how long it takes until the menu can be used.
+)";
 
 std::string HomeFolder() {
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/skarnfall/";
@@ -55,35 +58,26 @@ void MeasureStart(Client& client) {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** values) try {
   SecondsSinceStart();  // counts from now on
-  const auto after = [&](const char* word, const std::string& otherwise) {
-    for (int i = 1; i + 1 < count; ++i)
-      if (std::strcmp(words[i], word) == 0) return std::string(words[i + 1]);
-    return otherwise;
-  };
-  const std::string picture = after("--picture", "");
-  Vec2 size{720, 1280};
-  std::sscanf(after("--size", "").c_str(), "%fx%f", &size.x, &size.y);
-  std::string folder = after("--data", HomeFolder());
+  const CommandLine words(count, values, Usage, {"--offline", "--measure"});
+  const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
+  const Vec2 size = words.Pair("--size", Vec2{720, 1280});
+  const bool measures = words.Has("--measure");
+  std::string folder = words.Text("--data", HomeFolder());
   if (!folder.empty() && folder.back() != '/') folder += '/';
 
-  const auto has = [&](const char* word) {
-    return std::any_of(words + 1, words + count, [&](const char* given) { return std::strcmp(given, word) == 0; });
-  };
-  const bool measures = has("--measure");
-  const std::string servers = after("--servers", "");
   std::optional<HomeRealm> home;  // opens while the window does
   std::optional<PlayerSeat> seat;
-  if (servers.empty() && !has("--offline"))
+  if (servers.empty() && !words.Has("--offline"))
     folder = home.emplace(folder, true).PlayerFolder();
   else
     folder = seat.emplace(folder).Folder();
   const std::future<void> models = MakeFirstModels();
   const bool offscreen = !picture.empty() || measures;
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
-  if (!offscreen) client.engine.Use<Sounds>().Open();
   ClientSettings& settings = client.engine.Use<ClientSettings>();
+  if (!offscreen) client.engine.Use<Sounds>().Open(), settings.language = Device::Facts().language;
   if (!servers.empty()) {
     std::string problem = "cannot be read";
     const auto text = ReadFile(servers);
@@ -94,11 +88,12 @@ int main(int count, char** words) {
   PrepareSkarnfall(client, folder);
   if (measures) return MeasureStart(client), 0;
   if (!offscreen) return client.Run(), 0;
-  const bool online = !settings.Offline();
-  for (double s = std::atof(after("--seconds", "2").c_str()); s > 0; s -= 1.0 / 60) {
+  for (double s = words.Number("--seconds", 2.0); s > 0; s -= 1.0 / 60) {
     client.engine.Frame(1.0 / 60);
-    if (online) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time
+    if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time
   }
   for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
   return client.drawer.SavePicture(picture) ? 0 : 1;
+} catch (const std::exception& problem) {
+  return std::fprintf(stderr, "%s\n", problem.what()), 1;
 }

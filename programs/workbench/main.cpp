@@ -27,7 +27,6 @@ namespace {
 class InsteadOfMenu final : public Component, public IGameUI {
  public:
   std::string scene;
-  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI() override {
     engine.scenes.LoadAlone(scene);
     co_return;
@@ -78,7 +77,7 @@ struct Tool {
     {"game", "the game; a plate tells pictures a second, player and match", {720, 1280}, PrepareGame},
 };
 
-int Open(const Tool& tool, std::span<char* const> orders) {
+int Open(const Tool& tool, const std::vector<std::string>& orders) {
   if (!orders.empty()) {
     Driver player(tool.size);
     tool.prepare(player.client);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 #include <ctime>
 #include <sstream>
 
@@ -23,6 +22,7 @@
 #include "battle/simulation/units/unit_factory.h"
 #include "catalogue/catalogue.h"
 #include "core/assets.h"
+#include "core/command_line.h"
 #include "core/files.h"
 #include "core/format.h"
 #include "devtools/debug_options.h"
@@ -40,7 +40,7 @@
 
 namespace {
 
-constexpr const char* Help =
+constexpr const char* Usage =
     R"(workbench battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
              [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall]
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
@@ -255,28 +255,19 @@ void PrepareBareBattle(Client& client) {
   PrepareBattle(client, {.seed = core::Random().Whole(0, 1 << 30), .play = true});
 }
 
-int WatchBattle(int count, char** words) {
-  const auto has = [&](const char* word) {
-    return std::any_of(words + 1, words + count, [&](const char* w) { return std::strcmp(w, word) == 0; });
-  };
-  if (has("--help")) return std::fputs(Help, stdout), 0;
-  const auto after = [&](const char* word, std::string otherwise) {
-    for (int i = 1; i + 1 < count; ++i)
-      if (std::strcmp(words[i], word) == 0) return std::string(words[i + 1]);
-    return otherwise;
-  };
-  Wishes wishes{.seed = std::stoi(after("--seed", "1")),
-                .from = std::stoi(after("--from", "0")),
-                .crowd = std::stoi(after("--crowd", "0")),
-                .spells = has("--spells"),
-                .calm = has("--calm")};
-  std::sscanf(after("--lands", "").c_str(), "%d,%d", &wishes.lands[0], &wishes.lands[1]);
-  const std::vector<int> cards = Numbers(after("--cards", ""), CardId::Names());
-  wishes.bodies = Numbers(after("--of", Crowd), UnitId::Names());
-  const std::string picture = after("--picture", ""), recording = after("--listen", "");
-  const bool offscreen = !picture.empty() || has("--measure") || !recording.empty();
-  Vec2 size{720, 1280};
-  std::sscanf(after("--size", "").c_str(), "%fx%f", &size.x, &size.y);
+int WatchBattle(int count, char** values) {
+  const CommandLine words(count, values, Usage, {"--spells", "--calm", "--fall", "--measure", "--scroll"});
+  Wishes wishes{.seed = words.Number("--seed", 1),
+                .from = words.Number("--from", 0),
+                .crowd = words.Number("--crowd", 0),
+                .lands = words.Pair("--lands", std::array{3, 4}),
+                .bodies = Numbers(words.Text("--of", Crowd), UnitId::Names()),
+                .spells = words.Has("--spells"),
+                .calm = words.Has("--calm")};
+  const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
+  const std::string picture = words.Text("--picture"), recording = words.Text("--listen");
+  const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
+  const Vec2 size = words.Pair("--size", Vec2{720, 1280});
 
   std::vector<float> heard;  // outlives the client, who adds to it
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
@@ -284,7 +275,7 @@ int WatchBattle(int count, char** words) {
   if (offscreen) client.engine.clock.realSource = {};
   if (recording.empty() ? !offscreen && client.engine.Use<Sounds>().Open()
                         : client.engine.Use<Sounds>().OpenFor(heard)) {
-    const std::string music = after("--music", "inGameMusic");
+    const std::string music = words.Text("--music", "inGameMusic");
     art::PrepareSounds({music});
     client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
     AudioManager::Now()->PlayNewMusic(music);
@@ -298,28 +289,25 @@ int WatchBattle(int count, char** words) {
     for (; seconds > 0; seconds -= 1.0 / 60) client.engine.Frame(1.0 / 60);
   };
   run(0.2);
-  if (const std::string look = after("--look", ""); !look.empty() && TolvarkCameraControl::Seeing()) {
-    const float z = std::stof(look);
-    TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, z});
-  }
-  run(std::stod(after("--at", "5")) - 0.2);
-  Vec2 place{-4.5f, 0};
-  std::sscanf(after("--place", "").c_str(), "%f,%f", &place.x, &place.y);
+  if (words.Has("--look") && TolvarkCameraControl::Seeing())
+    TolvarkCameraControl::Seeing()->SetChaseObjectPosition({0, 0, words.Number("--look", 0.0f)});
+  run(words.Number("--at", 5.0) - 0.2);
+  const Vec2 place = words.Pair("--place", Vec2{-4.5f, 0});
   for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card, place);
-  if (!recording.empty()) return Listen(client, heard, std::stod(after("--seconds", "60")), recording);
-  if (has("--measure")) Measure(client, has("--scroll"));
+  if (!recording.empty()) return Listen(client, heard, words.Number("--seconds", 60.0), recording);
+  if (words.Has("--measure")) Measure(client, words.Has("--scroll"));
   if (picture.empty()) return 0;
 
-  if (has("--fall")) {
+  if (words.Has("--fall")) {
     BotBattle& battle = *client.engine.scenes.Active().FindBelow<BotBattle>();
     battle.LetFall(*battle.Context()->blueCastleUnit);
   }
 
-  const int moments = std::stoi(after("--count", "1"));
+  const int moments = words.Number("--count", 1);
   Bitmap strip{int(size.x) * moments, int(size.y), {}};
   strip.pixels.resize(size_t(strip.width) * size_t(strip.height) * 4);
   for (int i = 0; i < moments; ++i) {
-    run(std::stod(after("--every", "0")));
+    run(words.Number("--every", 0.0));
     for (int k = 0; k < 8; ++k) client.Step(0);  // until what is still has smooth edges
     const Bitmap moment = client.drawer.Picture();
     for (int y = 0; y < moment.height; ++y)

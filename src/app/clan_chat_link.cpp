@@ -128,7 +128,8 @@ void PlayerModelCoordinator::HandleClanMessage(const ClanMessage& message) {
     case ClanUpdated:
       return GetUpdatedClan(message.RuneId);
     case DisplayClientMessage:
-      return tells.Raise(Localised(message.MessageText), Localised(message.MessageHeader));
+      return tells.Raise(LocalisedOr(message.MessageText, message.MessageText),
+                         LocalisedOr(message.MessageHeader, message.MessageHeader));
     case JoinFriendlyBattle:
       if (!player->PublicProfileID.empty() && message.TargetPlayerId == player->PublicProfileID)
         return EnterFriendlyBattle(message.chatGUID);

@@ -19,6 +19,7 @@ class ClientSettings final : public Room {
   bool atHome = false;     // the servers are its own, and answer at once
   std::function<void()> findServers = [] {};  // at each start: those of before may have gone
   std::string problem;                        // why there are none, if there should be some; or what else he must know
+  std::string language = "en";                // until the player chooses one
   std::function<bool()> keeps = [] { return true; };  // what the servers are told, if they are its own
   bool Offline() const { return servers.APIUrl.empty(); }
 

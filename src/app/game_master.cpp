@@ -44,11 +44,6 @@ void TellStart(Preferences& store) {
   TellDeviceEvent("CLIENT_START", &data);
 }
 
-// Of an alert at the start. It has words even if the files with the texts are missing.
-std::string Words(const char* key, const char* builtIn) {
-  return Texts::Instance().Has(key) ? Localised(key) : builtIn;
-}
-
 }  // namespace
 
 GameMaster::GameMaster() : settings(engine.Use<ClientSettings>()) {}
@@ -100,8 +95,9 @@ Routine GameMaster::StartUp() {
   const bool offline = Session::Now()->offlineMode;
   if (offline && !Guard("local rules", [this] { LoadLocalRules(); })) {
     BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
-    ShowNativeAlert("Skarnfall", Words("RulesMissing", "Some files of the game are missing. Please install it again."),
-                    Words("Ok", "OK"), [this] { CloseApp(); });
+    ShowNativeAlert("Skarnfall",
+                    LocalisedOr("RulesMissing", "Some files of the game are missing. Please install it again."),
+                    LocalisedOr("Ok", "OK"), [this] { CloseApp(); });
     co_return;
   }
   if (offline) object.Find<LocalPlayerModelCoordinator>()->LoadPlayer();
@@ -163,7 +159,7 @@ void GameMaster::HandleServerStatus(const ServiceStatus& status) {
   loginKey = status.loginKey, serverIsUp = status.up, serverStatusChecked = true;
   if (serverIsUp) return;
   const std::string text = status.message.empty() ? Localised("DefaultServerUnavailable") : status.message;
-  ShowNativeAlert(Words("ServerStatus", "Server Status"), text, Words("ServerStatusButton", "Try Again"),
+  ShowNativeAlert(LocalisedOr("ServerStatus", "Server Status"), text, LocalisedOr("ServerStatusButton", "Try Again"),
                   [this] { TryARestart(); });
 }
 
@@ -178,21 +174,21 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
       versionLink = version.updateURL, latestGameVersion = version.versionCanUpdateTo;
       BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
       return ShowNativeAlert(
-          Words("UpdateOptionalTitle", "Update Available!"),
-          Words("UpdateOptionalText",
-                "A newer version of Tolvark: Skarnfall is available.\n\nWould you like to download it now?"),
-          Words("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); },
-          Words("NoThanks", "No Thanks"), [this] { DeclineGameUpdate(); });
+          LocalisedOr("UpdateOptionalTitle", "Update Available!"),
+          LocalisedOr("UpdateOptionalText",
+                      "A newer version of Tolvark: Skarnfall is available.\n\nWould you like to download it now?"),
+          LocalisedOr("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); },
+          LocalisedOr("NoThanks", "No Thanks"), [this] { DeclineGameUpdate(); });
     case MUST_UPDATE:
     case PASSCODE_FAIL:
       versionChecked = true;
       versionLink = version.updateURL;
       BootErrorCanvas::Now()->Show(BootErrorCanvas::Now()->versionErrorDisplay);
-      return ShowNativeAlert(Words("UpdateRequiredTitle", "Update Required!"),
-                             Words("UpdateRequiredText",
-                                   "A newer version of Tolvark: Skarnfall is available.\n\n"
-                                   "You must download the new version to continue playing!"),
-                             Words("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); });
+      return ShowNativeAlert(LocalisedOr("UpdateRequiredTitle", "Update Required!"),
+                             LocalisedOr("UpdateRequiredText",
+                                         "A newer version of Tolvark: Skarnfall is available.\n\n"
+                                         "You must download the new version to continue playing!"),
+                             LocalisedOr("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); });
     case VERSION_AHEAD:
       if (++serversTried <= MostServers && WebAPIRequest::OverrideServerPathAPI(version.updateURL))
         return CheckVersion(loginKey);

@@ -15,12 +15,15 @@ class GameSimulationContext;
 class ICommandForwarder;
 }  // namespace battle
 
+// Each takes what concerns it.
 class IGameUI {
  public:
   virtual ~IGameUI() = default;
-  virtual void InitializeGameUI(battle::ICommandForwarder& forwarder, Ref<Camera> camera,
-                                battle::GameSimulationContext& context) = 0;
-  virtual Routine InitializeMenuUI() = 0;
+  virtual void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) {}
+  virtual Routine InitializeMenuUI() { return Nothing(); }
+
+ private:
+  static Routine Nothing() { co_return; }
 };
 
 // The battle's screen, as the shell and the coordinators use it.
@@ -30,16 +33,16 @@ class IGameplayUI : public IGameUI, public OnlyOne<IGameplayUI> {
   bool playfieldClickDown = false;  // it was just put down, and has not moved yet
   bool playfieldClick = false;      // it is down
 
-  virtual void ResetUI() = 0;           // after a battle
-  virtual void OnContextRemoved() = 0;  // the battle it showed is gone, or another player's side is shown
-  virtual void StartGameGates() = 0;    // closed gates, a count, and they open
-  virtual void RemoveGameGates() = 0;
-  virtual void UpdateManaUI() = 0;
-  virtual void ShowEmote(bool own, int emote) = 0;
-  virtual void CastleDamaged(int playerId) = 0;
-  virtual void ShowTrainerControls(bool shown) = 0;  // the way out of a battle against a bot
-  virtual void EndGame(battle::GameSimulationContext& context, bool won, double seconds,
-                       const PlayerBattleRewardPayload& reward) = 0;
+  virtual void ResetUI() {}           // after a battle
+  virtual void OnContextRemoved() {}  // the battle it showed is gone, or another player's side is shown
+  virtual void StartGameGates() {}    // closed gates, a count, and they open
+  virtual void RemoveGameGates() {}
+  virtual void UpdateManaUI() {}
+  virtual void ShowEmote(bool /*own*/, int /*emote*/) {}
+  virtual void CastleDamaged(int /*playerId*/) {}
+  virtual void ShowTrainerControls(bool /*shown*/) {}  // the way out of a battle against a bot
+  virtual void EndGame(battle::GameSimulationContext&, bool /*won*/, double /*seconds*/,
+                       const PlayerBattleRewardPayload&) {}
 };
 
 // engine.Use<UIFactory>(): filled by the program before the client starts.

@@ -150,7 +150,8 @@ void LoadingUI::FollowCoordinator() {
     }
     const bool mayCancel = searching && battle->BattleJoinIsCancelable();
     parts.cancel->object.SetActive(mayCancel);
-    parts.bar->object.SetActive(!mayCancel), parts.hint->object.SetActive(!mayCancel);
+    parts.bar->object.SetActive(!mayCancel);  // the hint takes its place, and the button the hint's
+    parts.hint->rect.position.y = mayCancel ? parts.bar->rect.position.y : parts.hintUnderBar;
   }
   parts.cancel->busy = battle->IsCancelling();
   if (state == CoordinatorState::ReadyForBattle || state == CoordinatorState::Battling)

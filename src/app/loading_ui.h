@@ -47,6 +47,7 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
     Ref<Rect> swords;
     Ref<kit::Meter> bar;
     Ref<Label> status, hint, reconnecting;  // what happens, while a rival is there
+    float hintUnderBar = -64;
     Ref<kit::PushButton> cancel;
     Ref<Rect> gates, leftGate, rightGate;
   } parts;

@@ -87,9 +87,9 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   stand(*below, {0, -196});
   parts.bar = AddMeter(below, Middle({}, {560, 36}), 0, 1);
   parts.bar->percent = true;
-  parts.hint = AddText(below, Middle({0, -64}, {640, 60}), "", Lines(Words(23)));
+  parts.hint = AddText(below, Middle({0, parts.hintUnderBar}, {640, 60}), "", Lines(Words(23)));
   parts.status = AddText(below, Middle({0, -122}, {640, 28}), "", Words(21, tint::Muted));
-  parts.cancel = AddButton(below, Middle({0, -78}, {360, 92}), Localised("Cancel"), Press::Quiet);
+  parts.cancel = AddButton(below, Middle({0, -94}, {360, 92}), Localised("Cancel"), Press::Quiet);
   parts.reconnecting = AddText(page, FromTop({0, 40}, {640, 36}), Localised("Rejoining"), Title(30));
 
   auto gates = canvas.Add("Gates", {.fill = true, .inset = -20, .active = false});

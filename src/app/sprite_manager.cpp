@@ -102,19 +102,16 @@ std::string ChestToken(int chestId, bool open, int prestigeTier) {
   return look + (open ? " chest open" : " chest");
 }
 
-std::string KingdomToken(int kingdomId) {
+static std::string NameOfKingdom(int kingdomId) {
   const bool known = kingdomId >= 0 && kingdomId < art::KingdomCount;
-  return std::string(art::MasonryOf(known ? art::Kingdom(kingdomId) : art::Woodlands).name) + " castle";
+  return art::MasonryOf(known ? art::Kingdom(kingdomId) : art::Woodlands).name;
 }
+std::string KingdomToken(int kingdomId) { return NameOfKingdom(kingdomId) + " castle"; }
+std::string KingdomName(int kingdomId) { return Localised(NameOfKingdom(kingdomId) + "_Name"); }
 
 std::string ChestName(int chestId) {
   const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
   return rule ? Localised(rule->ChestName + "_Name") : "";
-}
-
-std::string KingdomName(int kingdomId) {
-  static constexpr const char* names[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
-  return Localised(std::string(Checked(names, kingdomId)) + "_Name");
 }
 
 std::string FaceOf(const std::string& publicProfileId) {

@@ -40,5 +40,9 @@ template <class First, class... Rest>
 std::string Localised(std::string_view key, const First& first, const Rest&... rest) {
   return Format(Localised(key), first, rest...);
 }
+// Where nobody may know the key: it is a server's own words, or the texts themselves are missing.
+inline std::string LocalisedOr(std::string_view key, std::string_view otherwise) {
+  return Texts::Instance().Has(key) ? Localised(key) : std::string(otherwise);
+}
 
 }  // namespace core

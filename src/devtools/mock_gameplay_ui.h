@@ -13,16 +13,7 @@ class MockGameplayUI final : public Widget, public IGameplayUI {
  public:
   void InitializeGameUI(battle::ICommandForwarder& forwarder, Ref<Camera> camera,
                         battle::GameSimulationContext& context) override;
-  Routine InitializeMenuUI() override { co_return; }
-  void ResetUI() override {}
-  void OnContextRemoved() override {}  // mana and cards stay to be seen
-  void StartGameGates() override {}
-  void RemoveGameGates() override {}
   void UpdateManaUI() override;
-  void ShowEmote(bool, int) override {}
-  void CastleDamaged(int) override {}
-  void ShowTrainerControls(bool) override {}
-  void EndGame(battle::GameSimulationContext&, bool, double, const PlayerBattleRewardPayload&) override {}
 
   void UnitClicked(int unitIndex);
   void CardClicked(int cardIndex);  // a second time: puts it back

@@ -20,8 +20,9 @@ constexpr double ReportLimit = 10000;       // then the end is told to who has n
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
-constexpr size_t MostTurns = 2000;  // longer than any battle: nobody is left who could end it
-constexpr int TurnsInDatagram = 3;  // one that got lost comes again with the next
+constexpr int MostEmotesInTurn = 3;  // faster than anybody taps
+constexpr size_t MostTurns = 2000;   // longer than any battle: nobody is left who could end it
+constexpr int TurnsInDatagram = 3;   // one that got lost comes again with the next
 constexpr uint32_t EmoteCount = 11;
 
 }  // namespace
@@ -54,6 +55,7 @@ struct BattleRelayServer::Table {
     bool ready = false;  // and gets the turns
     EndPoint datagrams;  // where his came from
     int lastActionId = 0;
+    int emotesInTurn = 0;
     bool reported = false, told = false;  // by him, and to him: that the battle has ended
     bool differs = false;
   };
@@ -91,8 +93,16 @@ struct BattleRelayServer::Table {
 
   void Seated(int player) {
     if (!outcome.begun) return Begin();
+    if (witness) witness->SeePlayer(player, false);
     SendAll({.messageType = MessageType::PlayerJoined, .playerIndex = player}, player);
     Deal(player);
+  }
+  void Left(int player) {
+    seats[size_t(player)].line = nullptr;
+    seats[size_t(player)].ready = false;
+    if (witness) witness->SeePlayer(player, true);
+    SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = player});
+    if (!outcome.begun && !IsThere(0) && !IsThere(1)) outcome.over = true;  // tired of waiting
   }
   void Begin() {
     if (outcome.begun || !IsThere(0) || !IsThere(1)) return;
@@ -105,11 +115,12 @@ struct BattleRelayServer::Table {
     for (int player = 0; player < 2; ++player)
       if (match.players[size_t(player)].bot)
         witness->Seat(player, {.act = [this](const GameAction& action) { next->gameActions.push_back(action); },
-                               .emote = [this, player](int emote) { SendEmote(player, emote); }});
+                               .emote = [this, player](int emote) { ShowEmote(player, emote); }});
       else
         Deal(player);
   }
-  void SendEmote(int player, int emote) {
+  void ShowEmote(int player, int emote) {
+    if (witness) witness->HearEmote(player, emote);
     SendAll({.messageType = MessageType::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
   }
   void Deal(int player) {
@@ -142,8 +153,8 @@ struct BattleRelayServer::Table {
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
       case MessageType::Emote:
         Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
-        if (witness) witness->HearEmote(player, int(message.gameSeed));
-        return SendAll(message, player);
+        if (++seat.emotesInTurn <= MostEmotesInTurn) ShowEmote(player, int(message.gameSeed));
+        return;
       case MessageType::EndBattle:
         Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
         seat.reported = true;
@@ -218,8 +229,10 @@ struct BattleRelayServer::Table {
   void RunTurn() {
     turns.push_back(std::exchange(next, std::make_shared<ComboCommand>()));
     outcome.turns = int(turns.size());
-    for (const Seat& seat : seats)
+    for (Seat& seat : seats) {
+      seat.emotesInTurn = 0;
       if (seat.ready) SendTurn(seat, relay.datagrams);
+    }
     if (!witness || outcome.result) return;
     witness->RunTurn(*turns.back());
     Note(outcome.turns, witness->Hash());
@@ -322,11 +335,7 @@ void BattleRelayServer::Process() {
     const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > Patience;
     if (Table* table = line->table; table && (leaves || line->dismissed)) {
       line->table = nullptr;
-      table->seats[size_t(line->player)].line = nullptr;
-      table->seats[size_t(line->player)].ready = false;
-      table->SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = line->player});
-      if (!table->outcome.begun && !table->IsThere(0) && !table->IsThere(1))
-        table->outcome.over = true;  // tired of waiting
+      table->Left(line->player);
     }
     return leaves;
   });

@@ -29,3 +29,14 @@ bool Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
   }
   return true;
 }
+
+std::string EmoteSetOn(DateTime day) {
+  static constexpr struct {
+    std::string_view from, to;  // month and day
+    const char* set;
+  } Feasts[] = {{"0210", "0215", "VD"}, {"0314", "0318", "SH"}, {"0701", "0831", "SM"}, {"1024", "1102", "HW"}};
+  const std::string today = day.Text("MMdd");
+  for (const auto& feast : Feasts)
+    if (feast.from <= today && today <= feast.to) return feast.set;
+  return "";
+}

@@ -1,4 +1,5 @@
-// What the days bring to everybody: the card of the day, for which players vote the day before, and the seasons.
+// What the days bring to everybody: the card of the day, for which players vote the day before, the seasons, and hats
+// for the emotes.
 #pragma once
 
 #include <array>
@@ -35,3 +36,5 @@ struct Calendar {
                 Field("seasonBegan", &Calendar::seasonBegan), Field("lastPlayers", &Calendar::lastPlayers),
                 Field("lastClans", &Calendar::lastClans));
 };
+
+std::string EmoteSetOn(DateTime day);  // as they are dressed around a feast; on most days empty: bare

@@ -25,13 +25,6 @@ constexpr size_t MostKept = 5000, ShownAtOnce = 30;
 
 const std::string& NameOf(const WebServer::Account& account) { return account.player->DisplayName; }
 
-template <class Runes>
-auto& RuneOf(Runes& runes, int runeId) {
-  constexpr auto id = &Runes::value_type::RuneId;
-  auto* known = FindBy(runes, id, runeId);
-  return known ? *known : Append(runes, id, runeId);
-}
-
 }  // namespace
 
 struct ClanChatServer::Line {
@@ -418,6 +411,7 @@ void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
   clan.Members.erase(profile);
   member.player->ClanID = {};
   member.player->ClanName = {};
+  web.ShareClanRunes(*member.player);
   TellPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
   for (const auto& line : lines)
     if (line->member == &member) line->Dismiss();
@@ -470,27 +464,33 @@ void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessa
   const std::string clanId = member.player->ClanID;
   Player& player = *member.player;
   const SeasonRuneInfo* rule = web.meta.SeasonRule.GetRuneInfo(message.RuneId);
-  if (!rule || rule->Rank != RuneRank{} || message.RunePoints < 1 || message.RunePoints > player.Season.RunePoints)
+  if (!rule || rule->Rank != RuneRank::Clan || message.RunePoints < 1 || message.RunePoints > player.RunePoints())
     return;
   Clan& clan = web.clans.at(clanId);
-  ClanRuneStat& rune = RuneOf(clan.Season.Runes, rule->RuneId);
-  player.Season.RunePoints -= message.RunePoints;
-  player.Season.RunePointsSpent += message.RunePoints;
+  ClanRuneStat* known = FindBy(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
+  ClanRuneStat& rune = known ? *known : Append(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
+  player.SpendRunePoints(message.RunePoints);
   rune.RunePointsSpent += message.RunePoints;
   rune.RuneContributions[player.PublicProfileID] += message.RunePoints;
   int reached = -1, needed = 0;
   for (const int cost : rule->Cost)
     if (rune.RunePointsSpent >= (needed += cost)) ++reached;
   const bool upgraded = reached > (rune.Unlocked ? rune.Level : -1);
+  const auto tell = [&](const Player& changed) {
+    ClanMessage update = Clan::GeneratePlayerUpdateMessage(changed);
+    update.RuneId = rule->RuneId;
+    TellPlayer(changed.PublicProfileID, update);
+  };
   if (upgraded) {
     rune.Unlocked = true;
     rune.Level = reached;
     for (const auto& [id, rank] : clan.Members)
-      if (const auto* member = web.Find(id)) RuneOf(member->player->Season.Runes, rule->RuneId).Level = reached;
+      if (const auto* each = web.Find(id)) web.ShareClanRunes(*each->player), tell(*each->player);
+  } else {
+    tell(player);
   }
-  ClanMessage playerUpdate = Clan::GeneratePlayerUpdateMessage(player), clanUpdate = Clan::GenerateClanUpdateMessage();
-  playerUpdate.RuneId = clanUpdate.RuneId = rule->RuneId;
-  TellPlayer(player.PublicProfileID, playerUpdate);
+  ClanMessage clanUpdate = Clan::GenerateClanUpdateMessage();
+  clanUpdate.RuneId = rule->RuneId;
   TellClan(clanId, clanUpdate);
   if (!upgraded) return;
   ClanMessage notice = From(member, Type::RuneUpgraded);

@@ -186,13 +186,20 @@ void RewardDestruction(WebServer& server, Player& player, PlayerBattleRewardPayl
   if (needed && player.ChampionChestPoints >= *needed) player.UpgradeChampionChest(rules);
 }
 
-// The next of the rotation, if there is room for it. The very first opens at once, so that he sees what they are for.
+// The next of the rotation, if there is room for it. The very first opens at once, so that he sees what they are for;
+// and in the tiers of prestige each fourth is that of the tier.
 void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first, PlayerBattleRewardPayload& reward) {
+  constexpr int FirstPrestigeTier = 9, Every = 4;
   const std::vector<int>& rotation = rules.ChestRewardRuleset.ChestRotation;
   const auto free = std::find(progress.CurrentChests.begin(), progress.CurrentChests.end(), std::nullopt);
   if (free == progress.CurrentChests.end() || rotation.empty()) return;
-  const size_t next = size_t(std::max(0, progress.ChestRewardSequenceIndex++)) % rotation.size();
-  *free = ChestSlot{.Rarity = first ? SharedConstants::TutorialOneChest : rotation[next], .Tier = progress.Tier};
+  const int prestige = progress.Tier - FirstPrestigeTier;
+  if (prestige >= 0 && ++progress.PrestigeBattleChestIndex % Every == 0) {
+    *free = ChestSlot{.Rarity = rules.GetChestIDByName("GuardianBattle3") + prestige, .Tier = prestige};
+  } else {
+    const size_t next = size_t(std::max(0, progress.ChestRewardSequenceIndex++)) % rotation.size();
+    *free = ChestSlot{.Rarity = first ? SharedConstants::TutorialOneChest : rotation[next], .Tier = progress.Tier};
+  }
   reward.Chest = *free;
 }
 

@@ -16,10 +16,9 @@ std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset&
   return kinds;
 }
 
-// How many cards of a rarity a chest holds on average. Players are promised the whole part of it.
-float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, const Player& player,
+// How many cards of a rarity a chest holds on average in a tier. Players are promised the whole part of it.
+float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, int tier, const Player& player,
               const MetaRuleset& meta) {
-  const int tier = player.PlayerProgress.Tier;
   const auto& divisors = meta.ChestRewardRuleset.UniversalRarityConstant;
   const float divisor = ValueAt(divisors, std::clamp(tier, 0, std::max(0, int(divisors.size()) - 1)));
   const float seldom = rule.RarityConstant[size_t(priority)] * divisor;
@@ -27,8 +26,8 @@ float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, cons
   return seldom > 0 ? float(total * kinds) / seldom : 0;
 }
 
-std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int amountTier, const Player& player,
-                                        const MetaRuleset& meta, Random& random) {
+std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int amountTier, int shareTier,
+                                        const Player& player, const MetaRuleset& meta, Random& random) {
   std::vector<CardRewardObject> piles;
   const auto add = [&](int cardId, int count) {
     const MetaCardRule* card = meta.GetCardRule(cardId);
@@ -44,7 +43,7 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
   int left = total;
   for (int priority = int(RarityPriority::MAX) - 1; priority >= last && left > 0; --priority) {
     std::vector<int> kinds = KindsOf(SharedConstants::ToRarity(priority), player, meta);
-    const float share = ShareOf(priority, rule, total, player, meta);
+    const float share = ShareOf(priority, rule, total, shareTier, player, meta);
     int count = priority == last ? left : std::min(left, int(share) + random.Chance(share - float(int(share))));
     int wanted = priority == last ? std::max(1, rule.MinUniqueCardCount - int(piles.size())) : 1;
     for (; count > 0 && !kinds.empty(); --wanted) {
@@ -92,19 +91,21 @@ void WebServer::CountForGoals(Player& player, AchievementId first, int progress,
 ChestReward WebServer::FillChest(int chestId, int tier, Player& player) {
   const ChestContentsRarityRule* rule = meta.GetChestById(chestId);
   if (!rule) throw Refused(400, "no such chest");
-  ChestReward reward = FillChest(*rule, ChestContentsRarityRule::Capped(tier), player);
+  const auto capped = &ChestContentsRarityRule::Capped;
+  const int shareTier = meta.IsPrestigeChest(chestId) ? player.PlayerProgress.Tier : tier;
+  ChestReward reward = FillChest(*rule, capped(tier), capped(shareTier), player);
   reward.ChestTier = tier;
   return reward;
 }
 
-ChestReward WebServer::FillChest(const ChestContentsRarityRule& rule, int amountTier, Player& player) {
+ChestReward WebServer::FillChest(const ChestContentsRarityRule& rule, int amountTier, int shareTier, Player& player) {
   ChestReward reward;
   reward.ChestId = rule.ChestId;
   reward.ChestTier = amountTier;
   reward.Gold = random.Whole(rule.GoldMinForTierUncapped(amountTier), rule.GoldMaxForTierUncapped(amountTier) + 1);
   if (random.Chance(rule.GemsChance)) reward.Gems = rule.GemsForTierUncapped(amountTier);
   if (random.Chance(rule.DustChance)) reward.Dust = rule.DustForTier(amountTier);
-  reward.CardRewards = DrawCards(rule, amountTier, player, meta, random);
+  reward.CardRewards = DrawCards(rule, amountTier, shareTier, player, meta, random);
   for (int draft = 0; draft < rule.Drafts && !reward.CardRewards.empty(); ++draft) {
     const CardRewardObject pile = random.TakeFrom(reward.CardRewards);
     CardRewardObject other = pile;

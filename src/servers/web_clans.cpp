@@ -66,6 +66,7 @@ void Enter(WebServer& server, Player& player, Clan& clan, ClanRank rank) {
   player.ClanID = clan.id;
   player.ClanName = clan.Name;
   player.ClanJoinDate = DateTime::UtcNow();
+  server.ShareClanRunes(player);
   server.StartClanWeek(clan);
 }
 
@@ -91,7 +92,8 @@ std::string CreateClan(Call& call) {
   const bool paysGems = call.Field("useGems") == "True";
   const int missing = call.server.meta.StoreRules.GemsRequiredForGoldBalance(gold, purse);  // in gems
   Clan clan;
-  const bool sound = !name.empty() && name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
+  const bool sound = name.find_first_not_of(' ') != name.npos &&
+                     name.size() <= SharedConstants::ClanNameCharacterLimit * LongestLetter &&
                      WebServer::Take(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
@@ -229,6 +231,19 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   player.SevenDayLog.AddDonations(thanks.cards, DateTime::UtcNow());
   if (donated) donated(request);
   return thanks;
+}
+
+void WebServer::ShareClanRunes(Player& player) const {
+  const auto clan = clans.find(player.ClanID);
+  for (const SeasonRuneInfo& rune : meta.SeasonRule.RuneInfo) {
+    if (rune.Rank != RuneRank::Clan) continue;
+    const ClanRuneStat* shared =
+        clan == clans.end() ? nullptr : FindBy(clan->second.Season.Runes, &ClanRuneStat::RuneId, rune.RuneId);
+    const int level = shared && shared->Unlocked ? shared->Level : -1;
+    RuneStat* own = FindBy(player.Season.Runes, &RuneStat::RuneId, rune.RuneId);
+    if (!own && level >= 0) own = &Append(player.Season.Runes, &RuneStat::RuneId, rune.RuneId);
+    if (own) own->Level = level;
+  }
 }
 
 void WebServer::CountScore(Clan& clan) {

@@ -76,11 +76,10 @@ std::string SetKingdom(Call& call) {
 
 // ---- Chests
 
-ChestOpenPayload Opened(Call& call, int chestId, int gemsSpent = 0) {
+ChestOpenPayload Opened(Call& call, int chestId, int tier, int gemsSpent = 0) {
   ChestOpenPayload answer;
-  answer.ChestId = chestId;
-  answer.Tier = call.player().PlayerProgress.Tier;
-  answer.Reward = call.server.FillChest(chestId, answer.Tier, call.player());
+  answer.ChestId = chestId, answer.Tier = tier;
+  answer.Reward = call.server.FillChest(chestId, tier, call.player());
   call.server.CountForGoals(call.player(), AchievementId::ChestsA, 1, answer.achievementPayloads);
   answer.Succeeded = true;
   answer.gemsSpent = gemsSpent;
@@ -97,9 +96,9 @@ std::string OpenChest(Call& call) {
     gems = slot->GemsToOpen(call.server.meta, call.player(), DateTime::UtcNow());
     Pay(call.player().PlayerProgress.Gems, gems);
   }
-  const int chestId = slot->Rarity;
+  const ChestSlot chest = *slot;  // it holds what it held when it was won
   slot.reset();
-  return WriteJson(Opened(call, chestId, gems));
+  return WriteJson(Opened(call, chest.Rarity, chest.Tier, gems));
 }
 
 // While two lie there no more come: the wait for the next one begins when the first of them goes.
@@ -111,7 +110,7 @@ void TakeFromStock(int& count, DateTime& next, int minutes) {
 std::string OpenFreeChest(Call& call) {
   Player& player = call.player();
   TakeFromStock(player.FreeChestCount, player.NextFreeChest, call.server.meta.ChestRewardRuleset.FreeChestMinutes);
-  return WriteJson(Opened(call, FreeChest));
+  return WriteJson(Opened(call, FreeChest, player.PlayerProgress.Tier));
 }
 
 std::string OpenChampionChest(Call& call) {
@@ -121,7 +120,7 @@ std::string OpenChampionChest(Call& call) {
   TakeFromStock(player.ChampionChestCount, player.NextChampionChest,
                 call.server.meta.ChestRewardRuleset.ChampionChestMinutes);
   player.ChampionChestRarityBump = 0;
-  return WriteJson(Opened(call, chestId));
+  return WriteJson(Opened(call, chestId, player.PlayerProgress.Tier));
 }
 
 // ---- The shop
@@ -146,7 +145,7 @@ std::string BuyChest(Call& call) {
   if (!chest || chest->BaseStoreCost <= 0) throw Refused(400, "not for sale");
   const int price = call.player().PlayerProgress.GetChestCost(call.server.meta, chestId);
   Pay(call.player().PlayerProgress.Gems, price);
-  return WriteJson(Opened(call, chestId, price));
+  return WriteJson(Opened(call, chestId, call.player().PlayerProgress.Tier, price));
 }
 
 // What a deal is about, for its buyer.

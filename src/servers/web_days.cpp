@@ -60,12 +60,14 @@ void WebServer::StartSeasons(double days) {
 
 void WebServer::TellSeason() {
   SeasonRule& rule = meta.SeasonRule;
+  if (rule.SeasonId != calendar.season) rule.NewCards = Empty;  // they came with another one
+  meta.AutoFillPrestigeChests();
   rule.SeasonId = calendar.season;
   rule.ActiveSeasonEndDate = calendar.SeasonEnd(), rule.PreviousSeasonEndDate = calendar.seasonBegan;
   Json rules;
   std::string problem;
   if (!Json::Read(metaText.text, rules, problem)) return;
-  rules.Set("SeasonRule", ToJson(rule));
+  rules.Set("SeasonRule", ToJson(rule)), rules.Set("ChestRewardRuleset", ToJson(meta.ChestRewardRuleset));
   metaText.text = rules.Write();
   metaText.hash = std::to_string(std::hash<std::string>()(metaText.text));
 }

@@ -4,8 +4,8 @@
 #include <charconv>
 #include <stdexcept>
 
-#include "core/record.h"
 #include "servers/web_server.h"
+#include "shared_data/json.h"
 
 struct Refused : std::runtime_error {
   Refused(int status, const std::string& why) : std::runtime_error(why), status(status) {}

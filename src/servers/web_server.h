@@ -128,7 +128,8 @@ class WebServer {
 
   // Gives a player what is in a chest. Cards that he may choose from wait in his record.
   ChestReward FillChest(int chestId, int tier, Player& player);
-  ChestReward FillChest(const ChestContentsRarityRule& rule, int amountTier, Player& player);
+  // The tiers say how much there is, and how many of the cards are rare.
+  ChestReward FillChest(const ChestContentsRarityRule& rule, int amountTier, int shareTier, Player& player);
   // What is handed out in other ways; the reply tells him of it.
   struct Gift {
     int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
@@ -142,6 +143,7 @@ class WebServer {
   };
   Thanks Donate(ClanMessage& request, Account& giver, int count);
   void StartClanWeek(Clan& clan) const;                      // if it is time
+  void ShareClanRunes(Player& player) const;                 // he knows those of his clan, and of no other
   void CountScore(Clan& clan);                               // what its members have won
   static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
   void StartDay(Account& account);                           // what a new day brings him

@@ -60,6 +60,7 @@ std::string Authenticate(WebCallToServer& call) {
     stats.LastLogin = DateTime::UtcNow();
     login.sessionToken = account.sessionToken;
     login.Player = account.player;
+    login.currentEmoteSet = EmoteSetOn(DateTime::UtcNow());
     if (const WebServer::Match* match = call.server.FightOf(account))
       login.activeBattleToken = call.server.relayToken(account, *match, account.matchGUID);
     const auto clan = call.server.clans.find(account.player->ClanID);
@@ -80,6 +81,7 @@ std::string Ping(WebCallToServer& call) {
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // he has played past midnight
     call.server.StartDay(*call.account);
     stats.LastLogin = DateTime::UtcNow();
+    ping.CheckFreeChests = true;  // that brings him his record, and the new day's gift in it
   }
   return WriteJson(ping);
 }

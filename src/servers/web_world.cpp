@@ -88,7 +88,8 @@ std::string OpenChallengeChest(Call& call) {
   if (!rule || !state.Complete) throw Refused(403, "not over yet");
   ChestOpenPayload answer;
   answer.ChestId = rule->ChestContents.ChestId;
-  answer.Reward = call.server.FillChest(rule->ChestContents, state.Wins, call.player());
+  answer.Reward =
+      call.server.FillChest(rule->ChestContents, state.Wins, call.player().PlayerProgress.Tier, call.player());
   answer.Succeeded = true;
   call.player().ChallengeState = {};
   answer.Player = call.account->player;

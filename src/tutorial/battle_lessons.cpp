@@ -11,6 +11,7 @@
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/motions.h"
 #include "tutorial/tutorial_ui.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/card_ui.h"
@@ -63,6 +64,11 @@ Vec3 AmongEnemies() {
 }
 constexpr Vec3 BeforeOwnTowers{0, 0, -14};
 
+void BlinkEnemies() {
+  for (const battle::Unit* unit : Battle()->unitTracker->activePlayerUnits[1])
+    if (!battle::IsBuilding(*unit) && unit->unitVisualizer) unit->unitVisualizer->HandleDamage();
+}
+
 }  // namespace
 
 void TutorialUI::HoldHand(bool held) {
@@ -71,6 +77,13 @@ void TutorialUI::HoldHand(bool held) {
   for (const Ref<CardUI>& card : BattleScreen().parts.hand->cards) card->interactable = !held;
   if (const Ref<kit::PushButton>& cancel = BattleScreen().parts.hand->cardCancelationButton)
     cancel->interactable = !held;
+}
+
+// They lie below the screen until they are spoken of.
+void TutorialUI::ShowTroops(bool shown) {
+  if (!GameplayUI::Now()) return;
+  for (const Ref<SpawnUnitButton>& button : BattleScreen().parts.spawnButtons)
+    Play(MoveYTo(button->rect, shown ? 0 : -320, shown ? 0.5 : 0).Eased(Ease::OutCubic).RealTime());
 }
 
 // ---- What a lesson waits for
@@ -106,9 +119,9 @@ Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
 }
 
 // The clock stands still until he has done it.
-Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text) {
+Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text, double pause) {
   const Ref<SpawnUnitButton> button = BattleScreen().parts.spawnButtons[size_t(slot)];
-  co_await Seconds(0.8);
+  co_await Seconds(pause);
   co_await HasManaFor(button->face.card.mana);
   happened.erase(action);
   button->SetButtonInteractability(true);
@@ -132,11 +145,16 @@ Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text, s
   field = object.AsRect()->Make([](Site canvas) {
     return Ref<Rect>(canvas.Add("Field", kit::Middle({}, {420, 300})));
   });
-  const Vec3 spot = cardId == CardId::Fireball ? AmongEnemies() : BeforeOwnTowers;
+  constexpr double BlinkPause = 0.75;
+  double nextBlink = 0;
+  const bool burns = cardId == CardId::Fireball;
+  const Vec3 spot = burns ? AmongEnemies() : BeforeOwnTowers;
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetChaseObjectPosition(spot);
   for (; !happened.contains(played); co_await NextFrame()) {  // he may put it back, or drag it there in one go
     field->SetScreenPosition(BattleScreen().OwnSeat().camera->ToScreen(spot));
-    Show(BattleScreen().parts.hand->DisplayedCardIndex < 0 ? Step{card->rect, text} : Step{field, aim});
+    const bool aims = BattleScreen().parts.hand->DisplayedCardIndex >= 0;
+    Show(aims ? Step{field, aim} : Step{card->rect, text});
+    if (burns && aims && Time().unscaled >= nextBlink) nextBlink = Time().unscaled + BlinkPause, BlinkEnemies();
   }
   Show({});
   std::exchange(field, {})->Destroy();
@@ -149,6 +167,7 @@ Routine TutorialUI::FirstMatch() {
   TutorialGuide& now = Session::Now()->guide;
   now.inBattleHandholding = true;
   HoldHand(true);
+  ShowTroops(false);
   LetHimLookRound(false);
   See(&TolvarkCameraControl::MoveToPlayerCastle);
   SetLabel("WelcomeToTolvark");
@@ -179,9 +198,10 @@ Routine TutorialUI::FirstMatch() {
   SetLabel("");
   See(&TolvarkCameraControl::MoveToPlayerCastle);
 
+  ShowTroops(true);
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
   BotDoes(BotAct::Warrior, 0);
-  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen");
+  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 4.5);  // once the first are seen
   BotDoes(BotAct::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
   BotDoes(BotAct::Warrior, 0);
@@ -190,7 +210,7 @@ Routine TutorialUI::FirstMatch() {
   BotDoes(BotAct::Warrior, 1);
   co_await Seconds(2);
   See(&TolvarkCameraControl::MoveToCenter, 2);
-  co_await Seconds(7);
+  co_await Seconds(9);  // until both sides meet
 
   Session::Now()->guide.delayCardUI = false;
   BattleScreen().parts.hand->UpdateCardUI();
@@ -231,7 +251,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
     pause *= 1.5;
-    SetLabel(ballista ? "ProtectTolvarkUnitTip" : "TolvarkUnitTip");
+    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");  // he sees which it is
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
     SetLabel("");
@@ -252,6 +272,7 @@ Routine TutorialUI::SecondMatch() {
   co_await Seconds(2);
   BotDoes(BotAct::Card, 0, {0, 30000}, 3000);
   BotDoes(BotAct::UnpauseAI);
+  See(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where it goes
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   SetLabel("SpellsTip");

@@ -10,6 +10,8 @@
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tutorial/tutorial_ui.h"
+#include "ui/battle/end_game_ui.h"
+#include "ui/battle/gameplay_ui.h"
 #include "ui/collection/cards/deck_building_card_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/popup.h"
@@ -63,6 +65,8 @@ std::optional<Ref<Rect>> OtherTab(CardType type) {
 
 bool TutorialUI::RevealsSomething() const {
   const Ref<LoginUI> login = Login();
+  const GameplayUI* battle = GameplayUI::Now();
+  if (battle && battle->parts.endGame->Shown()) return true;
   return Feast::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
 }
 
@@ -195,6 +199,6 @@ Step TutorialUI::SecondMetagame() {
 // From here on he is a player like others; the hand still points at his first real battle.
 void TutorialUI::Finish() {
   if (Session::Now()->guide.active == Tutorial::None) return;
-  Session::Now()->guide.active = Tutorial::None;
+  Session::Now()->guide = {};
   UpdateTutorialWebRequest::Send(Tutorial::None, 99);
 }

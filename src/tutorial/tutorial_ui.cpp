@@ -40,7 +40,8 @@ void TutorialUI::CheckForTutorialFight() {
   TutorialGuide& now = Session::Now()->guide;
   const bool first = now.active == Tutorial::TutorialFirstMatch;
   if (!first && now.active != Tutorial::TutorialSecondMatch) return;
-  now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = first;
+  now.delayCardUI = now.delayTimerUI = first;
+  now.delayKingdomBenefitUI |= first;  // and in the second, which follows
   GameMaster::Now()->PlayTutorial(first ? 0 : 1);
 }
 
@@ -51,9 +52,10 @@ void TutorialUI::DisableTutorial() {
   if (field) field->Destroy();
   SetLabel("");
   HoldHand(false);
+  ShowTroops(true);
   engine.clock.scale = 1;
   TutorialGuide& now = Session::Now()->guide;
-  now.delayCardUI = now.delayKingdomBenefitUI = now.delayTimerUI = now.inBattleHandholding = false;
+  now.delayCardUI = now.delayTimerUI = now.inBattleHandholding = false;
   chestAsked = chestReceived = false;  // each battle leads to a chest of its own
 }
 
@@ -79,12 +81,12 @@ void TutorialUI::Show(const Step& step) {
   if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
 }
 
-void TutorialUI::SetLabel(const char* text) {
+void TutorialUI::SetLabel(const char* text, const char* speaker) {
   if (label) std::exchange(label, {})->Destroy();
   if (!*text) return;
   PlaySound(engine, "Guide");
   label = object.AsRect()->Make([&](Site canvas) {
-    auto speech = AddSpeech(canvas, FromTop({0, 330}, {640, 134}), Localised(text));
+    auto speech = AddSpeech(canvas, FromTop({0, 330}, {640, 134}), Localised(text), speaker);
     return Ref<Rect>(speech);
   });
   label->scale = {0.5f, 0.5f};
@@ -123,7 +125,7 @@ Ref<Component> BuildTutorial(Site scene) {
   auto corner = canvas.Add("Corner", All());
   corner.AddComponent<SafeArea>();
   auto skip =
-      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {128, -168}, .pivot = Pivot::Center},
+      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {200, -168}, .pivot = Pivot::Center},
                 Localised("SkipTutorial"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);

@@ -30,13 +30,13 @@ class TutorialUI final : public Component {
   void CheckForTutorialFight();
   void DisableTutorial();  // what belongs to a battle ends with it
   void Show(const Step& step);
-  void SetLabel(const char* text);  // nothing: takes it away
+  void SetLabel(const char* text, const char* speaker = "Healer");  // nothing: takes it away
   void SetSkipTutorialActive(bool active);
   bool IsAsked() const;
   static void ExitTutorial();
 
   // menu_lessons.cpp
-  bool RevealsSomething() const;  // a chest, a card, his name: he is busy with it
+  bool RevealsSomething() const;  // how a battle ended, a chest, a card, his name: he is busy with it
   Step NextInMenu();
   Step FirstMetagame();
   Step SecondMetagame();
@@ -50,7 +50,7 @@ class TutorialUI final : public Component {
   // battle_lessons.cpp
   Routine FirstMatch();
   Routine SecondMatch();
-  Routine Sends(int slot, TutorialAction action, std::string text);
+  Routine Sends(int slot, TutorialAction action, std::string text, double pause = 1);
   // First the card is pointed at, then the place where it belongs.
   Routine Casts(int cardId, TutorialAction played, std::string text, std::string aim);
   Routine CheckForTolvarkUnits();
@@ -59,6 +59,7 @@ class TutorialUI final : public Component {
   Routine Explains(Ref<Rect> place, std::string text);
   Routine Swipes(kit::Gesture direction, double seconds);  // shows him how, until he does or the time is over
   void HoldHand(bool held);                                // troops and cards wait for their turn
+  void ShowTroops(bool shown);
 
   Ref<kit::Guide> guide;
   std::string said;                   // by the guide

@@ -69,9 +69,7 @@ std::function<void()> InThisSession(std::function<void(Session&)> action) {
 
 bool Refuse(const Asker& asker, const std::string& why, std::string_view titleKey) {
   Session& session = TheSession();
-  const std::string words = why.empty()                  ? Localised("NotPossibleNow")
-                            : Texts::Instance().Has(why) ? Localised(why)
-                                                         : why;
+  const std::string words = why.empty() ? Localised("NotPossibleNow") : LocalisedOr(why, why);
   if (asker.refused)
     asker.refused(words);
   else if (asker.quiet)

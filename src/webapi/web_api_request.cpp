@@ -13,11 +13,6 @@ namespace {
 constexpr int Unavailable = 503, ServerFault = 500;
 constexpr double FirstPause = 1, LongestPause = 30, PauseForgotten = 60;
 
-std::string TextOr(std::string_view key, std::string_view builtIn) {
-  const std::string& text = Localised(key);
-  return text.empty() ? std::string(builtIn) : text;
-}
-
 std::string apiOverride;
 std::unique_ptr<ServerPaths> paths;
 int alertedRun = -1;  // the root whose server alert is still open
@@ -208,9 +203,9 @@ void WebAPIRequest::ShowServerErrorAlert() {
   const Session* session = Session::Now();
   if (!session || alertedRun == Session::Runs()) return;
   alertedRun = Session::Runs();
-  session->alert(TextOr("ServerStatus", "Server Status"),
-                 TextOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
-                 TextOr("ServerStatusButton", "Try Again"), [] {
+  session->alert(LocalisedOr("ServerStatus", "Server Status"),
+                 LocalisedOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
+                 LocalisedOr("ServerStatusButton", "Try Again"), [] {
                    alertedRun = -1;
                    if (Session* session = Session::Now()) session->restart();
                  });

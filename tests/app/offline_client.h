@@ -26,7 +26,6 @@ class OfflineClient {
    public:
     int refreshed = 0;
     bool shown = true;
-    void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
     Routine InitializeMenuUI() override {
       Listen(Session::Now()->changed, [this] { ++refreshed; });
       co_return;

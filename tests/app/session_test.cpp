@@ -71,6 +71,15 @@ TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {
   Texts::Instance().SetLanguage("en");
 }
 
+TEST(Session, SpeaksTheDevicesLanguageUntilOneIsChosen) {
+  OfflineClient client;
+  client.engine.Use<ClientSettings>().language = "de";
+  GameMaster::Now()->TryARestart();
+  client.Run(1);
+  EXPECT_EQ(Texts::Instance().Language(), "de");
+  Texts::Instance().SetLanguage("en");
+}
+
 TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {
   // Where nothing can be read, there is no game; but there is a word, and a way out.
   Localised("Ok");  // the texts are there already

@@ -1,6 +1,4 @@
 // Plays a battle against a trainer off screen, and saves a picture of every state that its screen can be in.
-//
-//   battle_pictures FOLDER [720x1280]
 #include <cstdio>
 
 #include "app/game_master.h"
@@ -11,6 +9,7 @@
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "core/command_line.h"
 #include "programs/skarnfall/client.h"
 #include "replies/reward_payloads.h"
 #include "tests/engine/driver.h"
@@ -161,10 +160,9 @@ void Play(Show& show) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  Vec2 size{720, 1280};
-  if (count > 2) std::sscanf(words[2], "%fx%f", &size.x, &size.y);
-  Show show(count > 1 ? words[1] : ".", size);
+int main(int count, char** values) {
+  const CommandLine words(count, values, "battle_pictures [FOLDER] [--size 720x1280]\n");
+  Show show(words.others.empty() ? "." : words.others[0], words.Pair("--size", Vec2{720, 1280}));
   try {
     Play(show);
   } catch (const std::exception& problem) {

@@ -14,9 +14,9 @@
 #include "tests/road/fight.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
+#include "ui/battle/end_game_ui.h"
 #include "ui/menu/shop/purchases.h"
 #include "webapi/session_requests.h"
-#include "webapi/tutorial_requests.h"
 
 namespace {
 
@@ -78,8 +78,13 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
   for (const auto& [lesson, next, cards] : lessons) {
     {
       HomeGame me(folder.path, true);
-      ASSERT_TRUE(me.WaitFor(BattleRuns, 60)) << "the battle before it begins by itself";
-      UpdateTutorialWebRequest::Send(lesson, 0);
+      const auto fights = [] { return BattleRuns() && GameplayUI::Now()->OwnSeat().context->gameRunning; };
+      ASSERT_TRUE(me.WaitFor(fights, 60)) << "the battle before it begins by itself";
+      battle::GameSimulationContext& battle = *GameplayUI::Now()->OwnSeat().context;
+      battle.CastleDestroyed(1), battle.EndGameSimulation(BattleCompletedReason::GameComplete);
+      EXPECT_TRUE(me.WaitFor([] { return GameplayUI::Now()->parts.endGame->Shown(); }, 60));
+      me.game.Run(0.1);
+      EXPECT_FALSE(me.game.Seen("Skip the tutorial")) << "he has won";
       ASSERT_TRUE(me.WaitFor([&] { return Session::Now()->player->currentActiveTutorial == lesson; }, 60));
     }
     HomeGame me(folder.path, true);

@@ -7,15 +7,16 @@
 #include "app/client_settings.h"
 #include "app/game_master.h"
 #include "battle/coordinators/trainer_game_coordinator.h"
+#include "core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "tests/road/fight.h"
 
 void Wait(Driver& player, double seconds) {
-  const bool online = !player.client.engine.Use<ClientSettings>().Offline();
+  const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // they know of servers after a frame
   for (; seconds > 0; seconds -= player.step) {
     player.Run(player.step);
-    if (online) std::this_thread::sleep_for(std::chrono::duration<double>(player.step));
+    if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::duration<double>(player.step));
   }
 }
 
@@ -75,56 +76,71 @@ void Hold(Driver& player, const std::string& order) {
   player.Run(player.step);
 }
 
+// What follows the name of an order, and the numbers in it.
+struct Told {
+  std::string text;
+  Vec2 from, to;
+  int numbers;
+};
+
+constexpr struct {
+  const char *name, *what;
+  void (*does)(Driver& player, const Told& told);
+} Known[] = {
+    {"tap", "NAME, or X Y from the lower left corner",
+     [](Driver& player, const Told& told) { told.numbers == 2 ? player.Tap(told.from) : player.Tap(told.text); }},
+    {"drag", "X Y X Y", [](Driver& player, const Told& told) { player.Drag(told.from, told.to); }},
+    {"press", "X Y", [](Driver& player, const Told& told) { player.Press(told.from); }},
+    {"move", "X Y", [](Driver& player, const Told& told) { player.Move(told.from); }},
+    {"release", "X Y", [](Driver& player, const Told& told) { player.Release(told.from); }},
+    {"key", "back", [](Driver& player, const Told&) { player.PressKey(Key::Back); }},
+    {"hold", "KEY SECONDS", [](Driver& player, const Told& told) { Hold(player, told.text); }},
+    {"type", "TEXT", [](Driver& player, const Told& told) { player.Type(told.text); }},
+    {"wait", "SECONDS", [](Driver& player, const Told& told) { Wait(player, told.from.x); }},
+    {"until", "NAME can be seen", [](Driver& player, const Told& told) { WaitUntilSeen(player, told.text); }},
+    {"fight", "to the battle's end", [](Driver& player, const Told&) { Fight(player); }},
+    {"replay", "the last fight against a trainer",
+     [](Driver&, const Told&) { GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0); }},
+    {"follow", "SECONDS, or until NAME can be seen: plays as a newcomer, who does what he is shown",
+     [](Driver& player, const Told& told) {
+       told.numbers ? Follow(player, told.from.x, "") : Follow(player, 600, told.text);
+     }},
+    {"restart", "the client, as after a long absence", [](Driver&, const Told&) { GameMaster::Now()->TryARestart(); }},
+    {"picture", "FILE", [](Driver& player, const Told& told) { player.SavePicture(told.text); }},
+    {"names", "of all that can be seen",
+     [](Driver& player, const Told&) {
+       for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
+     }},
+    {"tight", "texts that are too long for their place",
+     [](Driver& player, const Told&) {
+       for (const Object* scene : player.Scenes()) PrintTight(*scene);
+     }},
+};
+
 void Do(Driver& player, const std::string& order) {
   std::istringstream words(order);
-  std::string what, rest;
-  words >> what >> std::ws;
-  std::getline(words, rest);
-  Vec2 from, to;
-  const int numbers = std::sscanf(rest.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
-  if (what == "tap")
-    numbers == 2 ? player.Tap(from) : player.Tap(rest);
-  else if (what == "drag")
-    player.Drag(from, to);
-  else if (what == "press")
-    player.Press(from);
-  else if (what == "move")
-    player.Move(from);
-  else if (what == "release")
-    player.Release(from);
-  else if (what == "key")
-    player.PressKey(Key::Back);
-  else if (what == "hold")
-    Hold(player, rest);
-  else if (what == "fight")
-    Fight(player);
-  else if (what == "follow")
-    numbers ? Follow(player, from.x, "") : Follow(player, 600, rest);
-  else if (what == "replay")
-    GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0);
-  else if (what == "type")
-    player.Type(rest);
-  else if (what == "wait")
-    Wait(player, from.x);
-  else if (what == "until")
-    WaitUntilSeen(player, rest);
-  else if (what == "picture")
-    player.SavePicture(rest);
-  else if (what == "names")
-    for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
-  else if (what == "restart")
-    GameMaster::Now()->TryARestart();
-  else if (what == "tight")
-    for (const Object* scene : player.Scenes()) PrintTight(*scene);
-  else
-    throw std::runtime_error("unknown: " + order);
+  std::string name;
+  Told told;
+  words >> name >> std::ws;
+  std::getline(words, told.text);
+  Vec2 &from = told.from, &to = told.to;
+  told.numbers = std::sscanf(told.text.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
+  for (const auto& known : Known)
+    if (known.name == name) return known.does(player, told);
+  throw std::runtime_error("unknown: " + order + "; these are known:\n" + OrdersInWords());
 }
 
 }  // namespace
 
-int FollowOrders(Driver& player, std::span<char* const> orders) {
+std::string OrdersInWords() {
+  std::string text;
+  for (const auto& known : Known) text += Format("  {0} {1}\n", known.name, known.what);
+  return text;
+}
+
+int FollowOrders(Driver& player, std::span<const std::string> orders) {
   try {
-    for (const char* order : orders) Do(player, order);
+    for (const std::string& order : orders) Do(player, order);
   } catch (const std::exception& problem) {
     std::cerr << problem.what() << "\n";
     return 1;

@@ -1,17 +1,9 @@
 // Plays the game off screen as it is told, and takes pictures: for those who make screens.
-//
-//   walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
-//   walk "tap Battle" fight "until Continue" "picture end.png"
-//
-// --phone yes lends it the services of a phone: friends, games, a store. --size 1080x2400 --notch 90 shows it on
-// another screen, part of which is covered above and below. With --servers SETTINGS.json (what local-servers prints) it
-// plays against them, with --home FOLDER in a realm of its own that is kept there (--lessons FOLDER: where newcomers
-// begin with the tutorial); then it waits as long as it takes. What can be told: orders.h.
-#include <cstring>
 #include <iostream>
 #include <optional>
 
 #include "app/client_settings.h"
+#include "core/command_line.h"
 #include "core/files.h"
 #include "core/record.h"
 #include "programs/skarnfall/client.h"
@@ -19,30 +11,36 @@
 #include "tests/app/services_double.h"
 #include "tests/road/orders.h"
 
-int main(int count, char** words) {
-  std::string folder, servers;
-  Vec2 size{720, 1280};
-  float notch = 0;
-  bool phone = false;
+static const std::string Usage =
+    R"(walk [OPTION...] [ORDER...]
+  walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
+  walk "tap Battle" fight "until Continue" "picture end.png"
+
+  --data FOLDER       where the player is kept
+  --home FOLDER       plays in a realm of its own that is kept there; --lessons FOLDER: newcomers begin with the tutorial
+  --servers SETTINGS  plays against these, as local-servers prints them, and waits as long as it takes
+  --phone yes         lends it the services of a phone: friends, games, a store
+  --size 1080x2400    another screen; --notch 90: part of which is covered above and below
+
+)" + OrdersInWords();
+
+int main(int count, char** values) {
+  const CommandLine words(count, values, Usage.c_str());
+  std::string folder = words.Has("--data") ? words.Text("--data") + "/" : "", problem;
   std::optional<HomeRealm> home;
-  int first = 1;
-  for (; first + 1 < count && words[first][0] == '-'; first += 2) {
-    if (!std::strcmp(words[first], "--data")) folder = std::string(words[first + 1]) + "/";
-    if (const bool teaches = !std::strcmp(words[first], "--lessons"); teaches || !std::strcmp(words[first], "--home"))
-      folder = home.emplace(std::string(words[first + 1]) + "/", teaches).PlayerFolder();
-    if (!std::strcmp(words[first], "--servers")) servers = ReadFile(words[first + 1]).value_or("{}");
-    if (!std::strcmp(words[first], "--notch")) notch = std::strtof(words[first + 1], nullptr);
-    if (!std::strcmp(words[first], "--phone")) phone = !std::strcmp(words[first + 1], "yes");
-    if (!std::strcmp(words[first], "--size")) std::sscanf(words[first + 1], "%fx%f", &size.x, &size.y);
-  }
-  Driver player(size);
+  for (const char* option : {"--home", "--lessons"})
+    if (words.Has(option))
+      folder = home.emplace(words.Text(option) + "/", option == std::string("--lessons")).PlayerFolder();
+  Driver player(words.Pair("--size", Vec2{720, 1280}));
+  const float notch = words.Number("--notch", 0.0f);
   player.client.engine.interface.screen.unsafe = {0, 0, notch, notch / 2};
-  if (phone) UseTestServices(player.client.engine);
-  std::string problem;
-  if (!servers.empty() && !ReadInto(player.client.engine.Use<ClientSettings>().servers, servers, problem))
+  if (words.Text("--phone") == "yes") UseTestServices(player.client.engine);
+  const bool online = words.Has("--servers");
+  if (online && !ReadInto(player.client.engine.Use<ClientSettings>().servers,
+                          ReadFile(words.Text("--servers")).value_or("{}"), problem))
     return std::cerr << "--servers: " << problem << "\n", 2;
   if (home) TakeHome(player.client, *home);
   PrepareSkarnfall(player.client, folder);
-  Wait(player, servers.empty() ? 1 : 4);
-  return FollowOrders(player, {words + first, words + count});
+  Wait(player, online ? 4 : 1);
+  return FollowOrders(player, words.others);
 }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "catalogue/cards.h"
+#include "catalogue/runes.h"
 #include "chat/clan_chat_connector.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -176,6 +177,28 @@ TEST(ClanChatServer, LetsNobodyAboveHisRank) {
   s.ann.Say(Type::KickPlayer, "", "", s.bo.player->PublicProfileID);
   EXPECT_TRUE(s.WaitFor([&] { return s.bo.failures == 1; }));
   EXPECT_TRUE(s.bo.player->ClanID.empty());
+}
+
+TEST(ClanChatServer, SharesTheRunesOfAClan) {
+  Hall s;
+  const Player& bo = *s.bo.player;
+  const int rune = RuneId::EmpowerWarriors, price = s.web.meta.SeasonRule.GetRuneInfo(rune)->Cost.at(0);
+  s.ann.player->Season.RunePoints = price - 30, s.ann.player->PlayerProgress.PermanentRunePoints = 50;
+  ClanMessage gift;
+  gift.messageType = Type::SpendRunePoints;
+  gift.RuneId = rune, gift.RunePoints = price;
+  s.ann.connector.SendMessage(gift);
+  ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::RuneUpgraded); }));
+  EXPECT_EQ(s.ann.player->RunePoints(), 20);
+  EXPECT_EQ(bo.GetRuneLevel(rune), 0);
+  ASSERT_TRUE(s.bo.Last(Type::PlayerUpdated)) << "his record has changed, too";
+  EXPECT_EQ(s.bo.Last(Type::PlayerUpdated)->RuneId, rune);
+  s.bo.Say(Type::LeaveClan);
+  ASSERT_TRUE(s.WaitFor([&] { return bo.ClanID.empty(); }));
+  EXPECT_FALSE(bo.IsRuneUnlocked(rune));
+  s.web.Answer({.method = "GET", .path = {"api", "clans", "joinclan", "owls", "session of Bo"}});
+  EXPECT_EQ(bo.ClanID, "owls");
+  EXPECT_EQ(bo.GetRuneLevel(rune), 0);
 }
 
 TEST(ClanChatServer, GoesByWhatAClanWants) {

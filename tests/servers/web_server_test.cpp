@@ -2,6 +2,7 @@
 #include "servers/web_server.h"
 
 #include "catalogue/cards.h"
+#include "core/standing_clock.h"
 #include "engine/draw/bitmap.h"
 #include "replies/battle_payloads.h"
 #include "replies/clan_payloads.h"
@@ -150,6 +151,22 @@ TEST(WebServer, RewardsBothAndOnce) {
   }
 }
 
+TEST(WebServer, TheUpperTiersHaveAChestOfTheirOwn) {
+  ServerStage s;
+  const std::string me = s.Login("b");
+  s.Login("a");
+  Player& player = *s.server.AccountOf("b").player;
+  const MetaRuleset& rules = s.server.meta;
+  player.AddVictoryPoints(rules, rules.TierRules[11]);
+  const int own = rules.GetChestIDByName("GuardianBattle1");
+  const auto& slots = player.PlayerProgress.CurrentChests;
+  for (int victory = 0; victory < 4; ++victory) s.Fight("ranked", "a", "b");
+  EXPECT_EQ(std::ranges::count(slots, own, [](const auto& slot) { return slot ? slot->Rarity : 0; }), 1);
+  ASSERT_EQ(slots[3]->Rarity, own);
+  const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchest/3/True");
+  EXPECT_EQ(chest.Tier, 2);  // it was won in the third of them
+}
+
 TEST(WebServer, CountsAChallengeToItsEnd) {
   ServerStage s;
   const std::string me = s.Login("b");
@@ -195,18 +212,19 @@ TEST(WebServer, FillsChestsAsPromised) {
   const MetaRuleset& rules = s.server.meta;
   player.AddVictoryPoints(rules, rules.TierRules[7]);
   const int tier = player.PlayerProgress.Tier;
-  for (const char* name : {"Wooden", "Golden", "Magic", "Champion7"}) {
-    const int id = rules.GetChestIDByName(name);
-    std::map<Rarity, int> counts;
-    int all = 0;
-    for (const CardRewardObject& card : s.server.FillChest(id, tier, player).CardRewards)
-      counts[card.Rarity] += card.Quantity, all += card.Quantity;
-    EXPECT_EQ(all, rules.GetChestById(id)->CardCountForTier(tier)) << name;
-    for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Heroic, Rarity::Titan})
-      EXPECT_GE(counts[rarity],
-                rules.ChestRewardRuleset.MinimumCardCountForRarity(id, rarity, tier, rules, &player, -1))
-          << name << " " << int(rarity);
-  }
+  for (const int won : {tier - 4, tier})  // in which tier
+    for (const char* name : {"Wooden", "Silver", "Golden", "Magic", "Champion7"}) {
+      const int id = rules.GetChestIDByName(name);
+      std::map<Rarity, int> counts;
+      int all = 0;
+      for (const CardRewardObject& card : s.server.FillChest(id, won, player).CardRewards)
+        counts[card.Rarity] += card.Quantity, all += card.Quantity;
+      EXPECT_EQ(all, rules.GetChestById(id)->CardCountForTier(won)) << name;
+      for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Heroic, Rarity::Titan})
+        EXPECT_GE(counts[rarity],
+                  rules.ChestRewardRuleset.MinimumCardCountForRarity(id, rarity, won, rules, &player, -1))
+            << name << " " << int(rarity);
+    }
   // A draft chest gives nothing before he has chosen.
   const int gold = player.PlayerProgress.Gold;
   const int draft = rules.GetChestIDByName("ChallengeDraft");
@@ -376,13 +394,27 @@ TEST(WebServer, HearsPlayersAmongManyWhoSayNothing) {
 TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
   ServerStage s;
   const std::string me = s.Login("a");
-  PlayerStats& stats = s.server.AccountOf("a").player->Stats;
+  Player& player = *s.server.AccountOf("a").player;
+  player.NextFreeChest = DateTime::Latest();
+  PlayerStats& stats = player.Stats;
   stats.LastLogin = stats.LastLogin - TimeSpan::Days(1);
   for (const int counted : {0, 5}) {  // the second ping finds the day begun
     stats.GoldRewardedBattlesToday = 5;
-    EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/ping").status, 200);
+    Read<ServerPingPayload> ping(s.Ask(HttpMethod::Post, "player/" + me + "/ping").body);
     EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
+    EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "his record has changed";
   }
+}
+
+TEST(WebServer, DressesEmotesForAFeast) {
+  ServerStage s;
+  const std::pair<DateTime, const char*> days[] = {
+      {{2026, 10, 23}, ""}, {{2026, 10, 31}, "HW"}, {{2026, 11, 3}, ""}, {{2027, 2, 14}, "VD"}};
+  for (const auto& [day, set] : days) {
+    standingClock = day;
+    EXPECT_EQ(s.LogIn("a").currentEmoteSet, set) << day.Write();
+  }
+  standingClock.reset();
 }
 
 TEST(WebServer, TurnsSeasonsAndDays) {
@@ -401,6 +433,7 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   EXPECT_EQ(s.server.calendar.cardOfTheDay, chosen);
   EXPECT_EQ(s.server.calendar.season, season + 1) << "nobody came in the second one";
   EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 1);
+  EXPECT_TRUE(s.server.meta.SeasonRule.NewCards.empty()) << "those of the first one are new no more";
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
   EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);

@@ -31,7 +31,8 @@ void TeachTheKit() {
 }  // namespace
 
 void LanguageSwitch::SpeakChosenLanguage(Engine& engine) {
-  Texts::Instance().SetLanguage(engine.Use<ClientSettings>().Store().GetText(Key, Languages[0].code));
+  ClientSettings& settings = engine.Use<ClientSettings>();
+  Texts::Instance().SetLanguage(settings.Store().GetText(Key, settings.language));
   if (Texts::Instance().Has("Shop")) TeachTheKit();
 }
 

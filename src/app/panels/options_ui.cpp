@@ -144,8 +144,9 @@ void OptionsUI::GotDeviceLinkString(const std::string& deviceLink) {
 
 void OptionsUI::AskForDeviceLink() {
   linking = OpenPopup(engine, [this](Site at) {
-    auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 400}, .place = {0, 220}});
-    const Ref<kit::TextField> field = AddField(popup, FromTop({0, 150}, {540, 84}), Localised("NewPhoneEnter"), 16);
+    auto popup = AddPopup(at, {.title = Localised("NewPhone"), .size = {632, 490}, .place = {0, 220}});
+    AddText(popup, FromTop({0, 130}, {540, 100}), Localised("NewPhoneGivesUp"), Lines(Words(26)));
+    const Ref<kit::TextField> field = AddField(popup, FromTop({0, 240}, {540, 84}), Localised("NewPhoneEnter"), 16);
     const Ref<PushButton> ok = AddButton(popup, FromBottom({0, 84}, {360, 100}), Localised("Ok"), Press::Call);
     const auto link = [field, ok] {
       if (field->input->Text().empty() || ok->busy) return;

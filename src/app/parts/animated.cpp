@@ -34,6 +34,18 @@ void AnimatedLoop::Reset() {
   if (made) sequence.Rewind();
 }
 
+Ref<Rect> AddSweep(Site over, Vec2 size, Color light, double seconds, double pause) {
+  auto window = over.Add("Window", kit::All(3));
+  window.AddComponent<Mask>();
+  constexpr float Wide = 44;
+  const float beyond = (size.x + Wide + size.y / 3) / 2;  // it leans
+  auto band = kit::AddPlate(window, kit::Middle({-beyond, 0}, {Wide, size.y * 1.4f}), kit::Flat(light));
+  band->rect.angle = -18;
+  const Ref<UISlider> passing = band.AddComponent<UISlider>();
+  passing->bounceHeight = 2 * beyond, passing->time = seconds, passing->delay = pause, passing->loop = Loop::Restart;
+  return band;
+}
+
 Motion UIAlphaTweener::Step() {
   const Ref<Image> image = object.Find<Image>();
   return ChangeBy(image, &Image::color, {0, 0, 0, fadeTarget}, time, AlphaOnly);

@@ -49,6 +49,9 @@ class UISlider final : public AnimatedLoop {
   Motion Step() override { return MoveBy(rect, {bounceHeight, 0}, time); }
 };
 
+// A band of light passes over something of that size, again and again.
+Ref<Rect> AddSweep(Site over, Vec2 size, Color light, double seconds, double pause = 0);
+
 class UIScaler final : public AnimatedLoop {
  public:
   UIScaler() { delay = 1; }

@@ -71,7 +71,7 @@ const std::vector<Scene>& Scenes() {
         {"Sprouts", {0.16f, 0, -0.2f}, 0.8f}}},
       {CardId::HoldTheLine,
        Ruins,
-       {{"Ancient Ruins tower", {0.1f, 0, -0.2f}, 0.38f, {0, 20, 0}},
+       {{"AncientRuins tower", {0.1f, 0, -0.2f}, 0.38f, {0, 20, 0}},
         {"AttackTower shot", {-0.62f, 1.66f, 0.4f}, 0.5f, {20, -50, 0}},
         {"AttackTower shot", {-0.74f, 1.16f, 0.4f}, 0.5f, {26, -50, 0}},
         {"AttackTower shot", {-0.60f, 0.66f, 0.4f}, 0.5f, {30, -50, 0}}}},

@@ -61,8 +61,8 @@ void BattleView::Attach(battle::GameSimulationContext& newContext) {
 }
 
 static std::string AmbienceOf(const PlayerProfile& profile) {
-  static constexpr const char* Lands[] = {"AncientRuins", "Desert", "Necropolis", "Woodlands", "Volcano"};
-  return std::string("Ambience ") + Lands[std::clamp(profile.CurrentKingdom, 0, int(std::size(Lands)) - 1)];
+  const int land = std::clamp(profile.CurrentKingdom, 0, art::KingdomCount - 1);
+  return std::string("Ambience ") + art::MasonryOf(art::Kingdom(land)).name;
 }
 
 void BattleView::PrepareSounds() const {

@@ -21,6 +21,13 @@ class BotForwarder final : public CommandForwarder {
   const std::function<void(const GameAction&)>& act;
 };
 
+// A player may repeat himself without end; the record does not grow with him.
+template <class Event>
+void Note(std::vector<Event>& events, const std::type_identity_t<Event>& event) {
+  constexpr size_t MostInBattle = 1000;
+  if (events.size() < MostInBattle) events.push_back(event);
+}
+
 }  // namespace
 
 Witness::Witness(BattleLog begun, const BattleRuleset& sharedRules)
@@ -67,8 +74,14 @@ void Witness::RunFrames() {
 }
 
 void Witness::HearEmote(int playerIndex, int emoteIndex) {
+  if (over) return;
+  Note(record.playerEmoteEvents, {turn, playerIndex, emoteIndex});
   for (IBot* mind : minds)
-    if (mind && !over) mind->EmoteReceived(playerIndex, emoteIndex);
+    if (mind) mind->EmoteReceived(playerIndex, emoteIndex);
+}
+
+void Witness::SeePlayer(int playerIndex, bool leaves) {
+  if (!over) Note(record.playerConnectionEvents, {turn, playerIndex, leaves});
 }
 
 void Witness::SendEmoteMessage(int, int emoteIndex) {

@@ -36,6 +36,7 @@ class Witness final : private ILog, private INetworkMessenger {
 
   void RunTurn(const ComboCommand& command);  // the next one; nothing once the battle is over
   void HearEmote(int playerIndex, int emoteIndex);
+  void SeePlayer(int playerIndex, bool leaves);  // or comes back
 
   bool Over() const { return over; }
   CompletionInfo Result() const;

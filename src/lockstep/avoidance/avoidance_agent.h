@@ -33,11 +33,11 @@ struct Line {
 struct AvoidanceAgentParameters {
   std::vector<AvoidanceNeighbor> neighborList;
   std::vector<Line> orcaLines, program3Lines;
-  int maxNeighbors = 10;         // 0: avoid nobody; no upper limit otherwise
-  int timeHorizonFixed = 10000;  // how far agents look ahead
-  int64_t neighborDistSquaredFixed = 1000;
-  int64_t lowerPriorityContribution = 900;  // part of the way that an agent gives to one of lower priority
-  int64_t higherPriorityContribution = 100;
+  int maxNeighbors = 10;  // 0: avoid nobody; no upper limit otherwise
+
+  static constexpr int timeHorizonFixed = 10000;  // how far agents look ahead
+  static constexpr int64_t neighborDistSquaredFixed = 1000;
+  static constexpr int64_t lowerPriorityContribution = 900;  // part of the way given to an agent of lower priority
 };
 
 class AvoidanceAgent {

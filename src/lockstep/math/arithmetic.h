@@ -4,6 +4,7 @@
 // Fixed-point values are real values times 1000. A product is formed first and divided by 1000 afterwards.
 #pragma once
 
+#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -43,8 +44,28 @@ constexpr int64_t DivRoundUp(int64_t value, int64_t divisor) {
   return Div(value, divisor) + (Remainder(value, divisor) != 0 ? 1 : 0);
 }
 
-int64_t ISqrt(int64_t number);       // of a plain number
-int64_t ISqrtFixed(int64_t number);  // of a fixed-point number, in fixed-point: 4000 -> 2000
+// The largest root with root * root <= number, for numbers from 0 on. The processor's root is only a first guess: whole
+// numbers decide, so the result is the same on every device.
+inline int64_t FloorRoot(int64_t number) {
+  const auto square = [](int64_t root) { return static_cast<uint64_t>(root) * static_cast<uint64_t>(root); };
+  auto root = static_cast<int64_t>(std::sqrt(static_cast<double>(number)));
+  while (square(root) > static_cast<uint64_t>(number)) --root;
+  while (square(root + 1) <= static_cast<uint64_t>(number)) ++root;
+  return root;
+}
+
+// Both roots are defined by an iteration. Where it ends at the true root, the root is taken at once.
+int64_t IterateRoot(int64_t number);
+int64_t IterateFixedRoot(int64_t number);
+
+// Of a plain number.
+inline int64_t ISqrt(int64_t number) { return number >= 0 ? FloorRoot(number) : IterateRoot(number); }
+// Of a fixed-point number, in fixed-point: 4000 -> 2000.
+inline int64_t ISqrtFixed(int64_t number) {
+  // Beyond this, the products of the iteration overflow, and its result is no root any more.
+  constexpr int64_t largestRegular = std::numeric_limits<int64_t>::max() / 1000;
+  return 0 <= number && number <= largestRegular ? FloorRoot(number * 1000) : IterateFixedRoot(number);
+}
 
 // A float from outside a battle (a touch, a price) as a whole number: toward zero, kept within the type, 0 for no
 // number.

@@ -47,11 +47,6 @@ Vector ParseOrRaise(std::string_view text, const char* name) {
 
 }  // namespace
 
-Vector2Fixed Vector2Fixed::Normalized() const {
-  const int64_t length = Length();
-  return length < 1 ? *this : *this / length;
-}
-
 int64_t Vector2Fixed::Distance(Vector2Fixed a, Vector2Fixed b) {
   const Vector2Fixed way = b - a;
   return ISqrt(way.X * way.X + way.Y * way.Y);

@@ -102,6 +102,10 @@ constexpr Vector2Fixed operator%(int64_t i, Vector2Fixed a) { return {Remainder(
 constexpr Vector2Fixed& operator+=(Vector2Fixed& a, Vector2Fixed b) { return a = a + b; }
 constexpr Vector2Fixed& operator-=(Vector2Fixed& a, Vector2Fixed b) { return a = a - b; }
 
+inline Vector2Fixed Vector2Fixed::Normalized() const {
+  const int64_t length = Length();
+  return length < 1 ? *this : *this / length;
+}
 constexpr Vector2Fixed Vector2Fixed::Clamp(Vector2Fixed values) const {
   const Vector2Fixed half = Abs();
   return {lockstep::Clamp(values.X, Negate(half.X), half.X), lockstep::Clamp(values.Y, Negate(half.Y), half.Y)};

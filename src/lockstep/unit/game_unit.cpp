@@ -12,7 +12,6 @@ GameUnit::GameUnit(AvoidanceAgentParameters* avoidanceAgentParameters)
 
 void GameUnit::AddToSimulation(SimulationContext* context) {
   Alive = true;
-  acquireNeighborsAction = [this](auto& neighborList, int64_t range) { SpatialAcquireNeighbors(neighborList, range); };
   simulationContext = context;
   context->lockstepSimulation->AddSimulant(this);
   context->lockstepSimulation->AddHashContributor(this);
@@ -106,7 +105,8 @@ void GameUnit::SimulationPreUpdate(int64_t) {
 }
 
 void GameUnit::SimulationUpdate(int64_t elapsedMilliseconds) {
-  avoidanceAgent.computeNewVelocity(elapsedMilliseconds, acquireNeighborsAction);
+  avoidanceAgent.computeNewVelocity(
+      elapsedMilliseconds, [this](auto& neighborList, int64_t range) { SpatialAcquireNeighbors(neighborList, range); });
   Velocity = Truncate(avoidanceAgent.newVelocity_, MaxVelocityFixed);
 }
 

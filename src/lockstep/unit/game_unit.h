@@ -64,8 +64,6 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
 
  private:
   Vector2Fixed PreferredVelocity();
-
-  AcquireNeighbors acquireNeighborsAction;
 };
 
 }  // namespace lockstep

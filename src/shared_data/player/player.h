@@ -125,6 +125,7 @@ struct Player {
 
   // Runes.
   int RunePoints() const { return Season.RunePoints + PlayerProgress.PermanentRunePoints; }
+  void SpendRunePoints(int points);  // he has them; those of the season go first
   int GetRuneLevel(int runeId) const;  // -1: locked
   int GetRuneDisplayLevel(int runeId) const { return GetRuneLevel(runeId) + 1; }
   bool IsRuneUnlocked(int runeId) const { return GetRuneLevel(runeId) >= 0; }

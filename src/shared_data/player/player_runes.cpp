@@ -42,14 +42,18 @@ bool Player::IsRuneUpgradeable(const MetaRuleset& ruleset, const BattleRuleset& 
   return RunePrice(ruleset, battleRules, runeId).has_value();
 }
 
+void Player::SpendRunePoints(int points) {
+  const int ofSeason = std::min(points, Season.RunePoints);
+  Season.RunePoints -= ofSeason;
+  PlayerProgress.PermanentRunePoints -= points - ofSeason;
+  Season.RunePointsSpent += points;
+}
+
 UpgradeRunePayload Player::UpgradeRune(const MetaRuleset& ruleset, const BattleRuleset& battleRules, int runeId) {
   UpgradeRunePayload report;
   const auto price = RunePrice(ruleset, battleRules, runeId);
   if (price && IsRuneRankUnlocked(ruleset, ruleset.SeasonRule.GetRuneInfo(runeId)->Rank)) {
-    const int ofSeason = std::min(*price, Season.RunePoints);
-    Season.RunePoints -= ofSeason;
-    PlayerProgress.PermanentRunePoints -= *price - ofSeason;
-    Season.RunePointsSpent += *price;
+    SpendRunePoints(*price);
     report.runePointsSpent = *price;
     if (RuneStat* rune = FindBy(Season.Runes, &RuneStat::RuneId, runeId))
       rune->Level = std::max(0, rune->Level + 1);

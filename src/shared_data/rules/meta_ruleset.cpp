@@ -32,6 +32,11 @@ int MetaRuleset::GetChestIDByName(std::string_view name) const {
   return 0;
 }
 
+bool MetaRuleset::IsPrestigeChest(int chestId) const {
+  return chestId == GetChestIDByName("Prestige") ||
+         (chestId >= GetChestIDByName("GuardianBattle3") && chestId <= GetChestIDByName("LegendBattle1"));
+}
+
 int MetaRuleset::GetCardIDByShortId(std::string_view shortId) const {
   for (const MetaCardRule& card : Cards)
     if (SameIgnoringCase(card.ShortId, shortId)) return card.CardId;

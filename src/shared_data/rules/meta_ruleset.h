@@ -208,6 +208,7 @@ struct MetaRuleset {
   const ChestContentsRarityRule* GetChestById(int id) const { return ChestRewardRuleset.GetChestById(id); }
 
   int GetChestIDByName(std::string_view name) const;  // 0 if there is none
+  bool IsPrestigeChest(int chestId) const;            // of a season's end, or won in the tiers of prestige
   int GetCardIDByShortId(std::string_view shortId) const;
   bool IsCardPlayable(int cardId) const;
   bool DoesCardDropInChest(int cardId, DateTime currentUtcDateTime) const;

@@ -29,7 +29,6 @@ class GameplayUI final : public Widget, public IGameplayUI {
   static GameplayUI* Now() { return static_cast<GameplayUI*>(IGameplayUI::Now()); }
 
   void InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) override;
-  Routine InitializeMenuUI() override { co_return; }
   void ResetUI() override;
   void OnContextRemoved() override;
   void StartGameGates() override;

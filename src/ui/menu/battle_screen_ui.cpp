@@ -145,9 +145,8 @@ void BattleScreenUI::StartOpenChest(int chestIndex) {
   const bool unlocking = std::ranges::any_of(chests, [&](const std::optional<::ChestSlot>& other) {
     return other && other->IsUnlocking && !other->IsUnlocked(rules, *session.player, now);
   });
-  const int tier = UnlockChestPopup::IsPrestigeChest(chest.Rarity, rules)
-                       ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
-                       : chest.Tier;
+  const int tier = rules.IsPrestigeChest(chest.Rarity) ? UnlockChestPopup::GetPrestigeTierByChestId(chest.Rarity, rules)
+                                                       : chest.Tier;
   Tell(&UnlockChestPopup::Show,
        UnlockChestPopup::Chest{.name = SpriteManager::ChestName(chest.Rarity),
                                .id = chest.Rarity,

@@ -57,14 +57,18 @@ void AddToday(Site gifts, const std::vector<Gift>& today) {
   auto panel = AddPanel(gifts, Middle({-106, 0}, {412, GiftsHigh}), Framed(Rgb(0xFFD468), Rgb(0xB86A24), {22, 6}, 5));
   AddText(panel, FromTop({0, 40}, {360, 44}), Localised("Today"), Title(34));
   if (today.empty()) return;
-  const bool alone = today.size() == 1;
-  AddGift(panel, FromTop({0, alone ? 190.0f : 164}, Vec2{1, 1} * (alone ? 220.0f : 180)), today[0]);
-  AddText(panel, FromTop({0, alone ? 336.0f : 282}, {370, 40}), today[0].InWords(), Title(alone ? 32 : 27));
+  constexpr size_t InARow = 3;
+  const size_t others = today.size() - 1;
+  const bool alone = others == 0;
+  const float lift = others > InARow ? 28.0f : 0;
+  AddGift(panel, FromTop({0, (alone ? 190.0f : 164) - lift / 2}, Vec2{1, 1} * (alone ? 220.0f : 180 - lift)), today[0]);
+  AddText(panel, FromTop({0, (alone ? 336.0f : 282) - lift}, {370, 40}), today[0].InWords(), Title(alone ? 32 : 27));
   AddChestInfo(panel, today[0], {-40, -40});
-  const int others = int(std::min<size_t>(today.size() - 1, 3));
-  for (int i = 0; i < others; ++i)
-    AddAmount(panel, FromTop({(float(i) - float(others - 1) / 2) * 126, 342}, {118, 46}), today[size_t(i) + 1].token,
-              "x" + Grouped(today[size_t(i) + 1].amount));
+  for (size_t i = 0; i < others; ++i) {
+    const size_t row = i / InARow, inIt = std::min(others - row * InARow, InARow);
+    const float side = float(i % InARow) - float(inIt - 1) / 2, down = 342 - lift + 46 * float(row);
+    AddAmount(panel, FromTop({side * 126, down}, {118, 44}), today[i + 1].token, "x" + Grouped(today[i + 1].amount));
+  }
 }
 
 void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {

@@ -154,6 +154,7 @@ void HomeTable::WhenActivated() {
   world.haze = {36, 92, 0.97f, {0.030f, 0.016f, 0.022f}};
   world.backdrop = {0.17f, 0.125f, 0.145f, 1};
   world.shadowMiddle = {0, 2, 0}, world.shadowReach = {13, 13}, world.groundHeight = 0.08f;
+  if (!missing.empty()) bringing = Start(BringOthers(true));  // a battle came between
 }
 
 void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
@@ -169,21 +170,23 @@ void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
     return Ref<Object>(*place);
   });
   others = object.Make([](Site at) { return Ref<Object>(*at.AddPlace("Other kingdoms")); });
-  std::vector<Other> rest;
+  missing.clear();
   for (int other = 0; other < art::KingdomCount; ++other)
-    if (other != kingdom) rest.push_back({other, std::ranges::find(awarded, other) == awarded.end()});
+    if (other != kingdom) missing.push_back({other, std::ranges::find(awarded, other) == awarded.end()});
   bringing.Stop();
-  bringing = Start(BringOthers(std::move(rest), first));
+  bringing = Start(BringOthers(first));
 }
 
 // At the start one by one, so that the menu can be used before all of them stand there.
-Routine HomeTable::BringOthers(std::vector<Other> rest, bool oneByOne) {
-  constexpr Vec3 where[] = {{-12.5f, 0, 19}, {12.0f, 0, 22}, {1, 0, 36}, {-18, 0, 40}};
-  for (size_t i = 0; i < rest.size(); ++i) {
+Routine HomeTable::BringOthers(bool oneByOne) {
+  constexpr Vec3 Places[] = {{-12.5f, 0, 19}, {12.0f, 0, 22}, {1, 0, 36}, {-18, 0, 40}};
+  for (; !missing.empty(); missing.pop_back()) {
     if (oneByOne) co_await NextFrame();
-    others->Make([&, yaw = -200 - float(i) * 14](Site at) {
-      Put(at, NameOf(rest[i].kingdom) + " island", where[i], -200, 1)->material.grey = rest[i].grey;
-      Put(at, NameOf(rest[i].kingdom) + " castle", where[i], yaw, 0.98f)->material.grey = rest[i].grey;
+    const auto [kingdom, grey] = missing.back();
+    const size_t place = missing.size() - 1;
+    others->Make([&](Site at) {
+      Put(at, NameOf(kingdom) + " island", Places[place], -200, 1)->material.grey = grey;
+      Put(at, NameOf(kingdom) + " castle", Places[place], -200 - float(place) * 14, 0.98f)->material.grey = grey;
     });
   }
 }

@@ -18,10 +18,11 @@ class HomeTable final : public Component {
     int kingdom;
     bool grey;
   };
-  Routine BringOthers(std::vector<Other> rest, bool oneByOne);
+  Routine BringOthers(bool oneByOne);
   int shown = -1;
   size_t won = 0;
   Ref<Object> kingdomPlace, others;
+  std::vector<Other> missing;  // of the others
   RoutineHandle bringing;
 };
 

@@ -30,7 +30,6 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Ref<Arrivals> arrivals;
   Ref<ClanPage> clanPage;
 
-  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
   Routine InitializeMenuUI() override;
 
   void ScrollToPage(kit::Tab page) override;

@@ -164,6 +164,8 @@ TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   EXPECT_TRUE(offers.empty());
 }
 
+constexpr size_t TooManyEmotes = 50;  // for one moment: the other player is spared most of them
+
 bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
   const auto session = [] { return Session::Now(); };
@@ -177,6 +179,7 @@ bool FightsABattle(const ServerSettings& servers) {
   if (!client.RunUntil(battling, 30)) return false;
   Random chance{uint64_t(getpid())};
   auto* screen = static_cast<TestScreen*>(IGameplayUI::Now());
+  for (size_t i = 0; i < TooManyEmotes; ++i) client.Battle()->Context()->networkMessenger->SendEmoteMessage(0, 3);
   const auto playing = [&] {
     if (screen->forwarder && chance.Chance(0.01f)) screen->forwarder->PlayerActionSpawnUnit(chance.Whole(0, 4));
     return screen->ended;
@@ -223,6 +226,14 @@ TEST(Online, TwoClientsFightTheSameBattle) {
   EXPECT_TRUE(outcome.over);
   EXPECT_GT(outcome.hashesCompared, 50);  // a battle that somebody leads at the limit has no overtime
   EXPECT_EQ(outcome.hashesDifferent, 0);
+
+  // Who watches it again sees what the two saw of each other.
+  const battle::BattleLog& log = web.battleLogs.back();
+  std::vector<std::pair<int, bool>> lines;
+  for (const auto& event : log.playerConnectionEvents) lines.emplace_back(event.playerIndex, event.disconnect);
+  EXPECT_EQ(lines, (std::vector<std::pair<int, bool>>{{0, true}, {0, false}}));
+  EXPECT_GE(log.playerEmoteEvents.size(), 2u);
+  EXPECT_LT(log.playerEmoteEvents.size(), TooManyEmotes);
 }
 
 }  // namespace

@@ -13,15 +13,9 @@ class TestScreen final : public Component, public IGameplayUI {
   void InitializeGameUI(battle::ICommandForwarder& commands, Ref<Camera>, battle::GameSimulationContext&) override {
     forwarder = &commands, gatesOpened = ended = false;
   }
-  Routine InitializeMenuUI() override { co_return; }
-  void ResetUI() override {}
   void OnContextRemoved() override { forwarder = nullptr; }
-  void StartGameGates() override {}
   void RemoveGameGates() override { gatesOpened = true; }
-  void UpdateManaUI() override {}
   void ShowEmote(bool own, int emote) override { emotes += (own ? "own" : "their") + std::to_string(emote) + " "; }
-  void CastleDamaged(int) override {}
-  void ShowTrainerControls(bool) override {}
   void EndGame(battle::GameSimulationContext&, bool hasWon, double, const PlayerBattleRewardPayload&) override {
     ended = true, won = hasWon;
   }

@@ -14,19 +14,7 @@
 
 namespace {
 
-struct Touched final : Component, IGameplayUI {
-  void InitializeGameUI(battle::ICommandForwarder&, Ref<Camera>, battle::GameSimulationContext&) override {}
-  Routine InitializeMenuUI() override { co_return; }
-  void ResetUI() override {}
-  void OnContextRemoved() override {}
-  void StartGameGates() override {}
-  void RemoveGameGates() override {}
-  void UpdateManaUI() override {}
-  void ShowEmote(bool, int) override {}
-  void CastleDamaged(int) override {}
-  void ShowTrainerControls(bool) override {}
-  void EndGame(battle::GameSimulationContext&, bool, double, const PlayerBattleRewardPayload&) override {}
-};
+struct Touched final : Component, IGameplayUI {};
 
 class BattleField : public ::testing::Test {
  protected:

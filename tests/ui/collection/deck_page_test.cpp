@@ -54,6 +54,14 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   EXPECT_EQ(client.page->flightGround->ChildCount(), 0u);
 }
 
+TEST(DeckPage, AChosenCardTakesTheSlotThatIsTapped) {
+  DeckPage client;
+  DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
+  client.Tap(tab.CardIn(tab.libraryCards, Phantom)->rect), client.Run(0.5);
+  client.Tap(tab.deckCards[2]->rect), client.Run(0.5);
+  EXPECT_EQ(client.Cards().SpellCards[2], Phantom);
+}
+
 // Held first, a card comes along with the finger; otherwise the page does.
 TEST(DeckPage, ACardCanBeCarriedIntoTheDeck) {
   const struct {

@@ -1,3 +1,4 @@
+#include "art/kingdoms.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
@@ -32,6 +33,15 @@ TEST(HomePage, ArrowsGoThroughTheKingdomsThatWereAwarded) {
     EXPECT_EQ(client.Player().CurrentKingdom, c.then) << c.what;
     EXPECT_EQ(client.home->parts.kingdomButtons[0]->interactable, c.awarded.size() > 1) << c.what;
   }
+}
+
+TEST(HomePage, ShowsAllKingdomsAlsoWhenABattleBeganBeforeTheyWereThere) {
+  HomePage client;
+  Object& table = client.home->parts.table->object;
+  table.SetActive(false), client.Frame();
+  table.SetActive(true), client.Run(0.5);
+  EXPECT_EQ(table.FindObject("Other kingdoms")->ChildCount(), 2 * (art::KingdomCount - 1))
+      << "island and castle of each";
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "app/parts/scroll_locks.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"
 #include "ui/runes_challenges/runes/rune_info_ui.h"
@@ -50,6 +51,29 @@ TEST(Runes, OneThatIsReadyGoesIntoBattle) {
   EXPECT_EQ(client.fights, 1);
   client.Run(0.5);
   EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
+}
+
+TEST(Runes, TellHowLongTheyRestAndWakeByThemselves) {
+  RuneClient client;
+  Session& session = client.Session();
+  session.offlineMode = false;  // by the server's clock
+  session.SetServerTime(DateTime::UtcNow());
+  const MetaRuneRule& rule = *Rules().GetRuneRule(RuneId::Reinforce);
+  session.player->Season.Runes[1].LastUsed =
+      session.ClientTimeUTC() - TimeSpan::Minutes(rule.CooldownMinutes) + TimeSpan::Seconds(10);
+  client.runes->Show(false, nullptr);
+  const auto rest = [&] {
+    std::string told;
+    for (const Ref<Label>& label : client.runes->parts.rows->FindObject("Reinforce")->FindAllBelow<Label>())
+      if (label->Text().ends_with("s")) told = label->Text();
+    return told;
+  };
+  client.Run(2.5);
+  EXPECT_EQ(rest(), "7s");
+  client.Run(3);
+  EXPECT_EQ(rest(), "4s");
+  client.Run(6);
+  EXPECT_EQ(rest(), "");
 }
 
 TEST(Runes, TellWhatIsNewOnceAndOneThingAfterTheOther) {

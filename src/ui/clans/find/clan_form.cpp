@@ -118,7 +118,7 @@ NewClan ClanForm::Filled() const {
 
 Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
   constexpr float High = 72, Side = 26;
-  auto head = flow.Add("Shield and words", Across(218, Side));
+  auto head = flow.Add("Shield and words", Across(236, Side));
   const Ref<ClanForm> form = head.AddComponent<ClanForm>();
   form->regions = RegionsOfClans(false);
   auto shield = AddEmblem(head, FromLeft({10, 10}, {150, 150}), {});
@@ -128,17 +128,17 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
   const Ref<Button> onShield = shield.AddComponent<Button>();
   onShield->Listen(onShield->clicked, pick);
   AddKnob(head, FromLeft({104, -52}, {78, 78}), "Paint pot")->Does(pick);
-  const auto line = [](float up) {
-    return Placement{.anchor = Anchor::AcrossMiddle, .size = {-204, 78}, .position = {102, up}};
+  const auto line = [](float up, float high) {
+    return Placement{.anchor = Anchor::AcrossMiddle, .size = {-204, high}, .position = {102, up}};
   };
   if (clan)
-    AddName(head, line(57), clan->Name, Left(Title(32)));
+    AddName(head, line(72, 78), clan->Name, Left(Title(32)));
   else
-    form->name = AddField(head, line(57), Localised("ClanNameHint"));
-  form->words = AddField(head, line(-57), Localised("ClanWordsHint"));
+    form->name = AddField(head, line(72, 78), Localised("ClanNameHint"));
+  form->words = AddField(head, line(-56, 108), Localised("ClanWordsHint"));
   if (form->name) form->name->input->limit = SharedConstants::ClanNameCharacterLimit;
   form->words->input->limit = SharedConstants::ClanDescriptionCharacterLimit;
-  form->words->text->wraps = true;
+  form->words->text->wraps = true, form->words->text->size = 22;
   if (clan) form->words->input->SetText(clan->Description);
 
   const auto step = [&](const char* name, int value, int least, int most) {
@@ -167,7 +167,8 @@ void AddClanFounding(Site flow) {
   auto found = AddPrice(foot, Middle({}, {600, 112}), Localised("FoundClan"), {Currency::Gold, cost});
   const auto send = [form, button = Ref<PushButton>(*found)](bool useGems) {
     NewClan clan = form->Filled();
-    if (clan.name.empty()) return form->name->Refuse(Localised("EmptyClanNameWarning"));
+    if (clan.name.find_first_not_of(' ') == clan.name.npos)
+      return form->name->Refuse(Localised("EmptyClanNameWarning"));
     clan.useGems = useGems;
     CreateClanWebRequest::Send(clan, Asks(*button));
   };

@@ -185,9 +185,10 @@ void AddHallShelf(Site page) {
 
   auto typing = place.Add("Typing", All());
   shelf->typing = typing;
-  auto field = AddField(typing, {.anchor = Anchor::AcrossMiddle, .size = {-140, 86}, .position = {-52, 2}},
-                        Localised("ChatHint"));
-  field->text->wraps = true;
+  auto field = AddField(
+      typing, {.anchor = Anchor::AcrossBottom, .size = {-140, 86}, .position = {-52, 11}, .pivot = Pivot::Bottom},
+      Localised("ChatHint"));
+  field->tallest = 239, field->text->size = 26;  // seven lines
   shelf->field = field;
   shelf->send = AddKnob(typing, FromRight({18, 2}, {86, 86}), "Sign Play", Press::Call);
   shelf->send->Does([shelf] { shelf->Send(); });

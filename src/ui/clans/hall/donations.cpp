@@ -18,9 +18,8 @@ void NoteArrival(DateTime when) { Session::Now()->TheStore().Set(StoreKey("Lates
 // A time that cannot be, such as one of a clock that was wrong, counts as yesterday.
 DateTime ArrivalInClan() {
   const Session& session = *Session::Now();
-  std::string known = session.TheStore().GetText(StoreKey("LatestClanJoinTime2"));
+  const std::string known = session.TheStore().GetText(StoreKey("LatestClanJoinTime2"));
   if (known.empty()) return {};
-  std::ranges::replace(known, ' ', 'T');
   const std::optional<DateTime> arrival = DateTime::Read(known);
   const DateTime now = session.ClientTimeUTC();
   if (arrival && *arrival - now < TimeSpan::Days(1)) return *arrival;
@@ -33,8 +32,10 @@ DateTime ArrivalInClan() {
 void donations::ClanIsSeen() {
   const Session& session = *Session::Now();
   const std::string& clan = session.player->ClanID;
-  if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan)
+  if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan) {
     NoteArrival(session.ClientTimeUTC());
+    session.TheStore().Set("ClanHubRank", -1);  // the place of the other one says nothing of this
+  }
   session.TheStore().Set(StoreKey("PreviousDisplayedClanId"), clan);
 }
 

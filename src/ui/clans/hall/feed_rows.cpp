@@ -122,7 +122,7 @@ class ReplayRow final : public Widget {
   Ref<Label> words, age;
   struct {
     Ref<Image> shield;
-    Ref<Label> name;
+    Ref<Label> name, clan;
   } sides[2];
   std::string match;
 
@@ -131,12 +131,15 @@ class ReplayRow final : public Widget {
     const auto card = CardWith<ReplayDisplayPayload>(message);
     SetName(*words, InOnePiece(message.PlayerName) + ": " + InOnePiece(card.ShareMessage));
     age->SetText(AgeOf(message));
-    sides[0].shield->picture =
-        EmblemPicture(SpriteManager::ClanArt(card.P1ClanBorder, card.P1ClanBackground, card.P1ClanIcon));
-    sides[1].shield->picture =
-        EmblemPicture(SpriteManager::ClanArt(card.P2ClanBorder, card.P2ClanBackground, card.P2ClanIcon));
-    SetName(*sides[0].name, InOnePiece(NameToShow(card.P1DisplayName)));
-    SetName(*sides[1].name, InOnePiece(NameToShow(card.P2DisplayName)));
+    const auto show = [](auto& side, const std::string& name, const std::string& clan, const ClanEmblem& art) {
+      side.shield->picture = EmblemPicture(art);
+      SetName(*side.name, InOnePiece(NameToShow(name)));
+      SetName(*side.clan, clan.empty() ? Localised("NoClan") : InOnePiece(clan));
+    };
+    show(sides[0], card.P1DisplayName, card.P1ClanName,
+         SpriteManager::ClanArt(card.P1ClanBorder, card.P1ClanBackground, card.P1ClanIcon));
+    show(sides[1], card.P2DisplayName, card.P2ClanName,
+         SpriteManager::ClanArt(card.P2ClanBorder, card.P2ClanBackground, card.P2ClanIcon));
   }
 };
 
@@ -150,7 +153,8 @@ Ref<ReplayRow> BuildReplay(Site list) {
     const float up = i ? -42 : 2;
     root->sides[i].shield = AddEmblem(row, FromLeft({16, up}, {40, 40}), {});
     root->sides[i].name =
-        AddName(row, FromLeft({68, up}, {330, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
+        AddName(row, FromLeft({68, up}, {158, 32}), " ", Left(Title(24, i ? Rgb(0xFFC0B4) : tint::Sky)));
+    root->sides[i].clan = AddName(row, FromLeft({232, up}, {192, 28}), " ", Left(Words(19, tint::Muted)));
   }
   row->Does([self] { OpenReplayInfo(*self, self->match); });
   AddButton(row, FromRight({20, -16}, {206, 86}), Localised("Watch"), Press::Offer, Token("Sign Play"))->Does([self] {
@@ -164,6 +168,7 @@ Ref<ReplayRow> BuildReplay(Site list) {
 class DuelRow final : public Widget {
  public:
   Ref<Label> who, words, points, age;
+  Ref<Image> tier;
   Ref<PushButton> accept;
   ClanMessage offer;
 
@@ -172,7 +177,8 @@ class DuelRow final : public Widget {
     const auto duel = CardWith<FriendlyBattleMessagePayload>(message);
     SetName(*who, Localised("WantsADuel", InOnePiece(NameToShow(message.PlayerName))));
     SetName(*words, InOnePiece(duel.ChallengeText));
-    points->SetText(Grouped(duel.InitiatorVictoryPoints));
+    points->SetText(Grouped(duel.InitiatorVictoryPoints) + " · " + RankName(message.InitiatingPlayerRank));
+    tier->picture = TierPicture(duel.InitiatorTier);
     age->SetText(AgeOf(message));
     accept->object.SetActive(!Session::Now()->IsMine(message));
     accept->press = Session::Now()->waitingForFriendlyBattle ? Press::Quiet : Press::Call;
@@ -188,6 +194,7 @@ Ref<DuelRow> BuildDuel(Site list) {
   root->words = AddName(row, FromLeft({124, -2}, {330, 28}), " ", Left(Words(21)));
   auto points = AddValue(row, FromLeft({124, -38}, {200, 34}), "Cup", "0", Title(22, tint::Gold), 0);
   root->points = points->rect.FindBelow<Label>();
+  root->tier = AddTier(row, FromLeft({74, -32}, {48, 48}), 0);
   root->age = AddText(row, FromLeft({330, -38}, {110, 26}), "", Right(Words(18, tint::Muted)));
   root->accept = AddButton(row, FromRight({22, 0}, {188, 88}), Localised("Accept"), Press::Call);
   root->accept->Does([self] { AcceptDuel(self->engine, self->offer); });

@@ -113,9 +113,13 @@ void ClanInfo::Join(PushButton& button) {
   const bool asksFirst =
       clan.Recruitment == ClanRecruitmentType::Private && !clan.InvitedPlayers.contains(Mine().PublicProfileID);
   if (!asksFirst) return join();
+  const auto askOnce = [join, asking = Ref<PushButton>(button)] {
+    join();
+    if (asking) asking->rect.SetActive(false);
+  };
   InfoPopupUI::Now()->ShowInfo({.info = Localised("ClanApplicationInfo"),
                                 .title = Localised("ClanApplicationTitle"),
-                                .primary = {Localised("Yes"), WhileAlive(join)},
+                                .primary = {Localised("Yes"), WhileAlive(askOnce)},
                                 .secondary = {Localised("No")}});
 }
 
@@ -157,8 +161,11 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
   info->members = AddList<MemberRow>(
       popup, All({30, 30, 330, 160}), 84,
       [info](Site list) {
-        return BuildMemberRow(list, "Cup",
-                              [info](const MemberRow& row) { OpenPopup(info->engine, BuildProfile, row.member); });
+        const Ref<MemberRow> row = BuildMemberRow(
+            list, "Cup", [info](const MemberRow& tapped) { OpenPopup(info->engine, BuildProfile, tapped.member); });
+        auto gifts = row->rect.Make(AddValue, FromLeft({340, -18}, {110, 30}), "Cards", "", Words(19, tint::Muted), 0);
+        row->given = gifts->rect.FindBelow<Label>();
+        return row;
       },
       [info](MemberRow& row, int index) {
         const PlayerProfile& member = info->info.members[size_t(index)];

@@ -14,8 +14,9 @@ using namespace kit;
 Ref<Popup> BuildLetter(Site at, const std::string& to) {
   constexpr float Raised = 180;  // above the keyboard
   auto popup = AddPopup(at, {.title = Localised("WriteLetter"), .size = {660, 470}, .place = {0, Raised}});
-  auto field = AddField(popup, FromTop({0, 190}, {580, 220}), Localised("LetterHint"));
-  field->text->wraps = true, field->text->size = 26;
+  constexpr float High = 208;  // six lines
+  auto field = AddField(popup, FromTop({0, 190}, {580, High}), Localised("LetterHint"));
+  field->tallest = High, field->text->size = 26;
   field->input->Focus();
   AddButton(popup, FromBottom({0, 86}, {400, 100}), Localised("Send"), Press::Call)
       ->Does([to, input = field->input, paper = Ref<kit::TextField>(*field), sheet = Ref<Popup>(*popup)] {

@@ -3,6 +3,7 @@
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
+#include "ui/kit/words.h"
 
 using namespace kit;
 
@@ -39,7 +40,10 @@ void MemberRow::Show(const ClanInfoPayload& clan, const PlayerProfile& shown, in
   const float left = sign ? 138 : 90;
   for (const Ref<Label>& text : {name, below}) text->rect.position.x = left;
   SetName(*name, NameToShow(shown.DisplayName));
-  below->SetText(Localised("LevelDisplay", shown.DisplayLevel()));
+  const std::string level = Localised("LevelDisplay", shown.DisplayLevel());
+  below->SetText(sign ? RankName(RankIn(clan.clan, shown.PlayerProfileID)) + " · " + level : level);
+  const bool sameWeek = Session::Now()->ClientTimeUTC() <= shown.NextWeeklyStatReset;
+  if (given) given->SetText(Grouped(sameWeek ? shown.WeeklyDonations : 0));
   value->SetText(number);
 }
 
@@ -51,7 +55,7 @@ Ref<MemberRow> BuildMemberRow(Site at, const char* token, std::function<void(con
   member->here = AddPlate(line, FromLeft({62, 0}, {18, 18}), {});
   member->rank = AddPicture(line, FromLeft({86, 0}, {42, 42}), {});
   member->name = AddName(line, FromLeft({134, 15}, {300, 34}), " ", Left(Title(25)));
-  member->below = AddText(line, FromLeft({134, -18}, {300, 26}), "", Left(Words(19, tint::Muted)));
+  member->below = AddText(line, FromLeft({134, -18}, {196, 26}), "", Left(Words(19, tint::Muted)));
   AddPicture(line, FromRight({120, 0}, {44, 44}), Token(token));
   member->value = AddText(line, FromRight({12, 0}, {104, 40}), "", Left(Title(25)));
   line->Does([member, tapped = std::move(tapped)] { tapped(*member); });

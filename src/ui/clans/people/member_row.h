@@ -18,6 +18,7 @@ class MemberRow final : public Widget {
  public:
   Ref<kit::ListRow> row;
   Ref<Label> place, name, below, value;
+  Ref<Label> given;  // cards, this week; none where it is of no interest
   Ref<Image> here, rank;
   PlayerProfile member;
 

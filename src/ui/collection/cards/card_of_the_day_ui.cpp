@@ -12,6 +12,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/words.h"
 #include "webapi/daily_requests.h"
@@ -72,7 +73,10 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
   AddNamePlate(title, Middle({}, {440, 74}), Localised("CardOfTheDay"));
   auto below = words.Add("Below", Middle({0, -310}, {620, 210}));
   PlaceOnWide(*below, Middle({300, 20}, {620, 210}));
-  const char* advice = Mine().GetCardById(card) ? "CardOfTheDayDesc" : "CardOfTheDayMissing";
+  const bool inDeck = ChosenDeck().ContainsCard(card, Rules().GetCardRule(card)->CardType);
+  const char* advice = inDeck                     ? "CardOfTheDayInDeck"
+                       : Mine().GetCardById(card) ? "CardOfTheDayDesc"
+                                                  : "CardOfTheDayMissing";
   AddText(below, FromTop({0, 0}, {560, 70}), Localised(advice, Boost()), Lines(Words(24)));
   AddCountdown(below, FromTop({0, 76}, {270, 56}), (NextCard() - Now().CardOfTheDayTime()).TotalSeconds());
   if (IsOnSale(card)) {

@@ -8,6 +8,7 @@
 #include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
+#include "catalogue/catalogue.h"
 #include "core/log.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -59,6 +60,11 @@ std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
     if (key.find(sign.part) != key.npos) return std::string(sign.token);
   LogError("Could not find sprite for key " + std::string(key));
   return "Cards";
+}
+
+void InfoPanelUI::Open(int cardId) {
+  const Card* own = Mine().GetCardById(cardId);
+  Open({cardId, own ? own->Level : 0}, own != nullptr);
 }
 
 void InfoPanelUI::WhenCreated() {
@@ -158,7 +164,10 @@ void InfoPanelUI::Dress() {
   for (const Ref<Button>& row : parts.popupRows) row->Listen(row->clicked, [this] { ShowWarriorStatsPopup(); });
 }
 
-void InfoPanelUI::ShowWarriorStatsPopup() { kit::OpenPopup(engine, BuildUnitStats, sheet.stats); }
+void InfoPanelUI::ShowWarriorStatsPopup() {
+  const std::string name(UnitId::NameOf(sheet.stats.unitId));
+  kit::OpenPopup(engine, BuildStats, name.empty() ? " " : Localised(name + "_Name"), sheet.stats.popupStats);
+}
 
 // ---- Upgrades
 

@@ -15,6 +15,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   static void Open(const PublicCard& card, bool showProgress) {
     Tell(&InfoPanelUI::InitializeCardUI, card, showProgress, false, true);
   }
+  static void Open(int cardId);  // as far as the player has it
   // With progress, as far as the player has the card. `boosted`: as the card of the day; without buttons: to look at.
   void InitializeCardUI(const PublicCard& card, bool showProgress, bool boosted, bool showButtons);
   void OnClosePress() { disabler->Hide(); }
@@ -68,4 +69,4 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
 };
 
 InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet);
-Ref<kit::Popup> BuildUnitStats(Site at, const StatDisplay& stats);
+Ref<kit::Popup> BuildStats(Site at, const std::string& title, const std::vector<StatDisplayDetail>& stats);

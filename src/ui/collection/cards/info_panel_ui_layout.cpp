@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "app/parts/animated.h"
 #include "app/parts/button_limiter.h"
-#include "catalogue/catalogue.h"
 #include "core/texts.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
@@ -30,13 +30,15 @@ bool Hurts(const std::string& key) {
 }
 
 Built<Rect> AddRow(Site at, const Placement& place, const StatDisplayDetail& row) {
-  const bool falls = row.upgrade.starts_with('-');
-  return AddStat(at, place,
-                 {.token = InfoPanelUI::FindInfoSprite(row.key),
-                  .name = row.title,
-                  .value = row.value,
-                  .grows = row.upgrade.empty() || falls ? row.upgrade : "+" + row.upgrade,
-                  .hurts = Hurts(row.key)});
+  const bool grows = !row.upgrade.empty(), falls = row.upgrade.starts_with('-');
+  auto line = AddStat(at, place,
+                      {.token = InfoPanelUI::FindInfoSprite(row.key),
+                       .name = row.title,
+                       .value = row.value,
+                       .grows = grows && !falls ? "+" + row.upgrade : row.upgrade,
+                       .hurts = Hurts(row.key)});
+  if (grows) AddSweep(line, place.size, Rgb(0xFFFFFF, 0.12f), 0.8, 2.2);
+  return line;
 }
 
 void AddRows(Site at, const std::vector<StatDisplayDetail>& stats, InfoPanelUI::Parts& parts, float top) {
@@ -119,11 +121,10 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   return parts;
 }
 
-Ref<Popup> BuildUnitStats(Site at, const StatDisplay& stats) {
-  const std::string name(UnitId::NameOf(stats.unitId)), title = name.empty() ? " " : Localised(name + "_Name");
-  const float lines = float((stats.popupStats.size() + 1) / 2);
+Ref<Popup> BuildStats(Site at, const std::string& title, const std::vector<StatDisplayDetail>& stats) {
+  const float lines = float((stats.size() + 1) / 2);
   auto popup = AddPopup(at, {.title = title, .size = {690, 100 + RowStep * lines}});
   InfoPanelUI::Parts parts;
-  AddRows(popup, stats.popupStats, parts, 60);
+  AddRows(popup, stats, parts, 60);
   return popup;
 }

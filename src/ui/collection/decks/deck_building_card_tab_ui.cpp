@@ -276,12 +276,12 @@ void DeckBuildingCardTabUI::OpenCardInfoWithId(int cardId) {
 // ---- Into the deck
 
 void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex) {
-  if (!usePressed) {
-    DeSelectEverything();
+  const Ref<DeckBuildingCardUI> chosen = usePressed ? prompt.card : CardIn(libraryCards, selectedCard);
+  if (!chosen) {
     if (!card.cardId) return kit::Say(engine, Localised("ChooseFromLibrary"));
     return OpenCardInfoWithId(card.cardId);
   }
-  FlyToSlot(card, prompt.card->rect.ScreenPosition());
+  FlyToSlot(card, chosen->rect.ScreenPosition());
   TrySwapCard(slotIndex);
 }
 

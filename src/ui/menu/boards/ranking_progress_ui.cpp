@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "app/parts/animated.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/people/view.h"
 #include "ui/kit/values.h"
 #include "ui/kit/words.h"
 #include "ui/menu/boards/board.h"
@@ -24,7 +26,10 @@ class RankingProgressUI final : public Widget {
     std::string name;  // of who leads
     int place = 0;
     int64_t points = 0;
-    int moved = 0;  // upward
+    int moved = 0;      // upward
+    std::string id;     // who it speaks of
+    bool clan = false;  // is it one?
+    bool seen = false;
   };
 
  private:
@@ -67,7 +72,8 @@ class RankingProgressUI final : public Widget {
     const auto own = std::ranges::find_if(board, &BoardEntry::IsOwn);
     if (own == board.end()) return;
     const int place = own->rank - 1;
-    callouts.push_back({title, "", place, own->score, Moved(Now().TheStore().GetInt(key, -1), place)});
+    const int moved = Moved(Now().TheStore().GetInt(key, -1), place);
+    callouts.push_back({title, "", place, own->score, moved, own->id, &board == &clans});
     Now().TheStore().Set(key, place);
   }
 
@@ -79,7 +85,7 @@ class RankingProgressUI final : public Widget {
     int before = -1;
     for (size_t i = 0; i < former.Count() && before < 0; ++i)
       if (former[i].Text() == board[0].id) before = int(i);
-    callouts.push_back({title, board[0].name, 0, board[0].score, Moved(before, 0)});
+    callouts.push_back({title, board[0].name, 0, board[0].score, Moved(before, 0), board[0].id, &board == &clans});
     Json upper = Json::List();
     for (size_t i = 0; i < std::min(board.size(), Remembered); ++i) upper.Add(board[i].id);
     Now().TheStore().Set(key, upper);
@@ -92,15 +98,25 @@ class RankingProgressUI final : public Widget {
     if (callouts.size() > 1) After(Page, [this] { ShowNext(); });
   }
 
-  void AddCallout(Site at, const Callout& callout, size_t here) {
-    auto panel = AddPanel(at, All(), Framed(Rgb(0x5E93C8), Rgb(0x203E70), {18, 5}, 4));
-    AddPicture(panel, FromLeft({18, 4}, {120, 120}), Token(callout.place == 0 ? "Crown of laurels" : "Cup"));
+  void AddCallout(Site at, Callout& callout, size_t here) {
+    const bool leads = callout.place == 0;
+    auto panel = AddPanel(
+        at, All(),
+        leads ? Framed(Rgb(0xD8903A), Rgb(0x7A3E1C), {18, 5}, 4) : Framed(Rgb(0x5E93C8), Rgb(0x203E70), {18, 5}, 4));
+    MakeTappable(panel,
+                 [this, id = callout.id, clan = callout.clan] { clan ? ViewClan(*this, id) : ViewProfile(*this, id); });
+    if (leads) AddSweep(panel, {rect.Width(), rect.Height()}, Rgb(0xFFE9B0, 0.3f), 0.8, 1.5);
+    AddPicture(panel, FromLeft({18, 4}, {120, 120}), Token(leads ? "Crown of laurels" : "Cup"));
     AddText(panel, FromLeft({154, 44}, {450, 30}), Localised(callout.title), Left(Words(22)));
     if (callout.name.empty())
       AddText(panel, FromLeft({154, -4}, {200, 60}), Grouped(callout.place + 1), Left(Title(46)));
     else
       AddName(panel, FromLeft({154, -4}, {300, 60}), callout.name, Left(Title(34)));
-    AddValue(panel, FromRight({22, -4}, {150, 44}), "Cup", Grouped(callout.points), Title(24), 1);
+    auto points = AddValue(panel, FromRight({22, -4}, {150, 44}), "Cup", Grouped(callout.points), Title(24), 1);
+    if (!std::exchange(callout.seen, true))
+      Play(Count(int64_t(0), callout.points, 1, [label = points->rect.FindBelow<Label>()](int64_t now) {
+             label->SetText(Grouped(now));
+           }).RealTime());
     if (callout.moved != 0) {
       const Color color = callout.moved > 0 ? tint::Gain : tint::Short;
       AddText(panel, FromLeft({340, -4}, {100, 40}), Gained(callout.moved), Right(Title(28, color)));

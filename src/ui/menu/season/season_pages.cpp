@@ -17,6 +17,7 @@
 #include "ui/rewards/chests/chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
 #include "ui/runes_challenges/runes/rune_state.h"
+#include "webapi/image_cache.h"
 #include "webapi/leaderboard_requests.h"
 
 using namespace kit;
@@ -116,6 +117,8 @@ Ref<PushButton> AddChestPanel(Site page, const SeasonChest& chest) {
 }
 
 void AddFigures(Site page, const std::vector<ServerStatTranslation>& stats) {
+  if (stats.empty()) return;
+  AddHeading(page, Localised("Season", Rules().SeasonRule.SeasonId - 1));
   for (const ServerStatTranslation& stat : stats) {
     const auto& names = stat.StatNames;
     auto name = names.find(Texts::Instance().Language());
@@ -123,7 +126,10 @@ void AddFigures(Site page, const std::vector<ServerStatTranslation>& stats) {
     auto row = AddRow(page, Across(56, Side));
     AddText(row, FromLeft({22, 0}, {400, 36}), name == names.end() ? "" : name->second, Left(Words(23)));
     std::string text = stat.StatValueString;
-    if (int64_t whole; Json(text).ReadWhole(whole)) text = Grouped(whole);
+    if (int64_t whole; Json(text).ReadWhole(whole))
+      text = Grouped(whole);
+    else if (double parts; Json(text).ReadReal(parts))
+      text = Number(parts, "N2");
     AddText(row, FromRight({22, 0}, {200, 36}), text.empty() ? Grouped(stat.StatValue) : text,
             Right(Title(24, tint::Gold)));
   }
@@ -191,6 +197,18 @@ void AddRunes(Site page) {
   for (const SeasonRuneInfo& rune : season.RuneInfo) AddRune(grid, Middle({}, Cell), RuneStates::StoneOf(rune, false));
 }
 
+// The film's picture stands there as soon as it has come.
+void AddFilm(Site page, const std::string& film, std::function<void()> watch) {
+  auto picture = AddPicture(page, Across(380, Side), {});
+  picture->object.SetActive(false);
+  picture->touchable = true;
+  MakeTappable(picture, std::move(watch));
+  ImageCache::FetchOfVideo(film, picture->WhileAlive([&image = *picture](PictureRef got) {
+    image.picture = std::move(got);
+    image.object.SetActive(image.picture != nullptr);
+  }));
+}
+
 }  // namespace
 
 SeasonChest LastSeasonChest() {
@@ -249,11 +267,15 @@ void AddNewSeason(Site page) {
   for (const SeasonNewCardRule& card : season.NewCards) AddNewCard(page, card);
   for (const int kingdom : season.NewKingdomIds) AddNewKingdom(page, kingdom);
   AddRunes(page);
+  const auto opens = [&engine = page->engine](const std::string& address) {
+    return [&engine, address] { engine.Use<ClientSettings>().openAddress(address); };
+  };
   const auto link = [&](const std::string& address, const char* text, const char* token) {
     if (!Window::Openable(address).empty())
       AddButton(page, Across(88, 8), Localised(text, season.SeasonId), Press::Quiet, Token(token))
-          ->Does([address, &engine = page->engine] { engine.Use<ClientSettings>().openAddress(address); });
+          ->Does(opens(address));
   };
+  AddFilm(page, season.SeasonVideoLink, opens(season.SeasonVideoLink));
   link(season.SeasonVideoLink, "WatchSeasonVideo", "Sign Play");
   link(season.BlogLink, "ReadMore", "Sign Letter");
 }

@@ -3,7 +3,6 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
-#include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_panel_ui.h"
 
@@ -16,10 +15,7 @@ void ChestPopupCard::Initialize(int card, int quantity, int chance) {
   quantityText->SetText("x" + std::to_string(quantity));
 }
 
-void ChestPopupCard::OnClick() {
-  const Card* owned = Mine().GetCardById(cardId);
-  InfoPanelUI::Open({cardId, owned ? owned->Level : 0}, owned != nullptr);
-}
+void ChestPopupCard::OnClick() { InfoPanelUI::Open(cardId); }
 
 Built<ChestPopupCard> AddChestCard(Site at, const Placement& placement) {
   auto card = at.Add<ChestPopupCard>("Chest card", placement);

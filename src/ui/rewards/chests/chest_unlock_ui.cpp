@@ -92,13 +92,7 @@ Built<ChestUnlockUI> AddChestSlot(Site at, const Placement& placement) {
   MakeTappable(slot, [slot = Ref<ChestUnlockUI>(*slot)] { slot->clicked.Raise(); });
   ChestUnlockUI::Parts& parts = slot->parts;
   parts.plate = AddPlate(slot, All(), Well(Rgb(0x4E3229), 16));
-  auto window = slot.Add("Window", All(3));
-  window.AddComponent<Mask>();
-  auto sweep = AddPlate(window, Middle({-110, 0}, {44, 220}), Flat(Rgb(0x9FF0E0, 0.16f)));
-  sweep->rect.angle = -18;
-  const Ref<UISlider> passing = sweep.AddComponent<UISlider>();
-  passing->bounceHeight = 220, passing->time = 3, passing->loop = Loop::Restart;
-  parts.sweep = sweep;
+  parts.sweep = AddSweep(slot, placement.size, Rgb(0x9FF0E0, 0.16f), 3);
   auto holder = slot.Add("Holder", Middle({0, 14}, {118, 106}));
   parts.chestParent = holder;
   parts.chest = AddChest(holder, All(), 0);

@@ -25,9 +25,8 @@ struct SureCards {
 
 std::vector<SureCards> CardsSureInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
                                        const Player& player) {
-  const int unlockTier = UnlockChestPopup::IsPrestigeChest(chest.id, rules)
-                             ? ChestContentsRarityRule::Capped(player.PlayerProgress.Tier)
-                             : -1;  // that of the chest
+  const int unlockTier = rules.IsPrestigeChest(chest.id) ? ChestContentsRarityRule::Capped(player.PlayerProgress.Tier)
+                                                         : -1;  // that of the chest
   std::vector<SureCards> sure;
   for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {
     const int count =
@@ -48,10 +47,6 @@ std::string InWords(TimeSpan time) { return UIStringUtils::TimeStringForSeconds(
 
 }  // namespace
 
-bool UnlockChestPopup::IsPrestigeChest(int chestId, const MetaRuleset& rules) {
-  return chestId == rules.GetChestIDByName("Prestige") ||
-         (chestId >= rules.GetChestIDByName("GuardianBattle3") && chestId <= rules.GetChestIDByName("LegendBattle1"));
-}
 int UnlockChestPopup::GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules) {
   return chestId - rules.GetChestIDByName("GuardianBattle3");
 }
@@ -86,8 +81,8 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   auto chest = AddChest(popup, FromTop({-146, 170}, {250, 226}), shown.id, shown.tier);
   chest->rect.angle = 25, chest->rect.scale = {0.5f, 0.5f};
   chest->Play(TurnTo(chest->rect, 0, 0.35).Eased(Ease::OutBack).With(ScaleTo(chest->rect, 1, 0.35)).RealTime());
-  const std::string tier = IsPrestigeChest(shown.id, rules) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
-                                                            : Localised("TierNumber", shown.tier + 1);
+  const std::string tier = rules.IsPrestigeChest(shown.id) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
+                                                           : Localised("TierNumber", shown.tier + 1);
   AddText(popup, FromTop({-146, 292}, {240, 30}), tier, Words(22, tint::Muted));
   const std::string gems = chests.PotentialGemStringForChest(shown.id, shown.tier);
   float down = gems.empty() ? 134 : 100;

@@ -22,9 +22,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
   void Show(Chest chest);
   void Hide() { disabler->Hide(); }
 
-  // Those that are won in the tiers of prestige, and by which of these they are known.
-  static bool IsPrestigeChest(int chestId, const MetaRuleset& rules);
-  static int GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules);
+  static int GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules);  // in which it is won
 
  private:
   void WhenCreated() override;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
@@ -7,9 +8,11 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/emblems.h"
 #include "ui/kit/page.h"
 #include "ui/kit/panels.h"
+#include "ui/kit/small_cards.h"
 #include "ui/kit/words.h"
 #include "ui/rewards/chests/chest_ui.h"
 #include "ui/rewards/chests/unlock_chest_popup.h"
@@ -22,6 +25,7 @@ namespace {
 constexpr int Tiers = 18, FirstPrestige = 9, CardsInRow = 4;
 constexpr float Rail = 150, Head = 62, Gap = 12, NoteHeight = 22, PrestigeHeight = 214, BonusHeight = 96,
                 MarkerHeight = 60;
+constexpr size_t MostBonusCards = 3;
 const Vec2 Cell{120, TileHeight(120) - 22};
 
 // In the order of the rules; those still to come stand behind the others, the nearest first.
@@ -52,10 +56,24 @@ Ref<Image> AddChestToLookAt(Site panel, Vec2 place, int chest, int prestige, con
       AddPicture(well, Middle({0, 8}, {104, 96}), Token(SpriteManager::ChestToken(chest, false, prestige)));
   AddText(well, FromBottom({0, 14}, {120, 24}), name, Title(17));
   const Ref<Button> button = well.AddComponent<Button>();
-  button->Listen(button->clicked, [chest, prestige, name] {
-    Tell(&UnlockChestPopup::Show, UnlockChestPopup::Chest{.name = name, .id = chest, .tier = prestige});
+  button->Listen(button->clicked, [chest, prestige] {
+    Tell(&UnlockChestPopup::Show,
+         UnlockChestPopup::Chest{.name = SpriteManager::ChestName(chest), .id = chest, .tier = prestige});
   });
   return seen;
+}
+
+// That may be in the battle chest.
+void AddBonusCard(Site panel, int place, const BonusCardAward& award, TierEntryUI& made) {
+  auto well = AddPanel(panel, FromBottom({-174 + 174 * float(place), 58}, {166, 84}), Well(Rgb(0x3A2626, 0.8f), 14));
+  auto card = AddSmallCard(well, FromLeft({8, 0}, {58, 68}));
+  card->Show(&SpriteManager::CardOf(award.CardId));
+  made.pictures.insert(made.pictures.end(), {card->frame, card->art});
+  AddText(well, FromLeft({74, 15}, {86, 32}), "x" + Grouped(award.CardQuantity), Left(Title(24)));
+  AddText(well, FromLeft({74, -16}, {86, 26}),
+          award.IntChance >= 100 ? Localised("Guaranteed") : Localised("PercentChance", award.IntChance),
+          Left(Words(18)));
+  MakeTappable(well, [id = award.CardId] { InfoPanelUI::Open(id); });
 }
 
 // What the tiers of prestige give: a chest at the season's end, one in battles, and luck.
@@ -72,15 +90,11 @@ void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   for (int stud = 0; stud < Tiers - FirstPrestige; ++stud)
     AddPlate(panel, FromTop({36 + 26 * float(stud), 122}, {20, 20}),
              stud <= prestige ? Framed(Rgb(0xFFE08A), Rgb(0xD98A2A), {10, 2}, 2) : Well(Rgb(0x3A2626), 10));
+  AddKnob(panel, FromTop({236, 78}, {48, 48}), "Sign Info")->Does([] {
+    InfoPopupUI::Now()->ShowInfo({.info = Localised("BattleChestInfo"), .title = Localised("BattleChests")});
+  });
   const std::vector<BonusCardAward> bonus = BonusOf(prestige);
-  for (size_t i = 0; i < std::min(bonus.size(), size_t(CardsInRow)); ++i) {
-    const BonusCardAward& award = bonus[i];
-    auto place = panel.Add("Bonus", FromBottom({-198 + 132 * float(i), 58}, {112, 90}));
-    const Ref<Image> face = AddPicture(place, All(), CardPicture(award.CardId));
-    made.pictures.push_back(face);
-    AddText(place, FromBottom({0, 14}, {110, 26}),
-            award.IntChance >= 100 ? Localised("Guaranteed") : Localised("PercentChance", award.IntChance), Title(18));
-  }
+  for (size_t i = 0; i < std::min(bonus.size(), MostBonusCards); ++i) AddBonusCard(panel, int(i), bonus[i], made);
 }
 
 // Joins the shields, and is polished up to where he stands.

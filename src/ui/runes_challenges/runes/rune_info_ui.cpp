@@ -150,8 +150,7 @@ void RuneInfoUI::OnInfoPress() {
     StatDisplay stats =
         InfoGenerator::GetCardStats(*session.battleRuleset, *meta, *battle, Mine().PlayerProgress.Level);
     for (StatDisplayDetail& row : stats.stats) row.upgrade.clear();
-    stats.popupStats = std::move(stats.stats);
-    OpenPopup(engine, BuildUnitStats, stats);
+    OpenPopup(engine, BuildStats, SpriteManager::CardOf(card).name, stats.stats);
   } catch (const std::exception& problem) {
     LogError("rune " + std::to_string(runeInfo.RuneId) + ": " + problem.what());
   }

@@ -127,13 +127,39 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
              Fill::Time);
 }
 
+// While it rests it tells the time left, and it wakes by itself.
+class RuneStone final : public Widget {
+ public:
+  SeasonRuneInfo rune;
+  bool mayRest = true;
+
+ private:
+  void WhenCreated() override { Draw(RuneStates::StoneOf(rune, mayRest)); }
+  void EachFrame() override {
+    if (rests.empty() || Time().unscaled < nextSecond) return;
+    nextSecond = Time().unscaled + 1;
+    const RuneState now = RuneStates::StoneOf(rune, mayRest);
+    if (now.rests == rests) return;
+    Draw(now);
+    if (rests.empty()) ShowSparks(rect, rect.ScreenMiddle(), tint::Gold);
+  }
+  void Draw(const RuneState& now) {
+    rests = now.rests;
+    rect.DestroyChildren();
+    rect.Make(AddRune, Middle({}, {Stone, Stone}), now);
+  }
+  std::string rests;
+  double nextSecond = 0;
+};
+
 // A rune to be looked at; below one of the clan, what the members have given towards its next level.
 void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, const Ref<RuneSelectionUI>& self) {
   auto stone = row.Add(SpriteManager::RuneName(rune.RuneId), placement);
   stone.AddComponent<Fade>();
   stone.AddComponent<TouchArea>();
   MakeTappable(stone, [self, id = rune.RuneId] { self->OnRunePress(id); });
-  AddRune(stone, Middle({0, 26}, {Stone, Stone}), RuneStates::StoneOf(rune, !self->MayFightResting()));
+  auto look = stone.Add<RuneStone>("Stone", Middle({0, 26}, {Stone, Stone}));
+  look->rune = rune, look->mayRest = !self->MayFightResting();
   AddText(stone, FromBottom({0, 34}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
           Lines(Words(19)));
   if (rune.Rank != RuneRank::Clan || !Now().playerClan || RuneStates::AtTop(rune)) return;

@@ -1,7 +1,5 @@
 #include "ui/runes_challenges/runes/rune_selection_ui.h"
 
-#include <algorithm>
-
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
 #include "core/texts.h"
@@ -30,7 +28,6 @@ void RuneSelectionUI::Show(bool nowPending, std::function<void()> confirmed) {
   page = OpenPopup(engine, BuildRunePage, Ref<RuneSelectionUI>(*this));
   RefreshRunes();
   ShowOneByOne(*parts.rows->Find<Flow>(), 0.03);
-  Start(Count());
   Start(Greet());
 }
 
@@ -54,18 +51,6 @@ void RuneSelectionUI::RefreshRunes() {
   parts.with->SetText(!battlePending ? ""
                       : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
                                      : Localised("WithoutRune"));
-}
-
-// Stones that rest tell the time left, and wake by themselves.
-Routine RuneSelectionUI::Count() {
-  for (;;) {
-    double pause = 60;
-    for (const SeasonRuneInfo& rune : Rules().SeasonRule.RuneInfo)
-      if (const TimeSpan left = RuneStates::Rests(rune.RuneId); left.ticks > 0)
-        pause = std::min(pause, left.TotalSeconds() + 0.5);
-    co_await RealSeconds(pause);
-    RefreshRunes();
-  }
 }
 
 void RuneSelectionUI::OnBattlePress() {

@@ -33,7 +33,6 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void WhenCreated() override;
   void WhenDestroyed() override;
   void RefreshRunes();
-  Routine Count();
   Routine Greet();
   void WarnOfSeasonEnd();
   void PresentNewRank();

@@ -1,6 +1,4 @@
-// spell_sheets [--out FOLDER] [--side 0|1] [--every SECONDS] [SPELL...]: each spell as a battle shows it, cast among
-// people of both sides who fight: eight pictures a spell, from its first moment on, two spells to a page. Side 1 is the
-// enemy.
+// Each spell as a battle shows it, cast among people of both sides who fight.
 #include <filesystem>
 
 #include "art/effects/spells.h"
@@ -8,16 +6,23 @@
 #include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/cards/card_factory.h"
+#include "core/command_line.h"
 #include "engine/window/client.h"
 #include "example/sheets/sheet.h"
 #include "tests/battle/presentation/unit_stage.h"
 
 namespace {
 
-constexpr int Wide = 520, High = 470, Across = 4, Spells = 2;
-std::vector<double> moments{0.1, 0.3, 0.6, 0.85, 1.2, 2, 4, 7};  // seconds after the cast
+constexpr const char* Usage =
+    R"(spell_sheets [--out FOLDER] [--side 0|1] [--every SECONDS] [SPELL...]
 
-void Draw(const std::string& name, int side, Sheet& sheet, int top) {
+Eight pictures a spell, from its first moment on, two spells to a page. Side 1 is the enemy.
+)";
+
+constexpr int Wide = 520, High = 470, Across = 4, Spells = 2;
+using Moments = std::array<double, 8>;  // seconds after the cast
+
+void Draw(const std::string& name, int side, const Moments& moments, Sheet& sheet, int top) {
   Client client({.title = "Spells", .size = {720, 1280}, .offscreen = true});
   UnitStage stage(client.engine);
   stage.teamMaterialIndex = {1, 0};  // player 0 plays here
@@ -47,20 +52,14 @@ void Draw(const std::string& name, int side, Sheet& sheet, int top) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  std::string folder = "sheets";
-  int side = 0;
-  std::vector<std::string> names;
-  for (int i = 1; i < count; ++i)
-    if (const std::string word = words[i]; word == "--out" && i + 1 < count)
-      folder = words[++i];
-    else if (word == "--side" && i + 1 < count)
-      side = std::stoi(words[++i]);
-    else if (word == "--every" && i + 1 < count) {
-      const double step = std::stod(words[++i]);
-      for (size_t k = 0; k < moments.size(); ++k) moments[k] = step * double(k + 1);
-    } else
-      names.push_back(word);
+int main(int count, char** values) {
+  const CommandLine words(count, values, Usage);
+  const std::string folder = words.Text("--out", "sheets");
+  const int side = words.Number("--side", 0);
+  Moments moments{0.1, 0.3, 0.6, 0.85, 1.2, 2, 4, 7};
+  if (const double step = words.Number("--every", 0.0); step > 0)
+    for (size_t i = 0; i < moments.size(); ++i) moments[i] = step * double(i + 1);
+  std::vector<std::string> names = words.others;
   if (names.empty())
     for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(NameOf(spell));
   std::filesystem::create_directories(folder);
@@ -68,7 +67,7 @@ int main(int count, char** words) {
   for (size_t first = 0; first < names.size(); first += Spells) {
     const int here = int(std::min<size_t>(Spells, names.size() - first));
     Sheet sheet(Wide * Across, strip * here);
-    for (int i = 0; i < here; ++i) Draw(names[first + size_t(i)], side, sheet, i * strip);
+    for (int i = 0; i < here; ++i) Draw(names[first + size_t(i)], side, moments, sheet, i * strip);
     sheet.Save(folder + "/" + names[first] + ".png");
   }
 }

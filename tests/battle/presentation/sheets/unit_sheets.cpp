@@ -1,9 +1,7 @@
-// unit_sheets [--out FOLDER] [--feats] [--near] [--after SECONDS] [--every SECONDS] [UNIT...]: each unit in a real
-// battle, as a player sees it: it comes, walks up to its foes, fights, and dies. One strip of pictures a unit, seven to
-// a page, both sides in turn. With --feats nobody dies: more of its moves are seen, a titan against a crowd. --near:
-// larger; --after, --every: at moments of one's own.
+// Each unit in a real battle, as a player sees it: it comes, walks up to its foes, fights, and dies.
 #include <filesystem>
 
+#include "core/command_line.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/ground.h"
 #include "engine/window/client.h"
@@ -12,10 +10,16 @@
 
 namespace {
 
+constexpr const char* Usage =
+    R"(unit_sheets [--out FOLDER] [--feats] [--near] [--after SECONDS] [--every SECONDS] [UNIT...]
+
+One strip of pictures a unit, seven to a page, both sides in turn. With --feats nobody dies: more of its moves are seen, a
+titan against a crowd. --near: larger; --after, --every: at moments of one's own.
+)";
+
 constexpr int Wide = 300, High = 300, Shots = 8, Rows = 7;
 
 struct Wishes {
-  std::string folder = "sheets";
   bool feats = false, near = false;
   double after = 0, every = 0;
 };
@@ -69,30 +73,22 @@ void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet,
 
 }  // namespace
 
-int main(int count, char** words) {
-  Wishes wishes;
-  std::vector<std::string> names;
-  for (int i = 1; i < count; ++i)
-    if (const std::string word = words[i]; word == "--out" && i + 1 < count)
-      wishes.folder = words[++i];
-    else if (word == "--after" && i + 1 < count)
-      wishes.after = std::stod(words[++i]);
-    else if (word == "--every" && i + 1 < count)
-      wishes.every = std::stod(words[++i]);
-    else if (word == "--feats")
-      wishes.feats = true;
-    else if (word == "--near")
-      wishes.near = true;
-    else
-      names.push_back(word);
+int main(int count, char** values) {
+  const CommandLine words(count, values, Usage, {"--feats", "--near"});
+  const Wishes wishes{.feats = words.Has("--feats"),
+                      .near = words.Has("--near"),
+                      .after = words.Number("--after", 0.0),
+                      .every = words.Number("--every", 0.0)};
+  const std::string folder = words.Text("--out", "sheets");
+  std::vector<std::string> names = words.others;
   if (names.empty())
     for (int id = 1; id < UnitId::Count; ++id)
       if (id != UnitId::KingdomTower && id != UnitId::KingdomCastle) names.emplace_back(UnitId::NameOf(id));
-  std::filesystem::create_directories(wishes.folder);
+  std::filesystem::create_directories(folder);
   for (size_t first = 0; first < names.size(); first += Rows) {
     const size_t rows = std::min<size_t>(Rows, names.size() - first);
     Sheet sheet(Wide * Shots, High * int(rows));
     for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), wishes, sheet, int(row));
-    sheet.Save(wishes.folder + "/" + names[first] + ".png");
+    sheet.Save(folder + "/" + names[first] + ".png");
   }
 }

@@ -1,0 +1,64 @@
+// The words that a program was called with: "--name value" and "--switch" in any order, and all others.
+//
+//   const CommandLine words(count, values, Usage, {"--all"});  // the switches; all other options have a value
+//   const std::string folder = words.Text("--out", "sheets");
+//   const int count = words.Number("--count", 1);
+//   for (const std::string& name : words.others) ...
+//
+// An option that the usage does not name, one without its value, or with one that is no number, ends the program with
+// its usage; so does --help.
+#pragma once
+
+#include <algorithm>
+#include <charconv>
+#include <initializer_list>
+#include <map>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "core/names.h"
+
+namespace core {
+
+class CommandLine {
+ public:
+  CommandLine(int count, char** values, const char* usage, std::initializer_list<std::string_view> switches = {});
+
+  bool Has(std::string_view option) const { return options.contains(option); }
+  std::string Text(std::string_view option, std::string_view otherwise = "") const;
+  template <class T>
+  T Number(std::string_view option, T otherwise) const {
+    return Has(option) ? Read<T>(Text(option)) : otherwise;
+  }
+  // "720x1280" or "3,4" into whatever holds two numbers: words.Pair("--size", Vec2{720, 1280}).
+  template <class Two>
+  Two Pair(std::string_view option, Two numbers) const {
+    if (!Has(option)) return numbers;
+    const std::string text = Text(option);
+    const size_t middle = std::min(text.find_first_of("x,"), text.size());
+    auto& [first, second] = numbers;
+    first = Read<std::remove_cvref_t<decltype(first)>>(text.substr(0, middle));
+    second = Read<std::remove_cvref_t<decltype(second)>>(text.substr(std::min(middle + 1, text.size())));
+    return numbers;
+  }
+  std::vector<std::string> others;  // in their order
+
+  [[noreturn]] void ShowUsage(bool wanted = false) const;  // and ends
+
+ private:
+  template <class T>
+  T Read(std::string_view text) const {
+    T number{};
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    if (error != std::errc() || stop != end) ShowUsage();
+    return number;
+  }
+
+  const char* usage;
+  std::map<std::string, std::string, std::less<>> options;
+};
+
+}  // namespace core
