@@ -28,10 +28,7 @@ PictureRef CastlePicture(int kingdom, bool rival) {
 
 // What lies in the air between them: a glow that breathes, and rays that go round.
 void AddEnergy(Site swords) {
-  auto rays = swords.Add<UIRotator>("Rays", Middle({}, {10, 10}));
-  rays->rotationSpeed = 14;
-  for (int i = 0; i < 6; ++i)
-    AddPlate(rays, Middle({}, {16, 330}), MakePlate(Glow(Rgb(0xFFE2A0, 0.28f), 8, 14)))->rect.angle = 30 * float(i);
+  AddRays(swords, {}, 330);
   auto glow = AddPlate(swords, Middle({}, {190, 190}), MakePlate(Glow(Rgb(0xFFE9A8, 0.75f), 95, 80)));
   const Ref<UIAlphaTweener> breath = glow.AddComponent<UIAlphaTweener>();
   const Ref<UIScaler> growth = glow.AddComponent<UIScaler>();

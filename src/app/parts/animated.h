@@ -103,14 +103,6 @@ class UIFadeInOut final : public Widget {
   void EachFrame() override;
 };
 
-class UIRotator final : public Widget {
- public:
-  float rotationSpeed = 90;  // degrees a second
-
- private:
-  void EachFrame() override { rect.angle += rotationSpeed * Time().gameStep; }
-};
-
 // A seal of wax that breaks, once, and rises.
 class UISealBreaker final : public Widget {
  public:

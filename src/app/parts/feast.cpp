@@ -36,6 +36,7 @@ Built<Feast> AddFeast(Site at, std::string_view music) {
   auto root = at.Add("Feast", All());
   const Ref<Fade> look = root.AddComponent<Fade>();
   const Ref<Stage> stage = AddStage(root);
+  stage->lit->Make([](Site at) { return AddRays(at, {0, 160}, 1100); });
   auto feast = AddSheet(root).Add<Feast>("Feast sheet", All());
   feast->look = look, feast->stage = stage, feast->hasMusic = !music.empty();
   if (AudioManager* audio = AudioManager::Now(); audio && feast->hasMusic) audio->PlayNewMusic(music);

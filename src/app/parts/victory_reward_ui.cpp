@@ -83,7 +83,7 @@ Motion VictoryRewardUI::Gather(const Won& won) {
   shieldsWon = counts ? std::min(won.shields, int(shields.size())) : 0;
   comesHome = won.comesHome;
 
-  dimmer->color = Colors::Black.WithAlpha(0);
+  dimmer->color = Rgb(0x2B1C1E, 0);
   Motion all = FadeTo(dimmer, 1, 0.5);
   for (size_t i = 0; i < shields.size(); ++i) {
     const Ref<Rect> shield(shields[i]->rect);
@@ -99,7 +99,13 @@ Motion VictoryRewardUI::Gather(const Won& won) {
   chest->SetActive(won.chestId != 0);
   if (!won.chestId) return all;
   chest->DestroyChildren();
-  chest->Make([&](Site at) { AddPicture(at, All(), Token(SpriteManager::ChestToken(won.chestId))); });
+  const Ref<Rays> rays = chest->Make([&](Site at) -> Ref<Rays> {
+    auto behind = AddRays(at, {}, 620);
+    AddPicture(at, All(), Token(SpriteManager::ChestToken(won.chestId)));
+    return behind;
+  });
+  rays->rect.scale = {};
+  all.At(0.5, ScaleTo(rays->rect, 1, GlideSeconds).Eased(Ease::OutCubic));
   chest->SetScreenPosition(won.chestPlace->ScreenMiddle());
   chest->scale = {0.8f, 0.8f};
   all.At(shieldsWon > 0 ? 0.09 : 0.5,
@@ -123,6 +129,7 @@ void VictoryRewardUI::AnimateRewards(const Landing& page) {
 Motion VictoryRewardUI::BringHome(const Landing& page) {
   Session& session = *Session::Now();
   Motion all = FadeTo(dimmer, 0, 0.5);
+  if (const Ref<Rays> rays = chest->FindBelow<Rays>()) all.With(ScaleTo(rays->rect, 0, 0.5));
   if (shieldsWon < 1) ShowChampionChestAsItIs();
   session.changed.Raise();
 

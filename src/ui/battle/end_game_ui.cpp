@@ -148,7 +148,8 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
   const Ref<Rect> word(outcomeLabel->rect);
   const Ref<Fade> wordLook = word->Find<Fade>();
   outcomeContainer->position.y = FirstWordY;
-  sign->object.SetActive(false), rewardBoard->SetActive(false), closeButton->object.SetActive(false);
+  sign->object.SetActive(false), rays->SetActive(false), rewardBoard->SetActive(false),
+      closeButton->object.SetActive(false);
   for (Side& side : sides) {
     side.plate->SetActive(false);
     for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);
@@ -223,6 +224,11 @@ void EndGameUI::ShowOutcome(WinState shown) {
   sign->rect.scale = {};
   Play(ScaleTo(sign->rect, 1, 0.3).Eased(Ease::OutBack));
   PlaySound(engine, outcome.sound);
+  if (shown != WinState::Win) return;
+  rays->SetActive(true);
+  rays->scale = {};
+  Play(ScaleTo(rays, 1, 0.8).Eased(Ease::OutCubic));
+  ShowSparks(*outcomeContainer, sign->rect.ScreenPosition(), tint::Gold, 2.4f);
 }
 
 // ---- The way out
@@ -281,6 +287,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   PlaceOnWide(*rewards, FromTop({352, -470}, {}));
   auto head = fighters.Add("Outcome", FromTop({0, -OutcomeY}, {700, 300}));
   end->outcomeContainer = head;
+  end->rays = AddRays(head, {0, 170}, 760)->rect;
   end->sign = AddPicture(head, Middle({0, 190}, {230, 190}), {});
   auto word = AddText(head, Middle({0, 30}, {690, 170}), "", Title(124));
   word.AddComponent<Fade>(1.0f, false);
@@ -316,9 +323,9 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   end->goldRewardCapText = end->goldRewardGroup->Make([&](Site at) -> Ref<Label> {
     return AddText(at, {.fill = true, .inset = {98, 8, 6, 6}}, "", style);
   });
-  style = Title(27);
+  style = Title(34);
   style.wraps = true;
-  end->hintLabel = AddText(board, Middle({134, 0}, {340, 240}), "", style);
+  end->hintLabel = AddText(board, Middle({128, 0}, {360, 250}), "", style);
   end->adviser = AddPicture(board, Middle({-BesideHint, -13}, {250, 250}), Bust("Healer"))->rect;
   auto button = AddButton(sheet, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   PlaceOnWide(button->rect, FromBottom({352, 214}, {414, 112}));

@@ -36,7 +36,7 @@ class EndGameUI final : public Widget {
   };
   std::array<Side, 2> sides;  // the opponent's, and one's own
   Ref<Image> background, sign;
-  Ref<Rect> outcomeContainer, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup, adviser;
+  Ref<Rect> outcomeContainer, rays, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup, adviser;
   Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount, goldRewardCapText, hintLabel;
   Ref<kit::PushButton> closeButton;
 

@@ -20,7 +20,7 @@ constexpr int FreeChest = 1;
 void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
   auto kingdom = home.Add("Kingdom", FromBottom({0, 478}, {}));
-  PlaceOnWide(*kingdom, FromBottom({0, 326}, {}));
+  PlaceOnWide(*kingdom, FromBottom({0, 338}, {}));
   auto bonus = kingdom.Add<ExpandingMenuUI>("Kingdom's gift", Middle({0, 70}, {600, 72}));
   bonus->openDistance = 600, bonus->openTime = 0.12;
   bonus->expandingContainer =
@@ -91,7 +91,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   AddKingdom(home, self);
   // On a wide screen the chests stand beside the battle button.
   auto row = home.Add("Row", FromBottom({0, 376}, {704, 112}));
-  PlaceOnWide(*row, FromBottom({360, 206}, {704, 112}));
+  PlaceOnWide(*row, FromBottom({360, 218}, {704, 112}));
   auto battle = AddButton(row, Middle({}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
   battle->Does([self] { self->TryStartBattle(); });
   parts.battleButton = battle;
@@ -101,7 +101,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
 
   auto shelf = AddBoard(home, FromBottom({0, 218}, {704, 168}), 24);
   shelf->rect.name = "Chests";
-  PlaceOnWide(shelf->rect, FromBottom({-360, 206}, {704, 168}));
+  PlaceOnWide(shelf->rect, FromBottom({-360, 218}, {704, 168}));
   for (size_t i = 0; i < parts.chests.size(); ++i)
     parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
 
@@ -136,21 +136,21 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
 
   const Vec2 small{104, TileHeight(104)};
   auto card =
-      AddCardTile(home, {.anchor = Anchor::TopLeft, .size = small, .position = {70, -300}, .pivot = Pivot::Center},
+      AddCardTile(home, {.anchor = Anchor::TopLeft, .size = small, .position = {70, -290}, .pivot = Pivot::Center},
                   SpriteManager::CardOf(0));
   card->Does([self] { self->OnCardOfTheDayPress(); });
   parts.cotdCard = card;
   auto chest =
-      AddKnob(home, {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -440}, .pivot = Pivot::Center},
+      AddKnob(home, {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -426}, .pivot = Pivot::Center},
               SpriteManager::ChestToken(FreeChest));
   chest->rect.name = "Free chest";
   chest.AddComponent<ButtonLimiter>();
   chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
   chest->Does([self] { self->OpenFreeChestButtonClick(); });
   chest->Listen(chest->refused, [self] { self->TellWhenFreeChestComes(); });
-  parts.freeChestTimeLeft =
-      AddText(home, {.anchor = Anchor::TopLeft, .size = {120, 26}, .position = {62, -500}, .pivot = Pivot::Center}, "",
-              Title(18));
+  auto time =
+      AddWell(home, {.anchor = Anchor::TopLeft, .size = {120, 34}, .position = {62, -490}, .pivot = Pivot::Center});
+  parts.freeChestTimeLeft = AddText(time, All({6, 6, 3, 5}), "", Title(19));
   parts.freeChest = chest;
   return home;
 }

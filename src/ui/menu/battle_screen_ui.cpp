@@ -73,7 +73,7 @@ void BattleScreenUI::RefreshUI() {
   parts.freeChest->object.SetActive(waits || comes);
   parts.freeChest->interactable = waits;
   parts.freeChest->badge->count = player.FreeChestCount;
-  parts.freeChestTimeLeft->object.SetActive(comes && !waits);
+  parts.freeChestTimeLeft->rect.ParentRect()->SetActive(comes && !waits);
   ShowClan();
 }
 

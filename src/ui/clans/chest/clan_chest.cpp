@@ -97,6 +97,8 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   auto page = AddPage(at, 14, Shelf);
   const Ref<ClanChest> chest = page.AddComponent<ClanChest>();
   auto top = page.Add("Chest", Across(396));
+  auto below = AddFlow(page, Fitted(), 14);  // on a wide screen beside it
+  top.AddComponent<SharesLine>(), below.AddComponent<SharesLine>();
   AddNamePlate(top, FromTop({0, 34}, {360, 66}), Localised("ClanChest"));
   chest->chest = AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest"));
   chest->chest->object.AddComponent<Springy>();
@@ -105,15 +107,15 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   auto time = AddAmount(top, FromTop({0, 364}, {300, 46}), "Hourglass", "");
   chest->time = time->rect.FindBelow<Label>();
 
-  auto way = AddPanel(page, Across(122, 8), Board(24));
+  auto way = AddPanel(below, Across(122, 8), Board(24));
   chest->level = AddLevel(way, {-292, 4}, 74, 0);
   chest->next = AddDisc(way, Middle({292, 4}, {74, 74}), "", Rgb(0x9A7A64), Rgb(0x5C4436));
   chest->levelText = chest->level->rect.FindBelow<Label>(), chest->nextText = chest->next->rect.FindBelow<Label>();
   chest->bar = AddMeter(way, Middle({0, 10}, {470, 52}), 0, 1);
   chest->all = AddText(way, Middle({0, -36}, {470, 26}), "", Words(19, tint::Muted));
 
-  AddHeading(page, Localised("ShieldsThisWeek"));
-  chest->members = page.Add<Flow>("Members", Fitted(16), 8.0f);
+  AddHeading(below, Localised("ShieldsThisWeek"));
+  chest->members = below.Add<Flow>("Members", Fitted(16), 8.0f);
 
   auto shelf = AddShelf(at, Shelf);
   AddKnob(shelf, Middle({-300, 2}, {88, 88}), "Sign Left")->Does(std::move(goesBack));

@@ -104,7 +104,9 @@ void AddHead(Site at, const Ref<ClanPage>& root) {
   head->name = AddName(board, FromLeft({144, 36}, {330, 40}), " ", Left(Title(32)));
   auto line = AddValue(board, FromLeft({144, -4}, {330, 36}), "Cup", "0", Title(23, tint::Gold), 0);
   head->score = line->rect.FindBelow<Label>();
-  head->rank = AddText(line, {}, "", Title(22)), head->change = AddText(line, {}, "", Title(20, tint::Gain));
+  line->spacing = 14;
+  head->rank = AddText(line, {}, "", Title(22, tint::Muted)),
+  head->change = AddText(line, {}, "", Title(20, tint::Gain));
   AddPlate(board, FromLeft({148, -42}, {16, 16}), Flat(Rgb(0x7CE0B0), 8));
   head->here = AddText(board, FromLeft({174, -42}, {300, 28}), "", Left(Words(21, tint::Muted)));
   auto chest = board.Add("Chest", FromRight({122, 0}, {98, 98}));

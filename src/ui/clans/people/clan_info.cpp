@@ -144,11 +144,11 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
   const Ref<ClanInfo> info = popup.AddComponent<ClanInfo>();
   info->info = given, info->board = popup;
   info->shield = AddEmblem(popup, FromTop({-238, 126}, {146, 146}), {});
-  info->words = AddText(popup, FromTop({84, 92}, {460, 84}), "", Lines(Left(Words(22))));
+  info->score = AddValue(popup, FromTop({-54, 76}, {184, 40}), "Cup", "0", Title(27, tint::Gold), 0);
+  info->tag = AddText(popup, FromTop({122, 76}, {180, 34}), "", Right(Words(20, tint::Muted)));
+  info->home = AddText(popup, FromTop({34, 112}, {360, 30}), "", Left(Words(20, tint::Muted)));
+  info->words = AddText(popup, FromTop({84, 172}, {460, 84}), "", Lines(Left(Words(22))));
   info->words->shrinks = true;
-  info->score = AddValue(popup, FromTop({-54, 164}, {184, 40}), "Cup", "0", Title(27, tint::Gold), 0);
-  info->tag = AddText(popup, FromTop({122, 164}, {180, 34}), "", Right(Words(20, tint::Muted)));
-  info->home = AddText(popup, FromTop({44, 200}, {380, 30}), "", Left(Words(20, tint::Muted)));
   int place = 0;
   const auto fact = [&](const char* name) {
     const float x = (float(place++) - 1.5f) * 160;
@@ -173,7 +173,7 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
       });
   info->buttons = popup.Add("Buttons", FromBottom({0, 92}, {640, 112}));
   if (looksRound)
-    AddKnob(popup, FromTop({270, 184}, {80, 80}), "Sign Find")->Does([info, looksRound = std::move(looksRound)] {
+    AddKnob(popup, FromTop({270, 92}, {80, 80}), "Sign Find")->Does([info, looksRound = std::move(looksRound)] {
       if (Session::Now()->waitingForFriendlyBattle) return Say(info->engine, Localised("FriendlyBattleWaitingError"));
       info->board->Close();
       looksRound();

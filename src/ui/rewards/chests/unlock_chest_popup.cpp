@@ -16,7 +16,7 @@ using namespace kit;
 
 namespace {
 
-constexpr float Wide = 640, Line = 560;
+constexpr float Wide = 640, Line = 560, Rim = 12;
 
 struct SureCards {
   ::Rarity rarity;
@@ -38,7 +38,8 @@ std::vector<SureCards> CardsSureInside(const UnlockChestPopup::Chest& chest, con
 
 Built<Rect> AddSection(Site board, float down, float high, const std::string& title) {
   auto line = board.Add(title, FromTop({0, down + high / 2}, {Line, high}));
-  AddText(line, FromLeft({0, 0}, {180, 40}), title, Left(Title(26)));
+  AddWell(line, All({0, 0, 3, 3}), Rgb(0x5A3A2E));
+  AddText(line, FromLeft({22, 0}, {160, 40}), title, Left(Title(26)));
   return line;
 }
 
@@ -70,7 +71,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
-  constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 150, TimeHigh = 78;
+  constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78;
   constexpr size_t BonusInARow = 3;
   const float bonusHigh = BonusHigh * float((bonus.size() + BonusInARow - 1) / BonusInARow);
   const float high = Top + (sure.empty() ? 0 : SureHigh) + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
@@ -82,7 +83,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   chest->Play(TurnTo(chest->rect, 0, 0.35).Eased(Ease::OutBack).With(ScaleTo(chest->rect, 1, 0.35)).RealTime());
   const std::string tier = rules.IsPrestigeChest(shown.id) ? Localised("PrestigeTier_" + std::to_string(shown.tier))
                                                            : Localised("TierNumber", shown.tier + 1);
-  AddText(popup, FromTop({-146, 292}, {240, 30}), tier, Words(20, tint::Muted));
+  AddText(popup, FromTop({-146, 292}, {240, 30}), tier, Words(22, tint::Muted));
   const std::string gems = chests.PotentialGemStringForChest(shown.id, shown.tier);
   float down = gems.empty() ? 134 : 100;
   const auto holds = [&](const char* token, const std::string& text) {
@@ -98,7 +99,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   if (!sure.empty()) {
     auto line = AddSection(popup, down, SureHigh, Localised("AtLeast"));
     const float wide = sure.size() > 2 ? 100 : 150;  // some languages need it
-    float right = 0;
+    float right = Rim;
     for (const SureCards& cards : std::views::reverse(sure)) {
       auto place = line.Add("Sure", FromRight({right, 0}, {wide, SureHigh}));
       AddText(place, Middle({0, 22}, {wide, 44}), Grouped(cards.count), Title(34));
@@ -110,7 +111,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   if (!bonus.empty()) {
     auto line = AddSection(popup, down, bonusHigh, Localised("BonusCards"));
     for (size_t i = 0; i < bonus.size(); ++i)
-      AddChestCard(line, FromRight({124 * float(i % BonusInARow),
+      AddChestCard(line, FromRight({Rim + 124 * float(i % BonusInARow),
                                     (bonusHigh - BonusHigh) / 2 - BonusHigh * float(i / BonusInARow)},
                                    {112, TileHeight(112)}))
           ->Initialize(bonus[i].CardId, bonus[i].CardQuantity, bonus[i].IntChance);

@@ -112,7 +112,8 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     AddContributions(ground, self, top);
   } else if (!RuneStates::AtTop(rune)) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
-                            {Currency::RunePoints, RuneStates::Cost(rune, level)}, Press::Offer);
+                            {Currency::RunePoints, RuneStates::Cost(rune, level)},
+                            self->runeUI->battlePending ? Press::Offer : Press::Call);
     upgrade->whenDear = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
   }

@@ -112,8 +112,8 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
   MakeTappable(well, [self, rank] { self->OnRankPress(rank); });
   AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
   if (!open) {
-    AddPicture(well, Middle({0, 8}, {62, 62}), Token("Padlock"));
-    AddText(well, FromBottom({0, 30}, {AwardWidth - 16, 46}), FirstDemand(rank), Lines(Words(17)));
+    AddPicture(well, Middle({0, 18}, {52, 52}), Token("Padlock"));
+    AddText(well, FromBottom({0, 40}, {AwardWidth - 12, 66}), FirstDemand(rank), Lines(Words(18)));
     return;
   }
   const Prize prize = PrizeOf(rank);
@@ -161,7 +161,7 @@ void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, 
   auto look = stone.Add<RuneStone>("Stone", Middle({0, 26}, {Stone, Stone}));
   look->rune = rune, look->mayRest = !self->MayFightResting();
   AddText(stone, FromBottom({0, 34}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
-          Lines(Words(17)));
+          Lines(Words(19)));
   if (rune.Rank != RuneRank::Clan || !Now().playerClan || RuneStates::AtTop(rune)) return;
   const ClanRuneStat* given = RuneStates::OfClan(rune.RuneId);
   const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(rune, given && given->Unlocked);
@@ -221,7 +221,9 @@ std::string FirstDemand(RuneRank rank) {
   if (IsOpen(rank)) return "";
   const std::vector<Demand> demands = DemandsOf(rank);
   const auto missing = std::ranges::find(demands, false, &Demand::met);
-  return missing == demands.end() ? Localised("Locked") : missing->text + " " + missing->count;
+  return missing == demands.end() ? Localised("Locked")
+         : missing->count.empty() ? missing->text
+                                  : Format("{0} ({1})", missing->text, missing->count);
 }
 
 Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
