@@ -98,7 +98,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   down = Top;
   if (!sure.empty()) {
     auto line = AddSection(popup, down, SureHigh, Localised("AtLeast"));
-    const float wide = sure.size() > 2 ? 100 : 150;  // some languages need it
+    const float wide = std::min(150.0f, 396 / float(sure.size()) - 8);  // some languages need it
     float right = Rim;
     for (const SureCards& cards : std::views::reverse(sure)) {
       auto place = line.Add("Sure", FromRight({right, 0}, {wide, SureHigh}));
