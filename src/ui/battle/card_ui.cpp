@@ -7,7 +7,6 @@
 #include "engine/ui/interface.h"
 #include "ui/battle/hand_ui.h"
 #include "ui/battle/sparks.h"
-#include "ui/kit/panels.h"
 
 namespace {
 
@@ -39,13 +38,7 @@ void CardUI::LoadCardUI(const CardFace& next) {
 void CardUI::ShowFace() {
   face = nextFace;
   if (view) view->object.Destroy();
-  view = body->Make(kit::AddHandCard, kit::Middle({}, rect.size), face.card, !face.isBlue);
-  if (face.level > 0)
-    level = view->rect.Make([this](Site card) -> Ref<Rect> {
-      return kit::AddLevel(card, Vec2{0.36f, 0.60f} * rect.size.x, 34, face.level);
-    });
-  if (face.isRaised && level)
-    for (const Ref<Label>& text : level->FindAllBelow<Label>()) text->color = kit::tint::Gold;
+  view = body->Make(AddCardFace, kit::Middle({}, rect.size), face);
   dim->SetLast();
   shownMissing = -1;
   isPlayable = false;  // the hand's next look lights it
@@ -107,21 +100,29 @@ void CardUI::StartCardUnhideAnim() {
   Rise(Resting, MoveSeconds);
 }
 
-void CardUI::StartCardPlayingAnimation() {
-  if (isPlaying) return;
+void CardUI::Leave(Motion way) {
   isPlaying = true, isStaged = isHidden = isGone = isHandedOver = false;
   motion.Kill();
-  motion = Play(MoveYTo(body, Played, DrawSeconds)
-                    .Eased(Ease::OutCubic)
-                    .With(FadeTo(look, 0, DrawSeconds).Eased(Ease::InQuad))
-                    .With(ScaleTo(body, 0.8f, DrawSeconds))
-                    .RealTime()
-                    .WhenDone([this] {
-                      isGone = true;
-                      if (isHandedOver) ShowFace(), Draw();
-                    }));
+  motion = Play(std::move(way).RealTime().WhenDone([this] {
+    isGone = true;
+    if (isHandedOver) ShowFace(), Draw();
+  }));
+}
+
+void CardUI::StartCardPlayingAnimation() {
+  if (isPlaying) return;
+  Leave(MoveYTo(body, Played, DrawSeconds)
+            .Eased(Ease::OutCubic)
+            .With(FadeTo(look, 0, DrawSeconds).Eased(Ease::InQuad))
+            .With(ScaleTo(body, 0.8f, DrawSeconds)));
   ShowPlaySparks(*rect.ParentRect(), rect.ScreenMiddle(), face.card.rarity);
   kit::PlaySound(engine, "playCardSfx");
+}
+
+void CardUI::StartCardDiscardingAnimation() {
+  if (isPlaying) return;
+  Leave(MoveYTo(body, Undealt, DrawSeconds).Eased(Ease::InCubic));
+  kit::PlaySound(engine, "discardCardSfx");
 }
 
 void CardUI::HandOver() {
@@ -142,7 +143,7 @@ void CardUI::ResetUI() {
   look->alpha = 1, body->scale = {1, 1}, body->position.y = Resting;
   face = nextFace = {};
   if (view) view->object.Destroy();
-  view = {}, level = {};
+  view = {};
 }
 
 // ---- Touches

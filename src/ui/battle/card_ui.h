@@ -4,7 +4,7 @@
 
 #include "engine/ui/motions.h"
 #include "engine/ui/pointer.h"
-#include "ui/battle/seat.h"
+#include "ui/battle/card_face.h"
 #include "ui/battle/tutorial_highlight.h"
 
 class HandUI;
@@ -29,6 +29,7 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   void StartCardHideAnim();
   void StartCardUnhideAnim();
   void StartCardPlayingAnimation();
+  void StartCardDiscardingAnimation();  // it goes without being played
   void HandOver();  // the battle has played it: the next one may come
   void ComeBack();  // the battle has refused it
   void ResetUI();
@@ -56,13 +57,13 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
 
   void EndDrag();
   void Rise(float height, double seconds);
+  void Leave(Motion way);
   void Draw();
   void ShowFace();
   Vec2 AimPoint(const Touch& touch) const;
 
   CardFace nextFace;
   Ref<kit::Playable> view;
-  Ref<Rect> level;
   float shownMissing = -1;
   Tween motion, pop;
   bool isGone = false, isHandedOver = false;  // the two ends that the next card waits for

@@ -6,6 +6,7 @@
 
 #include "app/game_ui.h"
 #include "engine/time/routine.h"
+#include "engine/ui/motions.h"
 #include "ui/battle/seat.h"
 
 class BuildingStateUI;

@@ -121,6 +121,7 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
   cancel->Does([self] { self->CancelActivationUI(); });
   hand->cardCancelationButton = cancel;
 
+  hand->previewCardUI = hand.Add<PreviewCardUI>("Played card", Middle({}, {}));
   auto label = AddPlate(hand, Middle({}, {230, 50}), TeamPlate(true, 14));
   hand->aimLabel = label;
   hand->aimName = AddName(label, {.fill = true, .inset = {42, 14, 0, 2}}, "", Title(24));

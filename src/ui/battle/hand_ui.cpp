@@ -258,6 +258,7 @@ void HandUI::PlayCard(const CardUI& card, Vec3 place) {
   // A troop's casting waits for it; what a spell reaches is only shown for a moment.
   const double patience = double(seat.PatienceFrames()) / GameConstants::GameFramesPerSecond;
   Marks().ShowSent(place, isTroop ? landing : place, ReachOf(face), seat.playerId, isTroop ? patience : MarkSeconds);
+  previewCardUI->LoadCardUI(face, seat.camera->ToScreen(isTroop ? landing : place));
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Of(seat.playerId); eye && isTroop)
     eye->SetChaseObjectPosition(landing);
 }

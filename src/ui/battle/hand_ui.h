@@ -44,6 +44,7 @@ class HandUI final : public Widget {
   Ref<Image> cancelDragSprite;                 // under the finger that would put its card back
   Ref<Rect> aimLabel;                          // above what is aimed
   Ref<Label> aimName, aimCost;
+  Ref<PreviewCardUI> previewCardUI;  // where one was played
 
  private:
   void SetCardStaging(int cardIndex);

@@ -10,28 +10,14 @@
 
 using namespace kit;
 
-namespace {
-
-// As blue ones are round, red ones are cut.
-void AddLevelOf(Site at, Vec2 place, float size, const CardFace& face) {
-  const Color top = face.isBlue ? tint::Blue : tint::Red, low = face.isBlue ? tint::BlueDeep : tint::RedDeep;
-  AddDisc(at, Middle(place, {size, size}), std::to_string(face.level), top, low, !face.isBlue);
-}
-
-}  // namespace
-
 // ---- Cards and troops
 
 void OpponentCardUI::InitializeUI(const CardFace& face) {
   const Ref<Fade> look = object.AddComponent<Fade>(1.0f, false);
   rect.Make([&](Site at) {
     AddPlate(at, All(-8), TeamPlate(face.isBlue, 16, 6));
-    auto view = AddHandCard(at, Middle({}, Size), face.card, !face.isBlue);
-    view->ShowReady(1);
-    AddLevelOf(view, {0.36f * Size.x, 0.60f * Size.x}, 32, face);
+    AddCardFace(at, Middle({}, Size), face)->ShowReady(1);
   });
-  if (face.isRaised || face.isCostChanged)
-    for (const Ref<Label>& text : object.FindAllBelow<Label>()) text->color = tint::Gold;
   const Ref<Rect> card(rect);
   card->position = {Size.x + 60, 0};
   Play(MoveTo(card, {}, 0.5)
@@ -52,8 +38,6 @@ void OpponentUnitCardUI::Initialize(const CardFace& face) {
     AddPicture(at, All(4), Bust(art::UnitOf(face.unitId).name, face.isBlue ? 0 : 1));
     AddLevelOf(at, {-21, -19}, 26, face);
   });
-  if (face.isRaised)
-    for (const Ref<Label>& text : object.FindAllBelow<Label>()) text->color = tint::Gold;
 }
 void OpponentUnitCardUI::DOEnter() {
   rect.position.x = 90;

@@ -6,7 +6,7 @@
 
 #include "engine/time/routine.h"
 #include "engine/ui/motions.h"
-#include "ui/battle/seat.h"
+#include "ui/battle/card_face.h"
 
 class OpponentCardUI final : public Widget {
  public:

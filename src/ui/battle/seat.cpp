@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "app/battles.h"
-#include "app/sprite_manager.h"
-#include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "shared_data/rules/battle_ruleset.h"
@@ -43,24 +41,3 @@ bool Seat::RuneAvailable(bool own) const {
          !context->runeFactory->runePlayed[size_t(Side(own))];
 }
 bool Seat::RuneActive(bool own) const { return context->runeFactory->runeActivationMsRemaining[size_t(Side(own))] > 0; }
-
-// ---- Cards
-
-CardFace FaceOf(const Seat& seat, int cardId, bool own) {
-  const int player = seat.Side(own);
-  const GameSimulationContext& context = *seat.context;
-  CardFace face{.card = SpriteManager::CardOf(cardId)};
-  if (const ::CardRule* rule = context.ruleset->GetCardRule(cardId)) face.unitId = rule->SpawnsUnit;
-  face.isBlue = seat.IsBlue(own);
-  const int usual = face.card.mana;
-  face.card.mana = context.cardFactory->GetCardManaCost(cardId, player);
-  face.isCostChanged = face.card.mana != usual;
-  const PublicDeck& deck = seat.Profile(own).ActiveDeck;
-  for (const bool troops : {false, true})
-    for (const PublicCard& card : troops ? deck.TroopCards : deck.SpellCards) {
-      if (card.CardId != cardId) continue;
-      face.level = context.GetCardBoostedLevel(player, cardId, card.Level) + 1;
-      face.isRaised = context.IsCardBoosted(player, cardId) || (troops ? deck.TroopsBoosted : deck.SpellsBoosted);
-    }
-  return face;
-}

@@ -1,11 +1,8 @@
 // One player's place in a battle: what all parts of his screen read. Empty between battles.
 #pragma once
 
-#include <string>
-
 #include "battle/simulation/context/game_simulation_context.h"
 #include "engine/draw/camera.h"
-#include "ui/kit/cards.h"
 
 struct MatchRuleset;
 struct RuneRule;
@@ -36,13 +33,3 @@ struct Seat {
   bool RuneAvailable(bool own) const;
   bool RuneActive(bool own) const;
 };
-
-// A card as it counts for one player in this battle.
-struct CardFace {
-  kit::CardLook card;  // with what it costs him
-  int level = 0;       // counted from 1; 0: it is not in his deck
-  bool isRaised = false, isCostChanged = false;
-  int unitId = 0;      // what comes of it; 0: a spell
-  bool isBlue = true;  // who plays it
-};
-CardFace FaceOf(const Seat& seat, int cardId, bool own);

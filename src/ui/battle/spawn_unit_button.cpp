@@ -29,13 +29,10 @@ void SpawnUnitButton::Initialize(const Seat& to, int slot) {
 void SpawnUnitButton::ShowFace() {
   if (view) view->object.Destroy();
   view = body->Make(AddUnitButton, Middle({}, {Size, Size}), art::UnitOf(face.unitId).name, face.card.mana);
-  view->rect.Make([this](Site button) {
-    const Ref<Label> level = AddLevel(button, {0.36f * Size, 0.36f * Size}, 26, face.level)->rect.FindBelow<Label>();
-    if (face.isRaised) level->color = tint::Gold;
-  });
+  view->rect.Make([this](Site button) { AddLevelOf(button, {0.36f * Size, 0.36f * Size}, 26, face); });
   if (face.isCostChanged) view->rect.FindBelow<Label>()->color = tint::Gold;
   portraitDarken->object.SetActive(false);
-  successFlash->Reset();
+  for (const Ref<UIFlasher>& flash : {successFlash, failFlash}) flash->Reset();
   shownMissing = -1, cooldownReady = false, sentInFrame = -1;
 }
 
@@ -60,10 +57,7 @@ void SpawnUnitButton::SetPortraitCooldownRadial(float missing) {
 
 void SpawnUnitButton::EachFrame() {
   if (sentInFrame < 0 || !seat) return;
-  if (seat.context->lockstepSimulation->SimulationFrame() <= sentInFrame + seat.PatienceFrames()) return;
-  sentInFrame = -1;
-  portraitDarken->object.SetActive(false);
-  PlaySound(engine, "unitSpawnFailedSfx");
+  if (seat.context->lockstepSimulation->SimulationFrame() > sentInFrame + seat.PatienceFrames()) SpawnFailed();
 }
 
 void SpawnUnitButton::SpawnOnButtonPress() {
@@ -84,6 +78,12 @@ void SpawnUnitButton::SpawnSuccess() {
   portraitDarken->object.SetActive(false);
   successFlash->Flash();
 }
+void SpawnUnitButton::SpawnFailed() {
+  sentInFrame = -1;
+  portraitDarken->object.SetActive(false);
+  failFlash->Flash();
+  PlaySound(engine, "unitSpawnFailedSfx");
+}
 
 void SpawnUnitButton::Pressed(const Touch&) {
   if (!interactable) return;
@@ -103,7 +103,10 @@ Ref<SpawnUnitButton> BuildSpawnButton(Site spot, int index) {
   button->portraitDarken = darken;
   darken->rect.SetActive(false);
   button->highlight = AddPlate(button, All(), Flat(Rgb(0xFFE08A), 24)).AddComponent<TutorialHighlight>();
-  button->successFlash = AddPlate(button, All(), Flat(Rgb(0xFFF6D8), 24)).AddComponent<UIFlasher>();
-  button->successFlash->flashDuration = 0.3;
+  for (auto* flash : {&button->successFlash, &button->failFlash}) {
+    const Color color = flash == &button->successFlash ? Rgb(0xFFF6D8) : tint::Red;
+    *flash = AddPlate(button, All(), Flat(color, 24)).AddComponent<UIFlasher>();
+    (*flash)->flashDuration = 0.3;
+  }
   return button;
 }

@@ -3,7 +3,7 @@
 
 #include "app/parts/animated.h"
 #include "engine/ui/pointer.h"
-#include "ui/battle/seat.h"
+#include "ui/battle/card_face.h"
 #include "ui/battle/tutorial_highlight.h"
 
 class SpawnUnitButton final : public Control, public IPressable {
@@ -19,6 +19,7 @@ class SpawnUnitButton final : public Control, public IPressable {
   void SetPortraitCooldownRadial(float missing);  // the part of its mana that is still to come
   void SpawnOnButtonPress();
   void SpawnSuccess();  // it is on the field
+  void SpawnFailed();   // the battle has refused it
   void SetButtonInteractability(bool isInteractable) { interactable = isInteractable; }
   void StartTutorialHighlight() { highlight->Start(); }
   void StopTutorialHighlight() { highlight->Stop(); }
@@ -26,7 +27,7 @@ class SpawnUnitButton final : public Control, public IPressable {
   // Made by the layout.
   Ref<Rect> body;
   Ref<TutorialHighlight> highlight;
-  Ref<UIFlasher> successFlash;
+  Ref<UIFlasher> successFlash, failFlash;
   Ref<Image> portraitDarken;  // sent, and not there yet
 
  private:

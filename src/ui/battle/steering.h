@@ -1,0 +1,35 @@
+// Playing without a finger on the screen: the keys 1 to 4 send the troops, and a game pad does all that can be done. What
+// plays what stands on the hand as long as there is a pad.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/ui/rect.h"
+
+class GameplayUI;
+
+class Steering final : public Component {
+ public:
+  struct Wishes {
+    int troop = -1, card = -1;  // pressed in this frame
+    Vec2 way;                   // moves what is aimed or, when no card is chosen, what is seen of the lane
+    bool plays = false;         // the chosen card, or else the rune
+    bool putsBack = false;
+    bool byPad = false;  // there is one
+  };
+  explicit Steering(Ref<GameplayUI> screen) : screen(std::move(screen)) {}
+  std::function<Wishes()> reads = [this] { return OwnKeysAndPad(); };
+
+ private:
+  void EachFrame() override;
+  Wishes OwnKeysAndPad() const;
+  void ShowSigns(bool shown);
+  void Move(const Wishes& now);
+
+  Ref<GameplayUI> screen;
+  std::vector<Ref<Rect>> signs;
+  bool signsShown = false;
+  Vec2 aim{0.5f, 0.6f};  // in what its player sees
+  int aimed = -1;        // the card that it aims
+};
