@@ -20,6 +20,7 @@
 #include "ui/battle/hand_ui.h"
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
+#include "ui/battle/steering.h"
 
 namespace {
 
@@ -28,15 +29,20 @@ constexpr int Runes[] = {6, 7};
 // Of the screen.
 Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
 
-// Written on what it plays.
+// Written on what it plays, as long as its player has no pad: for that the screen has its own signs.
 class KeyHint final : public Widget {
  public:
   InputKey key = {};
   int player = 0;
   Ref<Label> label;
+  Ref<Fade> look;
 
  private:
-  void EachFrame() override { label->SetText(GameInputManager::Now()->NameOf(key, player)); }
+  void EachFrame() override {
+    const GameInputManager& input = *GameInputManager::Now();
+    look->alpha = input.HasPad(player) ? 0 : 1;
+    label->SetText(input.NameOf(key, player));
+  }
 };
 
 void AddKeyHint(Rect& thing, const Anchor& corner, InputKey key, int player) {
@@ -45,6 +51,7 @@ void AddKeyHint(Rect& thing, const Anchor& corner, InputKey key, int player) {
     auto plate = kit::AddPlate(at, kit::OnCorner(corner, {width, 32}), kit::Flat(kit::tint::Ink, 10));
     const Ref<KeyHint> hint = plate.AddComponent<KeyHint>();
     hint->key = key, hint->player = player;
+    hint->look = plate.AddComponent<Fade>(1.0f, false);
     hint->label = kit::AddText(plate, kit::All(3), "", kit::Title(21, kit::tint::Gold));
   });
 }
@@ -58,6 +65,7 @@ class LocalPlayer final : public Component {
  private:
   void BeforeFirstFrame() override {
     GameplayUI::Parts& parts = screen->parts;
+    parts.steering->reads = [this] { return Wishes(); };
     for (int i = 0; i < int(parts.spawnButtons.size()); ++i)
       AddKeyHint(parts.spawnButtons[size_t(i)]->rect, Anchor::TopLeft, Nth(InputKey::SpawnUnit1, i), player);
     for (int i = 0; i < int(parts.hand->cards.size()); ++i)
@@ -82,42 +90,26 @@ class LocalPlayer final : public Component {
   }
 
   void EachFrame() override {
-    if (!screen->OwnSeat() || !screen->OwnSeat().context->gameRunning) return;
-    for (int i = 0; i < GameConstants::unitsInDeck; ++i)
-      if (Down(Nth(InputKey::SpawnUnit1, i))) screen->SpawnUnitKey(i);
-    for (int i = 0; i < GameConstants::cardsInHand; ++i)
-      if (Down(Nth(InputKey::SelectCard1, i))) screen->parts.hand->cards[size_t(i)]->OnCardPressUp();
-    Move();
-    Cheat();
+    if (screen->OwnSeat() && screen->OwnSeat().context->gameRunning) Cheat();
   }
 
-  // Moves the chosen card over the lane, and what he sees of it when that is at its edge, or when there is none.
-  void Move() {
-    constexpr float Speed = 0.7f;  // parts of the screen in a second
-    const Box reach{{0.06f, 0.34f}, {0.94f, 0.86f}};
-    HandUI& hand = *screen->parts.hand;
+  Steering::Wishes Wishes() const {
     const GameInputManager& input = *GameInputManager::Now();
     const auto way = [&](InputKey more, InputKey less) {
       return input.GetAxis(more, player) - input.GetAxis(less, player);
     };
-    const Vec2 step{way(InputKey::MoveCameraRight, InputKey::MoveCameraLeft),
-                    way(InputKey::MoveCameraUp, InputKey::MoveCameraDown)};
-    const bool aims = hand.DisplayedCardIndex >= 0 && !CardUI::currentDragObject;
-    if (aims) aim += step * (Speed * Time().unscaledStep);
-    TolvarkCameraControl& eye = *TolvarkCameraControl::Of(player);
-    if (step.y > 0 && (!aims || aim.y > reach.max.y)) eye.ScrollUp();
-    if (step.y < 0 && (!aims || aim.y < reach.min.y)) eye.ScrollDown();
-    aim = {std::clamp(aim.x, reach.min.x, reach.max.x), std::clamp(aim.y, reach.min.y, reach.max.y)};
-    if (std::exchange(aimed, aims) && !aims) hand.EndDrag();
-    if (!aims) {
-      if (Down(InputKey::PlayCard)) screen->PlayRune();
-      return;
-    }
-    const Vec2 at = eye.theCamera->Area().At(aim);
-    hand.BeginDrag(false);
-    hand.Aim(at, false);
-    if (Down(InputKey::PlayCard)) hand.PlayfieldClicked(at);
-    if (Down(InputKey::CancelCardActivation)) hand.CancelActivationUI();
+    const auto oneOf = [&](InputKey first, int count) {
+      for (int i = 0; i < count; ++i)
+        if (Down(Nth(first, i))) return i;
+      return -1;
+    };
+    return {.troop = oneOf(InputKey::SpawnUnit1, GameConstants::unitsInDeck),
+            .card = oneOf(InputKey::SelectCard1, GameConstants::cardsInHand),
+            .way = {way(InputKey::MoveCameraRight, InputKey::MoveCameraLeft),
+                    way(InputKey::MoveCameraUp, InputKey::MoveCameraDown)},
+            .plays = Down(InputKey::PlayCard),
+            .putsBack = Down(InputKey::CancelCardActivation),
+            .byPad = input.HasPad(player)};
   }
 
   // Everything a trial may be too slow for.
@@ -126,8 +118,10 @@ class LocalPlayer final : public Component {
     GameSimulationContext& battle = *screen->OwnSeat().context;
     if (Down(InputKey::FullManaCheat)) battle.manaManager->AddMilliMana(player, AllMana);
     if (Down(InputKey::MulliganHandCheat))
-      for (int i = 0; i < GameConstants::cardsInHand; ++i)
+      for (int i = 0; i < GameConstants::cardsInHand; ++i) {
+        screen->parts.hand->cards[size_t(i)]->StartCardDiscardingAnimation();
         battle.deckDealer->CardWasPlayed(player, battle.deckDealer->GetCardInSlot(player, i));
+      }
     if (Down(InputKey::IncreaseUnitDamageCheat))
       for (const PublicCard& card : battle.playerProfiles[size_t(player)].ActiveDeck.TroopCards)
         if (auto* hits = battle.unitFactory->GetUnitStats(battle.ruleset->GetCardRule(card.CardId)->SpawnsUnit, player)
@@ -143,9 +137,6 @@ class LocalPlayer final : public Component {
 
   static InputKey Nth(InputKey first, int index) { return InputKey(int(first) + index); }
   bool Down(InputKey key) const { return GameInputManager::Now()->GetKeyDown(key, player); }
-
-  Vec2 aim{0.5f, 0.6f};  // in his half of the screen
-  bool aimed = false;
 };
 
 class TwoPlayers final : public Component {
@@ -205,7 +196,6 @@ void BuildTwoPlayers(Site scene) {
   scene.AddComponent<TwoPlayers>()->battle = battle;
   for (const int player : {0, 1}) {
     const Ref<GameplayUI> screen(dynamic_cast<GameplayUI&>(*scene->Make(BuildGameplayUI)));
-    screen->troopKeys = "";
     for (const Widget* seen :
          {static_cast<Widget*>(screen.Get()), static_cast<Widget*>(screen->parts.victoryReward.Get())})
       seen->object.FindAbove<Canvas>()->part = Half(player);

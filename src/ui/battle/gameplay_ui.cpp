@@ -9,7 +9,6 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "core/log.h"
 #include "core/texts.h"
-#include "engine/ui/interface.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
@@ -195,8 +194,6 @@ void GameplayUI::EachFrame() {
   if (!seat) return;
   TellWhyItBroke();
   if (!seat.context->gameRunning) return;
-  for (size_t slot = 0; slot < troopKeys.size(); ++slot)
-    if (engine.interface.keys.WentDown(Key::Letter, troopKeys[slot])) SpawnUnitKey(int(slot));
   UpdateManaUI();
   parts.timer->Update(seat);
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Update(seat);

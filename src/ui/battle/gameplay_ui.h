@@ -22,6 +22,7 @@ class PlayerConnectNotificationUI;
 class ReplayControlUI;
 class RuneActivationUI;
 class SpawnUnitButton;
+class Steering;
 class TrainerControlUI;
 class VictoryRewardUI;
 
@@ -43,7 +44,6 @@ class GameplayUI final : public Widget, public IGameplayUI {
 
   const Seat& OwnSeat() const { return seat; }
   void PlayRune();
-  std::string troopKeys = "1234";  // where there is a keyboard
   void SpawnUnitKey(int slotIndex);
   void RestartGameClick();  // leaves the battle
 
@@ -54,6 +54,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
     Ref<HandUI> hand;
     std::vector<Ref<SpawnUnitButton>> spawnButtons;
     Ref<ManaBar> mana;
+    Ref<Steering> steering;
     Ref<GameplayTimerUI> timer;
     Ref<BuildingStateUI> buildings;
     Ref<Rect> opponentCardContainer;

@@ -14,6 +14,7 @@
 #include "ui/battle/playfield.h"
 #include "ui/battle/rune_activation_ui.h"
 #include "ui/battle/spawn_unit_button.h"
+#include "ui/battle/steering.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/panels.h"
 
@@ -196,6 +197,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   TextStyle style = Words(19, tint::Short);
   style.wraps = true;
   parts.errorText = AddText(screen, FromBottom({-44, 66}, {540, 84}), "", style);  // below the end screen's button
+  parts.steering = canvas.AddComponent<Steering>(ui);
   parts.victoryReward = scene->Make(BuildVictoryReward);
   return ui;
 }

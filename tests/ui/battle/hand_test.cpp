@@ -2,6 +2,7 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
+#include "engine/window/pads.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/mana_bar.h"
 #include "ui/battle/spawn_unit_button.h"
@@ -92,6 +93,25 @@ TEST(HandCard, WaitsForItsMana) {
   duel.Tap(OnLane);
   EXPECT_TRUE(card.isPlaying);
   EXPECT_EQ(duel.Parts().mana->lowMana->alpha, 0);
+}
+
+TEST(GamePad, ChoosesAimsAndPlays) {
+  Duel duel;
+  duel.SetMana(10000);
+  Pads& pads = duel.engine.Use<Pads>();
+  const auto press = [&](PadButton button) { pads.Report(0, button, true), duel.Frame(), duel.Frame(); };
+  const auto signs = [&] { return duel.Card(1).rect.FindAllBelow<Image>().size(); };
+  const size_t without = signs();
+  pads.pads[0].name = "Any", duel.Frame();
+  EXPECT_GT(signs(), without) << "it stands on the card what plays it";
+  press(PadButton::Up);
+  EXPECT_TRUE(duel.Card(1).isStaged);
+  press(PadButton::LeftShoulder);
+  EXPECT_FALSE(duel.Card(1).isStaged);
+  press(PadButton::Left), press(PadButton::RightShoulder);
+  EXPECT_TRUE(duel.Card(0).isPlaying);
+  press(PadButton::West);
+  EXPECT_TRUE(duel.Parts().spawnButtons[0]->portraitDarken->object.Active());
 }
 
 TEST(TroopButton, SendsWhatCanBePaid) {
