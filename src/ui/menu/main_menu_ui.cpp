@@ -1,5 +1,6 @@
 #include "ui/menu/main_menu_ui.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -45,7 +46,8 @@ using kit::Tab;
 
 namespace {
 constexpr int PageCount = 5;
-}
+constexpr double StartDelay = 1;  // a finger that was still on the splash does not turn pages
+}  // namespace
 
 // ---- The build
 
@@ -103,6 +105,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   BuildPage(currentTierPage);
   if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
   session.loading.Raise(0.99f, "Main menu");
+  startTime = Time().unscaled;
   co_return;
 }
 
@@ -172,8 +175,8 @@ Routine MainMenuUI::PrepareCards() {
 void MainMenuUI::EachFrame() {
   if (!menu) return;
   engine.Use<ScrollLocks>().Set(Session::Now()->waitingForFriendlyBattle, ScrollLock::FriendlyBattle);
-  menu->pager->locked = engine.Use<ScrollLocks>().Any() || PlayerModelCoordinator::Now()->IsGuided() ||
-                        Session::Now()->battle.oneTimeReward;
+  menu->pager->locked = Time().unscaled < startTime + StartDelay || engine.Use<ScrollLocks>().Any() ||
+                        PlayerModelCoordinator::Now()->IsGuided() || Session::Now()->battle.oneTimeReward;
   currentTierPage = Tab(menu->pager->PageIndex());
   for (int i = 0; i < PageCount; ++i)
     if (!built[size_t(i)]) return BuildPage(Tab(i));
@@ -182,6 +185,16 @@ void MainMenuUI::EachFrame() {
     if (const std::string part = std::exchange(scrollTo, ""); shop && !part.empty() && currentTierPage == Tab::Shop)
       shop->ScrollTo(part);
   ShowWhatWaits();
+  if (engine.interface.keys.WentDown(Key::Letter, 'K') && !engine.interface.focus) AnnounceNewestCard();
+}
+
+// Once more (key K): what every player saw when it came out.
+void MainMenuUI::AnnounceNewestCard() {
+  std::pair<DateTime, int> newest;
+  for (const MetaCardRule& card : Rules().Cards)
+    if (Rules().DoesCardDropInChest(card.CardId, Session::Now()->ClientTimeUTC()))
+      newest = std::max(newest, {card.ReleaseDate, card.CardId});
+  if (newest.second) Session::Now()->cardReleased.Raise(newest.second);
 }
 
 // ---- Moving about

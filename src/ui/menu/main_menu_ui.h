@@ -48,12 +48,14 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void AskWhetherToClose();
   void HoldMenu(bool held);
   void ShowWhatWaits();
+  void AnnounceNewestCard();
   void BringHome();
   void CelebrateFirstCardOfTheDay();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
   bool OffersGreet() const;
   std::vector<Gain> cameMeanwhile;  // while he was in a battle
   std::array<bool, 5> built{};
+  double startTime = 0;  // of this menu
   bool complete = false;
   bool arrivedEarly = false;             // before all was built
   kit::Tab lastPage = kit::Tab::Battle;  // that came to rest

@@ -1,0 +1,26 @@
+#include "app/parts/feast.h"
+#include "tests/ui/menu/menu_client.h"
+
+namespace {
+
+TEST(MainMenu, IsSwipedOnceItHasSettled) {
+  OfflineClient client("", BuildMainMenu);
+  const auto swipe = [&] {
+    Pointer& finger = client.engine.interface.pointer;
+    finger.Press({600, 900}), client.Frame();
+    for (float x = 550; x >= 100; x -= 50) finger.Move({x, 900}), client.Frame();
+    finger.Release({100, 900}), client.Run(0.5);
+    return IMainMenu::Now()->currentTierPage;
+  };
+  EXPECT_EQ(swipe(), kit::Tab::Battle) << "the finger was on the splash";
+  EXPECT_EQ(swipe(), kit::Tab::Clan);
+}
+
+TEST(MainMenu, ShowsTheNewestCardAgain) {
+  MenuClient client;
+  client.engine.interface.keys.Press(Key::Letter, 'K');
+  client.Run(0.2);
+  EXPECT_TRUE(Feast::Now());
+}
+
+}  // namespace
