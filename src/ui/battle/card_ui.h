@@ -30,8 +30,8 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   void StartCardUnhideAnim();
   void StartCardPlayingAnimation();
   void StartCardDiscardingAnimation();  // it goes without being played
-  void HandOver();  // the battle has played it: the next one may come
-  void ComeBack();  // the battle has refused it
+  void HandOver();                      // the battle has played it: the next one may come
+  void ComeBack();                      // the battle has refused it
   void ResetUI();
 
   void StartTutorialHighlight() { highlight->Start(); }

@@ -67,8 +67,7 @@ void Steering::ShowSigns(bool shown) {
   if (std::exchange(signsShown, shown) == shown) return;
   GameplayUI::Parts& parts = screen->parts;
   if (shown && signs.empty()) {
-    for (size_t i = 0; i < std::size(Troops); ++i)
-      signs.push_back(parts.spawnButtons[i]->rect.Make(AddButtonSign, i));
+    for (size_t i = 0; i < std::size(Troops); ++i) signs.push_back(parts.spawnButtons[i]->rect.Make(AddButtonSign, i));
     for (size_t i = 0; i < std::size(Cards); ++i) {
       signs.push_back(parts.hand->cards[i]->rect.Make(AddSign, Anchor::Top));
       signs.back()->Make([&](Site on) { AddArrow(on, Middle({}, {28, 28}), 180 - 90 * float(i), tint::Gold); });

@@ -28,7 +28,7 @@ void Callout::Make(Menu& menu, bool shown) {
                            .position = {tab == Tab::Shop         ? wide / 2 - 64
                                         : tab == Tab::Challenges ? 64 - wide / 2
                                                                  : 0,
-                                        FooterHeight + 16},
+                                        FooterHeight + 6},
                            .pivot = Pivot::Center},
                           Paper());
     AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(20));

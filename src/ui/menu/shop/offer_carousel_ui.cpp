@@ -15,6 +15,7 @@ using namespace kit;
 namespace {
 
 constexpr float BannerWidth = 688, Rim = 8;
+constexpr float SideBySide = 0.66f;  // their size on a wide screen, where the deals below are then seen whole
 
 std::optional<Price> PriceOf(const CurrentOffer& offer) {
   using enum CurrentOffer::OfferPurchaseType;
@@ -93,23 +94,30 @@ void OfferCarouselUI::Show() {
   }
   object.SetActive(true);
   float high = 0;
+  for (const SpecialOffers::Shown* shown : now) high = std::max(high, HeightOf(shown->picture, BannerWidth));
+  const int count = int(now.size());
+  const float size = wide ? std::min(SideBySide, TwoPhones / BannerWidth / float(count)) : 1;
+  const bool turns = count > 1 && !wide;
   rect.Make([&](Site at) {
     auto all = at.Add("Offers", All());
     inside = all;
-    auto strip = all.Add<Pager>("Strip", All({0, 0, 0, ids.size() > 1 ? 24.0f : 0}));
+    all->scale = {size, size};
+    for (int i = 0; wide && i < count; ++i)
+      AddBanner(all.Add("Offer", Beside(i, count, {BannerWidth, high}, 16)), *now[size_t(i)]);
+    if (wide) return;
+    auto strip = all.Add<Pager>("Strip", All({0, 0, 0, turns ? 24.0f : 0}));
     strip.AddComponent<Mask>();
     pager = strip;
-    pager->endless = ids.size() > 1, pager->locked = ids.size() < 2, pager->turnTime = 0.8f;
+    pager->endless = turns, pager->locked = !turns, pager->turnTime = 0.8f;
     for (const SpecialOffers::Shown* shown : now) {
       auto page = strip.Add("Page", All());
       AddBanner(page, *shown);
       pager->pages.push_back(page);
-      high = std::max(high, HeightOf(shown->picture, BannerWidth));
     }
     dots = all.Add("Dots", FromBottom({0, 8}, {300, 20}));
   });
   dotsShown = -1;
-  growing = Play(Change(rect, &Rect::size, Vec2{rect.size.x, high + (ids.size() > 1 ? 36.0f : 8.0f)}, 0.5)
+  growing = Play(Change(rect, &Rect::size, Vec2{rect.size.x, high * size + (turns ? 36.0f : 8.0f)}, 0.5)
                      .Eased(Ease::OutBack)
                      .RealTime());
 }
@@ -120,6 +128,7 @@ void OfferCarouselUI::SetSeen(bool seen) {
 }
 
 void OfferCarouselUI::EachFrame() {
+  if (const bool now = rect.ParentRect()->Width() >= TwoPhones; std::exchange(wide, now) != now) offers = {}, Show();
   if (!pager || offers.size() < 2) return;
   if (pager->PageIndex() != dotsShown) {
     dotsShown = pager->PageIndex();

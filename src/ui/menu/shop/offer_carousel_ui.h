@@ -1,5 +1,5 @@
-// The offers that stand in the shop, side by side: they turn by themselves while they are seen, and a tap opens one.
-// Without any there is nothing.
+// The offers that stand in the shop: they turn by themselves while they are seen, and a tap opens one. On a wide screen
+// all are seen at once. Without any there is nothing.
 #pragma once
 
 #include <limits>
@@ -19,6 +19,7 @@ class OfferCarouselUI final : public Widget {
   Ref<Pager> pager;
   std::vector<std::string> offers;  // by their ids
   int dotsShown = -1;
+  bool wide = false;
   double seenSince = std::numeric_limits<double>::infinity();
   Tween growing;
 };
