@@ -10,6 +10,7 @@
 #include "core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "engine/window/pads.h"
 #include "programs/walk/fight.h"
 
 void Wait(Driver& player, double seconds) {
@@ -76,6 +77,18 @@ void Hold(Driver& player, const std::string& order) {
   player.Run(player.step);
 }
 
+// As if there were one.
+void PressOnPad(Driver& player, const std::string& name) {
+  static const std::map<std::string, PadButton> named{
+      {"West", PadButton::West},   {"North", PadButton::North},    {"East", PadButton::East},
+      {"South", PadButton::South}, {"Left", PadButton::Left},      {"Up", PadButton::Up},
+      {"Right", PadButton::Right}, {"L", PadButton::LeftShoulder}, {"R", PadButton::RightShoulder}};
+  Pads& pads = player.client.engine.Use<Pads>();
+  pads.pads[0].name = "Game pad";
+  if (const auto button = named.find(name); button != named.end())
+    for (const bool down : {true, false}) pads.Report(0, button->second, down), player.Run(player.step);
+}
+
 // What follows the name of an order, and the numbers in it.
 struct Told {
   std::string text;
@@ -95,6 +108,8 @@ constexpr struct {
     {"release", "X Y", [](Driver& player, const Told& told) { player.Release(told.from); }},
     {"key", "back", [](Driver& player, const Told&) { player.PressKey(Key::Back); }},
     {"hold", "KEY SECONDS", [](Driver& player, const Told& told) { Hold(player, told.text); }},
+    {"pad", "BUTTON of a game pad: West, North, East, South, Left, Up, Right, L or R",
+     [](Driver& player, const Told& told) { PressOnPad(player, told.text); }},
     {"type", "TEXT", [](Driver& player, const Told& told) { player.Type(told.text); }},
     {"wait", "SECONDS", [](Driver& player, const Told& told) { Wait(player, told.from.x); }},
     {"until", "NAME can be seen", [](Driver& player, const Told& told) { WaitUntilSeen(player, told.text); }},

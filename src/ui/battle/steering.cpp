@@ -21,13 +21,13 @@ constexpr PadButton Troops[] = {PadButton::West, PadButton::North, PadButton::Ea
 constexpr PadButton Cards[] = {PadButton::Left, PadButton::Up, PadButton::Right};
 constexpr Vec2 Ways[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};  // where these lie on a pad
 
-Ref<Rect> AddSign(Site at, const Anchor& corner) {
-  return AddPlate(at, OnCorner(corner, {42, 42}), Disc(42, Rgb(0x4A2F33), Rgb(0x20121F)))->rect;
+Ref<Rect> AddSign(Site at, const Anchor& corner, Vec2 shift) {
+  return AddPlate(at, OnCorner(corner, {40, 40}, shift), Disc(40, Rgb(0x4A2F33), Rgb(0x20121F)))->rect;
 }
 
 // The four buttons, of which one shines.
 Ref<Rect> AddButtonSign(Site at, size_t button) {
-  const Ref<Rect> sign = AddSign(at, Anchor::TopLeft);
+  const Ref<Rect> sign = AddSign(at, Anchor::TopLeft, {12, -10});
   sign->Make([&](Site on) {
     for (size_t i = 0; i < std::size(Ways); ++i)
       AddPlate(on, Middle(Ways[i] * 10, {11, 11}), Flat(i == button ? tint::Gold : Rgb(0x8A6A5E), 5.5f));
@@ -69,10 +69,10 @@ void Steering::ShowSigns(bool shown) {
   if (shown && signs.empty()) {
     for (size_t i = 0; i < std::size(Troops); ++i) signs.push_back(parts.spawnButtons[i]->rect.Make(AddButtonSign, i));
     for (size_t i = 0; i < std::size(Cards); ++i) {
-      signs.push_back(parts.hand->cards[i]->rect.Make(AddSign, Anchor::Top));
+      signs.push_back(parts.hand->cards[i]->rect.Make(AddSign, Anchor::Top, Vec2()));
       signs.back()->Make([&](Site on) { AddArrow(on, Middle({}, {28, 28}), 180 - 90 * float(i), tint::Gold); });
     }
-    signs.push_back(parts.runes[1]->contentRoot->Make(AddSign, Anchor::Top));
+    signs.push_back(parts.runes[1]->contentRoot->Make(AddSign, Anchor::Top, Vec2()));
     signs.back()->Make([](Site on) { AddText(on, All(4), "R", Title(26, tint::Gold)); });
   }
   for (const Ref<Rect>& sign : signs) sign->SetActive(shown);
