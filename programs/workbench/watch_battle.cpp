@@ -27,6 +27,7 @@
 #include "core/format.h"
 #include "devtools/debug_options.h"
 #include "devtools/mock_gameplay_ui.h"
+#include "engine/draw/particles.h"
 #include "engine/object/scenes.h"
 #include "engine/sound/recording.h"
 #include "engine/sound/speaker.h"
@@ -61,6 +62,7 @@ struct Wishes {
   std::array<int, 2> lands{3, 4};
   std::vector<int> bodies;  // of the crowd
   bool spells = false, calm = false, play = false, changeable = false;
+  bool particles = true;
 };
 
 class BotBattle final : public GameCoordinator {
@@ -128,6 +130,8 @@ class BotBattle final : public GameCoordinator {
     const Keys& keys = engine.interface.keys;
     wishes.crowd = std::clamp(wishes.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
     if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
+    if (keys.WentDown(Key::Letter, 'P')) wishes.particles = !wishes.particles;
+    for (Particles* particles : engine.Use<World>().particles) particles->shown = wishes.particles;
     for (const int player : {0, 1})
       if (keys.WentDown(player == wishes.from ? Key::Left : Key::Right)) {
         wishes.lands[size_t(player)] = (wishes.lands[size_t(player)] + 1) % art::KingdomCount;
@@ -138,8 +142,10 @@ class BotBattle final : public GameCoordinator {
         auto canvas = at.Add<Canvas>("Words", {}, Vec2{720, 1280});
         return kit::AddText(canvas, kit::FromTop({0, 50}, {690, 60}), "", kit::Lines(kit::Words(17)));
       });
-    words->SetText(Format("Up, Down: a crowd of {0}   S: spells {1}\nLeft, Right: another land, near and far",
-                          wishes.crowd, wishes.spells ? "fall on it" : "rest"));
+    words->SetText(
+        Format("Up, Down: a crowd of {0}   S: spells {1}   P: {2} particles\nLeft, Right: another land, near "
+               "and far",
+               wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no"));
   }
 
   void KeepCrowded() {
