@@ -64,7 +64,7 @@ Goods GoodsOf(const DailyDeal& deal) {
       break;
     case DailyDealType::Chest:
       goods.chest = deal.ChestId, goods.chestTier = deal.ChestPrestigeTier, goods.count = 0;
-      goods.name = SpriteManager::ChestName(deal.ChestId);
+      goods.name = SpriteManager::ChestName(deal.ChestId), goods.note = Localised("TierNumber", Mine().DisplayTier());
       break;
     default:
       TellCard(deal, goods);
@@ -83,6 +83,7 @@ Goods ChestGoods(int chestId) {
   const ChestContentsRarityRule* rule = Rules().GetChestById(chestId);
   const int price = Mine().PlayerProgress.GetChestCost(Rules(), chestId);
   return {.name = SpriteManager::ChestName(chestId),
+          .note = Localised("TierNumber", Mine().CappedDisplayTier()),
           .chest = chestId,
           .price = Price{Currency::Gems, price},
           .former = rule ? PriceBefore(price, Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};
@@ -119,7 +120,10 @@ void AddGoods(Site at, const Placement& placement, const Goods& goods) {
     AddText(back, All(), "?", Title(size.y * 0.4f));
     AddRarity(back, FromBottom({0, size.y * 0.02f}, {size.x * 1.1f, size.y * 0.2f}), *goods.secret);
   } else if (goods.chest) {
-    AddChest(at, placement, goods.chest, goods.chestTier);
+    auto chest = AddChest(at, placement, goods.chest, goods.chestTier);
+    const ChestContentsRarityRule* rule = Rules().GetChestById(goods.chest);
+    if (rule && rule->Drafts > 0)  // one chooses between its cards
+      AddPicture(chest, OnCorner(Anchor::BottomRight, placement.size * 0.4f), Token("Cards"));
   } else if (!goods.token.empty()) {
     AddPicture(at, placement, Token(goods.token));
   }
