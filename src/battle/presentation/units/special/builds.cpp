@@ -182,27 +182,34 @@ void WallSegmentUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
-  lightBeam = object.Make([&](Site site) {
-    return Ref<Decal>(site.AddPlace<Decal>("Light", {{0, Height() * 0.7f, 0}}, Decal::Shape::Glow, 2.6f));
-  });
+  const auto ray = [&](float width, float endWidth) {
+    return object.Make([&](Site site) {
+      auto made = site.AddPlace<Beam>("Ray", {});
+      made->startWidth = width, made->endWidth = endWidth, made->material.glow = 0.9f;
+      return Ref<Beam>(made);
+    });
+  };
+  lightBeam = ray(0.8f, 0.8f);
   constexpr Vec3 Claw{0.57f, 1.62f, 0.57f};  // the tip of one of its four
-  for (const Vec3 corner : {Vec3{1, 1, 1}, Vec3{1, 1, -1}, Vec3{-1, 1, -1}, Vec3{-1, 1, 1}})
+  for (const Vec3 corner : {Vec3{1, 1, 1}, Vec3{1, 1, -1}, Vec3{-1, 1, -1}, Vec3{-1, 1, 1}}) {
     baseShineEffects.push_back(object.Make([&](Site site) {
       const Vec3 at = sinkTransform->scale * Claw * corner;
-      auto shine = site.AddPlace<Decal>("Shine", {at}, Decal::Shape::Glow, 0.9f);
-      shine->shown = false;
-      return Ref<Decal>(shine);
+      return Ref<Decal>(site.AddPlace<Decal>("Shine", {at}, Decal::Shape::Glow, 0.7f));
     }));
+    baseLightRaysEffects.push_back(ray(0.12f, 0.3f));
+  }
   rotateAudioSource = object.AddComponent<Speaker>(art::SoundNamed("HarbingerObelisk rotateAudioClip"));
   rotateAudioSource->loops = true;
   WearTeamColor();
+  ShowCharge(0);
 }
 
 void HarbingerObeliskUnitVisualizer::WearTeamColor() {
   UnitVisualizer::WearTeamColor();
   const Color color = light::Souls[Side()];
-  if (lightBeam) lightBeam->color = color.WithAlpha(0.15f);
+  if (lightBeam) lightBeam->colors = Gradient(color, color.WithAlpha(0));
   for (const Ref<Decal>& shine : baseShineEffects) shine->color = color.WithAlpha(0.9f);
+  for (const Ref<Beam>& ray : baseLightRaysEffects) ray->colors = color.WithAlpha(0.8f);
 }
 
 void HarbingerObeliskUnitVisualizer::EachFrame() {
@@ -215,18 +222,31 @@ void HarbingerObeliskUnitVisualizer::EachFrame() {
   obeliskRiseValue = Mix(obeliskRiseValue, fill, std::min(1.0f, obeliskRiseSpeed * Time().gameStep));
   modelAnimator->SetNumber("Charge", obeliskRiseValue);
   modelAnimator->SetTruth("Full", fill > 0.8f);
-  lightBeam->color.a = Mix(0.15f, 0.8f, fill);
-  for (size_t i = 0; i < baseShineEffects.size(); ++i)
-    baseShineEffects[i]->shown = fill * float(baseShineEffects.size()) > float(i);
+  ShowCharge(fill);
   projectileTargetTransform->position.y = teamRenderer->model->height * Mix(0.5f, 0.75f, obeliskRiseValue);
   if (!rotateAudioSource->IsPlaying()) rotateAudioSource->Play();
   rotateAudioSource->pitch = Mix(0.7f, 1.6f, fill), rotateAudioSource->volume = Mix(0.2f, 1.0f, fill);
+}
+
+void HarbingerObeliskUnitVisualizer::ShowCharge(float fill) {
+  constexpr float Longest = 6, Pieces = 10;
+  const Vec3 stone = teamRenderer->JointPosition(Role::Spin);
+  lightBeam->points.clear();
+  for (float i = 0; i <= Pieces; ++i)
+    lightBeam->points.push_back(stone + Vec3{0, 1 + Longest * obeliskRiseValue * i / Pieces, 0});
+  lightBeam->material.tint.a = Mix(0.15f, 1.0f, fill);
+  for (size_t i = 0; i < baseShineEffects.size(); ++i) {
+    const bool lit = fill * float(baseShineEffects.size()) > float(i);
+    baseShineEffects[i]->shown = baseLightRaysEffects[i]->shown = lit;
+    baseLightRaysEffects[i]->points = {baseShineEffects[i]->place.WorldPosition(), stone};
+  }
 }
 
 void HarbingerObeliskUnitVisualizer::RunDeathSequence() {
   hideHealthBar = true;
   lightBeam->shown = false;
   for (const Ref<Decal>& shine : baseShineEffects) shine->shown = false;
+  for (const Ref<Beam>& ray : baseLightRaysEffects) ray->shown = false;
   rotateAudioSource->Stop();
   teamRenderer->model = art::ModelOf("HarbingerObelisk broken");
   UnitVisualizer::RunDeathSequence();

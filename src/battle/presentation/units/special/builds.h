@@ -74,9 +74,11 @@ class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
  private:
   void EachFrame() override;
   void WearTeamColor() override;
+  void ShowCharge(float fill);
   Ref<Speaker> rotateAudioSource;
-  Ref<Decal> lightBeam;
-  std::vector<Ref<Decal>> baseShineEffects;  // lit one by one
+  Ref<Beam> lightBeam;  // out of its top: the fuller, the longer
+  std::vector<Ref<Decal>> baseShineEffects;    // on its claws, lit one by one
+  std::vector<Ref<Beam>> baseLightRaysEffects;  // from each of them to the stone
 };
 
 // Bursts out of broken ground, which does not turn with it.
