@@ -8,7 +8,10 @@
 #include "art/shots/flight.h"
 #include "art/sounds/sounds.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
+#include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
+#include "battle/spells/effects/buff_effects.h"
 #include "battle/titans/fire_elemental.h"
 #include "battle/titans/healer.h"
 #include "battle/titans/mana_troll.h"
@@ -189,6 +192,66 @@ void WarlockUnitVisualizer::RunDeathSequence() {
 
 // ---- Mana troll
 
+void ManaTrollCrystalVisualizer::ConsumeCrystal() {
+  mesh->shown = trail->emitting = false;
+  trail->widthFactor *= place.scale.x;
+  particles->Stop();
+  consumeParticles->Play();
+}
+
+Routine ManaTrollCrystalVisualizer::Fly(Ref<Place> ally) {
+  constexpr float Flight = 0.4f, Arc = 10, Lingers = 0.6f;
+  const Vec3 start = place.position;
+  Vec3 end = start;
+  for (float progress = 0; progress <= Flight;) {
+    progress += Time().gameStep;
+    const float part = Portion(progress, Flight);
+    if (ally) end = ally->WorldPosition();
+    place.position = Mix(start, end, part) + Vec3{0, Arc * part * (1 - part), 0};
+    co_await NextFrame();
+  }
+  ConsumeCrystal();
+  object.DestroyAfter(Lingers);
+}
+
+static Ref<ManaTrollCrystalVisualizer> BuildCrystal(Site lane, Vec3 at, float size) {
+  auto crystal = lane.AddPlace<ManaTrollCrystalVisualizer>("Crystal", {at, {}, Vec3{1, 1, 1} * size});
+  crystal->mesh = crystal.AddComponent<Figure>(art::ModelOf("Mana drop"));
+  crystal->mesh->castsShadow = false;
+  crystal->trail = crystal.AddComponent<Trail>();
+  crystal->trail->seconds = 0.25f, crystal->trail->startWidth = 0.6f, crystal->trail->endWidth = 0;
+  crystal->trail->colors = Gradient(light::Mana, light::Mana.WithAlpha(0)), crystal->trail->material.glow = 0.3f;
+  const Emission glint{.loops = true,
+                       .rate = 30,
+                       .life = {0.2f, 0.35f},
+                       .speed = {0.3f, 1},
+                       .size = {0.25f, 0.45f},
+                       .color = light::Mana,
+                       .sizes = Curve::Line(1, 0),
+                       .look = Emission::Look::Spark};
+  crystal->particles = crystal.AddPlace<Particles>("Glint", {}, glint);
+  Emission burst = glint;
+  burst.loops = burst.playsAtOnce = false, burst.rate = 0, burst.burst = 9, burst.speed = {3, 6};
+  crystal->consumeParticles = crystal.AddPlace<Particles>("Spent", {}, burst);
+  return crystal;
+}
+
+// To those whom the battle has hardened in this moment.
+void ManaTrollUnitVisualizer::SendCrystals() {
+  constexpr size_t Most = 8;
+  const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat);
+  size_t sent = 0;
+  for (battle::Unit* ally : unit->context->unitTracker->activePlayerUnits[unit->playerIndex()]) {
+    ISceneUnitVisualizer* scene = SceneOf(ally->unitVisualizer);
+    const auto* shell = ally->GetUnitEffect<battle::ProtectionUnitEffect>();
+    if (!scene || !shell || shell->effectId != UnitEffectId::Crystallize || !stat ||
+        shell->millisecondsTillEffectExpires < stat->crystallizeEffectDuration || ++sent > Most)
+      continue;
+    const Vec3 back = teamRenderer->PointOn(Role::Trunk, {chance.Real(-0.4f, 0.4f), 2, -0.6f});
+    Lane().Make(BuildCrystal, back, 1.4f)->FlyTo(scene->effectParentTransform());
+  }
+}
+
 void ManaTrollUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   if (const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat); stat && attackIndex == Storm)
     Start(ExpandStorm(float(stat->stormDamageDuration) / 1000));
@@ -221,7 +284,7 @@ void ManaTrollUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* 
 }
 
 void ManaTrollUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {
-  if (attackIndex == Crystallize) Leave(Feat::ManaWave, place.position, 5);
+  if (attackIndex == Crystallize) Leave(Feat::ManaWave, place.position, 5), SendCrystals();
   if (attackIndex == Punch) Leave(Feat::BlowWave, place.position + place.Ahead() * 1.5f, 1.6f);
   ShakeForAttack(attackIndex);
 }

@@ -59,7 +59,22 @@ class WarlockUnitVisualizer final : public UnitVisualizer {
   Ref<Place> summonEffectMove;
 };
 
-// His fist sends a shock along the ground; his storm grows, and leaves patches of mana behind.
+// A crystal off the troll's back, on its way to an ally. It is spent there.
+class ManaTrollCrystalVisualizer final : public Prop {
+ public:
+  Ref<Figure> mesh;
+  Ref<Trail> trail;
+  Ref<Particles> particles, consumeParticles;  // while it is there, and when it is spent
+
+  void FlyTo(Ref<Place> ally) { Start(Fly(std::move(ally))); }
+  void ConsumeCrystal();
+
+ private:
+  Routine Fly(Ref<Place> ally);
+};
+
+// His fist sends a shock along the ground; his storm grows, and leaves patches of mana behind; what grows on
+// his back hardens his allies.
 class ManaTrollUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -72,6 +87,7 @@ class ManaTrollUnitVisualizer final : public UnitVisualizer {
   enum Move { Punch, Storm, Crystallize };
   Routine MovePunchEffect(Vec3 destination, Ref<Place> target, float targetRadius);
   Routine ExpandStorm(float duration);
+  void SendCrystals();
   RoutineHandle punchEffectMoveSequence;
   Ref<art::effects::Effect> punchEffect, stormEffect;
 };
