@@ -35,6 +35,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
 #include "engine/window/client.h"
+#include "programs/workbench/unit_readout.h"
 #include "session/session.h"
 #include "shared_data/json.h"
 #include "ui/kit/parts.h"
@@ -43,14 +44,15 @@ namespace {
 
 constexpr const char* Usage =
     R"(workbench battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
-             [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall]
+             [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall] [--tell STATS]
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
              [--listen FILE [--seconds N] [--music NAME]]
 
 Without --picture, --measure or --listen it opens a window. --crowd: so many bodies fight at any time, under a rain of
 --spells. --calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen
-from its own end. --fall: then, too, the far castle falls. The pictures follow side by side. --listen: writes down what is
-heard from then on, with this music, as a WAV file, and tells how loud it is.
+from its own end. --fall: then, too, the far castle falls. --tell: what a unit has in it is written over each, such as
+unitLife-currentLife,numbers-attack-duration; N writes it in another way. The pictures follow side by side. --listen:
+writes down what is heard from then on, with this music, as a WAV file, and tells how loud it is.
 )";
 
 constexpr const char* Scene = "Battle";
@@ -63,6 +65,7 @@ struct Wishes {
   std::vector<int> bodies;  // of the crowd
   bool spells = false, calm = false, play = false, changeable = false;
   bool particles = true;
+  std::vector<int> stats = {};  // written over each unit
 };
 
 class BotBattle final : public GameCoordinator {
@@ -112,6 +115,7 @@ class BotBattle final : public GameCoordinator {
     ICommandForwarder* person =
         wishes.play ? context.Make<LocalCommandForwarder>(context, wishes.from, queue) : nullptr;
     ShowBattle(person ? *person : watcher, wishes.from);
+    if (!wishes.stats.empty()) engine.scenes.Active().Make(BuildUnitReadout, context, wishes.stats);
     LoadKingdoms();
   }
 
@@ -189,7 +193,11 @@ std::vector<int> Numbers(const std::string& list, std::span<const std::string_vi
   std::vector<int> numbers;
   for (std::string name; std::getline(names, name, ',');) {
     const auto place = std::ranges::find(known, name);
-    if (place == known.end()) throw std::runtime_error("there is no " + name);
+    if (place == known.end()) {
+      std::string all;
+      for (const std::string_view other : known) all += " " + std::string(other);
+      throw std::runtime_error("there is no " + name + ", but" + all);
+    }
     numbers.push_back(int(place - known.begin()));
   }
   return numbers;
@@ -269,7 +277,8 @@ int WatchBattle(int count, char** values) {
                 .lands = words.Pair("--lands", std::array{3, 4}),
                 .bodies = Numbers(words.Text("--of", Crowd), UnitId::Names()),
                 .spells = words.Has("--spells"),
-                .calm = words.Has("--calm")};
+                .calm = words.Has("--calm"),
+                .stats = Numbers(words.Text("--tell"), FloatingStats())};
   const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
   const std::string picture = words.Text("--picture"), recording = words.Text("--listen");
   const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
