@@ -7,6 +7,7 @@
 #include "battle/coordinators/local_game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/camera/minimap_camera.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/presentation/kingdoms/lane_map.h"
 #include "battle/session/drawn_players.h"
@@ -158,7 +159,7 @@ class TwoPlayers final : public Component {
       rig.AssignPlayerIndex(player);
       rig.gameplayUI = side.screen;
       rig.theCamera->part = Half(player);
-      rig.theCamera->See(side.profile.DisplayName);
+      engine.scenes.Active().Make(BuildMinimapCamera, player, Half(player).At({0.006f, 0.27f}), 0.34f);
       side.camera = rig.theCamera;
     }
     LoadingUI::Now()->DisplayOpponent({battle->sides[0].profile, battle->sides[1].profile}, 0);
@@ -172,7 +173,7 @@ class TwoPlayers final : public Component {
       const auto& screen = static_cast<const GameplayUI&>(*battle->sides[size_t(player)].screen);
       if (const Ref<FieldMarks>& marks = screen.parts.hand->marks)
         for (const Ref<Drawn>& mark : marks->object.FindAllBelow<Drawn>())
-          mark->layer = engine.Use<World>().LayerNamed(screen.OwnSeat().Profile(true).DisplayName);
+          mark->layer = engine.Use<World>().LayerNamed(TolvarkCameraControl::OwnLayer(player));
     }
   }
 
@@ -191,7 +192,7 @@ void BuildTwoPlayers(Site scene) {
   const Ref<LocalGameCoordinator> battle = scene.AddComponent<LocalGameCoordinator>();
   battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
   battle->sceneName = TwoPlayersScene;
-  BuildBattleView(scene)->laneMap->object.SetActive(false);  // there is room for one only
+  BuildBattleView(scene)->laneMap->object.SetActive(false);  // each has a small one of his own
   scene.AddComponent<GameInputManager>();
   scene.AddComponent<TwoPlayers>()->battle = battle;
   for (const int player : {0, 1}) {

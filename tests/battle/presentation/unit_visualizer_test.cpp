@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/presentation/camera/camera_control.h"
 #include "core/log.h"
 #include "tests/battle/presentation/unit_stage.h"
 
@@ -163,12 +164,15 @@ TEST_F(UnitPictures, WhoeverChangesSidesWearsTheOtherColour) {
 TEST_F(UnitPictures, TheEnemysMinesAreHiddenUntilTheyAreSteppedOn) {
   const auto own = stage.VisualOf(stage.Spawn(1, "Landmine", {-5000, 0})),
              foes = stage.VisualOf(stage.Spawn(0, "Landmine", {5000, 0}));
-  EXPECT_TRUE(foes->teamRenderer->shown);
+  const Ref<Camera> eye = stage.lane.Make([](Site at) -> Ref<Camera> { return at.AddPlace<Camera>("Eye", {}); });
+  eye->See(TolvarkCameraControl::OwnLayer(1));
+  const auto sees = [&](const Ref<UnitVisualizer>& mine) { return eye->layers >> mine->teamRenderer->layer & 1; };
+  EXPECT_TRUE(sees(foes));
   stage.Run(2);
-  EXPECT_TRUE(own->teamRenderer->shown);
-  EXPECT_FALSE(foes->teamRenderer->shown);
+  EXPECT_TRUE(sees(own));
+  EXPECT_FALSE(sees(foes));
   foes->SetAnimationMode(1);
-  EXPECT_TRUE(foes->teamRenderer->shown);
+  EXPECT_TRUE(sees(foes));
 }
 
 TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {

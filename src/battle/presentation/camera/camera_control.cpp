@@ -5,6 +5,7 @@
 
 #include "app/screens.h"
 #include "battle/presentation/camera/audio_listener.h"
+#include "core/format.h"
 #include "core/random.h"
 #include "engine/geometry/chance.h"
 #include "engine/time/tween.h"
@@ -34,6 +35,8 @@ void TolvarkCameraControl::ShakeCameras(float duration, float speed, float magni
   for (const auto& rig : tolvarkCameras)
     if (rig && rig->object.Active()) rig->PlayShake(duration, speed, magnitude);
 }
+
+std::string TolvarkCameraControl::OwnLayer(int playerIndex) { return Format("Player {0}", playerIndex); }
 
 void TolvarkCameraControl::WhenCreated() {
   chaseObject = place.position;
@@ -199,6 +202,7 @@ void BuildCameras(Site scene) {
     auto rig = scene.AddPlace<TolvarkCameraControl>("Camera rig", {{0, 0, start}, facing});
     auto head = rig.AddPlace<Camera>("Camera", {Eye, Rotation::Looking(Sight - Eye)});
     head->fieldOfView = 33.5f, head->narrowest = Narrowest;
+    head->See(TolvarkCameraControl::OwnLayer(main ? 0 : 1));
     rig->isMain = main, rig->bounds = way;
     rig->theCamera = head;
     rig.AddPlace<AudioListenerPositioner>("Ear", {Ear});

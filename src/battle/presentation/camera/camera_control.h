@@ -22,6 +22,7 @@ class TolvarkCameraControl final : public BaseCameraControl {
   static TolvarkCameraControl* Seeing();                                  // null outside a battle
   static TolvarkCameraControl* Of(int playerIndex);                       // the one at his end, if it sees
   static void ShakeCameras(float duration, float speed, float magnitude);
+  static std::string OwnLayer(int playerIndex);  // of the world: what stands in it, only he sees
 
   // ---- Set by the layout
   bool isMain = true;  // at player 0's end

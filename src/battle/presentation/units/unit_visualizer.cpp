@@ -108,7 +108,8 @@ void UnitVisualizer::EachFrame() {
   if (!unit) return;
   if (TeamSide != TeamSideOf(unit->playerIndex())) WearTeamColor();  // a replay is watched from the other side now
   if (unit->Alive && !inKnockback) FollowUnit();
-  for (const Ref<Decal>& decal : shadowMeshes) decal->shown = unit->Alive && teamRenderer->shown;
+  for (const Ref<Decal>& decal : shadowMeshes)
+    decal->shown = unit->Alive && teamRenderer->shown, decal->layer = teamRenderer->layer;
   if (ignoreAnimPausing) modelAnimator->frozen = false;
   ShowDamage();
   FeedHealthBar();

@@ -7,6 +7,7 @@
 #include "art/effects/hits.h"
 #include "art/models.h"
 #include "art/sounds/sounds.h"
+#include "battle/presentation/camera/camera_control.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
 #include "battle/simulation/combat/attacks.h"
 #include "battle/simulation/context/game_simulation_context.h"
@@ -342,8 +343,13 @@ void LandmineUnitVisualizer::Init(battle::Unit& newUnit) {
   Show(1.2f);
 }
 
+void LandmineUnitVisualizer::HideUnit() {
+  teamRenderer->layer = engine.Use<World>().LayerNamed(TolvarkCameraControl::OwnLayer(unit->playerIndex()));
+}
+
 void LandmineUnitVisualizer::Show(float seconds) {
-  if (TeamSide == 1 || activated) return;  // one's own are always seen
+  if (activated) return;
+  if (TeamSide == 1 && !TolvarkCameraControl::Of(1 - unit->playerIndex())) return HideUnit();  // there is nobody else
   showing.Stop();
   showing = Start(ShowAndFade(seconds));
 }
@@ -373,7 +379,7 @@ void LandmineUnitVisualizer::RunDeathSequence() {
   if (activated) Leave(Feat::Explosion, place.position, 2.5f);
   activated = false;
   showing.Stop();
-  HideUnit();
+  UnitVisualizer::HideUnit();
   UnitVisualizer::RunDeathSequence();
 }
 

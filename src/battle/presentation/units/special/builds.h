@@ -76,8 +76,8 @@ class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
   void WearTeamColor() override;
   void ShowCharge(float fill);
   Ref<Speaker> rotateAudioSource;
-  Ref<Beam> lightBeam;  // out of its top: the fuller, the longer
-  std::vector<Ref<Decal>> baseShineEffects;    // on its claws, lit one by one
+  Ref<Beam> lightBeam;                          // out of its top: the fuller, the longer
+  std::vector<Ref<Decal>> baseShineEffects;     // on its claws, lit one by one
   std::vector<Ref<Beam>> baseLightRaysEffects;  // from each of them to the stone
 };
 
@@ -106,7 +106,7 @@ class BrambleUnitVisualizer final : public UnitVisualizer {
   int thickest = 2;  // less at the edge of a patch
 };
 
-// The enemy's is seen when it is laid or struck, and once it has been stepped on.
+// His foes see it when it is laid or struck, and once it has been stepped on; whoever laid it always does.
 class LandmineUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -114,6 +114,8 @@ class LandmineUnitVisualizer final : public UnitVisualizer {
   void SetAnimationMode(int mode) override;
   void PlayCelebration(bool winner) override;
   void RunDeathSequence() override;
+  void HideUnit() override;
+  void UnhideUnit() override { teamRenderer->layer = 0; }
 
  private:
   void Show(float seconds);

@@ -1,0 +1,18 @@
+// The whole lane from above, in a narrow strip of the screen: for two who share one, where the lane's map has no room
+// (kingdoms/lane_map.h).
+#pragma once
+
+#include "engine/draw/camera.h"
+
+// Keeps the strip of the camera on its object so many times as high as it is wide.
+class MinimapCameraAspectControl final : public Component {
+ public:
+  float invertedAspectRatio = 7;
+
+ private:
+  void BeforeFirstFrame() override { EachFrame(); }
+  void EachFrame() override;
+};
+
+// Turned as this player looks, and it sees what only he sees. Its lower left corner and height are parts of the screen.
+Ref<Camera> BuildMinimapCamera(Site scene, int playerIndex, Vec2 corner, float height);
