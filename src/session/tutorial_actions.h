@@ -14,6 +14,7 @@ enum class TutorialAction : int {
   PlayOrcThrasher,
   MatchComplete,
   ReceiveTutorialChest,
+  ReceivedTutorialGems,
 };
 
 void TriggerTutorialEvent(TutorialAction action);

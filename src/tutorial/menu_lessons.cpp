@@ -25,7 +25,8 @@ using Step = TutorialUI::Step;
 
 namespace {
 
-constexpr double Patience = 20;  // seconds without a way on
+constexpr double Patience = 20;    // seconds without a way on
+constexpr int GemsReceived = 8;  // how far the second session has come then
 
 Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
@@ -113,10 +114,21 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   const bool open = (*slot)->IsUnlocked(Rules(), Mine(), now), unlocking = (*slot)->IsUnlocking && !open;
   const Ref<Rect> place = Main().battleScreen->parts.chests[size_t(slot - slots.begin())]->rect;
   if (first && unlocking) return Step{place, "OpensSoon", Gesture::Look};
-  if (unlocking && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
+  if (unlocking && !gemsReceived && Mine().completedTutorialActions < GemsReceived) return GemLesson();
   if (unlocking && (*slot)->GemsToOpen(Rules(), Mine(), now) > Mine().PlayerProgress.Gems) return std::nullopt;
   if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup, unlocking ? "OpenNowWithGems" : "");
-  return On(Tab::Battle, place, open ? "OpenYourChest" : unlocking ? "GetGems" : "TapYourChest");
+  return On(Tab::Battle, place, open ? "OpenYourChest" : unlocking ? "OpenNowWithGems" : "TapYourChest");
+}
+
+// Where gems come from; the first ones are a gift.
+Step TutorialUI::GemLesson() {
+  const auto shop = Main().object.FindBelow<ShopUI>();
+  if (Mine().StoreContents.RezoroRad && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
+  if (!shop || gemsAsked) return {};
+  if (Main().currentTierPage != Tab::Shop) return On(Tab::Shop, {}, "GetGems");
+  const Ref<Rect>& gift = shop->parts.firstGems;
+  if (!gift->Active()) gift->SetActive(true), shop->ScrollTo("GEMS");
+  return {gift, "FirstOneOnUs"};
 }
 
 std::optional<Step> TutorialUI::ShopLesson(int titan) {
@@ -178,7 +190,7 @@ Step TutorialUI::SecondMetagame() {
   constexpr Tutorial Here = Tutorial::TutorialSecondMetagame;
   if (Mine().completedTutorialActions < 17 && !Mine().HasCard(CardId::Phantom)) {
     if (const auto chest = ChestLesson(SharedConstants::TutorialTwoChest)) {
-      if (chest->target) Store(Here, gemsAsked ? 8 : 1);
+      if (chest->target) Store(Here, gemsReceived ? GemsReceived : 1);
       return *chest;
     }
     if (const auto step = ShopLesson(CardId::Phantom)) return *step;

@@ -24,6 +24,7 @@ void TutorialUI::WhenCreated() {
 
 void TutorialUI::TriggerTutorialEvent(TutorialAction action) {
   if (action == TutorialAction::ReceiveTutorialChest) chestReceived = true;
+  if (action == TutorialAction::ReceivedTutorialGems) gemsReceived = true;
   const Tutorial active = Session::Now()->guide.active;
   if (active != Tutorial::TutorialFirstMatch && active != Tutorial::TutorialSecondMatch) return;
   if (action == TutorialAction::MatchComplete) return DisableTutorial();

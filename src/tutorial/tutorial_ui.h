@@ -41,6 +41,7 @@ class TutorialUI final : public Component {
   Step FirstMetagame();
   Step SecondMetagame();
   std::optional<Step> ChestLesson(int chestId);  // none: it has been opened
+  Step GemLesson();
   std::optional<Step> ShopLesson(int titan);     // none: it is not for sale, or too dear
   std::optional<Step> DeckLesson(int titan);     // none: it is in the deck, or cannot be
   std::optional<Step> UpgradeLesson(int card, bool troop, const char* text);
@@ -66,7 +67,7 @@ class TutorialUI final : public Component {
   Ref<Rect> label, field;             // the field: where a card is to be put
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;
-  bool chestAsked = false, chestReceived = false, gemsAsked = false, wasInMenu = false;
+  bool chestAsked = false, chestReceived = false, gemsAsked = false, gemsReceived = false, wasInMenu = false;
   double stuckSince = 0, looksAgain = 0;
 };
 

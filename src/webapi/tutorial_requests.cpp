@@ -48,5 +48,6 @@ void AwardTutorialGemsWebRequest::Send(Ref<Rect> from) {
                                const auto award = ReadGoodPayload<TutorialGemsPayload>(reply);
                                if (award.Succeeded) TheSession().gained.Raise({.gems = award.GemsAmount, .from = from});
                                TakePlayer(award.Player);
+                               TriggerTutorialEvent(TutorialAction::ReceivedTutorialGems);
                              }});
 }

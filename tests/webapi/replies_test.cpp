@@ -165,7 +165,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
       {"a tutorial's gems",
        [] { AwardTutorialGemsWebRequest::Send({}); },
        with(R"("Succeeded":true,"GemsAmount":10)"),
-       {"gains 0 gold 10 gems 0 cards 0 chests", "now new"}},
+       {"gains 0 gold 10 gems 0 cards 0 chests", "now new", "tutorial 8"}},
       {"a repaired tutorial", [] { FixTutorialWebRequest::Send(Tutorial::None, 0); }, "whatever", {"restart"}},
 
       {"the action queue",

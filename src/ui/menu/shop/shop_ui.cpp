@@ -82,6 +82,7 @@ void ShopUI::OnScrollToComplete() {
 void ShopUI::ResetUI() {
   current = false;
   parts.offers->SetSeen(false);
+  parts.firstGems->SetActive(false);
   parts.window->velocity = {};
   parts.window->SetPosition({0, 1});
 }

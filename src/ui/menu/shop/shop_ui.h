@@ -20,6 +20,7 @@ class ShopUI final : public Widget {
     Ref<ScrollView> window;
     Ref<OfferCarouselUI> offers;
     Ref<Rect> dealsHeading, chestsHeading, goldHeading, gemsHeading;
+    Ref<Rect> firstGems;  // seen while a newcomer is shown where gems come from
     Ref<kit::Countdown> shopResetTimer;
     std::vector<Ref<ShopTile>> deals, chests, gold;
   } parts;

@@ -6,6 +6,7 @@
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 #include "ui/menu/shop/shop_ui.h"
+#include "webapi/tutorial_requests.h"
 
 using namespace kit;
 
@@ -30,12 +31,22 @@ Built<Flow> AddSection(Site page) {
 // Gems are never sold: they are won.
 void AddWayToGems(Site page, const char* token, const char* name, int most, Tab leadsTo) {
   auto row = AddRow(page, Across(88, 20));
-  row.AddComponent<SharesLine>();
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token(token));
   AddText(row, FromLeft({104, 0}, {290, 40}), Localised(name), Left(Title(27)));
   AddValue(row, FromRight({64, 0}, {200, 40}), "Gem", Localised("UpTo", Grouped(most)), Title(24), 1);
   AddArrow(row, FromRight({20, 0}, {26, 34}), 0);
   row->Does([leadsTo] { IMainMenu::Now()->ScrollToPage(leadsTo); });
+}
+
+// But the first ones, which are a gift.
+Ref<Rect> AddFirstGems(Site page) {
+  auto row = AddRow(page, Across(88, 20), true);
+  AddPicture(row, FromLeft({18, 0}, {68, 68}), Token("Gem pile"));
+  AddText(row, FromLeft({104, 0}, {400, 40}), Localised("FirstGems"), Left(Title(27)));
+  const Ref<Rect> place = row->rect;
+  row->Does([place] { AwardTutorialGemsWebRequest::Send(place); });
+  row->object.SetActive(false);
+  return place;
 }
 
 int MostGemsOfADay(const MetaRuleset& rules) {
@@ -80,6 +91,7 @@ Ref<ShopUI> BuildShop(Site at) {
   parts.goldHeading = gold;
   parts.gold = AddTiles(gold, rules.StoreRules.GoldItems.size());
   parts.gemsHeading = AddHeading(page, Localised("WinGems"));
+  parts.firstGems = AddFirstGems(page);
   AddWayToGems(page, "Crown", "LoginBonusHeader", MostGemsOfADay(rules), Tab::Battle);
   AddWayToGems(page, "Cup", "Challenges", MostGemsOfAChallenge(), Tab::Challenges);
   return shop;
