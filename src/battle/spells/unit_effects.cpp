@@ -109,7 +109,15 @@ void UnitEffects::AddBuiltEffects(Unit& unit, UnitComponent component, std::stri
   const auto add = [&](IUnitEffect* effect) { unit.AddIntrinsicEffect(effect); };
   switch (component) {
     case UnitComponent::Life:
-      if (keyword == "Decay") add(context.Make<DecayEffect>());
+      if (keyword == "Decay") {
+        add(context.Make<DecayEffect>());
+      } else if (keyword == "WallDecay") {
+        add(context.Make<WallDecayEffect>(Need<WallDecayLifeStat>(unit, stats.lifeStat, component)));
+      } else if (keyword == "DieAfterDelay") {
+        auto* end = context.Make<DieAfterDelayUnitEffect>();
+        end->millisecondsTillEffectExpires = Need<LimitedLifeStat>(unit, stats.lifeStat, component).lifeDuration;
+        add(end);
+      }
       if (stats.lifeStat->isManaTower) add(context.Make<ManaTowerEffect>());
       break;
     case UnitComponent::Move:
@@ -119,6 +127,9 @@ void UnitEffects::AddBuiltEffects(Unit& unit, UnitComponent component, std::stri
         add(context.Make<ChargeBuildingEffect>(Need<ChargeMovementStat>(unit, stats.movementStat, component)));
       else if (keyword == "RamTargetAndDie")
         add(context.Make<RamTargetAndDieEffect>(Need<ChargeMovementStat>(unit, stats.movementStat, component)));
+      else if (keyword == "ChargeCastle")
+        add(context.Make<ChargeCastleEffect>(Need<ChargeMovementStat>(unit, stats.movementStat, component),
+                                             Need<KnockbackStat>(unit, stats.knockbackStat, component)));
       break;
     case UnitComponent::Damage:
       if (keyword == "CorruptRadius") {

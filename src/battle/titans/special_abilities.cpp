@@ -11,6 +11,7 @@
 #include "battle/spells/effects/spawner_effects.h"
 #include "battle/spells/effects/trigger_effects.h"
 #include "battle/titans/anti_air_building.h"
+#include "battle/titans/armadillo.h"
 #include "battle/titans/fire_elemental.h"
 #include "battle/titans/gorgon.h"
 #include "battle/titans/gyrocopter.h"
@@ -237,6 +238,7 @@ constexpr SpecialAbility specialAbilities[] = {
     {"HarbingerObelisk", MakeStat<HarbingerSpawnStat>, HasAll<>, MakeHarbingerObelisk},
     {"Warlock", MakeWarlockStat, HasAttacks<2, DamageStat, ProjectileStat>, MakeAttack<WarlockAttack>},
     {"OrbOfEyes", MakeStat<OrbOfEyesStat>, HasAttacks<3, MultiDamageStat, PriorityTargetSearchStat>, MakeOrbOfEyes},
+    {"Armadillo", NoStat, HasAll<AttackStat, DamageStat>, MakeAttack<ArmadilloAttack>},
     {"RageOrcRam", MakeRamStat, HasAll<AttackStat, DamageStat>, MakeAttack<RamAttack>},
 };
 

@@ -272,13 +272,15 @@ TEST(TargetSearch, PrefersWhatItsKeywordSays) {
                {"PriorityHealth", Outpost},
                {"PriorityBuildingMin", Outpost},
                {"PriorityTitan", Giant},
+               {"PriorityMostHealth", Giant},
                {"PriorityFlying", Bird},
                {"FarthestPriorityTroop", Bird}};
   for (const auto& c : cases) {
     Fight fight({"None", "", c.target},
                 {{"canAttackFlying", 1}, {"minimumSearchRadius", 1500}, {"prioritySearchRadius", 9000}});
     int64_t distance = 0;
-    for (const int enemy : {Post, Outpost, Giant, Bird}) fight.Enemy(enemy, {0, distance += 1500});
+    for (const int enemy : {Post, Outpost, Giant, Bird})
+      fight.Enemy(enemy, {0, distance += 1500}).numbers.maxHealth.AddMultiplier(enemy == Giant ? 500 : 0);
     fight.battle.Run(1);
     const Unit* found = fight.fighter->unitTarget->Find(*fight.fighter, 0);
     ASSERT_TRUE(found) << c.target;

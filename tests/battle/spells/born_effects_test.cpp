@@ -98,6 +98,40 @@ TEST(Ram, ChargesAtABuildingAndDiesOnImpact) {
   EXPECT_EQ(Life(house), 1000000 - 5000);
 }
 
+TEST(ChargeAtTheCastle, BeginsInACrowdAndThrowsItAside) {
+  SpellBattle battle;
+  battle
+      .AddUnit(Special, {{"chargeAvoidancePriority", 1},
+                         {"chargeMovementSpeed", 6000},
+                         {"chargeActivationRange", 5000},
+                         {"knockbackVelocity", 9000},
+                         {"knockbackDuration", 500}})
+      .Move = "ChargeCastle";
+  Unit& roller = battle.Start().Spawn(0, Special, {0, 0});
+  int thrown = 0;                        // enemies that are on their way, at most
+  const auto speeds = [&](int frames) {  // each that it has in turn
+    std::string told;
+    for (int before = 0; frames > 0; --frames) {
+      battle.Run(1);
+      const int now = roller.numbers.movementSpeed;
+      if (now != before) told += std::to_string(now) + " ";
+      before = now;
+      thrown =
+          std::max(thrown, int(std::ranges::count_if(battle.context.unitTracker->activePlayerUnits[1], [](Unit* u) {
+                     return u->unitMovement->movementState == MovementState::ForcedMovement;
+                   })));
+    }
+    return told;
+  };
+  for (int i = 0; i < 4; ++i) battle.Spawn(1, SpellBattle::Footman, {i * 1500 - 2000, 4000});
+  battle.Spawn(1, SpellBattle::House, {3000, 3000});
+  EXPECT_EQ(speeds(10), "2000 ");  // a building is no crowd
+  EXPECT_EQ(thrown, 0);
+  battle.Spawn(1, SpellBattle::Footman, {0, 4500});
+  EXPECT_EQ(speeds(60), "6000 2000 ");  // for two seconds, and not again soon
+  EXPECT_GT(thrown, 0);
+}
+
 TEST(Blink, LandsBehindATroopAndIsSafeForAMoment) {
   SpellBattle battle;
   battle
@@ -199,6 +233,34 @@ TEST(Bramble, WastesAwayOnThoseItHurts) {
   EXPECT_EQ(Life(house), 1000000);
   EXPECT_EQ(Life(bramble), 1000000 - 20 * 2 * 1000 - 1100);  // both of its kinds of decay act
   EXPECT_EQ(troop.numbers.movementSpeed, 1400);
+}
+
+TEST(Wall, WearsAwayFasterForEachWhoHidesBehindIt) {
+  for (const int player : {0, 1}) {
+    SpellBattle battle;
+    battle.AddPost(
+        Special,
+        {{"millihealthRemovedPerSecond", 1000}, {"friendlyDecayRadius", 5000}, {"friendlyDecayMultiplier", 500}});
+    battle.rules.Units.back().Components.Life = "WallDecay";
+    Unit& wall = battle.Start().Spawn(player, Special, {0, 0});
+    const int home = player == 0 ? -1 : 1;
+    for (const int y : {2000, 3000, -2000, 9000}) battle.Spawn(player, SpellBattle::Post, {0, home * y});
+    battle.Spawn(player, SpellBattle::House, {0, home * 1000});
+    battle.Spawn(1 - player, SpellBattle::Post, {1000, home * 1000});
+    battle.Run(20);
+    EXPECT_EQ(Life(wall), 1000000 - 2000) << player;  // two of them
+  }
+}
+
+TEST(LimitedLife, EndsInItsTime) {
+  SpellBattle battle;
+  battle.AddPost(Special, {{"lifeDuration", 1000}});
+  battle.rules.Units.back().Components.Life = "DieAfterDelay";
+  Unit& unit = battle.Start().Spawn(0, Special, {0, 0});
+  battle.Run(19);
+  EXPECT_TRUE(unit.Alive);
+  battle.Run(1);
+  EXPECT_FALSE(unit.Alive);
 }
 
 TEST(DamageOverTime, TicksByItsKind) {

@@ -138,6 +138,20 @@ TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
   }
 }
 
+TEST(Armadillo, StrikesNobodyWhileItRolls) {
+  TitanBattle battle;
+  for (UnitRule& rule : battle.rules.Units)
+    if (rule.UnitId == UnitId::Armadillo) rule.Components.Special = "Armadillo", rule.Components.Move = "ChargeCastle";
+  battle.Change(UnitId::Armadillo, "knockbackVelocity", {2000});
+  battle.Change(UnitId::Armadillo, "knockbackDuration", {100});
+  Unit& roller = battle.Start().Spawn(0, UnitId::Armadillo, {0, 0});
+  for (int i = 0; i < 5; ++i) battle.Spawn(1, TitanBattle::Post, {i * 2000 - 4000, 5000});
+  Notices notices(roller);
+  std::string told;
+  for (int i = 0; i < 300; ++i) battle.Run(1), told += notices.Heard();
+  EXPECT_EQ(told.find("mode1 mode0 start0 hit0"), 0u) << told;
+}
+
 TEST(AntiAirBuilding, ShootsAtFlyersUntilSomebodyElseHitsIt) {
   TitanBattle battle;
   battle.Change(UnitId::AntiAirBuilding, "missileCount", {3});

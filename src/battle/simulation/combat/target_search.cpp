@@ -56,6 +56,13 @@ Unit* FindNearestEnemyPrioritizeFlying::Find(Unit& unit, int) {
 
 Unit* FindNearestEnemyPrioritizeTitan::Find(Unit& unit, int) { return FindWithPriority(unit, IsTitan); }
 
+Unit* FindNearestEnemyPrioritizeHealth::Find(Unit& unit, int) {
+  return AsUnit(unit.context->spatialPartition->GetPriorityValueObjectInRadius(
+      unit.Position, unit.numbers.targetSearchRadius, unit.Foes(), IsUnit,
+      TargetSearchStatOf<Stat>(unit).prioritySearchRadius,
+      [](ISpatialObject* object) -> int64_t { return AsUnit(object)->numbers.maxHealth; }));
+}
+
 Unit* FindFarthestEnemyPrioritizeTroops::Find(Unit& unit, int) {
   const SpatialPartition& grid = *unit.context->spatialPartition;
   const int64_t radius = TargetSearchStatOf<Stat>(unit).prioritySearchRadius;

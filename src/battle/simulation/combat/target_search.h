@@ -52,6 +52,13 @@ class FindNearestEnemyPrioritizeTitan final : public IFindTarget {
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
+// Whoever has the most health when unhurt, within the priority radius; else the nearest.
+class FindNearestEnemyPrioritizeHealth final : public IFindTarget {
+ public:
+  using Stat = PriorityTargetSearchStat;
+  Unit* Find(Unit& unit, int targetIndex) override;
+};
+
 // The nearest troop if none is within the priority radius; never a plain building.
 class FindFarthestEnemyPrioritizeTroops final : public IFindTarget {
  public:

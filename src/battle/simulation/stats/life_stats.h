@@ -39,4 +39,16 @@ struct DecayingLifeStat : LifeStat {
   int64_t millihealthRemovedPerSecond = Read("millihealthRemovedPerSecond");
 };
 
+// A wall that wears away sooner the more of its own side hide behind it.
+struct WallDecayLifeStat : DecayingLifeStat {
+  using DecayingLifeStat::DecayingLifeStat;
+  int64_t friendlyDecayRadius = Read("friendlyDecayRadius");
+  int64_t friendlyDecayMultiplier = Read("friendlyDecayMultiplier");  // for each of them, of the usual decay
+};
+
+struct LimitedLifeStat : LifeStat {
+  using LifeStat::LifeStat;
+  int64_t lifeDuration = Read("lifeDuration");
+};
+
 }  // namespace battle

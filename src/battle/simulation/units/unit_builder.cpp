@@ -28,10 +28,10 @@ struct Choice {
   void (*makeBehaviour)(Unit& unit);
 };
 
-const Choice& Choose(std::span<const Choice> choices, std::string_view keyword) {
-  for (const Choice& choice : choices)
+const auto& Choose(const auto& choices, std::string_view keyword) {
+  for (const auto& choice : choices)
     if (choice.keyword == keyword) return choice;
-  return choices.front();
+  return *std::begin(choices);
 }
 
 template <class Stat>
@@ -46,6 +46,21 @@ Behaviour* Make(const Unit& unit) {
 
 void NoStat(GameSimulationContext&, UnitStats&) {}
 void NoBehaviour(Unit&) {}
+
+template <class Stat>
+LifeStat* MakeLifeStat(GameSimulationContext& context, const UnitStats& stats, int milliManaValue) {
+  return context.Make<Stat>(*stats.rule, stats, milliManaValue);
+}
+
+constexpr struct {
+  std::string_view keyword;
+  LifeStat* (*makeStat)(GameSimulationContext& context, const UnitStats& stats, int milliManaValue);
+} lifeChoices[] = {
+    {"Normal", MakeLifeStat<LifeStat>},
+    {"Decay", MakeLifeStat<DecayingLifeStat>},
+    {"WallDecay", MakeLifeStat<WallDecayLifeStat>},
+    {"DieAfterDelay", MakeLifeStat<LimitedLifeStat>},
+};
 
 // A behaviour reads a record of its kind or of one that derives from it.
 template <class Behaviour, class Stat>
@@ -75,6 +90,7 @@ constexpr Choice targetChoices[] = {
     Target<FindNearestEnemyMin>("NearestMin"),
     Target<FindNearestEnemyPrioritizeFlying>("PriorityFlying"),
     Target<FindNearestEnemyPrioritizeBuilding>("PriorityHealth"),
+    Target<FindNearestEnemyPrioritizeHealth>("PriorityMostHealth"),
 };
 
 template <class Movement, class Stat = MovementStat>
@@ -90,6 +106,7 @@ constexpr Choice moveChoices[] = {
     Move<WalkMovement, BlinkMovementStat>("Blink"),
     Move<WalkMovement, ChargeMovementStat>("ChargeBuilding"),
     Move<WalkMovement, ChargeMovementStat>("RamTargetAndDie"),
+    Move<WalkMovement, ChargeMovementStat>("ChargeCastle"),
     Move<VehicleMovement>("Vehicle"),
     Move<ForwardOnlyMovement>("ForwardOnly"),
 };
@@ -212,8 +229,7 @@ void UnitBuilder::CreateStats(GameSimulationContext& context, UnitStats& stats, 
   const UnitRule& rule = *stats.rule;
   const UnitComponents& keywords = rule.Components;
   stats.spatialStat = MakeStat<SpatialStat>(context, stats);
-  stats.lifeStat = keywords.Life == "Decay" ? context.Make<DecayingLifeStat>(rule, stats, milliManaValue)
-                                            : context.Make<LifeStat>(rule, stats, milliManaValue);
+  stats.lifeStat = Choose(lifeChoices, keywords.Life).makeStat(context, stats, milliManaValue);
   Choose(targetChoices, keywords.Target).makeStat(context, stats);
   Choose(moveChoices, keywords.Move).makeStat(context, stats);
   if (rule.Stats.Has("projectileVelocity")) stats.projectileStat = MakeStat<ProjectileStat>(context, stats);

@@ -3,6 +3,7 @@
 #include "battle/simulation/combat/damage.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/units/life_handler.h"
+#include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/units_in.h"
 #include "battle/spells/effects/buff_effects.h"
 
@@ -65,6 +66,27 @@ bool DecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
     damage = damage * protection->damageTakenMultiplierDecrease / 1000;
   unit.unitLife->TakeUnresistableDamage(unit, damage);
   return true;
+}
+
+void WallDecayEffect::EffectAdded(Unit& unit) {
+  friends = ObjectFlags::Team(unit.playerIndex()) | ObjectFlags::OnGround;
+}
+
+bool WallDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  const int64_t decay = stat.millihealthRemovedPerSecond, forEach = decay * stat.friendlyDecayMultiplier / 1000;
+  const bool castleIsNorth = unit.GetHomeBase().Position.Y > 0;
+  int64_t hiding = 0;
+  for (const Unit& other : UnitsAround(unit, overlapCircle, stat.friendlyDecayRadius, friends))
+    hiding +=
+        !IsBuilding(other) && (castleIsNorth ? other.Position.Y > unit.Position.Y : other.Position.Y < unit.Position.Y);
+  unit.unitLife->TakeUnresistableDamage(unit, elapsedMilliseconds * (decay + forEach * hiding) / 1000);
+  return true;
+}
+
+bool DieAfterDelayUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  if (TimeLimitedEffect::UpdateEffect(unit, elapsedMilliseconds)) return true;
+  unit.unitDeath->HandleDeath(unit);
+  return false;
 }
 
 }  // namespace battle

@@ -77,4 +77,25 @@ class DecayEffect : public IUnitEffect {
   const DecayingLifeStat* stat = nullptr;
 };
 
+// Wears a wall away, and faster for each of its own troops between it and their castle.
+class WallDecayEffect : public IUnitEffect {
+ public:
+  explicit WallDecayEffect(const WallDecayLifeStat& stat) : stat(stat) {}
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit& unit) override;
+  void EffectRemoved(Unit&) override {}
+
+ private:
+  const WallDecayLifeStat& stat;
+  FlagCheck friends;
+  OverlapCircle overlapCircle;
+};
+
+class DieAfterDelayUnitEffect : public TimeLimitedEffect {
+ public:
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit&) override {}
+  void EffectRemoved(Unit&) override {}
+};
+
 }  // namespace battle

@@ -1,11 +1,13 @@
 #include "battle/spells/effects/movement_effects.h"
 
+#include <algorithm>
+
 #include "battle/simulation/combat/damage.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/unit_movement.h"
-#include "lockstep/spatial/spatial_partition.h"
+#include "battle/simulation/units/units_in.h"
 
 namespace battle {
 
@@ -45,6 +47,50 @@ bool RamTargetAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds
   unit.unitDamage->ApplyDamage(0, unit, &target);
   unit.unitDeath->HandleDeath(unit);
   return false;
+}
+
+bool ChargeCastleEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
+  constexpr int64_t ChargeDuration = 2000, CooldownDuration = 20000;
+  chargeCooldownRemaining -= elapsedMilliseconds;
+  bool charging = false;
+  if (usingChargeMovement) {
+    chargeTimeRemaining -= elapsedMilliseconds;
+    charging = chargeTimeRemaining >= 1;
+    if (!charging) chargeCooldownRemaining = CooldownDuration;
+    ThrowAside(unit);
+  } else if (chargeCooldownRemaining < 1 && WalksFreely(unit) && IsSurrounded(unit)) {
+    chargeTimeRemaining = ChargeDuration;
+    charging = true;
+  }
+  if (charging != usingChargeMovement) SetCharging(unit, charging);
+  return true;
+}
+
+bool ChargeCastleEffect::IsSurrounded(Unit& unit) {
+  constexpr int TargetsRequired = 5;
+  int around = 0;
+  for (const Unit& enemy : EnemiesAround(unit, overlapCircle, stat.chargeActivationRange)) around += !IsBuilding(enemy);
+  return around >= TargetsRequired;
+}
+
+void ChargeCastleEffect::ThrowAside(Unit& unit) {
+  for (Unit& enemy : EnemiesAround(unit, overlapCircle, unit.numbers.attack.range)) {
+    if (!IsTroop(enemy) || std::ranges::find(unitsHit, &enemy) != unitsHit.end()) continue;
+    unitsHit.push_back(&enemy);
+    enemy.unitMovement->ForceMovement(enemy, knockback.knockbackDuration,
+                                      (enemy.Position - unit.Position).Normalized() * knockback.knockbackVelocity);
+  }
+}
+
+void ChargeCastleEffect::SetCharging(Unit& unit, bool charging) {
+  if (unit.unitVisualizer) unit.unitVisualizer->SetAnimationMode(charging ? 1 : 0);
+  unit.numbers.avoidancePriority.SetNewBaseStat(charging ? stat.chargeAvoidancePriority : stat.avoidancePriority);
+  unit.numbers.movementSpeed.SetNewBaseStat(charging ? stat.chargeMovementSpeed : stat.movementSpeed);
+  if (charging)
+    unit.SetSeekOther(&unit.GetDefaultTarget(), 100);
+  else
+    unitsHit.clear();
+  usingChargeMovement = charging;
 }
 
 void AutoBlinkEffect::EffectAdded(Unit&) { currentBlinkCooldownDuration = stat.blinkInitialCooldown; }

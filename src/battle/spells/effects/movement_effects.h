@@ -36,6 +36,29 @@ class RamTargetAndDieEffect : public ChargeBuildingEffect {
   int64_t DistanceTo(const Unit& unit, const Unit& target) const override;
 };
 
+// Runs for the enemy castle once enough enemies stand around it, and throws the troops in its way aside.
+class ChargeCastleEffect : public IUnitEffect {
+ public:
+  ChargeCastleEffect(const ChargeMovementStat& stat, const KnockbackStat& knockback)
+      : stat(stat), knockback(knockback) {}
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
+  void EffectAdded(Unit&) override {}
+  void EffectRemoved(Unit&) override {}
+
+  bool usingChargeMovement = false;
+
+ private:
+  bool IsSurrounded(Unit& unit);
+  void ThrowAside(Unit& unit);
+  void SetCharging(Unit& unit, bool charging);
+
+  const ChargeMovementStat& stat;
+  const KnockbackStat& knockback;
+  OverlapCircle overlapCircle;
+  int64_t chargeTimeRemaining = 0, chargeCooldownRemaining = 0;
+  std::vector<Unit*> unitsHit;  // by this charge
+};
+
 // Jumps behind the troop that the unit walks up to, and is immune to damage for a moment.
 class AutoBlinkEffect : public IUnitEffect {
  public:
