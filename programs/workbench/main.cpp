@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "app/game_ui.h"
+#include "app/local_player_model_coordinator.h"
 #include "art/skin/skin.h"
 #include "devtools/debug_options.h"
 #include "devtools/two_players.h"
@@ -20,6 +21,7 @@
 #include "programs/workbench/grid.h"
 #include "programs/workbench/watch_battle.h"
 #include "servers/home_realm.h"
+#include "session/session.h"
 
 namespace {
 
@@ -50,6 +52,20 @@ void PrepareGame(Client& client) {
   client.engine.scenes.Lasting().Make(BuildDebugOptions);
 }
 
+// As soon as there is somebody to own them.
+class GivesAllCards final : public Component {
+  void EachFrame() override {
+    if (!Session::Now() || !Session::Now()->player) return;
+    static_cast<LocalPlayerModelCoordinator&>(*PlayerModelCoordinator::Now()).AddAllCards();
+    object.Destroy();
+  }
+};
+
+void PrepareAllCards(Client& client) {
+  PrepareSkarnfall(client, "");
+  client.engine.scenes.Lasting().Make([](Site at) { at.Add("All cards", {}).AddComponent<GivesAllCards>(); });
+}
+
 template <void (*Build)(Site)>
 void PrepareScene(Client& client) {
   skin::AddFonts(client.drawer.typesetter.fonts);
@@ -74,6 +90,10 @@ struct Tool {
      "crowds that avoid each other, and whom a cone and a rectangle reach",
      {720, 1280},
      PrepareScene<BuildGrid>},
+    {"all-cards",
+     "the game without servers, for a player who has every card",
+     {720, 1280},
+     PrepareAllCards},
     {"game", "the game; a plate tells pictures a second, player and match", {720, 1280}, PrepareGame},
 };
 

@@ -136,6 +136,7 @@ class BotBattle final : public GameCoordinator {
     if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
     if (keys.WentDown(Key::Letter, 'P')) wishes.particles = !wishes.particles;
     for (Particles* particles : engine.Use<World>().particles) particles->shown = wishes.particles;
+    if (keys.WentDown(Key::Letter, 'G')) doPositionSmoothing = !doPositionSmoothing;
     for (const int player : {0, 1})
       if (keys.WentDown(player == wishes.from ? Key::Left : Key::Right)) {
         wishes.lands[size_t(player)] = (wishes.lands[size_t(player)] + 1) % art::KingdomCount;
@@ -148,8 +149,9 @@ class BotBattle final : public GameCoordinator {
       });
     words->SetText(
         Format("Up, Down: a crowd of {0}   S: spells {1}   P: {2} particles\nLeft, Right: another land, near "
-               "and far",
-               wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no"));
+               "and far   G: all {3}",
+               wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no",
+               doPositionSmoothing ? "glide" : "jump"));
   }
 
   void KeepCrowded() {

@@ -57,6 +57,12 @@ void LocalPlayerModelCoordinator::LoadPlayer() {
   Listen(changed, &LocalPlayerModelCoordinator::Keep);
 }
 
+void LocalPlayerModelCoordinator::AddAllCards() {
+  const auto richer = std::make_shared<Player>(*player);
+  richer->AddAllMissingCards(*metaRuleset);
+  RefreshRemotePlayer(richer);
+}
+
 void LocalPlayerModelCoordinator::Keep() {
   if (kept == player) return;
   kept = player;

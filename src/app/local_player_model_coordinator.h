@@ -22,7 +22,8 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
  public:
   int playerId = 0;
 
-  void LoadPlayer();  // once the rules are there
+  void LoadPlayer();   // once the rules are there
+  void AddAllCards();  // and copies enough for each of their levels
 
  private:
   void Keep();

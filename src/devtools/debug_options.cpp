@@ -1,10 +1,13 @@
 #include "devtools/debug_options.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
 #include "app/battles.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "core/format.h"
+#include "devtools/game_tracking_timer.h"
 #include "engine/time/clock.h"
 #include "engine/ui/canvas.h"
 #include "session/session.h"
@@ -21,6 +24,19 @@ std::string DebugOptions::MatchGUID() {
   return battle ? battle->MatchGUID() : "";
 }
 
+std::string DebugOptions::Timing() {
+  GameSimulationContext* battle = IBattleMotion::Now() ? IBattleMotion::Now()->Context() : nullptr;
+  if (!battle || !battle->gameRunning) return "";
+  auto* timer = dynamic_cast<GameTrackingTimer*>(battle->lockstepSimulation);
+  if (!timer) timer = battle->Make<GameTrackingTimer>(*battle);
+  std::string text = "ms since";
+  for (const auto& [what, then] : {std::pair("step", timer->lastSimulateTimestamp),
+                                   {"turn", timer->lastLockstepTimestamp},
+                                   {"confirmation", timer->lastConfirmTimestamp}})
+    if (then > 0) text += Format(" {0} {1}", what, int((SecondsSinceStart() - then) * 1000));
+  return text;
+}
+
 void DebugOptions::EachFrame() {
   constexpr int Samples = 30, Slow = 10, Smooth = 29;
   constexpr float Newest = 0.1f;  // the weight of each step
@@ -33,14 +49,17 @@ void DebugOptions::EachFrame() {
     rate->SetText(Format("{0} fps  {1:0.0} ms", now, double(smoothStep) * 1000));
   }
   std::string who = PlayerID();
-  if (const std::string match = MatchGUID(); !match.empty()) who += "\n" + match;
-  rect.size = who.empty() ? Vec2{116, 24} : Vec2{262, 56};
+  for (const std::string& more : {MatchGUID(), Timing()})
+    if (!more.empty()) who += (who.empty() ? "" : "\n") + more;
+  rect.size = who.empty() ? Vec2{116, 24} : Vec2{262, 26 + 15 * float(1 + std::ranges::count(who, '\n'))};
   ids->SetText(who);
 }
 
 void DebugOptions::Tapped(const Touch&) {
-  std::printf("%s\nplayer %s\nmatch %s\n", rate->Text().c_str(), PlayerID().c_str(), MatchGUID().c_str());
+  std::printf("%s\nplayer %s\nmatch %s\n%s\n", rate->Text().c_str(), PlayerID().c_str(), MatchGUID().c_str(),
+              Timing().c_str());
   std::fflush(stdout);
+  if (auto* online = BattleRelayGameCoordinator::Now()) online->ForceMaximumMatchMakingRange();
 }
 
 Ref<DebugOptions> BuildDebugOptions(Site lasting) {

@@ -1,5 +1,6 @@
-// A plate over everything else: how many pictures a second there are and, in the game, who plays and which battle is
-// on. A tap on it writes all of that to the terminal, from where it can be copied.
+// A plate over everything else: how many pictures a second there are and, in the game, who plays, which battle is on
+// and how its steps and turns come. A tap on it writes all of that to the terminal, from where it can be copied; and
+// while an opponent is looked for, any will do from then on.
 #pragma once
 
 #include <string>
@@ -12,6 +13,7 @@ class DebugOptions final : public Widget, public IPressable {
  public:
   static std::string PlayerID();   // the public one; empty until there is a record
   static std::string MatchGUID();  // of the battle or the replay that is on; else empty
+  static std::string Timing();     // of the battle that runs
 
   Ref<Label> rate, ids;
 

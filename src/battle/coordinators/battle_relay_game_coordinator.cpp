@@ -151,12 +151,24 @@ void BattleRelayGameCoordinator::WaitForOpponent() {
   if (Time().unscaled <= nextBattleStartTimeout) return;
   if (Context()) return RelayConnectionFailed();  // he has one: it is the relay that keeps silent
   if (matchingRequestFailed) return RestartBattle();
+  ++currentMatchMakingRange;
+  AskForWiderSearch();
+}
+
+void BattleRelayGameCoordinator::ForceMaximumMatchMakingRange() {
+  constexpr int Anybody = 1000;
+  if (state != CoordinatorState::WaitingForOpponent || Context()) return;
+  currentMatchMakingRange = Anybody;
+  AskForWiderSearch();
+}
+
+void BattleRelayGameCoordinator::AskForWiderSearch() {
   nextBattleStartTimeout = Time().unscaled + WiderSearchSeconds;
   const auto failed = [this](bool granted) {
     if (!granted) matchingRequestFailed = true;
   };
   IncreaseMatchmakingWebRequest::Send(
-      currentBattleToken, ++currentMatchMakingRange,
+      currentBattleToken, currentMatchMakingRange,
       WhileAlive([this](const BattleTokenPayload& token) { HandleIncreaseMatchMakingResponse(token); }),
       {.answered = WhileAlive(failed), .quiet = true});
 }

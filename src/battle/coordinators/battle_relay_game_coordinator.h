@@ -29,6 +29,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
 
   const BattleRelayConnector& Connector() const { return battleRelayConnector; }
   bool OpensGates() const { return openedGates; }
+  void ForceMaximumMatchMakingRange();  // any opponent will do, at once
   ICommandForwarder* CommandForwarder() { return commandForwarder ? &*commandForwarder : nullptr; }
 
   // IGameCoordinator
@@ -59,6 +60,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void ConnectToRelay();
   void WaitForRelay();
   void WaitForOpponent();
+  void AskForWiderSearch();
   void HandleIncreaseMatchMakingResponse(const BattleTokenPayload& token);
   void AskToCancel();
   void RestartBattle();

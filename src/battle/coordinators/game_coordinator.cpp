@@ -138,17 +138,17 @@ double GameCoordinator::BattleSeconds() const {
 
 Vec3 GameCoordinator::GetInterpolatedUnitPosition(const battle::Unit& unit) const {
   const Vec3 now = ToVector3(unit.Position);
-  return Mix(ToVector3(unit.lastSimulationPosition), now, currentFrameInterpolationT);
+  return Mix(ToVector3(unit.lastSimulationPosition), now, StepShown());
 }
 
 float GameCoordinator::GetInterpolatedUnitRotation(const battle::Unit& unit) const {
   const float now = float(unit.Rotation) / 1000, before = float(unit.lastSimulationRotation) / 1000;
-  return AngleBetween(before, now, currentFrameInterpolationT);
+  return AngleBetween(before, now, StepShown());
 }
 
 Vec3 GameCoordinator::GetInterpolatedProjectilePosition(const Projectile& projectile) const {
   const Vec3 now = ToVector3(projectile.Position);
-  return Mix(ToVector3(projectile.lastSimulationPosition), now, currentFrameInterpolationT);
+  return Mix(ToVector3(projectile.lastSimulationPosition), now, StepShown());
 }
 
 // ---- The end

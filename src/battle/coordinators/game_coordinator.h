@@ -28,6 +28,7 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
   static GameCoordinator* Now() { return static_cast<GameCoordinator*>(IGameCoordinator::Now()); }
 
   Ref<KingdomLoader> kingdomLoader;  // in the same scene; without one the battle has no ground, and begins at once
+  bool doPositionSmoothing = true;   // else all stand where the latest step has put them
 
   Event<> onOpponentDisconnect, onOpponentReconnect;  // of whoever stands against the one who is seen as blue
   Event<> onViewpointChanged;                         // a replay is watched from the other side
@@ -61,6 +62,7 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
 
   // One step of the turn driver. A fault in it ends the battle.
   void ProcessElapsedTime(int64_t milliseconds);
+  float StepShown() const { return doPositionSmoothing ? currentFrameInterpolationT : 1; }
   void Interpolate();       // before the steps of a frame
   void NoteFrameAdvance();  // after them
   double BattleSeconds() const;

@@ -1,0 +1,39 @@
+// Notes when a battle last took a step, sent word of its turn, and confirmed one. It stands between the battle and its
+// frame loop, and between the battle and the other player, and changes neither.
+#pragma once
+
+#include "engine/time/clock.h"
+#include "lockstep/simulation/simulation_context.h"
+#include "lockstep/simulation/wrapped_simulation.h"
+
+class GameTrackingTimer final : public lockstep::WrappedSimulation, public lockstep::INetworkMessenger {
+ public:
+  explicit GameTrackingTimer(lockstep::SimulationContext& context)
+      : WrappedSimulation(*context.lockstepSimulation), wrappedMessenger(*context.networkMessenger) {
+    context.lockstepSimulation = this;
+    context.networkMessenger = this;
+  }
+
+  // Seconds since the start of the program; 0: never.
+  double lastSimulateTimestamp = 0, lastLockstepTimestamp = 0, lastConfirmTimestamp = 0;
+
+  void SimulateOneFrame() override {
+    lastSimulateTimestamp = SecondsSinceStart();
+    WrappedSimulation::SimulateOneFrame();
+  }
+
+  int localPlayerIndex() const override { return wrappedMessenger.localPlayerIndex(); }
+  void SendGamePreparedMessage() override { wrappedMessenger.SendGamePreparedMessage(); }
+  void AskPlayersToConfirmCommand(int turn, const std::shared_ptr<lockstep::LockstepCommand>& command) override {
+    lastLockstepTimestamp = SecondsSinceStart();
+    wrappedMessenger.AskPlayersToConfirmCommand(turn, command);
+  }
+  void NotifyPlayersOfConfirmation(int turn) override {
+    lastConfirmTimestamp = SecondsSinceStart();
+    wrappedMessenger.NotifyPlayersOfConfirmation(turn);
+  }
+  void SendEmoteMessage(int turn, int emoteID) override { wrappedMessenger.SendEmoteMessage(turn, emoteID); }
+
+ private:
+  lockstep::INetworkMessenger& wrappedMessenger;
+};
