@@ -23,7 +23,8 @@ namespace {
 
 constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
 constexpr float SlideFrom = 760, BesideOneAnother = 160, BesideHint = 180, AmountsApart = 60;
-constexpr float FirstWordY = -560, OutcomeY = -296;  // from the top; the players' plates need the room between them
+constexpr float FirstWord = 0.44f;  // from the top, in parts of the screen's height
+constexpr float OutcomeY = -296;    // from the top: the players' plates need the room below
 
 bool InMatchTutorial() {
   const Tutorial active = Session::Now() ? Session::Now()->guide.active : Tutorial::None;
@@ -147,7 +148,8 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
   background->color = Colors::Black.WithAlpha(0);
   const Ref<Rect> word(outcomeLabel->rect);
   const Ref<Fade> wordLook = word->Find<Fade>();
-  outcomeContainer->position.y = FirstWordY;
+  const Rect& fighters = *outcomeContainer->ParentRect();  // who may stand aside
+  outcomeContainer->position = Vec2{0, -FirstWord * fighters.ParentRect()->Height()} - fighters.position;
   sign->object.SetActive(false), rays->SetActive(false), rewardBoard->SetActive(false),
       closeButton->object.SetActive(false);
   for (Side& side : sides) {
@@ -214,7 +216,7 @@ void EndGameUI::ShowOutcome(WinState shown) {
   const auto& outcome = outcomes[size_t(shown)];
   outcomeLabel->SetText(Localised(outcome.key));
   outcomeLabel->size = 124, outcomeLabel->color = outcome.color, outcomeLabel->outlineColor = outcome.line;
-  outcomeContainer->position.y = OutcomeY;
+  outcomeContainer->position = {0, OutcomeY};
   const Ref<Rect> word(outcomeLabel->rect);
   word->scale = {1, 1};
   Play(PunchScale(word, 0.2f, 0.3).With(FadeTo(word->Find<Fade>(), 1, 0.3)));
