@@ -26,6 +26,16 @@ TEST(NetworkIssueDisplay, ABattleThatStandsStillIsShownUntilItGoesOn) {
   EXPECT_FALSE(shown());
 }
 
+TEST(NetworkIssueDisplay, LeavesABattleOnThisDeviceInPeace) {
+  OfflineClient client;
+  Session::Now()->lineIssue.Raise(true);
+  for (const auto& [kind, shown] : {std::pair{BattleKind::Tutorial, false}, {BattleKind::Relay, true}}) {
+    client.Session().battle.kind = kind;
+    GameMaster::Now()->menuSceneDeactivated.Raise();
+    EXPECT_EQ(client.engine.Use<ScrollLocks>().Has(ScrollLock::NetworkIssue), shown);
+  }
+}
+
 TEST(Texts, TimesSayTheirTwoLargestUnits) {
   using namespace UIStringUtils;
   const TimeSpan twoDays = TimeSpan::Days(2), hour = TimeSpan::Hours(1), second = TimeSpan::Seconds(1);

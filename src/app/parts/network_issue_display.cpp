@@ -1,15 +1,19 @@
 #include "app/parts/network_issue_display.h"
 
+#include "app/game_master.h"
 #include "session/session.h"
 #include "ui/kit/notices.h"
 
 void NetworkIssueDisplay::WhenCreated() {
   Listen(Session::Now()->lineIssue, [this](bool shown) { Set(issue, shown); });
+  GameMaster& root = *GameMaster::Now();
+  Listen(root.menuSceneDeactivated, [this] { Set(fightsHere, !Session::Now()->battle.Online()); });
+  Listen(root.menuSceneActivated, [this] { Set(fightsHere, false); });
 }
 
 void NetworkIssueDisplay::Refresh() {
-  const bool lost = issue || battleStands;
+  const bool lost = battleStands || (issue && !fightsHere), slow = waiting && !fightsHere;
   engine.Use<ScrollLocks>().Set(lost, ScrollLock::NetworkIssue);
-  engine.Use<ScrollLocks>().Set(waiting, ScrollLock::NetworkWaiting);
-  kit::ShowConnection(engine, lost ? kit::Connection::Lost : waiting ? kit::Connection::Slow : kit::Connection::Good);
+  engine.Use<ScrollLocks>().Set(slow, ScrollLock::NetworkWaiting);
+  kit::ShowConnection(engine, lost ? kit::Connection::Lost : slow ? kit::Connection::Slow : kit::Connection::Good);
 }

@@ -1,5 +1,5 @@
 // Tells the player that the client waits for a server: a battle for its relay, a screen for an answer that is late. The
-// menu's pages stay where they are meanwhile.
+// menu's pages stay where they are meanwhile. A battle that is fought on this device needs none, and is left in peace.
 #pragma once
 
 #include "app/parts/scroll_locks.h"
@@ -19,5 +19,5 @@ class NetworkIssueDisplay final : public Component, public OnlyOne<NetworkIssueD
     if (std::exchange(what, now) != now) Refresh();
   }
   void Refresh();
-  bool issue = false, battleStands = false, waiting = false;
+  bool issue = false, battleStands = false, waiting = false, fightsHere = false;
 };
