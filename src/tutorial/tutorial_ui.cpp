@@ -18,6 +18,7 @@ constexpr int OverAll = 400;
 void TutorialUI::WhenCreated() {
   Session& session = *Session::Now();
   session.guide.active = session.player->currentActiveTutorial;
+  session.guide.delayKingdomBenefitUI = session.guide.active != Tutorial::None;
   Listen(session.did, &TutorialUI::TriggerTutorialEvent);
   Listen(GameMaster::Now()->freeToFight, &TutorialUI::CheckForTutorialFight);
 }
@@ -42,7 +43,6 @@ void TutorialUI::CheckForTutorialFight() {
   const bool first = now.active == Tutorial::TutorialFirstMatch;
   if (!first && now.active != Tutorial::TutorialSecondMatch) return;
   now.delayCardUI = now.delayTimerUI = first;
-  now.delayKingdomBenefitUI |= first;  // and in the second, which follows
   GameMaster::Now()->PlayTutorial(first ? 0 : 1);
 }
 
@@ -126,7 +126,7 @@ Ref<Component> BuildTutorial(Site scene) {
   auto corner = canvas.Add("Corner", All());
   corner.AddComponent<SafeArea>();
   auto skip =
-      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {200, -168}, .pivot = Pivot::Center},
+      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {10, -168}, .pivot = Pivot::Left},
                 Localised("SkipTutorial"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);

@@ -16,6 +16,12 @@ namespace {
 constexpr Vec2 SideTile{158, 112};  // left and right of the battle button
 constexpr int FreeChest = 1;
 
+// Over the lower rim of a round button, or the upper one of a tile.
+void AddCaption(Site thing, const Placement& placement, const char* textKey) {
+  AddText(thing, placement, Localised(textKey), Title(18));
+}
+Placement OnRim(float down, float wide) { return Middle({0, -down}, {wide, 24}); }
+
 // The name of the kingdom, and its gift for a battle, which unfolds above.
 void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
@@ -52,6 +58,7 @@ void AddChampionChest(Site row, const Ref<BattleScreenUI>& self) {
   parts.championPlate = tile.AddComponent<Image>();
   MakeTappable(tile, [self] { self->OpenChampionChestButtonClick(); });
   parts.championChest = AddChest(tile, Middle({0, 16}, {92, 84}), 0);
+  AddCaption(tile, OnRim(-52, SideTile.x), "Champion_Name");
   parts.championProgress = AddMeter(tile, FromBottom({12, 24}, {116, 28}), 0, 1);
   parts.championChestShield = AddPicture(tile, FromBottom({-54, 24}, {42, 42}), Token("Armour"));
   parts.championChestTimeLeft = AddText(tile, FromBottom({0, 24}, {146, 28}), "", Title(20));
@@ -63,6 +70,7 @@ void AddRunes(Site row, const Ref<BattleScreenUI>& self) {
   tile->rect.name = "Runes";
   MakeTappable(tile, [self] { self->OnRuneSelectionPress(); });
   parts.runePointIcon = AddPicture(tile, Middle({0, 14}, {86, 86}), Token("Rune points"));
+  AddCaption(tile, OnRim(-52, SideTile.x), "Runes");
   parts.runePoints = AddCounter(tile, FromBottom({0, 22}, {140, 30}), 0, Title(24));
 }
 
@@ -107,27 +115,28 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
 
   // Down the right side, what leads on.
   float down = -144;
-  const auto knob = [&](const char* token, void (BattleScreenUI::*open)()) {
+  const auto knob = [&](const char* token, const char* textKey, void (BattleScreenUI::*open)()) {
     auto button = AddKnob(
         home, {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-56, down}, .pivot = Pivot::Center}, token);
+    AddCaption(button, OnRim(32, 110), textKey);
     down -= 84;
     if (open) button->Does([self, open] { (*self.*open)(); });
     return button;
   };
-  auto options = knob("Sign Gear", nullptr);
+  auto options = knob("Sign Gear", "Options", nullptr);
   options->Does([] { Tell(&OptionsUI::Show); });
   parts.supportNotif = AddBadge(options, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
-  auto tier = knob("Tier 1", &BattleScreenUI::ShowTierUI);
+  auto tier = knob("Tier 1", "Tier", &BattleScreenUI::ShowTierUI);
   tier->rect.name = "Tier";
   parts.tier = tier->icon;
-  auto news = knob("Sign Letter", &BattleScreenUI::ShowNewsUI);
+  auto news = knob("Sign Letter", "News", &BattleScreenUI::ShowNewsUI);
   parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
-  knob("Crown of laurels", &BattleScreenUI::OpenLeaderboard);
-  auto replays = knob("Sign Play", nullptr);
+  knob("Crown of laurels", "Leaderboards", &BattleScreenUI::OpenLeaderboard);
+  auto replays = knob("Sign Play", "Replays", nullptr);
   replays->rect.name = "Replays";
   replays->Does([self] { self->OpenReplays({}); });
   if (page->engine.Use<Services>().games->Available()) {
-    auto achievements = knob("Cup", nullptr);
+    auto achievements = knob("Cup", "Achievements", nullptr);
     achievements->rect.name = "Achievements";
     PlaceOnWide(achievements->rect,
                 {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-148, -144}, .pivot = Pivot::Center});
@@ -144,6 +153,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
       AddKnob(home, {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -426}, .pivot = Pivot::Center},
               SpriteManager::ChestToken(FreeChest));
   chest->rect.name = "Free chest";
+  AddCaption(chest, OnRim(36, 118), "FreeChest");
   chest.AddComponent<ButtonLimiter>();
   chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
   chest->Does([self] { self->OpenFreeChestButtonClick(); });
