@@ -25,7 +25,16 @@ void MonkeyKingUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   modelAnimator->When("StartCloudEffect", [this] { StartCloudEffect(); });
   modelAnimator->When("StopCloudEffect", [this] { StopCloudEffect(); });
+  modelAnimator->When("StartStaffStretch", [this] { stretchStaff = true; });
+  modelAnimator->When("StopStaffStretch", [this] { stretchStaff = false; });
   modelAnimator->When("PlaySlashEffect", [this] { StartFeat(object, Feat::Slash, {0, 0, 1}, Side(), {.radius = 9}); });
+}
+
+void MonkeyKingUnitVisualizer::EachFrame() {
+  UnitVisualizer::EachFrame();
+  constexpr float Quickness = 9;  // of his staff, a second
+  const float length = modelAnimator->Number("StaffStretch"), step = Quickness * Time().gameStep;
+  modelAnimator->SetNumber("StaffStretch", Clamp(length + (stretchStaff ? step : -step), 0, 1));
 }
 
 void MonkeyKingUnitVisualizer::StartCloudEffect() {
@@ -124,6 +133,7 @@ void MonkeyKingUnitVisualizer::SparkOn(const ISceneUnitVisualizer& struck) {
 }
 
 void MonkeyKingUnitVisualizer::ResetAttackVisuals() {
+  stretchStaff = false;
   modelAnimator->SetTruth("Spin", false);
   End(spinEffect);
   End(staffSpinEffect);
@@ -252,6 +262,11 @@ Routine HydraUnitVisualizer::Regrow(int index) {
 
 void HydraUnitVisualizer::RunDeathSequence() {
   AttackInterrupted(0);
+  modelAnimator->When("Thud", [this] {  // the last throat spills what it still had
+    StartAt(Lane(), teamRenderer->JointPosition({Role::Head, Part::Side::Middle}), Side(), [](Effect& spilt) {
+      Puffs(spilt, 0, 5, 1.2f, "Bubble", {}), Sparks(spilt, 0, 9, light::Blight, 8, 0.6f, {});
+    });
+  });
   UnitVisualizer::RunDeathSequence();
 }
 

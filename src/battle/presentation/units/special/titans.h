@@ -21,11 +21,13 @@ class MonkeyKingUnitVisualizer final : public UnitVisualizer {
   void StopCloudEffect();
 
  private:
+  void EachFrame() override;
   enum Move { Blow, HeavyBlow, Taunt, Heal, Line, Push, Spin, PulledTitan, SpunInto };
   void ResetAttackVisuals();
   void PullTitan(const ISceneUnitVisualizer& titan);
   void SparkOn(const ISceneUnitVisualizer& struck);
   Routine MoveOffScreen();
+  bool stretchStaff = false;
   Ref<art::effects::Effect> cloudEffect, spinEffect, staffSpinEffect;
 };
 
