@@ -14,6 +14,7 @@
 #include "battle/coordinators/game_coordinator.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/units/unit_visualizer.h"
 #include "battle/session/battle_log.h"
 #include "battle/session/bots/tolvark_bot.h"
 #include "battle/session/drawn_players.h"
@@ -134,6 +135,8 @@ class BotBattle final : public GameCoordinator {
     const Keys& keys = engine.interface.keys;
     wishes.crowd = std::clamp(wishes.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
     if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
+    if (keys.WentDown(Key::Letter, 'H'))
+      for (const auto& body : engine.scenes.Active().FindAllBelow<UnitVisualizer>()) body->PauseAnimationForSeconds(2);
     if (keys.WentDown(Key::Letter, 'P')) wishes.particles = !wishes.particles;
     for (Particles* particles : engine.Use<World>().particles) particles->shown = wishes.particles;
     if (keys.WentDown(Key::Letter, 'G')) doPositionSmoothing = !doPositionSmoothing;
@@ -148,8 +151,8 @@ class BotBattle final : public GameCoordinator {
         return kit::AddText(canvas, kit::FromTop({0, 50}, {690, 60}), "", kit::Lines(kit::Words(17)));
       });
     words->SetText(
-        Format("Up, Down: a crowd of {0}   S: spells {1}   P: {2} particles\nLeft, Right: another land, near "
-               "and far   G: all {3}",
+        Format("Up, Down: a crowd of {0}   S: spells {1}   P: {2} particles   H: bodies hold "
+               "their pose\nLeft, Right: another land, near and far   G: all {3}",
                wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no",
                doPositionSmoothing ? "glide" : "jump"));
   }

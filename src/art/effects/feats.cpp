@@ -109,7 +109,7 @@ void Spears(Effect& e) {
 void EyePops(Effect& e) {
   Flash(e, 0, light::Cream, 1.6f, {});
   Puffs(e, 0, 5, 0.7f, "Wool", {});
-  Sparks(e, 0, 7, light::Spirit, 8, 0.6f, {});
+  Sparks(e, 0, 7, light::Souls[e.side], 8, 0.6f, {});
 }
 void Rises(Effect& e) {
   Ripple(e, 0, light::Blight, 1.6f, 0.5f);
@@ -185,22 +185,27 @@ void Fuse(Effect& e) {
           .look = Look::Spark},
          {});
 }
-void Rocket(Effect& e) {
+void Exhaust(Effect& e, Color flame, float spread, const char* smoke) {
   LooksAhead(e);
-  e.Light(Shape::Glow, light::Fire, {.size = 1.3f, .beat = 0.2f, .pace = 11});
+  e.Light(Shape::Glow, flame, {.size = 1.3f, .beat = 0.2f, .pace = 11});
   e.Dust({.loops = true,
           .rate = 30,
           .from = Emission::From::Cone,
           .radius = 0.1f,
-          .spread = 14,
+          .spread = spread,
           .life = {0.35f, 0.6f},
           .speed = {2, 4},
           .size = {0.35f, 0.6f},
           .turn = {0, 360},
           .sizes = Curve::Line(0.6f, 1.3f),
           .look = Look::Model,
-          .model = ModelOf("Wool")},
+          .model = ModelOf(smoke)},
          {.turn = {-90, 0, 0}});
+}
+void Rocket(Effect& e) { Exhaust(e, light::Fire, 14, "Wool"); }
+void WildRocket(Effect& e) {  // it spits and smokes
+  Exhaust(e, light::Ember, 40, "Soot");
+  Fuse(e);
 }
 void Dust(Effect& e) {
   LooksAhead(e);
@@ -294,6 +299,7 @@ constexpr Entry Entries[] = {{"Heal wave", HealWave},
                              {"Cloud", Cloud},
                              {"Fuse", Fuse},
                              {"Rocket", Rocket},
+                             {"Wild rocket", WildRocket},
                              {"Dust", Dust},
                              {"Heal glow", HealGlow},
                              {"Mana storm", ManaStorm},

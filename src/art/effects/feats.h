@@ -31,6 +31,7 @@ enum class Feat {
   Cloud,
   Fuse,
   Rocket,
+  WildRocket,
   Dust,
   HealGlow,
   ManaStorm,

@@ -120,6 +120,12 @@ void GrowEffectVisualizer::ShrinkVisualizer(battle::Unit& unit) {
   if (!scene) return RemoveEffect();
   if (const Ref<UnitResizer> resizer = scene->transform().Find<UnitResizer>())
     resizer->ShrinkVisualizer(SecondsToEnlarge);
+  art::effects::StartOnUnit(
+      body, ArtSide(teamSide),
+      [](art::effects::Effect& falls) {
+        art::effects::Chips(falls, 0, 8, "Leaf", 6, 1.2f, {0, 2, 0});
+      },
+      1);
   untilSmall = SecondsToEnlarge;
 }
 void GrowEffectVisualizer::EachFrame(const Clock& time) {
@@ -377,7 +383,11 @@ void ConsumeSoulsEffectVisualizer::UpdateEffect(battle::Unit&, int64_t accumulat
   soulVisualizers.emplace_back(body->object.Root(), ArtSide(teamSide), activeSouls->back(), Mouth());
 }
 
-Vec3 ConsumeSoulsEffectVisualizer::Mouth() const { return Mix(body->place.WorldPosition(), body->Top(), 0.6f); }
+// An obelisk drinks with its stone, which rises.
+Vec3 ConsumeSoulsEffectVisualizer::Mouth() const {
+  return unitVis ? unitVis->effectParentTransform()->WorldPosition()
+                 : Mix(body->place.WorldPosition(), body->Top(), 0.6f);
+}
 
 void ConsumeSoulsEffectVisualizer::EachFrame(const Clock& time) {
   if (!body || !activeSouls) return;

@@ -11,6 +11,7 @@ void AnimCurveProjectileVisualizer::BeginFlight() {
   initialRotation = chance.Real(0, 360);
   isCounterClockwise = chance.Chance(0.5f);
   startingDistance = DistanceFromTarget();
+  previousPosition = place.WorldPosition();
 }
 
 float AnimCurveProjectileVisualizer::DistanceFromTarget() const {
@@ -25,4 +26,9 @@ void AnimCurveProjectileVisualizer::EachFrame() {
   const float away = maxDistanceFromCenter * centerDisplacementCurve.At(left);
   const float angle = initialRotation + timePassed * spinRate * (isCounterClockwise ? 1.0f : -1.0f);
   place.position = {away * std::cos(angle), away * std::sin(angle), 0};
+  constexpr float LeastWay = 0.05f;
+  const Vec3 now = place.WorldPosition(), way = now - previousPosition;
+  if (!facesItsWay || way.Length() <= LeastWay) return;
+  place.LookAt(now + way);
+  previousPosition = now;
 }

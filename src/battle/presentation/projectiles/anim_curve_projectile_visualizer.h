@@ -13,6 +13,7 @@ class AnimCurveProjectileVisualizer final : public Prop {
   Curve centerDisplacementCurve;  // over the part of its way that is left
   float spinRate = 9;             // radians a second
   float maxDistanceFromCenter = 1;
+  bool facesItsWay = true;
 
   void BeginFlight();
 
@@ -20,6 +21,7 @@ class AnimCurveProjectileVisualizer final : public Prop {
   void EachFrame() override;
   float DistanceFromTarget() const;
 
+  Vec3 previousPosition;
   float startingDistance = 0, initialRotation = 0, timePassed = 0;
   bool isCounterClockwise = false;
   core::Random chance;

@@ -240,6 +240,7 @@ Ref<ProjectileVisualizer> ProjectileVisualizerFactory::Build(int unitIdentifier,
       const auto spiral = shot->mainEffect->AddComponent<AnimCurveProjectileVisualizer>();
       spiral->projectileVisualizer = Ref<ProjectileVisualizer>(shot);
       spiral->maxDistanceFromCenter = shot->look->spiral;
+      spiral->facesItsWay = shot->look->spin == Vec3{};
       spiral->centerDisplacementCurve = Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
     }
     shot->object.SetActive(false);

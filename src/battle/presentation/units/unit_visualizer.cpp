@@ -280,10 +280,9 @@ void UnitVisualizer::UnpauseAnimation() {
   if (animPauseStack == 0) modelAnimator->speed = 1;
 }
 
-Routine UnitVisualizer::PauseAnimationForSeconds(float seconds) {
+void UnitVisualizer::PauseAnimationForSeconds(float seconds) {
   PauseAnimation();
-  co_await Seconds(seconds);
-  UnpauseAnimation();
+  After(seconds, [this] { UnpauseAnimation(); });
 }
 
 // ---- Attacks

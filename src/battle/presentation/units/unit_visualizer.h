@@ -99,7 +99,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   // Pauses are counted: the body moves again when the last one is over.
   virtual void PauseAnimation();
   void UnpauseAnimation();
-  Routine PauseAnimationForSeconds(float seconds);
+  void PauseAnimationForSeconds(float seconds);
   bool AnimationPaused() const;  // also by a state that halts the body
 
   // ---- As other pictures see it

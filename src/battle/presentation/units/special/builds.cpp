@@ -272,15 +272,19 @@ void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   brokenGround->position.y = -GroundHeight;
   Play(Change(brokenGround, &Pose::position, Vec3{}, 0.4, AxisY).Eased(Ease::OutBack));
   Leave(Feat::BlowWave, place.position, 3);
+  groundCracks = StartAt(Lane(), place.position, Side(),
+                         [](Effect& cracks) { cracks.Piece("Cracks", {.size = 3, .in = 0.4f, .out = 0.8f}); });
 }
 
 void TentacleUnitVisualizer::RunDeathSequence() {
+  End(groundCracks);
   brokenGround->SetParent(object);  // goes with it
   Play(Change(brokenGround, &Pose::position, Vec3{0, -GroundHeight, 0}, sinkDelay, AxisY).Eased(Ease::InQuad));
   UnitVisualizer::RunDeathSequence();
 }
 
 void TentacleUnitVisualizer::HandleUnspawn() {
+  End(groundCracks);
   brokenGround->SetParent(object);
   UnitVisualizer::HandleUnspawn();
 }
@@ -329,7 +333,9 @@ Routine BrambleUnitVisualizer::Grow(float delay) {
 void BrambleUnitVisualizer::HandleHealthChange() {
   constexpr int64_t Levels = std::size(Thickness);
   const int64_t level = std::min(unit->unitLife->currentLifeFraction() * Levels / 1000, Levels - 1);
-  teamRenderer->model = art::ModelOf(Thickness[std::min(int(level), thickest)]);
+  const ModelRef before = std::exchange(teamRenderer->model, art::ModelOf(Thickness[std::min(int(level), thickest)]));
+  if (teamRenderer->model != before && teamRenderer->shown)
+    StartAt(Lane(), place.position, Side(), [](Effect& torn) { Chips(torn, 0, 5, "Leaf", 5, 1, {0, 0.7f, 0}); });
 }
 
 // ---- Landmine

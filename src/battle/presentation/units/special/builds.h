@@ -90,6 +90,7 @@ class TentacleUnitVisualizer final : public UnitVisualizer {
 
  private:
   Ref<Place> brokenGround;
+  Ref<art::effects::Effect> groundCracks;
 };
 
 // Grows from the middle of its patch outward, and thins out as it loses health.

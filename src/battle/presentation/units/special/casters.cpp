@@ -160,9 +160,17 @@ float WarlockUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
 Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoint) {
   constexpr float launchTimePercent = 0.4f;
   co_await Seconds(castTime * launchTimePercent);
+  constexpr struct {  // fire, lightning, wind
+    Burst launch;
+    const char* shot;
+    Feat impact;
+  } summons[] = {{Burst::FireHit, "FireElemental", Feat::Eruption},
+                 {Burst::MagicHit, "Warlock", Feat::ManaWave},
+                 {Burst::FrostHit, "WindElemental", Feat::SpiritWave}};
+  const auto& summoned = summons[std::clamp(spell, 0, 2)];
   const Vec3 start = LaunchPoint(0);
-  Show(Lane(), Burst::MagicHit, start, Side(), 0.8f);
-  summonEffectMove = art::StartShot(Lane(), artName, start, Side(), 1.5f);
+  Show(Lane(), summoned.launch, start, Side(), 0.8f);
+  summonEffectMove = art::StartShot(Lane(), summoned.shot, start, Side(), 1.5f);
   const std::vector<std::string> sounds = art::SoundsIn("Warlock summonLaunchAudioClips");
   if (size_t(spell) < sounds.size()) Play3D(art::SoundNamed(sounds[size_t(spell)]));
   const float flight = castTime * (1 - launchTimePercent);
@@ -173,8 +181,7 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
     co_await NextFrame();
   }
   StopSummonMove();
-  constexpr Feat impacts[] = {Feat::Eruption, Feat::ManaWave, Feat::SpiritWave};
-  Leave(impacts[std::clamp(spell, 0, 2)], endPoint, 3);
+  Leave(summoned.impact, endPoint, 3);
 }
 
 void WarlockUnitVisualizer::StopSummonMove() {

@@ -1,5 +1,6 @@
 #include "battle/presentation/units/special/fighters.h"
 
+#include "art/effects/hits.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/units/unit.h"
@@ -239,7 +240,7 @@ void SapperUnitVisualizer::FireAttack(int, IUnitVisualizer* otherUnit) {
   const bool wild = attack && attack->wildFlight;
   modelAnimator->SetNumber("AnimMode", wild ? 1 : 0);
   modelAnimator->SetTrigger("Death");  // the pose he flies in, and ends in
-  rocketEffect = StartFeat(*sinkTransform, Feat::Rocket, {0, 0.5f, -0.5f}, Side());
+  rocketEffect = StartFeat(*sinkTransform, wild ? Feat::WildRocket : Feat::Rocket, {0, 0.5f, -0.5f}, Side());
   Play3D(wild ? "wildLaunchAudioClips" : "launchAudioClips");
   hideHealthBar = true;
 }
@@ -266,6 +267,9 @@ Routine SapperUnitVisualizer::Explode() {
   End(rocketEffect);
   HideUnit();
   Leave(Feat::Explosion, Middle(), 3);
+  constexpr Color fireworks[] = {light::Brass, light::Frost, light::Cream};  // he was tied to one
+  const Color stars = fireworks[chance.Whole(0, int(std::size(fireworks)))];
+  StartAt(Lane(), Middle(), Side(), [&](Effect& burst) { Sparks(burst, 0.05f, 16, stars, 12, 0.8f, {}); });
   Play3D("explosionAudioClips");
   co_await Seconds(sinkDelay);
   Dispose();
