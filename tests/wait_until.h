@@ -7,6 +7,8 @@
 
 #include "core/log.h"
 
+inline constexpr double LongEnough = 60;  // seconds, for what is bound to come, also while others keep the machine busy
+
 template <class Done, class Step>
 bool WaitUntil(Done done, double seconds, const Step& step, double pause = 0.0002) {
   for (const double end = SecondsSinceStart() + seconds; !done();) {

@@ -34,7 +34,8 @@ inline std::string FollowGuide(Driver& player) {
         return name;
       }
   if (player.Seen("Login")) {
-    if (player.Seen("OK")) player.Type("Wren"), player.Tap("OK");  // it is gone while the name is sent
+    if (player.Seen("OK")) player.Type("Wren");  // it is gone while the name is sent, and when that is granted
+    if (player.Seen("OK")) player.Tap("OK");
     return "";
   }
   for (const char* button : {"Continue", "Troop 0"})

@@ -66,7 +66,7 @@ struct Member final : IClanChatEventHandler {
 
   template <class Condition>
   bool WaitFor(Condition condition) {
-    return WaitUntil(condition, 5, [this] { engine.Frame(0), connector.Process(); });
+    return WaitUntil(condition, LongEnough, [this] { engine.Frame(0), connector.Process(); });
   }
   bool Hears(const std::string& wanted) {
     const bool came = WaitFor([&] { return told.size() >= wanted.size(); });

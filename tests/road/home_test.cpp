@@ -53,7 +53,8 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
   OpenDeal(engine, 1);
   EXPECT_TRUE(isOpen());
   store().NextStoreRotation = session.ClientTimeUTC() + TimeSpan::Seconds(3.5);
-  EXPECT_TRUE(me.WaitFor([&] { return !isOpen(); }, 3)) << "before it is over";
+  EXPECT_TRUE(me.WaitFor([&] { return !isOpen(); }, 60));
+  EXPECT_LT(session.ClientTimeUTC(), store().NextStoreRotation) << "before it is over";
   OpenDeal(engine, 1);
   EXPECT_FALSE(isOpen());
   store().NextStoreRotation = end;

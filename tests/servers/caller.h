@@ -16,7 +16,7 @@ struct Caller : Stage {
 
   HttpReply Ask(HttpMethod method, const std::string& path, Form form = {}) {
     const auto reply = engine.Use<Http>().Ask({.address = Address() + path, .method = method, .form = std::move(form)});
-    EXPECT_TRUE(WaitUntil([&] { return reply->done; }, 60, [this] { Frame(), Serve(); }, 0.0001)) << path;
+    EXPECT_TRUE(WaitUntil([&] { return reply->done; }, LongEnough, [this] { Frame(), Serve(); }, 0.0001)) << path;
     return *reply;
   }
   HttpReply Get(const std::string& path) { return Ask(HttpMethod::Get, path); }

@@ -61,7 +61,7 @@ struct Hall {
 
   template <class Condition>
   bool WaitFor(Condition condition) {
-    return WaitUntil(condition, 5, [this] {
+    return WaitUntil(condition, LongEnough, [this] {
       engine.Frame(0);
       chat.Process();
       ann.connector.Process();

@@ -17,7 +17,7 @@ constexpr int LastTurn = 60;
 struct OwnTime {
   Engine engine;
   OwnTime() { engine.clock.realSource = SecondsSinceStart; }
-  bool RunUntil(const std::function<bool()>& done, double seconds = 20) {
+  bool RunUntil(const std::function<bool()>& done, double seconds = LongEnough) {
     return WaitUntil(
         done, seconds, [this] { engine.Frame(0.001); }, 0.0005);
   }

@@ -330,7 +330,7 @@ TEST(WebServer, SellsEachOfferOnceAndForAWhile) {
   ASSERT_GE(offers.size(), 2u);
   for (const auto& [track, offer] : offers) {
     const auto picture = s.engine.Use<Http>().Ask({.address = offer.ImageURL});
-    WaitUntil([&] { return picture->done; }, 60, [&] { s.Frame(), s.Serve(); }, 0.0001);
+    WaitUntil([&] { return picture->done; }, LongEnough, [&] { s.Frame(), s.Serve(); }, 0.0001);
     EXPECT_TRUE(ReadBitmap(picture->body)) << offer.ImageURL;
     const std::string call = "purchaseoffer/" + me + "/" + track + "/" + offer.Offer + "/False";
     const int gems = player.PlayerProgress.Gems;

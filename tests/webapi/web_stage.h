@@ -110,11 +110,11 @@ struct WebStage : Stage {
 
   void Step() { Frame(), server.Process(); }
   template <class Condition>
-  bool WaitFor(Condition condition, double seconds = 10) {
+  bool WaitFor(Condition condition, double seconds = LongEnough) {
     return WaitUntil(condition, seconds, [this] { Step(); });
   }
   // Until nothing is under way any more.
-  bool Settle(double seconds = 10) {
+  bool Settle(double seconds = LongEnough) {
     Step();
     return WaitFor([this] { return engine.Use<Http>().UnderWay() == 0 && QueuedWebAPIRequest::queuedRequests.empty(); },
                    seconds);

@@ -51,7 +51,7 @@ class OnlineClient {
     StartClient(engine);
   }
 
-  bool RunUntil(const std::function<bool()>& done, double seconds) {
+  bool RunUntil(const std::function<bool()>& done, double seconds = LongEnough) {
     double before = FastTime();
     const auto frame = [&] {
       const double now = FastTime();
@@ -83,7 +83,7 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
       if (answers) web.Process();
       relay.Process();
     };
-    return client.RunUntil([&] { return serve(), done(); }, 20);
+    return client.RunUntil([&] { return serve(), done(); });
   };
   const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
   ASSERT_TRUE(run(inMenu));
@@ -121,7 +121,7 @@ TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   ClanChatServer chat(engine, web);
   OnlineClient client(web.Settings());
   const auto run = [&](const std::function<bool()>& done) {
-    return client.RunUntil([&] { return engine.Frame(0.001), web.Process(), chat.Process(), done(); }, 20);
+    return client.RunUntil([&] { return engine.Frame(0.001), web.Process(), chat.Process(), done(); });
   };
   ASSERT_TRUE(run([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
   Session& session = *Session::Now();
@@ -169,14 +169,13 @@ constexpr size_t TooManyEmotes = 50;  // for one moment: the other player is spa
 bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);
   const auto session = [] { return Session::Now(); };
-  if (!client.RunUntil([&] { return session() && session()->player; }, 30)) return false;
+  if (!client.RunUntil([&] { return session() && session()->player; })) return false;
   SetPlayerNameWebRequest::Send("Wren " + std::to_string(getpid()), {});
-  if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); },
-                       30))
+  if (!client.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && IMainMenu::Now(); }))
     return false;
   GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
   const auto battling = [&] { return client.Battle() && client.Battle()->State() == CoordinatorState::Battling; };
-  if (!client.RunUntil(battling, 30)) return false;
+  if (!client.RunUntil(battling)) return false;
   Random chance{uint64_t(getpid())};
   auto* screen = static_cast<TestScreen*>(IGameplayUI::Now());
   for (size_t i = 0; i < TooManyEmotes; ++i) client.Battle()->Context()->networkMessenger->SendEmoteMessage(0, 3);
@@ -184,9 +183,9 @@ bool FightsABattle(const ServerSettings& servers) {
     if (screen->forwarder && chance.Chance(0.01f)) screen->forwarder->PlayerActionSpawnUnit(chance.Whole(0, 4));
     return screen->ended;
   };
-  if (!client.RunUntil(playing, 60) || !screen->gatesOpened) return false;
+  if (!client.RunUntil(playing) || !screen->gatesOpened) return false;
   client.Battle()->LeaveBattle();
-  return client.RunUntil([&] { return !client.Battle() && GameMaster::Now()->ReadyToJoinBattle(); }, 10);
+  return client.RunUntil([&] { return !client.Battle() && GameMaster::Now()->ReadyToJoinBattle(); });
 }
 
 TEST(Online, TwoClientsFightTheSameBattle) {

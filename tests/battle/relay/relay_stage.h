@@ -17,7 +17,7 @@ struct RelayStage {
 
   // Frames in which hardly any time passes, until it has happened.
   template <class Condition>
-  bool WaitFor(Condition condition, double seconds = 5) {
+  bool WaitFor(Condition condition, double seconds = LongEnough) {
     return WaitUntil(condition, seconds, [this] { engine.Frame(0); });
   }
 

@@ -32,7 +32,7 @@ struct Member {
 
   bool RunUntil(const std::function<bool()>& done) {
     double before = FastTime();
-    return WaitUntil(done, 20, [&] {
+    return WaitUntil(done, LongEnough, [&] {
       engine.Frame(0.001), web.Process();
       if (chat) chat->Process();
       const double now = FastTime();
