@@ -19,6 +19,7 @@
 #include "programs/skarnfall/client.h"
 #include "programs/walk/orders.h"
 #include "programs/workbench/grid.h"
+#include "programs/workbench/kingdom.h"
 #include "programs/workbench/watch_battle.h"
 #include "servers/home_realm.h"
 #include "session/session.h"
@@ -86,14 +87,12 @@ struct Tool {
      "one unit led by keys, or up to 400 of a kind, and what they cost",
      {720, 1280},
      PrepareScene<BuildUnitParade>},
+    {"kingdom", "one land by itself: whole, battered and fallen", {720, 1280}, PrepareScene<BuildKingdomPreview>},
     {"grid",
      "crowds that avoid each other, and whom a cone and a rectangle reach",
      {720, 1280},
      PrepareScene<BuildGrid>},
-    {"all-cards",
-     "the game without servers, for a player who has every card",
-     {720, 1280},
-     PrepareAllCards},
+    {"all-cards", "the game without servers, for a player who has every card", {720, 1280}, PrepareAllCards},
     {"game", "the game; a plate tells pictures a second, player and match", {720, 1280}, PrepareGame},
 };
 
