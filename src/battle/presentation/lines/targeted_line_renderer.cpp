@@ -50,7 +50,9 @@ void TargetedLineRenderer::Span() {
 }
 
 void TargetedLineRenderer::EachFrameLate() {
-  if (isVisible) Span();
+  if (!isVisible) return;
+  lineRenderer->material.offset.x -= scrollSpeed * Time().gameStep;
+  Span();
 }
 
 void TargetedLineRenderer::Stop(bool stopSequence) {

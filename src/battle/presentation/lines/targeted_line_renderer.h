@@ -16,7 +16,8 @@ class TargetedLineRenderer final : public Prop {
   float lineLifeTime = 1;                                                       // 0: until Stop
   Curve lineFadeCurve = Curve::Level(1);                                        // over its life; 1: its own colour
   bool lineFadeToBlack = false;                                                 // rather than to nothing
-  bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // of a pattern along the line
+  float scrollSpeed = 0;                                                        // of its dashes to the target, a second
+  bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // so that several are out of step
   float endPointOffset = 0;                                                     // how far before the target it ends
 
   // ---- Set by whoever fires it

@@ -29,8 +29,9 @@ void HealerUnitVisualizer::Init(battle::Unit& newUnit) {
   const auto* stat = dynamic_cast<const HealerStat*>(unit->unitStats().titanStat);
   healBeams.resize(stat ? size_t(stat->healTargetCount) : 0);
   for (HealBeam& beam : healBeams) {
-    beam.line = object.Make(BuildTargetedLine, Vec3{}, light::Mint.WithAlpha(0.7f), 0.12f);
+    beam.line = object.Make(BuildTargetedLine, Vec3{}, light::Mint, 0.26f);
     beam.line->lineLifeTime = 0;
+    beam.line->lineRenderer->dash = 0.7f, beam.line->scrollSpeed = 6, beam.line->randomScrollTimeFirstStart = true;
   }
 }
 
