@@ -4,6 +4,7 @@
 #include "art/effects/effect.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/camera/minimap_camera.h"
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/cards/card_factory.h"
@@ -186,6 +187,18 @@ TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
     EXPECT_NE(eye.theCamera->jolt, Vec2{});
     stage.Run(0.4);
     EXPECT_EQ(eye.theCamera->jolt, Vec2{});
+  }
+}
+
+TEST_F(BattleField, ASmallCameraSeesTheWholeLaneFromAbove) {
+  for (const int player : {0, 1}) {
+    const Ref<Camera> eye = stage.scene.Make(BuildMinimapCamera, player, Vec2{0.1f, 0.2f}, 0.5f);
+    stage.Frame();
+    const Vec2 strip = eye->Area().Size();
+    EXPECT_NEAR(strip.y / strip.x, 7, 0.01f);
+    const float own = player == 0 ? -70.0f : 70.0f;
+    EXPECT_TRUE(eye->Area().Contains(eye->ToScreen({9, 0, own})) && eye->Area().Contains(eye->ToScreen({-9, 0, -own})));
+    EXPECT_LT(eye->ToScreen({0, 0, own}).y, eye->ToScreen({0, 0, -own}).y) << "one's own castle lies below";
   }
 }
 

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "battle/presentation/camera/camera_control.h"
+#include "battle/presentation/units/special/casters.h"
+#include "battle/spells/effects/buff_effects.h"
+#include "battle/spells/effects/soul_effects.h"
 #include "core/log.h"
 #include "tests/battle/presentation/unit_stage.h"
 
@@ -173,6 +176,40 @@ TEST_F(UnitPictures, TheEnemysMinesAreHiddenUntilTheyAreSteppedOn) {
   EXPECT_FALSE(sees(foes));
   foes->SetAnimationMode(1);
   EXPECT_TRUE(sees(foes));
+}
+
+TEST_F(UnitPictures, AnObeliskShowsHowMuchItHasDrunk) {
+  battle::Unit& unit = stage.Spawn(0, "HarbingerObelisk", {0, 0});
+  stage.Run(0.5);
+  battle::HarbingerSpawnAndDieEffect& souls = *unit.GetUnitEffect<battle::HarbingerSpawnAndDieEffect>();
+  struct {
+    int64_t thousandths;
+    int claws;
+  } cases[] = {{0, 0}, {1, 1}, {250, 1}, {251, 2}, {999, 4}};
+  for (const auto& c : cases) {
+    souls.accumulatedManaValue = souls.stat.manaValueForSpawn * c.thousandths / 1000;
+    stage.Run(0.1);
+    int rays = 0;
+    for (const Ref<Beam>& ray : stage.VisualOf(unit)->object.FindAllBelow<Beam>()) rays += ray->shown;
+    EXPECT_EQ(rays, 1 + c.claws) << c.thousandths;
+  }
+}
+
+TEST_F(UnitPictures, CrystalsFlyToWhomTheTrollHardens) {
+  const Ref<UnitVisualizer> troll = stage.VisualOf(stage.Spawn(0, "ManaTroll", {0, 0}));
+  battle::Unit* allies[] = {&stage.Spawn(0, "Archer", {3000, 0}), &stage.Spawn(0, "Archer", {-3000, 0})};
+  stage.Run(1);
+  auto* shell = stage.context.Make<battle::ProtectionUnitEffect>(UnitEffectId::Crystallize);
+  shell->millisecondsTillEffectExpires = 60000;
+  allies[0]->AddIntrinsicEffect(shell);
+  const auto crystals = [&] { return stage.lane.FindAllBelow<ManaTrollCrystalVisualizer>(); };
+  constexpr int Crystallize = 2;
+  troll->FireAttack(Crystallize, nullptr);
+  ASSERT_EQ(crystals().size(), 1u);
+  stage.Run(0.45);
+  EXPECT_LT((crystals()[0]->place.position - stage.VisualOf(*allies[0])->place.position).Length(), 2);
+  stage.Run(1);
+  EXPECT_TRUE(crystals().empty());
 }
 
 TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
