@@ -196,6 +196,27 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
   EXPECT_EQ(style(CardStyle::BuildingDefend).position.Y, -58000);
 }
 
+TEST(TolvarkBot, SendsNoMoreTitansThanTheRulesAllow) {
+  for (const int most : {0, 1}) {
+    size_t troops = 0, titans = 0;
+    for (uint64_t seed = 1; seed <= 10; ++seed) {
+      Stage stage;
+      stage.rules.MatchRuleset.MaxBotTitans = most;
+      for (UnitRule& rule : stage.rules.Units)
+        if (rule.UnitId == UnitId::Swordsman) rule.Stats["isTitan"] = {1};
+      stage.context.StartGame();
+      LocalCommandForwarder forwarder(stage.context, 1, stage.queue);
+      TolvarkBotImplementation bot(stage.context, forwarder, core::Random(seed));
+      BotLockstepSimulation simulation(*stage.context.lockstepSimulation, bot);
+      for (int frame = 0; frame < 400; ++frame) simulation.SimulateOneFrame();
+      for (const GameAction& action : stage.queue.TakeCommand()->gameActions)
+        ++troops, titans += action.actionNumber == CardId::Swordsman;
+    }
+    EXPECT_GT(troops, 10u);
+    EXPECT_EQ(titans > 0, most > 0);
+  }
+}
+
 TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
   constexpr int Second = 1000 / GameConstants::GameFrameTurnLength;
   struct {

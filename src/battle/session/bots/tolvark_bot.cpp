@@ -100,12 +100,24 @@ void TolvarkBotImplementation::PickNextAction() {
     nextActionType = rng.Real() > crowd ? NextActionType::Warrior : static_cast<NextActionType>(Draw(2));
     const bool warrior = nextActionType == NextActionType::Warrior;
     nextActionIndex = Draw(warrior ? GameConstants::unitsInDeck : GameConstants::cardsInHand);
+    if (warrior) PassOverTitans();
     nextActionCardId = warrior ? UnitInSlot(nextActionIndex) : CardInSlot(nextActionIndex);
     if (!warrior && !AcceptCard(nextActionCardId)) continue;
     // Low tiers tend to save more than they need.
     nextActionManaNeeded = Max(ManaNeededForCard(nextActionCardId), Draw(Max(12 - DisplayTier(), 3)));
     return;
   }
+}
+
+void TolvarkBotImplementation::PassOverTitans() {
+  if (LivingTitans(pindex) < context.ruleset->MatchRuleset.MaxBotTitans) return;
+  const auto sendsTitan = [&](int slot) {
+    const CardRule* card = context.ruleset->GetCardRule(UnitInSlot(slot));
+    const UnitRule* unit = card ? context.ruleset->GetUnitRule(card->SpawnsUnit) : nullptr;
+    return unit && unit->Stats.Or("isTitan", 0, 0) > 0;
+  };
+  for (int passed = 0; passed < GameConstants::unitsInDeck && sendsTitan(nextActionIndex); ++passed)
+    nextActionIndex = (nextActionIndex + 1) % GameConstants::unitsInDeck;
 }
 
 bool TolvarkBotImplementation::AcceptCard(int cardId) {

@@ -51,6 +51,7 @@ class TolvarkBotImplementation : public BotBase {
  private:
   void PickNextAction();  // draws up to six times until a card is accepted
   bool AcceptCard(int cardId);
+  void PassOverTitans();  // among the troops, once the field holds as many as the rules allow a bot
   void CheckBuildingState();
   void WaitForNewcomer();
   bool PlayCard();  // false: it has no target
