@@ -1,6 +1,5 @@
 #include "battle/presentation/effects/countdown_visualizer.h"
 
-#include "art/effects/light.h"
 #include "engine/geometry/chance.h"
 
 void CountdownVisualizer::Init() { effectsPlayed = 0, countdownActive = true, shakeMagnitude = 0; }
@@ -29,9 +28,8 @@ void CountdownVisualizer::End() {
   countdownActive = false, shakeMagnitude = 0;
 }
 
-Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius, float height) {
+Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius, float height, Color light) {
   constexpr int Effects = 4;
-  constexpr Color Color = art::effects::light::Spirit;
   const Ref<CountdownVisualizer> countdown = unit.AddComponent<CountdownVisualizer>();
   countdown->shakeTransform = std::move(body);
   for (int i = 0; i < Effects; ++i) {  // each higher than the one before
@@ -43,14 +41,14 @@ Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius
                                                                .radius = radius * 1.2f,
                                                                .life = {0.4f, 0.7f},
                                                                .speed = 0.2f,
-                                                               .size = {0.25f, 0.45f},
-                                                               .color = Color,
+                                                               .size = {0.45f, 0.75f},
+                                                               .color = light,
                                                                .sizes = Curve::Line(1, 0),
                                                                .pull = {0, 3, 0},
                                                                .look = Emission::Look::Spark,
                                                                .most = 8})};
     const Ref<art::TrailEmitter> streaks = at.AddComponent<art::TrailEmitter>();
-    streaks->trailTemplate = art::Streak(Color, 0.3f);
+    streaks->trailTemplate = art::Streak(light, 0.5f);
     streaks->maxTrails = 3, streaks->trailsPerSecond = 4, streaks->shape = art::TrailEmitterShape::Hemisphere;
     streaks->radiusOffset = {radius * 1.8f, radius * 2.6f};
     at->trailEmitters = {streaks};

@@ -28,5 +28,5 @@ class CountdownVisualizer final : public Component {
   core::Random chance;
 };
 
-// Streaks and sparks that gather about a body of this size.
-Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius, float height);
+// Streaks and sparks that gather about a body of this size, in the light of its side.
+Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius, float height, Color light);

@@ -219,7 +219,8 @@ void SpawnUnitAndDieVisualizer::Init(battle::Unit& unit) {
     spawnInMilliseconds = stat->spawnInMilliseconds;
   ISceneUnitVisualizer& scene = *SceneOf(unit.unitVisualizer);
   const float height = body->model->height * body->place.World().scale.y;
-  countDownEffect = scene.transform().Make(BuildCountdown, shakeTransform, scene.unitRadius(), height);
+  countDownEffect = scene.transform().Make(BuildCountdown, shakeTransform, scene.unitRadius(), height,
+                                           art::effects::light::Souls[ArtSide(teamSide)]);
   countDownEffect->Init();
 }
 void SpawnUnitAndDieVisualizer::UpdateEffect(battle::Unit&, int64_t accumulatedMilliseconds) {
