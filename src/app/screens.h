@@ -21,7 +21,7 @@ class IMainMenu : public OnlyOne<IMainMenu> {
 
   // Refused, with a word to the player, while he waits for a friendly battle.
   virtual void ScrollToPage(kit::Tab page) = 0;
-  // Opens a place by its name in messages and offers: "SHOP:GOLD", "DECK". Others do nothing.
+  // Opens a place by its name in messages, offers and advice: "SHOP:GOLD", "DECK". Others do nothing.
   virtual void DoAppNavigation(std::string_view location) = 0;
   virtual void OnMenuSceneActivated(bool isFirstActivation) = 0;
   virtual void SetShown(bool shown) = 0;  // it rests while there is a battle

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "session/gains.h"
 
@@ -20,4 +21,5 @@ struct LatestBattle {
   std::optional<int> formerTier;      // he has another one now
   int goldOfGoals = 0;                // that were reached in it; it flies when they are told
   std::optional<Gain> oneTimeReward;  // of a challenge: he has it, but screens do not count it yet
+  std::string leadsTo;                // where in the menu he wants to go from its end
 };

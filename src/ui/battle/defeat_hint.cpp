@@ -2,9 +2,10 @@
 
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/cards.h"
 #include "core/texts.h"
 
-std::string DefeatHint(const Seat& seat) {
+DefeatHint AdviceFor(const Seat& seat, std::string_view last) {
   constexpr float NearlyFull = 9;
   constexpr int Crowd = 8;
   int flyers = 0, titans = 0, all = 0;
@@ -13,9 +14,17 @@ std::string DefeatHint(const Seat& seat) {
     ++all, titans += IsTitan(*enemy);
     flyers += (enemy->avoidanceSearchFlags & battle::ObjectFlags::InAir) != 0;
   }
-  return Localised(seat.Mana() >= NearlyFull ? "DefeatHintMana"
-                   : flyers > 0              ? "DefeatHintFlyers"
-                   : titans > 0              ? "DefeatHintTitan"
-                   : all >= Crowd            ? "DefeatHintCrowd"
-                                             : "DefeatHintWaves");
+  const std::string train = Localised("Trainer"), trainer = "TRAINER";
+  const auto card = [](int id) { return "CARD:" + std::to_string(id); };
+  const struct {
+    bool holds;
+    DefeatHint hint;
+  } hints[] = {{seat.Mana() >= NearlyFull, {"DefeatHintMana", train, trainer}},
+               {flyers > 0, {"DefeatHintFlyers", Localised("Archer_Name"), card(CardId::Archer)}},
+               {titans > 0, {"DefeatHintTitan", Localised("Decks"), "DECK"}},
+               {all >= Crowd, {"DefeatHintCrowd", Localised("ArrowStorm_Name"), card(CardId::ArrowStorm)}},
+               {true, {"DefeatHintWaves", train, trainer}}};
+  for (const auto& [holds, hint] : hints)
+    if (holds && hint.key != last) return hint;
+  return hints[std::size(hints) - 1].hint;
 }

@@ -1,8 +1,15 @@
-// One word of advice for who has lost without bringing down a tower, by what stands on the field at the end.
+// One word of advice for who has lost without bringing down a tower, by what stands on the field at the end; and where
+// in the menu he can follow it.
 #pragma once
 
 #include <string>
 
 #include "ui/battle/seat.h"
 
-std::string DefeatHint(const Seat& seat);
+struct DefeatHint {
+  std::string key;      // of its text
+  std::string label;    // of the button that leads on
+  std::string leadsTo;  // a place in the menu (IMainMenu::DoAppNavigation)
+};
+// Not the one that he was given last, if there is another.
+DefeatHint AdviceFor(const Seat& seat, std::string_view last);

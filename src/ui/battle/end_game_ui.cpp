@@ -11,9 +11,9 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "ui/battle/defeat_hint.h"
 #include "ui/battle/team_plate.h"
 #include "ui/kit/emblems.h"
+#include "ui/kit/notices.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/popup.h"
 
@@ -22,9 +22,12 @@ using namespace kit;
 namespace {
 
 constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
-constexpr float SlideFrom = 760, BesideOneAnother = 160, BesideHint = 180, AmountsApart = 60;
+constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
 constexpr float FirstWord = 0.44f;  // from the top, in parts of the screen's height
 constexpr float OutcomeY = -296;    // from the top: the players' plates need the room below
+constexpr float BoardY = -806, AdviceY = -572, PlayersBelow = 352;
+constexpr Vec2 UnderAdvice{-168, -78};
+constexpr const char* LastHint = "LastDefeatHint";
 
 bool InMatchTutorial() {
   const Tutorial active = Session::Now() ? Session::Now()->guide.active : Tutorial::None;
@@ -61,7 +64,8 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   Gains gains = GainsOf(reward);
   const bool fought = Kind() != BattleKind::Replay && Kind() != BattleKind::Local && !InMatchTutorial();
   if (fought && shown == WinState::Loss && playerObjectives == 0 && !reward.Chest)
-    gains.hint = DefeatHint(seat), gains.chest = false;
+    gains.hint = AdviceFor(seat, Session::Now()->TheStore().GetText(LastHint)), gains.chest = false;
+  ShowAdvice(gains);
   object.SetActive(true);
   endGameSequence.Stop();
   endGameSequence = Start(RevealAndLetGo(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
@@ -123,11 +127,34 @@ void EndGameUI::ShowGains(const Gains& gains) {
   // What stands alone stands in the middle.
   chest->SetActive(gains.chest);
   chest->position.x = gains.Amounts() ? -BesideOneAnother : 0;
-  amounts->position.x = gains.chest ? BesideOneAnother : gains.hint.empty() ? 0 : -BesideHint;
-  hintLabel->SetText(gains.hint);
-  adviser->SetActive(!gains.hint.empty() && !gains.Amounts());
+  amounts->position = gains.hint ? UnderAdvice : Vec2{gains.chest ? BesideOneAnother : 0, 0};
   victoryPointsRect->position.y = gold ? AmountsApart : 0;
   goldRewardGroup->position.y = points ? -AmountsApart : 0;
+}
+
+// She who has led him through the tutorial says it, and the button leads to what she speaks of.
+void EndGameUI::ShowAdvice(const Gains& gains) {
+  advice->DestroyChildren();
+  advice->SetActive(gains.hint.has_value());
+  if (!gains.hint) return;
+  Session::Now()->TheStore().Set(LastHint, gains.hint->key);
+  advice->Make([&](Site at) {
+    AddSpeech(at, Middle({0, 52}, {612, 146}), Localised(gains.hint->key));
+    AddNamePlate(at, Middle({0, 152}, {330, 50}), Localised("HealersAdvice"));
+    const bool beside = gains.Amounts();
+    AddButton(at, Middle({beside ? -UnderAdvice.x : 0, UnderAdvice.y}, {beside ? 320.0f : 400, 88}), gains.hint->label)
+        ->Does([this, place = gains.hint->leadsTo] {
+          Session::Now()->battle.leadsTo = place;
+          CloseEndGameUI();
+        });
+  });
+}
+
+// Advice is to be read first. Beside one another on a wide screen, all stays where it is.
+void EndGameUI::Arrange() {
+  const bool first = advice->Active() && players->ParentRect()->ParentRect()->Width() < TwoPhones;
+  players->position.y = first ? -PlayersBelow : 0;
+  rewardBoard->position.y = first ? AdviceY : BoardY;
 }
 
 // ---- One after the other
@@ -180,7 +207,7 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
 
   ShowOutcome(shown);
   co_await Seconds(0.5);
-  if (gains.chest || gains.Amounts() || !gains.hint.empty()) {
+  if (gains.chest || gains.Amounts() || gains.hint) {
     ShowGains(gains);
     rewardBoard->SetActive(true);
     rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
@@ -298,9 +325,11 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
       sheet, {.anchor = Anchor::TopLeft, .size = {130, 40}, .position = {18, -14}, .pivot = Pivot::TopLeft}, 0, 6);
   AddPicture(length, Middle({}, {34, 34}), Token("Hourglass"));
   end->gameTime = AddText(length, {}, "00:00", Title(26, tint::Muted));
-  for (const bool own : {false, true}) BuildPlate(fighters, end->sides[own], own);
+  auto players = fighters.Add("Players", FromTop({}, {}));
+  end->players = players;
+  for (const bool own : {false, true}) BuildPlate(players, end->sides[own], own);
 
-  auto board = AddBoard(rewards, FromTop({0, 806}, {664, 312}), 26);
+  auto board = AddBoard(rewards, FromTop({0, -BoardY}, {664, 312}), 26);
   board.AddComponent<Fade>();
   end->rewardBoard = board;
   AddWell(board, All(18), Rgb(0x5A3A2E), 18);
@@ -325,10 +354,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   end->goldRewardCapText = end->goldRewardGroup->Make([&](Site at) -> Ref<Label> {
     return AddText(at, {.fill = true, .inset = {98, 8, 6, 6}}, "", style);
   });
-  style = Title(34);
-  style.wraps = true;
-  end->hintLabel = AddText(board, Middle({128, 0}, {360, 250}), "", style);
-  end->adviser = AddPicture(board, Middle({-BesideHint, -13}, {250, 250}), Bust("Healer"))->rect;
+  end->advice = board.Add("Advice", Middle({}, {}));
   auto button = AddButton(sheet, FromBottom({0, 186}, {414, 112}), Localised("Continue"), Press::Call);
   PlaceOnWide(button->rect, FromBottom({352, 214}, {414, 112}));
   button->Does([self] { self->CloseEndGameUI(); });

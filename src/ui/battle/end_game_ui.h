@@ -3,11 +3,12 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "app/parts/victory_reward_ui.h"
 #include "engine/time/routine.h"
 #include "engine/ui/motions.h"
-#include "ui/battle/seat.h"
+#include "ui/battle/defeat_hint.h"
 #include "ui/kit/buttons.h"
 
 struct PlayerBattleRewardPayload;
@@ -36,16 +37,17 @@ class EndGameUI final : public Widget {
   };
   std::array<Side, 2> sides;  // the opponent's, and one's own
   Ref<Image> background, sign;
-  Ref<Rect> outcomeContainer, rays, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup, adviser;
-  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount, goldRewardCapText, hintLabel;
+  Ref<Rect> outcomeContainer, rays, players, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup,
+      advice;
+  Ref<Label> gameTime, outcomeLabel, victoryPointsLabel, chestLabel, goldRewardAmount, goldRewardCapText;
   Ref<kit::PushButton> closeButton;
 
  private:
   struct Gains {
     int victoryPoints = 0, gold = 0;
-    bool chest = false;        // or the reason why there is none
-    std::string goldCap = {};  // why there is no gold
-    std::string hint = {};     // in place of a chest
+    bool chest = false;                   // or the reason why there is none
+    std::string goldCap = {};             // why there is no gold
+    std::optional<DefeatHint> hint = {};  // in place of a chest
     bool Amounts() const { return victoryPoints != 0 || gold > 0 || !goldCap.empty(); }
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);
@@ -55,6 +57,8 @@ class EndGameUI final : public Widget {
   Routine ShowShields(int count, bool own);
   void ShowOutcome(WinState shown);
   void ShowGains(const Gains& gains);
+  void ShowAdvice(const Gains& gains);
+  void Arrange() override;
   RoutineHandle endGameSequence;
   int objectivesComplete = 0;  // shields for the champion chest
   int rewardChestId = 0;       // 0: none

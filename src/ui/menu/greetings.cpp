@@ -11,8 +11,9 @@ bool MainMenuUI::OffersGreet() const {
   return offers && offers->Greets() && !PlayerModelCoordinator::Now()->IsGuided();
 }
 
-// In this order: a tier that was reached or lost, the season that has ended, the card of the day, the vote for the next
-// one, the offer of the launch, the gift of the day, a rating. New cards announce themselves before all of these.
+// In this order: a tier that was reached or lost, the season that has ended, where he wanted to go from the end of the
+// battle, the card of the day, the vote for the next one, the offer of the launch, the gift of the day, a rating. New
+// cards announce themselves before all of these.
 std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
   const auto fought = [](const Arrival& arrival) {
     return arrival.from != BattleKind::Trainer && arrival.from != BattleKind::Replay;
@@ -21,6 +22,8 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
       {[](const Arrival&) { return Session::Now()->battle.formerTier.has_value(); },
        [this] { kit::OpenPopup(engine, BuildTierRoad, std::exchange(Session::Now()->battle.formerTier, {})); }},
       {[](const Arrival&) { return SeasonReset::Due(); }, [this] { SeasonReset::Show(engine); }},
+      {[](const Arrival&) { return !Session::Now()->battle.leadsTo.empty(); },
+       [this] { DoAppNavigation(std::exchange(Session::Now()->battle.leadsTo, {})); }},
       {[fought](const Arrival& arrival) { return fought(arrival) && CardOfTheDay::IsNew(); },
        [this] { CardOfTheDay::Show(engine); }},
       {[fought](const Arrival& arrival) {

@@ -243,6 +243,10 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
   } else if (location == "REPLAYS:FEATURED" || location == "REPLAYS:PLAYER") {
     ScrollToPage(Tab::Battle);
     battleScreen->OpenReplays({part == "PLAYER" ? ReplayPlace::Mine : ReplayPlace::Featured});
+  } else if (page == "CARD") {
+    InfoPanelUI::Open(std::atoi(std::string(part).c_str()));
+  } else if (location == "TRAINER") {
+    deckBuilder->FightTrainer();
   } else if (location == "CLANS") {
     ScrollToPage(Tab::Clan);
   } else if (location == "CHALLENGES") {

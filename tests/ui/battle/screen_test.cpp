@@ -175,11 +175,16 @@ TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
     duel.SetMana(mana);
     end.Initialize({&duel.Battle()}, EndGameUI::WinState::Loss, 90, {.DestructionPoints = towers});
     duel.Run(9);
-    return end.rewardBoard->Active() ? end.hintLabel->Text() : "";
+    return end.rewardBoard->Active() && end.advice->Active() ? end.advice->FindBelow<Label>()->Text() : "";
   };
   EXPECT_EQ(advice(10000, 0), Localised("DefeatHintMana"));
-  EXPECT_EQ(advice(0, 0), Localised("DefeatHintWaves"));
+  EXPECT_EQ(advice(10000, 0), Localised("DefeatHintWaves")) << "the other one he knows";
   EXPECT_EQ(advice(0, 1), "");
+  duel.SetMana(10000);
+  end.Initialize({&duel.Battle()}, EndGameUI::WinState::Loss, 90, {});
+  duel.Run(9);
+  duel.Tap(*end.advice->FindBelow<kit::PushButton>());
+  EXPECT_EQ(Session::Now()->battle.leadsTo, "TRAINER");
 }
 
 TEST(EndScreen, ShowsWhatTheServerCounts) {
