@@ -172,7 +172,13 @@ std::string LoadingUI::GetAHint() {
   Session* session = Session::Now();
   if (!session || !session->currentHints) return {};
   Read<std::vector<int>> recent{session->TheStore().Get("RecentHints")};
-  std::string hint = session->currentHints->hints.GetRandomHint(*recent, Texts::Instance().Language());
+  const HintsRuleset& hints = session->currentHints->hints;
+  const int first = session->TheStore().GetInt("FirstHints", session->player->Stats.TotalGames);  // a newcomer's
+  if (first < int(hints.Hints.size())) {
+    session->TheStore().Set("FirstHints", first + 1);
+    return hints.GetHintText(first, Texts::Instance().Language());
+  }
+  std::string hint = hints.GetRandomHint(*recent, Texts::Instance().Language());
   session->TheStore().Set("RecentHints", ToJson(*recent));
   return hint;
 }

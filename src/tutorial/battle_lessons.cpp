@@ -14,6 +14,7 @@
 #include "engine/ui/motions.h"
 #include "tutorial/tutorial_ui.h"
 #include "ui/battle/battle_clock.h"
+#include "ui/battle/building_state_ui.h"
 #include "ui/battle/card_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/battle/hand_ui.h"
@@ -268,6 +269,7 @@ Routine TutorialUI::SecondMatch() {
   BattleScreen().parts.timer->StartTimerBlinking();
   co_await Explains(BattleScreen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer");
   BattleScreen().parts.timer->EndTimerBlinking();
+  if (!now.lostSecondMatch) co_await Explains(BattleScreen().parts.buildings->rect, "ScoreBoard");
   co_await Casts(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan", "AimTitan");
   co_await Seconds(2);
   BotDoes(BotAct::Card, 0, {0, 30000}, 3000);

@@ -8,6 +8,7 @@
 #include "ui/kit/emblems.h"
 #include "ui/kit/page.h"
 #include "ui/menu/battle_screen_ui.h"
+#include "ui/menu/callout.h"
 
 using namespace kit;
 
@@ -113,6 +114,9 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   for (size_t i = 0; i < parts.chests.size(); ++i)
     parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
 
+  parts.startsChest =
+      AddCallout(shelf, FromTop({0, 2}, {CalloutWidth(shelf->engine, "StartChest"), 42}), "StartChest")->rect;
+
   // Down the right side, what leads on.
   float down = -144;
   const auto knob = [&](const char* token, const char* textKey, void (BattleScreenUI::*open)()) {
@@ -165,10 +169,10 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   return home;
 }
 
-Ref<Popup> BuildChestSlotsFull(Site at, std::function<void()> fight) {
+Ref<Popup> BuildChestSlotsFull(Site at, bool noneOpens, std::function<void()> fight) {
   return BuildQuestion(at,
                        {.title = Localised("Chests"),
-                        .text = Localised("ChestSlotsFull"),
+                        .text = Localised(noneOpens ? "ChestsWait" : "ChestSlotsFull"),
                         .token = "Timber chest",
                         .yes = Localised("Battle"),
                         .no = Localised("Cancel")},

@@ -53,6 +53,21 @@ int BattleScreenUI::ChestThatInvites() const {
   return quickest;
 }
 
+// Also those of the tutorial were started; but there he was led.
+void BattleScreenUI::ExplainChests(int invites) {
+  constexpr const char* Known = "HasStartedChest";
+  const Session& session = *Session::Now();
+  const bool alone = session.guide.active == Tutorial::None;
+  for (const std::optional<::ChestSlot>& chest : Mine().PlayerProgress.CurrentChests)
+    if (alone && chest && chest->IsUnlocking) session.TheStore().Set(Known, 1);
+  const bool shown = alone && invites >= 0 && session.TheStore().GetInt(Known) == 0;
+  parts.startsChest->SetActive(shown);
+  if (!shown) return;
+  const Rect& shelf = *parts.startsChest->ParentRect();
+  const float side = (shelf.size.x - parts.startsChest->size.x) / 2;
+  parts.startsChest->position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, -side, side);
+}
+
 void BattleScreenUI::RefreshUI() {
   const Player& player = Mine();
   const PlayerProgress& has = player.PlayerProgress;
@@ -62,6 +77,7 @@ void BattleScreenUI::RefreshUI() {
   for (size_t i = 0; i < parts.chests.size(); ++i)
     parts.chests[i]->invites = int(i) == invites,
     parts.chests[i]->Initialize(i < chests.size() ? chests[i] : std::nullopt, int(i));
+  ExplainChests(invites);
   ShowKingdom(int(player.CurrentKingdom));
   for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
   parts.tier->picture = kit::TierPicture(has.Tier);
@@ -107,7 +123,7 @@ void BattleScreenUI::TryStartBattle() {
     Fight(BattleKind::Relay, parts.battleButton->rect, Mine().PlayerProgress.Level >= Rules().RuneUnlockLevel);
   });
   if (Mine().EmptyChestSlots() > 0 || !Rules().ShowChestFullWarning) return fight();
-  kit::OpenPopup(engine, BuildChestSlotsFull, fight);
+  kit::OpenPopup(engine, BuildChestSlotsFull, ChestThatInvites() >= 0, fight);
 }
 
 void BattleScreenUI::Fight(BattleKind kind, const Ref<Rect>& button, bool withRune) {

@@ -59,6 +59,7 @@ class BattleScreenUI final : public Widget {
     std::array<Ref<kit::PushButton>, 2> kingdomButtons;
     Ref<kit::PushButton> battleButton;
     std::array<Ref<ChestUnlockUI>, 4> chests;
+    Ref<Rect> startsChest;  // what to do with the one that invites, until he has done it once
 
     Ref<Image> championPlate;  // amber when the chest can be opened
     Ref<ChestUI> championChest;
@@ -87,6 +88,7 @@ class BattleScreenUI final : public Widget {
   void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
   void ShowClan();
   int ChestThatInvites() const;
+  void ExplainChests(int invites);
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
 
@@ -97,4 +99,4 @@ class BattleScreenUI final : public Widget {
 };
 
 Ref<BattleScreenUI> BuildBattleScreen(Site page);
-Ref<kit::Popup> BuildChestSlotsFull(Site at, std::function<void()> fight);
+Ref<kit::Popup> BuildChestSlotsFull(Site at, bool noneOpens, std::function<void()> fight);

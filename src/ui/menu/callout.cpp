@@ -6,6 +6,14 @@
 
 using namespace kit;
 
+Built<Image> AddCallout(Site at, Placement place, const char* textKey) {
+  auto paper = AddPlate(at, place, Paper());
+  AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(20));
+  paper.AddComponent<UIBouncer>()->bounceHeight = 6;
+  return paper;
+}
+float CalloutWidth(Engine& engine, const char* textKey) { return SizeOf(engine, Localised(textKey), Inked(20)).x + 28; }
+
 // The words stand on the home page only: elsewhere they would lie over what is there. A tutorial has the word first.
 void Callout::Show(Menu& menu, bool shown) {
   shown = shown && Session::Now()->guide.active == Tutorial::None;
@@ -20,20 +28,17 @@ void Callout::Make(Menu& menu, bool shown) {
     return;
   }
   sign = menu.rect.Make([this](Site at) {
-    const float place = (float(tab) + 0.5f) / 5, wide = SizeOf(at->engine, Localised(textKey), Inked(20)).x + 28;
+    const float place = (float(tab) + 0.5f) / 5, wide = CalloutWidth(at->engine, textKey);
     // The outermost ones keep to the sides of the screen.
-    auto paper = AddPlate(at,
-                          {.anchor = {{place, 0}, {place, 0}},
-                           .size = {wide, 42},
-                           .position = {tab == Tab::Shop         ? wide / 2 - 64
-                                        : tab == Tab::Challenges ? 64 - wide / 2
-                                                                 : 0,
-                                        FooterHeight + 6},
-                           .pivot = Pivot::Center},
-                          Paper());
-    AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(20));
-    paper.AddComponent<UIBouncer>()->bounceHeight = 6;
-    return Ref<Rect>(paper);
+    return Ref<Rect>(AddCallout(at,
+                                {.anchor = {{place, 0}, {place, 0}},
+                                 .size = {wide, 42},
+                                 .position = {tab == Tab::Shop         ? wide / 2 - 64
+                                              : tab == Tab::Challenges ? 64 - wide / 2
+                                                                       : 0,
+                                              FooterHeight + 6},
+                                 .pivot = Pivot::Center},
+                                textKey));
   });
   if (!golden) return;
   gold = menu.footer->entries[size_t(tab)].place->Make([](Site at) {

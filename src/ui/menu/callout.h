@@ -3,6 +3,10 @@
 
 #include "ui/kit/page.h"
 
+// A few words on paper, which hop where something is to be done.
+float CalloutWidth(Engine& engine, const char* textKey);
+Built<Image> AddCallout(Site at, Placement place, const char* textKey);
+
 class Callout {
  public:
   Callout(kit::Tab tab, const char* textKey, bool golden) : tab(tab), textKey(textKey), golden(golden) {}

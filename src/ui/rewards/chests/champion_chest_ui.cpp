@@ -53,6 +53,7 @@ Ref<Popup> BuildChampionChest(Site at, const Ref<ChampionChestUI>& self) {
     AddPicture(popup, FromTop({-262, 622}, {60, 60}), Token("Armour"));
     AddMeter(popup, FromTop({30, 622}, {500, 46}), float(player.ChampionChestPoints),
              float(chests.ChampionUpgradePointsRequired[size_t(bump)]));
+    AddText(popup, FromTop({0, 672}, {560, 34}), Localised("ChampionChestGrows"), Words(22, tint::Muted));
   }
   AddButton(popup, FromBottom({0, 100}, {560, 108}), Localised("OpenChest"), Press::Call)->Does([self] {
     self->OnOpenNowPress();
