@@ -260,7 +260,10 @@ void GameplayUI::RemoveGameGates() {
   const bool sideBySide = Session::Now()->battle.kind == BattleKind::Local;  // they hear one another
   parts.emotes->toggle->object.SetActive(seat && mayTalk && !sideBySide);
   const KingdomBenefitUI& benefit = *parts.kingdomBenefits[1];
-  if (mayTalk && benefit.object.Active()) benefit.description->Open();  // before there is anything else to see
+  if (!mayTalk || !benefit.object.Active()) return;
+  Preferences& store = Session::Now()->TheStore();
+  const std::string known = "KnowsKingdom_" + std::to_string(seat.Profile(true).CurrentKingdom);
+  if (!store.Has(known)) store.Set(known, 1), benefit.description->Open();  // before there is anything else to see
 }
 void GameplayUI::ShowEmote(bool own, int emote) { parts.emotes->ShowEmote(own, emote); }
 void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowControls(shown); }
