@@ -8,9 +8,11 @@
 #include "app/splash_loading_ui.h"
 #include "battle/session/battle_log.h"
 #include "core/texts.h"
+#include "shared_data/player/tutorial_provider.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "webapi/battle_requests.h"
 #include "webapi/replay_requests.h"
+#include "webapi/tutorial_requests.h"
 
 std::string scene::Kingdom(int kingdomId) { return "Kingdom " + std::to_string(kingdomId); }
 
@@ -53,6 +55,10 @@ void GameMaster::PlayTutorial(int tutorialIndex) {
   if (loadInProgress || !okToLoadBattle || !setup || !rules || tutorialIndex < 0 ||
       tutorialIndex >= int(rules->TutorialProfiles.size()))
     return;
+  const Session& session = *Session::Now();
+  const Tutorial lesson = session.guide.active;
+  if (!TolvarkTutorialProvider::TutorialStateIsValid(*rules, Mine(), lesson, 0, session.ClientTimeUTC()))
+    return FixTutorialWebRequest::Send(lesson, 0);  // ends in a restart
   okToLoadBattle = false;
   Session::Now()->battle.kind = BattleKind::Tutorial;
   setup->SetupTutorialFight(Session::Now()->GetPlayerProfile(), tutorialIndex);

@@ -8,6 +8,7 @@
 #include "core/assets.h"
 #include "core/files.h"
 #include "shared_data/json.h"
+#include "shared_data/player/tutorial_provider.h"
 
 namespace {
 
@@ -391,6 +392,67 @@ TEST(SevenDayLog, MovesOnWithTheDays) {
     std::string valid;
     for (int i = 0; i < 7; ++i) valid += SevenDayLog::DayNotClanChestValid(i, rules, Now) ? '.' : 'x';
     EXPECT_EQ(valid, c.valid) << c.minutes;
+  }
+}
+
+TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
+  using enum Tutorial;
+  MetaRuleset rules = Rules();
+  rules.ChestRewardRuleset.ChestRewardsV2 = {{.ChestId = SharedConstants::TutorialOneChest, .SecondsToOpen = 60},
+                                             {.ChestId = SharedConstants::TutorialTwoChest, .SecondsToOpen = 600}};
+  rules.ChestRewardRuleset.ChestOpenSecondsPerGem = 60;
+  using Change = void (*)(Player&);
+  const Change chestOne = [](Player& p) { p.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = 9}; };
+  const Change chestRuns = [](Player& p) {
+    p.PlayerProgress.CurrentChests[0] = ChestSlot{9, 0, true, Now + TimeSpan::Seconds(30)};
+  };
+  const Change chestIsOpen = [](Player& p) { p.PlayerProgress.CurrentChests[0] = ChestSlot{9, 0, true, Now}; };
+  const Change hasTitan = [](Player& p) { p.GetCardById(CardId::OrcThrasher, true); };
+  const struct {
+    const char* what;
+    Tutorial lesson;
+    int step;
+    Change change;
+    bool fits;
+  } cases[] = {
+      {"the first card is there", TutorialFirstMatch, 5, [](Player&) {}, true},
+      {"it is not", TutorialFirstMatch, 5, [](Player& p) { p.Decks[0].SpellCards = {0}; }, false},
+      {"the titan comes later", TutorialSecondMatch, 2, [](Player&) {}, true},
+      {"or is missing", TutorialSecondMatch, 0, [](Player&) {}, false},
+      {"no chest yet", TutorialFirstMetagame, 0, [](Player&) {}, true},
+      {"one too early", TutorialFirstMetagame, 0, chestOne, false},
+      {"no place for it", TutorialFirstMetagame, 0, [](Player& p) { p.PlayerProgress.CurrentChests.pop_back(); }, false},
+      {"it waits", TutorialFirstMetagame, 2, chestOne, true},
+      {"another one does", TutorialSecondMetagame, 2, chestOne, false},
+      {"it unlocks", TutorialFirstMetagame, 4, chestRuns, true},
+      {"it has unlocked", TutorialFirstMetagame, 4, chestIsOpen, false},
+      {"as it should have", TutorialFirstMetagame, 5, chestIsOpen, true},
+      {"a titan to take", TutorialFirstMetagame, 10, hasTitan, true},
+      {"none", TutorialFirstMetagame, 10, [](Player&) {}, false},
+      {"enough gems", TutorialSecondMetagame, 9,
+       [](Player& p) {
+         p.PlayerProgress.CurrentChests[0] = ChestSlot{10, 0, true, Now + TimeSpan::Minutes(10)};
+         p.PlayerProgress.Gems = 10;
+       },
+       true},
+      {"the titan is for sale", TutorialSecondMetagame, 15,
+       [](Player& p) {
+         p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[2].CardId = CardId::Phantom;
+       },
+       true},
+      {"but not there", TutorialSecondMetagame, 15,
+       [](Player& p) {
+         p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[1].CardId = CardId::Phantom;
+       },
+       false},
+      {"nothing to learn", None, 3, [](Player& p) { p.Decks.clear(); }, true},
+  };
+  for (const auto& c : cases) {
+    Player player;
+    player.Decks.push_back({.SpellCards = std::vector{int(CardId::Fireball), 0}, .TroopCards = std::vector{1}});
+    player.PlayerProgress.CurrentChests.resize(4);
+    c.change(player);
+    EXPECT_EQ(TolvarkTutorialProvider::TutorialStateIsValid(rules, player, c.lesson, c.step, Now), c.fits) << c.what;
   }
 }
 
