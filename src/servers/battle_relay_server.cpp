@@ -306,6 +306,13 @@ BattleRelayServer::Outcome BattleRelayServer::OutcomeOf(const std::string& match
   return outcome;
 }
 
+void BattleRelayServer::Forget(const std::function<bool(const std::string& matchGUID)>& isSettled) {
+  std::erase_if(tables, [&](const auto& entry) {
+    const auto& [guid, table] = entry;
+    return !table->seats[0].line && !table->seats[1].line && isSettled(guid);
+  });
+}
+
 bool BattleRelayServer::CutLine(const std::string& matchGUID, int playerIndex) {
   const auto found = tables.find(matchGUID);
   Line* line = found == tables.end() ? nullptr : found->second->seats[size_t(playerIndex)].line;

@@ -57,6 +57,8 @@ class BattleRelayServer {
     bool over = false;  // nobody is let in any more
   };
   Outcome OutcomeOf(const std::string& matchGUID) const;
+  // Until then whoever comes back to a match hears what has become of it. Nobody who still sits there is sent away.
+  void Forget(const std::function<bool(const std::string& matchGUID)>& isSettled);
 
  private:
   struct Line;  // one client's connection

@@ -112,7 +112,7 @@ void ClanLife::Fight(WebServer::Account& member, const std::string& offerId) {
   if (offer == offers.end()) return;
   for (auto& [guid, match] : web.matches)
     if (match.players.size() == 1 && offer->second.chatGUID.find(guid) != std::string::npos) {
-      match.players.push_back(&member);
+      match.Join(member);
       member.matchGUID = guid;
       web.relayToken(member, match, guid);
       ClanMessage accepts;

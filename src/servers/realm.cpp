@@ -134,33 +134,45 @@ void Realm::Process() {
   if (!options.doorKey.empty()) arena.Process();
   if (SecondsSinceStart() < nextLook) return;
   nextLook = SecondsSinceStart() + SecondsBetweenLooks;
-  FillSeats();
+  LookAfterMatches();
   clanLife.Process();
   if (web.calendar.day != day) LiveADay(web), chat.SendAwayTheAbsent();
   day = web.calendar.day;
   Keep();  // what was said in a chat, and the like
 }
 
+void Realm::LookAfterMatches() {
+  std::erase_if(web.matches, [this](const auto& match) { return !IsWanted(match.first, match.second); });
+  relay.Forget([this](const std::string& guid) { return !web.matches.contains(guid); });
+  for (auto& [guid, match] : web.matches) FillSeats(guid, match);
+}
+
+// A battle that is over is of use until its players have gone on to another one: they may come back late for its end.
+bool Realm::IsWanted(const std::string& guid, const WebServer::Match& match) const {
+  const auto outcome = relay.OutcomeOf(guid);
+  const double waited = SecondsSinceStart() - match.since;
+  const auto isLatest = [&](const WebServer::Account* player) { return !player->bot && player->matchGUID == guid; };
+  if (outcome.over) return outcome.result && waited < RewardSeconds && std::ranges::any_of(match.players, isLatest);
+  if (outcome.begun) return true;
+  for (size_t seat = 0; seat < match.players.size(); ++seat)
+    if (outcome.present[seat] && !match.players[seat]->bot) return true;
+  const WebServer::Account& host = *match.players.at(0);
+  const bool offered = match.bracket == "friendly" && match.players.size() == 1;  // he comes when somebody accepts
+  return offered ? isLatest(&host) && web.IsOnline(host) : waited < GhostSeconds;
+}
+
 // Whoever waits for an opponent who does not come gets one of the townsfolk.
-void Realm::FillSeats() {
-  for (auto match = web.matches.begin(); match != web.matches.end();) {
-    auto& [guid, waiting] = *match;
-    const auto outcome = relay.OutcomeOf(guid);
-    const double waited = SecondsSinceStart() - waiting.since;
-    const bool empty = !outcome.present[0] && !outcome.present[1];
-    if ((!outcome.begun && empty && waited > GhostSeconds) || (outcome.over && waited > RewardSeconds)) {
-      match = web.matches.erase(match);
-      continue;
-    }
-    ++match;
-    if (outcome.begun || outcome.over || empty || waited < options.searchSeconds || waiting.bracket == "friendly")
-      continue;
-    const size_t own = outcome.present[0] ? 0 : 1;
-    WebServer::Account* bot = FindOpponent(web, *waiting.players.at(own));
-    if (!bot) continue;
-    waiting.players.resize(2);
-    waiting.players[1 - own] = bot;
-    bot->matchGUID = guid;
-    web.relayToken(*bot, waiting, guid);
-  }
+void Realm::FillSeats(const std::string& guid, WebServer::Match& match) {
+  const auto outcome = relay.OutcomeOf(guid);
+  const bool empty = !outcome.present[0] && !outcome.present[1];
+  if (outcome.begun || outcome.over || empty || match.bracket == "friendly" ||
+      SecondsSinceStart() - match.since < options.searchSeconds)
+    return;
+  const size_t own = outcome.present[0] ? 0 : 1;
+  WebServer::Account* bot = FindOpponent(web, *match.players.at(own));
+  if (!bot) return;
+  match.players.resize(2);
+  match.players[1 - own] = bot;
+  bot->matchGUID = guid;
+  web.relayToken(*bot, match, guid);
 }

@@ -40,7 +40,9 @@ class Realm {
   void Load(Record& record);
   void AdoptOfflinePlayer();
   void Keep();
-  void FillSeats();
+  void LookAfterMatches();
+  bool IsWanted(const std::string& guid, const WebServer::Match& match) const;
+  void FillSeats(const std::string& guid, WebServer::Match& match);
 
   Options options;
   KeptFile file;

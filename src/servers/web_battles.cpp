@@ -74,9 +74,8 @@ BattleTokenPayload FindMatch(Call& call, const std::string& bracket, int rune) {
   for (auto& [guid, match] : call.server.matches)
     if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
         match.players[0]->matchGUID == guid && !call.server.isOver(guid)) {
-      match.players.push_back(call.account);
+      match.Join(*call.account);
       match.runes[call.player().PublicProfileID] = rune;
-      match.since = SecondsSinceStart();
       return TokenFor(call, guid);
     }
   return OpenMatch(call, bracket, rune);
@@ -127,7 +126,7 @@ std::string JoinFriendlyBattle(Call& call) {
     if (match.bracket == "friendly" && call.Field("token").find(guid) != std::string::npos) {
       const bool seated = std::find(match.players.begin(), match.players.end(), call.account) != match.players.end();
       if (!seated && match.players.size() > 1) throw Declined();  // somebody else was quicker
-      if (!seated) match.players.push_back(call.account);
+      if (!seated) match.Join(*call.account);
       match.runes[call.player().PublicProfileID] = ChosenRune(call);
       return WriteJson(TokenFor(call, guid));
     }

@@ -57,6 +57,7 @@ class WebServer {
     std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once it is decided
     double since = SecondsSinceStart();                        // somebody waits
   };
+    void Join(Account& other) { players.push_back(&other), since = SecondsSinceStart(); }
 
   explicit WebServer(Engine& engine, uint16_t port = 0);
   ~WebServer();

@@ -66,6 +66,13 @@ TEST(Realm, WaitsForTheLastMoment) {
     EXPECT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
     player.connector.DisconnectFromBattleRelay();
   }
+  // It is forgotten when he has gone on to another one; and that, too, once he has thought better of it.
+  const std::string session = "player/" + std::string(me.sessionToken);
+  const auto next = s.GetAs<BattleTokenPayload>(session + "/joinbattle/0");
+  EXPECT_TRUE(s.PlaysUntil(player, [&] { return !s.realm.relay.OutcomeOf(guid).begun; }));
+  EXPECT_EQ(s.realm.web.matches.size(), 1u);
+  s.Get(session + "/cancelbattle/" + std::string(next.battleToken));
+  EXPECT_TRUE(s.realm.web.matches.empty());
 }
 
 // A clan of townsfolk welcomes him, gives him cards and fights with him.
