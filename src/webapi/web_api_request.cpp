@@ -199,9 +199,11 @@ WebAPIRequest::Outcome WebAPIRequest::Retry() {
   return Outcome::AskedAgain;
 }
 
+bool WebAPIRequest::HasAlerted() { return alertedRun == Session::Runs(); }
+
 void WebAPIRequest::ShowServerErrorAlert() {
   const Session* session = Session::Now();
-  if (!session || alertedRun == Session::Runs()) return;
+  if (!session || HasAlerted()) return;
   alertedRun = Session::Runs();
   session->alert(LocalisedOr("ServerStatus", "Server Status"),
                  LocalisedOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),

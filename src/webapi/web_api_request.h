@@ -91,6 +91,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one
 
   static void ShowServerErrorAlert();  // its button begins anew; one is shown at a time
+  static bool HasAlerted();            // and he has not answered it yet
   // After a server that was unavailable made all begin anew: how long to leave it alone.
   static double PauseBeforeStart();
 

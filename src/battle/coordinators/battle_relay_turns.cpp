@@ -15,9 +15,9 @@
 #include "engine/services/services.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
-#include "ui/kit/notices.h"
 #include "webapi/battle_requests.h"
 #include "webapi/report_requests.h"
+#include "webapi/web_api_request.h"
 
 namespace {
 
@@ -271,7 +271,7 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
 
 void BattleRelayGameCoordinator::LeaveBattle() {
   const bool wanted = cancelling || state == LeavingBattle;
-  if (!wanted) kit::Say(engine, Localised("BattleUnreachable"));
+  if (!wanted && !WebAPIRequest::HasAlerted()) Session::Now()->says.Raise(Localised("BattleUnreachable"));
   state = LeavingBattle;
   StopWaitingForResults();
   battleRelayConnector.Destroy();

@@ -112,6 +112,33 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
   }
 }
 
+TEST(Online, ARefusedBattleIsToldOnce) {
+  for (const bool early : {true, false}) {  // before the battle's scene is there, or after
+    Engine engine;
+    engine.clock.realSource = FastTime;
+    WebServer web(engine);
+    BattleRelayServer relay(engine);
+    Introduce(web, relay);
+    OnlineClient client(web.Settings());
+    bool answers = true;
+    const auto run = [&](const std::function<bool()>& done) {
+      return client.RunUntil([&] { return engine.Frame(0.001), answers ? web.Process() : void(), done(); }, 20);
+    };
+    const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
+    ASSERT_TRUE(run(inMenu));
+    int told = 0;
+    Session::Now()->alert = [&](const auto&...) { ++told; };
+    const Subscription hearing = Session::Now()->says.Subscribe([&](const auto&) { ++told; });
+    web.Spoil("joinbattle", {.status = 403});
+    answers = early;
+    GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
+    ASSERT_TRUE(run([&] { return early || client.Battle(); }));
+    answers = true;
+    EXPECT_TRUE(run([&] { return told > 0 && inMenu(); })) << early;
+    EXPECT_EQ(told, 1) << early;
+  }
+}
+
 TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   Engine engine;
   engine.clock.realSource = FastTime;
