@@ -26,7 +26,8 @@ bool Arena::Due() const {
     if (!IsOurs(web, log)) continue;
     ++shown, latest = log.header.matchTime;
   }
-  return shown < MostShown || DateTime::UtcNow() - latest > TimeSpan::Hours(HoursBetween);
+  const DateTime now = DateTime::UtcNow();
+  return shown < MostShown || now < latest || now - latest > TimeSpan::Hours(HoursBetween);
 }
 
 void Arena::Process() {

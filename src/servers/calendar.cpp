@@ -4,10 +4,10 @@
 
 #include "shared_data/rules/meta_ruleset.h"
 
-bool Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) {
-  if (today.Date() == day) return false;
-  const bool first = day == DateTime();
-  day = today.Date();
+void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) {
+  const DateTime before = std::exchange(day, today.Date());
+  if (day <= before) return;  // a clock that is set back brings nothing new
+  const bool first = before == DateTime();
   // The votes decide; without any, or between equals, chance.
   std::array<int, 3> counted{};
   for (const auto& [player, vote] : votes)
@@ -27,7 +27,6 @@ bool Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
     if (cards.empty()) break;
     candidate = random.TakeFrom(cards);
   }
-  return true;
 }
 
 std::string EmoteSetOn(DateTime day) {

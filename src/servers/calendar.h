@@ -25,7 +25,7 @@ struct Calendar {
   DateTime seasonBegan;
   std::vector<Json> lastPlayers, lastClans;  // the boards as they stood when the last season ended
 
-  bool TurnTo(DateTime today, const MetaRuleset& rules, Random& random);  // false: it is still the same day
+  void TurnTo(DateTime today, const MetaRuleset& rules, Random& random);
   bool SeasonIsOver(DateTime now) const { return seasonDays > 0 && now >= SeasonEnd(); }
   DateTime SeasonEnd() const { return seasonBegan + TimeSpan::Days(seasonDays); }
 

@@ -273,15 +273,18 @@ bool WebServer::Take(const ClanOptions& options, Clan& clan) {
   return true;
 }
 
-// The clan's chest begins anew each week. A week that lies further ahead was begun by a clock that was ahead.
-void WebServer::StartClanWeek(Clan& clan) const {
+// The clan's chest begins anew each week. A week that lies further ahead was begun by a clock that was ahead: then the
+// one before goes on.
+void WebServer::StartClanWeek(Clan& clan) {
   const DateTime now = DateTime::UtcNow();
   if (now < clan.ChestNextResetTime && clan.ChestNextResetTime <= now + TimeSpan::Days(7)) return;
   const ClanRuleset& rules = meta.clanRuleset;
+  const ClanWeek ended{clan.ChestNextResetTime, clan.ClanChestProgress};
   const int daysLeft = 7 - (now.Weekday() - rules.ClanChestResetDayOfWeek + 7) % 7;
   clan.ChestNextResetTime = now.Date() + TimeSpan::Days(daysLeft);
   clan.ChestEndTime = clan.CurrentChestPeriodStartTime() + TimeSpan::Minutes(rules.ClanChestDurationMinutes);
-  clan.ClanChestProgress = Empty;
+  const ClanWeek former = std::exchange(formerWeeks[clan.id], ended);
+  clan.ClanChestProgress = former.end == clan.ChestNextResetTime ? former.shields : Empty;
 }
 
 const std::vector<WebEndpoint> ClanEndpoints{

@@ -8,6 +8,7 @@
 #include "replies/reward_payloads.h"
 #include "servers/lessons.h"
 #include "servers/web_endpoint.h"
+#include "shared_data/player/mending.h"
 
 namespace {
 
@@ -85,6 +86,8 @@ void WebServer::Spoil(const std::string& endpoint, HttpServer::Reply reply, int 
 
 void WebServer::Process() {
   const DateTime now = DateTime::UtcNow();
+  if (now < std::exchange(latest, now))
+    for (const auto& [id, account] : accounts) MendTimes(*account->player, meta, now), account->outdated = true;
   const bool newDay = now.Date() != calendar.day;
   if (newDay || calendar.SeasonIsOver(now)) StartSeasons(calendar.seasonDays);
   if (newDay) {
@@ -117,6 +120,7 @@ HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
     return {.body = answer};
   } catch (const Refused& refused) {
     LogInfo(std::string("refused: ") + endpoint->path + ": " + refused.what());
+    if (call.account) call.account->outdated = true;  // or else he would not have asked
     if (refused.status == 200) return {.body = WriteJson(GenericResultPayload{.ErrorMessage = {refused.what()}})};
     return {.status = refused.status, .body = WriteJson(std::string(refused.what()))};
   }

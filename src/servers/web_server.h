@@ -48,6 +48,7 @@ class WebServer {
     double heard = 0;        // when, since the start
     std::string profileKey;  // by which the relay knows him
     std::string matchGUID;   // of a battle that may still run
+    bool outdated = false;   // what his client knows of him
   };
   struct Match {
     std::string bracket;
@@ -56,8 +57,8 @@ class WebServer {
     std::array<PlayerProfile, 2> profiles;                     // as they fight, once both are there
     std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once it is decided
     double since = SecondsSinceStart();                        // somebody waits
-  };
     void Join(Account& other) { players.push_back(&other), since = SecondsSinceStart(); }
+  };
 
   explicit WebServer(Engine& engine, uint16_t port = 0);
   ~WebServer();
@@ -143,7 +144,7 @@ class WebServer {
     int cards = 0, gold = 0, experience = 0;
   };
   Thanks Donate(ClanMessage& request, Account& giver, int count);
-  void StartClanWeek(Clan& clan) const;                      // if it is time
+  void StartClanWeek(Clan& clan);                            // if it is time
   void ShareClanRunes(Player& player) const;                 // he knows those of his clan, and of no other
   void CountScore(Clan& clan);                               // what its members have won
   static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
@@ -157,6 +158,13 @@ class WebServer {
  private:
   void TurnSeason();
   void TellSeason();  // in the rules
+
+  DateTime latest;  // that the clock has shown; it may be set back
+  struct ClanWeek {
+    DateTime end;
+    OrNull<std::map<std::string, int>> shields;
+  };
+  std::map<std::string, ClanWeek> formerWeeks;  // by clan
 
   std::vector<std::pair<std::string, HttpServer::Reply>> spoilt;
   HttpServer http;

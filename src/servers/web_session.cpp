@@ -77,6 +77,7 @@ std::string Ping(WebCallToServer& call) {
   ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
   ping.CheckChampionChests = call.player().CheckChampionChests();
   ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
+  ping.CheckChallenges = call.account->outdated;  // that brings him his record
   PlayerStats& stats = call.player().Stats;
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // he has played past midnight
     call.server.StartDay(*call.account);

@@ -186,7 +186,11 @@ const std::vector<WebEndpoint> WorldEndpoints{
     {"GET", "leaderboards/lastseasonregion/*", LastSeasonPlayers},
     {"GET", "leaderboards/lastseasoncountry/*", LastSeasonPlayers},
     {"GET", "player/$/getseasonstats", SeasonStatistics},
-    {"GET", "player/$/checkchallenges", [](Call& call) { return call.PlayerRecord(); }},
+    {"GET", "player/$/checkchallenges",
+     [](Call& call) {
+       call.account->outdated = false;
+       return call.PlayerRecord();
+     }},
     {"GET", "player/$/joinchallenge/*", JoinChallenge},
     {"GET", "player/$/leavechallenge", LeaveChallenge},
     {"GET", "player/$/openchallengechest", OpenChallengeChest},

@@ -9,6 +9,7 @@
 #include "replies/player_payloads.h"
 #include "replies/reward_payloads.h"
 #include "replies/store_payloads.h"
+#include "shared_data/player/tutorial_provider.h"
 #include "tests/servers/caller.h"
 
 namespace {
@@ -423,6 +424,67 @@ TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
     EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
     EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "his record has changed";
   }
+}
+
+// The clock goes a day ahead, over the end of the clan's week, and back while people play.
+TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
+  ServerStage s;
+  Clan& clan = s.server.clans["owls"];
+  clan.id = "owls";
+  s.server.StartClanWeek(clan);
+  const DateTime today = clan.ChestNextResetTime - TimeSpan::Hours(12), tomorrow = today + TimeSpan::Days(1);
+  standingClock = today;
+  s.Serve();
+  const std::string me = s.Login("a"), call = "player/" + me;
+  Player& player = *s.server.AccountOf("a").player;
+  const auto gifts = [&] {
+    return std::ranges::count(player.Inbox.entries, InboxEntryType::DailyLoginBonus, &PlayerInboxEntry::EntryType);
+  };
+  const auto lives = [&](DateTime now) {
+    standingClock = now;
+    s.Serve();
+    Read<ServerPingPayload> ping(s.Ask(HttpMethod::Post, call + "/ping").body);
+    s.Get("fetchstorecontents/" + me);
+    return *ping;
+  };
+  const int streak = player.Stats.ConsecutiveDaysLoggedIn;
+  clan.ClanChestProgress["a"] = 7;
+  EXPECT_FALSE(lives(today).CheckChallenges);
+  lives(tomorrow);
+  EXPECT_TRUE(clan.ClanChestProgress.empty());
+  player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = SharedConstants::TutorialOneChest};
+  player.StartUnlockChest(0, s.server.meta);
+  const int card = s.server.calendar.cardOfTheDay, shop = player.StoreContents.RotationCount;
+
+  EXPECT_TRUE(lives(today).CheckChallenges) << "his client has to hear of it";
+  EXPECT_EQ(gifts(), 2);
+  EXPECT_EQ(clan.ClanChestProgress["a"], 7);
+  EXPECT_EQ(s.server.calendar.cardOfTheDay, card);
+  const ChestSlot& chest = *player.PlayerProgress.CurrentChests[0];
+  EXPECT_LE(chest.OpenTargetTime, today + TimeSpan::Hours(12));
+
+  lives(tomorrow);
+  EXPECT_EQ(gifts(), 3);
+  EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, streak + 2);
+  EXPECT_EQ(player.StoreContents.RotationCount, shop + 1);
+  standingClock.reset();
+}
+
+TEST(WebServer, MendsARecordForALessonsBattle) {
+  ServerStage s;
+  const std::string me = s.Login("a");
+  Player& player = *s.server.AccountOf("a").player;
+  const auto fits = [&](Tutorial lesson) {
+    return TolvarkTutorialProvider::TutorialStateIsValid(s.server.meta, player, lesson, 0, DateTime::UtcNow());
+  };
+  for (const Tutorial lesson : {Tutorial::TutorialFirstMatch, Tutorial::TutorialSecondMatch})
+    for (const std::vector<int>& hand : {std::vector<int>{}, {0, 0}, {2, 3}}) {
+      player.Decks[0].SpellCards = hand;
+      EXPECT_FALSE(fits(lesson));
+      s.Get("player/" + me + "/fixtutorial/" + std::to_string(int(lesson)) + "/0");
+      EXPECT_TRUE(fits(lesson));
+      EXPECT_EQ(player.currentActiveTutorial, lesson);
+    }
 }
 
 TEST(WebServer, DressesEmotesForAFeast) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/letters.h"
+#include "shared_data/player/mending.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -19,13 +20,20 @@ void KeepBefore(DateTime latest, std::initializer_list<DateTime*> times) {
   for (DateTime* time : times) *time = std::min(*time, latest);
 }
 
+}  // namespace
+
 void MendTimes(Player& player, const MetaRuleset& rules, DateTime now) {
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
-  KeepBefore(
-      now, {&player.ClanJoinDate, &player.Stats.LastLogin, &player.Stats.NextToLastLogin, &player.SevenDayLog.LastLog});
+  const ClanRuleset& clan = rules.clanRuleset;
+  const int hours = std::max({clan.commonDonationHours, clan.uncommonDonationHours, clan.rareDonationHours,
+                              clan.titanDonationHours, clan.heroicDonationHours});
+  PlayerStats& stats = player.Stats;
+  KeepBefore(now, {&player.ClanJoinDate, &stats.FirstLogin, &stats.LastLogin, &stats.NextToLastLogin,
+                   &player.SevenDayLog.LastLog});
   KeepBefore(now + TimeSpan::Days(7),
-             {&player.LastClanChestOpenPeriod, &player.Stats.NextWeeklyStatReset, &player.Stats.NextClanChestReset,
-              &player.NextDonationRequestTime, &player.StoreContents.NextStoreRotation});
+             {&player.LastClanChestOpenPeriod, &stats.NextWeeklyStatReset, &stats.NextClanChestReset});
+  KeepBefore(now + TimeSpan::Hours(hours), {&player.NextDonationRequestTime});
+  KeepBefore(now.Date() + TimeSpan::Days(1), {&player.StoreContents.NextStoreRotation});
   KeepBefore(now + TimeSpan::Minutes(chests.FreeChestMinutes), {&player.NextFreeChest});
   KeepBefore(now + TimeSpan::Minutes(chests.ChampionChestMinutes), {&player.NextChampionChest});
   for (auto& slot : player.PlayerProgress.CurrentChests)
@@ -33,8 +41,6 @@ void MendTimes(Player& player, const MetaRuleset& rules, DateTime now) {
       KeepBefore(now + TimeSpan::Seconds(chest->SecondsToOpen), {&slot->OpenTargetTime});
   for (RuneStat& rune : player.Season.Runes) KeepBefore(now, {&rune.LastUsed});
 }
-
-}  // namespace
 
 bool Player::Mend(const MetaRuleset& rules) {
   constexpr size_t ChestSlots = 4;
