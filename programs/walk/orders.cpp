@@ -6,6 +6,7 @@
 
 #include "app/client_settings.h"
 #include "app/game_master.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/coordinators/trainer_game_coordinator.h"
 #include "core/format.h"
 #include "engine/ui/canvas.h"
@@ -54,6 +55,11 @@ battle::BattleLog lastBattle;  // against a trainer
 void Fight(Driver& player) {
   for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
   if (const auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())) lastBattle = trainer->Log();
+}
+
+BattleRelayGameCoordinator& Online() {
+  if (BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now()) return *battle;
+  throw std::runtime_error("he is in no battle with others");
 }
 
 // Plays as a newcomer until the seconds are over, or something can be seen.
@@ -120,6 +126,10 @@ constexpr struct {
      [](Driver& player, const Told& told) {
        told.numbers ? Follow(player, told.from.x, "") : Follow(player, 600, told.text);
      }},
+    {"cut", "the line to the relay, as a tunnel does: he has to come back",
+     [](Driver&, const Told&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
+    {"line", "to the relay: what went over it, and how quickly it answers",
+     [](Driver&, const Told&) { std::cout << Online().Connector().Report() << "\n"; }},
     {"restart", "the client, as after a long absence", [](Driver&, const Told&) { GameMaster::Now()->TryARestart(); }},
     {"picture", "FILE", [](Driver& player, const Told& told) { player.SavePicture(told.text); }},
     {"names", "of all that can be seen",

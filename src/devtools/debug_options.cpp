@@ -58,8 +58,11 @@ void DebugOptions::EachFrame() {
 void DebugOptions::Tapped(const Touch&) {
   std::printf("%s\nplayer %s\nmatch %s\n%s\n", rate->Text().c_str(), PlayerID().c_str(), MatchGUID().c_str(),
               Timing().c_str());
+  if (auto* online = BattleRelayGameCoordinator::Now()) {
+    std::printf("%s\n", online->Connector().Report().c_str());
+    online->ForceMaximumMatchMakingRange();
+  }
   std::fflush(stdout);
-  if (auto* online = BattleRelayGameCoordinator::Now()) online->ForceMaximumMatchMakingRange();
 }
 
 Ref<DebugOptions> BuildDebugOptions(Site lasting) {

@@ -27,7 +27,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   static BattleRelayGameCoordinator* Now() { return OnlyOne<BattleRelayGameCoordinator>::Now(); }
   BattleRelayGameCoordinator() : battleRelayConnector(engine, *this) {}
 
-  const BattleRelayConnector& Connector() const { return battleRelayConnector; }
+  BattleRelayConnector& Connector() { return battleRelayConnector; }
   bool OpensGates() const { return openedGates; }
   void ForceMaximumMatchMakingRange();  // any opponent will do, at once
   ICommandForwarder* CommandForwarder() { return commandForwarder ? &*commandForwarder : nullptr; }

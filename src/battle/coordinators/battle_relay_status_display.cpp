@@ -26,7 +26,7 @@ constexpr std::array<Status, 8> Statuses{{{true, "Starting Up"},
                                           {true, "LineLost"}}};
 
 // The line itself does not know what the two at its ends are waiting for.
-ConnectionState Seen(const BattleRelayGameCoordinator& battle) {
+ConnectionState Seen(BattleRelayGameCoordinator& battle) {
   switch (battle.State()) {
     case CoordinatorState::ReadyForBattle:
       return battle.OpensGates() ? ConnectionState::Battling : ConnectionState::ReadyForBattle;
@@ -41,7 +41,7 @@ ConnectionState Seen(const BattleRelayGameCoordinator& battle) {
 }  // namespace
 
 void BattleRelayStatusDisplay::EachFrame() {
-  const BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now();
+  BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now();
   if (!battle) return;
   const ConnectionState state = Seen(*battle);
   if (state == lastConnectionState) return;

@@ -15,6 +15,7 @@ using State = BattleRelayConnector::ConnectionState;
 
 constexpr double SilenceLimit = 30000;  // milliseconds
 constexpr double HeartbeatInterval = 2000;
+constexpr int WarningPing = 400;
 constexpr size_t LongestFrame = 100000;
 constexpr int UdpReceiveRoom = 10240;
 constexpr int MostDatagramsAtOnce = 256;  // the rest waits for the next frame
@@ -33,6 +34,7 @@ BattleRelayConnector::BattleRelayConnector(Engine& engine, IRelayConnectionEvent
     : engine(engine),
       eventHandler(eventHandler),
       sinceLastReceived(engine.clock),
+      sinceLastWord(engine.clock),
       sinceLastSent(engine.clock),
       sinceUdpHeartbeat(engine.clock),
       sinceStart(engine.clock) {}
@@ -135,6 +137,11 @@ void BattleRelayConnector::DisconnectFromBattleRelay() {
   connectionState = State::Disconnected;
 }
 
+void BattleRelayConnector::CarefulDisconnectFromBattleRelay() {
+  eventHandler.log().Log("Carefully Disconnecting from Battle Relay");
+  if (relayConnection) relayConnection->ShutdownSend();
+}
+
 void BattleRelayConnector::Destroy() {
   if (relayConnection) eventHandler.log().Log("RelayConnector:Disconnect Destroying connection");
   DropConnection();
@@ -158,6 +165,7 @@ bool BattleRelayConnector::IsOnline() const {
 
 void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
   sinceLastReceived.Start();
+  if (message.messageType != Type::KeepAlive) sinceLastWord.Start();
   const int turn = message.lockStepTurnID;
   switch (message.messageType) {
     case Type::KeepAlive:
@@ -222,7 +230,17 @@ void BattleRelayConnector::Pings::Add(int milliseconds) {
   minimum = count == 0 ? milliseconds : std::min(minimum, milliseconds);
   maximum = std::max(maximum, milliseconds);
   ++count;
+  overThreshold += milliseconds > WarningPing;
   total += milliseconds;
+}
+
+std::string BattleRelayConnector::Report() const {
+  return Format(
+      "relay {0}: {1:N0} messages out ({2:N0} bytes), {3:N0} in ({4:N0} bytes), the last one {5:0} ms ago; answers after "
+      "{6} to {7} ms, on average {8}, {9:P0} of them late",
+      address, serializer->packetsSent.load(), serializer->bytesSent.load(), serializer->packetsReceived.load(),
+      serializer->bytesReceived.load(), sinceLastWord.Milliseconds(), minimumPing(), maximumPing(), averagePing(),
+      overThresholdFraction());
 }
 
 // ---- What the player says

@@ -42,6 +42,7 @@ class BattleRelayConnector final : public INetworkMessenger {
   void NotifyReadyForBattleStart(const std::string& rulesetVersion, int lockStepTurnID);
   void NotifyBattleCompleted(const NetworkMessage::CompletionInfo& completionInfo, int endingSimulationFrame);
   void DisconnectFromBattleRelay();
+  void CarefulDisconnectFromBattleRelay();  // once all is said; the line then ends as if it were lost
   void Destroy();  // the battle's scene has ended
 
   ConnectionState state() const { return connectionState; }
@@ -53,6 +54,8 @@ class BattleRelayConnector final : public INetworkMessenger {
   int minimumPing() const { return pings.minimum; }
   int maximumPing() const { return pings.maximum; }
   int averagePing() const { return pings.count ? int(pings.total / pings.count) : 0; }
+  float overThresholdFraction() const { return pings.count ? float(pings.overThreshold) / float(pings.count) : 0; }
+  std::string Report() const;  // on these, and on what went over the stream, for developers
 
   // INetworkMessenger
   int localPlayerIndex() const override { return playerIndex; }
@@ -62,7 +65,7 @@ class BattleRelayConnector final : public INetworkMessenger {
 
  private:
   struct Pings {
-    int minimum = 0, maximum = 0, count = 0;
+    int minimum = 0, maximum = 0, count = 0, overThreshold = 0;
     int64_t total = 0;
     void Add(int milliseconds);
   };
@@ -98,7 +101,7 @@ class BattleRelayConnector final : public INetworkMessenger {
   std::unique_ptr<UdpSocket> udpclient;
   std::string udpHeartbeat;
 
-  Stopwatch sinceLastReceived, sinceLastSent, sinceUdpHeartbeat, sinceStart;
+  Stopwatch sinceLastReceived, sinceLastWord, sinceLastSent, sinceUdpHeartbeat, sinceStart;
   std::unordered_map<int, double> hashSentTimestamps;  // by turn, on sinceStart
   Pings pings;
 };

@@ -202,6 +202,13 @@ void SerializedConnection<Message>::Disconnect() {
 }
 
 template <class Message>
+void SerializedConnection<Message>::ShutdownSend() {
+  OnWorker([](Link& link, Network&) {
+    if (link.socket) link.socket->CloseSending();
+  });
+}
+
+template <class Message>
 void SerializedConnection<Message>::Dispose() {
   Disconnect();
   link.reset();

@@ -33,6 +33,7 @@ class SerializedConnection {
   void ProcessMessages();
   void WriteMessage(const Message& message);  // lost unless connected
   void Disconnect();                          // reported as an error by a later ProcessMessages
+  void ShutdownSend();                        // says goodbye: the peer closes the rest
   void Dispose();                             // and nothing more is reported
 
   bool isConnected() const { return connected; }

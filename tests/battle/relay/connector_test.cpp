@@ -199,6 +199,7 @@ TEST(RelayConnector, WatchesOverTheLine) {
   EXPECT_EQ(s.connector.minimumPing(), 100);
   EXPECT_EQ(s.connector.maximumPing(), 500);
   EXPECT_EQ(s.connector.averagePing(), 300);
+  EXPECT_FLOAT_EQ(s.connector.overThresholdFraction(), 1.0f / 3);
 
   for (int i = 0; i < 3; ++i) EXPECT_EQ(s.Hear().messageType, Type::HashValueCommand);
   s.engine.Frame(2.001);
