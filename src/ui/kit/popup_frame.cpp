@@ -12,21 +12,19 @@ constexpr float Side = 16, Above = 48, Below = 22;  // free on the screen; the t
 constexpr float Overlap = 24;                       // of the two halves' empty edges
 constexpr float LowRim = 26;                        // below a half, where it was folded
 constexpr float LittleSmaller = 0.86f;
+constexpr float LeastList = 300;
 
 constexpr float MayTouch = 6;            // places may overlap by so much
 constexpr Edges Beyond{50, 50, 60, 60};  // what stands out of it: title, cross, shadow
 
-struct Span {  // from the upper edge of a board
-  float from, to;
-};
-Span SpanOf(const Rect& part, Vec2 board) {
+}  // namespace
+
+PopupFrame::Span PopupFrame::SpanOf(const Rect& part, Vec2 board) {
   const float high = part.fitsHeight ? part.PreferredSize().y : part.SizeIn(board).y;
   const float hold = part.anchorMin.y + (part.anchorMax.y - part.anchorMin.y) * part.pivot.y;
   const float from = board.y - hold * board.y - part.position.y - (1 - part.pivot.y) * high;
   return {from, from + high};
 }
-
-}  // namespace
 
 void PopupFrame::Arrange() {
   if (board->size != given) drawn = board->size;  // whoever made it wants another size
@@ -36,11 +34,17 @@ void PopupFrame::Arrange() {
   board->size = drawn;
   const Vec2 room = screen - Vec2{2 * Side, Above + Below};
   float scale = std::min({1.0f, room.x / drawn.x, room.y / drawn.y});
-  if (drawn.y > room.y && drawn.y - CanGive() <= room.y) {
+  const std::optional<Span> list = ListIn();
+  const float apart = std::min(1.0f, room.x / (2 * drawn.x - Overlap));  // so large are two halves
+  if (drawn.y > room.y && list && drawn.y - std::max(0.0f, list->High() - LeastList) <= room.y) {
     scale = std::min(1.0f, room.x / drawn.x);
     board->size.y = room.y / scale;
+  } else if (scale < LittleSmaller && list && apart > scale && drawn.y - list->High() <= room.y / apart) {
+    constexpr float Between = 120;  // what stood above the list and below it
+    board->size.y = std::min(room.y / apart, drawn.y - list->High() + Between), scale = apart;
+    FoldList(*list);
   } else if (const Halves halves = scale < LittleSmaller ? Foldable(room.y) : Halves{}; halves.line > 0) {
-    const float folded = std::min({1.0f, room.x / (2 * drawn.x - Overlap), room.y / halves.high});
+    const float folded = std::min(apart, room.y / halves.high);
     if (folded > scale) Fold(halves), scale = folded;
   }
   given = board->size, count = Count();
@@ -71,29 +75,36 @@ void PopupFrame::Unfold() {
 }
 
 void PopupFrame::Fold(const Halves& halves) {
+  const float free = halves.high - (topRim + drawn.y - halves.line);
+  Placement half = All();
+  half.position.y = halves.line - topRim - free / 2;
+  PutBeside(half, halves.high, [&](const Span& part) { return part.from > halves.line - MayTouch; });
+}
+
+// It has the second half for itself; what stands above and below it keeps the upper and the lower end of the first.
+void PopupFrame::FoldList(const Span& list) {
+  const float below = drawn.y - list.to;
+  PutBeside(All({0, 0, topRim - list.from, LowRim - below}), board->size.y,
+            [&](const Span& part) { return part.from < list.to - MayTouch && part.to > list.from + MayTouch; });
+}
+
+void PopupFrame::PutBeside(Placement half, float high, const std::function<bool(const Span&)>& goesThere) {
   const std::vector<Rect*> all = Parts();
-  beside = (parts ? parts : board)->Make([&](Site at) {
-    Placement place = All();
-    const float free = halves.high - (topRim + drawn.y - halves.line);
-    place.position = {drawn.x - Overlap, halves.line - topRim - free / 2};
-    return Ref<Rect>(at.Add("Beside", place));
-  });
+  half.position.x = drawn.x - Overlap;
+  beside = (parts ? parts : board)->Make([&](Site at) { return Ref<Rect>(at.Add("Beside", half)); });
   for (Rect* part : all)
-    if (SpanOf(*part, drawn).from > halves.line - MayTouch) part->SetParent(*beside, Object::Keep::LocalPlacement);
-  const Placement seen{
-      .anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, halves.high}, .pivot = Pivot::TopLeft};
+    if (goesThere(SpanOf(*part, drawn))) part->SetParent(*beside, Object::Keep::LocalPlacement);
+  const Placement seen{.anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, high}, .pivot = Pivot::TopLeft};
   wood->Set(seen), head->Set(seen);
   board->Find<Still>()->beyond.right += seen.size.x - drawn.x;
   // It grows and closes about the middle of what is seen.
-  board->pivot = {seen.size.x / 2 / drawn.x, 1 - seen.size.y / 2 / drawn.y};
+  board->pivot = {seen.size.x / 2 / drawn.x, 1 - seen.size.y / 2 / board->size.y};
 }
 
-float PopupFrame::CanGive() const {
-  constexpr float Least = 300;
+std::optional<PopupFrame::Span> PopupFrame::ListIn() const {
   for (const Rect* part : Parts())
-    if (part->anchorMin.y != part->anchorMax.y && part->Find<ScrollView>())
-      return std::max(0.0f, part->SizeIn(drawn).y - Least);
-  return 0;
+    if (part->anchorMin.y != part->anchorMax.y && part->Find<ScrollView>()) return SpanOf(*part, drawn);
+  return {};
 }
 
 // The free line that leaves the lowest board; if it need not be the very lowest, one between parts that stand apart,

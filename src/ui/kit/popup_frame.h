@@ -2,10 +2,14 @@
 // high it does the first of these that helps:
 //   - a list or page that scrolls in it becomes lower;
 //   - if it is only a little too high, all of it is shown smaller;
-//   - what lies below some line stands beside the rest: the board is folded there, and twice as wide;
+//   - the list stands beside the rest, as high as the screen, and the board is twice as wide;
+//   - so does what lies below some line: the board is folded there;
 //   - all of it is shown smaller after all.
 // Who lays a popup out has nothing to do but to leave a free line somewhere near its middle.
 #pragma once
+
+#include <functional>
+#include <optional>
 
 #include "ui/kit/parts.h"
 
@@ -22,6 +26,10 @@ class PopupFrame final : public Widget {
   float topRim = 44;  // free above the lower half, when it stands beside the upper one
 
  private:
+  struct Span {  // from the upper edge of the board
+    float from, to;
+    float High() const { return to - from; }
+  };
   struct Halves {
     float line = 0;  // where the lower one begins, from the upper edge; 0: it cannot be folded
     float high = 0;
@@ -29,8 +37,11 @@ class PopupFrame final : public Widget {
   void Arrange() override;
   void Unfold();
   void Fold(const Halves& halves);
+  void FoldList(const Span& list);
+  void PutBeside(Placement half, float high, const std::function<bool(const Span&)>& goesThere);
   Halves Foldable(float room) const;
-  float CanGive() const;  // of its height: what scrolls in it
+  std::optional<Span> ListIn() const;  // or page that scrolls, and may be lower
+  static Span SpanOf(const Rect& part, Vec2 board);
   std::vector<Rect*> Parts() const;
   size_t Count() const;
 
