@@ -1,4 +1,5 @@
 // The gift of the day.
+#include "catalogue/cards.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
@@ -14,13 +15,13 @@ TEST(DailyReward, GreetsUntilItIsTakenAndCanBeLeftWhenNoServerAnswers) {
   const int newer = 9999;
   session.player->Inbox.AddDailyLoginBonusMessage(
       *session.metaRuleset, session.ClientTimeUTC(), 500, 20,
-      ChestAndCardAwards{std::vector{session.metaRuleset->GetChestIDByName("Golden"), newer}, std::vector{0}, Empty,
-                         Empty}
+      ChestAndCardAwards{std::vector{session.metaRuleset->GetChestIDByName("Golden"), newer}, std::vector{0},
+                         std::vector<int>{CardId::Swordsman}, std::vector{10}}
           .ToString(),
       0, 0, 6);
   std::string gifts;
   for (const Gift& gift : GiftsOf(session.player->Inbox.entries[0])) gifts += gift.InWords() + ", ";
-  EXPECT_EQ(gifts, "Golden Chest, 20 Gems, 500 Gold, ");
+  EXPECT_EQ(gifts, "Golden Chest, 10 × Swordsman, 20 Gems, 500 Gold, ");
 
   const auto popup = [&] { return kit::TopPopup(client.engine); };
   IMainMenu::Now()->OnMenuSceneActivated(true);

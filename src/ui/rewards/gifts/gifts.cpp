@@ -42,7 +42,10 @@ void AddSums(std::vector<Gift>& gifts, const Sums& sums) {
 
 }  // namespace
 
-std::string Gift::InWords() const { return amount == 1 ? name : Grouped(amount) + " " + name; }
+std::string Gift::InWords() const {
+  const bool counted = card || chest;  // their names have no plural
+  return amount == 1 ? name : Grouped(amount) + (counted ? " × " : " ") + name;
+}
 
 std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry) {
   std::vector<Gift> gifts;

@@ -13,7 +13,7 @@ struct Gift {
   std::string name = {};
   int chest = 0, tier = 0;  // of a chest
 
-  std::string InWords() const;  // "250 Gold", "Golden Chest"
+  std::string InWords() const;  // "250 Gold", "Golden Chest", "10 × Swordsman"
 };
 
 // The dearest first. What is newer than this client is left out.
