@@ -18,22 +18,24 @@ namespace {
 
 constexpr float Wide = 640, Line = 560, Rim = 12;
 
-struct SureCards {
+struct RareCards {
   ::Rarity rarity;
-  int count;
+  int least, most;
+  std::string InWords() const { return Grouped(least) + (most > least ? "–" + Grouped(most) : ""); }
 };
 
-std::vector<SureCards> CardsSureInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
+std::vector<RareCards> RareCardsInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
                                        const Player& player) {
+  const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const int unlockTier = rules.IsPrestigeChest(chest.id) ? ChestContentsRarityRule::Capped(player.PlayerProgress.Tier)
                                                          : -1;  // that of the chest
-  std::vector<SureCards> sure;
+  std::vector<RareCards> rare;
   for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {
-    const int count =
-        rules.ChestRewardRuleset.MinimumCardCountForRarity(chest.id, rarity, chest.tier, rules, &player, unlockTier);
-    if (count > 0) sure.push_back({rarity, count});
+    const int least = chests.MinimumCardCountForRarity(chest.id, rarity, chest.tier, rules, &player, unlockTier),
+              most = chests.MaximumCardCountForRarity(chest.id, rarity, chest.tier, rules);
+    if (std::max(least, most) > 0) rare.push_back({rarity, least, most});
   }
-  return sure;
+  return rare;
 }
 
 Built<Rect> AddSection(Site board, float down, float high, const std::string& title) {
@@ -67,14 +69,14 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   const MetaRuleset& rules = Rules();
   const Player& player = Mine();
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
-  const std::vector<SureCards> sure = CardsSureInside(shown, rules, player);
+  const std::vector<RareCards> rare = RareCardsInside(shown, rules, player);
   const ChestContentsRarityRule* rule = chests.GetChestById(shown.id);  // null: newer than this client
   const std::vector<BonusCardAward> bonus = rule ? rule->BonusCardAwards : OrNull<std::vector<BonusCardAward>>();
   const bool opens = shown.somethingUnlocking || shown.unlockable || shown.addSale;
-  constexpr float Top = 330, SureHigh = 110, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78;
+  constexpr float Top = 330, RareHigh = 110, BonusHigh = 206, ButtonHigh = 168, TimeHigh = 78;
   constexpr size_t BonusInARow = 3;
   const float bonusHigh = BonusHigh * float((bonus.size() + BonusInARow - 1) / BonusInARow);
-  const float high = Top + (sure.empty() ? 0 : SureHigh) + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
+  const float high = Top + (rare.empty() ? 0 : RareHigh) + bonusHigh + (shown.somethingUnlocking ? TimeHigh : 0) +
                      (opens ? ButtonHigh : 20);
   auto popup = AddPopup(at, {.title = shown.name, .size = {Wide, high}});
 
@@ -96,17 +98,17 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   holds("Gem", gems);
 
   down = Top;
-  if (!sure.empty()) {
-    auto line = AddSection(popup, down, SureHigh, Localised("AtLeast"));
-    const float wide = std::min(150.0f, 396 / float(sure.size()) - 8);  // some languages need it
+  if (!rare.empty()) {
+    auto line = AddSection(popup, down, RareHigh, Localised("AmongThem"));
+    const float wide = std::min(150.0f, 396 / float(rare.size()) - 8);  // some languages need it
     float right = Rim;
-    for (const SureCards& cards : std::views::reverse(sure)) {
-      auto place = line.Add("Sure", FromRight({right, 0}, {wide, SureHigh}));
-      AddText(place, Middle({0, 22}, {wide, 44}), Grouped(cards.count), Title(34));
+    for (const RareCards& cards : std::views::reverse(rare)) {
+      auto place = line.Add("Rare", FromRight({right, 0}, {wide, RareHigh}));
+      AddText(place, Middle({0, 22}, {wide, 44}), cards.InWords(), Title(34));
       AddRarity(place, Middle({0, -18}, {wide, 36}), kit::CardGrade(cards.rarity));
       right += wide + 8;
     }
-    down += SureHigh;
+    down += RareHigh;
   }
   if (!bonus.empty()) {
     auto line = AddSection(popup, down, bonusHigh, Localised("BonusCards"));
