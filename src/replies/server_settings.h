@@ -13,6 +13,7 @@ struct ServerSettings {
   std::string supportEmail = {};   // until the rules have come, which name one
   std::string videoPage = {};      // how links to films begin; the rest is the film's id
   std::string videoPictures = {};  // where the pictures of those films are
+  std::string friendsPage = {};    // the game's own page where its players' friends are
   std::string pushSender = {};     // the number under which push messages are sent
   std::string doorKey = {};        // of a realm on this machine, which lets nobody else log in
   std::string seat = {};           // there: from which of its windows
@@ -21,6 +22,6 @@ struct ServerSettings {
       FieldList(Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),
                 Field("newsUrl", &ServerSettings::newsUrl), Field("supportEmail", &ServerSettings::supportEmail),
                 Field("videoPage", &ServerSettings::videoPage), Field("videoPictures", &ServerSettings::videoPictures),
-                Field("pushSender", &ServerSettings::pushSender), Field("doorKey", &ServerSettings::doorKey),
-                Field("seat", &ServerSettings::seat));
+                Field("friendsPage", &ServerSettings::friendsPage), Field("pushSender", &ServerSettings::pushSender),
+                Field("doorKey", &ServerSettings::doorKey), Field("seat", &ServerSettings::seat));
 };

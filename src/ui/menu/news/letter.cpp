@@ -99,8 +99,8 @@ void LetterRow::AddPaper(Site row, const Plan& plan) {
     AddPicture(paper, At(12, 14, Small, Small), Token(letter.token));
   AddName(paper, At(plan.left, plan.headline, Wide - plan.left - 170, 36), letter.headline, Left(Inked(27)))->font =
       "Title";
-  AddText(paper, At(Wide - Edge - 140, plan.headline, 140, 34), UIStringUtils::TimeAgo(letter.date),
-          Right(Inked(18, Rgb(0x8A6A58))));
+  AddText(paper, At(Wide - Edge - 140, plan.headline, 140, 34),
+          letter.date == DateTime() ? "" : UIStringUtils::TimeAgo(letter.date), Right(Inked(18, Rgb(0x8A6A58))));
   const Placement words = At(plan.left, plan.text, Wide - plan.left - Edge, plan.underText - plan.text);
   letter.linked ? AddLinkedText(row, words, letter.text, Ink()) : AddText(paper, words, letter.text, Ink());
   for (size_t i = 0; i < letter.gifts.size(); ++i)

@@ -1,6 +1,7 @@
 #include "ui/menu/news/news_feed.h"
 
 #include "app/client_settings.h"
+#include "app/social_manager.h"
 #include "core/log.h"
 #include "core/texts.h"
 #include "ui/menu/news/seen.h"
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr const char* LatestNews = "LatestNewsSeen";
+constexpr const char *InvitationSeen = "hasViewedFB", *InvitationTaken = "hasVisitedFB";
 constexpr double Interval = 300;
 
 DateTime DateOf(const Json& item, std::string_view key) {
@@ -75,14 +77,37 @@ DateTime NewsFeed::Newest() const {
   for (const Json* item : Current()) newest = std::max(newest, DateOf(*item, "date"));
   return newest;
 }
-bool NewsFeed::HasUnread() const { return IsNewerThan(LatestNews, Newest()); }
+bool NewsFeed::HasUnread() const {
+  return IsNewerThan(LatestNews, Newest()) || (Invites() && !Session::Now()->TheStore().GetInt(InvitationSeen));
+}
 void NewsFeed::MarkAsRead() const {
-  if (HasUnread()) MarkAsSeen(LatestNews, Newest());
+  if (IsNewerThan(LatestNews, Newest())) MarkAsSeen(LatestNews, Newest());
+  if (Invites()) Session::Now()->TheStore().Set(InvitationSeen, 1);
 }
 
-std::vector<LetterRef> NewsFeed::Letters() const {
+// To the game's page where his friends are, until he has been there.
+bool NewsFeed::Invites() const {
+  return !engine.Use<ClientSettings>().servers.friendsPage.empty() && SocialManager::Now()->ShowsFacebook() &&
+         !Session::Now()->TheStore().GetInt(InvitationTaken);
+}
+LetterRef NewsFeed::Invitation() {
+  const auto goThere = [this](const Ref<Rect>&) {
+    const ClientSettings& settings = engine.Use<ClientSettings>();
+    Session::Now()->TheStore().Set(InvitationTaken, 1);
+    settings.openAddress(settings.servers.friendsPage);
+    changed.Raise();
+  };
+  return std::make_shared<Letter>(
+      Letter{.id = InvitationTaken,
+             .headline = Localised("LikeOnFBTitle"),
+             .text = Localised("LikeOnFBMessage"),
+             .answers = {{Localised("LikeOnFBButton"), kit::Press::Offer, WhileAlive(goThere)}}});
+}
+
+std::vector<LetterRef> NewsFeed::Letters() {
   std::vector<LetterRef> letters;
   for (const Json* item : Current())
     if (LetterRef letter = Write(*item, engine.Use<ClientSettings>().openAddress)) letters.push_back(std::move(letter));
+  if (Invites()) letters.push_back(Invitation());
   return letters;
 }

@@ -10,13 +10,15 @@ class NewsFeed final : public Component {
   Event<> changed;
   bool HasUnread() const;
   void MarkAsRead() const;
-  std::vector<LetterRef> Letters() const;  // in the document's order
+  std::vector<LetterRef> Letters();  // in the document's order
 
   void GotTheNews(const std::string& json);  // one that cannot be read leaves the news as they are
 
  private:
   void EachFrame() override;
   std::vector<const Json*> Current() const;  // of the document
+  bool Invites() const;
+  LetterRef Invitation();
   DateTime Newest() const;
   Json document;
   double lastCheckedNews = -300;
