@@ -9,6 +9,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/people/latest_battles.h"
 #include "ui/clans/people/letter.h"
 #include "ui/clans/people/member_row.h"
 #include "ui/collection/cards/info_generator.h"
@@ -295,6 +296,7 @@ Ref<Popup> BuildOwnProfile(Site at, const PlayerProfile& shown, const std::strin
   profile->AddDeck(page);
   profile->AddCopy(page);
   profile->AddOffer(page, offered);
+  if (shown.PlayerProfileID == Viewer().PublicProfileID) AddLatestBattles(page);
   profile->AddWalls(page);
   profile->AddNumbers(page);
   profile->AddOrders(page, offered);
