@@ -77,6 +77,11 @@ TEST(ClanFeed, ShowsWhatIsWorthIt) {
   talk[0].TotalDonated = 5;
   feed.Fill(talk, {}, "me");
   EXPECT_EQ(feed.entries.size(), 1u);
+
+  talk = {request(1, "a", 1, 5), request(2, "a", 2, 0)};  // one that he has put away gives its place to the one before
+  feed.PutAway(Id(2));
+  feed.Fill(talk, {}, "me");
+  EXPECT_EQ(feed.entries.at(0).id, Id(1));
 }
 
 TEST(ClanFeed, KeepsItsPlaceAmongThousands) {

@@ -13,6 +13,7 @@ class ClanFeed final : public Widget {
   Ref<ScrollView> window;
   Ref<Rect> waiting, silence;
   const FeedEntry& At(int index) const { return feed.entries[size_t(index)]; }
+  void PutAway(const std::string& request) { feed.PutAway(request), Refresh(); }
 
  private:
   enum class Follows { Nothing, OneRow, ToTheEnd };

@@ -16,7 +16,7 @@ std::set<const ClanMessage*> Feed::RequestsToShow(const std::deque<ClanMessage>&
   std::set<std::string> askers;
   int finished = 0;
   for (const ClanMessage& message : std::views::reverse(talk)) {
-    if (message.messageType != ClanMessageType::DonationRequest) continue;
+    if (message.messageType != ClanMessageType::DonationRequest || putAway.contains(message.id)) continue;
     const bool isFull = message.TotalDonated == message.TotalAllowed;
     if (!isFull && message.TotalAllowed > 0) seenOpen.insert(message.id);
     if ((isFull && !seenOpen.contains(message.id)) || !askers.insert(message.InitiatingPlayer).second) continue;

@@ -23,10 +23,12 @@ class Feed {
 
   // Both stay where they are until the next time.
   void Fill(const std::deque<ClanMessage>& talk, std::vector<ClanMessage> offers, const std::string& ownId);
+  void PutAway(const std::string& request) { putAway.insert(request); }  // one that is over; an earlier one comes back
 
  private:
   std::set<const ClanMessage*> RequestsToShow(const std::deque<ClanMessage>& talk);
   std::vector<ClanMessage> duels;
+  std::set<std::string> putAway;
   std::set<std::string> seenOpen;  // requests: one that is fulfilled before his eyes does not vanish
 };
 

@@ -39,8 +39,10 @@ class TalkRow final : public Widget {
  public:
   Ref<Image> rank;
   Ref<Label> name, age, text;
+  ClanRank speaker = ClanRank::Member;
 
   void Show(const ClanMessage& message, bool own) {
+    speaker = message.InitiatingPlayerRank;
     const PictureRef sign = RankPicture(message.InitiatingPlayerRank);
     rank->object.SetActive(sign && !own);
     rank->picture = sign;
@@ -58,7 +60,9 @@ Ref<TalkRow> BuildTalk(Site list, bool own) {
   const auto top = [](float x, Vec2 size) {
     return Placement{.anchor = Anchor::TopLeft, .size = size, .position = {x, -8}, .pivot = Pivot::TopLeft};
   };
-  row->rank = AddPicture(paper, top(TextSide - 6, {34, 34}), {});
+  auto rank = AddPicture(paper, top(TextSide - 6, {34, 34}), {});
+  MakeTappable(rank, [row = Ref<TalkRow>(*row)] { Say(row->engine, RankName(row->speaker)); });
+  row->rank = rank;
   row->name = AddName(paper, top(TextSide, {340, 30}), " ", Left(Inked(21, own ? Rgb(0x1B5A96) : Rgb(0x8A4A2A))));
   row->age = AddText(
       paper, {.anchor = Anchor::TopRight, .size = {150, 28}, .position = {-TextSide, -8}, .pivot = Pivot::TopRight}, "",

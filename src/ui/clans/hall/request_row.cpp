@@ -8,6 +8,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/clans/hall/clan_feed.h"
 #include "ui/clans/hall/donations.h"
 #include "ui/clans/hall/feed_rows.h"
 #include "ui/kit/notices.h"
@@ -44,6 +45,7 @@ void RequestRow::Show(const ClanMessage& message) {
                 : mine ? Localised("YouHave", Grouped(mine->Quantity))
                        : Localised("NotUnlocked", rule.name));
   give->object.SetActive(!own && !over);
+  tick->object.SetActive(over);
   give->interactable = Now() == Donation::Possible;
 }
 
@@ -80,6 +82,9 @@ void RequestRow::TellWhyNot() {
   }
 }
 
+// Out of his feed: the others still see it.
+void RequestRow::PutAway() { rect.FindAbove<ClanFeed>()->PutAway(std::string(request.id)); }
+
 void RequestRow::TellOfDay() {
   const Session& session = *Session::Now();
   const int most = ValueAt(session.metaRuleset->clanRuleset.donationLimitByTier, session.player->PlayerProgress.Tier);
@@ -111,5 +116,7 @@ Ref<RequestRow> BuildRequestRow(Site list) {
   root->give = AddButton(row, FromRight({20, -16}, {182, 86}), Localised("GiveOne"));
   root->give->Does([self] { self->Give(); });
   root->give->Listen(root->give->refused, [self] { self->TellWhyNot(); });
+  root->tick = AddKnob(row, FromRight({20, -16}, {70, 70}), "Sign Tick");
+  root->tick->Does([self] { self->PutAway(); });
   return self;
 }

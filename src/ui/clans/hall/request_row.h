@@ -10,11 +10,12 @@ class RequestRow final : public Widget {
   Ref<Image> card;
   Ref<Label> who, age, have;
   Ref<kit::Meter> received;
-  Ref<kit::PushButton> give;
+  Ref<kit::PushButton> give, tick;  // the latter when it is over
 
   void Show(const ClanMessage& message);
   void Give();
   void TellWhyNot();
+  void PutAway();
   void TellOfDay();  // how much gold he can still earn by giving
 
  private:
