@@ -265,6 +265,19 @@ std::string BattleHeadersFor(Call& call) {
   return WriteJson(headers);
 }
 
+// To both the same deck, at the level that both have reached.
+void Lend(const ChallengeDeck& deck, std::array<PlayerProfile, 2>& players) {
+  const int level = std::min({players[0].Level, players[1].Level, SharedConstants::MaxCardLevel - 1});
+  for (PlayerProfile& player : players) {
+    player.CurrentKingdom = deck.Kingdom;
+    for (const auto& [from, to] : {std::pair{&deck.Deck.TroopCards, &player.ActiveDeck.TroopCards},
+                                   {&deck.Deck.SpellCards, &player.ActiveDeck.SpellCards}}) {
+      *to = Empty;
+      for (const int card : *from) to->push_back({card, level});
+    }
+  }
+}
+
 }  // namespace
 
 PlayerProfile WebServer::ProfileOf(const Account& account) const {
@@ -289,6 +302,9 @@ BattleLog WebServer::Begin(const std::string& guid) {
     profile.ActiveDeck.RuneId = match.runes[profile.PlayerProfileID];
     profile.ActiveDeck.RuneLevel = account.player->GetRuneLevel(profile.ActiveDeck.RuneId);
   }
+  const ChallengeRule* rule = challenges.FindChallenge(ChallengeOf(match));
+  if (rule && !rule->overrideDecks.empty())
+    Lend(rule->overrideDecks[std::hash<std::string>()(guid) % rule->overrideDecks.size()], match.profiles);
   BattleLog log;
   log.header.matchTime = DateTime::UtcNow();
   log.header.matchBracket = match.bracket, log.header.matchGUID = guid;

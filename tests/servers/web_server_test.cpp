@@ -226,6 +226,22 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   }
 }
 
+TEST(WebServer, LendsBothTheDeckOfAChallenge) {
+  ServerStage s;
+  s.Login("a"), s.Login("b");
+  s.server.AccountOf("a").player->PlayerProgress.Level = 7;
+  s.server.AccountOf("b").player->PlayerProgress.Level = 4;
+  const auto& rules = s.server.challenges.Challenges;
+  const auto lends = std::ranges::find_if(rules, [](const ChallengeRule& rule) { return !rule.overrideDecks.empty(); });
+  ASSERT_NE(lends, rules.end());
+  const Deck& lent = lends->overrideDecks[0].Deck;
+  const auto& match = s.server.matches[s.Fight("challenge " + lends->Id, "a", "b")];
+  for (const PlayerProfile& player : match.profiles)
+    for (size_t i = 0; i < lent.SpellCards.size(); ++i)
+      EXPECT_EQ(std::pair(player.ActiveDeck.SpellCards.at(i).CardId, player.ActiveDeck.SpellCards.at(i).Level),
+                std::pair(lent.SpellCards[i], 4));
+}
+
 TEST(WebServer, FillsChestsAsPromised) {
   ServerStage s;
   Player& player = *s.server.AccountOf("a").player;

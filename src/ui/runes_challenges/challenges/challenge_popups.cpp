@@ -7,7 +7,8 @@
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
-#include "ui/kit/cards.h"
+#include "ui/collection/cards/info_panel_ui.h"
+#include "ui/kit/small_cards.h"
 #include "ui/kit/words.h"
 #include "ui/runes_challenges/challenges/challenges_ui.h"
 #include "webapi/challenge_requests.h"
@@ -37,6 +38,18 @@ void AddPrize(Site at, const Placement& placement, const Challenges::Prize& priz
     AddPicture(at, placement, CardPicture(prize.card));
   else
     AddPicture(at, placement, Token(prize.token));
+}
+
+// With which both fight.
+void AddLentDeck(Site board, float y, const Deck& deck) {
+  constexpr float Step = 49;
+  std::vector<int> cards = deck.TroopCards;
+  cards.insert(cards.end(), deck.SpellCards.begin(), deck.SpellCards.end());
+  for (size_t i = 0; i < cards.size(); ++i) {
+    auto card = AddSmallCard(board, FromTop({(float(i) - float(cards.size() - 1) / 2) * Step, y}, {Step - 4, 53}));
+    card->Show(&SpriteManager::CardOf(cards[i]));
+    MakeTappable(card, [id = cards[i]] { InfoPanelUI::Open(id); });
+  }
 }
 
 std::string Times(int64_t amount) { return amount > 1 ? "x" + Grouped(amount) : ""; }
@@ -88,11 +101,13 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   const Challenges::Rule joined = Challenges::Joined();
   const bool joinable = !joined && Challenges::HasBegun(*rule), runs = joined && joined->Id == rule->Id;
   const float stepsHigh = steps.empty() ? 0 : 222;
+  constexpr float DeckHigh = 70;
+  const float decksHigh = DeckHigh * float(rule->overrideDecks.size());
   float low = 36;
   if (joinable) low = Challenges::IsFree(*rule) ? 168 : 194;
   if (runs) low = 140;
-  auto popup = AddPopup(
-      at, {.title = Challenges::Name(*rule), .size = {660, 474 + stepsHigh + (rule->isStandard ? 0 : 56) + low}});
+  auto popup = AddPopup(at, {.title = Challenges::Name(*rule),
+                             .size = {660, 474 + decksHigh + stepsHigh + (rule->isStandard ? 0 : 56) + low}});
 
   AddText(popup, FromTop({0, 84}, {560, 36}), subtitle, Title(26, tint::Gold));
   AddText(popup, FromTop({0, 148}, {560, 84}), text, Lines(Words(23)));
@@ -101,6 +116,10 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   AddMost(popup, 150, 262, Localised("AtWins", rule->MaxWins), rule->MaxGoldAward(), rule->MaxCardsAward(), true);
 
   float down = 342;
+  for (const ChallengeDeck& lent : rule->overrideDecks) {
+    AddLentDeck(popup, down + DeckHigh / 2, lent.Deck);
+    down += DeckHigh;
+  }
   if (!steps.empty()) {
     AddText(popup, FromTop({0, down + 20}, {580, 34}), Localised("ChallengeOnce"), Left(Title(24, tint::Gold)));
     const size_t count = std::min(steps.size(), MostSteps), first = steps.size() - count;  // the best are the last
