@@ -47,9 +47,16 @@ void RuneInfoUI::Refresh() {
 void RuneInfoUI::Draw() {
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
   const bool risen = shownLevel >= 0 && level > shownLevel, rested = bool(parts.rest);
+  const float slept = rested ? parts.rest->have : 0;
   shownLevel = level;
   ground->DestroyChildren();
   parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
+  if (rested && parts.rest && parts.rest->have > slept + 60) {  // it was woken in part
+    PlaySound(engine, "cooldownBoostSound");
+    const float now = std::exchange(parts.rest->have, slept);
+    parts.rest->ShowAtOnce();
+    parts.rest->have = now;
+  }
   if (risen || (rested && !parts.rest)) Celebrate(risen ? "upgradeApplySound" : "cooldownEndSound");
 }
 

@@ -10,6 +10,7 @@
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/kit/notices.h"
 #include "ui/kit/page.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/popup.h"
@@ -195,8 +196,13 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
 
   auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, Top}, .pivot = Pivot::Top});
   AddNamePlate(top, FromLeft({14, 22}, {400, 66}), Localised("SeasonRunesTitle", Season().SeasonId));
-  self->parts.points =
-      AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Mine().RunePoints()))->rect;
+  auto points =
+      AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Mine().RunePoints()));
+  MakeTappable(points, [&engine = at->engine] {  // where they come from
+    Say(engine, Localised("EarnedOpPoints", Grouped(Mine().Season.RunePoints)) + ", " +
+                    Localised("PurchasedOpPoints", Grouped(Mine().PlayerProgress.PermanentRunePoints)));
+  });
+  self->parts.points = points->rect;
   const bool nextIsKnown = Season().ActiveSeasonEndDate.Date() > Season().PreviousSeasonEndDate.Date();
   AddText(top, FromLeft({24, -36}, {660, 30}),
           Localised("SeasonRuneCountdown",
