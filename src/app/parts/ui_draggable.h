@@ -2,6 +2,9 @@
 // once it is let go.
 #pragma once
 
+#include <algorithm>
+
+#include "engine/time/clock.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/rect.h"
 
@@ -19,8 +22,16 @@ class UIDraggable final : public Widget, public IDraggable {
 
  private:
   Vec2 Follow(const Touch& touch) {
-    const Vec2 middle = touch.position + dragAnchor * rect.ParentRect()->ToScreen().up.y;
+    const float unit = rect.ParentRect()->ToScreen().up.y;
+    const Vec2 middle = touch.position + dragAnchor * unit;
+    lean = Clamp(lean - (middle.x - rect.ScreenPosition().x) / unit * 0.5f, -MostLean, MostLean);
     rect.SetScreenPosition(middle);
     return middle;
   }
+  void EachFrame() override {
+    lean -= lean * std::min(1.0f, 9 * Time().unscaledStep);
+    rect.angle = lean;
+  }
+  static constexpr float MostLean = 14;  // degrees
+  float lean = 0;                        // as if it hung from the finger
 };

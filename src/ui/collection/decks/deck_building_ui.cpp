@@ -82,7 +82,10 @@ void DeckBuildingUI::HighlightDeck(int deckIndex, bool animate) {
   Rect& chosen = deckSelectionButton[size_t(deckIndex)]->rect;
   highlighting.Kill();
   if (!animate) return void(deckSelectionHighlight->rect.position.x = chosen.position.x);
-  highlighting = Play(MoveXTo(deckSelectionHighlight->rect, chosen.position.x, 0.2).Eased(Ease::OutCubic).RealTime());
+  highlighting = Play(MoveXTo(deckSelectionHighlight->rect, chosen.position.x, 0.2)
+                          .Eased(Ease::OutCubic)
+                          .With(PunchScale(chosen, 0.1f, 0.35, 1, 0))
+                          .RealTime());
 }
 
 // ---- Order

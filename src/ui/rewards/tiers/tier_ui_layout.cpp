@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/parts/animated.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
@@ -135,6 +136,7 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>
   if (const int* next = EntryAt(Rules().TierRules, tier + 1); own && next)
     AddText(panel, {.anchor = Anchor::TopRight, .size = {240, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
             Localised("CupsToGo", Grouped(*next - Mine().PlayerProgress.VictoryPoints)), Right(Title(20)));
+  if (own) AddSweep(panel, {720 - Rail, high}, Rgb(0xFFFFFF, 0.16f), 0.7, 4);
   if (!own)
     made.lock = AddPicture(
         panel, {.anchor = Anchor::TopRight, .size = {44, 44}, .position = {-32, -30}, .pivot = Pivot::Center},
