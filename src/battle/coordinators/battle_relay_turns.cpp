@@ -134,7 +134,7 @@ void BattleRelayGameCoordinator::CommandReceived(const std::shared_ptr<ComboComm
   simulationManager->OtherPlayerSentCommand(command, playerIndex, lockStepTurnID);
   currentBattleLog.AddActions(lockStepTurnID, command->gameActions);
   ++lastFrameCommandNumber;
-  battleRelayConnector.NotifyPlayersOfConfirmation(lockStepTurnID);
+  Context()->networkMessenger->NotifyPlayersOfConfirmation(lockStepTurnID);
 }
 
 void BattleRelayGameCoordinator::NotifyConfirmCommand(int playerIndex, int lockStepTurnID) {
