@@ -26,7 +26,7 @@ constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
 constexpr float FirstWord = 0.44f;  // from the top, in parts of the screen's height
 constexpr float OutcomeY = -296;    // from the top: the players' plates need the room below
 constexpr float BoardY = -806, AdviceY = -572, PlayersBelow = 352;
-constexpr Vec2 UnderAdvice{-168, -78};
+constexpr int Newcomer = 30;  // as many battles: so long he is advised after each defeat
 constexpr const char* LastHint = "LastDefeatHint";
 
 bool InMatchTutorial() {
@@ -63,7 +63,8 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   const WinState shown = reward.VictoryPoints > 0 ? WinState::Win : reward.VictoryPoints < 0 ? WinState::Loss : state;
   Gains gains = GainsOf(reward);
   const bool fought = Kind() != BattleKind::Replay && Kind() != BattleKind::Local && !InMatchTutorial();
-  if (fought && shown == WinState::Loss && playerObjectives == 0 && !reward.Chest)
+  const bool helpless = playerObjectives == 0 || Mine().Stats.TotalGames < Newcomer;
+  if (fought && shown == WinState::Loss && helpless && !reward.Chest)
     gains.hint = AdviceFor(seat, Session::Now()->TheStore().GetText(LastHint)), gains.chest = false;
   ShowAdvice(gains);
   object.SetActive(true);
@@ -127,7 +128,8 @@ void EndGameUI::ShowGains(const Gains& gains) {
   // What stands alone stands in the middle.
   chest->SetActive(gains.chest);
   chest->position.x = gains.Amounts() ? -BesideOneAnother : 0;
-  amounts->position = gains.hint ? UnderAdvice : Vec2{gains.chest ? BesideOneAnother : 0, 0};
+  amounts->SetActive(!gains.hint);  // they stand below it
+  amounts->position.x = gains.chest ? BesideOneAnother : 0;
   victoryPointsRect->position.y = gold ? AmountsApart : 0;
   goldRewardGroup->position.y = points ? -AmountsApart : 0;
 }
@@ -139,10 +141,19 @@ void EndGameUI::ShowAdvice(const Gains& gains) {
   if (!gains.hint) return;
   Session::Now()->TheStore().Set(LastHint, gains.hint->key);
   advice->Make([&](Site at) {
-    AddSpeech(at, Middle({0, 52}, {612, 146}), Localised(gains.hint->key));
+    constexpr float Half = 306, Low = -78, Amount = 150;
+    AddSpeech(at, Middle({0, 52}, {2 * Half, 146}), Localised(gains.hint->key));
     AddNamePlate(at, Middle({0, 152}, {330, 50}), Localised("HealersAdvice"));
-    const bool beside = gains.Amounts();
-    AddButton(at, Middle({beside ? -UnderAdvice.x : 0, UnderAdvice.y}, {beside ? 320.0f : 400, 88}), gains.hint->label)
+    float left = -Half;
+    const auto amount = [&](const char* token, int value, Color color) {
+      if (value == 0) return;
+      AddAmount(at, Middle({left + Amount / 2, Low}, {Amount - 12, 56}), token, std::to_string(value), color);
+      left += Amount;
+    };
+    amount("Cup", gains.victoryPoints, tint::Short);
+    amount("Coin", gains.gold, tint::Cream);
+    const float wide = std::min(Half - left, 400.0f);
+    AddButton(at, Middle({left == -Half ? 0 : Half - wide / 2, Low}, {wide, 88}), gains.hint->label)
         ->Does([this, place = gains.hint->leadsTo] {
           Session::Now()->battle.leadsTo = place;
           CloseEndGameUI();

@@ -136,7 +136,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto news = knob("Sign Letter", "News", &BattleScreenUI::ShowNewsUI);
   parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
   knob("Crown of laurels", "Leaderboards", &BattleScreenUI::OpenLeaderboard);
-  auto replays = knob("Sign Play", "Replays", nullptr);
+  auto replays = knob("Sign Play", "PastBattles", nullptr);
   replays->rect.name = "Replays";
   replays->Does([self] { self->OpenReplays({}); });
   if (page->engine.Use<Services>().games->Available()) {

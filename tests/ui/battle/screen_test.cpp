@@ -179,6 +179,8 @@ TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
   };
   EXPECT_EQ(advice(10000, 0), Localised("DefeatHintMana"));
   EXPECT_EQ(advice(10000, 0), Localised("DefeatHintWaves")) << "the other one he knows";
+  EXPECT_EQ(advice(0, 1), Localised("DefeatHintWaves")) << "a newcomer";
+  Session::Now()->player->Stats.TotalGames = 100;
   EXPECT_EQ(advice(0, 1), "");
   duel.SetMana(10000);
   end.Initialize({&duel.Battle()}, EndGameUI::WinState::Loss, 90, {});
