@@ -16,6 +16,9 @@ namespace {
 // Where the last one of its track is kept that has called him to the shop.
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
+constexpr const char* LaunchSeen = "LaunchOfferSeen";
+std::string Today() { return Session::Now()->ClientTimeUTC().Text("MM/dd/yyyy"); }
+
 // The one of this id, if it still stands in his record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
   const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
@@ -55,7 +58,7 @@ const SpecialOffers::Shown* SpecialOffers::Find(std::string_view offer) const {
 
 const SpecialOffers::Shown* SpecialOffers::LaunchOffer() const {
   const CurrentOffer* launch = Mine().OfferState.GetCurrentOffer(LaunchTrack);
-  return launch && !launchOfferSeen ? Find(launch->Offer) : nullptr;
+  return launch && Session::Now()->TheStore().GetText(LaunchSeen) != Today() ? Find(launch->Offer) : nullptr;
 }
 const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
   const Preferences& store = Session::Now()->TheStore();
@@ -67,7 +70,7 @@ const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
 }
 void SpecialOffers::Greet() {
   if (const Shown* launch = LaunchOffer()) {
-    launchOfferSeen = true;
+    Session::Now()->TheStore().Set(LaunchSeen, Today());
     Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
   } else if (const Shown* call = CallToShop()) {
     Session::Now()->TheStore().Set(FollowedCall(call->offer), std::string(call->offer.Offer));

@@ -25,7 +25,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   const Shown* Find(std::string_view offer) const;  // null once it is over
   bool OneEndsSoon() const;
 
-  // That of the launch opens by itself, once in a run. Others may call him to the shop, once each.
+  // That of the launch opens by itself, once a day. Others may call him to the shop, once each.
   bool Greets() const { return LaunchOffer() || CallToShop(); }
   void Greet();
 
@@ -37,7 +37,6 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   const Shown* LaunchOffer() const;  // null if there is none that he has not seen
   const Shown* CallToShop() const;
   std::set<std::string> fetching;
-  bool launchOfferSeen = false;
   double nextLook = 0;
 };
 
