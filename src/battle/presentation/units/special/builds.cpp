@@ -273,7 +273,7 @@ void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   Play(Change(brokenGround, &Pose::position, Vec3{}, 0.4, AxisY).Eased(Ease::OutBack));
   Leave(Feat::BlowWave, place.position, 3);
   groundCracks = StartAt(Lane(), place.position, Side(),
-                         [](Effect& cracks) { cracks.Piece("Cracks", {.size = 3, .in = 0.4f, .out = 0.8f}); });
+                         [](Effect& cracks) { cracks.Piece("Cracks", {.size = 4.6f, .in = 0.4f, .out = 0.8f}); });
 }
 
 void TentacleUnitVisualizer::RunDeathSequence() {
