@@ -4,12 +4,22 @@
 
 #include "core/log.h"
 #include "core/record.h"
+#include "engine/web/http.h"
 #include "servers/realm.h"
 
 namespace {
 
 constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if nobody says anything
 constexpr double JoinSeconds = 5;     // in which the one who has just opened the realm says where it is
+
+bool Answers(const ServerSettings& servers) {
+  constexpr double Patience = 1;
+  if (servers.statusUrl.empty()) return false;
+  Engine engine;
+  const auto reply = engine.Use<Http>().Ask({.address = servers.statusUrl, .totalSeconds = Patience});
+  engine.Use<Http>().Wait(Patience);
+  return reply->Good();
+}
 
 }  // namespace
 
@@ -50,10 +60,16 @@ void HomeRealm::Open() {
   thread = std::thread([this, opened = std::move(opened)]() mutable { Run(std::move(opened)); });
 }
 
+// Whoever was killed holds the folder until the system has cleared him away, and what he says there leads nowhere.
 ServerSettings HomeRealm::Servers() {
+  for (const double end = SecondsSinceStart() + JoinSeconds; !thread.joinable();) {
+    Open();
+    if (thread.joinable()) break;
+    const ServerSettings theirs = Theirs();
+    if (Answers(theirs) || SecondsSinceStart() > end) return theirs;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
   problem.clear();
-  if (!thread.joinable()) Open();
-  if (!thread.joinable()) return Join();
   if (opening.valid()) try {
       const Opened opened = opening.get();
       servers = opened.servers, servers.seat = seatName;
@@ -64,16 +80,13 @@ ServerSettings HomeRealm::Servers() {
   return servers;
 }
 
-ServerSettings HomeRealm::Join() {
-  for (const double end = SecondsSinceStart() + JoinSeconds; SecondsSinceStart() < end;) {
-    const auto said = ReadFile(folder + "realm");
-    ServerSettings theirs;
-    if (!said) break;
-    if (!said->empty() && ReadInto(theirs, *said, problem)) return theirs.seat = seatName, theirs;
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  }
-  problem = folder + "realm cannot be opened";
-  return {};
+ServerSettings HomeRealm::Theirs() {
+  ServerSettings theirs;
+  const std::string said = ReadFile(folder + "realm").value_or("");
+  if (said.empty() || !ReadInto(theirs, said, problem)) return problem = folder + "realm cannot be opened", theirs;
+  problem.clear();
+  theirs.seat = seatName;
+  return theirs;
 }
 
 void HomeRealm::Run(std::promise<Opened> opened) {

@@ -51,7 +51,7 @@ class HomeRealm {
   void Open();
   void Run(std::promise<Opened> opened);
   bool IsLeft(Realm& inside) const;
-  ServerSettings Join();
+  ServerSettings Theirs();
 
   std::string folder, problem;
   const bool teaches;

@@ -227,4 +227,19 @@ TEST(Home, IsSharedAndTakenOver) {
   EXPECT_NE(second.Servers().APIUrl, address);
 }
 
+TEST(Home, IsOpenedAnewWhenItsHolderIsGone) {
+  const TemporaryFolder folder;
+  std::optional<HeldFile> killed(folder.path + "realm");  // the system still clears him away
+  const std::string former = "http://127.0.0.1:9/";
+  killed->Say(WriteJson(ServerSettings{.APIUrl = former, .statusUrl = former}));
+  HomeRealm next(folder.path);
+  const std::future<void> clearing = std::async([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    killed.reset();
+  });
+  const ServerSettings servers = next.Servers();
+  EXPECT_FALSE(servers.APIUrl.empty()) << next.Problem();
+  EXPECT_NE(servers.APIUrl, former);
+}
+
 }  // namespace
