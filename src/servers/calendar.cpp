@@ -6,8 +6,12 @@
 
 void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) {
   const DateTime before = std::exchange(day, today.Date());
-  if (day <= before) return;  // a clock that is set back brings nothing new
+  if (day < before) {  // the clock has been set back
+    if (std::get<DateTime>(formerDay) == day) std::tie(day, cardOfTheDay, candidates, votes) = formerDay;
+    return;
+  }
   const bool first = before == DateTime();
+  formerDay = {before, cardOfTheDay, candidates, votes};
   // The votes decide; without any, or between equals, chance.
   std::array<int, 3> counted{};
   for (const auto& [player, vote] : votes)

@@ -5,6 +5,7 @@
 #include <array>
 #include <map>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "core/datetime.h"
@@ -19,6 +20,7 @@ struct Calendar {
   int cardOfTheDay = 14;
   std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
   std::map<std::string, int> votes;        // for one of these, by public profile id
+  std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> formerDay;  // the same four
 
   double seasonDays = 0;  // 0: the season that the rules name goes on for ever
   int season = 0;         // by number; 0: none has begun yet

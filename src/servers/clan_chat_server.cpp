@@ -246,6 +246,7 @@ void ClanChatServer::KeepIn(const std::string& path) {
   if (!known) throw std::runtime_error(path + " cannot be read");
   for (const std::string_view line : Split(*known, '\n'))
     if (Read<ClanMessage> said(line); said) Remember(*said);
+  for (const auto& [id, request] : web.donationRequests) Remember(request);  // a gift may have been told, but not given
   // What was replaced, or is too old by now, goes; so do clans that are no more.
   std::erase_if(rooms, [this](const auto& room) { return !web.clans.contains(room.first); });
   std::string all;

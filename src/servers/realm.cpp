@@ -61,6 +61,7 @@ Realm::Realm(Engine& engine, Options wanted)
     static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
   if (!options.doorKey.empty() && record.people.empty()) AdoptOfflinePlayer();
+  web.donationRequests = std::move(record.donationRequests);
   for (const auto& [clan, talk] : record.chats)
     chat.rooms[clan].history.assign(talk.history.begin(), talk.history.end());
   if (!options.folder.empty()) {
@@ -68,7 +69,6 @@ Realm::Realm(Engine& engine, Options wanted)
     if (found == KeptFile::Found::Damage) KeptFile(talk).SetAside();  // its clans are gone
     chat.KeepIn(talk);
   }
-  web.donationRequests = std::move(record.donationRequests);
   day = web.calendar.day;
   web.StartSeasons(web.seasonDays);  // one may have ended meanwhile, for all of them
   web.beforeAnswer = [this] { Keep(); };

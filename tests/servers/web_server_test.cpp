@@ -463,14 +463,15 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
     s.Get("fetchstorecontents/" + me);
     return *ping;
   };
-  const int streak = player.Stats.ConsecutiveDaysLoggedIn;
+  const int streak = player.Stats.ConsecutiveDaysLoggedIn, card = s.server.calendar.cardOfTheDay;
   clan.ClanChestProgress["a"] = 7;
   EXPECT_FALSE(lives(today).CheckChallenges);
   lives(tomorrow);
   EXPECT_TRUE(clan.ClanChestProgress.empty());
   player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = SharedConstants::TutorialOneChest};
   player.StartUnlockChest(0, s.server.meta);
-  const int card = s.server.calendar.cardOfTheDay, shop = player.StoreContents.RotationCount;
+  EXPECT_NE(s.server.calendar.cardOfTheDay, card);
+  const int shop = player.StoreContents.RotationCount;
 
   EXPECT_TRUE(lives(today).CheckChallenges) << "his client has to hear of it";
   EXPECT_EQ(gifts(), 2);
