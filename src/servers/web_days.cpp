@@ -53,7 +53,8 @@ void WebServer::StartSeasons(double days) {
   if (days <= 0) return;
   const DateTime today = DateTime::UtcNow().Date();
   if (calendar.season == 0) calendar.season = meta.SeasonRule.SeasonId, calendar.seasonBegan = today;
-  if (calendar.seasonBegan > DateTime::UtcNow()) calendar.seasonBegan = today;  // the clock has been ahead
+  // One begun by a clock that was ahead has only to be waited for, unless it would never come.
+  if (calendar.seasonBegan - TimeSpan::Days(days) > today) calendar.seasonBegan = today;
   TellSeason();
   if (calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason();
 }

@@ -450,7 +450,9 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   s.server.StartClanWeek(clan);
   const DateTime today = clan.ChestNextResetTime - TimeSpan::Hours(12), tomorrow = today + TimeSpan::Days(1);
   standingClock = today;
+  s.server.StartSeasons(1);
   s.Serve();
+  const int season = s.server.calendar.season;
   const std::string me = s.Login("a"), call = "player/" + me;
   Player& player = *s.server.AccountOf("a").player;
   const auto gifts = [&] {
@@ -484,6 +486,7 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   EXPECT_EQ(gifts(), 3);
   EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, streak + 2);
   EXPECT_EQ(player.StoreContents.RotationCount, shop + 1);
+  EXPECT_EQ(s.server.calendar.season, season + 1);
   standingClock.reset();
 }
 
