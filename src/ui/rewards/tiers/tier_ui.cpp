@@ -65,6 +65,24 @@ Routine TierUI::StandAt(int tier) {
   co_await Until(laidOut);
   scroll->SetPosition({0, GetTierScrollPos(tier)});
   Play(FadeTo(look, 1, 0.15).RealTime());
+  if (!formerTier) Rise();
+}
+
+// What he sees first comes up to meet him: shields, and their cards one after the other.
+void TierUI::Rise() {
+  constexpr float Far = 70;
+  const auto comes = [this](const Ref<Rect>& thing, double after) {
+    const float rest = thing->position.y;
+    thing->position.y = rest - Far;
+    Play(MoveYTo(thing, rest, 0.35).Eased(Ease::OutBack).After(after).RealTime());
+  };
+  const Box window = scroll->rect.Area();
+  for (const TierEntryUI& entry : tierEntries) {
+    const float middle = scroll->rect.FromScreen(entry.entry->ScreenMiddle()).y;
+    if (middle < window.min.y || middle > window.max.y) continue;
+    comes(entry.shield, 0);
+    for (size_t i = 0; i < entry.cards.size(); ++i) comes(entry.cards[i]->tile->body, 0.05 * double(i % 4));
+  }
 }
 
 void TierUI::EachFrame() {

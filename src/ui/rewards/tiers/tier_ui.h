@@ -43,6 +43,7 @@ class TierUI final : public Widget {
   const TierEntryUI& EntryOf(int tier) const;
   float GetTierScrollPos(int tier) const;
   Routine StandAt(int tier);
+  void Rise();
   Routine StartTierUpAnimation();
   Routine StartTierDownAnimation();
   Tween ScrollTo(int tier, double seconds);
