@@ -161,12 +161,12 @@ void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, 
   MakeTappable(stone, [self, id = rune.RuneId] { self->OnRunePress(id); });
   auto look = stone.Add<RuneStone>("Stone", Middle({0, 26}, {Stone, Stone}));
   look->rune = rune, look->mayRest = !self->MayFightResting();
-  AddText(stone, FromBottom({0, 34}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
+  AddText(stone, FromBottom({0, 39}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
           Lines(Words(19)));
   if (rune.Rank != RuneRank::Clan || !Now().playerClan || RuneStates::AtTop(rune)) return;
   const ClanRuneStat* given = RuneStates::OfClan(rune.RuneId);
   const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(rune, given && given->Unlocked);
-  AddMeter(stone, FromBottom({0, 6}, {84, 16}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time)
+  AddMeter(stone, FromBottom({0, 5}, {84, 16}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time)
       ->numbers = false;
 }
 
