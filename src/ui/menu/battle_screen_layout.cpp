@@ -114,8 +114,9 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   for (size_t i = 0; i < parts.chests.size(); ++i)
     parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
 
-  parts.startsChest =
-      AddCallout(shelf, FromTop({0, 2}, {CalloutWidth(shelf->engine, "StartChest"), 42}), "StartChest")->rect;
+  auto rim = home.Add("Rim", FromBottom({0, 300}, {704, 42}));
+  PlaceOnWide(*rim, FromBottom({-360, 280}, {704, 42}));  // below the time to the next free chest
+  parts.startsChest = AddCallout(rim, Middle({}, {CalloutWidth(shelf->engine, "StartChest"), 42}), "StartChest")->rect;
 
   // Down the right side, what leads on.
   float down = -144;
