@@ -28,6 +28,7 @@
 #include "core/format.h"
 #include "devtools/debug_options.h"
 #include "devtools/mock_gameplay_ui.h"
+#include "devtools/mock_spell_visuals.h"
 #include "engine/draw/particles.h"
 #include "engine/object/scenes.h"
 #include "engine/sound/recording.h"
@@ -45,15 +46,16 @@ namespace {
 
 constexpr const char* Usage =
     R"(workbench battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
-             [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--fall] [--tell STATS]
+             [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--stand-ins] [--fall] [--tell STATS]
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
              [--listen FILE [--seconds N] [--music NAME]]
 
 Without --picture, --measure or --listen it opens a window. --crowd: so many bodies fight at any time, under a rain of
 --spells. --calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen
-from its own end. --fall: then, too, the far castle falls. --tell: what a unit has in it is written over each, such as
-unitLife-currentLife,numbers-attack-duration; N writes it in another way. The pictures follow side by side. --listen:
-writes down what is heard from then on, with this music, as a WAV file, and tells how loud it is.
+from its own end. --stand-ins: one sees what spells reach, not how they look. --fall: then, too, the far castle falls.
+--tell: what a unit has in it is written over each, such as unitLife-currentLife,numbers-attack-duration; N writes it in
+another way. The pictures follow side by side. --listen: writes down what is heard from then on, with this music, as a WAV
+file, and tells how loud it is.
 )";
 
 constexpr const char* Scene = "Battle";
@@ -65,8 +67,8 @@ struct Wishes {
   std::array<int, 2> lands{3, 4};
   std::vector<int> bodies;  // of the crowd
   bool spells = false, calm = false, play = false, changeable = false;
-  bool particles = true;
-  std::vector<int> stats = {};  // written over each unit
+  bool particles = true, standIns = false;  // for the pictures of spells
+  std::vector<int> stats = {};              // written over each unit
 };
 
 class BotBattle final : public GameCoordinator {
@@ -117,6 +119,8 @@ class BotBattle final : public GameCoordinator {
         wishes.play ? context.Make<LocalCommandForwarder>(context, wishes.from, queue) : nullptr;
     ShowBattle(person ? *person : watcher, wishes.from);
     if (!wishes.stats.empty()) engine.scenes.Active().Make(BuildUnitReadout, context, wishes.stats);
+    if (wishes.standIns)
+      context.spellVisualizerFactory = engine.scenes.Active().AddComponent<MockSpellVisualizerFactory>().Get();
     LoadKingdoms();
   }
 
@@ -271,11 +275,12 @@ void PrepareCrowd(Client& client) {
 
 void PrepareBareBattle(Client& client) {
   client.engine.Use<UIFactory>().gameplayUI = BuildMockGameplayUI;
-  PrepareBattle(client, {.seed = core::Random().Whole(0, 1 << 30), .play = true});
+  PrepareBattle(client, {.seed = core::Random().Whole(0, 1 << 30), .play = true, .standIns = true});
 }
 
 int WatchBattle(int count, char** values) {
-  const CommandLine words(count, values, Usage, {"--spells", "--calm", "--fall", "--measure", "--scroll"});
+  const CommandLine words(count, values, Usage,
+                          {"--spells", "--calm", "--fall", "--measure", "--scroll", "--stand-ins"});
   Wishes wishes{.seed = words.Number("--seed", 1),
                 .from = words.Number("--from", 0),
                 .crowd = words.Number("--crowd", 0),
@@ -283,6 +288,7 @@ int WatchBattle(int count, char** values) {
                 .bodies = Numbers(words.Text("--of", Crowd), UnitId::Names()),
                 .spells = words.Has("--spells"),
                 .calm = words.Has("--calm"),
+                .standIns = words.Has("--stand-ins"),
                 .stats = Numbers(words.Text("--tell"), FloatingStats())};
   const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
   const std::string picture = words.Text("--picture"), recording = words.Text("--listen");

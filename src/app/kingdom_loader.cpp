@@ -43,6 +43,7 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
   }
   if (screen && !relay) screen->EndGameGatesClosing();
   if (battle) battle->KingdomsLoaded();
+  loadingTime = Time().Real() - begun;
   loadingKingdoms = false;
 }
 

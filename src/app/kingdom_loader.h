@@ -11,6 +11,7 @@ class KingdomLoader final : public Component {
   // The loading screen follows it; at the end IGameCoordinator::KingdomsLoaded is told.
   void LoadKingdoms(int firstKingdom, int secondKingdom);
   Routine UnloadKingdoms();
+  double loadingTime = 0;  // seconds that it took; 0 until they are there
 
  private:
   Routine Load(int firstKingdom, int secondKingdom);

@@ -1,6 +1,6 @@
 // A plate over everything else: how many pictures a second there are and, in the game, who plays, which battle is on
-// and how its steps and turns come. A tap on it writes all of that to the terminal, from where it can be copied; and
-// while an opponent is looked for, any will do from then on.
+// and how its steps and turns come. A tap on it writes all of that to the terminal, from where it can be copied, and
+// opens what may be changed about the picture; and while an opponent is looked for, any will do from then on.
 #pragma once
 
 #include <string>
@@ -16,6 +16,7 @@ class DebugOptions final : public Widget, public IPressable {
   static std::string Timing();     // of the battle that runs
 
   Ref<Label> rate, ids;
+  Ref<Object> choices;  // seen after a tap
 
  private:
   void EachFrame() override;
