@@ -52,7 +52,7 @@ TEST(MockSpellVisuals, ShowWhatASpellReachesForAsLongAsItDoes) {
     for (int i = 0; i < 4; ++i) stage.Spawn(1, "ShieldKnight", {i * 1500 - 2000, 0}, 15);
     stage.Run(1.5);
     for (const CardRule& card : stage.context.ruleset->Cards)
-      if (card.CardId == c.card) stage.context.cardFactory->AddCard(0, card, 0).Play(stage.context, {0, 0});
+      if (card.CardId == c.card) stage.context.cardFactory->AddCard(0, card, 0).Play(stage.context, {0, -2500});
     std::set<std::string> seen;
     const auto look = [&](std::set<std::string>& into) {
       for (const char* name : {"Reach", "Held", "Fork"})
