@@ -11,6 +11,7 @@
 #include "app/local_player_model_coordinator.h"
 #include "art/skin/skin.h"
 #include "devtools/debug_options.h"
+#include "devtools/splat_map_painter.h"
 #include "devtools/two_players.h"
 #include "devtools/unit_parade.h"
 #include "engine/object/scenes.h"
@@ -88,6 +89,7 @@ struct Tool {
      {720, 1280},
      PrepareScene<BuildUnitParade>},
     {"kingdom", "one land by itself: whole, battered and fallen", {720, 1280}, PrepareScene<BuildKingdomPreview>},
+    {"paint", "ground, paths and leaves, painted on a board", {720, 1280}, PrepareScene<BuildSplatMapPainter>},
     {"grid",
      "crowds that avoid each other, and whom a cone and a rectangle reach",
      {720, 1280},

@@ -8,6 +8,7 @@
 #include "catalogue/cards.h"
 #include "devtools/debug_view.h"
 #include "devtools/mock_spell_visuals.h"
+#include "devtools/splat_map_painter.h"
 #include "engine/draw/decal.h"
 #include "engine/draw/line.h"
 #include "engine/ui/interface.h"
@@ -64,6 +65,22 @@ TEST(MockSpellVisuals, ShowWhatASpellReachesForAsLongAsItDoes) {
     look(left);
     EXPECT_TRUE(left.empty()) << c.what << " is over";
   }
+}
+
+TEST(SplatMapPainter, PaintsOnACopyAndPutsBackWhatWasThere) {
+  Engine engine;
+  engine.scenes.Open("Table").Make([](Site at) { BuildSplatMapPainter(at); });
+  SplatMapPainter& painter = *engine.scenes.Active().FindBelow<SplatMapPainter>();
+  const auto before = std::make_shared<const Bitmap>(Bitmap{2, 2, std::vector<uint8_t>(16)});
+  painter.DisablePainting();
+  painter.target->splat = before;
+  painter.EnablePainting();
+  painter.stuff = SplatMapPainter::Leaves;
+  painter.PaintAt({-7, 0, 32});  // the middle of the first of its pixels
+  EXPECT_EQ(painter.target->splat->pixels[2], 255);
+  EXPECT_EQ(before->pixels[2], 0);
+  painter.DisablePainting();
+  EXPECT_EQ(painter.target->splat, before);
 }
 
 }  // namespace
