@@ -19,7 +19,7 @@ namespace {
 constexpr const char* Words =
     "Blue walks up, red walks down. Who overlaps another is white.\n"
     "The cone and the rectangle turn after the pointer, and mark whom they reach.\n"
-    "Drag anybody elsewhere.";
+    "The golden one walks after it, too. Drag anybody elsewhere.   P: all stand still   N: one step";
 constexpr int Walkers = 60, FrameMs = 50;
 constexpr int64_t LaneEnd = 18000;
 constexpr Color Sides[] = {{0.40f, 0.76f, 1, 1}, {0.95f, 0.30f, 0.24f, 1}}, Stone{0.62f, 0.5f, 0.42f, 1},
@@ -40,13 +40,17 @@ class GridTable final : public Component {
       turret.TurnSpeed = 120000;
       turrets.push_back(&turret);
     }
+    hunter = &crowd.Add({0, -16000}, 500, 2000);
   }
 
   void EachFrame() override {
     const Pointer& pointer = engine.interface.pointer;
     const std::optional<Vec3> ground = camera->Through(pointer.position).AtHeight(0);
     if (ground) Drag(ToVector2Fixed(*ground), pointer.wentDown, pointer.down);
-    for (due += Time().gameStep * 1000; due >= FrameMs; due -= FrameMs) Step(ground);
+    const Keys& keys = engine.interface.keys;
+    if (keys.WentDown(Key::Letter, 'P')) halted = !halted;
+    due = halted ? float(keys.WentDown(Key::Letter, 'N') * FrameMs) : due + Time().gameStep * 1000;
+    for (; due >= FrameMs; due -= FrameMs) Step(ground);
     Draw();
   }
 
@@ -60,6 +64,7 @@ class GridTable final : public Component {
   }
 
   void Step(const std::optional<Vec3>& pointer) {
+    if (pointer) hunter->SetSeekPoint(ToVector2Fixed(*pointer), 100);
     crowd.simulation.SimulateOneFrame();
     for (const auto& unit : crowd.units)
       if (unit->SeekBehavior == GameUnit::SeekBehaviors::SeekPoint && lockstep::Abs(unit->Position.Y) > LaneEnd)
@@ -122,9 +127,10 @@ class GridTable final : public Component {
                             });
       overlapping += overlaps;
       Circle(*unit,
-             overlaps ? Colors::White
-             : !walks ? Stone
-                      : Sides[(unit->gameUnitObjectFlags & 2) != 0],
+             overlaps               ? Colors::White
+             : unit.get() == hunter ? Reached
+             : !walks               ? Stone
+                                    : Sides[(unit->gameUnitObjectFlags & 2) != 0],
              walks ? 0.14f : 0.3f);
     }
     for (size_t i = used; i < lines.size(); ++i) lines[i]->shown = false;
@@ -133,7 +139,8 @@ class GridTable final : public Component {
 
   lockstep::Crowd crowd;
   std::vector<GameUnit*> turrets;
-  GameUnit* dragged = nullptr;
+  GameUnit *dragged = nullptr, *hunter = nullptr;
+  bool halted = false;
   battle::ConeSearch cone;
   battle::RectangleSearch rectangle;
   float due = 0;  // milliseconds

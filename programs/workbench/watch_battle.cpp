@@ -22,6 +22,7 @@
 #include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/unit_factory.h"
 #include "catalogue/catalogue.h"
+#include "catalogue/units.h"
 #include "core/assets.h"
 #include "core/command_line.h"
 #include "core/files.h"
@@ -63,7 +64,7 @@ constexpr const char* Scene = "Battle";
 constexpr const char* Crowd = "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armadillo,Healer,Werewolf,Dragonling";
 
 struct Wishes {
-  int seed = 1, from = 0, crowd = 0;
+  int seed = 1, from = 0, crowd = 0, titans = 0;
   std::array<int, 2> lands{3, 4};
   std::vector<int> bodies;  // of the crowd
   bool spells = false, calm = false, play = false, changeable = false;
@@ -129,16 +130,22 @@ class BotBattle final : public GameCoordinator {
     if (!Context() || !Context()->gameRunning) return;
     ISimulationManager& driver = *Context()->simulationManager;
     if (turnsGiven == driver.LockStepTurnID) ++turnsGiven, driver.OtherPlayerSentCommand(queue.TakeCommand(), 0, 0);
-    if (wishes.crowd > 0) KeepCrowded();
+    if (wishes.crowd > 0 || wishes.titans > 0) KeepCrowded();
     if (wishes.changeable) Change();
   }
 
   // While it is watched: how much there is to draw, and where.
   void Change() {
-    constexpr int More = 10, Most = 200;
+    constexpr int More = 10, Most = 200, MostTitans = 4;
     const Keys& keys = engine.interface.keys;
     wishes.crowd = std::clamp(wishes.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
     if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
+    if (keys.WentDown(Key::Letter, 'Z')) wishes.titans = (wishes.titans + 1) % (MostTitans + 1);
+    if (keys.WentDown(Key::Letter, 'M')) {  // all there can be, or a quiet lane
+      const bool all = wishes.crowd < 80 || wishes.titans < MostTitans || !wishes.spells;
+      wishes.crowd = all ? 80 : 0, wishes.titans = all ? MostTitans : 0, wishes.spells = all;
+      if (!all) return LeaveBattle();
+    }
     if (keys.WentDown(Key::Letter, 'H'))
       for (const auto& body : engine.scenes.Active().FindAllBelow<UnitVisualizer>()) body->PauseAnimationForSeconds(2);
     if (keys.WentDown(Key::Letter, 'P')) wishes.particles = !wishes.particles;
@@ -155,28 +162,32 @@ class BotBattle final : public GameCoordinator {
         return kit::AddText(canvas, kit::FromTop({0, 50}, {690, 60}), "", kit::Lines(kit::Words(17)));
       });
     words->SetText(
-        Format("Up, Down: a crowd of {0}   S: spells {1}   P: {2} particles   H: bodies hold "
-               "their pose\nLeft, Right: another land, near and far   G: all {3}",
+        Format("Up, Down: a crowd of {0}   Z: {4} titans   S: spells {1}   M: all, or none\nP: {2} particles   "
+               "H: bodies hold their pose   G: all {3}\nLeft, Right: another land, near and far",
                wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no",
-               doPositionSmoothing ? "glide" : "jump"));
+               doPositionSmoothing ? "glide" : "jump", wishes.titans));
   }
 
   void KeepCrowded() {
+    static constexpr int Titans[] = {UnitId::TolvarkGolem, UnitId::Hydra, UnitId::OrcThrasher, UnitId::WindElemental};
     if (Time().game < nextHelp) return;
     nextHelp = Time().game + 0.5;
     std::array<int, 2> living{};
+    int titans = 0;
     Context()->lockstepSimulation->Process([&](ILockstepSimulant* simulant) {
-      if (const battle::Unit* unit = AsUnit(simulant); unit && unit->Alive) ++living[size_t(unit->playerIndex())];
+      const battle::Unit* unit = AsUnit(simulant);
+      if (unit && unit->Alive) IsTitan(*unit) ? ++titans : ++living[size_t(unit->playerIndex())];
     });
+    const auto spawn = [&](int player, int body) {
+      UnitFactory& units = *Context()->unitFactory;
+      const int way = player == 0 ? -1 : 1;
+      units.SpawnUnitOnFieldUnrestricted(player, units.GetUnitStatForSpawn(body, player, 4, 0),
+                                         Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
+    };
     for (int player = 0; player < 2; ++player)
-      for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i) {
-        const int way = player == 0 ? -1 : 1;
-        UnitFactory& units = *Context()->unitFactory;
-        units.SpawnUnitOnFieldUnrestricted(
-            player,
-            units.GetUnitStatForSpawn(wishes.bodies[size_t(chance.Whole(0, int(wishes.bodies.size())))], player, 4, 0),
-            Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
-      }
+      for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i)
+        spawn(player, wishes.bodies[size_t(chance.Whole(0, int(wishes.bodies.size())))]);
+    for (; titans < wishes.titans; ++titans) spawn(titans % 2, Titans[size_t(titans) % std::size(Titans)]);
     if (!wishes.spells) return;
     static constexpr int Spells[] = {14, 68, 33, 66, 38, 31, 34, 18, 65, 32};
     const int card = Spells[spellsCast++ % std::size(Spells)];

@@ -10,6 +10,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/decal.h"
 #include "engine/draw/ground.h"
+#include "engine/time/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
 #include "ui/kit/parts.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr const char* Help =
     "Left, Right: another unit   Up, Down: more, fewer\n"
-    "W walk   A, D turn   F strike   C cheer   X fall   M all strike, again and again\n"
+    "W walk   A, D turn   S arrive   F strike   C cheer   X fall   M all strike, again and again\n"
     "Drag: from another side   Wheel: nearer, farther";
 
 constexpr int Counts[] = {1, 10, 50, 100, 200, 400};
@@ -52,8 +53,8 @@ class UnitParade final : public Component {
         bodies.push_back(moves);
       }
     });
-    title->SetText(Format("{0}   {1}   {2} triangles, from afar {3}", unit.name, number, model.near.corners.size() / 3,
-                          model.far.corners.size() / 3));
+    title->SetText(Format("{0}   {1}   {2} triangles, from afar {3}, tiny {4}", unit.name, number,
+                          model.near.corners.size() / 3, model.far.corners.size() / 3, model.tiny.corners.size() / 3));
     const float deep = apart * float(number / InRow);
     middle = {0, number == 1 ? high * 0.5f : 0, deep / 2};
     away = number == 1 ? 3 + high * 4 : across * 18 + deep * 0.9f;
@@ -83,9 +84,16 @@ class UnitParade final : public Component {
       if (strikes) body->SetNumber("Variation", float(variation)), body->SetTrigger("Attack");
       if (down('C')) body->SetTrigger("Celebration");
       if (down('X')) body->SetTrigger("Death");
+      if (down('S')) Arrive(body->place);
       body->place.rotation = Rotation::About({0, 1, 0}, turn) * body->place.rotation;
       if (held('W')) body->place.position += body->place.Ahead() * (WalkSpeed * Time().gameStep);
     }
+  }
+
+  // Titans from out of sight.
+  void Arrive(Place& body) {
+    body.position.y = art::Units()[current].size >= 2 ? 14 : 3;
+    Play(Change(Ref<Place>(body), &Pose::position, Vec3{}, 0.25, AxisY).Eased(Ease::InQuad));
   }
 
   // Around them as the pointer is dragged, nearer and farther with the wheel.
