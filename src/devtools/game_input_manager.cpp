@@ -51,6 +51,13 @@ void GameInputManager::EachFrame() {
     if (pads[i].Held(PadButton::LeftShoulder)) controllers[0] = i;
     if (pads[i].Held(PadButton::RightShoulder)) controllers[1] = i;
   }
+  before = held;
+  for (const int player : {0, 1})
+    for (size_t key = 0; key < size_t(InputKey::Max); ++key) {
+      const auto& bound = Bound(InputKey(key), player);
+      held[size_t(player)][key] =
+          GetAxis(InputKey(key), player) > 0 || (bound.button != PadButton::Count && PadOf(player).Held(bound.button));
+    }
 }
 
 bool GameInputManager::GetKeyDown(InputKey key, int player) const {

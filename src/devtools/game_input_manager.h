@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 
 #include "core/only_one.h"
 #include "engine/object/component.h"
@@ -49,7 +50,9 @@ class GameInputManager final : public Component, public OnlyOne<GameInputManager
   std::array<size_t, 2> controllers{1, 0};  // which pad is whose
 
   bool GetKeyDown(InputKey key, int player) const;  // in this frame
-  float GetAxis(InputKey key, int player) const;    // how far it is pressed, from 0 to 1
+  bool GetKey(InputKey key, int player) const { return held[size_t(player)][size_t(key)]; }
+  bool GetKeyUp(InputKey key, int player) const { return !GetKey(key, player) && before[size_t(player)][size_t(key)]; }
+  float GetAxis(InputKey key, int player) const;  // how far it is pressed, from 0 to 1
 
   bool HasPad(int player) const { return !PadOf(player).name.empty(); }
   std::string NameOf(InputKey key, int player) const;  // what stands on it: on his pad, if he has one
@@ -61,4 +64,6 @@ class GameInputManager final : public Component, public OnlyOne<GameInputManager
   const PlayerInputConfig::Binding& Bound(InputKey key, int player) const {
     return configs[size_t(player)].bindings[size_t(key)];
   }
+
+  std::array<std::bitset<size_t(InputKey::Max)>, 2> held, before;  // in this frame and the last one
 };

@@ -43,6 +43,20 @@ class KeyHint final : public Widget {
     const GameInputManager& input = *GameInputManager::Now();
     look->alpha = input.HasPad(player) ? 0 : 1;
     label->SetText(input.NameOf(key, player));
+    if (input.GetKey(key, player)) label->color = kit::tint::Gain;  // one sees that it has arrived
+    if (input.GetKeyUp(key, player)) label->color = kit::tint::Gold;
+  }
+};
+
+// By what its player plays.
+class InputIcon final : public Widget {
+ public:
+  int player = 0;
+  Ref<Image> picture;
+
+ private:
+  void EachFrame() override {
+    picture->picture = kit::Token(GameInputManager::Now()->HasPad(player) ? "Game pad" : "Keyboard");
   }
 };
 
@@ -87,6 +101,9 @@ class LocalPlayer final : public Component {
       auto legend = kit::AddPlate(at, {.anchor = Anchor::TopLeft, .size = {122, 170}, .position = {4, -284}},
                                   kit::Flat(kit::tint::Ink.WithAlpha(0.5f), 8));
       kit::AddText(legend, kit::All(6), keys, kit::Lines(kit::Left(kit::Words(14))));
+      auto icon = kit::AddPicture(legend, kit::OnCorner(Anchor::BottomRight, {48, 48}, {-28, 26}), {});
+      const Ref<InputIcon> input = icon.AddComponent<InputIcon>();
+      input->player = player, input->picture = icon;
     });
   }
 

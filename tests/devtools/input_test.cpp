@@ -20,6 +20,12 @@ TEST(GameInputManager, TellsTwoPeopleApart) {
   EXPECT_TRUE(wants(0) && !wants(1)) << "the first player begins with the second pad";
   table.engine.Frame(0.1);
   EXPECT_FALSE(wants(0)) << "held, and not pressed anew";
+  EXPECT_TRUE(table.input->GetKey(InputKey::SpawnUnit1, 0));
+  table.pads.Report(1, PadButton::West, false);
+  table.engine.Frame(0.1);
+  EXPECT_TRUE(table.input->GetKeyUp(InputKey::SpawnUnit1, 0));
+  table.engine.Frame(0.1);
+  EXPECT_FALSE(table.input->GetKeyUp(InputKey::SpawnUnit1, 0));
 
   table.Press(2, PadButton::Back), table.Press(2, PadButton::RightShoulder);
   EXPECT_FALSE(table.input->GetKeyDown(InputKey::PlayCard, 1)) << "he takes the pad, and plays nothing";
