@@ -17,7 +17,6 @@ namespace {
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
 constexpr const char* LaunchSeen = "LaunchOfferSeen";
-std::string Today() { return Session::Now()->ClientTimeUTC().Text("MM/dd/yyyy"); }
 
 // The one of this id, if it still stands in his record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
@@ -58,7 +57,7 @@ const SpecialOffers::Shown* SpecialOffers::Find(std::string_view offer) const {
 
 const SpecialOffers::Shown* SpecialOffers::LaunchOffer() const {
   const CurrentOffer* launch = Mine().OfferState.GetCurrentOffer(LaunchTrack);
-  return launch && Session::Now()->TheStore().GetText(LaunchSeen) != Today() ? Find(launch->Offer) : nullptr;
+  return launch && Session::Now()->TheStore().GetText(LaunchSeen) != launch->Offer ? Find(launch->Offer) : nullptr;
 }
 const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
   const Preferences& store = Session::Now()->TheStore();
@@ -70,7 +69,7 @@ const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
 }
 void SpecialOffers::Greet() {
   if (const Shown* launch = LaunchOffer()) {
-    Session::Now()->TheStore().Set(LaunchSeen, Today());
+    Session::Now()->TheStore().Set(LaunchSeen, std::string(launch->offer.Offer));
     Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
   } else if (const Shown* call = CallToShop()) {
     Session::Now()->TheStore().Set(FollowedCall(call->offer), std::string(call->offer.Offer));

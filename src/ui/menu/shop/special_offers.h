@@ -25,7 +25,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   const Shown* Find(std::string_view offer) const;  // null once it is over
   bool OneEndsSoon() const;
 
-  // That of the launch opens by itself, once a day. Others may call him to the shop, once each.
+  // That of the launch opens by itself, once. Others may call him to the shop, once each.
   bool Greets() const { return LaunchOffer() || CallToShop(); }
   void Greet();
 
