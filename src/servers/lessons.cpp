@@ -59,19 +59,19 @@ std::string SetTutorial(Call& call) {
   return WriteJson(answer);
 }
 
-// Whoever cannot go on with a session in the menu is led past it; for a battle he gets the card that it is about.
+// Whoever cannot go on with a session in the menu is led past it; for a battle he gets the hand that it is about.
 std::string FixTutorial(Call& call) {
   const Tutorial stuck = Tutorial(call.Number(0));  // none: he leaves it, with what it would have given him
   const auto gives = [&](int card) { call.player().PlayerProgress.AddCard(card); };
-  const auto deals = [&](int card) {
-    std::vector<int>& hand = At(call.player().Decks, call.player().CurrentDeck).SpellCards;
-    gives(card);
-    if (std::ranges::find(hand, card) != hand.end()) return;
-    const auto free = std::ranges::find(hand, 0);
-    (free != hand.end() ? *free : hand.empty() ? hand.emplace_back() : hand.back()) = card;
-  };
-  if (stuck == Tutorial::TutorialFirstMatch) deals(CardId::Fireball);
-  if (stuck == Tutorial::TutorialSecondMatch) deals(CardId::OrcThrasher);
+  if (stuck == Tutorial::TutorialFirstMatch || stuck == Tutorial::TutorialSecondMatch) {
+    const StartingDeckRules& hand = call.server.meta.StartingTutorialHand;
+    Deck& deck = At(call.player().Decks, call.player().CurrentDeck);
+    deck.SpellCards = hand.SpellCards, deck.TroopCards = hand.TroopCards;
+    std::ranges::for_each(hand.Cards, gives);
+    const auto free = std::ranges::find(deck.SpellCards, 0);  // for the titans that the lessons hand out
+    if (stuck == Tutorial::TutorialSecondMatch && free != deck.SpellCards.end())
+      gives(CardId::OrcThrasher), *free = CardId::OrcThrasher;
+  }
   if (stuck == Tutorial::None) gives(CardId::OrcThrasher), gives(CardId::Phantom);
   if (stuck == Tutorial::TutorialFirstMetagame) {
     gives(CardId::OrcThrasher);

@@ -497,14 +497,14 @@ TEST(WebServer, MendsARecordForALessonsBattle) {
   const auto fits = [&](Tutorial lesson) {
     return TolvarkTutorialProvider::TutorialStateIsValid(s.server.meta, player, lesson, 0, DateTime::UtcNow());
   };
-  for (const Tutorial lesson : {Tutorial::TutorialFirstMatch, Tutorial::TutorialSecondMatch})
-    for (const std::vector<int>& hand : {std::vector<int>{}, {0, 0}, {2, 3}}) {
-      player.Decks[0].SpellCards = hand;
-      EXPECT_FALSE(fits(lesson));
-      s.Get("player/" + me + "/fixtutorial/" + std::to_string(int(lesson)) + "/0");
-      EXPECT_TRUE(fits(lesson));
-      EXPECT_EQ(player.currentActiveTutorial, lesson);
-    }
+  for (const Tutorial lesson : {Tutorial::TutorialFirstMatch, Tutorial::TutorialSecondMatch}) {
+    player.Decks[0] = {};
+    EXPECT_FALSE(fits(lesson));
+    s.Get("player/" + me + "/fixtutorial/" + std::to_string(int(lesson)) + "/0");
+    EXPECT_TRUE(fits(lesson));
+    EXPECT_EQ(player.Decks[0].TroopCards.size(), 4u) << "a whole hand: with less there is no battle";
+    EXPECT_EQ(player.currentActiveTutorial, lesson);
+  }
 }
 
 TEST(WebServer, DressesEmotesForAFeast) {
