@@ -22,7 +22,7 @@ constexpr std::array<Status, 8> Statuses{{{true, "Starting Up"},
                                           {true, "Setting Up"},
                                           {true, "Opponent Getting Ready"},
                                           {false, "Battling"},
-                                          {false, "Battle Complete"},
+                                          {false, "Match Over"},
                                           {true, "LineLost"}}};
 
 // The line itself does not know what the two at its ends are waiting for.

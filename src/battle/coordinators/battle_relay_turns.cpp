@@ -227,8 +227,11 @@ void BattleRelayGameCoordinator::OnBattleCompleted() {
   currentBattleLog.Complete(frame, result);
 }
 
+// It may have ended while he was still on his way back to it.
 void BattleRelayGameCoordinator::AwardsAvailable() {
-  if (Context() && state != LeavingBattle) AskForReward();
+  if (state == LeavingBattle) return;
+  if (!Context()) Session::Now()->says.Raise(Localised("Match Over"));
+  AskForReward();
 }
 
 void BattleRelayGameCoordinator::AskForReward() {
@@ -240,7 +243,7 @@ void BattleRelayGameCoordinator::AskForReward() {
                           .won = int(winner) - 1 == battleRelayConnector.localPlayerIndex()};
   if (SocialManager* social = SocialManager::Now(); social && match.won) ++social->GamesWonThisSession;
   const auto got = [self = Ref<BattleRelayGameCoordinator>(*this), guid = match.guid,
-                    players = Context()->playerProfiles](const PlayerBattleRewardPayload& reward) {
+                    players = currentBattleLog.header.players](const PlayerBattleRewardPayload& reward) {
     if (self) self->BattleResultsFromServer(reward);
     ShareFriendlyBattle(guid, players);
   };
@@ -253,7 +256,7 @@ void BattleRelayGameCoordinator::StopWaitingForResults() {
 }
 
 void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewardPayload& reward) {
-  if (!Context()) return;  // he has not waited for it
+  if (!Context()) return LeaveBattle();  // he has not waited for it, or not seen it
   StopWaitingForResults();
   Log(Format("**Got Battle Results From Server: {0}", Time().game));
   Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);

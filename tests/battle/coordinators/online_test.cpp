@@ -20,6 +20,7 @@
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/battle/coordinators/test_screen.h"
+#include "tests/servers/relay_player.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 #include "webapi/session_requests.h"
@@ -137,6 +138,39 @@ TEST(Online, ARefusedBattleIsToldOnce) {
     EXPECT_TRUE(run([&] { return told > 0 && inMenu(); })) << early;
     EXPECT_EQ(told, 1) << early;
   }
+}
+
+// His device was killed in the battle, and is back when it has just ended.
+TEST(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
+  Engine engine;
+  engine.clock.realSource = FastTime;
+  WebServer web(engine);
+  BattleRelayServer relay(engine);
+  Introduce(web, relay);
+  web.battle.MatchRuleset.TimeLimit = LastTurn * 400, web.battle.MatchRuleset.OvertimeTimeLimit = 0;
+  OnlineClient client(web.Settings());
+  const auto serve = [&] { engine.Frame(0.001), web.Process(), relay.Process(); };
+  const auto run = [&](const std::function<bool()>& done) {
+    return client.RunUntil([&] { return serve(), done(); }, 20);
+  };
+  const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
+  ASSERT_TRUE(run(inMenu));
+  Session& session = *Session::Now();
+  WebServer::Account &own = *web.Find(session.player->PublicProfileID), &other = web.Add(web.NewPlayer());
+  other.bot = true;
+  own.matchGUID = "duel";
+  const WebServer::Match& match = web.matches["duel"] = {.bracket = "ranked", .players = {&own, &other}};
+  const BattleTokenPayload token{.battleToken = web.relayToken(own, match, "duel")};
+  RelayPlayer killed(token.battleToken, own.player->PublicProfileID, "secret");
+  ASSERT_TRUE(killed.Plays([&] { return serve(), killed.awarded; }));
+  session.TheStore().Set("CurrentBattle", token.battleToken), session.TheStore().Set("CurrentBattleSecret", "secret");
+
+  std::vector<std::string> told;
+  const Subscription hearing = session.says.Subscribe([&](const std::string& text) { told.push_back(text); });
+  GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay, &token);
+  EXPECT_TRUE(run([&] { return !told.empty() && inMenu(); }));
+  EXPECT_EQ(told, std::vector{Localised("Match Over")});
+  EXPECT_EQ(session.player->Stats.TotalGames, 1);
 }
 
 TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
