@@ -21,8 +21,8 @@ constexpr std::array<Status, 8> Statuses{{{true, "Starting Up"},
                                           {true, "Waiting for Opponent"},
                                           {true, "Setting Up"},
                                           {true, "Opponent Getting Ready"},
-                                          {false, "Battling"},
-                                          {false, "Match Over"},
+                                          {false, ""},
+                                          {false, ""},
                                           {true, "LineLost"}}};
 
 // The line itself does not know what the two at its ends are waiting for.
@@ -48,7 +48,7 @@ void BattleRelayStatusDisplay::EachFrame() {
   lastConnectionState = state;
   const Status& status = Statuses[size_t(state)];
   disablerObject->SetActive(status.covers);
-  connectionStatusValueText->SetText(Localised(status.textKey));
+  if (status.covers) connectionStatusValueText->SetText(Localised(status.textKey));
 }
 
 Ref<BattleRelayStatusDisplay> BuildBattleRelayStatus(Site scene) {
