@@ -421,7 +421,8 @@ TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
       {"or is missing", TutorialSecondMatch, 0, [](Player&) {}, false},
       {"no chest yet", TutorialFirstMetagame, 0, [](Player&) {}, true},
       {"one too early", TutorialFirstMetagame, 0, chestOne, false},
-      {"no place for it", TutorialFirstMetagame, 0, [](Player& p) { p.PlayerProgress.CurrentChests.pop_back(); }, false},
+      {"no place for it", TutorialFirstMetagame, 0, [](Player& p) { p.PlayerProgress.CurrentChests.pop_back(); },
+       false},
       {"it waits", TutorialFirstMetagame, 2, chestOne, true},
       {"another one does", TutorialSecondMetagame, 2, chestOne, false},
       {"it unlocks", TutorialFirstMetagame, 4, chestRuns, true},
@@ -436,14 +437,10 @@ TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
        },
        true},
       {"the titan is for sale", TutorialSecondMetagame, 15,
-       [](Player& p) {
-         p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[2].CardId = CardId::Phantom;
-       },
+       [](Player& p) { p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[2].CardId = CardId::Phantom; },
        true},
       {"but not there", TutorialSecondMetagame, 15,
-       [](Player& p) {
-         p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[1].CardId = CardId::Phantom;
-       },
+       [](Player& p) { p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[1].CardId = CardId::Phantom; },
        false},
       {"nothing to learn", None, 3, [](Player& p) { p.Decks.clear(); }, true},
   };

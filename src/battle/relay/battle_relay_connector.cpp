@@ -236,8 +236,8 @@ void BattleRelayConnector::Pings::Add(int milliseconds) {
 
 std::string BattleRelayConnector::Report() const {
   return Format(
-      "relay {0}: {1:N0} messages out ({2:N0} bytes), {3:N0} in ({4:N0} bytes), the last one {5:0} ms ago; answers after "
-      "{6} to {7} ms, on average {8}, {9:P0} of them late",
+      "relay {0}: {1:N0} messages out ({2:N0} bytes), {3:N0} in ({4:N0} bytes), the last one {5:0} ms ago; "
+      "answers after {6} to {7} ms, on average {8}, {9:P0} of them late",
       address, serializer->packetsSent.load(), serializer->bytesSent.load(), serializer->packetsReceived.load(),
       serializer->bytesReceived.load(), sinceLastWord.Milliseconds(), minimumPing(), maximumPing(), averagePing(),
       overThresholdFraction());

@@ -43,7 +43,7 @@ class BattleRelayConnector final : public INetworkMessenger {
   void NotifyBattleCompleted(const NetworkMessage::CompletionInfo& completionInfo, int endingSimulationFrame);
   void DisconnectFromBattleRelay();
   void CarefulDisconnectFromBattleRelay();  // once all is said; the line then ends as if it were lost
-  void Destroy();  // the battle's scene has ended
+  void Destroy();                           // the battle's scene has ended
 
   ConnectionState state() const { return connectionState; }
   const std::string& relayAddress() const { return address; }

@@ -18,6 +18,8 @@ bool TolvarkTutorialProvider::TutorialStateIsValid(const MetaRuleset& rules, con
     return card && holds(cardId, type) && card->CanUpgrade(rules) && !card->IsMaxLevel() &&
            progress.Gold >= rules.GetNextCardUpgradeCost(cardId, card->DisplayLevel() + 1);
   };
+  const bool canUpgradeBoth =
+      canUpgrade(CardId::Fireball, CardType::Spell) && canUpgrade(CardId::Swordsman, CardType::Troop);
 
   constexpr size_t ChestSlots = 4;
   const auto& chests = progress.CurrentChests;
@@ -42,8 +44,7 @@ bool TolvarkTutorialProvider::TutorialStateIsValid(const MetaRuleset& rules, con
              : isStep(4, 4)   ? unlocks(ChestOne)
              : isStep(5, 6)   ? isFirst(ChestOne) && open
              : isStep(9, 12)  ? canTake(CardId::OrcThrasher)
-             : isStep(15, 15) ? canUpgrade(CardId::Fireball, CardType::Spell) &&
-                                    canUpgrade(CardId::Swordsman, CardType::Troop)
+             : isStep(15, 15) ? canUpgradeBoth
              : isStep(24, 24) ? holds(CardId::OrcThrasher)
                               : true;
     case Tutorial::TutorialSecondMetagame: {
