@@ -21,6 +21,7 @@
 #include "programs/walk/orders.h"
 #include "programs/workbench/grid.h"
 #include "programs/workbench/kingdom.h"
+#include "programs/workbench/try_censor.h"
 #include "programs/workbench/watch_battle.h"
 #include "servers/home_realm.h"
 #include "session/session.h"
@@ -117,8 +118,11 @@ int main(int count, char** words) {
   for (const Tool& tool : Tools)
     if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
   if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
+  if (count > 1 && std::strcmp(words[1], "censor") == 0) return TryCensor({words + 2, words + count});
   std::puts("workbench TOOL [ORDERS]");
   std::puts("  battle        bots fight: any card, crowd and moment, measured or heard: --help");
+  std::puts(
+      "  censor        texts as others read them; and with * and ? in it, what a new entry of the list would hide");
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
   return count > 1 ? 2 : 0;
 }

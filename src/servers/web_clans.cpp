@@ -96,6 +96,7 @@ std::string CreateClan(Call& call) {
   const bool sound = IsName(name) && LetterCount(name) <= SharedConstants::ClanNameCharacterLimit &&
                      WebServer::Take(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
+  if (!IsName(name)) answer.Error = "NameUnreadable";
   if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
   if (!sound || !answer.Error.empty()) return WriteJson(answer);
   PayGold(call, gold, paysGems);

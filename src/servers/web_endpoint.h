@@ -5,6 +5,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "core/censor.h"
 #include "servers/web_server.h"
 #include "shared_data/json.h"
 
@@ -51,9 +52,9 @@ struct WebEndpoint {
 extern const std::vector<WebEndpoint> SessionEndpoints, BattleEndpoints, ClanEndpoints, CollectionEndpoints,
     ChestEndpoints, ShopEndpoints, OfferEndpoints, LessonEndpoints, WorldEndpoints;
 
-// Others see it: something is there, and it stays in its line.
+// Others can read it: something is there, it stays in its line, and is not hidden from them.
 inline bool IsName(std::string_view text) {
-  return text.find_first_not_of(' ') != text.npos &&
+  return text.find_first_not_of(' ') != text.npos && !ContainsBannedWords(text) &&
          std::ranges::none_of(text, [](char letter) { return uint8_t(letter) < ' '; });
 }
 

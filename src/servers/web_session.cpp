@@ -96,8 +96,9 @@ std::string SetName(WebCallToServer& call) {
   SetNamePayload answer;
   std::string problem;
   const std::string& name = call.Field("newName");
-  answer.Succeeded = IsName(name) && call.player().SetPlayerName(name, problem);
-  answer.errorCode = problem;
+  const bool readable = IsName(name);
+  answer.Succeeded = readable && call.player().SetPlayerName(name, problem);
+  answer.errorCode = readable ? problem : "NameUnreadable";
   answer.Player = call.account->player;
   return WriteJson(answer);
 }
@@ -250,6 +251,11 @@ const std::vector<WebEndpoint> SessionEndpoints{
      [](WebCallToServer& call) {
        call.JsonField<DeviceEvent>("deviceEvent");
        return std::string("\"\"");
+     }},
+    {"POST", "player/$/attributiondataupdate",
+     [](WebCallToServer& call) {
+       call.player().Info.AttributionData = call.JsonField<AttributionData>("attributionData");
+       return std::string("SUCCESS");
      }},
     {"GET", "player/$/pushtokenupdate/*/*",
      [](WebCallToServer& call) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/censor.h"
 #include "core/texts.h"
 #include "shared_data/json.h"
 #include "shared_data/player/player.h"
@@ -97,5 +98,5 @@ std::string PlayerProfile::GetDisplayName() const { return NameToShow(DisplayNam
 std::string PlayerProfile::ToString() const { return WriteJson(*this); }
 
 std::string NameToShow(const std::string& displayName) {
-  return displayName == UnchosenName ? Localised("YOU") : displayName;
+  return displayName == UnchosenName ? Localised("YOU") : CleanupString(displayName);
 }

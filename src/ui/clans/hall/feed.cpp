@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "core/censor.h"
 #include "core/letters.h"
 
 namespace {
@@ -65,7 +66,7 @@ std::string InOnePiece(const std::string& text) {
   constexpr int LongestWord = 22;  // that surely has room in a line
   std::string plain;
   int letters = 0;  // of this word
-  for (const char byte : text) {
+  for (const char byte : CleanupString(text)) {
     const bool isGap = static_cast<unsigned char>(byte) <= ' ';
     if (isGap && (plain.empty() || plain.back() == ' ')) continue;
     if (!isGap && BeginsLetter(byte) && ++letters > LongestWord) plain += ' ', letters = 1;

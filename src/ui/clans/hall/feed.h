@@ -33,5 +33,5 @@ class Feed {
 };
 
 // As it can be read in one piece: letters that are none, such as a thousand line breaks, are gaps, and words without an
-// end have some.
+// end have some. Words that nobody should have to read are hidden (core/censor.h).
 std::string InOnePiece(const std::string& text);

@@ -4,6 +4,7 @@
 #include "app/parts/asks.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
+#include "core/censor.h"
 #include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "ui/clans/find/clan_filters.h"
@@ -51,7 +52,7 @@ void ClanInfo::Show(const ClanInfoPayload& now) {
   std::ranges::stable_sort(info.members, std::greater(), &PlayerProfile::VictoryPoints);
   const Clan& clan = info.clan;
   shield->picture = EmblemPicture(SpriteManager::ClanArt(&clan));
-  words->SetText(clan.Description);
+  words->SetText(CleanupString(clan.Description));
   tag->SetText(clan.ClanTag.empty() ? "" : Localised("ClanTag", clan.ClanTag));
   std::string where = Localised(ClanRegion{clan.LocationType, clan.Location}.Key());
   if (clan.InactiveDaysAutoKick > 0) where += " · " + Localised("RemovedAfterDays", clan.InactiveDaysAutoKick);
@@ -140,7 +141,7 @@ void ClanInfo::Leave() {
 }  // namespace
 
 Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<void()> looksRound) {
-  auto popup = AddPopup(at, {.title = given.clan.Name, .size = {690, 1090}});
+  auto popup = AddPopup(at, {.title = CleanupString(given.clan.Name), .size = {690, 1090}});
   const Ref<ClanInfo> info = popup.AddComponent<ClanInfo>();
   info->info = given, info->board = popup;
   info->shield = AddEmblem(popup, FromTop({-238, 126}, {146, 146}), {});

@@ -4,6 +4,7 @@
 
 #include "app/clan_line.h"
 #include "app/parts/info_popup_ui.h"
+#include "core/censor.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -83,7 +84,7 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
   const auto letter = std::make_shared<Letter>(Letter{.id = entry.id, .token = "Letter", .date = entry.Created});
   Letter& l = *letter;
   l.gifts = GiftsOf(entry);
-  const std::string &player = entry.PlayerName, &clan = entry.ClanName;
+  const std::string player = CleanupString(entry.PlayerName), clan = CleanupString(entry.ClanName);
   switch (entry.EntryType) {
     case Type::JoinClanRequest:
       l.token = "Swords";
@@ -104,7 +105,7 @@ LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
       const Clan* own = Session::Now()->playerClan.get();
       const ClanRank rank = own ? RankIn(*own, entry.PlayerPublicProfileID) : ClanRank::Member;
       l.token = "Banner";
-      l.headline = Localised("MessageTitle", RankName(rank), player), l.text = entry.UserText;
+      l.headline = Localised("MessageTitle", RankName(rank), player), l.text = CleanupString(entry.UserText);
       break;
     }
     case Type::CustomerServiceMessage:
