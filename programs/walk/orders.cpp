@@ -13,6 +13,7 @@
 #include "engine/ui/label.h"
 #include "engine/window/pads.h"
 #include "programs/walk/fight.h"
+#include "programs/walk/services_double.h"
 
 void Wait(Driver& player, double seconds) {
   const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // they know of servers after a frame
@@ -130,6 +131,12 @@ constexpr struct {
      [](Driver&, const Told&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
     {"line", "to the relay: what went over it, and how quickly it answers",
      [](Driver&, const Told&) { std::cout << Online().Connector().Report() << "\n"; }},
+    {"message", "PLACE: he opens one that leads there, such as SHOP:GOLD; with --phone",
+     [](Driver& player, const Told& told) {
+       const auto* phone = dynamic_cast<TestNotifications*>(player.client.engine.Use<Services>().notifications.get());
+       if (!phone || !phone->open) throw std::runtime_error("there is no phone");
+       phone->open({{"NAV", told.text}});
+     }},
     {"restart", "the client, as after a long absence", [](Driver&, const Told&) { GameMaster::Now()->TryARestart(); }},
     {"picture", "FILE", [](Driver& player, const Told& told) { player.SavePicture(told.text); }},
     {"names", "of all that can be seen",

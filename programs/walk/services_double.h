@@ -18,6 +18,8 @@ struct TestNotifications final : INotificationService {
   void RegisterForPush(const std::string& sender, std::function<void(std::string)> registered) override {
     registered("device of " + sender);
   }
+  std::function<void(const std::map<std::string, std::string>&)> open;  // as if he opened a message
+  void WhenOpened(std::function<void(const std::map<std::string, std::string>&)> opened) override { open = opened; }
 };
 
 // Both kinds: where his friends are, and the platform's own games.
@@ -48,6 +50,13 @@ struct TestStore final : IStoreService {
   void OpenOwnPage() override { ++opened; }
 };
 
+struct TestAttribution final : IAttributionService {
+  void Begin(const std::string&, const std::string&, std::function<void(const Attribution&)> found) override {
+    found({.campaign = "Word of mouth", .network = "Friends"});
+  }
+  void Tell(const std::string&) override {}
+};
+
 struct TestSupport final : ISupportService {
   int Unread() const override { return 2; }
 };
@@ -58,5 +67,6 @@ inline void UseTestServices(Engine& engine) {
   services.games = std::make_unique<TestSocial>();
   services.notifications = std::make_unique<TestNotifications>();
   services.store = std::make_unique<TestStore>();
+  services.attribution = std::make_unique<TestAttribution>();
   services.support = std::make_unique<TestSupport>();
 }

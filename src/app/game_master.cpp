@@ -4,6 +4,7 @@
 
 #include "app/local_player_model_coordinator.h"
 #include "app/local_rules_loader.h"
+#include "app/panels/connection_test.h"
 #include "app/social_manager.h"
 #include "app/splash_loading_ui.h"
 #include "core/log.h"
@@ -74,8 +75,8 @@ void GameMaster::ServeSession() {
     settings.openAddress(addressToOpen);
     CloseApp();
   };
-  session.alert = [this](const std::string& title, const std::string& text, const std::string& button,
-                         AlertAction pressed) { ShowNativeAlert(title, text, button, std::move(pressed)); };
+  session.alert = [this](const auto&... alert) { ShowNativeAlert(alert...); };
+  session.testConnection = [this] { kit::OpenPopup(engine, BuildConnectionTest); };
   Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
   Listen(session.lineIssue, [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });
   Listen(session.loggedIn, &GameMaster::PlayerLoggedIn);
@@ -208,5 +209,9 @@ void GameMaster::PlayerLoggedIn(const Player& player) {
   UserData data;
   data.Player = PlayerDetails{player.PublicProfileID};
   TellDeviceEvent("CLIENT_GOT_PLAYER", &data);
-  engine.Use<Services>().attribution->Begin("", player.PublicProfileID);
+  engine.Use<Services>().attribution->Begin(
+      settings.servers.trackerKey, player.PublicProfileID, WhileAlive([this](const Attribution& a) {
+        attributionData = std::make_shared<AttributionData>(
+            AttributionData{a.adGroup, a.campaign, a.clickLabel, a.creative, a.network, a.trackerName, a.trackerToken});
+      }));
 }

@@ -16,6 +16,7 @@
 #include "session/latest_battle.h"
 
 class PlayerModelCoordinator;
+struct AttributionData;
 struct BattleTokenPayload;
 struct Player;
 struct ServiceStatus;
@@ -90,6 +91,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   void StartQueuedRequest();
   void EndQueuedRequest();
   void DoQueuedRequestTiming();
+  void TellAttribution();
   void FocusChange(bool isFocused);
   Routine CloseSoon(std::string addressToOpen);
 
@@ -107,4 +109,6 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;
   int outstandingQueuedRequests = 0;
   double startedQueuedRequests = 0;
+  std::shared_ptr<const AttributionData> attributionData;  // until the server has it
+  double nextAttributionUpdate = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/screens.h"
 #include "app/sprite_manager.h"
 #include "core/log.h"
 #include "core/record.h"
@@ -21,6 +22,11 @@ constexpr TimeSpan ForgottenAfter = TimeSpan::Seconds(30);
 
 INotificationService& Service(Engine& engine) { return *engine.Use<Services>().notifications; }
 
+void InAppMessageAction(const std::map<std::string, std::string>& actions) {
+  const auto place = actions.find("NAV");
+  if (IMainMenu* menu = IMainMenu::Now(); menu && place != actions.end()) menu->DoAppNavigation(place->second);
+}
+
 }  // namespace
 
 void NotificationManager::WhenCreated() {
@@ -30,6 +36,7 @@ void NotificationManager::WhenCreated() {
 void NotificationManager::Initialize() {
   hasInitialized = true;
   CancelAllNotifications();
+  Service(engine).WhenOpened(InAppMessageAction);
   const std::string& sender = WebAPIRequest::settings.pushSender;
   if (sender.empty()) return;
   Service(engine).RegisterForPush(sender, WhileAlive([this](const std::string& token) {

@@ -24,6 +24,7 @@ void GameMaster::EachFrame() {
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
+  TellAttribution();
 }
 
 // Once for each time that the disk begins to refuse, and where he has the time to read it.
@@ -52,6 +53,16 @@ void GameMaster::EndQueuedRequest() {
 void GameMaster::DoQueuedRequestTiming() {
   if (outstandingQueuedRequests > 0 && !IsInABattle() && Time().unscaled - startedQueuedRequests > WaitingIsSeenAfter)
     Tell(&NetworkIssueDisplay::ShowWaitingDisplay);
+}
+
+// Asked again after a while if the server has not taken it.
+void GameMaster::TellAttribution() {
+  if (!attributionData || isInBattle || Session::Now()->isReJoiningBattle || Time().Real() < nextAttributionUpdate)
+    return;
+  nextAttributionUpdate = Time().Real() + PingTime;
+  AttributionDataUpdateWebRequest::Send(*attributionData, WhileAlive([this, sent = attributionData] {
+    if (attributionData == sent) attributionData.reset();  // and not another one meanwhile
+  }));
 }
 
 // ---- Away and back

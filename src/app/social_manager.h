@@ -43,6 +43,11 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   void DoAppRating();
 
  private:
+  void WhenCreated() override { TellActivation(); }
+  void WhenAppPaused(bool paused) override {
+    if (!paused) TellActivation();
+  }
+  void TellActivation() { ServiceOf("FB").TellEvent("fb_mobile_activate_app", ""); }
   ISocialService& ServiceOf(const std::string& platform) const;
   void SignedIn(const std::string& platform);
   void LoadFriends(const std::string& platform, int tries);

@@ -15,6 +15,7 @@ struct ServerSettings {
   std::string videoPictures = {};  // where the pictures of those films are
   std::string friendsPage = {};    // the game's own page where its players' friends are
   std::string pushSender = {};     // the number under which push messages are sent
+  std::string trackerKey = {};     // of the service that knows how players have found the game
   std::string doorKey = {};        // of a realm on this machine, which lets nobody else log in
   std::string seat = {};           // there: from which of its windows
 
@@ -23,5 +24,6 @@ struct ServerSettings {
                 Field("newsUrl", &ServerSettings::newsUrl), Field("supportEmail", &ServerSettings::supportEmail),
                 Field("videoPage", &ServerSettings::videoPage), Field("videoPictures", &ServerSettings::videoPictures),
                 Field("friendsPage", &ServerSettings::friendsPage), Field("pushSender", &ServerSettings::pushSender),
-                Field("doorKey", &ServerSettings::doorKey), Field("seat", &ServerSettings::seat));
+                Field("trackerKey", &ServerSettings::trackerKey), Field("doorKey", &ServerSettings::doorKey),
+                Field("seat", &ServerSettings::seat));
 };

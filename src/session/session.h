@@ -148,8 +148,9 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::function<void()> restart = [] {};
   std::function<void(const std::string& addressToOpen)> close = [](const std::string&) {};
   std::function<void(const std::string& title, const std::string& text, const std::string& button,
-                     std::function<void()> pressed)>
+                     std::function<void()> pressed, const std::string& otherButton, std::function<void()> otherPressed)>
       alert = [](const auto&...) {};
+  std::function<void()> testConnection = [] {};
 
  private:
   bool HearOffer(const ClanMessage& offer);  // true: another one

@@ -21,6 +21,14 @@ void SendFor(WebAddress address, Got<Json> gotEntries, Asker asker) {
       {.address = std::move(address), .answered = HandsOnEntries(std::move(gotEntries)), .asker = std::move(asker)});
 }
 
+void SendWithFriends(const char* path, HttpMethod method, Got<Json> gotEntries, Asker asker) {
+  WebAPIRequest::Send({.address = SessionAddress(path),
+                       .method = method,
+                       .form = {{"friends", Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"}},
+                       .answered = HandsOnEntries(std::move(gotEntries)),
+                       .asker = std::move(asker)});
+}
+
 const PlayerInformation* Information() {
   const Session* session = Session::Now();
   return session && session->player ? &session->player->Info : nullptr;
@@ -39,11 +47,7 @@ void LeaderboardWebRequest::Send(LeaderboardView view, LeaderboardFilter filter,
 }
 
 void LeaderboardWebRequest::SendFriendLB(Got<Json> gotEntries, Asker asker) {
-  WebAPIRequest::Send({.address = SessionAddress("leaderboards/friends/{0}"),
-                       .method = HttpMethod::Post,
-                       .form = {{"friends", Session::Now() ? WriteJson(Session::Now()->friendIds) : "[]"}},
-                       .answered = HandsOnEntries(std::move(gotEntries)),
-                       .asker = std::move(asker)});
+  SendWithFriends("leaderboards/friends/{0}", HttpMethod::Post, std::move(gotEntries), std::move(asker));
 }
 
 void LastSeasonLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
@@ -64,6 +68,10 @@ void LastSeasonCountryLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker as
   const auto* from = Information();
   SendFor(ApiAddress("leaderboards/lastseasoncountry/{0}", CodeOrNull(from ? from->CountryCode : "")),
           std::move(gotEntries), std::move(asker));
+}
+
+void LastSeasonFriendLeaderboardWebRequest::Send(Got<Json> gotEntries, Asker asker) {
+  SendWithFriends("leaderboards/lastseasonfriend/{0}", HttpMethod::Get, std::move(gotEntries), std::move(asker));
 }
 
 void SeasonStatsWebRequest::Send(Got<std::vector<ServerStatTranslation>> got, Asker asker) {

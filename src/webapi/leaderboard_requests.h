@@ -32,6 +32,10 @@ struct LastSeasonCountryLeaderboardWebRequest {
   static void Send(Got<Json> gotEntries, Asker asker);
 };
 
+struct LastSeasonFriendLeaderboardWebRequest {
+  static void Send(Got<Json> gotEntries, Asker asker);
+};
+
 struct SeasonStatsWebRequest {
   static void Send(Got<std::vector<ServerStatTranslation>> got, Asker asker);
 };

@@ -34,6 +34,15 @@ void SendDeviceEvent::Send(const std::string& eventName, const UserData* userDat
                        }});
 }
 
+void AttributionDataUpdateWebRequest::Send(const AttributionData& data, std::function<void()> taken) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/attributiondataupdate"),
+                             .method = HttpMethod::Post,
+                             .form = {{"attributionData", WriteJson(data)}, {"platform", GetPlatform()}},
+                             .answered = [taken = std::move(taken)](const HttpReply& reply) {
+                               if (reply.body == "SUCCESS") taken();
+                             }});
+}
+
 void PushTokenUpdateWebRequest::Send(const std::string& platform, const std::string& token) {
   if (RequestEnRoute()) return;
   pushTokenUpdate = QueuedWebAPIRequest::Send(

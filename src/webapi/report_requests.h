@@ -1,8 +1,10 @@
 // Reports to the server that change nothing in the game.
 #pragma once
 
+#include <functional>
 #include <string>
 
+struct AttributionData;
 struct BattleExperience;
 struct UserData;
 
@@ -13,6 +15,10 @@ struct WebTraceMessage {
 struct SendDeviceEvent {
   static inline bool timeIsUnknown = false;  // the app has been away: seconds since its start mean nothing
   static void Send(const std::string& eventName, const UserData* userData = nullptr);
+};
+
+struct AttributionDataUpdateWebRequest {
+  static void Send(const AttributionData& data, std::function<void()> taken);
 };
 
 struct PushTokenUpdateWebRequest {

@@ -37,7 +37,7 @@ ServiceStatus ReadStatus(const HttpReply& reply) {
 
 void Ask(const std::string& titleKey, const std::string& text, const std::string& buttonKey,
          std::function<void()> action) {
-  TheSession().alert(Localised(titleKey), text, Localised(buttonKey), std::move(action));
+  TheSession().alert(Localised(titleKey), text, Localised(buttonKey), std::move(action), "", nullptr);
 }
 
 void TellElsewhere() {
@@ -164,6 +164,13 @@ void ServerPingWebRequest::Send() {
        .errorBehavior =
            session->isInABattle() ? WebRequestErrorHandling::FireAndForget : WebRequestErrorHandling::ErrorRestart,
        .answered = GotPing});
+}
+
+void SessionCheckWebRequest::Send(std::function<void(bool isOpen)> completionAction) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/refreshsession"),
+                             .errorBehavior = WebRequestErrorHandling::ErrorRestart,
+                             .answered = [=](const HttpReply& reply) { completionAction(reply.Good()); },
+                             .unanswered = [=] { completionAction(false); }});
 }
 
 void ClearSessionTokenWebRequest::Send() {

@@ -32,6 +32,10 @@ struct ServerPingWebRequest {
   static void Send();
 };
 
+struct SessionCheckWebRequest {
+  static void Send(std::function<void(bool isOpen)> completionAction);  // false also if nobody can say
+};
+
 struct ClearSessionTokenWebRequest {
   static void Send();  // of the last login; nothing if there was none
 };

@@ -205,12 +205,15 @@ void WebAPIRequest::ShowServerErrorAlert() {
   const Session* session = Session::Now();
   if (!session || HasAlerted()) return;
   alertedRun = Session::Runs();
-  session->alert(LocalisedOr("ServerStatus", "Server Status"),
-                 LocalisedOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
-                 LocalisedOr("ServerStatusButton", "Try Again"), [] {
-                   alertedRun = -1;
-                   if (Session* session = Session::Now()) session->restart();
-                 });
+  session->alert(
+      LocalisedOr("ServerStatus", "Server Status"),
+      LocalisedOr("DefaultServerUnavailable", "Cannot reach server.  Please try again later."),
+      LocalisedOr("ServerStatusButton", "Try Again"),
+      [] {
+        alertedRun = -1;
+        if (Session* session = Session::Now()) session->restart();
+      },
+      LocalisedOr("ConnectionTest", "Test connection"), session->testConnection);
 }
 
 double WebAPIRequest::PauseBeforeStart() { return std::exchange(pauseDue, false) ? restartPause : 0; }

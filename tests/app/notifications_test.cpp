@@ -47,4 +47,13 @@ TEST(Notifications, RemindWhoIsAwayOfWhatBecomesReady) {
   }
 }
 
+TEST(Notifications, AMessageThatHeOpensLeadsIntoTheMenu) {
+  OfflineClient client;
+  auto& notices = *new TestNotifications;
+  client.engine.Use<Services>().notifications.reset(&notices);
+  NotificationManager::Now()->Initialize();
+  notices.open({{"FROM", "us"}, {"NAV", "SHOP:GOLD"}});
+  EXPECT_EQ(client.Menu()->ledTo, "SHOP:GOLD");
+}
+
 }  // namespace

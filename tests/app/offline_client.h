@@ -31,7 +31,8 @@ class OfflineClient {
       co_return;
     }
     void ScrollToPage(kit::Tab page) override { currentTierPage = page; }
-    void DoAppNavigation(std::string_view) override {}
+    std::string ledTo;
+    void DoAppNavigation(std::string_view place) override { ledTo = place; }
     void OnMenuSceneActivated(bool) override {}
     void SetShown(bool nowShown) override { shown = nowShown; }
   };

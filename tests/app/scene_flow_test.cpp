@@ -105,7 +105,8 @@ TEST(SceneFlow, ABattleThatCannotBeBuiltLeadsBackWithAWord) {
 TEST(SceneFlow, AnAlertStaysUntilItIsAnswered) {
   BattleClient client;
   bool answered = false;
-  Session::Now()->alert("Server", "It is silent.", "Once more", [&] { answered = true; });
+  Session::Now()->alert(
+      "Server", "It is silent.", "Once more", [&] { answered = true; }, "", nullptr);
   GameMaster::Now()->PlayTrainer(0);
   client.Run(1.5);
   ASSERT_TRUE(client.Battle());

@@ -10,6 +10,7 @@
 #include "catalogue/cards.h"
 #include "programs/skarnfall/client.h"
 #include "programs/walk/fight.h"
+#include "programs/walk/services_double.h"
 #include "servers/home_realm.h"
 #include "shared_data/player/player.h"
 #include "tests/temporary_folder.h"
@@ -110,6 +111,7 @@ TEST(Home, HasOpponentsAndRemembers) {
   const TemporaryFolder folder;
   {
     HomeGame me(folder.path);
+    me.game.client.engine.Use<Services>().attribution = std::make_unique<TestAttribution>();
     ASSERT_TRUE(me.WaitFor([&] { return me.game.Seen("Login") != nullptr; }, 60));
     SetPlayerNameWebRequest::Send("Wren", {});
     ASSERT_TRUE(me.MenuReady());
@@ -120,6 +122,7 @@ TEST(Home, HasOpponentsAndRemembers) {
   HomeGame again(folder.path);
   ASSERT_TRUE(again.MenuReady());
   EXPECT_EQ(Session::Now()->player->DisplayName, "Wren");
+  EXPECT_EQ(Session::Now()->player->Info.AttributionData.Network, "Friends") << "how he has found the game";
 }
 
 }  // namespace

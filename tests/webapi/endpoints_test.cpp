@@ -1,6 +1,7 @@
 // Every call as it leaves the client, to the letter: servers know them by these paths and fields.
 #include "engine/window/device.h"
 #include "servers/web_server.h"
+#include "shared_data/player/identity.h"
 #include "tests/webapi/web_stage.h"
 #include "webapi/battle_requests.h"
 #include "webapi/card_requests.h"
@@ -81,6 +82,12 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "GET battlerules/12"},
       {[] { WebTraceMessage::Send("Client: Trouble", "much"); },
        "GET maintenance/trace/TOKEN/Client:%20Trouble message=much"},
+      {[] { AttributionDataUpdateWebRequest::Send({.Network = "Friends"}, [] {}); },
+       "POST player/TOKEN/attributiondataupdate "
+       "attributionData={\"AdGroup\":null,\"Campaign\":null,\"ClickLabel\":null,"
+       "\"Creative\":null,\"Network\":\"Friends\",\"TrackerName\":null,\"TrackerToken\":null} platform=" +
+           platform},
+      {[] { SessionCheckWebRequest::Send([](bool) {}); }, "GET player/TOKEN/refreshsession"},
       {[] { PushTokenUpdateWebRequest::Send("Android", "PUSHTOKEN"); },
        "GET player/TOKEN/pushtokenupdate/Android/PUSHTOKEN"},
       {[] { RatedGameWebRequest::Send(); }, "GET player/TOKEN/hasratedgame/1.19.230"},
@@ -211,6 +218,8 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "GET leaderboards/lastseasonregion/null"},
       {[](const Asker& asker) { LastSeasonCountryLeaderboardWebRequest::Send(nullptr, asker); },
        "GET leaderboards/lastseasoncountry/DE"},
+      {[](const Asker& asker) { LastSeasonFriendLeaderboardWebRequest::Send(nullptr, asker); },
+       "GET leaderboards/lastseasonfriend/TOKEN friends=[\"7\",\"8\"]"},
       {[](const Asker& asker) { SeasonStatsWebRequest::Send(nullptr, asker); }, "GET player/TOKEN/getseasonstats"},
       {[](const Asker& asker) { GenerateDeviceLinkWebRequest::Send([](const auto&) {}, asker); },
        "GET player/TOKEN/generatedevicelink"},

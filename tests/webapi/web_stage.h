@@ -34,7 +34,8 @@ class HeardSession final : public Session {
     isInABattle = [this] { return inABattle; };
     restart = [&told] { told.push_back("restart"); };
     close = [&told](const std::string& address) { told.push_back("closes for " + address); };
-    alert = [this, &told](const auto& title, const auto& text, const auto& button, std::function<void()> pressed) {
+    alert = [this, &told](const auto& title, const auto& text, const auto& button, std::function<void()> pressed,
+                          const auto&...) {
       told.push_back("alert " + title + "|" + text + "|" + button);
       alertButton = std::move(pressed);
     };

@@ -36,6 +36,7 @@ class NoNotifications final : public INotificationService {
   void Cancel(int) override {}
   void CancelAll() override {}
   void RegisterForPush(const std::string&, std::function<void(std::string)>) override { Missing("push messages"); }
+  void WhenOpened(std::function<void(const std::map<std::string, std::string>&)>) override {}
   int last = 0;
 };
 
@@ -46,7 +47,9 @@ class NoStore final : public IStoreService {
 };
 
 class NoAttribution final : public IAttributionService {
-  void Begin(const std::string&, const std::string&) override { Missing("attribution"); }
+  void Begin(const std::string&, const std::string&, std::function<void(const Attribution&)>) override {
+    Missing("attribution");
+  }
   void Tell(const std::string&) override {}
 };
 

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -59,6 +60,8 @@ class INotificationService {
   virtual void Cancel(int number) = 0;
   virtual void CancelAll() = 0;
   virtual void RegisterForPush(const std::string& sender, std::function<void(std::string token)> registered) = 0;
+  // He has opened a message: what it asks of the game, by its keys.
+  virtual void WhenOpened(std::function<void(const std::map<std::string, std::string>& actions)> opened) = 0;
 };
 
 class IStoreService {
@@ -70,10 +73,16 @@ class IStoreService {
   virtual void OpenOwnPage() = 0;
 };
 
+struct Attribution {  // what a player has found the program by
+  std::string adGroup, campaign, clickLabel, creative, network, trackerName, trackerToken;
+};
+
 class IAttributionService {
  public:
   virtual ~IAttributionService() = default;
-  virtual void Begin(const std::string& key, const std::string& customer) = 0;
+  // Tells what it finds out, which may be much later, or never.
+  virtual void Begin(const std::string& key, const std::string& customer,
+                     std::function<void(const Attribution&)> found) = 0;
   virtual void Tell(const std::string& event) = 0;
 };
 
