@@ -22,11 +22,10 @@ std::string LastSeasonPlayers(Call& call) { return ListOf(call.server.calendar.l
 std::string LastSeasonClans(Call& call) { return ListOf(call.server.calendar.lastClans); }
 
 // People whom he knows: those who play here, too, and his clan.
-std::string Friends(Call& call) {
-  std::vector<Json> rows = call.server.Board(false);
+std::string AmongFriends(Call& call, std::vector<Json> rows) {
   std::erase_if(rows, [&](const Json& row) {
     const WebServer::Account* other = call.server.Find(row["PublicProfileID"].Text());
-    return other->bot && (other->player->ClanID.empty() || other->player->ClanID != call.player().ClanID);
+    return !other || (other->bot && (other->player->ClanID.empty() || other->player->ClanID != call.player().ClanID));
   });
   const auto friends = call.JsonField<std::vector<std::string>>("friends");
   for (Json& row : rows)
@@ -34,6 +33,8 @@ std::string Friends(Call& call) {
       if (call.server.Find(row["PublicProfileID"].Text())->socialIds.contains("FB" + id)) row.Set("FacebookID", id);
   return ListOf(rows);
 }
+std::string Friends(Call& call) { return AmongFriends(call, call.server.Board(false)); }
+std::string LastSeasonFriends(Call& call) { return AmongFriends(call, call.server.calendar.lastPlayers); }
 
 std::string SeasonStatistics(Call& call) {
   StatTranslationPayload answer;
@@ -185,6 +186,7 @@ const std::vector<WebEndpoint> WorldEndpoints{
     {"GET", "leaderboards/lastseasonclan", LastSeasonClans},
     {"GET", "leaderboards/lastseasonregion/*", LastSeasonPlayers},
     {"GET", "leaderboards/lastseasoncountry/*", LastSeasonPlayers},
+    {"GET", "leaderboards/lastseasonfriend/$", LastSeasonFriends},
     {"GET", "player/$/getseasonstats", SeasonStatistics},
     {"GET", "player/$/checkchallenges",
      [](Call& call) {

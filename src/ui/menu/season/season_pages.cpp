@@ -53,7 +53,7 @@ class OwnPlace final : public Widget {
   }
 };
 
-constexpr const char* Boards[] = {"Global", "Region", "Friend", "Clan"};  // "Friend" is the country's
+constexpr const char* Boards[] = {"Global", "Region", "Friend", "Clan", "Friends"};  // "Friend" is the country's
 
 // The places that are remembered are those of the season before, as soon as there is a new one. Who has missed a season
 // is compared with nothing.
@@ -235,7 +235,8 @@ Ref<PushButton> AddLastSeason(Site page) {
   auto grid = AddGrid(page, Cell, {10, 8}, Side);
   const Ref<OwnPlace> world = AddOwnPlace(grid, Cell, Localised("World"), Boards[0]),
                       continent = AddOwnPlace(grid, Cell, ContinentName(), Boards[1]),
-                      country = AddOwnPlace(grid, Cell, CountryName(), Boards[2]);
+                      country = AddOwnPlace(grid, Cell, CountryName(), Boards[2]),
+                      friends = AddOwnPlace(grid, Cell, Localised("Friends"), Boards[4]);
   const Ref<OwnPlace> clan =
       Mine().ClanID.empty() ? Ref<OwnPlace>() : AddOwnPlace(grid, Cell, Localised("Clan"), Boards[3]);
   const Ref<TopPlaces> players = AddTopPlaces(page, Localised("SeasonTopPlayers", last)),
@@ -253,6 +254,7 @@ Ref<PushButton> AddLastSeason(Site page) {
   LastSeasonClanLeaderboardWebRequest::Send(shows(clan, clans, true), quiet);
   LastSeasonRegionLeaderboardWebRequest::Send(shows(continent, {}, false), quiet);
   LastSeasonCountryLeaderboardWebRequest::Send(shows(country, {}, false), quiet);
+  LastSeasonFriendLeaderboardWebRequest::Send(shows(friends, {}, false), quiet);
   SeasonStatsWebRequest::Send(
       [flow = Ref<Rect>(*page->AsRect())](const std::vector<ServerStatTranslation>& stats) {
         if (flow) flow->Make(AddFigures, stats);
