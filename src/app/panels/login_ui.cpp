@@ -13,6 +13,7 @@ using namespace kit;
 
 namespace {
 constexpr int LoginOrder = 80;
+constexpr const char* Typed = "Username";  // kept if the client has to begin anew before the server has answered
 }  // namespace
 
 void LoginUI::Show() {
@@ -31,6 +32,7 @@ void LoginUI::Show() {
     }
     AddText(canvas, FromTop({0, 448}, {660, 56}), Localised("EnterName"), Title(40));
     usernameField = AddField(canvas, FromTop({0, 548}, {600, 92}), Localised("Name"), Player::LongestName);
+    usernameField->input->SetText(Session::Now()->TheStore().GetText(Typed));
     button = AddButton(canvas, FromTop({0, 720}, {420, 104}), Localised("Ok"), Press::Call);
     button->Does([this] { OnLoginButtonClick(); });
     return Ref<Object>(canvas->rect);
@@ -43,6 +45,7 @@ void LoginUI::OnLoginButtonClick() {
   std::string name = usernameField->input->Text();
   std::erase_if(name, [](char c) { return c == '\n' || c == '\r'; });
   if (!Player::IsNameValid(name)) return usernameField->Refuse(Localised("NameLengthIssue"));
+  Session::Now()->TheStore().Set(Typed, name);
   Asker asker = Asks(*button, WhileAlive([this] { PlayerNameAccepted(); }));
   asker.refused = usernameField->WhileAlive([this](const std::string& why) { usernameField->Refuse(why); });
   SetPlayerNameWebRequest::Send(name, std::move(asker));
