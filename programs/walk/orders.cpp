@@ -8,12 +8,17 @@
 #include "app/game_master.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/coordinators/trainer_game_coordinator.h"
+#include "core/files.h"
 #include "core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/window/pads.h"
 #include "programs/walk/fight.h"
 #include "programs/walk/services_double.h"
+#include "replies/game_version.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
+#include "webapi/replay_requests.h"
 
 void Wait(Driver& player, double seconds) {
   const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // they know of servers after a frame
@@ -70,6 +75,30 @@ void Follow(Driver& player, double seconds, const std::string& name) {
     if (const std::string done = FollowGuide(player); !done.empty()) std::cout << done << "\n";
 }
 
+// What follows the name of an order, and the numbers in it.
+struct Told {
+  std::string text;
+  Vec2 from, to;
+  int numbers;
+};
+
+void KeepLogs(Driver& player, const Told& told) {
+  const std::string folder = told.text.substr(told.text.find(' ') + 1);
+  int awaited = 1;
+  const Asker asker{.answered = [&](bool) { --awaited; }};
+  const auto fetch = [&](const std::vector<battle::BattleHeader>& headers) {
+    for (const battle::BattleHeader& header : headers) {
+      ++awaited;
+      const auto keep = [file = folder + "/" + std::string(header.matchGUID) + ".json"](const battle::BattleLog& log) {
+        std::cout << file << (WriteFile(file, WriteJson(log)) ? "\n" : " cannot be written\n");
+      };
+      FetchBattleLog::Send<battle::BattleLog>(header.matchGUID, keep, asker);
+    }
+  };
+  FetchReplayHeaders::Send<battle::BattleHeader>(Mine().PublicProfileID, fetch, int(told.from.x), GameVersion, asker);
+  while (awaited > 0) Wait(player, player.step);
+}
+
 void Hold(Driver& player, const std::string& order) {
   char key[16] = {};
   double seconds = 0;
@@ -95,13 +124,6 @@ void PressOnPad(Driver& player, const std::string& name) {
   if (const auto button = named.find(name); button != named.end())
     for (const bool down : {true, false}) pads.Report(0, button->second, down), player.Run(player.step);
 }
-
-// What follows the name of an order, and the numbers in it.
-struct Told {
-  std::string text;
-  Vec2 from, to;
-  int numbers;
-};
 
 constexpr struct {
   const char *name, *what;
@@ -131,6 +153,7 @@ constexpr struct {
      [](Driver&, const Told&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
     {"line", "to the relay: what went over it, and how quickly it answers",
      [](Driver&, const Told&) { std::cout << Online().Connector().Report() << "\n"; }},
+    {"logs", "COUNT FOLDER: keeps those of the latest battles online there, for headless-battle replay", KeepLogs},
     {"message", "PLACE: he opens one that leads there, such as SHOP:GOLD; with --phone",
      [](Driver& player, const Told& told) {
        const auto* phone = dynamic_cast<TestNotifications*>(player.client.engine.Use<Services>().notifications.get());

@@ -16,6 +16,7 @@ struct ServerSettings {
   std::string friendsPage = {};    // the game's own page where its players' friends are
   std::string pushSender = {};     // the number under which push messages are sent
   std::string trackerKey = {};     // of the service that knows how players have found the game
+  std::string replayKey = {};      // with which those who work on the game may ask for battles
   std::string doorKey = {};        // of a realm on this machine, which lets nobody else log in
   std::string seat = {};           // there: from which of its windows
 
@@ -24,6 +25,6 @@ struct ServerSettings {
                 Field("newsUrl", &ServerSettings::newsUrl), Field("supportEmail", &ServerSettings::supportEmail),
                 Field("videoPage", &ServerSettings::videoPage), Field("videoPictures", &ServerSettings::videoPictures),
                 Field("friendsPage", &ServerSettings::friendsPage), Field("pushSender", &ServerSettings::pushSender),
-                Field("trackerKey", &ServerSettings::trackerKey), Field("doorKey", &ServerSettings::doorKey),
-                Field("seat", &ServerSettings::seat));
+                Field("trackerKey", &ServerSettings::trackerKey), Field("replayKey", &ServerSettings::replayKey),
+                Field("doorKey", &ServerSettings::doorKey), Field("seat", &ServerSettings::seat));
 };

@@ -368,4 +368,9 @@ const std::vector<WebEndpoint> BattleEndpoints{
     {"GET", "getbattleheader/*", BattleHeaderOf},
     {"GET", "getbattlelogwithversion/*/*", BattleLogOf},
     {"GET", "getplayerbattleheaders/*", BattleHeadersFor},
+    {"POST", "getplayerbattleheaderscount/*/*/*",
+     [](Call& call) {
+       if (call.Field("secretKey") != call.server.replayKey) throw Refused(403, "a stranger");
+       return BattleHeadersFor(call);
+     }},
 };

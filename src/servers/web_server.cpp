@@ -77,6 +77,7 @@ ServerSettings WebServer::Settings() const {
   return {.APIUrl = http.Address() + "api/",
           .statusUrl = http.Address() + "status.json",
           .newsUrl = http.Address() + "news.json",
+          .replayKey = replayKey,
           .doorKey = doorKey};
 }
 

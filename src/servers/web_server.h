@@ -120,6 +120,7 @@ class WebServer {
   // the device have forgotten who it is.
   Account& AccountOf(const std::string& deviceID, const std::string& seat = "");
   static constexpr const char* FirstSeat = "seat 1";
+  const std::string replayKey = SecretGuid();  // for those who work on the game
   std::string doorKey;  // of a realm at home: who does not know it may not log in. Empty: anybody may
   Account& Add(std::shared_ptr<Player> player);
   std::shared_ptr<Player> NewPlayer();

@@ -37,6 +37,16 @@ void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply
                        .asker = std::move(asker)});
 }
 
+void FetchReplayHeaders::SendText(const std::string& publicProfileId, ReadsReply reads, int maxHeaders,
+                                  std::string_view currentVersion, Asker asker) {
+  WebAPIRequest::Send(
+      {.address = ApiAddress("getplayerbattleheaderscount/{0}/{1}/{2}", publicProfileId, maxHeaders, currentVersion),
+       .method = HttpMethod::Post,
+       .form = {{"secretKey", WebAPIRequest::settings.replayKey}},
+       .answered = HandsOn(std::move(reads)),
+       .asker = std::move(asker)});
+}
+
 void PublicProfileWebRequest::Send(const std::string& publicProfileId, Got<PlayerProfile> got, Asker asker) {
   WebAPIRequest::Send({.address = ApiAddress("playerpublicprofile/{0}", publicProfileId),
                        .answered = HandsOn(std::move(got)),

@@ -170,6 +170,8 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "GET getbattleheader/GUID"},
       {[&](const Asker& asker) { FetchReplayHeaders::Send<PlayerProfile>("ann", headers, asker); },
        "GET getplayerbattleheaders/ann"},
+      {[&](const Asker& asker) { FetchReplayHeaders::Send<PlayerProfile>("ann", headers, 3, "1.19.230", asker); },
+       "POST getplayerbattleheaderscount/ann/3/1.19.230 secretKey="},
       {[](const Asker& asker) {
          PublicProfileWebRequest::Send(
              "ann", [](const auto&) {}, asker);
