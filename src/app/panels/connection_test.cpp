@@ -25,13 +25,14 @@ class ConnectionTest final : public Component {
   void BeforeFirstFrame() override { Start(RunConnectionTest()); }
 
   Routine RunConnectionTest() {
+    const std::string address = WebAPIRequest::Paths().APIUrl + "values";
     std::string report;
     int answers = 0;
     double seconds = 0;  // that these took in all
     for (int pass = 1; pass <= totalTestTimes; ++pass) {
       LogInfo(Format("Internet Test {0} of {1}", pass, totalTestTimes));
       const double begun = SecondsSinceStart();
-      const auto reply = engine.Use<Http>().Ask({.address = WebAPIRequest::Paths().APIUrl + "values"});
+      const auto reply = engine.Use<Http>().Ask({.address = address});
       const auto done = [reply] { return reply->done; };
       co_await Until(done);
       const double took = SecondsSinceStart() - begun;
