@@ -116,7 +116,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
 
   auto rim = home.Add("Rim", FromBottom({0, 300}, {704, 42}));
   PlaceOnWide(*rim, FromBottom({-360, 280}, {704, 42}));  // below the time to the next free chest
-  parts.startsChest = AddCallout(rim, Middle({}, {CalloutWidth(shelf->engine, "StartChest"), 42}), "StartChest")->rect;
+  parts.startsChest = AddCallout(rim, Middle({}, {}), Localised("StartChest"))->rect;
 
   // Down the right side, what leads on.
   float down = -144;
@@ -134,6 +134,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto tier = knob("Tier 1", "Tier", &BattleScreenUI::ShowTierUI);
   tier->rect.name = "Tier";
   parts.tier = tier->icon;
+  parts.nextTier = home.Add("Next tier", {.anchor = Anchor::TopRight, .position = {-102, tier->rect.position.y}});
   auto news = knob("Sign Letter", "News", &BattleScreenUI::ShowNewsUI);
   parts.newsNotif = AddBadge(news, OnCorner(Anchor::TopRight, {24, 24}, {-8, -8}));
   knob("Crown of laurels", "Leaderboards", &BattleScreenUI::OpenLeaderboard);

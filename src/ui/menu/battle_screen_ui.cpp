@@ -14,6 +14,7 @@
 #include "replies/player_payloads.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/people/profile.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
@@ -23,6 +24,7 @@
 #include "ui/kit/words.h"
 #include "ui/menu/battle_transition_ui.h"
 #include "ui/menu/boards/leaderboard_ui.h"
+#include "ui/menu/callout.h"
 #include "ui/menu/header_stat_animation_ui.h"
 #include "ui/menu/news/news_ui.h"
 #include "ui/rewards/chests/champion_chest_ui.h"
@@ -30,6 +32,8 @@
 #include "ui/rewards/tiers/tier_ui.h"
 #include "webapi/card_requests.h"
 #include "webapi/chest_requests.h"
+
+static constexpr const char* TierSeen = "NextTierSeen";
 
 // ---- Drawing
 
@@ -68,6 +72,24 @@ void BattleScreenUI::ExplainChests(int invites) {
   parts.startsChest->position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, -side, side);
 }
 
+// About one victory away, and with cards that he has never had. Who has looked there knows it.
+void BattleScreenUI::TellOfNextTier() {
+  constexpr int Victory = 30;
+  const MetaRuleset& rules = Rules();
+  const PlayerProgress& has = Mine().PlayerProgress;
+  const int next = has.HighestTier + 1;
+  const int* begins = EntryAt(rules.TierRules, next);
+  const bool near = begins && *begins - has.VictoryPoints <= Victory &&
+                    Session::Now()->guide.active == Tutorial::None &&
+                    Session::Now()->TheStore().GetInt(TierSeen) < next &&
+                    std::ranges::find(rules.Cards, next, &MetaCardRule::AvailableTier) != rules.Cards.end();
+  parts.nextTier->DestroyChildren();
+  if (near)
+    parts.nextTier->Make([&](Site at) {
+      AddCallout(at, {.anchor = Anchor::Right, .pivot = Pivot::Right}, Localised("NearTier", next + 1));
+    });
+}
+
 void BattleScreenUI::RefreshUI() {
   const Player& player = Mine();
   const PlayerProgress& has = player.PlayerProgress;
@@ -78,6 +100,7 @@ void BattleScreenUI::RefreshUI() {
     parts.chests[i]->invites = int(i) == invites,
     parts.chests[i]->Initialize(i < chests.size() ? chests[i] : std::nullopt, int(i));
   ExplainChests(invites);
+  TellOfNextTier();
   ShowKingdom(int(player.CurrentKingdom));
   for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
   parts.tier->picture = kit::TierPicture(has.Tier);
@@ -303,7 +326,11 @@ void BattleScreenUI::ComeBackFromReplay() {
   if (const auto from = std::exchange(watchesFrom, {})) OpenReplays(*from);
 }
 void BattleScreenUI::OpenLeaderboard() { kit::OpenPopup(engine, BuildLeaderboard); }
-void BattleScreenUI::ShowTierUI() { kit::OpenPopup(engine, BuildTierRoad, std::nullopt); }
+void BattleScreenUI::ShowTierUI() {
+  Session::Now()->TheStore().Set(TierSeen, Mine().PlayerProgress.HighestTier + 1);
+  TellOfNextTier();
+  kit::OpenPopup(engine, BuildTierRoad, std::nullopt);
+}
 void BattleScreenUI::ShowNewsUI() { kit::OpenPopup(engine, BuildNews, newsFeed); }
 
 // A new chest takes the first free place.

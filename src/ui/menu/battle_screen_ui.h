@@ -77,6 +77,7 @@ class BattleScreenUI final : public Widget {
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;
+    Ref<Rect> nextTier;  // beside it: that it is near
     Ref<kit::Badge> supportNotif, newsNotif;
   } parts;
 
@@ -89,6 +90,7 @@ class BattleScreenUI final : public Widget {
   void ShowClan();
   int ChestThatInvites() const;
   void ExplainChests(int invites);
+  void TellOfNextTier();
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
 

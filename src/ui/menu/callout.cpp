@@ -6,13 +6,14 @@
 
 using namespace kit;
 
-Built<Image> AddCallout(Site at, Placement place, const char* textKey) {
+float CalloutWidth(Engine& engine, std::string_view text) { return SizeOf(engine, text, Inked(20)).x + 28; }
+Built<Image> AddCallout(Site at, Placement place, std::string_view text) {
+  place.size = {CalloutWidth(at->engine, text), 42};
   auto paper = AddPlate(at, place, Paper());
-  AddText(paper, All({10, 10, 0, 2}), Localised(textKey), Inked(20));
+  AddText(paper, All({10, 10, 0, 2}), text, Inked(20));
   paper.AddComponent<UIBouncer>()->bounceHeight = 6;
   return paper;
 }
-float CalloutWidth(Engine& engine, const char* textKey) { return SizeOf(engine, Localised(textKey), Inked(20)).x + 28; }
 
 // The words stand on the home page only: elsewhere they would lie over what is there. A tutorial has the word first.
 void Callout::Show(Menu& menu, bool shown) {
@@ -28,17 +29,16 @@ void Callout::Make(Menu& menu, bool shown) {
     return;
   }
   sign = menu.rect.Make([this](Site at) {
-    const float place = (float(tab) + 0.5f) / 5, wide = CalloutWidth(at->engine, textKey);
+    const float place = (float(tab) + 0.5f) / 5, wide = CalloutWidth(at->engine, Localised(textKey));
     // The outermost ones keep to the sides of the screen.
     return Ref<Rect>(AddCallout(at,
                                 {.anchor = {{place, 0}, {place, 0}},
-                                 .size = {wide, 42},
                                  .position = {tab == Tab::Shop         ? wide / 2 - 64
                                               : tab == Tab::Challenges ? 64 - wide / 2
                                                                        : 0,
                                               FooterHeight + 6},
                                  .pivot = Pivot::Center},
-                                textKey));
+                                Localised(textKey)));
   });
   if (!golden) return;
   gold = menu.footer->entries[size_t(tab)].place->Make([](Site at) {

@@ -4,8 +4,8 @@
 #include "ui/kit/page.h"
 
 // A few words on paper, which hop where something is to be done.
-float CalloutWidth(Engine& engine, const char* textKey);
-Built<Image> AddCallout(Site at, Placement place, const char* textKey);
+float CalloutWidth(Engine& engine, std::string_view text);
+Built<Image> AddCallout(Site at, Placement place, std::string_view text);  // as wide as they are
 
 class Callout {
  public:

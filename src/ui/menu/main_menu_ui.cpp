@@ -244,7 +244,7 @@ void MainMenuUI::DoAppNavigation(std::string_view location) {
     ScrollToPage(Tab::Battle);
     battleScreen->OpenReplays({part == "PLAYER" ? ReplayPlace::Mine : ReplayPlace::Featured});
   } else if (page == "CARD") {
-    InfoPanelUI::Open(std::atoi(std::string(part).c_str()));
+    if (const int card = std::atoi(std::string(part).c_str()); Rules().IsCardPlayable(card)) InfoPanelUI::Open(card);
   } else if (location == "TRAINER") {
     deckBuilder->FightTrainer();
   } else if (location == "CLANS") {
