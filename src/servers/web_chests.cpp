@@ -69,12 +69,15 @@ ChestOpenPayload Opened(Call& call, int chestId, int tier, int gemsSpent = 0) {
   return answer;
 }
 
+// By a player's clock, which is set by our answers, a chest may be open a little sooner.
+constexpr double ClockLeeway = 1;  // seconds
+
 std::string OpenChest(Call& call) {
   auto& slot = At(call.player().PlayerProgress.CurrentChests, call.Number(0));
   if (!slot) throw Refused(400, "there is no chest");
   int gems = 0;
-  if (!slot->IsUnlocked(call.server.meta, call.player(), DateTime::UtcNow())) {
-    if (!call.Truth(1)) throw Declined();  // by the clock of the player it was open
+  if (!slot->IsUnlocked(call.server.meta, call.player(), DateTime::UtcNow() + TimeSpan::Seconds(ClockLeeway))) {
+    if (!call.Truth(1)) throw Declined();
     gems = slot->GemsToOpen(call.server.meta, call.player(), DateTime::UtcNow());
     Pay(call.player().PlayerProgress.Gems, gems);
   }
