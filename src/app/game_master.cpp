@@ -76,7 +76,7 @@ void GameMaster::ServeSession() {
     CloseApp();
   };
   session.alert = [this](const auto&... alert) { ShowNativeAlert(alert...); };
-  session.testConnection = [this] { kit::OpenPopup(engine, BuildConnectionTest); };
+  session.testConnection = [this] { object.Make(BuildConnectionTest); };
   Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
   Listen(session.lineIssue, [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });
   Listen(session.loggedIn, &GameMaster::PlayerLoggedIn);

@@ -4,4 +4,5 @@
 
 #include "ui/kit/popup.h"
 
-Ref<kit::Popup> BuildConnectionTest(Site at);  // its button begins anew
+// On the root, like the alert that leads to it: it stays, whatever is closed below, until its button begins anew.
+Ref<kit::Popup> BuildConnectionTest(Site root);
