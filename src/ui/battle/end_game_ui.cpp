@@ -186,14 +186,15 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
   background->color = Colors::Black.WithAlpha(0);
   const Ref<Rect> word(outcomeLabel->rect);
   const Ref<Fade> wordLook = word->Find<Fade>();
-  const Rect& fighters = *outcomeContainer->ParentRect();  // who may stand aside
-  outcomeContainer->position = Vec2{0, -FirstWord * fighters.ParentRect()->Height()} - fighters.position;
-  sign->object.SetActive(false), rays->SetActive(false), rewardBoard->SetActive(false),
+  word->SetActive(false), sign->object.SetActive(false), rays->SetActive(false), rewardBoard->SetActive(false),
       closeButton->object.SetActive(false);
   for (Side& side : sides) {
     side.plate->SetActive(false);
     for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);
   }
+  co_await NextFrame();  // only then the sheet has its size
+  const Rect& fighters = *outcomeContainer->ParentRect();  // who may stand aside
+  outcomeContainer->position = Vec2{0, -FirstWord * fighters.ParentRect()->Height()} - fighters.position;
   outcomeLabel->SetText(Localised("Match Over"));
   outcomeLabel->size = 66, outcomeLabel->color = tint::Cream;
   word->SetActive(true);
