@@ -19,7 +19,7 @@ namespace {
 constexpr const char* Words =
     "Blue walks up, red walks down. Who overlaps another is white.\n"
     "The cone and the rectangle turn after the pointer, and mark whom they reach.\n"
-    "The golden one walks after it, too. Drag anybody elsewhere.   P: all stand still   N: one step";
+    "The golden one walks after it. Drag anybody elsewhere.   P: halt   N: one step";
 constexpr int Walkers = 60, FrameMs = 50;
 constexpr int64_t LaneEnd = 18000;
 constexpr Color Sides[] = {{0.40f, 0.76f, 1, 1}, {0.95f, 0.30f, 0.24f, 1}}, Stone{0.62f, 0.5f, 0.42f, 1},
@@ -64,7 +64,7 @@ class GridTable final : public Component {
   }
 
   void Step(const std::optional<Vec3>& pointer) {
-    if (pointer) hunter->SetSeekPoint(ToVector2Fixed(*pointer), 100);
+    if (pointer) goal = *pointer, hunter->SetSeekPoint(ToVector2Fixed(goal), 100);
     crowd.simulation.SimulateOneFrame();
     for (const auto& unit : crowd.units)
       if (unit->SeekBehavior == GameUnit::SeekBehaviors::SeekPoint && lockstep::Abs(unit->Position.Y) > LaneEnd)
@@ -117,6 +117,11 @@ class GridTable final : public Component {
       for (lockstep::ISpatialObject* unit : crowd.grid.ListOverlappedObjects(shape, [](int) { return true; }))
         Line({from, ToVector3(unit->Position)}, Reached.WithAlpha(0.5f), 0.05f);
 
+    for (const GameUnit* turret : turrets) {  // where it wants to look
+      const Vec3 from = ToVector3(turret->Position), way = goal - from;
+      if (way.Length() > 0.1f) Line({from, from + way * (2.5f / way.Length())}, Colors::White, 0.1f);
+    }
+
     int overlapping = 0;
     for (const auto& unit : crowd.units) {
       const bool walks = unit->MaxVelocityFixed > 0;
@@ -140,6 +145,7 @@ class GridTable final : public Component {
   lockstep::Crowd crowd;
   std::vector<GameUnit*> turrets;
   GameUnit *dragged = nullptr, *hunter = nullptr;
+  Vec3 goal;
   bool halted = false;
   battle::ConeSearch cone;
   battle::RectangleSearch rectangle;

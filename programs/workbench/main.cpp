@@ -119,10 +119,10 @@ int main(int count, char** words) {
     if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
   if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
   if (count > 1 && std::strcmp(words[1], "censor") == 0) return TryCensor({words + 2, words + count});
-  std::puts("workbench TOOL [ORDERS]");
+  std::puts("workbench TOOL [ORDERS]    in a window; with orders it does off screen what it is told, see walk --help");
   std::puts("  battle        bots fight: any card, crowd and moment, measured or heard: --help");
   std::puts(
       "  censor        texts as others read them; and with * and ? in it, what a new entry of the list would hide");
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
-  return count > 1 ? 2 : 0;
+  return count == 1 || std::strcmp(words[1], "--help") == 0 ? 0 : 2;
 }

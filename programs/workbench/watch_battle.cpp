@@ -65,6 +65,7 @@ constexpr const char* Crowd = "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armad
 
 struct Wishes {
   int seed = 1, from = 0, crowd = 0, titans = 0;
+  int middle = 0;  // of the crowd and its spells, along the lane
   std::array<int, 2> lands{3, 4};
   std::vector<int> bodies;  // of the crowd
   bool spells = false, calm = false, play = false, changeable = false;
@@ -136,11 +137,13 @@ class BotBattle final : public GameCoordinator {
 
   // While it is watched: how much there is to draw, and where.
   void Change() {
-    constexpr int More = 10, Most = 200, MostTitans = 4;
+    constexpr int More = 10, Most = 200, MostTitans = 4, Farthest = 38000;
     const Keys& keys = engine.interface.keys;
     wishes.crowd = std::clamp(wishes.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
     if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
     if (keys.WentDown(Key::Letter, 'Z')) wishes.titans = (wishes.titans + 1) % (MostTitans + 1);
+    const int way = keys.WentDown(Key::Letter, '.') - keys.WentDown(Key::Letter, ',');
+    wishes.middle = std::clamp(wishes.middle + way * Farthest / 2, -Farthest, Farthest);
     if (keys.WentDown(Key::Letter, 'M')) {  // all there can be, or a quiet lane
       const bool all = wishes.crowd < 80 || wishes.titans < MostTitans || !wishes.spells;
       wishes.crowd = all ? 80 : 0, wishes.titans = all ? MostTitans : 0, wishes.spells = all;
@@ -162,7 +165,8 @@ class BotBattle final : public GameCoordinator {
         return kit::AddText(canvas, kit::FromTop({0, 50}, {690, 60}), "", kit::Lines(kit::Words(17)));
       });
     words->SetText(
-        Format("Up, Down: a crowd of {0}   Z: {4} titans   S: spells {1}   M: all, or none\nP: {2} particles   "
+        Format("Up, Down: a crowd of {0}   Z: {4} titans   S: spells {1}   M: all, or none   Comma, point: where\nP: "
+               "{2} particles   "
                "H: bodies hold their pose   G: all {3}\nLeft, Right: another land, near and far",
                wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no",
                doPositionSmoothing ? "glide" : "jump", wishes.titans));
@@ -181,8 +185,9 @@ class BotBattle final : public GameCoordinator {
     const auto spawn = [&](int player, int body) {
       UnitFactory& units = *Context()->unitFactory;
       const int way = player == 0 ? -1 : 1;
-      units.SpawnUnitOnFieldUnrestricted(player, units.GetUnitStatForSpawn(body, player, 4, 0),
-                                         Vector2Fixed(chance.Whole(-8000, 8000), way * chance.Whole(3000, 22000)));
+      units.SpawnUnitOnFieldUnrestricted(
+          player, units.GetUnitStatForSpawn(body, player, 4, 0),
+          Vector2Fixed(chance.Whole(-8000, 8000), wishes.middle + way * chance.Whole(3000, 22000)));
     };
     for (int player = 0; player < 2; ++player)
       for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i)
@@ -191,7 +196,7 @@ class BotBattle final : public GameCoordinator {
     if (!wishes.spells) return;
     static constexpr int Spells[] = {14, 68, 33, 66, 38, 31, 34, 18, 65, 32};
     const int card = Spells[spellsCast++ % std::size(Spells)];
-    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), chance.Whole(-9000, 9000)));
+    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), wishes.middle + chance.Whole(-9000, 9000)));
   }
 
   Wishes& wishes;  // which outlive this battle
