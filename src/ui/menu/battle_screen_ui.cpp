@@ -57,14 +57,15 @@ int BattleScreenUI::ChestThatInvites() const {
   return quickest;
 }
 
-// Also those of the tutorial were started; but there he was led.
+// Until he has started one without the tutorial; and whenever the next victory would bring none.
 void BattleScreenUI::ExplainChests(int invites) {
   constexpr const char* Known = "HasStartedChest";
   const Session& session = *Session::Now();
   const bool alone = session.guide.active == Tutorial::None;
   for (const std::optional<::ChestSlot>& chest : Mine().PlayerProgress.CurrentChests)
     if (alone && chest && chest->IsUnlocking) session.TheStore().Set(Known, 1);
-  const bool shown = alone && invites >= 0 && session.TheStore().GetInt(Known) == 0;
+  const bool matters = session.TheStore().GetInt(Known) == 0 || Mine().EmptyChestSlots() == 0;
+  const bool shown = alone && invites >= 0 && matters;
   parts.startsChest->SetActive(shown);
   if (!shown) return;
   const Rect& shelf = *parts.startsChest->ParentRect();

@@ -59,7 +59,7 @@ class BattleScreenUI final : public Widget {
     std::array<Ref<kit::PushButton>, 2> kingdomButtons;
     Ref<kit::PushButton> battleButton;
     std::array<Ref<ChestUnlockUI>, 4> chests;
-    Ref<Rect> startsChest;  // what to do with the one that invites, until he has done it once
+    Ref<Rect> startsChest;  // what to do with the one that invites, until he knows
 
     Ref<Image> championPlate;  // amber when the chest can be opened
     Ref<ChestUI> championChest;

@@ -44,19 +44,21 @@ TEST(HomePage, ShowsAllKingdomsAlsoWhenABattleBeganBeforeTheyWereThere) {
       << "island and castle of each";
 }
 
-TEST(HomePage, TellsOnceHowToStartAChestAndThatAllSlotsAreFull) {
+TEST(HomePage, TellsHowToStartAChestAndOnceThatAllSlotsAreFull) {
   HomePage client;
   auto& chests = client.Session().player->PlayerProgress.CurrentChests;
   const auto told = [&] { return client.home->RefreshUI(), client.home->parts.startsChest->Active(); };
   const auto asked = [&] { return client.home->TryStartBattle(), bool(kit::TopPopup(client.engine)); };
   chests.assign(4, std::nullopt);
   EXPECT_FALSE(told());
-  chests.assign(4, ChestSlot{.Rarity = 1});
+  chests[0] = ChestSlot{.Rarity = 1};
   EXPECT_TRUE(told());
   chests[0]->IsUnlocking = true;
   EXPECT_FALSE(told());
   chests[0]->IsUnlocking = false;
   EXPECT_FALSE(told()) << "he knows";
+  chests.assign(4, ChestSlot{.Rarity = 1});
+  EXPECT_TRUE(told()) << "the next victory would bring none";
 
   EXPECT_TRUE(asked());
   kit::TopPopup(client.engine)->Close(), client.Run(0.5);
