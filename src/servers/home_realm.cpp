@@ -12,7 +12,7 @@ namespace {
 constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if nobody says anything
 constexpr double JoinSeconds = 5;     // in which the one who has just opened the realm says where it is
 
-bool Answers(const ServerSettings& servers) {
+bool IsOpen(const ServerSettings& servers) {
   constexpr double Patience = 1;
   if (servers.statusUrl.empty()) return false;
   Engine engine;
@@ -66,7 +66,7 @@ ServerSettings HomeRealm::Servers() {
     Open();
     if (thread.joinable()) break;
     const ServerSettings theirs = Theirs();
-    if (Answers(theirs) || SecondsSinceStart() > end) return theirs;
+    if (IsOpen(theirs) || SecondsSinceStart() > end) return theirs;
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
   }
   problem.clear();
