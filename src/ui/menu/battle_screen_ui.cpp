@@ -46,7 +46,7 @@ void BattleScreenUI::WhenCreated() {
 
 // The one to begin with while none is being unlocked: the quickest. -1: none.
 int BattleScreenUI::ChestThatInvites() const {
-  const auto& chests = Mine().PlayerProgress.CurrentChests;
+  const auto& chests = Session::Now()->Seen().PlayerProgress.CurrentChests;
   int quickest = -1;
   for (int i = 0; i < int(chests.size()); ++i) {
     if (!chests[size_t(i)]) continue;
