@@ -77,7 +77,7 @@ void BattleScreenUI::ExplainChests(int invites) {
 void BattleScreenUI::TellOfNextTier() {
   constexpr int Victory = 30;
   const MetaRuleset& rules = Rules();
-  const PlayerProgress& has = Mine().PlayerProgress;
+  const PlayerProgress& has = Session::Now()->Seen().PlayerProgress;
   const int next = has.HighestTier + 1;
   const int* begins = EntryAt(rules.TierRules, next);
   const bool near = begins && *begins - has.VictoryPoints <= Victory &&
