@@ -86,8 +86,9 @@ void TutorialUI::SetLabel(const char* text, const char* speaker) {
   if (label) std::exchange(label, {})->Destroy();
   if (!*text) return;
   PlaySound(engine, "Guide");
+  const float aside = object.AsRect()->Width() < TwoPhones ? 0 : -368;  // beside those who fight, if there is room
   label = object.AsRect()->Make([&](Site canvas) {
-    auto speech = AddSpeech(canvas, FromTop({0, 330}, {640, 134}), Localised(text), speaker);
+    auto speech = AddSpeech(canvas, FromTop({aside, 330}, {640, 134}), Localised(text), speaker);
     return Ref<Rect>(speech);
   });
   label->scale = {0.5f, 0.5f};
