@@ -50,6 +50,8 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   void TryARestart();  // everything anew, from the boot scene on
   void CloseApp();     // in a moment: the server is told first
 
+  bool WaitsForServer() const { return outstandingQueuedRequests > 0; }  // a change of the player's record
+
   using AlertAction = std::function<void()>;
   void ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
                        AlertAction buttonAction, const std::string& button2Text = {}, AlertAction button2Action = {});

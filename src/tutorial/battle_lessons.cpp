@@ -249,6 +249,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
       if (!seen) co_await Swipes(nearer ? kit::Gesture::SwipeUp : kit::Gesture::SwipeDown, 3);
       continue;
     }
+    if (!ballista && BattleScreen().OwnSeat().Missing(buttons[Place]->face.card.mana) > 0) continue;  // not yet
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
     pause *= 1.5;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/game_master.h"
 #include "app/panels/login_ui.h"
 #include "app/parts/feast.h"
 #include "app/parts/scroll_locks.h"
@@ -39,11 +40,12 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// The button that leads on in the popup that is open. One that leads nowhere closes.
+// The button that leads on in the popup that is open. One that leads nowhere closes, but not while what was pressed in it
+// is under way: he would open it again, over what comes of that.
 Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};
-  popup.Close();
+  if (!GameMaster::Now()->WaitsForServer()) popup.Close();
   return {};
 }
 
