@@ -17,11 +17,11 @@ namespace {
 constexpr Vec2 SideTile{158, 112};  // left and right of the battle button
 constexpr int FreeChest = 1;
 
-// Over the lower rim of a round button, or the upper one of a tile.
+// Over the lower rim of a round button, or along the top of a tile.
 void AddCaption(Site thing, const Placement& placement, const char* textKey) {
   AddText(thing, placement, Localised(textKey), Title(18));
 }
-Placement OnRim(float down, float wide) { return Middle({0, -down}, {wide, 24}); }
+Placement Line(float down, float wide) { return Middle({0, -down}, {wide, 24}); }
 
 // The name of the kingdom, and its gift for a battle, which unfolds above.
 void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
@@ -58,8 +58,8 @@ void AddChampionChest(Site row, const Ref<BattleScreenUI>& self) {
   tile.AddComponent<Still>(Edges{10, 10, 10, 14});
   parts.championPlate = tile.AddComponent<Image>();
   MakeTappable(tile, [self] { self->OpenChampionChestButtonClick(); });
-  parts.championChest = AddChest(tile, Middle({0, 16}, {92, 84}), 0);
-  AddCaption(tile, OnRim(-52, SideTile.x), "Champion_Name");
+  parts.championChest = AddChest(tile, Middle({0, 6}, {78, 70}), 0);
+  AddCaption(tile, Line(-38, SideTile.x - 12), "Champion_Name");
   parts.championProgress = AddMeter(tile, FromBottom({12, 24}, {116, 28}), 0, 1);
   parts.championChestShield = AddPicture(tile, FromBottom({-54, 24}, {42, 42}), Token("Armour"));
   parts.championChestTimeLeft = AddText(tile, FromBottom({0, 24}, {146, 28}), "", Title(20));
@@ -70,8 +70,8 @@ void AddRunes(Site row, const Ref<BattleScreenUI>& self) {
   auto tile = AddPanel(row, Middle({273, 0}, SideTile), Framed(tint::Wood, tint::WoodDark, {18, 5, false, 6}, 3));
   tile->rect.name = "Runes";
   MakeTappable(tile, [self] { self->OnRuneSelectionPress(); });
-  parts.runePointIcon = AddPicture(tile, Middle({0, 14}, {86, 86}), Token("Rune points"));
-  AddCaption(tile, OnRim(-52, SideTile.x), "Runes");
+  parts.runePointIcon = AddPicture(tile, Middle({0, 4}, {74, 74}), Token("Rune points"));
+  AddCaption(tile, Line(-38, SideTile.x - 12), "Runes");
   parts.runePoints = AddCounter(tile, FromBottom({0, 22}, {140, 30}), 0, Title(24));
 }
 
@@ -123,7 +123,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   const auto knob = [&](const char* token, const char* textKey, void (BattleScreenUI::*open)()) {
     auto button = AddKnob(
         home, {.anchor = Anchor::TopRight, .size = {76, 76}, .position = {-56, down}, .pivot = Pivot::Center}, token);
-    AddCaption(button, OnRim(32, 110), textKey);
+    AddCaption(button, Line(32, 110), textKey);
     down -= 84;
     if (open) button->Does([self, open] { (*self.*open)(); });
     return button;
@@ -159,7 +159,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
       AddKnob(home, {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -426}, .pivot = Pivot::Center},
               SpriteManager::ChestToken(FreeChest));
   chest->rect.name = "Free chest";
-  AddCaption(chest, OnRim(36, 118), "FreeChest");
+  AddCaption(chest, Line(36, 118), "FreeChest");
   chest.AddComponent<ButtonLimiter>();
   chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
   chest->Does([self] { self->OpenFreeChestButtonClick(); });
