@@ -26,7 +26,7 @@ using Step = TutorialUI::Step;
 
 namespace {
 
-constexpr double Patience = 20;    // seconds without a way on
+constexpr double Patience = 20;  // seconds without a way on
 constexpr int GemsReceived = 8;  // how far the second session has come then
 
 Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
@@ -40,8 +40,8 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// The button that leads on in the popup that is open. One that leads nowhere closes, but not while what was pressed in it
-// is under way: he would open it again, over what comes of that.
+// The button that leads on in the popup that is open. One that leads nowhere closes, but not while what was pressed in
+// it is under way: he would open it again, over what comes of that.
 Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};

@@ -32,7 +32,7 @@ struct Game : Driver {
 TEST(Road, TheMenuStandsAndItsPagesTurn) {
   Game game("");
   ASSERT_TRUE(game.MenuReady());
-  game.Run(1);  // it has settled
+  game.Run(1);                                                                               // it has settled
   for (const kit::Tab tab : {kit::Tab::Clan, kit::Tab::Challenges, kit::Tab::Challenges}) {  // the last one stays
     game.Drag({600, 900}, {120, 900});
     game.Run(0.6);

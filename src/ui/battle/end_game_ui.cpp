@@ -192,7 +192,7 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
     side.plate->SetActive(false);
     for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);
   }
-  co_await NextFrame();  // only then the sheet has its size
+  co_await NextFrame();                                    // only then the sheet has its size
   const Rect& fighters = *outcomeContainer->ParentRect();  // who may stand aside
   outcomeContainer->position = Vec2{0, -FirstWord * fighters.ParentRect()->Height()} - fighters.position;
   outcomeLabel->SetText(Localised("Match Over"));
