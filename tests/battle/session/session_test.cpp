@@ -209,7 +209,8 @@ TEST(TolvarkBot, SendsNoMoreTitansThanTheRulesAllow) {
       TolvarkBotImplementation bot(stage.context, forwarder, core::Random(seed));
       BotLockstepSimulation simulation(*stage.context.lockstepSimulation, bot);
       for (int frame = 0; frame < 400; ++frame) simulation.SimulateOneFrame();
-      for (const GameAction& action : stage.queue.TakeCommand()->gameActions)
+      const auto command = stage.queue.TakeCommand();
+      for (const GameAction& action : command->gameActions)
         ++troops, titans += action.actionNumber == CardId::Swordsman;
     }
     EXPECT_GT(troops, 10u);
