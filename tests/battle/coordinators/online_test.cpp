@@ -69,13 +69,20 @@ class OnlineClient {
   Ref<BattleRelayStatusDisplay> status;
 };
 
-// Whenever the player has had enough of it, he is back in his menu, and nobody is sent to wait for him.
-TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
+// The servers that clients need for a battle, on a clock that runs as quickly as theirs.
+class Online : public testing::Test {
+ protected:
+  Online() {
+    engine.clock.realSource = FastTime;
+    Introduce(web, relay);
+  }
   Engine engine;
-  engine.clock.realSource = FastTime;
-  WebServer web(engine);
-  BattleRelayServer relay(engine);
-  Introduce(web, relay);
+  WebServer web{engine};
+  BattleRelayServer relay{engine};
+};
+
+// Whenever the player has had enough of it, he is back in his menu, and nobody is sent to wait for him.
+TEST_F(Online, ASearchCanBeGivenUpAtAnyTime) {
   OnlineClient client(web.Settings());
   bool answers = true;
   const auto run = [&](const std::function<bool()>& done) {
@@ -113,17 +120,12 @@ TEST(Online, ASearchCanBeGivenUpAtAnyTime) {
   }
 }
 
-TEST(Online, ARefusedBattleIsToldOnce) {
+TEST_F(Online, ARefusedBattleIsToldOnce) {
   for (const bool early : {true, false}) {  // before the battle's scene is there, or after
-    Engine engine;
-    engine.clock.realSource = FastTime;
-    WebServer web(engine);
-    BattleRelayServer relay(engine);
-    Introduce(web, relay);
     OnlineClient client(web.Settings());
     bool answers = true;
     const auto run = [&](const std::function<bool()>& done) {
-      return client.RunUntil([&] { return engine.Frame(0.001), answers ? web.Process() : void(), done(); }, 20);
+      return client.RunUntil([&] { return engine.Frame(0.001), answers ? web.Process() : void(), done(); });
     };
     const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
     ASSERT_TRUE(run(inMenu));
@@ -141,18 +143,11 @@ TEST(Online, ARefusedBattleIsToldOnce) {
 }
 
 // His device was killed in the battle, and is back when it has just ended.
-TEST(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
-  Engine engine;
-  engine.clock.realSource = FastTime;
-  WebServer web(engine);
-  BattleRelayServer relay(engine);
-  Introduce(web, relay);
+TEST_F(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
   web.battle.MatchRuleset.TimeLimit = LastTurn * 400, web.battle.MatchRuleset.OvertimeTimeLimit = 0;
   OnlineClient client(web.Settings());
   const auto serve = [&] { engine.Frame(0.001), web.Process(), relay.Process(); };
-  const auto run = [&](const std::function<bool()>& done) {
-    return client.RunUntil([&] { return serve(), done(); }, 20);
-  };
+  const auto run = [&](const std::function<bool()>& done) { return client.RunUntil([&] { return serve(), done(); }); };
   const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
   ASSERT_TRUE(run(inMenu));
   Session& session = *Session::Now();
@@ -173,12 +168,7 @@ TEST(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
   EXPECT_EQ(session.player->Stats.TotalGames, 1);
 }
 
-TEST(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
-  Engine engine;
-  engine.clock.realSource = FastTime;
-  WebServer web(engine);
-  BattleRelayServer relay(engine);
-  Introduce(web, relay);
+TEST_F(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   ClanChatServer chat(engine, web);
   OnlineClient client(web.Settings());
   const auto run = [&](const std::function<bool()>& done) {
@@ -249,12 +239,7 @@ bool FightsABattle(const ServerSettings& servers) {
   return client.RunUntil([&] { return !client.Battle() && GameMaster::Now()->ReadyToJoinBattle(); });
 }
 
-TEST(Online, TwoClientsFightTheSameBattle) {
-  Engine engine;
-  engine.clock.realSource = FastTime;
-  WebServer web(engine);
-  BattleRelayServer relay(engine);
-  Introduce(web, relay);
+TEST_F(Online, TwoClientsFightTheSameBattle) {
   const size_t limit = web.battleText.text.find("\"TimeLimit\":");
   ASSERT_NE(limit, std::string::npos);
   web.battleText.text.replace(limit, web.battleText.text.find(',', limit) - limit, "\"TimeLimit\":30000");
