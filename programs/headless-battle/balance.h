@@ -1,4 +1,4 @@
-// What the rules are worth, measured: the tables of docs/rules.md.
+// Measures the game balance: prints the tables of docs/rules.md.
 #pragma once
 
 #include <array>

@@ -1,5 +1,6 @@
-// Days in the life of a player, in seconds: he logs in, meets people, fights, opens chests, upgrades cards, and comes
-// back tomorrow. All of it goes through the servers of the realm; only their clock is moved on, and nobody draws.
+// Simulates days in the life of a player within seconds: logging in, finding opponents, fighting, opening chests,
+// upgrading cards, and coming back the next day. Everything goes through the realm's real servers; only their clock is
+// advanced, and nothing is drawn.
 #pragma once
 
 #include <cstdint>

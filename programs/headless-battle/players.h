@@ -1,4 +1,4 @@
-// Standing opponents: simple ways to play that never change, so that rules can be measured against them.
+// Reference opponents: simple ways of playing that never change, so that rules can be measured against them.
 #pragma once
 
 #include <optional>

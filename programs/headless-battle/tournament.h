@@ -1,4 +1,4 @@
-// Many battles at once between players who need nobody: for each who fights with which deck, and how he plays.
+// Runs many battles at once between automatic players: who fights, with which deck, and in which way.
 #pragma once
 
 #include <array>

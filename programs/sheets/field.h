@@ -1,4 +1,4 @@
-// A battlefield to show things on: light, camera, the two kingdoms' boards and what stands on them.
+// A battlefield to show things on: light, camera, the ground of two kingdoms and their buildings.
 #pragma once
 
 #include "art/kingdoms.h"

@@ -1,4 +1,4 @@
-// The whole client, put together from its rooms: for the program, and for tests that play it.
+// The whole client, assembled from its rooms: for the program, and for tests that play it.
 #pragma once
 
 #include <future>

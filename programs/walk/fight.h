@@ -1,4 +1,4 @@
-// Plays a battle as a person does who thinks little.
+// Plays a battle automatically, without much thought.
 #pragma once
 
 #include "engine/window/driver.h"

@@ -1,4 +1,4 @@
-// What walk and workbench do off screen, as they are told: "tap Shop", "wait 0.5", "picture shop.png".
+// The orders that walk and workbench carry out off screen: "tap Shop", "wait 0.5", "picture shop.png".
 #pragma once
 
 #include <span>

@@ -1,4 +1,4 @@
-// What a phone offers beside the program, played by a test: it does at once what it is asked.
+// Simulates the services of a phone for tests: every request succeeds at once.
 //
 //   auto& notices = *new TestNotifications;
 //   engine.Use<Services>().notifications.reset(&notices);

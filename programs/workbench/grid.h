@@ -1,5 +1,5 @@
-// Two crowds that walk through one another, seen from above: the grid that knows who is near, how units avoid each
-// other, how they turn, and whom a cone and a rectangle reach. Whatever stands there can be dragged elsewhere.
+// Two crowds walking through each other, seen from above. It shows the spatial grid at work: who is near, how units
+// avoid each other and turn, and whom a cone and a rectangle reach. Everything on it can be dragged.
 #pragma once
 
 #include "engine/object/object.h"

@@ -1,4 +1,4 @@
-// One kingdom by itself, seen on a slow way around it, as its makers want to see it: whole, battered and fallen.
+// One kingdom by itself, seen by a camera that circles it slowly: intact, damaged and in ruins.
 #pragma once
 
 #include "engine/object/object.h"

@@ -1,4 +1,4 @@
-// For those who write the list of words that are hidden (core/censor.h).
+// Tries out the list of words to be hidden (core/censor.h).
 #pragma once
 
 #include <span>

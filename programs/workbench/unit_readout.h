@@ -1,5 +1,5 @@
-// What units have in them, written over their bodies while they fight: "Position", "unitLife-currentLife",
-// "numbers-attack-duration", as it stands in the code. N changes how numbers are written.
+// Writes values of each unit over its body while it fights: "Position", "unitLife-currentLife",
+// "numbers-attack-duration", named as in the code. N changes the number format.
 #pragma once
 
 #include <span>

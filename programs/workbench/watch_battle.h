@@ -1,4 +1,4 @@
-// Battles in their lit scene, without a session and its real screen.
+// Battles with their full graphics, but without a session or the real battle screen.
 #pragma once
 
 #include "engine/names.h"

@@ -1,5 +1,5 @@
-// Positions of a battle as points of the scene, and back. The field lies flat: its y is the scene's z. Only pictures
-// and touches go through here; a battle itself never sees a float.
+// Converts positions of a battle to points in the scene, and back. The battlefield lies flat, so its y is the scene's
+// z. Only pictures and touches use this; a battle itself never sees a float.
 #pragma once
 
 #include "engine/geometry/geometry.h"

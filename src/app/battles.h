@@ -1,5 +1,5 @@
-// How the shell, the coordinators of battles and their pictures speak to one another. battle/coordinators implements
-// IBattleSetup and IGameCoordinator, battle/presentation the rest.
+// How the shell, the battle coordinators and the pictures of a battle talk to each other. battle/coordinators
+// implements IBattleSetup and IGameCoordinator, battle/presentation the rest.
 #pragma once
 
 #include <array>

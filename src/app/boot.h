@@ -1,4 +1,5 @@
-// The first scene, and what of it outlives all others: the root, the sound, the splash, the loading screen, messages.
+// The first scene, and those of its objects that outlive all others: the root, sound, splash screen, loading screen,
+// messages.
 //
 //   client.engine.Use<ClientSettings>().dataFolder = "/home/ann/.local/share/skarnfall/";
 //   client.engine.Use<UIFactory>().mainMenuUI = BuildMainMenu;

@@ -1,5 +1,5 @@
-// The player's line to his clan. What comes over it goes into the session, where screens see it (session/README.md);
-// what he says there goes out here.
+// The player's connection to their clan. What arrives goes into the session, where screens read it (session/README.md);
+// what the player says to the clan is sent from here.
 #pragma once
 
 #include "chat/clan_chat_connector.h"

@@ -1,4 +1,4 @@
-// What the program decides before it starts the client, and what this device remembers from run to run.
+// What a program decides before it starts the client, and what this device remembers between runs.
 #pragma once
 
 #include <functional>

@@ -1,9 +1,9 @@
-// The application root: starts the client, leads into a battle and back, ends it.
+// The root of the application: starts the client, leads into a battle and back, and quits.
 //
 //   GameMaster* root = GameMaster::Now();      // null before the start
 //   root->PlayTrainer(2);
 //
-// One lives from the boot scene to the next restart, whatever scenes come and go.
+// It exists from the boot scene until the next restart, whatever other scenes come and go.
 #pragma once
 
 #include "app/battles.h"

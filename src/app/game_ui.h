@@ -1,5 +1,5 @@
-// The three roots of the interface, made once in each run: the menu, the battle's screen, the tutorial's director. The
-// program hands over how they are laid out (UIFactory); the rest of the client knows them by what stands here.
+// The three main screens, each created once per run: the menu, the battle screen and the tutorial. The program supplies
+// their layouts (UIFactory); the rest of the client only knows these interfaces.
 #pragma once
 
 #include <functional>

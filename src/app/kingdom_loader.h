@@ -1,5 +1,5 @@
-// Brings the ground of a battle: the land between, and each player's kingdom, one scene each. Stands in the battle's
-// scene; the coordinator asks it when the players are known.
+// Loads the ground of a battle: the land in the middle and each player's kingdom, each in a scene of its own. It
+// belongs to the battle's scene; the coordinator calls it once the players are known.
 #pragma once
 
 #include "app/battles.h"

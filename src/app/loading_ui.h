@@ -1,5 +1,5 @@
-// The screen between menu and battle: both castles on one table, a plate each, and how far the battle has been built.
-// It lives beside all scenes, and is there from the start.
+// The screen between menu and battle: both castles on one table, a plate for each player, and the loading progress. It
+// exists from the start, independent of all scenes.
 #pragma once
 
 #include "app/battles.h"

@@ -1,4 +1,4 @@
-// The session without a server: the record is kept on this device.
+// The session without a server: the player's record is saved on this device.
 #pragma once
 
 #include "app/player_model_coordinator.h"

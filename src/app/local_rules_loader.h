@@ -1,5 +1,5 @@
-// The rules that come with the client, for playing without a server. Without them there is no game: each raises an
-// error that names what is missing or wrong.
+// The rules that ship with the client, for playing without a server. There is no game without them, so each function
+// raises an error that names what is missing or wrong.
 #pragma once
 
 #include <memory>

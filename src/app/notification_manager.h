@@ -1,5 +1,5 @@
-// Reminds the player, while he is away, of what has become ready: chests, runes, cards from his clan. And tells the
-// server where to send its own messages; one that he opens leads to its place in the menu.
+// Reminds players who are away of what has become ready: chests, runes, cards from their clan. It also tells the server
+// where to send push messages; opening one leads to its place in the menu.
 #pragma once
 
 #include "core/datetime.h"

@@ -1,5 +1,5 @@
-// The session of the running client, and its start. What the player does goes to the server by a request
-// (session/README.md); what he says to his clan goes over a line of its own (app/clan_line.h).
+// The session of the running client, and how it starts. The player's actions are sent to the server as requests
+// (session/README.md); messages to the clan have a connection of their own (app/clan_line.h).
 #pragma once
 
 #include "engine/object/object.h"

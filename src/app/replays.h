@@ -1,5 +1,5 @@
-// Battles that are watched again. This device remembers for a week which ones: until then the end of other people's
-// battles is a secret.
+// Replays of battles. This device remembers for a week which ones the player has watched: until then, the result of
+// other people's battles is kept secret.
 #pragma once
 
 #include <array>

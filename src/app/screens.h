@@ -1,10 +1,11 @@
-// What rooms that do not see each other ask of the menu and of the way into a battle. Each is found while it lives, and
-// skipped when it is not there:
+// What rooms that cannot see each other need from the menu and from the way into a battle. Each interface is found
+// while an implementation exists, and calls are skipped otherwise:
 //
 //   Tell(&IBattleTransitionUI::FadeToBlack);
 //   if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Shop);
 //
-// A screen needs none to hear what happened to the player (session/session.h), nor to be opened by a room above it.
+// None of this is needed to hear what happened to the player (session/session.h), or to open a screen from a room above
+// it.
 #pragma once
 
 #include <functional>

@@ -1,6 +1,6 @@
-// Where the player is known outside the game: at the platform's games service, which keeps his achievements, and where
-// his friends are. It also decides when he is asked to rate the game. One lives as long as the process: what it has
-// counted outlives a restart of the client.
+// The player's accounts outside the game: the platform's games service with its achievements, and the network where
+// their friends are. It also decides when to ask for a rating. It lives as long as the process, so its counters survive
+// a restart of the client.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// What is seen from the first picture until the menu stands: the title, and if it takes longer, five figures that get
-// their paint one after the other. It lives beside all scenes, and comes back when the client restarts.
+// Shown from the first frame until the menu is ready: the title and, if it takes longer, five figures that are painted
+// one after the other. It is independent of all scenes, and returns when the client restarts.
 #pragma once
 
 #include "core/only_one.h"

@@ -1,5 +1,5 @@
-// What the ids of rules and records look like. The pictures themselves are those of art and ui/kit; here stands which
-// one it is. Each look-up is checked: an id newer than this client shows something plain, and never raises an error.
+// Finds the picture for an id from the rules or a record. The pictures themselves come from art and ui/kit. Every
+// look-up is checked: an id newer than this client gets a plain picture, never an error.
 //
 //   AddCardTile(grid, SpriteManager::CardOf(id), SpriteManager::StateOf(Mine(), id));
 //   AddPicture(slot, place, Token(SpriteManager::ChestToken(chest.Rarity)));

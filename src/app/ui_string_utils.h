@@ -1,4 +1,4 @@
-// Times and tiers in words.
+// Times and tiers as text.
 #pragma once
 
 #include <string>

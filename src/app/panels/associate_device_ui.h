@@ -1,5 +1,5 @@
-// The identity with which the player has just signed in belongs to another character of this game: which one does he
-// keep on this device?
+// Shown when the account the player has just signed in with already belongs to another player of this game: which of
+// the two should this device keep?
 #pragma once
 
 #include "replies/player_payloads.h"

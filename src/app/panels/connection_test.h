@@ -1,5 +1,5 @@
-// Offered where the server cannot be reached: does the line hold, and how quick is it? Twenty calls, one after the
-// other. The player sees how many are answered; each stands in the log, and the server is told if it can hear it.
+// Offered when the server cannot be reached: tests whether the connection works, and how fast it is, with twenty calls
+// in a row. The player sees how many are answered; each is logged, and the results are sent to the server if possible.
 #pragma once
 
 #include "ui/kit/popup.h"

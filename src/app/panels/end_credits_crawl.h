@@ -1,5 +1,5 @@
-// Who and what made the game, and everybody who appears in it. It rises by itself and goes when it is over; it can be
-// pushed on or held back with the finger.
+// The credits: who and what made the game, and everybody who appears in it. They scroll by themselves and close at the
+// end; a finger can push them on or hold them back.
 #pragma once
 
 #include "ui/kit/popup.h"

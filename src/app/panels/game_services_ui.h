@@ -1,4 +1,4 @@
-// The platform's games service: in or out, and the achievements that it keeps.
+// Signing in to and out of the platform's games service, and its achievements.
 #pragma once
 
 #include "ui/kit/popup.h"

@@ -1,5 +1,5 @@
-// The languages of the interface, side by side: one for each table in assets/texts. Another one starts the client anew,
-// so that nothing is left in the old one.
+// Chooses the language of the interface: one button for each table in assets/texts. Changing it restarts the client, so
+// that no text remains in the old language.
 #pragma once
 
 #include "ui/kit/page.h"

@@ -1,4 +1,4 @@
-// Asks a new player for his name, before anything else.
+// Asks new players for their name, before anything else.
 #pragma once
 
 #include "ui/kit/inputs.h"

@@ -1,4 +1,4 @@
-// Sound, picture, help, and the way to another phone. What is changed counts at once.
+// Sound, graphics, help, and moving to another phone. Changes take effect at once.
 #pragma once
 
 #include "app/parts/popup_handler.h"

@@ -1,4 +1,4 @@
-// What is too dear:
+// What to do when a price is too high:
 //
 //   SellForGold(*buy, [=](bool useGems) { PurchaseDailyDealWebRequest::Send(slot, rotation, useGems, Asks(*buy)); });
 #pragma once

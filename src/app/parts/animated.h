@@ -1,8 +1,8 @@
-// Small movements that a layout puts on a rectangle, and that then run by themselves: bobbing, pulsing, flashing.
+// Small animations that a layout adds to a rectangle, and that then run by themselves: bobbing, pulsing, flashing.
 //
 //   arrow.AddComponent<UIBouncer>()->bounceHeight = 12;
 //
-// Those with a loop wait for Play() if `scriptEnabled` is set.
+// Looping ones wait for Play() if `scriptEnabled` is set.
 #pragma once
 
 #include <array>

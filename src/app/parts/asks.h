@@ -1,4 +1,4 @@
-// How a button asks the server: it turns its hourglass until the answer is here, and what is won flies out of it.
+// How a button asks the server: it shows an hourglass until the answer arrives, and winnings fly out of it.
 //
 //   buy->Does([item](kit::PushButton& buy) {
 //     PurchaseGoldWebRequest::Send(item, Asks(buy, [popup] { popup->Close(); }));

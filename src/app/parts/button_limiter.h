@@ -1,4 +1,4 @@
-// On a button that asks the server for something: it cannot be pressed while such a request is under way.
+// Disables a button that asks the server for something while such a request is under way.
 #pragma once
 
 #include "engine/ui/controls.h"

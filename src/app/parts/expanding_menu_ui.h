@@ -1,4 +1,4 @@
-// A small bar that slides open at a tap, and folds itself away again after a while.
+// A small bar that slides open when tapped, and closes again after a while.
 #pragma once
 
 #include "engine/ui/motions.h"

@@ -1,5 +1,5 @@
-// A screen that celebrates: the bench under its lamp covers the menu, whose pages stay where they are until it closes.
-// It is opened like a popup, and what is added to it stands on a sheet of 720 x 1280, or 1420 x 800 on a wide screen:
+// A screen that celebrates something: the bench under its lamp covers the menu, whose pages stay where they are until
+// it closes. Open it like a popup. Its contents go on a sheet of 720 x 1280, or 1420 x 800 on a wide screen:
 //
 //   Ref<Feast> BuildCardOfTheDay(Site at) {
 //     auto feast = AddFeast(at);

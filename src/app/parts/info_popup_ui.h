@@ -1,8 +1,8 @@
-// The one message box: a few words, and up to three answers.
+// The one message box: a short text and up to three answers.
 //
 //   InfoPopupUI::Now()->ShowInfo({.info = Localised("Close_Application_Message"),
-//                                    .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
-//                                    .secondary = {Localised("No")}});
+//                                 .primary = {Localised("Yes"), [] { GameMaster::Now()->CloseApp(); }},
+//                                 .secondary = {Localised("No")}});
 #pragma once
 
 #include "app/parts/popup_handler.h"

@@ -1,5 +1,5 @@
-// Tells the player that the client waits for a server: a battle for its relay, a screen for an answer that is late. The
-// menu's pages stay where they are meanwhile. A battle that is fought on this device needs none, and is left in peace.
+// Tells the player that the client is waiting for a server: a battle for its relay, or a screen for a late answer. The
+// menu's pages are locked meanwhile. A battle that runs on this device alone is not interrupted.
 #pragma once
 
 #include "app/parts/scroll_locks.h"

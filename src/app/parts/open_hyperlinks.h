@@ -1,5 +1,5 @@
-// Web and mail addresses in a text that open when they are tapped: in what we and the server say. What players write is
-// shown without it.
+// Makes web and mail addresses in a text clickable. Use it for our own and the server's texts, never for what players
+// write.
 //
 //   AddLinkedText(popup, place, "Questions? Write to help@skarnfall.example.", Lines(Words(26)));
 #pragma once

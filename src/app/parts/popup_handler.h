@@ -1,10 +1,10 @@
-// The switch of one popup that is shown again and again. While it is shown, the menu's pages stay where they are.
+// Shows and hides one popup that is used again and again. The menu's pages are locked while it is shown.
 //
 //   handler = object.AddComponent<PopupHandler>();
-//   handler->board = [this](Site at) { return BuildBoard(at); };    // made anew each time: nothing waits in memory
+//   handler->board = [this](Site at) { return BuildBoard(at); };    // built anew each time: nothing stays in memory
 //   handler->Show();
 //
-// Popups that are shown once need none: OpenPopup (ui/kit/popup.h).
+// Popups that are shown once don't need this: use OpenPopup (ui/kit/popup.h).
 #pragma once
 
 #include "app/parts/scroll_locks.h"

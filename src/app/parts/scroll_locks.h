@@ -1,4 +1,4 @@
-// Who keeps the menu's pages from being swiped: a set of numbers. The pages can be swiped while it is empty.
+// Reasons why the menu's pages cannot be swiped just now, as a set of numbers. While it is empty, they can.
 #pragma once
 
 #include <set>

@@ -1,5 +1,5 @@
-// What is carried under the finger. It floats a little above it, where it can be seen, tells where it is, and is gone
-// once it is let go.
+// Something that is dragged by a finger. It floats a little above the finger, so that it can be seen, reports where it
+// is, and disappears when released.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// Carries what a battle has brought from its end to the menu: out of the end screen into the dark, and from there onto
-// the page that the player comes back to. Session::Seen counts each piece when it has landed.
+// Carries the rewards of a battle into the menu: out of the end screen into the dark, and from there onto the page that
+// the player returns to. Session::Seen counts each piece once it has landed.
 #pragma once
 
 #include <array>

@@ -1,7 +1,8 @@
-// All that is heard. Sounds and music go by their names in art/sounds. One for the whole run, for menu and battles.
+// Everything that is heard. Sounds and music are named as in art/sounds. One instance serves menu and battles for the
+// whole run.
 //
-// Loudness is told to the engine's groups: "Music", "Interface", "Effects" (all that sounds in the lane) and "Cards".
-// So whoever plays a sound in one of them need not care for the options, nor for the hush while a card sounds.
+// Volume is set for the engine's groups: "Music", "Interface", "Effects" (everything in the lane) and "Cards". So code
+// that plays a sound in one of them need not care about the options, or about lowering the others while a card sounds.
 #pragma once
 
 #include <map>

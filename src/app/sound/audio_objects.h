@@ -1,4 +1,4 @@
-// What sounds in the lane besides single shots: loops that change, the noise of battle.
+// Continuous sounds in the lane: loops that change, and the noise of battle.
 #pragma once
 
 #include "app/sound/audio_manager.h"
