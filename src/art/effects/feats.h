@@ -1,8 +1,8 @@
-// What single units do beside plain blows: they breathe fire, whirl about, ring bells and ride on clouds.
+// What single units do besides ordinary attacks: breathe fire, whirl about, ring bells, ride on clouds.
 //
-//   breath = StartFeat(dragon.object, Feat::FireBreath, {0, 2, 1}, side);   // goes with him, and looks where he looks
+//   breath = StartFeat(dragon.object, Feat::FireBreath, {0, 2, 1}, side);   // follows the dragon and its gaze
 //   breath->End();
-//   StartFeat(lane, Feat::HealWave, where, side, {.radius = 5});            // over at once
+//   StartFeat(lane, Feat::HealWave, where, side, {.radius = 5});            // ends by itself
 #pragma once
 
 #include "art/effects/effect.h"

@@ -1,4 +1,4 @@
-// An arrow that flies along an arc and sticks in the ground. All its points lie in the place above its own.
+// An arrow that flies along an arc and sticks in the ground. All points of its path are above its own place.
 #pragma once
 
 #include "core/random.h"

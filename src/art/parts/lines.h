@@ -1,4 +1,4 @@
-// Lines that move by themselves: lightning from body to body, the way that somebody leapt, light that runs along.
+// Animated lines: lightning between bodies, the path of a leap, running lights.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// Small parts that move their own place, each frame and by themselves.
+// Small components that move their own place in every frame.
 #pragma once
 
 #include "core/random.h"

@@ -1,5 +1,5 @@
-// They stand beside particles, so that whoever shows an effect can fit it to the numbers of a battle without knowing
-// how it is made: for how long, how many, how large. What stands alone takes every call and changes nothing.
+// Placed next to particles, these let a battle adapt an effect to its numbers - how long, how many, how large - without
+// knowing how the effect is built. Without particles they accept every call and do nothing.
 //
 //   for (const auto& part : storm->object.FindAllBelow<art::ParticleDurationModifier>())
 //     part->SetParticleDuration(seconds, true);

@@ -1,5 +1,5 @@
-// Streaks of light that fly to the middle of their place, or out of it, at a steady rate: what gathers into a spell, or
-// swirls about a body. They come from a pool, so that nothing is made while it plays.
+// Streaks of light that fly towards the middle of their place, or away from it, at a steady rate: for spells that
+// gather, or light that swirls around a body. They come from a pool, so that nothing is allocated while it plays.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// One layer of a sound, made audible.
+// Turns one layer of a sound into samples.
 #pragma once
 
 #include <cstdint>
