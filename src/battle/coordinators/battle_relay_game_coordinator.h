@@ -1,8 +1,8 @@
-// An online battle. It takes the way of CoordinatorState: a token from the web server, the rules that it names, the
-// relay, an opponent, both profiles, and the battle; then what was won.
+// An online battle. It goes through the steps of CoordinatorState: a token from the web server, the rules that the
+// token names, the relay, an opponent, both profiles, the battle, and finally the rewards.
 //
-// The relay says what happens in each turn. The simulation follows a set time behind, so that turns which come late are
-// not noticed; and whoever loses his line joins again with the same token and secret, and catches up.
+// The relay announces what happens in each turn. The simulation follows at a fixed distance, so that late turns are not
+// noticeable. A client that loses its connection joins again with the same token and secret, and catches up.
 #pragma once
 
 #include <limits>

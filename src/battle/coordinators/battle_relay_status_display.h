@@ -1,5 +1,5 @@
-// Says how the line to the relay stands, over the battle's screen, until the battle runs: that the opponent is still
-// getting ready, or that the line was lost meanwhile. It stands in the online battle's scene.
+// Shows the state of the relay connection over the battle screen until the battle runs: for example that the opponent
+// is still getting ready, or that the connection was lost. It belongs to the online battle's scene.
 #pragma once
 
 #include "battle/relay/battle_relay_connector.h"

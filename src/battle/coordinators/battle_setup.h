@@ -1,4 +1,4 @@
-// Makes battles ready before their scene is loaded, whichever kind they are.
+// Prepares a battle of any kind before its scene is loaded.
 #pragma once
 
 #include "battle/coordinators/battle_relay_game_coordinator.h"

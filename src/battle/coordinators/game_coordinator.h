@@ -1,10 +1,10 @@
-// Drives the battle of a battle's scene: owns it, turns time into steps of the simulation, and leads back to the menu.
-// Each way to fight - through the relay, against a trainer, beside each other, again from a log - derives from it:
+// Runs the battle in a battle scene: owns it, turns time into simulation steps, and leads back to the menu. There is a
+// derived class for each kind of battle: through the relay, against a trainer, on one device, or replayed from a log.
 //
-//   BuildBattle({...});               // when players and rules are known
-//   ShowBattle(forwarder, 0);         // the camera at player 0's end, and his screen
-//   LoadKingdoms();                   // leads on to KingdomsLoaded
-//   Start(OpenGates());               // ... and to StartBattle
+//   BuildBattle({...});               // once players and rules are known
+//   ShowBattle(forwarder, 0);         // camera and screen for player 0
+//   LoadKingdoms();                   // calls KingdomsLoaded when done
+//   Start(OpenGates());               // ... and then StartBattle
 #pragma once
 
 #include <memory>

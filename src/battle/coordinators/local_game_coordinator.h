@@ -1,4 +1,4 @@
-// Two players at one device, each with a screen and a camera of his own. No server has a part in it, nor in the reward.
+// Two players on one device, each with their own screen and camera. No server is involved, not even for the rewards.
 #pragma once
 
 #include <optional>

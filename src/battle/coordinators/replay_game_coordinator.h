@@ -1,5 +1,5 @@
-// Shows a battle again from its log. It takes the relay's place: in each turn it hands the simulation what was done
-// then. Who watches may change sides, and nothing he does reaches the battle; how fast it runs is the clock's scale.
+// Replays a battle from its log. It takes the place of the relay: in each turn it gives the simulation the recorded
+// actions. Viewers can change sides, but nothing they do reaches the battle; the clock's scale sets the speed.
 #pragma once
 
 #include "battle/coordinators/game_coordinator.h"

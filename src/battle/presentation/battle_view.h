@@ -1,5 +1,5 @@
-// All that is seen of a battle but its interface: light, cameras, health bars, and the factories that the simulation
-// asks for pictures. It stands in the battle's scene; the land comes with scenes of its own (kingdoms/).
+// The picture of a battle without its interface: light, cameras, health bars, and the factories that the simulation
+// calls for its visuals. It belongs to the battle's scene; the land has scenes of its own (kingdoms/).
 #pragma once
 
 #include <memory>

@@ -1,7 +1,7 @@
-// The bytes of relay messages. The relay reads and writes the same ones, so every size and order here is fixed.
+// The binary format of relay messages. The relay uses the same format, so every size and order here is fixed.
 //
 // On the stream each message is a frame: the length of what follows, the type, and the fields of that type. A datagram
-// begins with a starter - a mark, the match, and the client's secret - and may carry frames behind it.
+// begins with a starter - a mark, the match, and the client's secret - which frames may follow.
 #pragma once
 
 #include <atomic>

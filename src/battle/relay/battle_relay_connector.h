@@ -1,8 +1,8 @@
-// One player's end of the line to the battle relay. It says who the player is, keeps the line alive, notices when the
-// other side has gone silent, and measures how long answers take. Turn commands come by datagram as well, which is
-// often sooner; whatever does not get through that way comes by the stream.
+// One player's connection to the battle relay. It identifies the player, keeps the connection alive, notices when the
+// other side has gone silent, and measures response times. Turn commands also arrive by datagram, which is often
+// faster; whatever gets lost that way arrives by the stream.
 //
-// The coordinator of an online battle owns it and calls Process in each frame. To the simulation it is the way out to
+// The coordinator of an online battle owns it and calls Process in each frame. To the simulation it is the messenger to
 // the other player.
 #pragma once
 

@@ -1,4 +1,4 @@
-// What a client and the battle relay say to each other. The type decides which of the fields mean something.
+// A message between client and battle relay. Its type decides which of the fields are used.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// What the relay tells the one who plays a battle through it. All of it comes from BattleRelayConnector::Process.
+// What the relay tells a player's client during a battle. All of these are called from BattleRelayConnector::Process.
 #pragma once
 
 #include <array>

@@ -1,7 +1,7 @@
-// A TCP connection that carries messages. Its socket lives on the network's own thread, which cuts what comes into
-// frames and reads them; the owner hears of everything in ProcessMessages, on his own thread.
+// A TCP connection that carries messages. Its socket lives on the network's own thread, which cuts incoming data into
+// frames and decodes them; the owner receives everything in ProcessMessages, on the owner's thread.
 //
-// Keep it in a shared pointer while ProcessMessages runs if a handler may let go of it.
+// Keep it in a shared pointer while ProcessMessages runs if a handler may release it.
 #pragma once
 
 #include <memory>

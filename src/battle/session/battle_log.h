@@ -1,4 +1,4 @@
-// All that it takes to run a battle again: both players, the rules, the seed, and who did what in which turn. Servers
+// Everything needed to run a battle again: both players, the rules, the seed, and who did what in which turn. Servers
 // keep such logs and send them as JSON.
 #pragma once
 

@@ -1,6 +1,6 @@
-// How a player acts in a battle, be it by the battle screen or as a bot: a forwarder makes an action of it, due some
-// frames ahead, and sends it on its way. Whether the player can afford it is up to the caller; what comes of it, to the
-// battle.
+// How a player acts in a battle, whether from the battle screen or as a bot. A forwarder turns the call into an action
+// that is due some frames later, and sends it off. The caller must check whether the player can afford it; the battle
+// decides the outcome.
 #pragma once
 
 #include <memory>

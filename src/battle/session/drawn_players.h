@@ -1,4 +1,4 @@
-// People to fight battles with, whose cards are drawn by chance.
+// Random players to fight battles with.
 #pragma once
 
 #include "core/random.h"

@@ -1,4 +1,4 @@
-// What all rooms of a battle together make of it.
+// The extensions of a battle from all rooms, put together.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"

@@ -1,4 +1,4 @@
-// Runs whole battles without a picture, as fast as they go: again from a log, or between two bots.
+// Runs whole battles without graphics, as fast as possible: from a log, or between two bots.
 //
 //   GameReplayer replayer;
 //   if (replayer.ReplayGame(log, rules)) Show(replayer.completionInfo);

@@ -1,6 +1,6 @@
-// Follows a battle that others fight, from the same turns: it knows who has won, what each turn's state hashes to, and
-// keeps the log. Bots may take the players' seats in it; what a bot does is told to whoever makes the turns, as a
-// player's actions are.
+// Follows a battle between others by running the same turns. It knows who has won and the state hash of each turn, and
+// keeps the log. Bots can take the seats of players; their actions are reported to whoever creates the turns, as a
+// player's would be.
 //
 //   Witness witness({.header = {.players = {red, blue}}, .gameSeed = 7}, rules);
 //   witness.Seat(1, {.act = ..., .emote = ...});

@@ -1,4 +1,4 @@
-// Keeps the ear at its place, and turned as that is: in a battle, over the middle of what is seen, ahead.
+// Keeps the listener at its place, facing the same way: in a battle, above the middle of the visible field.
 #pragma once
 
 #include "engine/object/place.h"

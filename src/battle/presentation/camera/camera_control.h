@@ -1,5 +1,6 @@
-// The eye of a battle. Each end of the lane has a rig, and that of whoever plays or is watched sees. It glides along
-// the lane after a point that the finger, the wheel or a played card moves, and trembles when something heavy strikes.
+// The camera of a battle. There is one rig at each end of the lane, and the one of the player who sits here or is being
+// watched is active. It glides along the lane towards a point set by finger, wheel or played card, and shakes at heavy
+// impacts.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// The whole lane from above, in a narrow strip of the screen: for two who share one, where the lane's map has no room
-// (kingdoms/lane_map.h).
+// The whole lane from above, in a narrow strip of the screen. Used when two players share a screen and there is no room
+// for the map (kingdoms/lane_map.h).
 #pragma once
 
 #include "engine/draw/camera.h"

@@ -1,5 +1,5 @@
-// Stands on the body of whoever is to turn into others: one effect after another begins, evenly until the moment comes,
-// and the body shakes more with each.
+// For a unit that is about to turn into others: effects start one after the other, evenly spread until that moment, and
+// the body shakes more with each.
 #pragma once
 
 #include <vector>

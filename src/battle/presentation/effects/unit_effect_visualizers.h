@@ -1,5 +1,5 @@
-// What the simulation's effects show on a unit: one of the states of art/effects, and whatever a state alone cannot
-// tell. The simulation may call a visual after what it showed is gone; then nothing happens.
+// Shows the simulation's effects on a unit: one of the states of art/effects, and whatever else belongs to it. The
+// simulation may still call a visual after the unit has gone; then nothing happens.
 #pragma once
 
 #include <memory>

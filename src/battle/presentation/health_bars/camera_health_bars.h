@@ -1,7 +1,7 @@
-// The health of all units, towers and castles of a battle, as small bars over the picture. Whoever has health hands in
-// his bar anew in each frame. One's own are light and round and lie at the feet, the enemy's are dark and pointed and
-// float above the heads, so that neither covers the other where they fight; in a crowd they make room for one another.
-// Who is unhurt has none.
+// The health of all units, towers and castles, as small bars over the picture. Everything that has health submits its
+// bar anew in each frame; undamaged units have none. One's own bars are light and round and lie at the feet, the
+// enemy's are dark and pointed and float above the heads, so that neither covers the other in a fight. In a crowd they
+// move apart.
 #pragma once
 
 #include <map>

@@ -1,6 +1,6 @@
-// A player's land: his castle, two towers, scenery. Each is a scene of its own, brought by the KingdomLoader and turned
-// toward the enemy. The simulation knows its buildings as units; their visuals (units/kingdom_unit_visualizers.h) pass
-// on here what happens to them.
+// A player's land: castle, two towers and scenery. Each is in a scene of its own, loaded by the KingdomLoader and
+// turned towards the enemy. To the simulation the buildings are units; their visuals (units/kingdom_unit_visualizers.h)
+// forward everything to this.
 #pragma once
 
 #include <array>

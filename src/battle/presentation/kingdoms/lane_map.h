@@ -1,5 +1,5 @@
-// The whole lane at the edge of the screen: what stands of both kingdoms, and where one is looking. On a tall screen it
-// shows while the camera moves, and when something of one's own is hurt out of sight.
+// A map of the whole lane at the edge of the screen: which buildings still stand, and where the camera is. On a tall
+// screen it appears while the camera moves, and when one of the player's own buildings is attacked out of sight.
 #pragma once
 
 #include <array>

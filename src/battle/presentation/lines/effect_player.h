@@ -1,4 +1,4 @@
-// Several parts of one effect that begin and end together: particles, running lights, streaks, beams to a target.
+// Starts and ends the parts of one effect together: particles, running lights, streaks, beams to a target.
 #pragma once
 
 #include <vector>

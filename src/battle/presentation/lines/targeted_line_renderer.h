@@ -1,4 +1,4 @@
-// A straight beam from its place to a target: rays, aiming lines. It follows both ends, and may fade.
+// A straight beam from its place to a target, for rays and aiming lines. It follows both ends, and can fade.
 #pragma once
 
 #include "engine/draw/line.h"

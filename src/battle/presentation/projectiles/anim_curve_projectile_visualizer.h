@@ -1,4 +1,4 @@
-// Lets the body of a shot spiral about its way.
+// Lets a projectile spiral around its path.
 #pragma once
 
 #include "core/random.h"

@@ -1,5 +1,5 @@
-// What flies from one unit to another. No body is made for a shot: each kind of shooter of each player has a pool of
-// them, which doubles when it runs dry. A shot that has landed leaves its mark, lingers a moment, and goes back.
+// Projectiles. They are not created one by one: there is a pool for each kind of shooter of each player, which doubles
+// when it runs dry. After landing, a projectile leaves its mark, lingers a moment, and returns to its pool.
 #pragma once
 
 #include <array>

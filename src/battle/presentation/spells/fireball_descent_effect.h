@@ -1,4 +1,4 @@
-// Stands on the picture of what falls from the sky: when it lands, one hears it, and the ground trembles.
+// Added to the picture of something that falls from the sky: plays the impact sound, and shakes the ground.
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,4 +1,5 @@
-// Gives each spell of a battle its picture, and keeps them all: a spell may speak to its own long after it was seen.
+// Creates the picture of each spell in a battle, and keeps them all: a spell may still call its picture long after it
+// has disappeared.
 #pragma once
 
 #include <set>

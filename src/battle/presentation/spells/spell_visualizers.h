@@ -1,5 +1,5 @@
-// What a spell shows in the lane: one of the spells of art/effects, told by the numbers of its card, and moved where
-// the simulation moves it. A spell may call its picture long after it is over; then nothing happens.
+// Shows a spell in the lane: one of the effects of art/effects, sized and timed by the values of its card, and moved by
+// the simulation. A spell may still call its picture after it has ended; then nothing happens.
 #pragma once
 
 #include <map>

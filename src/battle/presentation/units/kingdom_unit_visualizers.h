@@ -1,4 +1,4 @@
-// Castles and towers are units whose bodies stand in the kingdoms' scenes. These bind the one to the other.
+// Castles and towers are units whose models are in the kingdoms' scenes. These visuals connect the two.
 #pragma once
 
 #include "battle/presentation/units/scene_unit.h"

@@ -1,4 +1,4 @@
-// A unit as the other pictures of a battle see it: what hangs on it, aims at it or strikes it.
+// A unit as other parts of the picture see it: those that are attached to it, aim at it or hit it.
 #pragma once
 
 #include "battle/simulation/context/hooks.h"

@@ -1,4 +1,4 @@
-// How each unit's visual is put together: which class, which body, what it has of its own.
+// How the visual of each unit is put together: its class, its model, and its extras.
 #pragma once
 
 #include "battle/presentation/units/unit_visualizer.h"

@@ -1,4 +1,4 @@
-// What a unit's visual wears: the colours of its team, and the spot below it; and how it grows.
+// Shared by the visuals of units: team colours, the shadow below a unit, and growing.
 #pragma once
 
 #include "engine/draw/decal.h"

@@ -1,8 +1,8 @@
-// The body of one unit: it follows its unit between the steps of the simulation, moves as its attacks say, shows when
-// it is hurt, and falls when it dies. Units with moves of their own derive from it.
+// The picture of one unit. It follows the unit between the steps of the simulation, plays its attacks, shows when it is
+// hurt, and falls when it dies. Units with moves of their own have derived classes.
 //
-// The simulation calls it; it never changes the simulation. After HandleDeath or HandleUnspawn nobody calls it any
-// more, and it goes by itself.
+// The simulation calls it; it never changes the simulation. It gets no calls after HandleDeath or HandleUnspawn, and
+// removes itself.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,6 @@
-// Computer opponents. A bot looks at the battle once in each frame and acts through a forwarder, as a player does by
-// the battle screen; so a battle stays the same on all devices whatever a bot decides, and its dice are its own.
+// Computer opponents. A bot looks at the battle once per frame and acts through a command forwarder, just as a player
+// does through the battle screen. So a battle stays the same on all devices whatever a bot decides; its random numbers
+// are its own.
 #pragma once
 
 #include "battle/session/command_forwarders.h"

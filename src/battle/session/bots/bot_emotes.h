@@ -1,4 +1,4 @@
-// When a bot shows an emote: now and then, and never more often than a budget that is drawn once for each battle.
+// When a bot shows an emote: now and then, within a budget that is drawn at the start of each battle.
 #pragma once
 
 #include <span>

@@ -1,6 +1,6 @@
-// The regular opponent. It settles on a slot, waits for the mana, acts, and waits a little. Its own tier makes it quick
-// and exact; against somebody who has hardly won yet it waits longer and holds back its titans, and who has never won
-// may make the first move.
+// The regular opponent. It chooses a slot, waits for the mana, acts, and pauses briefly. Its tier makes it faster and
+// more precise. Against players with few victories it waits longer and holds back its titans; a player who has never
+// won may make the first move.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// The opponent of the two tutorial battles: it does what the director asks for, and later follows a plan that a
+// The opponent in the two tutorial battles. It does what the tutorial asks for, and later follows a plan that a
 // beginner can beat. Its buildings are weak from the start.
 #pragma once
 

@@ -1,4 +1,4 @@
-// What is built, what grows, and what lies in wait.
+// Buildings, growing things, and things that lie in wait.
 #pragma once
 
 #include "art/parts/particle_modifiers.h"

@@ -1,4 +1,4 @@
-// Those who heal, summon and strike from afar by more than a shot.
+// Units that heal, summon, or attack from afar with more than a projectile.
 #pragma once
 
 #include "battle/presentation/units/unit_visualizer.h"

@@ -1,4 +1,4 @@
-// Fighters who differ from the others in a move or two.
+// Fighters that differ from the others in a move or two.
 #pragma once
 
 #include "battle/presentation/units/unit_visualizer.h"
