@@ -1,9 +1,9 @@
-// All cards, units, runes and states that this client knows. They are written down once, in the tables of the rules
-// (assets/rules/source); their ids (catalogue/cards.h, units.h, runes.h, states.h) and names are made from these while
-// the project is built. Include a list of ids only where some of them are singled out: it changes with every new one.
+// All cards, units, runes and states that this client knows. They are defined once, in the tables of the rules
+// (assets/rules/source); the build generates their ids (catalogue/cards.h, units.h, runes.h, states.h) and names from
+// these. Include a list of ids only where single ones are needed: it changes with every new entry.
 //
-// A name is the stem of texts ("Fireball_Name"), pictures and sounds. Ids come from servers, rules and other players
-// and may be newer than this client: such a one has an empty name.
+// A name is the stem of texts ("Fireball_Name"), pictures and sounds. Ids that come from servers, rules and other
+// players may be newer than this client; their names are empty.
 #pragma once
 
 #include <span>

@@ -1,4 +1,4 @@
-// The bytes of clan messages: the length, then the message as JSON.
+// The format of clan messages: the length, then the message as JSON.
 #pragma once
 
 #include "engine/web/frames.h"

@@ -1,5 +1,5 @@
-// A player's line to the chat of his clan: it says who he is, and keeps the line alive. The session owns one and calls
-// Process in each frame; nothing here waits.
+// A player's connection to the clan's chat server: it identifies the player and keeps the connection alive. Its owner
+// calls Process in each frame; no call blocks.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,5 @@
-// A TCP connection that carries messages and is polled once a frame: all happens, and all is told, in ProcessMessages.
-// Keep it in a shared pointer while ProcessMessages runs if a handler may let go of it.
+// A TCP connection that carries messages and is polled once per frame: everything happens, and is reported, in
+// ProcessMessages. Keep it in a shared pointer while that runs if a handler may release it.
 #pragma once
 
 #include <memory>

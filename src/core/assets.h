@@ -1,4 +1,4 @@
-// Where the files lie that come with the program: rules, texts. A packaged client says so once, at its start.
+// The folder of the files that ship with the program: rules and texts. A packaged client sets it once at startup.
 #pragma once
 
 #include <string>

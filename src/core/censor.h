@@ -1,6 +1,5 @@
-// Hides words that nobody should have to read in what others have written: "you *******". Which ones says a list beside
-// the texts of the interface, texts/censored.txt: a word on each line, as it is written. Whoever runs servers puts his
-// own in its place; without one nothing is hidden.
+// Masks offensive words in texts written by other players: "you *******". The words are listed in texts/censored.txt,
+// one per line and case-sensitive. Operators of servers can replace the list; without one nothing is masked.
 //
 //   label->SetText(CleanupString(message.text));
 #pragma once

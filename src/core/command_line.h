@@ -1,12 +1,12 @@
-// The words that a program was called with: "--name value" and "--switch" in any order, and all others.
+// The arguments of a program: "--name value" and "--switch" in any order, and all others.
 //
-//   const CommandLine words(count, values, Usage, {"--all"});  // the switches; all other options have a value
+//   const CommandLine words(count, values, Usage, {"--all"});  // lists the switches; all other options take a value
 //   const std::string folder = words.Text("--out", "sheets");
 //   const int count = words.Number("--count", 1);
 //   for (const std::string& name : words.others) ...
 //
-// An option that the usage does not name, one without its value, or with one that is no number, ends the program with
-// its usage; so does --help.
+// The program ends with its usage if an option is not named there, lacks its value, or has text where a number belongs;
+// and for --help.
 #pragma once
 
 #include <algorithm>

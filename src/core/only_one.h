@@ -1,5 +1,5 @@
-// For screens of which there is one at a time: it is found by its class, or by an interface that it implements, from
-// its making to its end, ChestPopupUI::Now(). Should there be several, the newest counts.
+// For classes that have one instance at a time. It can be found by its class, or by an interface that it implements,
+// for as long as it exists: ChestPopupUI::Now(). If there are several, the latest is returned.
 #pragma once
 
 #include <algorithm>

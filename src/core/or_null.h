@@ -1,8 +1,8 @@
-// A text, list, map or record that a document may give as null: it reads as an empty one, so nobody has to ask first,
-// and is written as null again unless something was put into it.
+// A text, list, map or record that may be null in a document. It reads as empty, so no null checks are needed, and is
+// written as null again unless something was put into it.
 //
 //   OrNull<std::string> ClanName;               // null
-//   OrNull<std::vector<Card>> Cards = Empty;    // [], which some peers tell apart from null
+//   OrNull<std::vector<Card>> Cards = Empty;    // [], which some peers distinguish from null
 #pragma once
 
 #include <utility>

@@ -1,4 +1,4 @@
-// The parts of a text between marks, empty ones too: there is always one more than there are marks.
+// Splits a text at a separator. Empty parts are kept, so there is always one part more than there are separators.
 #pragma once
 
 #include <string_view>

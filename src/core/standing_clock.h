@@ -1,4 +1,5 @@
-// The time of this process, for who lives through days in seconds: it stands where he has set it.
+// Replaces the current time in this process, for tests and simulations that run through days in seconds. It stands
+// still until it is set again.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// The words of the interface in the player's language: one table for each, assets/texts/en.json.
+// The texts of the interface in the player's language, from one table per language: assets/texts/en.json.
 //
 //   label->SetText(Localised("LevelDisplay", level));
 #pragma once

@@ -1,5 +1,5 @@
-// What a battle is made of, by name. All rooms of a battle share this namespace; the rest of the house speaks without
-// the prefix, and ::Unit and battle::Unit stay apart where two names meet.
+// All names of a battle live in this namespace, which every room of a battle shares. Elsewhere the prefix is left out,
+// except where two names clash: ::Unit and battle::Unit.
 #pragma once
 
 namespace lockstep {}

@@ -1,5 +1,5 @@
-// What a player's kingdom gives to his side while a battle is young. It acts on every unit that is made meanwhile, and
-// takes everything back from all of them at the end.
+// The bonus that a player's kingdom grants at the beginning of a battle. It applies to every unit created during that
+// time, and is taken back from all of them at the end.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"

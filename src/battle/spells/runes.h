@@ -1,4 +1,4 @@
-// The runes, by id: what each does when a player activates it, and the two texts that tell of it.
+// The runes, by id: what each does when a player activates it, and its two descriptions.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// The anti-air building: fires volleys at flyers, and shuts itself up while somebody else hits it.
+// The anti-air building: fires volleys at flyers, and closes while something else attacks it.
 #pragma once
 
 #include "battle/titans/special_attack.h"

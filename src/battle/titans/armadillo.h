@@ -1,4 +1,4 @@
-// Strikes as others do, but nobody while it rolls toward the enemy castle.
+// The armadillo: attacks normally, but hits nobody while it rolls towards the enemy castle.
 #pragma once
 
 #include "battle/simulation/combat/attacks.h"

@@ -1,5 +1,5 @@
-// The healer: heals several allies at once, strikes the enemy who comes too close, and waits behind her lines
-// otherwise.
+// The healer: heals several allies at once, strikes enemies that come too close, and otherwise stays behind her own
+// lines.
 #pragma once
 
 #include "battle/titans/volley_attack.h"

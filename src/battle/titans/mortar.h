@@ -1,4 +1,4 @@
-// The mortar: sets itself up to shell from afar, takes itself down to move on, and runs home from those who come close.
+// The mortar: sets up to shell from afar, packs up to move on, and runs home from enemies that come close.
 #pragma once
 
 #include "battle/titans/special_attack.h"

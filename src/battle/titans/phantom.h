@@ -1,4 +1,4 @@
-// The phantom: throws at buildings and titans from afar, and strikes all others from close by.
+// The phantom: attacks buildings and titans from afar, and everything else at close range.
 #pragma once
 
 #include "battle/titans/special_attack.h"

@@ -1,4 +1,4 @@
-// The frame of most special attacks: the five phases of an attack on one target, with the choices left to each unit.
+// The base of most special attacks: the five phases of an attack on one target, with the choices left to each unit.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"

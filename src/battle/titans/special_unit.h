@@ -1,4 +1,4 @@
-// What special attacks ask of their unit, what they find around it, and what they tell its picture.
+// What special attacks read from their unit and its surroundings, and what they tell its visual.
 #pragma once
 
 #include "battle/simulation/combat/damage.h"

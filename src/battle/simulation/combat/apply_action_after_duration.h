@@ -1,4 +1,4 @@
-// Runs something after a time of the battle, at the end of a frame.
+// Schedules an action for a later moment of the battle; it runs at the end of a frame.
 #pragma once
 
 #include <functional>

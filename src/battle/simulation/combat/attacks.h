@@ -1,4 +1,4 @@
-// The usual attacks, apart from those that throw something.
+// The standard attacks that do not use projectiles.
 #pragma once
 
 #include <vector>

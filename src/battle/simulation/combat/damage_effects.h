@@ -1,4 +1,4 @@
-// What hits do to a victim beside the damage. Durations are in milliseconds, damage in thousandths of a hit point.
+// What a hit does to its victim besides damage. Durations are in milliseconds, damage in thousandths of a hit point.
 #pragma once
 
 #include "battle/simulation/combat/damage.h"

@@ -1,4 +1,4 @@
-// Who a unit attacks, and the shapes in which others are looked for.
+// Which target a unit attacks, and the shapes that are searched for units.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"

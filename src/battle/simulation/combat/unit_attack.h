@@ -1,6 +1,6 @@
-// A unit's attack: when it looks for a target, walks up to it, strikes and recovers. It never searches by itself: it
-// asks the target search limiter, whose answer comes at the end of a frame. Nor does it do damage by itself: that is up
-// to the unit's damage, or to a projectile.
+// A unit's attack: when it looks for a target, approaches it, strikes and recovers. It never searches by itself, but
+// asks the target search limiter, which answers at the end of a frame. Nor does it deal damage: that is up to the
+// unit's damage, or to a projectile.
 #pragma once
 
 #include "battle/simulation/names.h"

@@ -1,5 +1,6 @@
-// What the rooms above this one bring into a battle: timed effects, spells, special abilities, kingdom bonuses, runes.
-// Each implements one interface, in one place. None of them holds any state of a battle, so one set serves all battles.
+// The extension points of a battle: timed effects, spells, special abilities, kingdom bonuses, runes. Rooms above this
+// one implement these interfaces, each in one place. No implementation holds the state of a battle, so one set serves
+// all battles.
 #pragma once
 
 #include <string_view>

@@ -1,4 +1,4 @@
-// One thing that a player does, and the commands in which it travels. Its field names are the keys of battle logs.
+// An action of a player, and the commands that carry actions. The field names are the keys of battle logs.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,5 @@
-// Holds the actions that turn commands bring until their frame comes, and runs them at its end, in the order in which
-// they came.
+// Holds the actions of turn commands until the frame in which they are due, and runs them at its end, in order of
+// arrival.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// One battle: everything it is made of, wired in the order that two devices must share. Whoever runs a battle makes a
-// context, fills in what the battle needs, initialises it, and then drives its simulationManager.
+// One battle, with everything it consists of, connected in an order that must be the same on both devices. To run a
+// battle, create a context, set what it needs, initialise it, and drive its simulationManager.
 //
 //   GameSimulationContext context;
 //   context.extensions = ...;  context.ruleset = &rules;  context.playerProfiles = {red, blue};

@@ -1,4 +1,4 @@
-// Ends the battle when a side has won or the time is up, and speeds up all units towards the end.
+// Ends the battle when one side has won or time is up, and speeds up all units towards the end.
 #pragma once
 
 #include "battle/simulation/names.h"

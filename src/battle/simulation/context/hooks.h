@@ -1,9 +1,9 @@
-// All that a battle shows. The simulation calls these and reads nothing back, so it computes the same with and without
-// a picture. Every operation does nothing by itself: a picture overrides what it shows, a battle without one leaves
-// the factories as they are, and every factory may return null.
+// The hooks through which a battle is shown. The simulation calls them and reads nothing back, so its results are the
+// same with and without a picture. By default every operation does nothing: a picture overrides what it shows, a battle
+// without one leaves the factories unset, and every factory may return null.
 //
-// Whoever makes a visual keeps it. It stays callable until the battle's context is gone, except a unit's: that gets no
-// call after HandleDeath or HandleUnspawn.
+// Whoever creates a visual also keeps it. It must stay callable until the battle's context is gone. Only a unit's
+// visual gets no more calls after HandleDeath or HandleUnspawn.
 #pragma once
 
 #include <cstdint>

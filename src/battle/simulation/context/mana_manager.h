@@ -1,5 +1,5 @@
-// Both players' mana, in thousandths. It grows every frame up to a cap, faster while a player holds a mana tower, and
-// is part of the state hash. What is pending and where mana was gained is for the display alone.
+// Both players' mana, in thousandths. It grows every frame up to a limit, faster while a player has a mana tower, and
+// is part of the state hash. Pending costs, and the places where mana was gained, are only for the display.
 #pragma once
 
 #include <array>

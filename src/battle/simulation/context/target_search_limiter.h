@@ -1,5 +1,5 @@
-// Spreads the searches for targets over the frames: attacks queue them, and only so many are served at the end of each
-// frame. Optional ones get what the required ones leave.
+// Spreads the searches for targets over several frames. Attacks queue their searches, and a limited number is answered
+// at the end of each frame, the required ones before the optional ones.
 #pragma once
 
 #include <deque>

@@ -1,4 +1,4 @@
-// The diagnostic log of a battle: every line goes on to the log of the program.
+// The diagnostic log of a battle, which forwards every line to the program's log.
 #pragma once
 
 #include "core/log.h"

@@ -1,6 +1,6 @@
 // Turn real time into frames and lockstep turns. At the end of each turn a driver processes one command and reports the
-// state hash. A fault in a frame or command leaves it in a bad state, in which no more frames run, and goes on to the
-// caller.
+// state hash. An error in a frame or command puts it into a bad state, in which no more frames run, and is passed on to
+// the caller.
 #pragma once
 
 #include <queue>

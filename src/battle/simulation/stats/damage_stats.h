@@ -1,4 +1,4 @@
-// How much a unit's hits take, from whom, and over how wide a place. Damage is in thousandths of a hit point.
+// How much damage a unit's hits deal, to which targets, and over which area. Damage is in thousandths of a hit point.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"

@@ -1,4 +1,4 @@
-// What a unit does at its end.
+// What a unit does when it dies.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"

@@ -1,4 +1,4 @@
-// How large a unit is, where it stands, and what it can take.
+// A unit's size, placement and toughness.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"

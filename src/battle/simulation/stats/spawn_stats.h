@@ -1,4 +1,4 @@
-// The units that a unit releases.
+// The units that a unit spawns.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"

@@ -1,5 +1,5 @@
-// A number or flag of a unit that effects may change for a while: what the rules say, beside what holds now.
-// An effect undoes exactly what it did. Multipliers are in thousandths, 1000 being neutral.
+// A number or flag of a unit that effects may change for a while: the original value next to the current one. Every
+// effect undoes exactly what it did. Multipliers are in thousandths, so 1000 is neutral.
 #pragma once
 
 #include <cstdint>

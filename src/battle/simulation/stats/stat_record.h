@@ -1,4 +1,4 @@
-// What a rule says of a unit at its level, each field read by its key. Shared by all units of that id, level and
+// The values of a unit's rule at one level, each read by its key. Shared by all units with the same id, level and
 // player.
 #pragma once
 

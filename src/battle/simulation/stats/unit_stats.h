@@ -1,4 +1,4 @@
-// The numbers of a unit. What its rule says stands in its stats, and what effects change of these in its own
+// The numbers of a unit: those of its rule are in its UnitStats, and those that effects can change in its own
 // UnitNumbers.
 #pragma once
 

@@ -1,5 +1,5 @@
-// A unit's health, and all that stands between a hit and it. Health, damage and armour are in thousandths of a hit
-// point; multipliers in thousandths.
+// A unit's health, and everything that reduces or prevents damage to it. Health, damage and armour are in thousandths
+// of a hit point, multipliers in thousandths.
 #pragma once
 
 #include "battle/simulation/names.h"

@@ -1,8 +1,8 @@
-// One unit of a battle; castles and towers are units too. Its numbers and its behaviours come from its rule, effects
-// change both for a while.
+// One unit of a battle; castles and towers are units too. Its numbers and behaviours come from its rule, and effects
+// can change both for a while.
 //
-// A frame of a unit: it steers (pre-update); it counts down to its entry, attacks, updates its effects and avoids its
-// neighbours (update); it turns and moves (post-update).
+// In each frame a unit steers (pre-update); counts down until it enters play, attacks, updates its effects and avoids
+// its neighbours (update); then turns and moves (post-update).
 #pragma once
 
 #include <algorithm>

@@ -1,6 +1,6 @@
-// Turns the keywords of a unit's rule into numbers, once for each kind of unit, and into behaviours, for every unit. A
-// keyword that nobody knows means the first of its component. The special keyword comes last and may replace what the
-// others made.
+// Turns the keywords of a unit's rule into numbers, once for each kind of unit, and into behaviours, for every unit. An
+// unknown keyword selects the first choice of its component. The special keyword is applied last and may replace what
+// the others made.
 #pragma once
 
 #include "battle/simulation/names.h"

@@ -1,5 +1,5 @@
-// Where units come into being. Knows the numbers of every unit that each player can field, keeps new units out of
-// towers and off one another, and places formations at the castles.
+// Creates units. It knows the numbers of every unit that each player can field, keeps new units out of towers and apart
+// from each other, and places formations at the castles.
 #pragma once
 
 #include <array>

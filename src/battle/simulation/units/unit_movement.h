@@ -1,5 +1,4 @@
-// Where a unit steers, and how fast. A movement takes orders from the unit's attack, and is taken over by whatever
-// pushes or holds the unit.
+// Where a unit steers, and how fast. It takes orders from the unit's attack, unless an effect pushes or holds the unit.
 #pragma once
 
 #include <vector>

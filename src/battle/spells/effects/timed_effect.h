@@ -1,5 +1,5 @@
-// The bases of what acts on a unit for a while: the countdown, a mere picture, and the aura. Whoever applies an effect
-// decides what happens to one that is already there; each effect undoes exactly its own change.
+// Base classes of effects that act on a unit for a while: the countdown, a purely visual effect, and the aura. Whoever
+// applies an effect decides what happens to one that is already there. Each effect undoes exactly its own change.
 #pragma once
 
 #include <functional>
