@@ -1,6 +1,6 @@
-// A plate over everything else: how many pictures a second there are and, in the game, who plays, which battle is on
-// and how its steps and turns come. A tap on it writes all of that to the terminal, from where it can be copied, and
-// opens what may be changed about the picture; and while an opponent is looked for, any will do from then on.
+// A plate over everything else with the frame rate and, during a game, the player, the battle, and the timing of its
+// steps and turns. Tapping it prints all that to the terminal, from where it can be copied, and opens a menu of
+// graphics options. If the client is looking for an opponent, it then accepts any.
 #pragma once
 
 #include <string>

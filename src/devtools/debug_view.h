@@ -1,5 +1,5 @@
-// What developers may change about any picture of the world: an eye that flies where they like, and bodies that stand
-// still as they were put together, which tells what their moves cost.
+// Changes how developers see any 3D scene: a camera that flies freely, and bodies without animation, which shows what
+// the animation costs.
 #pragma once
 
 #include "engine/draw/camera.h"

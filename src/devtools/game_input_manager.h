@@ -1,6 +1,6 @@
-// Two people at one device: a keyboard for both, and up to four game pads. Says what each of them wants, whichever way.
-// Player 0 begins with the second pad and player 1 with the first; Back with the left shoulder button makes a pad
-// player 0's, with the right one player 1's.
+// Input of two people on one device: a shared keyboard, and up to four game pads. Player 0 starts with the second pad
+// and player 1 with the first. Holding Back and pressing the left shoulder button assigns a pad to player 0, the right
+// one to player 1.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// Notes when a battle last took a step, sent word of its turn, and confirmed one. It stands between the battle and its
-// frame loop, and between the battle and the other player, and changes neither.
+// Records when a battle last took a step, sent a turn, and confirmed one. It is inserted between the battle and its
+// frame loop, and between the battle and the other player, and changes nothing.
 #pragma once
 
 #include "engine/time/clock.h"

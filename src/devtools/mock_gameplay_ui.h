@@ -1,5 +1,5 @@
-// A bare battle screen: cards as buttons, mana as a number, a tap on the lane plays the chosen card. It asks nothing of
-// a session, so that a battle can be played where there is none, and whatever the real screen may hide is seen.
+// A minimal battle screen: cards are buttons, mana is a number, and a tap on the lane plays the chosen card. It needs
+// no session, so a battle can be played without one, and it hides nothing.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// Stand-ins for the pictures of spells: what a spell reaches as a plain shape, a ring under each unit that it holds, a
-// line along each jump of lightning. They show what really happens where an effect may hide it.
+// Replaces the visual effects of spells with plain shapes: an outline of the area, a ring under each affected unit, a
+// line for each jump of lightning. They show what really happens where an effect might hide it.
 #pragma once
 
 #include <memory>

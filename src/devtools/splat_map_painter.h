@@ -1,4 +1,4 @@
-// Paints a board's ground with the pointer. It paints on a copy: as soon as it is put away, what was there is back.
+// Paints the ground with the pointer. It works on a copy: when painting ends, the original is restored.
 #pragma once
 
 #include "engine/draw/bitmap.h"

@@ -1,5 +1,5 @@
-// A battle between two people at one device: each has half of the screen, with the real battle screen on it, and plays
-// by keyboard, game pad or mouse. The next battle follows when one of them goes on.
+// A battle between two people on one device. Each has half of the screen, with the real battle screen on it, and plays
+// by keyboard, game pad or mouse. The next battle starts when one of them continues.
 #pragma once
 
 #include "engine/object/object.h"

@@ -1,5 +1,5 @@
-// One body, or up to four hundred of a kind, led by keys: how it walks, turns, strikes and falls, and what many of them
-// cost.
+// One unit, or up to four hundred of a kind, controlled by keys: shows how it walks, turns, strikes and falls, and what
+// a crowd of them costs.
 #pragma once
 
 #include "engine/object/object.h"

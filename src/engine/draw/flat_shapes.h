@@ -1,4 +1,4 @@
-// The shapes of decals, lines and particles, as pictures of how strong they are.
+// The shapes of decals, lines and particles, as maps of their intensity.
 #pragma once
 
 #include <cstdint>

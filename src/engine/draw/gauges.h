@@ -1,4 +1,4 @@
-// Bars in the world that face whoever looks: how much of something is left. They lie over all bodies.
+// Bars in the world that face the camera and show how much of something is left. They are drawn over all bodies.
 #pragma once
 
 #include <vector>

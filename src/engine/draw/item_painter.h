@@ -1,5 +1,5 @@
-// Turns the items of a draw list into triangles for the shaders of the interface: plates, pictures and letters alike.
-// All are clipped here, so that nothing interrupts the batch.
+// Turns the items of a draw list - plates, pictures and letters - into triangles for the interface shaders. Clipping is
+// done here, so that nothing interrupts the batch.
 #pragma once
 
 #include <span>

@@ -1,5 +1,6 @@
-// Lets what is loose on a figure hang, swing and drag on the ground, whatever its clips do: chains of joints whose role
-// is Loose, each a link on the one before it, the last one a weight. On the object of the figure, after its Animator.
+// Lets loose parts of a figure hang, swing and drag on the ground, independent of its clips. A chain is a row of joints
+// with the role Loose, each attached to the one before it; the last is a weight. Goes on the figure's object, after its
+// Animator.
 #pragma once
 
 #include "engine/draw/figure.h"

@@ -1,4 +1,4 @@
-// What of a model nobody ever sees, from whichever side he looks. Found in small pictures from all around.
+// Finds the parts of a model that are invisible from every direction, by rendering small pictures from all around.
 #pragma once
 
 #include <span>

@@ -1,8 +1,7 @@
-// What a phone offers beside the program: sign-in to a games service, friends, notifications, the store, an alert of
-// the system's own, attribution. Where a platform has none of it, the plain ones here answer "not available" and log a
-// line.
+// Services that a phone offers to a program: sign-in to a games service, friends, notifications, the store, system
+// alerts, attribution. Where a platform lacks them, the default implementations answer "not available" and log a line.
 //
-//   engine.Use<Services>().games = std::make_unique<PhoneGames>();     // at the start, on a platform that has one
+//   engine.Use<Services>().games = std::make_unique<PhoneGames>();     // at startup, on a platform that has one
 //   engine.Use<Services>().alerts->Show({"Sorry", "The server rests.", "OK"}, [](int button) { ... });
 #pragma once
 

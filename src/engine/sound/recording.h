@@ -1,4 +1,4 @@
-// For those who measure what is heard: how loud the ear finds it, and files that others can play.
+// For measuring sound: its perceived loudness, and files that other programs can play.
 #pragma once
 
 #include <array>

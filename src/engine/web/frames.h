@@ -1,5 +1,5 @@
-// Messages on the wire, each with its length before it: the bytes they are written to and read from, and what a codec
-// does for a connection. Numbers travel least significant byte first.
+// Messages on the wire, each preceded by its length: the bytes they are written to and read from, and the codec
+// interface for connections. Numbers are little-endian.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// How sharp a window's picture is: the part of its pixels that are drawn, across and up. Changed at any time.
+// The resolution of a window's picture, as a fraction of its pixels in each direction. It can be changed at any time.
 #pragma once
 
 #include "engine/object/engine.h"
