@@ -1,4 +1,4 @@
-// What the client and the servers say about online battles.
+// What client and servers tell each other about online battles.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Replies about clans, and what some of the clan's messages carry as their text.
+// Replies about clans, and the records that some clan messages carry as their text.
 #pragma once
 
 #include <optional>

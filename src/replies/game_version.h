@@ -1,4 +1,4 @@
-// Of this client. Servers ask for another one when it is too old for them.
+// The version of this client. Servers demand an update when it is too old.
 #pragma once
 
 constexpr const char* GameVersion = "1.19.230";

@@ -1,4 +1,4 @@
-// Rules as the server sends them, each with the hash by which the client says which ones it has.
+// Rules as the server sends them, each with a hash by which the client states which version it has.
 #pragma once
 
 #include <string>

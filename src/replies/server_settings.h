@@ -1,4 +1,4 @@
-// Where the servers are. What is not set stays off.
+// The addresses of the servers. Services without one stay off.
 #pragma once
 
 #include <string>

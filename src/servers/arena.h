@@ -1,4 +1,4 @@
-// The best of the townsfolk fight one another now and then, so that there is something to watch and to learn from.
+// Lets the best of the townsfolk fight each other now and then, so that there are battles to watch and learn from.
 #pragma once
 
 #include <memory>

@@ -1,9 +1,10 @@
-// Stands in for the battle relay, for tests and for play without one. It seats the two players of a match, tells both
-// when to begin, and then sends everybody the same command for each turn: whatever the two did since the last one. Who
-// loses his line may come back and gets what he missed, also for a while after the battle's end.
+// The battle relay, for tests and for playing at home. It seats the two players of a match, tells both when to begin,
+// and then sends both the same command for each turn: whatever the two have done since the last one. Players who lose
+// their connection can return and receive what they missed, even for a while after the battle has ended.
 //
-// It trusts nobody: a client is who the web server says he is, comes back with the secret he first came with, and acts
-// for himself only. What becomes of a battle is what its witness sees, who runs it here from the same turns.
+// It trusts no client. The web server says who a player is; returning players must present the secret they first came
+// with; and clients can act only for themselves. The result of a battle is decided by its witness, who simulates it
+// here from the same turns.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// What the days bring to everybody: the card of the day, for which players vote the day before, the seasons, and hats
+// What the date brings to everybody: the card of the day, which players vote for the day before, the seasons, and hats
 // for the emotes.
 #pragma once
 

@@ -1,7 +1,7 @@
-// Stands in for the clans' chat server, for tests and for play without one. It works on the same clans and players as
-// the web server, and changes of one are told by the other.
+// The clans' chat server, for tests and for playing at home. It shares clans and players with the web server, and each
+// reports the other's changes.
 //
-// Who writes is who has authenticated himself on that line, whatever a message says of its sender.
+// The sender of a message is always the player who has authenticated on that connection, whatever the message claims.
 #pragma once
 
 #include <deque>

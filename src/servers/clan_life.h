@@ -1,5 +1,5 @@
-// What the townsfolk do in their clans: they answer who talks to them, give cards and ask for some, and accept friendly
-// battles. Each takes his time.
+// What the townsfolk do in their clans: answer when spoken to, give and request cards, and accept friendly battles.
+// Each of them takes their time.
 #pragma once
 
 #include "servers/clan_chat_server.h"

@@ -1,5 +1,5 @@
-// One client of a stand-in server: messages in and out of his connection. What he may leave here is limited: the system
-// holds back what he sends too fast, and who takes nothing of what he is sent is given up.
+// One client of a server: its incoming and outgoing messages. What it can use up is limited: the system slows down a
+// client that sends too fast, and one that does not read what it is sent is disconnected.
 #pragma once
 
 #include <algorithm>

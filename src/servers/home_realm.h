@@ -1,9 +1,9 @@
-// A realm of one's own behind the client: it runs on a thread of its own, so that no picture waits for it, and is kept
-// in the data folder. There is one for each folder. Whoever comes second joins it, as another player; when the one who
-// opened it was killed, the next one takes it over.
+// A private realm behind the client. It runs on its own thread, so that no frame waits for it, and is saved in the data
+// folder. There is one per folder: a second client joins it as another player, and if the client that opened it was
+// killed, the next one takes over.
 //
-//   HomeRealm home("data/");                 // begins to open
-//   settings.servers = home.Servers();  // waits until it has
+//   HomeRealm home("data/");            // starts to open
+//   settings.servers = home.Servers();  // waits until it is open
 #pragma once
 
 #include <atomic>

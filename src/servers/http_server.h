@@ -1,7 +1,7 @@
-// A small HTTP server for tests and local play. It can also behave badly, as servers and lines do.
+// A small HTTP server for tests and local play. It can also misbehave, as real servers and connections do.
 //
-//   HttpServer server(engine, 0, [](const HttpServer::Request& request) { return HttpServer::Reply{.body = "hello"};
-//   }); server.Process();   // in each frame
+//   HttpServer server(engine, 0, [](const HttpServer::Request& request) { return HttpServer::Reply{.body = "hello"}; });
+//   server.Process();   // in each frame
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// What the tutorial needs of a player's record: free places in his deck for the titans that it hands out, and what he
-// has all the same if he does without it.
+// What the tutorial needs in a player's record: free slots in the deck for the titans that it hands out, and everything
+// that a player who skips it gets anyway.
 #pragma once
 
 struct MetaRuleset;

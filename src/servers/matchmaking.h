@@ -1,4 +1,4 @@
-// Lets the web server's matches be fought through the relay.
+// Connects the web server's matches to the relay.
 #pragma once
 
 class BattleRelayServer;

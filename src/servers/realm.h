@@ -1,6 +1,6 @@
-// All servers of the game in one, and the world behind them: the people who play, others who are always there to be
-// met, their clans, the days and seasons. It is kept in a folder, whole at any moment: what a player has been answered
-// stands there already.
+// All servers of the game together, and the world behind them: the players, townsfolk who are always there to play
+// against, their clans, the days and seasons. It is saved in a folder, which is consistent at any moment: whatever a
+// player has been told is already written there.
 //
 //   Realm realm(engine, {.folder = "data/"});
 //   WebAPIRequest::settings = realm.web.Settings();

@@ -1,5 +1,4 @@
-// The people of a world who are always there: names, decks, clans and points of their own. Battles against them are
-// fought by the battle's bot.
+// Simulated people who are always there, with names, decks, clans and points. Battles against them are fought by a bot.
 #pragma once
 
 #include "servers/web_server.h"

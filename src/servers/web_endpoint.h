@@ -1,4 +1,4 @@
-// One endpoint of the stand-in for the web API. Only for this room.
+// One endpoint of the web API. For this room only.
 #pragma once
 
 #include <algorithm>

@@ -1,6 +1,6 @@
-// Stands in for the game's web API, for tests and for play without one. It keeps the players it has met, clans and
-// matches, answers every call of the client by the rules in assets/rules, and believes nobody: who has no session, not
-// enough gold or no such card is refused.
+// The game's web API, for tests and for playing at home. It keeps players, clans and matches, and answers every call of
+// the client by the rules in assets/rules. It trusts no client: calls without a session, without enough gold or without
+// the card in question are refused.
 //
 //   WebServer server(engine);
 //   WebAPIRequest::settings = server.Settings();

@@ -1,5 +1,5 @@
-// What the clan has said that is worth showing again, the oldest first: all since the line to it stands, and what was
-// said before that as far as the player has asked for it.
+// Clan messages that are worth showing again, oldest first: all since the connection was made, and as many older ones
+// as the player has requested.
 #pragma once
 
 #include <deque>

@@ -1,4 +1,4 @@
-// What comes to the player, and from where.
+// What the player gains, and where on the screen it comes from.
 #pragma once
 
 #include <functional>

@@ -1,7 +1,7 @@
-// The battle that the player has gone into, and what he has still to see of it. It holds until the next one begins.
+// The player's latest battle, and which of its rewards have yet to be shown. Valid until the next battle begins.
 //
 //   session.battle.kind == BattleKind::Challenge
-//   session.Seen().ChampionChestPoints          // draws what flies home only as it lands
+//   session.Seen().ChampionChestPoints          // counts what is still flying only once it has landed
 #pragma once
 
 #include <memory>

@@ -1,11 +1,12 @@
-// What the client knows of its player, from one start to the next: his record, his clan, the rules, the server's clock.
-// Replies change it, the clan's talk does, and offline this device. Screens look at it, and hear what has happened:
+// Everything the client knows about its player, from one start to the next: the player's record and clan, the rules,
+// the server's clock. It is changed by server replies, by the clan's chat and, offline, by this device. Screens read
+// it, and listen to its events:
 //
-//   Mine().PlayerProgress.Gold                             // the record is replaced whole, never changed in place
+//   Mine().PlayerProgress.Gold                             // the record is replaced as a whole, never changed in place
 //   Listen(Session::Now()->changed, [this] { Refresh(); });
 //
-// Each start makes a new one: nothing in it can be left over from an earlier one. How replies and screens use it:
-// README.md.
+// Each start creates a new one, so nothing can be left over from an earlier one. See README.md for how replies and
+// screens use it.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// What the player does that a tutorial may be waiting for.
+// Actions of the player that a tutorial may be waiting for.
 //
 //   TriggerTutorialEvent(TutorialAction::UnitOne);
 #pragma once

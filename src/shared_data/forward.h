@@ -1,4 +1,4 @@
-// All records by name, for headers that only pass them on.
+// Forward declarations of all records, for headers that only pass them on.
 #pragma once
 
 class StatTable;

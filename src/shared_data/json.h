@@ -1,5 +1,5 @@
-// Reading and writing the great records, compiled once for all: include this in place of core/record.h wherever a
-// Player or a ruleset comes from JSON or goes there, also within a reply.
+// Reading and writing the large records, compiled only once. Include this instead of core/record.h wherever a Player or
+// a ruleset is read from or written to JSON, even as part of a reply.
 #pragma once
 
 #include "core/record.h"

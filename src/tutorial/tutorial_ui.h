@@ -1,6 +1,6 @@
-// Leads a new player through two battles and two sessions in the menu. In the menu each next step follows from his
-// record and from what is open: whatever he has done meanwhile, he is shown what is missing, and nothing can get stuck.
-// In a battle the lesson is a routine that ends with it.
+// Guides a new player through two battles and two sessions in the menu. In the menu, each next step follows from the
+// player's record and from what is open: whatever the player has done in the meantime, the tutorial shows what is
+// missing and cannot get stuck. In a battle, the lesson is a routine that ends with it.
 #pragma once
 
 #include <set>

@@ -1,5 +1,5 @@
-// Two lazy sequences: several after one another, and two side by side. They read the sequences they are made of only
-// while they are walked, so those must outlive them.
+// Two lazy sequences: one chains several, the other pairs two. They read the underlying sequences only while being
+// iterated, so those must outlive them.
 #pragma once
 
 #include <initializer_list>

@@ -1,4 +1,4 @@
-// How the collections write an element: numbers in decimal, truth as True and False, an absent one as nothing, any
+// How the collections print an element: numbers in decimal, booleans as True and False, an absent one as nothing, any
 // other value by its own ToString.
 #pragma once
 

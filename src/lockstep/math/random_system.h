@@ -1,5 +1,5 @@
-// The one source of chance of a battle: the 32-bit Mersenne Twister MT19937. Two devices that seed it alike and draw in
-// the same order see the same battle, so each operation draws exactly as often as it says: once, if it says nothing.
+// The only random numbers of a battle: the 32-bit Mersenne Twister MT19937. Two devices with the same seed and the same
+// order of draws see the same battle, so each operation draws exactly as often as stated: once, if nothing is stated.
 #pragma once
 
 #include <array>

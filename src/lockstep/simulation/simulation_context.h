@@ -1,5 +1,5 @@
-// What a battle is built around: the services that every object of it is handed, and the places where a turn driver, a
-// source of commands, a messenger and a log are put in.
+// What a battle is built around: the services available to all its objects, and the places where a turn driver, a
+// source of commands, a messenger and a log are plugged in.
 #pragma once
 
 #include <cstdint>

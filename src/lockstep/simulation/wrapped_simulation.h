@@ -1,4 +1,4 @@
-// Takes the place of a battle's frame loop and hands everything on to it: for those who want to hear of the frames.
+// Wraps a battle's frame loop and forwards everything to it: a base class for observers of its frames.
 #pragma once
 
 #include "lockstep/simulation/lockstep_simulation.h"

@@ -1,4 +1,4 @@
-// Shapes to list objects by. Their owners keep them and aim them anew before each query.
+// Shapes for listing the objects in an area. Their owners keep them, and set their position before each query.
 #pragma once
 
 #include "lockstep/spatial/spatial_object.h"

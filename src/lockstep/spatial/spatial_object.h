@@ -1,4 +1,4 @@
-// What the grid stores: a circle with flags, and the agent that others avoid it by.
+// What the grid stores: a circle with flags, and the agent by which others avoid it.
 #pragma once
 
 #include <cstdint>

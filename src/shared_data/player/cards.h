@@ -1,4 +1,5 @@
-// Owned cards and decks, and what of them others see and battles use. Levels count from 0 and are shown from 1.
+// Owned cards and decks, and the parts of them that others see and battles use. Levels count from 0 and are shown from
+// 1.
 #pragma once
 
 #include <string>

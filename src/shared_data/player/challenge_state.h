@@ -1,4 +1,4 @@
-// Where a player stands in the current challenge, and what came of the earlier ones.
+// A player's progress in the current challenge, and the results of earlier ones.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// A place for a chest that was won: it waits there, and is unlocked by time or gems.
+// A slot for a chest that was won, where it waits to be unlocked by time or gems.
 #pragma once
 
 #include <string>

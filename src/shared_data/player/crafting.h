@@ -1,4 +1,4 @@
-// Copies of a card are made of dust and gold or of universal cards, or are turned into dust.
+// Crafting: copies of a card are made from dust and gold or from universal cards, or turned into dust.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// What the client tells the server about the device, and what comes back about linked devices and clan actions.
+// What the client tells the server about the device, and the replies about linked devices and clan actions.
 #pragma once
 
 #include <map>

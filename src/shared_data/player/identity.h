@@ -1,4 +1,4 @@
-// Where a player is from, and by which accounts friends find each other.
+// A player's country, and the accounts by which friends find each other.
 #pragma once
 
 #include <optional>

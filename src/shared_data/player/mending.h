@@ -1,4 +1,4 @@
-// Moments that a clock has set which was ahead: brought back to where they would lie by the true one.
+// Corrects dates that were set while the clock was ahead, moving them to where the true time would have put them.
 #pragma once
 
 #include "core/datetime.h"

@@ -1,5 +1,5 @@
-// The whole account of one player, as the server keeps it. A new record replaces the old one whole; only offline play
-// changes one in place.
+// The whole account of one player, as the server keeps it. A new record replaces the old one as a whole; only offline
+// play changes one in place.
 #pragma once
 
 #include <map>

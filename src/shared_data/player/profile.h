@@ -1,4 +1,4 @@
-// The public face of a player: what others see, and what a battle needs to know of each side.
+// A player's public profile: what others see, and what a battle needs to know about each side.
 #pragma once
 
 #include "shared_data/player/cards.h"

@@ -1,4 +1,4 @@
-// What a player has earned, and the counters kept about it. Levels and tiers count from 0 and are shown from 1.
+// Everything a player has earned, and related counters. Levels and tiers count from 0 and are shown from 1.
 #pragma once
 
 #include <deque>

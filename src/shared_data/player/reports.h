@@ -1,4 +1,4 @@
-// What the methods that change a player record report. Servers answer with the same, and with the changed record.
+// The results of operations that change a player record. Servers answer with the same records, plus the changed player.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// What the shop shows to a player, and has shown and sold before.
+// The shop as one player sees it, with what it has shown and sold before.
 #pragma once
 
 #include <map>

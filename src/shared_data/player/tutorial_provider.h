@@ -1,5 +1,5 @@
-// Whether a player's record fits the lesson that he is in: what it points at must be there. A lost reply, or another
-// device, may have parted the two.
+// Checks whether a player's record fits the current lesson: everything the lesson points at must exist. A lost reply or
+// another device may have separated the two.
 #pragma once
 
 #include "core/datetime.h"

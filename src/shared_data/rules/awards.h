@@ -1,4 +1,4 @@
-// What is handed out: chests, cards, and awards made of parts.
+// Rewards: chests, cards, and combinations of them.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// What a battle is computed from: one rule for each card, unit, rune and kingdom, and those of the match. Complete once
-// FillOutRuleStats has run; from then on read only, and shared by all who battle by it.
+// The rules of a battle: one for each card, unit, rune and kingdom, and those of the match. It is complete once
+// FillOutRuleStats has run; after that it is read-only and shared by all battles that use it.
 #pragma once
 
 #include <deque>

@@ -1,4 +1,4 @@
-// Challenges: battles in a row, until too many are lost, for a chest that grows with each win.
+// Challenges: a series of battles that ends after too many losses, with a chest that grows with each win.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// What chests may hold, what they cost, and what was in one. Contents grow with the tier, up to tier 8 unless
-// "uncapped".
+// What chests may contain, what they cost, and the contents of an opened one. Contents grow with the tier, up to tier 8
+// unless "uncapped".
 #pragma once
 
 #include <array>

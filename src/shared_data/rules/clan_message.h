@@ -1,4 +1,4 @@
-// What clan members and their chat server say to each other. The type decides which of the fields mean something.
+// Messages between clan members and their chat server. The type decides which of the fields are used.
 #pragma once
 
 #include <string>

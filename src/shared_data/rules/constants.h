@@ -1,4 +1,4 @@
-// What is built into every client and server instead of being delivered with the rules.
+// Constants that are built into every client and server instead of being delivered with the rules.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// What the clan's rules say of cards that members give each other, by rarity.
+// The rules for cards that clan members give each other, by rarity.
 #pragma once
 
 #include "shared_data/rules/clan.h"

@@ -1,4 +1,4 @@
-// The words that server, menus and battles share. All travel as their numbers. Ids of cards, units and runes are plain
+// Enums that server, menus and battles share. They are transmitted as numbers. Ids of cards, units and runes are plain
 // ints in records and rules, so that those newer than this client can pass through (catalogue/catalogue.h).
 #pragma once
 

@@ -1,4 +1,5 @@
-// Lists of records with ids: the first one of an id counts. Lists by level or tier: what lies beyond is not there.
+// Look-ups in lists of records by id, where the first match counts, and in lists by level or tier, where an index
+// beyond the end finds nothing.
 #pragma once
 
 #include <cstddef>

@@ -1,4 +1,4 @@
-// Hints for players who wait.
+// Hints that are shown while players wait.
 #pragma once
 
 #include <map>

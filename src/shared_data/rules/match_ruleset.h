@@ -1,5 +1,5 @@
-// The numbers that hold for a whole battle: mana, times, where cards may be placed. Times are in milliseconds of battle
-// time, mana and distances in thousandths.
+// The general numbers of a battle: mana, times, where cards may be placed. Times are in milliseconds of battle time,
+// mana and distances in thousandths.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// The rules around the battles: levels and tiers, the card catalogue, upgrades, chests, shop, seasons and clans. Levels
+// The rules outside of battles: levels and tiers, the card catalogue, upgrades, chests, shop, seasons and clans. Levels
 // and tiers count from 0 and are shown from 1.
 #pragma once
 

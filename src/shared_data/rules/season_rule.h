@@ -1,4 +1,4 @@
-// A season: its runes and what opens them, what it introduces, and when it ends.
+// A season: its runes and how they are unlocked, its new cards, and when it ends.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// From real numbers to whole ones. What lies beyond an int becomes the nearest one, so that a price divided by a zero
-// in the rules is one that nobody can pay.
+// Converts real numbers to integers. Values outside the range of an int become the nearest int, so a price divided by a
+// zero in the rules becomes one that nobody can pay.
 #pragma once
 
 #include <cmath>
