@@ -1,6 +1,6 @@
 // A small HTTP server for tests and local play. It can also misbehave, as real servers and connections do.
 //
-//   HttpServer server(engine, 0, [](const HttpServer::Request& request) { return HttpServer::Reply{.body = "hello"}; });
+//   HttpServer server(engine, 0, [](const HttpServer::Request&) { return HttpServer::Reply{.body = "hello"}; });
 //   server.Process();   // in each frame
 #pragma once
 

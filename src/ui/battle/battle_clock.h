@@ -1,5 +1,5 @@
-// How much time is left: the clock with its bar, and the ribbons that tell of the last minute and of overtime. It only
-// follows the battle, which decides for itself when these begin.
+// The battle clock with its progress bar, and the ribbons that announce the last minute and overtime. It only follows
+// the battle, which decides when these begin.
 #pragma once
 
 #include "engine/time/routine.h"

@@ -1,5 +1,5 @@
-// The score: what either side has destroyed, and how its own castle and towers stand. Whose name it is stands below.
-// Over the middle of the screen the two castles are weighed against each other, wherever one is looking.
+// The score: what each side has destroyed, the health of its castle and towers, and the opponent's name. A bar at the
+// top compares the two castles, wherever the camera is.
 #pragma once
 
 #include <array>

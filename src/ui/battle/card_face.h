@@ -1,4 +1,4 @@
-// A card as it counts for one player in this battle, and how it is seen.
+// A card with the level and cost it has for one player in this battle, and how it is drawn.
 #pragma once
 
 #include "ui/battle/seat.h"

@@ -1,5 +1,5 @@
-// One card of the hand. A tap chooses it, and a tap on the lane then plays it there; or it is dragged onto the lane.
-// What happens then is up to the hand; the card tells it of touches, and moves.
+// One card of the hand. Tapping it selects it, and tapping the lane then plays it there; or it is dragged onto the
+// lane. The card reports touches to the hand, which decides what happens, and animates itself.
 #pragma once
 
 #include "engine/ui/motions.h"

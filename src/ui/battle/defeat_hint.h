@@ -1,5 +1,5 @@
-// One word of advice for who has lost without bringing down a tower, by what stands on the field at the end; and where
-// in the menu he can follow it.
+// A piece of advice after a defeat, based on what was on the field at the end, and the place in the menu where the
+// player can follow it.
 #pragma once
 
 #include <string>

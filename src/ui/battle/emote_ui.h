@@ -1,5 +1,5 @@
-// Faces that the players show one another, during a battle and at its end: a board to choose from, and the bubbles that
-// rise from either side.
+// Emotes that the players send each other, during a battle and after it: a board to choose from, and the bubbles that
+// rise on either side.
 #pragma once
 
 #include <array>

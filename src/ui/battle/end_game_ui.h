@@ -1,5 +1,5 @@
-// Closes every battle: that it is over, who fought and what each side brought down, who has won, and what it brings.
-// The button at the end leads on to the rewards and back to the menu.
+// The screen at the end of every battle: who fought, what each side destroyed, who won, and the rewards. Its button
+// leads to the rewards and back to the menu.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// The ways out of battles that do not count: of one against a trainer, and of a replay, which can also be halted,
-// hurried and seen from the other side.
+// Controls of battles that do not count: leaving a trainer battle; and pausing, speeding up, leaving or changing sides
+// in a replay.
 #pragma once
 
 #include "app/parts/expanding_menu_ui.h"

@@ -1,5 +1,5 @@
-// Marks on the lane for a card that is being played: where it may go, how far it reaches, who will come. They stand in
-// the battle's scene and end with it.
+// Marks on the lane for a card that is being played: where it may go, how far it reaches, which units will appear. They
+// belong to the battle's scene and end with it.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// The gates before a battle: closed, then a count while they open.
+// The gates before a battle: closed at first, then a countdown while they open.
 #pragma once
 
 #include "engine/time/routine.h"

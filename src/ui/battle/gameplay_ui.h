@@ -1,5 +1,5 @@
-// The battle's screen. Made once, and bound to each battle: it hears what the battle tells, looks at it once a frame,
-// and hands both on to its parts. It never changes the battle; what the player does goes through the forwarder.
+// The battle screen. It is created once, and bound to each battle: it listens to the battle, reads it once per frame,
+// and updates its parts. It never changes the battle; the player's actions go through the forwarder.
 //
 //   engine.Use<UIFactory>().gameplayUI = BuildGameplayUI;
 #pragma once

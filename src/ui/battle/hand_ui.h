@@ -1,5 +1,5 @@
-// The hand: which card is chosen, where on the lane it is aimed, and that it is played there. It answers at once; the
-// battle plays the card some frames later, and only then the next one comes.
+// The cards in hand: which one is selected, where on the lane it is aimed, and playing it there. The screen responds at
+// once; the battle plays the card some frames later, and only then is the next one dealt.
 #pragma once
 
 #include <array>

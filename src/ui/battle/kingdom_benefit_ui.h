@@ -1,5 +1,5 @@
-// What a player's kingdom gives him in the first phase of a battle: a disc with the time that is left of it. A tap
-// opens one sentence.
+// The bonus that a player's kingdom gives in the first phase of a battle: a disc with the remaining time. Tapping it
+// opens a one-line description.
 #pragma once
 
 #include "app/parts/expanding_menu_ui.h"

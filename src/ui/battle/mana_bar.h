@@ -1,5 +1,5 @@
-// The player's mana: ten crystals and their number. What was sent already is no longer in it, though the battle takes
-// it some frames later.
+// The player's mana: ten crystals and a number. It excludes mana for cards that have been sent, although the battle
+// deducts that some frames later.
 #pragma once
 
 #include <vector>

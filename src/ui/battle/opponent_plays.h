@@ -1,5 +1,5 @@
-// What the opponent has just done: a card that he has played slides in, stays a moment and crumbles; each of his four
-// troop cards has a small place where it appears when it is sent out. And a word when his line is lost.
+// What the opponent has just done. A played card slides in, stays for a moment and crumbles; each of the four troop
+// cards appears in its own small place when it is sent out. It also reports when the opponent's connection is lost.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// All of the lane that no card or button lies on. The camera follows a finger there; a tap plays the chosen card.
+// The part of the lane that no card or button covers. The camera follows a finger there; a tap plays the selected card.
 #pragma once
 
 #include "app/game_ui.h"

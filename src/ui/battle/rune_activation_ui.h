@@ -1,5 +1,5 @@
-// A player's rune, which he may use once in a battle, for mana and within a time. One's own lies in the tray: the first
-// tap tells what it does, and the button beside it uses it. The opponent's hangs under the clock.
+// A player's rune, which can be used once per battle, for mana and within a time window. The player's own is in the
+// tray: the first tap describes it, and the button next to that uses it. The opponent's is below the clock.
 #pragma once
 
 #include "app/parts/expanding_menu_ui.h"

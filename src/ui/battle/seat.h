@@ -1,4 +1,4 @@
-// One player's place in a battle: what all parts of his screen read. Empty between battles.
+// The battle as seen by one player, which all parts of that player's screen read. Empty between battles.
 #pragma once
 
 #include "battle/simulation/context/game_simulation_context.h"

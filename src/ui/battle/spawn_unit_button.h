@@ -1,4 +1,4 @@
-// One of the four troop cards that are always at hand: a tap sends the troop out from the castle.
+// One of the four troop cards that are always available. Tapping it sends the troop out from the castle.
 #pragma once
 
 #include "app/parts/animated.h"

@@ -1,5 +1,5 @@
-// Playing without a finger on the screen: the keys 1 to 4 send the troops, and a game pad does all that can be done.
-// What plays what stands on the hand as long as there is a pad.
+// Playing without touching the screen: the keys 1 to 4 send troops, and a game pad can do everything. While a pad is
+// connected, its buttons are shown on what they play.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// Enamel of a side: blue and round for whoever plays or is watched, red and with cut corners for who stands against
-// him.
+// Plates in team colours: blue and round for the player who sits here or is being watched, red with cut corners for the
+// opponent.
 #pragma once
 
 #include "art/skin/skin.h"

@@ -1,5 +1,5 @@
-// The wooden tray below the lane. Under the crystals lie the cards or, while one is dragged, the place to put it back.
-// On a screen that is much wider than the lane it stands beside it, and all that lies on it is larger.
+// The wooden tray below the lane. It holds the cards or, while one is dragged, the place to put it back. On a screen
+// much wider than the lane, the tray is beside it, and everything on it is larger.
 #pragma once
 
 #include "engine/ui/motions.h"

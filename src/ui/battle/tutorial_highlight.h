@@ -1,4 +1,4 @@
-// A light over what the tutorial wants to be pressed: it breathes until it is stopped.
+// A pulsing light over something that the tutorial wants the player to press.
 #pragma once
 
 #include "engine/ui/motions.h"

@@ -1,5 +1,5 @@
-// The clan's page of the menu. Who has a clan sees its hall, who has none the list of all clans. What a member opens
-// from there - other clans, the chest - lies over the hall until he goes back.
+// The clan page of the menu: members see their clan's hall, others the list of clans. What a member opens from there -
+// other clans, the chest - covers the hall until it is closed.
 #pragma once
 
 #include "core/event.h"

@@ -1,11 +1,11 @@
-// The wooden frame of a popup, and how a popup that was drawn up for a phone fits on any other screen. Where it is too
-// high it does the first of these that helps:
-//   - a list or page that scrolls in it becomes lower;
-//   - if it is only a little too high, all of it is shown smaller;
-//   - the list stands beside the rest, as high as the screen, and the board is twice as wide;
-//   - so does what lies below some line: the board is folded there;
-//   - all of it is shown smaller after all.
-// Who lays a popup out has nothing to do but to leave a free line somewhere near its middle.
+// The wooden frame of a popup, which also makes a popup designed for a phone fit any other screen. If it is too high,
+// the first of these that helps is applied:
+//   - a list or page that scrolls in it becomes shorter;
+//   - if it is only a little too high, everything is scaled down;
+//   - the list moves beside the rest and fills the height, on a board twice as wide;
+//   - the board is folded at a free line, and the lower half moves beside the upper one;
+//   - everything is scaled down after all.
+// The layout of a popup only has to leave a free horizontal line near its middle.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Cards as signs of themselves, where a whole deck stands in a row: without a name or a number, and nothing to tap.
+// Miniature cards for showing a whole deck in a row: without name or number, and not tappable.
 #pragma once
 
 #include "ui/kit/cards.h"

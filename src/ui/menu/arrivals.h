@@ -1,5 +1,5 @@
-// Greets who arrives in the menu, after the start and after each battle: one thing after the other, each when all
-// before it has been seen and closed. What may greet him stands in a list, in its order (greetings.cpp):
+// Greets the player on arriving in the menu, after startup and after each battle: one thing at a time, each once
+// everything before it has been seen and closed. The candidates are in a list, in order (greetings.cpp):
 //
 //   {[](const Arrival& a) { return !a.first && MayVoteForCardOfDay(); }, [this] { OpenPopup(engine, BuildVote); }},
 #pragma once

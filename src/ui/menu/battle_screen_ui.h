@@ -1,5 +1,4 @@
-// The home page: the player's kingdom, his chests, and the button that leads into battle. What was won in one lands
-// here.
+// The home page: the player's kingdom, chests, and the button that leads into battle. Rewards of battles land here.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// The step from the menu into a battle and back: a shield with two swords flies out of the battle button, bursts in the
-// middle, and leaves the loading screen behind. It is also the curtain between scenes.
+// The transition from the menu into a battle and back: a shield with two swords flies out of the battle button, bursts
+// in the middle, and reveals the loading screen. It is also the curtain between scenes.
 #pragma once
 
 #include "app/screens.h"

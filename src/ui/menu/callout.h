@@ -1,4 +1,4 @@
-// Draws the player to a page: a few words hop over its entry in the footer, which may lie on gold.
+// Draws attention to a page: a short text that bounces above its entry in the footer, optionally on gold.
 #pragma once
 
 #include "ui/kit/page.h"

@@ -1,5 +1,5 @@
-// What draws the player to his clan's page: how much was said there since he last looked, and, until he has been there
-// once, a few words over the footer.
+// Draws attention to the clan page: the number of unread messages and, until the player has visited it once, a short
+// text above the footer.
 #pragma once
 
 #include "ui/menu/callout.h"

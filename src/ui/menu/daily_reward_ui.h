@@ -1,4 +1,4 @@
-// The gift of the day: it greets the player until he has taken it, and waits among his letters if he leaves it.
+// The daily gift: it is offered on arrival until the player takes it, and otherwise waits in the inbox.
 #pragma once
 
 #include "ui/kit/popup.h"

@@ -1,5 +1,5 @@
-// Tells of a goal that the player has reached, "10 victories", and what it pays: a plate slides out from under the
-// header, and gold and gems fly from there. Until then they are not counted.
+// Announces a goal that the player has reached, such as "10 victories", and its reward: a plate slides out from under
+// the header, and gold and gems fly from there. They are not counted before that.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// What the header shows: the player's record, less what is still on its way. Each gain flies in from where it was won,
-// and is counted when it lands.
+// The contents of the header: the player's record, minus what is still on its way. Each gain flies in from where it was
+// won, and is counted when it lands.
 #pragma once
 
 #include <vector>

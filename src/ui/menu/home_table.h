@@ -1,5 +1,5 @@
-// The player's kingdom on the workshop table, with people in front of its gate. The kingdoms he has not won yet stand
-// further down, unpainted. It is what the battle page looks upon.
+// The player's kingdom on the workshop table, with people in front of its gate. Kingdoms that have not been won yet
+// stand further back, unpainted. It is the background of the home page.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// The menu: five pages side by side, the header and the footer over them, and the popups that all of them open.
+// The menu: five pages side by side, the header and footer over them, and the popups that any of them can open.
 #pragma once
 
 #include "app/game_ui.h"

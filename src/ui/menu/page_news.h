@@ -1,5 +1,5 @@
-// What is new on the pages, told in the footer: cards that can grow, deals and offers that the player has not seen,
-// special challenges. It is seen when he has been on the page, also after a restart.
+// Marks pages with news in the footer: cards that can be upgraded, new deals and offers, special challenges. A visit to
+// the page clears the mark, even after a restart.
 #pragma once
 
 #include "ui/menu/callout.h"

@@ -1,4 +1,4 @@
-// The clan's chest, which its members fill together each week, as it is for the player just now.
+// The state of the chest that clan members fill together each week, as one player sees it.
 #pragma once
 
 #include <string>

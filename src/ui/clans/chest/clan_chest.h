@@ -1,4 +1,4 @@
-// How far the clan's chest is, and who has brought what. Ready, it is opened here.
+// The progress of the clan's chest, and what each member has contributed. Once it is full, players open it here.
 #pragma once
 
 #include <functional>

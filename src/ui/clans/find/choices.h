@@ -1,4 +1,4 @@
-// What is set by a stepper can be far away: its value is tapped, and typed or picked from a list.
+// A stepper whose value can also be typed or picked from a list, by tapping it.
 #pragma once
 
 #include "ui/kit/inputs.h"

@@ -1,6 +1,5 @@
-// Where clans are found: those of the player's country first, others by their name or by what is set in the filters.
-// The button above the list says what is listed. Who has no clan can found one here; who has one looks round and goes
-// back.
+// Finds clans: first those of the player's country, then any by name or by filters. The button above the list says what
+// it shows. Players without a clan can found one here; members can look around and go back.
 #pragma once
 
 #include "ui/clans/find/choices.h"

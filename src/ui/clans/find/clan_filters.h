@@ -1,4 +1,4 @@
-// What clans the player looks for, and where clans are at home.
+// Search filters for clans, and the places that clans can be from.
 #pragma once
 
 #include <string>

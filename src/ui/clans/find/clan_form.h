@@ -1,5 +1,4 @@
-// What a clan stands for: its shield, its name and words, whom it takes. A founder fills it in, and whoever leads the
-// clan changes it later.
+// A clan's shield, name, description and rules for joining. Founders fill in this form, and leaders change it later.
 #pragma once
 
 #include "ui/clans/find/choices.h"

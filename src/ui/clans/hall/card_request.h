@@ -1,4 +1,4 @@
-// The player asks his clan for copies of one of his cards.
+// Requests copies of one of the player's cards from the clan.
 #pragma once
 
 #include "ui/kit/popup.h"

@@ -1,5 +1,5 @@
-// The feed of the clan's hall: only what can be seen of it has rows. New words come in at the foot; older ones are
-// asked for as the player scrolls up to them, and what he reads stays where it is.
+// The feed in the clan's hall. Rows exist only for what is visible. New messages appear at the bottom; older ones are
+// requested when the player scrolls up to them, without moving what is being read.
 #pragma once
 
 #include <unordered_map>

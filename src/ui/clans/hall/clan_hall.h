@@ -1,4 +1,4 @@
-// The home of the player's clan: what it is, what it says, and what he can do there.
+// The hall of the player's clan: its header, its feed, and the buttons below.
 #pragma once
 
 #include "engine/object/object.h"

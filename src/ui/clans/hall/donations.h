@@ -1,4 +1,5 @@
-// Who may ask for cards, and who may give some. The server counts; this device knows when the player came to his clan.
+// Who may request cards, and who may donate them. The server keeps count; this device knows when the player joined the
+// clan.
 #pragma once
 
 #include <optional>

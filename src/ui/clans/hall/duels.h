@@ -1,4 +1,4 @@
-// Battles between friends: offered to the whole clan, and accepted by one of it.
+// Friendly battles: offered to the whole clan, and accepted by one of its members.
 #pragma once
 
 #include "ui/kit/popup.h"

@@ -1,5 +1,5 @@
-// What of the clan's talk is shown in its hall, the oldest first: one request of each member, the latest three that are
-// over, each battle once, and the duels that are offered just now.
+// Selects what the hall shows of the clan's messages, oldest first: one request per member, the latest three completed
+// ones, each battle once, and the duels that are currently on offer.
 #pragma once
 
 #include <deque>

@@ -1,5 +1,5 @@
-// How each kind of entry looks in the feed. Talk is paper, what can be done is wood, a duel red; comings and goings are
-// strips.
+// What each kind of feed entry looks like. Messages are on paper, things to do on wood, duels on red; joining and
+// leaving are shown as strips.
 #pragma once
 
 #include "ui/clans/hall/clan_feed.h"

@@ -1,4 +1,4 @@
-// A battle that somebody has shown to the clan.
+// A battle that a member has shared with the clan.
 #pragma once
 
 #include <string>

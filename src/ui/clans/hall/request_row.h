@@ -1,4 +1,4 @@
-// A member asks for cards. Whoever has some gives them one by one: a tap each, or as long as the button is held.
+// A member's request for cards. Others donate them one by one: with a tap each, or by holding the button.
 #pragma once
 
 #include "shared_data/rules/clan_message.h"

@@ -1,5 +1,5 @@
-// A clan as anybody may see it: what it stands for, whom it takes, and its people by their points. From here it is
-// joined and left, and whoever leads it writes letters and changes it. As long as it is open, it is up to date.
+// A clan's public profile: its description, its rules for joining, and its members by points. From here players join
+// and leave it; leaders write letters and edit it. It is kept up to date while open.
 #pragma once
 
 #include "replies/clan_payloads.h"

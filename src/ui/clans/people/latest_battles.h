@@ -1,4 +1,5 @@
-// The player's latest battles, a line each: against whom, when, and in its colour how it ended. A tap shows it again.
+// The player's latest battles, one per line: the opponent, the time, and the result by colour. Tapping a line replays
+// the battle.
 #pragma once
 
 #include "ui/kit/parts.h"

@@ -1,4 +1,4 @@
-// A member of a clan as a row of a list: his place, whether he is here, his rank, his name, and a number.
+// A clan member as a row of a list: place, online status, rank, name, and a number.
 #pragma once
 
 #include "replies/clan_payloads.h"

@@ -1,6 +1,6 @@
-// A player as everybody may see him: how far he has come, his deck, which can be copied, his walls and his numbers.
-// From here officers of a clan invite him, or write to one of their members, raise, lower and remove him. What each
-// rank may do, the server decides; here stands what is offered.
+// A player's public profile: progress, deck (which can be copied), kingdoms and statistics. Officers of a clan can
+// invite the player from here, or write to, promote, demote or remove one of their members. The server decides what
+// each rank may do; this only shows or hides the buttons.
 #pragma once
 
 #include "shared_data/player/profile.h"

@@ -1,4 +1,4 @@
-// A player or a clan of whom only the id is known: asked for, and shown when the answer is here.
+// Shows a player or a clan of which only the id is known, once the server has answered.
 #pragma once
 
 #include "engine/object/engine.h"

@@ -1,4 +1,4 @@
-// The card that fights some levels higher today: it is presented once a day, and whenever the player asks for it.
+// The card that has a few extra levels today. It is presented once a day, and whenever the player asks for it.
 #pragma once
 
 #include "app/parts/feast.h"

@@ -1,5 +1,4 @@
-// Announces cards that have just come out, one after the other. Cards that come out during a tutorial are not
-// announced.
+// Announces newly released cards, one after the other. Cards released during a tutorial are not announced.
 #pragma once
 
 #include "app/parts/feast.h"

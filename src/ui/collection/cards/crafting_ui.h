@@ -1,5 +1,5 @@
-// One card's crafting: copies out of dust and gold or of universal cards, or dust out of copies. What comes of it is
-// seen before it is paid.
+// Crafting one card: copies from dust and gold or from universal cards, or dust from copies. The result is shown before
+// the player pays.
 #pragma once
 
 #include "shared_data/rules/enums.h"

@@ -1,5 +1,5 @@
-// A card of the player's collection, in the decks and lists of the menu: a tile of the kit, filled from his record.
-// What a tap does depends on where it lies.
+// One of the player's cards in the decks and lists of the menu: a tile of the kit, filled from the player's record.
+// What a tap does depends on where it is.
 #pragma once
 
 #include "app/parts/ui_draggable.h"

@@ -1,4 +1,4 @@
-// A value that grows before the player's eyes: the old one first, then what is added, then the new one.
+// Animates a value that grows: the old value first, then what is added, then the new value.
 #pragma once
 
 #include "ui/kit/parts.h"

@@ -1,7 +1,7 @@
-// The rows of a card's sheet, from the small language in which the rules say what to show: what a value is called, what
-// it is at a level, and what the next level adds. Rune sheets use it too.
+// Creates the rows of a card's sheet from the small language in which the rules describe them: the label of a value,
+// its amount at a level, and what the next level adds. Rune sheets use it too.
 //
-//   "maxHealth", "num;u"                   Health 1,240, growing by 124: read from the unit that the card calls
+//   "maxHealth", "num;u"                   Health 1,240, growing by 124: read from the unit that the card summons
 //   "millihealthRemovedPerSecond;lifetime", "decay;u"      the same, under another name
 #pragma once
 

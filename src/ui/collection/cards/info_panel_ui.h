@@ -1,5 +1,5 @@
-// A card's sheet: what it does, what its values are and what the next level adds, how far it has grown. From here it is
-// upgraded and put into the deck. There is one:
+// A card's sheet: what it does, its values and what the next level adds, and its progress. From here it is upgraded and
+// put into the deck. There is one:
 //
 //   InfoPanelUI::Open({cardId, level}, true);
 #pragma once

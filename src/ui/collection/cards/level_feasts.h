@@ -1,4 +1,4 @@
-// What is celebrated when something has grown. Each leaves what it was opened for to whoever opened it.
+// The celebrations of new levels. Whoever opens one also decides what follows.
 #pragma once
 
 #include "app/parts/feast.h"

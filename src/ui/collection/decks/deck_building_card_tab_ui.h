@@ -1,8 +1,8 @@
-// One half of the deck page, spells or warriors: the slots of the chosen deck, and below them the library, universal
-// cards, and those that the player has not found yet.
+// One half of the deck page, spells or troops: the slots of the selected deck, and below them the library, universal
+// cards, and cards that the player has not found yet.
 //
-// To change a card: tap it in the library, "Use", then tap the one to replace; or hold it, and carry it there. It flies
-// into its place while the session is asked; the next record draws everything as it is.
+// To change a card, tap one in the library, then "Use", then the one to replace; or hold it and drag it there. It flies
+// into place while the request is sent; the next record then redraws everything.
 #pragma once
 
 #include "engine/ui/scroll_view.h"

@@ -1,4 +1,4 @@
-// The deck page: three decks, each of eight spells and four warriors, and all cards that can go into them.
+// The deck page: three decks, each with eight spells and four troops, and all cards that can go into them.
 #pragma once
 
 #include "app/parts/popup_handler.h"

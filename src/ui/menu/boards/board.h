@@ -1,4 +1,4 @@
-// Who stands where: the rows of a ranking board, as the servers send them, the best first.
+// The rows of a ranking board as the servers send them, best first.
 #pragma once
 
 #include "core/json.h"

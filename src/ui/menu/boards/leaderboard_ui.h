@@ -1,5 +1,5 @@
-// The best players and clans, in the world or near the player, and his friends. From here he looks at any of them, at
-// the season, and at the end of the last one.
+// The best players and clans, worldwide or nearby, and the player's friends. From here the player can view any of them,
+// the season, and the result of the last one.
 #pragma once
 
 #include "ui/kit/popup.h"

@@ -1,5 +1,5 @@
-// Who leads the boards, and where the player stands on them: one after the other, with how far each has moved since
-// they were last shown here.
+// Shows the leaders of each board and the player's own place, one board after the other, and how far each has moved
+// since they were last shown here.
 #pragma once
 
 #include "ui/kit/parts.h"

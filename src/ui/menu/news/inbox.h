@@ -1,4 +1,5 @@
-// The player's inbox, as letters: gifts, invitations, what his clan writes. A letter goes when it has been answered.
+// The player's inbox, as letters: gifts, invitations, messages from the clan. A letter disappears once it has been
+// answered.
 #pragma once
 
 #include <set>

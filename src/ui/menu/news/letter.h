@@ -1,4 +1,4 @@
-// A sheet of paper with words: a letter to the player, or a piece of news.
+// A sheet of paper with text: a letter to the player, or a news item.
 #pragma once
 
 #include "core/datetime.h"

@@ -1,4 +1,4 @@
-// The news of the realm: looked for every five minutes while the menu is open.
+// The game's news, fetched every five minutes while the menu is open.
 #pragma once
 
 #include "core/json.h"

@@ -1,4 +1,4 @@
-// Up to when the player has seen what is written to him, in whole minutes.
+// Until when the player has read letters and news, in whole minutes.
 #pragma once
 
 #include "session/session.h"

@@ -1,5 +1,4 @@
-// The latest battles: the player's own, and those of others that are worth seeing. From here they are watched, and
-// shown to the clan.
+// Recent battles: the player's own, and notable ones of others. They can be watched, and shared with the clan.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// A battle in a list: who fought, with which cards, and how it ended. The end of other people's battles stays a secret
+// A battle in a list: who fought, with which cards, and the result. For other people's battles, the result is hidden
 // until the player has watched them.
 #pragma once
 

@@ -1,4 +1,4 @@
-// The two pages that tell of a season's end.
+// The two pages about the end of a season.
 #pragma once
 
 #include "ui/kit/buttons.h"

@@ -1,5 +1,5 @@
-// How the last season ended, for all and for the player, and what the new one brings. It greets him when he comes back
-// after a season's end; later he finds it on the boards.
+// How the last season ended, for everybody and for the player, and what the new one brings. It opens on the first
+// arrival after a season's end; later it can be found on the ranking boards.
 #pragma once
 
 #include "ui/kit/popup.h"

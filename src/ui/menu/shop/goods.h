@@ -1,5 +1,5 @@
-// What the shop sells, told in one way for all of it: a deal of the day, a chest, gold for gems. The tiles show it, and
-// the popup before it is paid.
+// Everything the shop sells in a common form: deals of the day, chests, gold for gems. Used by the tiles, and by the
+// popup before the purchase.
 #pragma once
 
 #include "shared_data/forward.h"

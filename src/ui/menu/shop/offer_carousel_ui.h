@@ -1,5 +1,5 @@
-// The offers that stand in the shop: they turn by themselves while they are seen, and a tap opens one. On a wide screen
-// all are seen at once. Without any there is nothing.
+// The special offers in the shop: they rotate by themselves while visible, and a tap opens one. A wide screen shows all
+// at once. Without offers it is hidden.
 #pragma once
 
 #include <limits>

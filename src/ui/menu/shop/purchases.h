@@ -1,5 +1,5 @@
-// What opens when a tile of the shop is tapped: all there is to know, and one button that pays. Too little gold and too
-// few gems lead on from there.
+// The popup that opens when a tile of the shop is tapped: all details, and one button that pays. If gold or gems are
+// missing, it leads on to getting them.
 #pragma once
 
 #include "session/gains.h"

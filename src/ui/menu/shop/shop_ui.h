@@ -1,5 +1,5 @@
-// The shop: the deals of the day, chests and gold for gems, and where gems are won. It shows what stands in the
-// player's record. New deals are asked for when their time has come, and turn over when he first sees them.
+// The shop: deals of the day, chests, gold for gems, and ways to earn gems. It shows the contents of the player's
+// record. New deals are requested when they are due, and turn over when the player first sees them.
 #pragma once
 
 #include <array>

@@ -1,6 +1,5 @@
-// What the realm offers the player now, on each of its tracks. An offer is shown with the picture that comes with it,
-// or not at all; when its time is over, the realm is asked for new ones. That of the launch greets him, the others
-// stand in the shop.
+// The server's current special offers, one for each track. An offer is shown with its picture, or not at all. When one
+// expires, the server is asked for new ones. The launch offer opens on arrival, the others are in the shop.
 #pragma once
 
 #include <set>

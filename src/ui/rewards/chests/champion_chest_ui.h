@@ -1,4 +1,5 @@
-// The champion's chest grows with every tower that falls while it waits: what it holds now, what the next one would.
+// The champion's chest, which grows with every tower destroyed while it is waiting: its current contents, and those of
+// the next size.
 #pragma once
 
 #include "app/parts/popup_handler.h"

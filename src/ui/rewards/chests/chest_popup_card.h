@@ -1,4 +1,4 @@
-// One of the cards that a chest or a tier may bring: how many, and how likely they are.
+// One of the cards that a chest or a tier may contain, with its amount and probability.
 #pragma once
 
 #include "ui/kit/cards.h"

@@ -1,4 +1,4 @@
-// Where all rewards are turned over: chests, and cards that come without one. What is not its turn yet waits in line.
+// Reveals all rewards: chests, and cards that come without one. Others wait in line for their turn.
 #pragma once
 
 #include <deque>

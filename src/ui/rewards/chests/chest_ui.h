@@ -1,4 +1,4 @@
-// The picture of one chest. The server may send its own pictures.
+// The picture of a chest. The server may supply pictures of its own.
 #pragma once
 
 #include "engine/ui/image.h"

@@ -1,4 +1,4 @@
-// A place for a won chest on the home page: empty, waiting, being unlocked, or ready to be opened.
+// A chest slot on the home page: empty, waiting, being unlocked, or ready to be opened.
 #pragma once
 
 #include <optional>

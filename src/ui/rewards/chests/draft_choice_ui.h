@@ -1,4 +1,4 @@
-// Cards from a chest of which the player keeps one: each with what he has of it already.
+// A choice of cards from a chest, of which the player keeps one; each shows how many copies the player has.
 #pragma once
 
 #include "ui/kit/stage.h"

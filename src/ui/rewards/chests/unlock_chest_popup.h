@@ -1,5 +1,5 @@
-// What a chest holds, and how it is opened: after its time, or now for gems. Also for chests that are only to be looked
-// at.
+// The contents of a chest, and how to open it: after a waiting time, or at once for gems. Also for chests that can only
+// be looked at.
 #pragma once
 
 #include "app/parts/popup_handler.h"

@@ -1,5 +1,5 @@
-// What has been won, but not been turned over yet. The device remembers it, so that it is still shown after a restart
-// or a lost line. Chests from which the player has still to choose wait in his record instead.
+// Rewards that have been won but not revealed yet. The device remembers them, so that they are still shown after a
+// restart or a lost connection. Chests with a choice of cards are kept in the player's record instead.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// What a letter or a day gives, told in one way for both, and a picture of it.
+// The contents of a gift, from a letter or a daily reward, in a common form, and a picture of it.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,5 @@
-// The road of tiers, from the highest down to the first: what is found on each, and where the end of the season leads.
-// When the player has risen or fallen it travels there before his eyes.
+// The road of tiers, from the highest to the first: what each unlocks, and where the end of the season leads. After a
+// promotion or demotion it scrolls there while the player watches.
 #pragma once
 
 #include "engine/time/routine.h"

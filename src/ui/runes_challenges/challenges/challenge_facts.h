@@ -1,4 +1,4 @@
-// What the rules and the player's record say of challenges, as screens show it.
+// Information about challenges from the rules and the player's record, as screens display it.
 #pragma once
 
 #include <memory>

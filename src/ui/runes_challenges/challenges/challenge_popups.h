@@ -1,4 +1,4 @@
-// One challenge in all detail, from where it is joined; and what is given once for a number of wins.
+// The details of one challenge, from where it can be joined; and the rewards for certain numbers of wins.
 #pragma once
 
 #include "ui/kit/popup.h"

@@ -1,5 +1,5 @@
-// The way through one challenge: its chest, which grows with each win, the wins with what is given for some of them,
-// the losses. What a battle has changed is shown step by step when the player is back from it.
+// Progress in one challenge: its chest, which grows with each win, the wins with their rewards, and the losses. After a
+// battle, changes are shown step by step.
 #pragma once
 
 #include "app/parts/victory_reward_ui.h"

@@ -1,4 +1,4 @@
-// The page of challenges: those that are open, with what can be won, or the way through the one that the player is in.
+// The challenges page: the available challenges and their rewards, or the player's progress in the current one.
 #pragma once
 
 #include "app/parts/victory_reward_ui.h"

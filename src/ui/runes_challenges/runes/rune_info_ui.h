@@ -1,5 +1,5 @@
-// One rune: what each of its levels gives, how it rises, how it is woken, and whether it goes into battle. Runes of the
-// clan rise by what all members give.
+// The details of one rune: what each level gives, how to upgrade and unlock it, and whether it is taken into battle.
+// Runes of the clan are upgraded by contributions of all members.
 #pragma once
 
 #include "engine/time/routine.h"

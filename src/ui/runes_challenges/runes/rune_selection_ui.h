@@ -1,5 +1,5 @@
-// The runes of the season, and the choice of one before a battle. It opens by itself before every battle once the
-// player has runes; its button then leads on.
+// The runes of the season, and the choice of one before a battle. It opens automatically before every battle once the
+// player has runes; its button then continues.
 #pragma once
 
 #include "app/parts/feast.h"

@@ -1,4 +1,4 @@
-// What a season's rune is to the player now, as its stone shows it.
+// The state of a rune for the player, as its stone shows it.
 #pragma once
 
 #include "app/sprite_manager.h"
