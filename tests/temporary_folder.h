@@ -1,4 +1,4 @@
-// A folder of a test's own, since many run at once. It goes with the test.
+// A temporary folder for one test, since many run at once. It is deleted afterwards.
 #pragma once
 
 #include <filesystem>

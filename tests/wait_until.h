@@ -1,5 +1,4 @@
-// For what other threads, other processes and sockets do in real time: steps on until it is done, or has taken too
-// long.
+// Waits for something that other threads, processes or sockets do in real time, up to a limit.
 #pragma once
 
 #include <chrono>

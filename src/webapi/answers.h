@@ -1,4 +1,4 @@
-// What the endpoints share: addresses below the API, and how a reply is read and taken up. Only for this room.
+// Shared by all requests: addresses below the API, and functions that read replies and apply them. For this room only.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// The way into an online battle and its reward.
+// Requests to join an online battle, and for its rewards.
 #pragma once
 
 #include <functional>

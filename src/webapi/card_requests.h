@@ -1,5 +1,5 @@
-// Cards and decks. Each reply brings the whole player record, which replaces the current one. What has no other way
-// without a server, this device does by the same rules.
+// Cards and decks. Each reply contains the whole player record, which replaces the current one. Without a server, this
+// device makes the changes itself, by the same rules.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// Challenges. Their chest: webapi/chest_requests.h.
+// Challenges. For their chest see webapi/chest_requests.h.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Chests. Those that open one show its popup at once, where it waits for the reward.
+// Chests. Requests that open one show its popup immediately, where it waits for the contents.
 #pragma once
 
 #include "session/gains.h"

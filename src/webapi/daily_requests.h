@@ -1,4 +1,4 @@
-// What is new today: the card of the day, the news, the inbox, what others did for the player.
+// What is new today: the card of the day, the news, the inbox, and what others have done for the player.
 #pragma once
 
 #include <string>

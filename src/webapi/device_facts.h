@@ -1,4 +1,4 @@
-// What the server is told about this device, and the places a clan can be from.
+// What the server is told about this device, and the places that clans can be from.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// Pictures that the server names by address, kept on the device: one folder for each kind, and one record of when each
-// file was last used.
+// Pictures from the server, cached on the device: one folder for each kind, with a record of when each file was last
+// used.
 //
 //   ImageCache::Fetch(rule.OpenImageOverrideUrl, ImageCache::Chests, WhileAlive([this](PictureRef picture) { ... }));
 #pragma once

@@ -1,4 +1,4 @@
-// Leaderboards: lists of entries, the best first, which screens read by their keys.
+// Leaderboards: lists of entries, best first, whose fields screens read by key.
 #pragma once
 
 #include <vector>

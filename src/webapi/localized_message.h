@@ -1,4 +1,4 @@
-// Texts that the server writes in several languages at once:
+// Texts that the server sends in several languages at once:
 //   {"message": [{"language": "en", "text": "Hello"}, {"language": "de", "text": "Hallo"}]}
 #pragma once
 

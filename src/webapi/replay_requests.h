@@ -1,4 +1,4 @@
-// Battles that were fought, and who fought them. The records of a battle are those of the room that asks:
+// Past battles and their players. The types of the records are chosen by the caller:
 //
 //   FetchBattleLog::Send<BattleLog>(matchGUID, [](const BattleLog& log) { ... }, {.answered = ...});
 #pragma once

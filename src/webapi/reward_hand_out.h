@@ -1,4 +1,4 @@
-// What a reply hands out: it is told as a gain, and then the record is taken up that has it.
+// Hands out the rewards in a reply: first they are announced as a gain, then the record that includes them is applied.
 #pragma once
 
 #include "replies/reward_payloads.h"

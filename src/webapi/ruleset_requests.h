@@ -1,5 +1,5 @@
-// The rules, in the order in which they are fetched after a login. Each is kept on the device, and the server only
-// sends what has changed. Those with a login lead on to the next one.
+// The rules, in the order in which they are fetched after login. Each is cached on the device, and the server only
+// sends those that have changed. The ones fetched at login trigger the next.
 #pragma once
 
 #include <functional>

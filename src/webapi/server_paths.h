@@ -1,4 +1,4 @@
-// The servers that are called now, and which may be.
+// The addresses of the servers in use, and which addresses are allowed.
 #pragma once
 
 #include <string>

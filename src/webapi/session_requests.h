@@ -1,4 +1,4 @@
-// The player's session: whether the service is up, which version may play, login, pings, name.
+// The player's session: service status, version check, login, pings, player name.
 #pragma once
 
 #include <functional>

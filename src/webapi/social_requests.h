@@ -1,5 +1,5 @@
-// One player on several devices: by a code typed on the new one, or by an identity of a social service. `platform` is
-// "FB" or "GP".
+// Linking several devices to one player: by a code typed on the new device, or by an account of a social service.
+// `platform` is "FB" or "GP".
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// The progress of the tutorials, which the server keeps.
+// The player's progress in the tutorials, which the server keeps.
 #pragma once
 
 #include "engine/object/ref.h"

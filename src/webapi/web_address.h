@@ -1,8 +1,8 @@
-// Where a request goes, twice: as it is sent, and as it may be read in a log.
+// The address of a request in two forms: the one that is sent, and one that may appear in a log.
 //
 //   WebAddress(base, "player/{0}/pushtokenupdate/{1}/{2}", Secret{token}, platform, Secret{pushToken})
 //
-// What is put in is escaped, so that it stays one segment of the path whatever it says.
+// Arguments are escaped, so each remains a single path segment, whatever it contains.
 #pragma once
 
 #include <concepts>

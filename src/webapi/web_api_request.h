@@ -1,6 +1,6 @@
-// The ground of every call of the web API: sends it, and when an answer or none comes back, decides by the call's
-// policy whether its own code gets the reply, whether it is asked again, or whether the player is told and all begins
-// anew. Each endpoint is a struct with a static Send, which describes the call:
+// The basis of every call to the web API. It sends the request and, when an answer arrives or fails to, follows the
+// call's policy: pass the reply on, try again, or tell the player and restart. Each endpoint is a struct with a static
+// Send that describes the call:
 //
 //   void BoostRuneWebRequest::Send(int runeId, Asker asker) {
 //     QueuedWebAPIRequest::Send({.address = SessionAddress("boostrune/{0}/{1}", runeId),
@@ -9,8 +9,8 @@
 //                                .asker = std::move(asker)});
 //   }
 //
-// Whatever a button sends has its asker, who hears the end of it once. Without a server nothing is sent: what this
-// device can do by itself it does, and of the rest the player hears that it needs one.
+// Everything that a button sends has an asker, which is told the outcome exactly once. Without a server nothing is
+// sent: the device does what it can do itself, and otherwise tells the player that a server is needed.
 #pragma once
 
 #include <concepts>

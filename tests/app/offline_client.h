@@ -1,5 +1,5 @@
-// A whole session on the real rules, without a server and without pictures: for tests of the shell and of all that
-// stands on it.
+// A complete session with the real rules, without a server or graphics: for tests of the shell and of everything built
+// on it.
 //
 //   OfflineClient client;
 //   auto page = client.Root().Make(BuildDeckPage);

@@ -1,4 +1,4 @@
-// Moving, avoiding units in a grid of the size that battles have.
+// Moving units that avoid each other, in a grid as large as that of a battle.
 #pragma once
 
 #include <memory>

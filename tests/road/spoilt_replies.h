@@ -1,4 +1,4 @@
-// Spoils what a good server says, always in the same way for the same seed.
+// Corrupts the replies of a working server, always in the same way for the same seed.
 #pragma once
 
 #include <zlib.h>

@@ -1,4 +1,4 @@
-// Asks a web server as clients do, and reads what it says.
+// Calls a web server as clients do, and reads its replies.
 #pragma once
 
 #include "engine/web/http.h"

@@ -1,4 +1,4 @@
-// A player who knows the other one through the relay only, in a process of his own or in this one.
+// A player who is connected to the opponent only through the relay, in a separate process or in this one.
 #pragma once
 
 #include <sys/wait.h>

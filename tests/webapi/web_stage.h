@@ -1,4 +1,4 @@
-// A session and a server, for tests of the web: what replies do in the one, and how the other was asked.
+// A session and a server, for tests of the web API: how replies change the one, and what was asked of the other.
 #pragma once
 
 #include "core/random.h"

@@ -1,4 +1,4 @@
-// Stands in for the battle's screen: hands over the player's commands, and notes how the battle ends.
+// Takes the place of the battle screen: gives access to the player's commands, and records how the battle ends.
 #pragma once
 
 #include "app/game_ui.h"

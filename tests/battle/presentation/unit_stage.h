@@ -1,9 +1,9 @@
-// A real battle of which only the units are seen: by the rules of the game, on a bare board.
+// A real battle with the rules of the game, of which only the units are shown, on bare ground.
 //
 //   UnitStage stage(engine);
 //   Unit& titan = stage.Spawn(0, "OrcThrasher", {0, -3000});
 //   stage.Spawn(1, "Swordsman", {0, 3000});
-//   stage.Frame();                              // a picture later
+//   stage.Frame();                              // advances by one picture
 //   stage.VisualOf(titan)->modelAnimator->Playing("Fall");
 #pragma once
 

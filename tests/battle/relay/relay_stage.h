@@ -1,4 +1,4 @@
-// An engine whose time runs as it is told to, and one end of a line that a test speaks by hand.
+// An engine with a clock driven by the test, and one end of a connection that the test operates by hand.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
-// A battle by rules of a few lines. What belongs to other rooms is played by stand-ins that write down what they are
-// asked for.
+// A battle with minimal rules. Extensions from other rooms are replaced by stand-ins that record how they are called.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-// A battle against a trainer with its whole screen, off screen and on a clock driven by hand.
+// A battle against a trainer with the whole battle screen, off screen and on a clock driven by the test.
 #pragma once
 
 #include "battle/coordinators/trainer_game_coordinator.h"
