@@ -1,4 +1,4 @@
-// A player's public profile: progress, deck (which can be copied), kingdoms and statistics. Officers of a clan can
+// A player's public profile: progress, deck (which can be copied), castle and statistics. Officers of a clan can
 // invite the player from here, or write to, promote, demote or remove one of their members. The server decides what
 // each rank may do; this only shows or hides the buttons.
 #pragma once
