@@ -73,7 +73,7 @@ void Play(Show& show) {
   show.Run(1.6), show.Save("gates-count");
   show.WaitFor([&] { return show.Battle().gameRunning; }, 10);
   show.Run(1), show.Save("start");
-  // Nobody wins before its end is to be seen.
+  // Keeps everybody alive until the end screens are due.
   for (battle::Unit* building :
        {show.Battle().redCastleUnit, show.Battle().blueCastleUnit, show.Battle().redForeTowerUnit,
         show.Battle().redBackTowerUnit, show.Battle().blueForeTowerUnit, show.Battle().blueBackTowerUnit})

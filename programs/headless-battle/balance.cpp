@@ -185,7 +185,7 @@ void Balance::Troops() {
                 names(card, [](int share) { return share <= 50 - Clear; }).c_str());
 }
 
-// The players meet each trainer when they have just reached him, by victories alone.
+// Players meet each trainer as soon as they have won enough to reach them.
 void Balance::Trainers() {
   constexpr Way Ways[] = {Way::Single, Way::Taps, Way::Wastes, Way::Aims, Way::Answers, Way::Bot};
   constexpr int PointsForVictory = 30;

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int VisitHours[] = {8, 13, 20};  // of each day
-constexpr int MinutesPerBattle = 5;        // with the search, and a look at his cards
+constexpr int MinutesPerBattle = 5;        // including the search for an opponent, and a look at the cards
 
 class Life {
  public:
@@ -89,7 +89,8 @@ class Life {
         today.gifts += Ask(Format("purchasedailydeal/$/{0}/False/{1}", slot, store.RotationCount));
   }
 
-  // Opens what is ready, lets the quickest of the others open, and upgrades what he can pay: first what he plays.
+  // Opens whatever is ready, starts the quickest of the other chests, and upgrades all affordable cards, those in the
+  // deck first.
   void LookAfterCards() {
     Ask("player/$/processfreechests");
     while (Self().FreeChestCount > 0 && Ask("player/$/openfreechest")) Opened();
@@ -130,7 +131,7 @@ class Life {
 
   void Opened() {
     ++today.chests;
-    if (const size_t drafts = Self().PendingDraftRewards.size())  // he takes the first of two
+    if (const size_t drafts = Self().PendingDraftRewards.size())  // takes the first of two
       Ask("player/$/draftselection", {{"draftChoices", WriteJson(std::vector(drafts, std::vector<int>{0, 0, 0, 0}))}});
   }
 

@@ -17,8 +17,8 @@ using namespace battle;
 
 constexpr const char* Names[] = {"bot", "taps", "single", "aims", "wastes", "answers"};
 
-// A hand that taps about once a second. Who also plays cards does so after every second wave of troops, or he would
-// soon have nobody left to help.
+// Taps about once a second. Players who also use spells do so after every second wave of troops, or soon there would be
+// nobody left to help.
 class Tapper : public BotBase {
  public:
   Tapper(GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random, int kinds)
@@ -31,7 +31,7 @@ class Tapper : public BotBase {
     if (Frame() < nextActionSimulationFrame) return;
     if (waves < WavesForCard || !PlayFromHand()) SendTroops();
   }
-  virtual bool PlayFromHand() { return false; }  // true: also if he only saves for it
+  virtual bool PlayFromHand() { return false; }  // true: also if it is only saving for one
   virtual void SendTroops() {
     if (Send(next % kinds)) ++next;
   }
@@ -54,7 +54,7 @@ class Tapper : public BotBase {
 
   const std::vector<Unit*>& Units(int player) const { return context.unitTracker->activePlayerUnits[size_t(player)]; }
   int64_t Forward() const { return pindex == 1 ? -1 : 1; }  // along y, to the enemy
-  // Thousandths of mana that a unit still stands for.
+  // What a unit is still worth, in thousandths of mana.
   int64_t Worth(const Unit& unit) const {
     return context.ruleset->GetUnitRule(unit.unitStats().unitId)->Mana * unit.unitLife->currentLifeFraction() / 1000;
   }
@@ -107,7 +107,7 @@ class Aimer : public Tapper {
     return {soon.X + unit.Velocity.X * milliseconds / 1000, soon.Y + unit.Velocity.Y * milliseconds / 1000};
   }
 
-  // The ring that holds most of what counts, around one of those who count.
+  // The circle that covers the most worth, centred on one of the units that count.
   template <class Counts>
   Chance Ring(const CardRule& card, int player, const Counts& counts) const {
     const int64_t radius = std::max<int64_t>(Stat(card, "spellRadius"), 2000), delay = Stat(card, "impactDelay");
@@ -137,7 +137,7 @@ class Aimer : public Tapper {
     });
   }
 
-  // How far the foremost has come, seen from his own castle: negative until he has crossed the middle.
+  // How far the foremost unit has come, seen from its own castle: negative until it has crossed the middle.
   int64_t Foremost(int player) const {
     int64_t foremost = -int64_t{GameConstants::enableAvoidanceY};
     const int64_t forward = player == pindex ? Forward() : -Forward();
@@ -148,8 +148,8 @@ class Aimer : public Tapper {
 
   Chance Find(const CardRule& card) const {
     const int64_t paid = Wanted(card);
-    const Vector2Fixed home(0, -Forward() * 25000);                                             // between his towers
-    const Vector2Fixed ahead(0, -Forward() * 14000);                                            // before them
+    const Vector2Fixed home(0, -Forward() * 25000);   // between its own towers
+    const Vector2Fixed ahead(0, -Forward() * 14000);  // before them
     const bool hurts = Stat(card, "damage") || Stat(card, "damagePerTick") || card.SpawnsUnit;  // others need a fight
     const auto crowd = [&] {
       return Ring(card, eindex, [&](const Unit& unit) { return hurts || Fights(unit) ? Worth(unit) : 0; });
@@ -190,7 +190,7 @@ class Answerer final : public Aimer {
 
   void SendTroops() override {
     constexpr int FullPurse = 9;
-    int64_t small = 0, large = 0, flying = 0;  // what stands on his half
+    int64_t small = 0, large = 0, flying = 0;  // on its own half
     for (const Unit* unit : Units(eindex)) {
       if (!unit->Alive || IsBuilding(*unit) || Forward() * unit->Position.Y > 0) continue;
       constexpr int Small = 1500;

@@ -8,10 +8,10 @@
 
 enum class Way {
   Bot,      // the game's own bot
-  Taps,     // sends his troops in turn, as soon as he can pay, and plays nothing else
-  Single,   // taps the first of his troops alone
-  Aims,     // taps, but plays a card of his hand at the moment that it is made for
-  Wastes,   // taps, but throws the cards of his hand anywhere as soon as he can pay
+  Taps,     // sends troops in turn, as soon as they are affordable, and plays nothing else
+  Single,   // always sends the first troop
+  Aims,     // sends troops in turn, but also plays each spell at a suitable moment
+  Wastes,   // sends troops in turn, but also plays spells anywhere, as soon as they are affordable
   Answers,  // aims, and waits for what comes: sends the troop that is best against it, strikes back with a full purse
 };
 

@@ -13,7 +13,7 @@
 #include "programs/sheets/sheets.h"
 #include "ui/kit/stage.h"
 
-// No names: all of them, and those that stand for any card of a rarity.
+// Without names: all cards, and the wild cards of each rarity.
 void DrawCards(const Names& names, const std::string& path) {
   using namespace kit;
   constexpr int Across = 12;

@@ -24,7 +24,7 @@ inline bool PlaySomething(Driver& player) {
   return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
 }
 
-// Does what the guide points at: its name. Where nobody points he does what there is to do.
+// Does what the guide points at, and returns its name. Without a guide, does the next obvious thing.
 inline std::string FollowGuide(Driver& player) {
   for (const Object* scene : player.Scenes())
     for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())

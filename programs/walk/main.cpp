@@ -1,4 +1,4 @@
-// Plays the game off screen as it is told, and takes pictures: for those who make screens.
+// Plays the game off screen, following orders, and takes pictures.
 #include <iostream>
 #include <optional>
 

@@ -7,5 +7,5 @@
 #include "engine/window/driver.h"
 
 std::string OrdersInWords();                                            // a line for each
-void Wait(Driver& player, double seconds);                              // also for servers, who take their time
+void Wait(Driver& player, double seconds);                              // in real time if servers are involved
 int FollowOrders(Driver& player, std::span<const std::string> orders);  // what the program ends with

@@ -18,11 +18,11 @@ struct TestNotifications final : INotificationService {
   void RegisterForPush(const std::string& sender, std::function<void(std::string)> registered) override {
     registered("device of " + sender);
   }
-  std::function<void(const std::map<std::string, std::string>&)> open;  // as if he opened a message
+  std::function<void(const std::map<std::string, std::string>&)> open;  // as if the player opened a message
   void WhenOpened(std::function<void(const std::map<std::string, std::string>&)> opened) override { open = opened; }
 };
 
-// Both kinds: where his friends are, and the platform's own games.
+// Both kinds of service: the friends' network, and the platform's games service.
 struct TestSocial final : ISocialService {
   Person self{"id of Wren", "Wren"};
   std::vector<Person> friends{{"id of Ann", "Ann"}};

@@ -55,7 +55,7 @@ void PrepareGame(Client& client) {
   client.engine.scenes.Lasting().Make(BuildDebugOptions);
 }
 
-// As soon as there is somebody to own them.
+// As soon as there is a player.
 class GivesAllCards final : public Component {
   void EachFrame() override {
     if (!Session::Now() || !Session::Now()->player) return;

@@ -311,7 +311,7 @@ int WatchBattle(int count, char** values) {
   const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
   const Vec2 size = words.Pair("--size", Vec2{720, 1280});
 
-  std::vector<float> heard;  // outlives the client, who adds to it
+  std::vector<float> heard;  // must outlive the client, which adds to it
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   skin::AddFonts(client.drawer.typesetter.fonts);
   if (offscreen) client.engine.clock.realSource = {};

@@ -3,7 +3,7 @@
 
 #include "engine/names.h"
 
-// Between bots, for those who make pictures, and for measuring. Its words are told by --help.
+// Between bots: for pictures and measurements. --help describes its options.
 int WatchBattle(int count, char** words);
 
 void PrepareCrowd(Client& client);       // as many as the keys want, on any two lands

@@ -32,7 +32,7 @@ class IBattleSetup : public OnlyOne<IBattleSetup> {
   virtual void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) = 0;
   virtual void SetupReplay(const battle::BattleLog& log, int viewpointPlayerIndex) = 0;
   virtual void RelayTokenReceived(const BattleTokenPayload& token) = 0;  // perhaps before the scene is there
-  // Of the fight made ready last: the player, and who stands against him.
+  // Of the fight that was prepared last: the player, and the opponent.
   virtual const std::array<PlayerProfile, 2>& PlayerProfiles() const = 0;
 };
 
@@ -74,14 +74,15 @@ class IBattleView : public OnlyOne<IBattleView> {
 // step behind.
 class IBattleMotion : public OnlyOne<IBattleMotion> {
  public:
-  std::array<int, 2> teamMaterialIndex{0, 1};                  // by player: 0 red, 1 blue, as who plays or is watched
+  std::array<int, 2> teamMaterialIndex{
+      0, 1};  // by player: 0 red, 1 blue, which is the player who sits here or is being watched
   virtual battle::GameSimulationContext* Context() const = 0;  // null before and after the battle
   virtual Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const = 0;
   virtual float GetInterpolatedUnitRotation(const battle::Unit& unit) const = 0;  // degrees
   virtual Vec3 GetInterpolatedProjectilePosition(const battle::Projectile& projectile) const = 0;
 };
 
-// Whoever drives the battle whose scene is loaded.
+// Drives the battle whose scene is loaded.
 class IGameCoordinator : public OnlyOne<IGameCoordinator> {
  public:
   std::array<Ref<IKingdomAssetTracker>, 2> kingdomAssetTrackers;  // by player; the kingdom loader fills them in
@@ -94,7 +95,7 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
   // Of a battle through the relay.
   virtual CoordinatorState State() const { return CoordinatorState::Battling; }
   virtual bool BattleJoinIsCancelable() const { return false; }
-  virtual bool IsRejoining() const { return false; }  // comes back after his line was lost
+  virtual bool IsRejoining() const { return false; }  // returns after the connection was lost
   virtual bool ReadyToDisplayBattle() const { return true; }
   virtual void CancelMatchmaking() {}
   virtual bool IsCancelling() const { return false; }  // until the server has agreed

@@ -97,7 +97,7 @@ bool ClanLine::GetOldClanMessages() {
 
 // ---- What comes
 
-// Members write what they like. What cannot be shown ends here, and nobody behind has to ask.
+// Members can write anything. Messages that cannot be shown are dropped here, so later code need not check.
 bool ClanLine::CanBeShown(const ClanMessage& message) const {
   const auto holds = [&]<class Card>(const Card&) {
     return message.MessageText.empty() || Read<Card>{std::string_view(message.MessageText)};
@@ -134,7 +134,7 @@ void ClanLine::HandleClanMessage(const ClanMessage& message) {
       if (!session.player->PublicProfileID.empty() && message.TargetPlayerId == session.player->PublicProfileID)
         return EnterFriendlyBattle(message.chatGUID);
       if (message.MessageHeader == "create" && session.IsMine(message) && !session.waitingForFriendlyBattle)
-        return Withdraw(message);  // left over: he does not wait any more
+        return Withdraw(message);  // left over from an earlier offer
       return session.HearClan(message);
     case HeartBeat:  // also the end of what was said earlier
       if (!std::exchange(session.readyForNewMessages, true)) session.changed.Raise();
@@ -220,7 +220,7 @@ void ClanLine::CreateFriendlyBattle(const std::string& chatMessage) {
   session.changed.Raise();
   const int number = ++friendlyBattles;
   const auto offerIt = [this, chatMessage, number](const std::string& battleToken) {
-    if (!session.waitingForFriendlyBattle || number != friendlyBattles) return;  // taken back meanwhile
+    if (!session.waitingForFriendlyBattle || number != friendlyBattles) return;  // cancelled in the meantime
     ClanMessage offer;
     offer.messageType = ClanMessageType::JoinFriendlyBattle;
     offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;

@@ -14,11 +14,11 @@ class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClan
 
   bool ClanChatIsAvailable() const;
   void ConnectClanChat();
-  // Older ones than the session has. False also if he has asked for enough, or the last ones are still to come.
+  // Requests older messages. False also if the player has requested enough, or some are still on their way.
   bool GetOldClanMessages();
   void GetUpdatedClan(int runeId);
-  // What he wants to say there. False: it cannot be heard. He has been told why, and his words are still his.
-  bool SayToClan(ClanMessage message);  // signed with his name and clan
+  // Messages of the player. False if they could not be sent: then the player has been told why, and keeps the text.
+  bool SayToClan(ClanMessage message);  // signed with the player's name and clan
   bool SendPromoteMessage(const std::string& memberId);
   bool SendDemoteMessage(const std::string& memberId);
   bool SendKickMessage(const std::string& memberId);
@@ -27,7 +27,7 @@ class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClan
   bool JoinExistingFriendlyBattle(const ClanMessage& offer);
   void CreateFriendlyBattle(const std::string& chatMessage);
   void CancelFriendlyBattle();
-  // What is said without him, and lost while there is no connection.
+  // Sent automatically, and lost while there is no connection.
   bool SendClanMessage(ClanMessage message);
   bool SendUpdateScoreMessage();
   void SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles);
@@ -57,6 +57,6 @@ class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClan
   bool MayConnect() const;
   std::unique_ptr<ClanChatConnector> clanChat;
   DateTime lastSelfClanInfoUpdate;
-  int friendlyBattles = 0;  // that he has offered
+  int friendlyBattles = 0;  // number of those offered
   Session& session;
 };

@@ -18,9 +18,9 @@ class ClientSettings final : public Room {
   ServerSettings servers;  // without an address the client is offline, on the rules that come with it
   bool atHome = false;     // the servers are its own, and answer at once
   std::function<void()> findServers = [] {};  // at each start: those of before may have gone
-  std::string problem;                        // why there are none, if there should be some; or what else he must know
-  std::string language = "en";                // until the player chooses one
-  std::function<bool()> keeps = [] { return true; };  // what the servers are told, if they are its own
+  std::string problem;          // why there are no servers, if there should be; or something else the player must know
+  std::string language = "en";  // until the player chooses one
+  std::function<bool()> keeps = [] { return true; };  // false: its own servers cannot save
   bool Offline() const { return servers.APIUrl.empty(); }
 
   // What only the program can do, since it has the window.
@@ -30,7 +30,7 @@ class ClientSettings final : public Room {
   std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: the usual
 
   Preferences& Store();       // dataFolder + "settings.json"
-  std::string NewsOfStore();  // once, and only if the player himself is kept there
+  std::string NewsOfStore();  // reported once, and only if the player's record is kept there
 
  private:
   std::unique_ptr<Preferences> store;

@@ -29,7 +29,7 @@ constexpr int MostServers = 5;  // that may send a start on to one another
 
 void Progress(float part, const char* step) { Session::Now()->loading.Raise(part, step); }
 
-// Each of them is told once, however often the client restarts.
+// Each event is reported once per process, however often the client restarts.
 void TellDeviceEvent(const char* name, const UserData* data = nullptr) {
   static std::set<std::string> told;
   if (told.insert(name).second) SendDeviceEvent::Send(name, data);

@@ -27,7 +27,7 @@ struct BattleLog;
 
 class GameMaster final : public Component, public OnlyOne<GameMaster> {
  public:
-  static inline bool hasAlreadyStartedUp = false;  // in this process: a restart greets nobody anew
+  static inline bool hasAlreadyStartedUp = false;  // in this process; not repeated after a restart
 
   // ---- Between menu and battle. What comes while a scene is on its way is ignored.
   bool loadInProgress = false;
@@ -48,7 +48,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
 
   // ---- The way out
   void TryARestart();  // everything anew, from the boot scene on
-  void CloseApp();     // in a moment: the server is told first
+  void CloseApp();     // after a moment, in which the server is informed
 
   bool WaitsForServer() const { return outstandingQueuedRequests > 0; }  // a change of the player's record
 

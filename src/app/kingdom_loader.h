@@ -8,7 +8,7 @@
 
 class KingdomLoader final : public Component {
  public:
-  // The loading screen follows it; at the end IGameCoordinator::KingdomsLoaded is told.
+  // The loading screen follows the progress; at the end IGameCoordinator::KingdomsLoaded is called.
   void LoadKingdoms(int firstKingdom, int secondKingdom);
   Routine UnloadKingdoms();
   double loadingTime = 0;  // seconds that it took; 0 until they are there

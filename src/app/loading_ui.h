@@ -13,7 +13,7 @@
 class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
  public:
   bool Shown() const { return parts.screen->Active(); }
-  void ShowInitialLoad(float loadPercent);  // from 0 to 1; nobody stands against the player yet
+  void ShowInitialLoad(float loadPercent);  // from 0 to 1; there is no opponent yet
   void ShowLoadPercent(float loadPercent);
   void Watch(std::shared_ptr<SceneLoading> load) { asyncLoads.push_back(std::move(load)); }
   void DisplayMyLoadingScreen();  // from the player's record
@@ -28,10 +28,10 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
   void CancelMatchmaking();
   bool backButtonHit = false;  // waits until the search can be given up
 
-  // One of the two, as he is shown.
+  // One of the two players, as displayed.
   struct Side {
     bool rival = false;
-    std::string awaited = {};  // what happens until he is found
+    std::string awaited = {};  // text that is shown until there is an opponent
     int kingdom = 0;
     std::string name = {}, clan = {};
     kit::ClanEmblem emblem = {};

@@ -58,7 +58,7 @@ bool PlayerModelCoordinator::IsGuided() const {
 
 Routine PlayerModelCoordinator::StartUIFactory() {
   UIFactory& factory = engine.Use<UIFactory>();
-  // The tutorial asks for the name itself, in its own time. Where there is none, nobody else would.
+  // The tutorial asks for the name itself, at its own time. Without it, the client must ask.
   const auto nameless = [this] { return !IsGuided() && player->DisplayName == UnchosenName; };
   const Ref<LoginUI> login = object.Find<LoginUI>();
   if (!offlineMode && nameless() && login) {

@@ -12,7 +12,7 @@ class PlayerModelCoordinator : public Component, public OnlyOne<PlayerModelCoord
   static PlayerModelCoordinator* Now() { return OnlyOne<PlayerModelCoordinator>::Now(); }
   PlayerModelCoordinator();
 
-  void PlayAppropriateTrainer();  // the one of his tier
+  void PlayAppropriateTrainer();  // the trainer for the player's tier
   bool IsGuided() const;          // by a tutorial, which says where to go next
 
   void Login();

@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* ViewedKey = "viewedBattles";
 constexpr double DaysKept = 7;
-using Viewed = std::map<std::string, DateTime>;  // when he watched it first
+using Viewed = std::map<std::string, DateTime>;  // when the player first watched it
 
 Viewed Known() {
   Read<Viewed> read(Session::Now()->TheStore().GetText(ViewedKey, "{}"));

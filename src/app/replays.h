@@ -14,7 +14,7 @@ namespace Replays {
 bool Watched(const std::string& matchGUID);
 void Watch(Engine& engine, const std::string& matchGUID, int viewpoint);  // one of the two players
 
-// What shows it to his clan.
+// The message that shares it with the clan.
 ClanMessage ForClan(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players,
                     const std::string& words);
 bool ClanHas(const std::string& matchGUID);

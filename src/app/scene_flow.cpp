@@ -68,7 +68,7 @@ void GameMaster::PlayTutorial(int tutorialIndex) {
 
 void GameMaster::LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload* token) {
   if (loadInProgress) return;
-  if (Session::Now()->offlineMode) {  // against whoever sits at the same device, or else a trainer
+  if (Session::Now()->offlineMode) {  // against the other player on the same device, or else a trainer
     IGameCoordinator* battle = IGameCoordinator::Now();
     return battle ? battle->StartBattle() : PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
   }

@@ -20,7 +20,7 @@ class IMainMenu : public OnlyOne<IMainMenu> {
   kit::Tab currentTierPage = kit::Tab::Battle;
   std::string scrollTo;  // the part of the shop that the next page move leads on to: "GOLD", "GEMS", "CHESTS", "CARDS"
 
-  // Refused, with a word to the player, while he waits for a friendly battle.
+  // Refused, with a message to the player, while waiting for a friendly battle.
   virtual void ScrollToPage(kit::Tab page) = 0;
   // Opens a place by its name in messages, offers and advice: "SHOP:GOLD", "DECK". Others do nothing.
   virtual void DoAppNavigation(std::string_view location) = 0;

@@ -20,14 +20,14 @@ void GameMaster::EachFrame() {
   TellWhatIsLost();
   if (outstandingQueuedRequests > 0 && Time().unscaled - startedQueuedRequests > SilenceIsToldAfter)
     SplashLoadingUI::Now()->Say(Localised("ServerRests"));
-  if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // he has not gone, he types
+  if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // the player is typing
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();
   DoQueuedRequestTiming();
   TellAttribution();
 }
 
-// Once for each time that the disk begins to refuse, and where he has the time to read it.
+// Once each time the disk starts to refuse, at a moment when the player can read it.
 void GameMaster::TellWhatIsLost() {
   const bool kept = settings.keeps() && !settings.Store().Refused();
   if (kept) toldOfLoss = false;
@@ -61,7 +61,7 @@ void GameMaster::TellAttribution() {
     return;
   nextAttributionUpdate = Time().Real() + PingTime;
   AttributionDataUpdateWebRequest::Send(*attributionData, WhileAlive([this, sent = attributionData] {
-    if (attributionData == sent) attributionData.reset();  // and not another one meanwhile
+    if (attributionData == sent) attributionData.reset();  // unless another one has arrived since
   }));
 }
 

@@ -39,7 +39,7 @@ void SocialManager::Initialize() {
 
 void SocialManager::SignedIn(const std::string& platform) {
   changed.Raise();
-  if (!Session::Now()->player) return;  // the client has begun anew meanwhile
+  if (!Session::Now()->player) return;  // the client has restarted since
   AssociateSocialIDWebRequest::Send(platform, ServiceOf(platform).Self().id,
                                     WhileAlive([this, platform](const AssociateSocialIDPayload& answer) {
                                       if (answer.ReturnCode == "AlreadyAssociated")
@@ -68,7 +68,7 @@ void SocialManager::TellFriends() const {
   for (const auto& [id, picture] : myFriends) ids.push_back(id);
 }
 
-// Whoever shows them is told once, when the last one has come.
+// Listeners are notified once, when the last one has arrived.
 void SocialManager::LoadPictures(const std::vector<std::string>& ids) {
   const auto missing = std::make_shared<size_t>(ids.size());
   for (const std::string& id : ids)
@@ -104,7 +104,7 @@ void SocialManager::ShowAchievementsUI() {
   if (!ServiceOf(Games).SignedIn())
     return Session::Now()->tells.Raise(Localised("SocialAchievementsGPError"), Localised("PleaseLogin"));
   engine.Use<Services>().achievements->Show(WhileAlive([this](int) {
-    if (!ServiceOf(Games).SignedIn()) LogOutSocial();  // he has done so there
+    if (!ServiceOf(Games).SignedIn()) LogOutSocial();  // the player signed out there
   }));
 }
 
@@ -114,7 +114,7 @@ void SocialManager::ReportAchievement(const AchievementReportPayload& report) {
   engine.Use<Services>().achievements->Advance(rule->GooglePlayID, report.Increment, [](bool) {});
 }
 
-// What he has achieved while he was not signed in.
+// What the player achieved while not signed in.
 void SocialManager::SyncAchievements() {
   engine.Use<Services>().achievements->Load(WhileAlive([this](bool, const std::vector<AchievementState>& states) {
     const Session& session = *Session::Now();
@@ -127,7 +127,7 @@ void SocialManager::SyncAchievements() {
   }));
 }
 
-// ---- Where his friends are
+// ---- The friends' network
 
 bool SocialManager::ShowsFacebook() const { return ServiceOf(Facebook).Available() && !Session::Now()->offlineMode; }
 
@@ -142,7 +142,7 @@ void SocialManager::CallFBLogout() {
   changed.Raise();
 }
 
-// ---- Who is he?
+// ---- Linking accounts
 
 void SocialManager::AssociateDeviceUsingSocialID(const std::string& platform) {
   LinkDeviceSocialWebRequest::Send(platform, ServiceOf(platform).Self().id, {});
@@ -156,7 +156,7 @@ void SocialManager::MoveSocialIDToPlayer(const std::string& platform) {
 
 // ---- Rating
 
-// Only who has played a while, wins, and was not asked lately.
+// Only players who have played a while, are winning, and have not been asked recently.
 bool SocialManager::MayRate() const {
   const Session& session = *Session::Now();
   const Player& player = *session.player;

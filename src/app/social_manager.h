@@ -16,8 +16,8 @@ struct AchievementReportPayload;
 
 class SocialManager final : public Component, public OnlyOne<SocialManager> {
  public:
-  Event<> changed;    // he has signed in somewhere, or out; or there are new pictures of his friends
-  void Initialize();  // with each start. Signs him in by itself, once, unless he has signed out
+  Event<> changed;    // the player has signed in or out somewhere; or there are new pictures of friends
+  void Initialize();  // at each start. Signs the player in automatically, once, unless the player has signed out
 
   // ---- The games service
   void DoSocialAuthentication();
@@ -25,7 +25,7 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   void ShowAchievementsUI();
   void ReportAchievement(const AchievementReportPayload& report);
 
-  // ---- Where his friends are
+  // ---- The friends' network
   bool ShowsFacebook() const;
   void CallFBLogin();
   void CallFBLogout();
@@ -58,7 +58,7 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
 
   void TellFriends() const;
 
-  std::map<std::string, PictureRef> myFriends;  // by their ids, he among them
+  std::map<std::string, PictureRef> myFriends;  // by id, including the player's own
   bool socialActivated = false, hasRatedApp = false;
   int activateCount = 0;  // arrivals in the menu
 };

@@ -15,7 +15,7 @@ namespace SpriteManager {
 
 // ---- Cards
 const kit::CardLook& CardOf(int cardId);                   // its face, by the rules that hold now; kept for good
-kit::CardState StateOf(const Player& player, int cardId);  // what he has of it
+kit::CardState StateOf(const Player& player, int cardId);  // what the player has of it
 bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of that level
 
 // ---- Models, for kit::Token and art::ModelOf

@@ -1,7 +1,8 @@
 #include "app/game_ui.h"
 #include "engine/object/scenes.h"
 
-// The roots stand in the scene that is active when they are made, the menu's. They are made again after a restart.
+// The main screens belong to the scene that is active when they are created, the menu's. They are created again after a
+// restart.
 
 IGameUI* UIFactory::FactoryMainMenuUI() {
   if (!menu) menu = engine.scenes.Active().Make(mainMenuUI);

@@ -39,7 +39,8 @@ class AssociateDeviceUI final : public Component {
     SocialManager& social = *SocialManager::Now();
     currentChoice == 1 ? social.AssociateDeviceUsingSocialID(platform) : social.MoveSocialIDToPlayer(platform);
   }
-  // Who leaves keeps what he has. A battle that begins closes all popups, and decides nothing.
+  // Closing it without an answer keeps the current player. When a battle begins, all popups close, and nothing is
+  // decided.
   void Leave() {
     if (confirmed || Session::Now()->isInABattle()) return;
     currentChoice = 0;

@@ -5,5 +5,5 @@
 #include "replies/player_payloads.h"
 #include "ui/kit/popup.h"
 
-// Left without an answer, he keeps the one he has. `platform`: as for SocialManager.
+// Without an answer the current player is kept. `platform`: as for SocialManager.
 Ref<kit::Popup> BuildAssociateDevice(Site at, const AssociateSocialIDPayload& other, const std::string& platform);

@@ -8,7 +8,7 @@
 class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
  public:
   void Show();
-  int SupportMessages() const;  // answers to what he has asked
+  int SupportMessages() const;  // answers from support
 
  private:
   void WhenCreated() override;

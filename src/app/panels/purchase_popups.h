@@ -8,4 +8,4 @@
 
 // A button with a price in gold. What is missing is offered for gems; if these are missing, too, `BuildNoGems` opens.
 void SellForGold(kit::PushButton& button, std::function<void(bool useGems)> buy);
-Ref<kit::Popup> BuildNoGems(Site at, int64_t missing);  // leads to where they are won; 0: nobody knows how many
+Ref<kit::Popup> BuildNoGems(Site at, int64_t missing);  // leads to where gems are won; 0: the missing amount is unknown

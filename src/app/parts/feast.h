@@ -34,5 +34,5 @@ class Feast final : public Widget, public OnlyOne<Feast> {
 };
 
 Built<Feast> AddFeast(Site at, std::string_view music = {});  // its own, instead of the menu's
-void LightAside(kit::Stage& stage);  // on a wide screen the prize stands on the left, and words beside it
+void LightAside(kit::Stage& stage);  // on a wide screen the prize is on the left, with the words beside it
 Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that goes on

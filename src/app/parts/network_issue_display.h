@@ -8,7 +8,7 @@
 
 class NetworkIssueDisplay final : public Component, public OnlyOne<NetworkIssueDisplay> {
  public:
-  void SetBattleStands(bool stands) { Set(battleStands, stands); }  // whatever the web server answers meanwhile
+  void SetBattleStands(bool stands) { Set(battleStands, stands); }  // regardless of the web server's answers
   void ShowWaitingDisplay() { Set(waiting, true); }
   void HideWaitingDisplay() { Set(waiting, false); }
 

@@ -14,7 +14,7 @@ class PopupHandler final : public Component {
  public:
   std::function<Ref<kit::Popup>(Site)> board;  // how it is made
 
-  Event<> hidden;  // by anyone: the screen, or the player who closed it
+  Event<> hidden;  // by anyone: the screen, or the player
 
   void Show();
   void Hide();

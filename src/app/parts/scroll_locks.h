@@ -5,7 +5,7 @@
 
 #include "engine/object/engine.h"
 
-// Popups and feasts take the next number from 0 on. Whoever else covers the menu has one here.
+// Popups and celebrations get the next number from 0 on. Other reasons have a number here.
 enum class ScrollLock : int {
   NetworkIssue = -20,
   NetworkWaiting = -30,

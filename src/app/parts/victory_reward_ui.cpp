@@ -19,7 +19,7 @@ namespace {
 constexpr double GlideSeconds = 0.5, FlightSeconds = 0.6;
 constexpr int RewardOrder = 40;  // over the menu and the battle's screen, under popups
 
-// One stands in the middle, two closer to one another than three.
+// A single one is centred; two are closer together than three.
 float Spread(int count) { return count == 1 ? 0 : count == 2 ? 0.5f : 1; }
 
 // What is shown of the player, while something flies.

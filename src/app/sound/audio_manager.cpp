@@ -67,7 +67,7 @@ void AudioManager::PlayNewMusic(std::string_view name) {
              }));
   };
   Sounds& sounds = engine.Use<Sounds>();
-  if (!sounds.IsOpen()) return fadeTo(nullptr);  // nothing is cooked for nobody
+  if (!sounds.IsOpen()) return fadeTo(nullptr);  // don't prepare sounds that nobody will hear
   sounds.Later([name = std::string(name)] { return art::SoundNamed(name); }, WhileAlive(fadeTo));
 }
 

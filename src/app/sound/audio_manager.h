@@ -29,7 +29,7 @@ class IAudibleUnit {
   virtual void PlaySpawnAudio(const SoundRef& clip) = 0;
 };
 
-// The bodies that one card has called share one voice: that of the first who still lives.
+// Units from the same card share one voice: that of the first that is still alive.
 struct AudioSourceGroup {
   std::vector<Ref<IAudibleUnit>> sources;
   std::vector<SoundRef> clips;
@@ -51,7 +51,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   bool playingVictoryCheer = false;  // until the battle is left: the crowd rests
   void ForgetBattle();
 
-  // A card or spell: all else is hushed meanwhile.
+  // A card or spell, which lowers all other sounds.
   void PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio = true);
   void MuteNonCardAudio(double seconds);
 

@@ -17,7 +17,7 @@ class LineRendererMover : public Component {
   float verticleOffset = 1;  // above each place
 
   void SetMaxPositions(int positionCount) { points.resize(size_t(positionCount)); }
-  // Whoever has no anchor, or has lost it, keeps the point that he had.
+  // A point without an anchor, or whose anchor is gone, stays where it was.
   void AddPosition(int positionIndex, Ref<Place> positionAnchor, Vec3 startingPosition);
 
  protected:
@@ -58,7 +58,7 @@ class CollapsingTrail final : public Prop {
   Ref<Beam> lineRenderer;
 };
 
-// Lets the dashes of a line run on by one, or on and on; the line is seen only meanwhile.
+// Lets the dashes of a line run on once, or continuously; the line is visible only while they do.
 class ScrollTexture final : public Component {
  public:
   explicit ScrollTexture(float scrollTime = 0.5f) : scrollTime(scrollTime), mesh(object.Find<Beam>()) {}

@@ -21,7 +21,7 @@ using enum CoordinatorState;
 
 constexpr double ConnectSeconds = 10;      // in which the relay answers; the system would wait for minutes
 constexpr double WiderSearchSeconds = 30;  // in which the server answers
-constexpr double RejoinSeconds = 30;       // in which the relay lets him back into his battle
+constexpr double RejoinSeconds = 30;       // in which the relay readmits a returning player
 constexpr int FrameMilliseconds = GameConstants::GameFrameTurnLength, FramesAhead = 8;
 
 std::string_view NameOf(CoordinatorState state) {
@@ -40,7 +40,7 @@ std::string_view NameOf(CoordinatorState state) {
   return Names[size_t(state)];
 }
 
-// Also of a battle that he comes back to after a restart.
+// Also for a battle that is rejoined after a restart.
 BattleKind KindOf(const std::string& bracket) {
   if (bracket == "friendly") return BattleKind::Friendly;
   return bracket.find("challenge") != bracket.npos ? BattleKind::Challenge : BattleKind::Relay;
@@ -83,11 +83,11 @@ void BattleRelayGameCoordinator::WhenDestroyed() {
 void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& payload) {
   BattleRelayGameCoordinator* battle = Now();
   const bool givenUp = battle ? battle->state == LeavingBattle : !GameMaster::Now()->IsInABattle();
-  if (givenUp) {  // the server still believes that he waits
+  if (givenUp) {  // the server still believes that this player is waiting
     if (!payload.battleToken.empty()) CancelMatchmakingWebRequest::Send(payload.battleToken, {.quiet = true});
     return;
   }
-  if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier one has led him here
+  if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier token has led to this battle
   Session::Now()->battleToken = std::make_shared<const BattleTokenPayload>(payload);
   if (battle && battle->state == GettingTokenFromWeb) battle->ContinueWithRelayToken();
 }
@@ -149,7 +149,7 @@ void BattleRelayGameCoordinator::MarkWaitForBattleStartTime() {
 
 void BattleRelayGameCoordinator::WaitForOpponent() {
   if (Time().unscaled <= nextBattleStartTimeout) return;
-  if (Context()) return RelayConnectionFailed();  // he has one: it is the relay that keeps silent
+  if (Context()) return RelayConnectionFailed();  // there is an opponent already: it is the relay that is silent
   if (matchingRequestFailed) return RestartBattle();
   ++currentMatchMakingRange;
   AskForWiderSearch();
@@ -191,7 +191,7 @@ void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleT
 
 void BattleRelayGameCoordinator::RestartBattle() {
   const BattleKind kind = Session::Now()->battle.kind;
-  if (!BattleJoinIsCancelable() || kind == BattleKind::Friendly) return LeaveBattle();  // he wanted to meet a friend
+  if (!BattleJoinIsCancelable() || kind == BattleKind::Friendly) return LeaveBattle();  // it was meant for a friend
   battleRelayConnector.DisconnectFromBattleRelay();
   state = GettingTokenFromWeb;
   const int rune = Session::Now()->selectedRuneId;
@@ -222,7 +222,7 @@ void BattleRelayGameCoordinator::AskToCancel() {
 
 void BattleRelayGameCoordinator::InitializeGame(uint32_t gameSeed, int boostedCard) {
   if (!InState({CoordinatorState::WaitingForOpponent}, "InitializeGame")) return;
-  if (Context()) {  // he is back
+  if (Context()) {  // the player is back
     state = CoordinatorState::ReadyForBattle;
     Context()->manaManager->ClearPendingSpentMana();
     battleRelayConnector.NotifyReadyForBattleStart(currentBattleRuleset->RulesetVersion, lastFrameCommandNumber);
@@ -311,7 +311,7 @@ bool BattleRelayGameCoordinator::ReadyToDisplayBattle() const {
 
 void BattleRelayGameCoordinator::StartOpeningGates() {
   openedGates = IGameplayUI::Now() && ReadyToDisplayBattle();
-  if (!openedGates) return;  // they are taken away when he has caught up
+  if (!openedGates) return;  // they are removed once the battle has caught up
   Tell(&IGameplayUI::StartGameGates);
   Tell(&IGameplayUI::UpdateManaUI);
 }

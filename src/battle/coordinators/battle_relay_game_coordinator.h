@@ -125,7 +125,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   double nextGameSimulationFrameTime = 0;  // real time
   int reconnectCount = 0;
   static constexpr double Never = std::numeric_limits<double>::infinity();
-  double gotBattleResultsTimeLimit = Never;  // then he is told that it takes its time
+  double gotBattleResultsTimeLimit = Never;  // after which the player is asked to be patient
   WinningPlayer winner = {};
 
   // How good the line was. Times are real.

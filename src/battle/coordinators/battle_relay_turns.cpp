@@ -29,7 +29,7 @@ constexpr int FarBehind = 7;                                // frames
 constexpr double MostSecondsAtOnce = 0.25;                  // a device that cannot keep up draws a picture now and then
 constexpr int MostReconnects = 11;
 constexpr double ReconnectPause = 0.25;  // longer by as much each time
-constexpr double ResultSeconds = 5;  // for the relay, and then the server, to answer, before the player is told to wait
+constexpr double ResultSeconds = 5;  // for the relay, and then the server, to answer before the player is asked to wait
 constexpr double MuteSeconds = 3600;
 
 // Mean and deviation of the time between turn commands. An interval in which the line was lost does not count.
@@ -121,7 +121,7 @@ void BattleRelayGameCoordinator::ShowNetworkIssue(bool shown) {
   }
 }
 
-// ---- What the relay says meanwhile
+// ---- Messages from the relay
 
 void BattleRelayGameCoordinator::CommandReceived(const std::shared_ptr<ComboCommand>& command, int playerIndex,
                                                  int lockStepTurnID, bool byUdp) {
@@ -176,7 +176,7 @@ void BattleRelayGameCoordinator::RelayConnectionFailed() {
     case ReconnectingToRelay:
       return Reconnect();
     case PreparingForBattle:
-      state = DisconnectedDuringPrepare;  // he comes back when all is built
+      state = DisconnectedDuringPrepare;  // rejoins when everything is built
       return;
     case HandlingBattleResults:
       return AskForReward();
@@ -227,7 +227,7 @@ void BattleRelayGameCoordinator::OnBattleCompleted() {
   currentBattleLog.Complete(frame, result);
 }
 
-// It may have ended while he was still on his way back to it.
+// The battle may have ended while the player was still rejoining it.
 void BattleRelayGameCoordinator::AwardsAvailable() {
   if (state == LeavingBattle) return;
   if (!Context()) Session::Now()->says.Raise(Localised("Match Over"));
@@ -256,7 +256,7 @@ void BattleRelayGameCoordinator::StopWaitingForResults() {
 }
 
 void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewardPayload& reward) {
-  if (!Context()) return LeaveBattle();  // he has not waited for it, or not seen it
+  if (!Context()) return LeaveBattle();  // the player has left already, or never saw the battle
   StopWaitingForResults();
   Log(Format("**Got Battle Results From Server: {0}", Time().game));
   Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);

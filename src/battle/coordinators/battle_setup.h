@@ -26,7 +26,7 @@ class BattleSetup final : public Room, public IBattleSetup {
   }
 };
 
-// A battle's scene: whoever drives it, and what brings its ground.
+// A battle's scene: its coordinator, and the loader of its ground.
 template <class Coordinator>
 void BuildBattleScene(Site scene) {
   const Ref<Coordinator> battle = scene.AddComponent<Coordinator>();

@@ -30,7 +30,7 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
   Ref<KingdomLoader> kingdomLoader;  // in the same scene; without one the battle has no ground, and begins at once
   bool doPositionSmoothing = true;   // else all stand where the latest step has put them
 
-  Event<> onOpponentDisconnect, onOpponentReconnect;  // of whoever stands against the one who is seen as blue
+  Event<> onOpponentDisconnect, onOpponentReconnect;  // of the opponent of the player shown as blue
   Event<> onViewpointChanged;                         // a replay is watched from the other side
 
   void StartBattle() override;
@@ -48,7 +48,7 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
     const battle::BattleLog& log;  // names the match, both players and the seed
     INetworkMessenger& networkMessenger;
     int playerCount = 2;  // 1: two on one device
-    int blue = 0;         // the player who plays here, or is watched
+    int blue = 0;         // the player who sits here, or is being watched
   };
   virtual void CannotBegin();          // says so, and leaves
   bool BuildBattle(const Plan& plan);  // false if it cannot be played by these rules: then it is left

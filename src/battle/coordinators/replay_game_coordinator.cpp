@@ -93,7 +93,7 @@ void ReplayGameCoordinator::Apply(const BattleLog::PlayerConnectionEvent& event)
   (event.disconnect ? onOpponentDisconnect : onOpponentReconnect).Raise();
 }
 
-// ---- Who watches
+// ---- Viewers
 
 void ReplayGameCoordinator::ChangeViewpointPlayer() {
   if (!Context()) return;

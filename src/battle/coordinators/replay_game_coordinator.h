@@ -19,7 +19,7 @@ class ReplayGameCoordinator final : public GameCoordinator {
   void KingdomsLoaded() override;
 
  private:
-  class Messenger final : public SideBySideNetworkMessenger {  // nobody is told anything
+  class Messenger final : public SideBySideNetworkMessenger {  // sends nothing
    public:
     int localPlayerIndex() const override { return player; }
     int player = 0;

@@ -26,7 +26,7 @@ void MatchLevels(std::vector<PublicCard>& cards, const std::vector<PublicCard>& 
     cards[i].Level = KnownLevel(playerCards[i].Level + random.Whole(0, 2) - 1);
 }
 
-// What a lesson is about must be at hand, whatever he has done to his deck by now.
+// The deck must contain the card that the lesson is about, even if the player has removed it.
 void TakeAlong(int cardId, std::vector<PublicCard>& cards) {
   if (cards.empty() || FindBy(cards, &PublicCard::CardId, cardId)) return;
   PublicCard* const free = FindBy(cards, &PublicCard::CardId, 0);
@@ -44,8 +44,8 @@ struct NextFight final : Room {
 };
 Fight& Chosen() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
 
-// Without a server this device counts, as a server would for somebody as strong: each tier brings the next trainer, and
-// each victory makes them bolder.
+// Without a server, this device does the counting: each tier brings the next trainer, and each victory makes them
+// bolder.
 int CountBattle(WinningPlayer winner) {
   constexpr int ForVictory = 30, ForDefeat = -20;
   const bool won = winner == WinningPlayer::Player0;

@@ -84,7 +84,7 @@ void BattleView::PrepareSounds() const {
   art::PrepareSounds(names);
 }
 
-// As the land of whoever looks does, and louder where the fight is.
+// Follows the viewer's land, and gets louder near the fighting.
 void BattleView::LetLaneSound(int playerIndex) {
   if (sound || !context) return;
   sound = object.Make([&](Site at) {
@@ -119,7 +119,7 @@ void BattleView::EachFrameLate() {
   const float z = rig->place.position.z, ahead = rig->isMain ? 1.0f : -1.0f;
   World& world = engine.Use<World>();
   world.light.pool = {-3 * ahead, z + LampAhead * ahead};
-  const Vec3 lamp = Lamplight().toward;  // behind the left shoulder of whoever looks
+  const Vec3 lamp = Lamplight().toward;  // behind the viewer's left shoulder
   world.light.toward = {lamp.x * ahead, lamp.y, lamp.z * ahead};
   world.shadowMiddle.z = std::round((z + ShadowsAhead * ahead) / ShadowStep) * ShadowStep;
 }

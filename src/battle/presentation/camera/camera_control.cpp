@@ -44,7 +44,7 @@ void TolvarkCameraControl::WhenCreated() {
 }
 
 void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) {
-  usePlayer1Controls = playerIndex == 0;  // the one who sees answers
+  usePlayer1Controls = playerIndex == 0;  // the active one answers
   object.SetActive(isMain == usePlayer1Controls);
 }
 
@@ -129,7 +129,7 @@ void TolvarkCameraControl::Scroll(float direction) {
 void TolvarkCameraControl::ScrollUp() { Scroll(1); }
 void TolvarkCameraControl::ScrollDown() { Scroll(-1); }
 
-// ---- What is shown to him
+// ---- What it shows
 
 void TolvarkCameraControl::SetChaseObjectPosition(Vec3 position, std::function<void()> arrived) {
   chaseObject = {0, chaseObject.y, position.z + (isMain ? -zViewOffset : zViewOffset)};

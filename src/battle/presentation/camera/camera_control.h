@@ -21,15 +21,15 @@ class TolvarkCameraControl final : public BaseCameraControl {
  public:
   static inline std::array<Ref<TolvarkCameraControl>, 2> tolvarkCameras;  // that of player 0 first
   static TolvarkCameraControl* Seeing();                                  // null outside a battle
-  static TolvarkCameraControl* Of(int playerIndex);                       // the one at his end, if it sees
+  static TolvarkCameraControl* Of(int playerIndex);  // the one at that player's end, if it is active
   static void ShakeCameras(float duration, float speed, float magnitude);
-  static std::string OwnLayer(int playerIndex);  // of the world: what stands in it, only he sees
+  static std::string OwnLayer(int playerIndex);  // of the world: visible to this player only
 
   // ---- Set by the layout
   bool isMain = true;  // at player 0's end
   bool usePlayer1Controls = true;
   Box bounds{{0, -48}, {0, 27}};  // of its way, in x and z
-  Ref<IGameplayUI> gameplayUI;    // of two players on one device each has his own; else it is the only one
+  Ref<IGameplayUI> gameplayUI;    // with two players on one device, each has their own; otherwise there is only one
   float lerpSpeed = 4;            // how fast it follows, a second
   float dragSpeed = 2;            // of the wheel
   float scrollSpeed = 15;         // at the edge, while a card is dragged

@@ -14,5 +14,6 @@ class MinimapCameraAspectControl final : public Component {
   void EachFrame() override;
 };
 
-// Turned as this player looks, and it sees what only he sees. Its lower left corner and height are parts of the screen.
+// Turned the way this player looks, showing only what this player may see. Its lower left corner and height are
+// fractions of the screen.
 Ref<Camera> BuildMinimapCamera(Site scene, int playerIndex, Vec2 corner, float height);
