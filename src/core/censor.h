@@ -22,7 +22,7 @@ class Censor {
   std::string CensorText(std::string_view text) const;    // a star for each letter, also within other words
   bool ContainsBannedWords(std::string_view text) const;  // as a word of its own, in capitals or not
 
-  // For those who write such a list: what a word with * and ? for some of its letters would find (workbench censor).
+  // For editing the list: finds what a word would match that has * and ? in place of some letters (workbench censor).
   static std::string ToRegexPattern(std::string_view wildcardSearch);
   static std::string StarCensoredMatch(std::string_view match);
 

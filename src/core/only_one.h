@@ -22,7 +22,7 @@ class OnlyOne {
   static inline std::vector<OnlyOne*> all;
 };
 
-// Does it if somebody is there to do it: Tell(&ChestPopupUI::CloseUI).
+// Calls it if there is an instance: Tell(&ChestPopupUI::CloseUI).
 template <class Interface, class... Wanted, class... Given>
 void Tell(void (Interface::*operation)(Wanted...), Given&&... arguments) {
   if (Interface* one = Interface::Now()) (one->*operation)(std::forward<Given>(arguments)...);

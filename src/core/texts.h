@@ -16,7 +16,7 @@ class Texts {
  public:
   static Texts& Instance();
 
-  // What a key says. English stands in for what a language lacks; a key that nobody knows says nothing, and is logged
+  // The text of a key. Missing translations fall back to English; an unknown key gives an empty text, and is logged
   // once.
   const std::string& Find(std::string_view key);
   bool Has(std::string_view key) const;
@@ -40,7 +40,7 @@ template <class First, class... Rest>
 std::string Localised(std::string_view key, const First& first, const Rest&... rest) {
   return Format(Localised(key), first, rest...);
 }
-// Where nobody may know the key: it is a server's own words, or the texts themselves are missing.
+// For keys that may be unknown: the server's own words, or when the texts themselves are missing.
 inline std::string LocalisedOr(std::string_view key, std::string_view otherwise) {
   return Texts::Instance().Has(key) ? Localised(key) : std::string(otherwise);
 }

@@ -19,7 +19,7 @@ class DebugView final : public Room {
   bool noSkin = false, freeCamera = false;
 
  private:
-  void FrameEnds() override;  // when whoever else moves them has done so
+  void FrameEnds() override;  // after everything else that moves cameras has done so
   void Fly();
 
   Engine& engine;

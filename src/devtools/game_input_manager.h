@@ -55,7 +55,8 @@ class GameInputManager final : public Component, public OnlyOne<GameInputManager
   float GetAxis(InputKey key, int player) const;  // how far it is pressed, from 0 to 1
 
   bool HasPad(int player) const { return !PadOf(player).name.empty(); }
-  std::string NameOf(InputKey key, int player) const;  // what stands on it: on his pad, if he has one
+  std::string NameOf(InputKey key,
+                     int player) const;  // the label of the key or, if the player has a pad, of its button
 
  private:
   static std::array<PlayerInputConfig, 2> TwoAtOneKeyboard();

@@ -30,7 +30,7 @@ class MockGameplayUI final : public Widget, public IGameplayUI {
   std::array<CardButton, battle::GameConstants::cardsInHand> cards;
   Ref<Label> manaText;
   Ref<Image> manaBar;
-  Ref<Button> errorPanel;  // why it broke off, or who has won; a tap goes on
+  Ref<Button> errorPanel;  // why it was aborted, or who has won; a tap continues
   Ref<Label> errorText;
 
  private:

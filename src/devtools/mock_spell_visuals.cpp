@@ -73,7 +73,7 @@ class MockTidalWaveVisualization final : public MockRadiusSpellVisualization {
  public:
   using MockRadiusSpellVisualization::MockRadiusSpellVisualization;
 
-  void InitializeUnitEffect(battle::Unit&) override {}  // one sees whom it carries
+  void InitializeUnitEffect(battle::Unit&) override {}  // its effect on units is visible anyway
   void InitializeFieldEffect(const CardStat& stats, Vector2Fixed origin) override {
     const auto& wave = static_cast<const TidalWaveCardStat&>(stats);
     const int multiplier = spell.context->ruleset->MatchRuleset.GameSpeedMultiplier;

@@ -183,7 +183,7 @@ class TwoPlayers final : public Component {
     battle->StartBattle();
   }
 
-  // Each sees his own marks only, and the castle as it is seen from home.
+  // Each player sees only their own marks, and the castle as seen from home.
   void EachFrame() override {
     for (const int player : {0, 1}) {
       if (const auto* land = KingdomAssetTracker::Of(player); land && land->castle) land->castle->SeenFrom(player);
@@ -209,7 +209,7 @@ void BuildTwoPlayers(Site scene) {
   const Ref<LocalGameCoordinator> battle = scene.AddComponent<LocalGameCoordinator>();
   battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
   battle->sceneName = TwoPlayersScene;
-  BuildBattleView(scene)->laneMap->object.SetActive(false);  // each has a small one of his own
+  BuildBattleView(scene)->laneMap->object.SetActive(false);  // each has a small one of their own
   scene.AddComponent<GameInputManager>();
   scene.AddComponent<TwoPlayers>()->battle = battle;
   for (const int player : {0, 1}) {

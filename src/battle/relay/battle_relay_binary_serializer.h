@@ -27,7 +27,7 @@ class BattleRelayBinarySerializer final : public ISerializer<NetworkMessage> {
     friend bool operator==(const Starter&, const Starter&) = default;
   };
   static void WriteUDPStarter(ByteWriter& stream, const Starter& starter);
-  static bool ReadUDPStarter(ByteReader& stream, Starter& starter);  // false: a datagram of somebody else
+  static bool ReadUDPStarter(ByteReader& stream, Starter& starter);  // false: a datagram from somebody else
   // Reads no further than to the first difference: what is not for us need not make sense.
   static bool VerifyUDPStarter(ByteReader& stream, const Starter& expected);
 };

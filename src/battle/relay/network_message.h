@@ -33,11 +33,11 @@ struct NetworkMessage {
 
   MessageType messageType = {};
   uint32_t gameSeed = 0;   // of an Emote: which one
-  int playerIndex = 0;     // whom it is about, or whom it is from
+  int playerIndex = 0;     // the player it is about, or comes from
   int lockStepTurnID = 0;  // of EndBattle: the last frame
   std::shared_ptr<ComboCommand> command{};
-  std::string player0Identification{};  // of Identification: who the client is
-  std::string player1Identification{};  // of Identification: his secret
+  std::string player0Identification{};  // of Identification: the client's player
+  std::string player1Identification{};  // of Identification: the client's secret
   std::string playerAddress{};          // of StartBattle: the version of the rules
   uint64_t simulationHashValue = 0;
   GameAction playerAction{};

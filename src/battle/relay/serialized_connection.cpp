@@ -93,7 +93,7 @@ struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> 
     while (!ended && connected) {
       {
         std::lock_guard hold(lock);
-        if (news.size > MostUnheard) return;  // the owner calls again when he has heard them
+        if (news.size > MostUnheard) return;  // the owner calls again after handling them
       }
       const size_t count = socket->Receive(received.data() + held, received.size() - held);
       held += count;

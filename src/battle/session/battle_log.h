@@ -72,7 +72,7 @@ struct BattleLog {
   BattleHeader header;
   OrNull<std::string> rulesetId;
   uint32_t gameSeed = 0;
-  std::vector<LockstepFrameActions> lockstepFrameActions;  // of turns in which somebody acted, as the next two lists
+  std::vector<LockstepFrameActions> lockstepFrameActions;  // of turns with actions; so are the next two lists
   int64_t lastSimulationFrame = 0;
   OrNull<std::vector<PlayerConnectionEvent>> playerConnectionEvents;
   OrNull<std::vector<PlayerEmoteEvent>> playerEmoteEvents;

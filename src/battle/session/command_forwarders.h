@@ -76,12 +76,11 @@ class RelayCommandForwarder final : public CommandForwarder {
   void HandOver(const GameAction& action) override;
 };
 
-// Takes out of a command from the relay, or from a log, the cards that their player has not got. Playing one is an
-// error, which would end the battle in a draw: the last resort of a peer who is losing. All that run the same commands
-// do this.
+// Removes from a command, whether from the relay or a log, any cards that its player does not have. Playing one is an
+// error that would end the battle in a draw: a way out for a peer who is losing. All who run the same commands do this.
 void DropForeignCards(ComboCommand& command, const GameSimulationContext& context);
 
-// For who only watches.
+// For viewers, who only watch.
 class NullCommandForwarder final : public ICommandForwarder {
  public:
   explicit NullCommandForwarder(int playerIndex) : playerIndex(playerIndex) {}

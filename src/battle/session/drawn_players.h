@@ -5,7 +5,7 @@
 #include "shared_data/player/profile.h"
 #include "shared_data/rules/battle_ruleset.h"
 
-// Without cards. Bots take him seriously, and he aims well if he is one.
+// Without cards. As a bot, this player aims well; other bots take it seriously.
 PlayerProfile MakeProfile(int level, const std::string& name = "Bot");
 PlayerProfile DrawPlayer(const BattleRuleset& rules, core::Random& random, int kingdom, int level,
                          const std::string& name = "Bot");

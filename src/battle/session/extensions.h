@@ -11,7 +11,7 @@ struct BattleLog;
 
 BattleExtensions AllBattleExtensions();
 
-// The battle that a log names, ready to start, for whoever shows it to nobody.
+// The battle that a log describes, ready to start without a picture.
 void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& told,
                    INetworkMessenger& messenger);
 

@@ -53,7 +53,7 @@ bool GameReplayer::ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool
   }
   try {
     BuildBattle(log, ruleset, std::move(logError));
-  } catch (const std::exception& problem) {  // such as a kingdom that nobody knows
+  } catch (const std::exception& problem) {  // such as an unknown kingdom
     LogError(problem.what());
     return false;
   }

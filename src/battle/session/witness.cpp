@@ -21,7 +21,7 @@ class BotForwarder final : public CommandForwarder {
   const std::function<void(const GameAction&)>& act;
 };
 
-// A player may repeat himself without end; the record does not grow with him.
+// A player may repeat the same action endlessly; the log does not grow with it.
 template <class Event>
 void Note(std::vector<Event>& events, const std::type_identity_t<Event>& event) {
   constexpr size_t MostInBattle = 1000;

@@ -30,7 +30,7 @@ class Witness final : private ILog, private INetworkMessenger {
 
   struct Player {
     std::function<void(const GameAction&)> act;
-    std::function<void(int emoteIndex)> emote;  // none where two bots play: nobody sees it
+    std::function<void(int emoteIndex)> emote;  // none between two bots, since nobody sees it
   };
   void Seat(int playerIndex, Player bot);  // before the first turn
 

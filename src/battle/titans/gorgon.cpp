@@ -50,7 +50,7 @@ bool GorgonAttack::TargetIsValidForStoneEffect(const Unit& target) const {
          !dynamic_cast<const GorgonStat*>(target.unitStats().titanStat);  // gorgons are stone to one another
 }
 
-// Who cannot be petrified is still hurt.
+// Units that cannot be petrified are still hurt.
 void GorgonAttack::PetrifyUnitsInCone(Unit& unit) {
   coneSearch.SetParameters(unit.Position, gorgonStat->stoneRange, unit.Rotation, gorgonStat->stoneConeMinAngle,
                            gorgonStat->stoneConeMaxAngle);

@@ -36,7 +36,7 @@ bool HarbingerAttack::GoesOnApproaching(Unit& unit, int64_t elapsedMilliseconds)
   return true;
 }
 
-// Troops near by; else those as far as it sees, and buildings only if there is nobody else.
+// Troops nearby; otherwise those within its sight, and buildings only if there is nothing else.
 void HarbingerAttack::GetRandomApproachTarget(Unit& unit) {
   std::vector<Unit*> troops, all;
   const auto look = [&](int64_t radius) {

@@ -25,8 +25,8 @@ void HuntressAttack::AttackStarted(Unit& unit) {
   ShowAttackStarted(unit, 0, currentTarget);
 }
 
-// All on the way is hurt at the start of the dash, which lasts as a forced movement: no step of the attack comes
-// meanwhile.
+// Everything on the way is hurt at the start of the dash, which counts as a forced movement: the attack is not updated
+// during it.
 void HuntressAttack::Spin(Unit& unit) {
   const UnitNumbers::Attack& spin = unit.numbers.attacks[1];
   --spinAttacksRemaining;

@@ -61,7 +61,7 @@ class ManaTrollAttack final : public SpecialAttack {
   OverlapCircle overlapCircle;
 };
 
-// A patch of mana on the ground, which hurts and slows the enemies of the troll that stand in it, after its death too.
+// A patch of mana on the ground that hurts and slows the troll's enemies, even after its death.
 class ManaPatchFrameHandler final : public ILockstepFrameHandler {
  public:
   ManaPatchFrameHandler(Unit& troll, Vector2Fixed position);

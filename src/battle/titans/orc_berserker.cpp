@@ -62,8 +62,8 @@ void OrcBerserkerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   Start(unit, elapsedMilliseconds);
 }
 
-// Any building or titan, drawn by lot; without one, a troop. Troops are measured by the distance of the present target,
-// so that the first one met is taken, or none if the orc stands upon his target.
+// A random building or titan; otherwise a troop. Troops are compared by the distance of the present target, so the
+// first one found is taken, or none if the orc stands on its target.
 void OrcBerserkerAttack::SearchForJumpTarget(Unit& unit) {
   RandomPick pick(unit);
   Unit* troop = nullptr;

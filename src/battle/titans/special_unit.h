@@ -52,7 +52,7 @@ Vector2Fixed OutOfLine(const Unit& unit, const Unit& other);
 
 Projectile& Shoot(Unit& unit, int damageIndex, Unit& target);
 
-// The attack index means something else for each kind of unit. Nobody is told of a unit without a picture.
+// The attack index has a different meaning for each kind of unit. Units without a visual are skipped.
 void ShowAttackStarted(const Unit& unit, int attackIndex, const Unit* other);
 void ShowAttackHitTarget(const Unit& unit, int attackIndex, const Unit* other);
 void ShowAttackInterrupted(const Unit& unit, int attackIndex);

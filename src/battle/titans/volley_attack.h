@@ -16,7 +16,8 @@ class VolleyAttack : public MultipleRangedAttacks {
   virtual void Launch(Unit& unit, int64_t elapsedMilliseconds) = 0;
   virtual int64_t Duration(const Unit& unit) const = 0;  // from the start
 
-  // New targets for all. The searches are answered in turn, so a later one can leave out whom an earlier one found.
+  // New targets for all attacks. The searches are answered in order, so a later one can exclude what an earlier one
+  // found.
   void Restart(Unit& unit);
   static void Start(AttackerStatus& status, int64_t elapsedMilliseconds);
 };

@@ -109,7 +109,7 @@ void WarlockAttack::AttackLaunched(Unit& unit) {
   ShowAttackHitTarget(unit, Notice(), currentTarget);
 }
 
-// The first strikes the target; each further one somebody else nearby, or the ground around it when nobody is left.
+// The first strikes the target; each further one another unit nearby, or the ground around it when none is left.
 void WarlockAttack::CastLightnings(Unit& unit) {
   RandomSystem& random = unit.context->randomSystem;
   std::vector<const ISpatialObject*> candidates;

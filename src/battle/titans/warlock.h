@@ -20,7 +20,7 @@ struct WarlockStat : TitanStat {
   int repulsionRadius = Read("repulsionRadius");  // in which an enemy sets it off, too
   int repulsionCooldownDuration = Read("repulsionCooldownDuration");
 
-  // Those of the cards at his level, but for what his rule says.
+  // The values of the cards at the warlock's level, except where its rule overrides them.
   FireballCardStat fireballStats;
   ChainLightningCardStat lightningStats;
   RepulsionCardStat repulsionStats;

@@ -211,7 +211,7 @@ void RepulsionUnitEffectVisualizer::RemoveEffect() {
   UnitEffectVisualizer::RemoveEffect();
 }
 
-// ---- Those who come and go
+// ---- Units that appear and disappear
 
 void SpawnUnitAndDieVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);

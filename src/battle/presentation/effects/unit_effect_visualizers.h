@@ -24,7 +24,7 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
   void RemoveEffect() override;
   void TickEffect() override;
   virtual void EachFrame(const Clock& /*time*/) {}
-  bool Removed() const { return removed; }  // nobody need call EachFrame any more
+  bool Removed() const { return removed; }  // EachFrame need not be called any more
 
  protected:
   void Show(const art::effects::StateSettings& settings = {});
@@ -79,7 +79,7 @@ class PetrifyUnitEffectVisualizer final : public UnitEffectVisualizer {
   float elapsedTime = 0, shakeDuration = 0;  // of whole seconds
 };
 
-// Who was slowed to the limit breaks out of the ice.
+// For a unit that was slowed to the limit: breaks out of the ice.
 class BlizzardUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -104,7 +104,7 @@ class RepulsionUnitEffectVisualizer final : public UnitEffectVisualizer {
   float repositionCooldown = 0;
 };
 
-// Drives the countdown on the body of whoever is to turn into others.
+// Drives the countdown on a unit that is about to turn into others.
 class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -147,7 +147,7 @@ class TowerBurnVisualizer final : public UnitEffectVisualizerBuilding {
   battle::Unit* unit = nullptr;
 };
 
-// An aura hastes a body and lets it go by turns, twice a second. Its wings stay on meanwhile.
+// An aura that hastes a body on and off, twice a second. Its wings stay on all the time.
 class HasteEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -184,7 +184,7 @@ class PortalUnitEffectVisualizer final : public UnitEffectVisualizer {
   bool rising = false;
 };
 
-// A soul on its way to whoever eats it, smaller as its mana fades.
+// A soul on its way to its collector, shrinking as its mana fades.
 class ConsumableSoulVisualizer {
  public:
   ConsumableSoulVisualizer(Object& lane, int side, const battle::ConsumableSoul& soul, Vec3 target);
@@ -214,7 +214,7 @@ class ConsumeSoulsEffectVisualizer final : public UnitEffectVisualizer {
 
  private:
   Vec3 Mouth() const;
-  Ref<UnitVisualizer> unitVis;                                       // on whom they are heard
+  Ref<UnitVisualizer> unitVis;                                       // the unit on which they are heard
   const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // the battle's own
   std::vector<ConsumableSoulVisualizer> soulVisualizers;
 };

@@ -80,8 +80,8 @@ void CameraHealthBars::EachFrameLate() {
   if (eye) MakeRoom(*eye->theCamera);
 }
 
-// Each keeps clear of those that found their place before it, as far as a few steps go. They glide there: who stands
-// before whom changes all the time.
+// Each bar keeps clear of those placed before it, within a few steps. Bars glide there, since their order changes all
+// the time.
 void CameraHealthBars::MakeRoom(const Camera& eye) {
   constexpr int MostSteps = 4;
   constexpr float Quickness = 9;

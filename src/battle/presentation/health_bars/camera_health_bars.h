@@ -32,7 +32,7 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
 
   Ref<Gauges> gauges;
 
-  // `teamSide` 1 is whoever plays or is watched. Does nothing outside a battle.
+  // `teamSide` 1 is the player who sits here or is being watched. Does nothing outside a battle.
   static void AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
                            const battle::Unit* unit = nullptr, Span body = {});
 

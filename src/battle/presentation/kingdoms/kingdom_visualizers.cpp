@@ -76,7 +76,7 @@ void KingdomBuilding::DisplayDeath() {
        body->place.WorldPosition(), ArtSide(TeamSide), body->model->radius * body->place.World().scale.x);
   TolvarkCameraControl::ShakeCameras(castle ? 1.6f : 0.9f, 16, castle ? 1.1f : 0.6f);
   ThrowRubble(castle ? 14 : 8);
-  // The walls sink into their own dust, and the ruin comes out of it: nobody sees the one become the other.
+  // The walls sink into their own dust, which hides the moment when the ruin replaces them.
   const Ref<Figure> walls = body;
   walls->still = false;
   const Ref<Animator> fall = walls->object.AddComponent<Animator>(art::MovesOf(name));
@@ -135,7 +135,7 @@ void KingdomCastleVisualizer::SeenFrom(int player) {
   if (hasDied) return;
   const bool home = player == playerIndex;
   const Look& look = looks[home];
-  body->screens = home;  // it stands before those who come out of it
+  body->screens = home;  // it stands in front of units that come out of it
   if (model == look.model) return;
   model = look.model, ruin = model + " fallen";
   Wear();
@@ -183,7 +183,7 @@ void KingdomTowerVisualizer::Initialize(int playerIndex) {
 
 void KingdomTowerVisualizer::DisplayAttack(int, IUnitVisualizer*) { Sound(name + " attack"); }
 
-// A ruin belongs to nobody.
+// A ruin has no team.
 void KingdomTowerVisualizer::DisplayDeath() {
   KingdomBuilding::DisplayDeath();
   teamEffect->shown = false;

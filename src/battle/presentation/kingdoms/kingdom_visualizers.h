@@ -53,7 +53,8 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
   std::array<Ref<Place>, 4> projectileLaunchTransforms;  // one for each archer on the walls
   std::array<Ref<Animator>, 4> archerAnimations;
 
-  // Seen from behind it is low, so that one sees who stands before its gate. Set by the layout, that way round:
+  // Seen from behind the castle is low, so that attackers at its gate stay visible. Set by the layout, for this
+  // orientation:
   struct Look {
     std::string model;
     std::array<Vec3, 4> archers;
@@ -93,15 +94,15 @@ class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {
   void SetTeamColor(int playerIndex);
 };
 
-// The board that both kingdoms stand on.
+// The ground under both kingdoms.
 class NoMansLandVisualizer final : public Prop, public OnlyOne<NoMansLandVisualizer> {
  public:
   Ref<Ground> board;
-  void SetRedSideBlend(const Soil& soil);  // the end of player 0, whatever colour he is seen in
+  void SetRedSideBlend(const Soil& soil);  // the end of player 0, in whichever colour
   void SetBlueSideBlend(const Soil& soil);
 };
 
-// 1 for whoever plays or is watched, 0 for who stands against him. Outside a battle: the player's own number.
+// 1 for the player who sits here or is being watched, 0 for the opponent. Outside a battle: the player's own number.
 int TeamSideOf(int playerIndex);
 
 // The scenes, for engine.scenes.

@@ -20,7 +20,7 @@ class TargetedLineRenderer final : public Prop {
   bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // so that several are out of step
   float endPointOffset = 0;                                                     // how far before the target it ends
 
-  // ---- Set by whoever fires it
+  // ---- Set by the attack
   Ref<Place> target;
   bool useFixedEndPoint = false;  // rather than the target; until the next start
   Vec3 fixedEndPoint;

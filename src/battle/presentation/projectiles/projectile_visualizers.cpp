@@ -34,7 +34,7 @@ struct Shooter {
   std::string_view unit;
   ProjectileLook look;
 };
-// Whoever shoots and is not named here shoots straight.
+// Units that are not listed here shoot straight.
 const Shooter Shooters[] = {
     {"Archer", {.isParabolic = true, .arcHeight = 0.28f, .blast = 0.7f}},
     {"Huntress", {.isParabolic = true, .arcHeight = 0.2f, .spin = {0, 900, 0}}},
@@ -170,7 +170,7 @@ void ProjectileVisualizer::ApplyHitEffect() {
     EndMainEffect();
 }
 
-// Straight on through whom it hit, as fast as it came.
+// Continues straight through its target, at the same speed.
 Routine ProjectileVisualizer::DoPiercing() {
   for (float progress = 0; progress <= pierceDuration;) {
     progress += Time().gameStep;

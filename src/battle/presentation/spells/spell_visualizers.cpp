@@ -243,7 +243,7 @@ void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
 }
 
 void BoulderVisualization::EachFrame() {
-  if (spell->context->gameComplete) return RemoveFieldEffectNow();  // nobody else would
+  if (spell->context->gameComplete) return RemoveFieldEffectNow();  // no other code would
   if (!fieldEffect || fieldEffect->Age() < nextShake) return;
   nextShake += RollingShake.x;
   TolvarkCameraControl::ShakeCameras(RollingShake.x, RollingShake.y, RollingShake.z);
@@ -312,7 +312,7 @@ void SpawnMultiUnitsSpellVisualization::InitializeFieldEffect(const CardStat& ca
   Lands(cast, kind == Kind::Gorgonzola ? Vec3{0.3f, 14, 0.25f} : Vec3{});
 }
 
-// All waves are told at once, and fall as often as the battle strikes.
+// All waves are given at the start, and fall at the rate at which the battle strikes.
 void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
   Hear("");
   if (fieldEffect) return fieldEffect->Tick();

@@ -24,7 +24,7 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   void RemoveUnitEffectNow(battle::Unit& unit) override;
 
   virtual void EachFrame() {}
-  bool Over() const { return over; }  // nobody need call EachFrame any more
+  bool Over() const { return over; }  // EachFrame need not be called any more
 
  protected:
   using Cast = art::effects::Cast;
@@ -39,7 +39,7 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   SoundRef SoundOf(const char* part) const;
   void DestroyIfNoEffectsRemain();
   Object& Lane() const;
-  int Side() const;  // the art's: 0 for whoever plays here
+  int Side() const;  // counted as in art: 0 for the player who sits here
 
   SpellVisualizerFactory* factory = nullptr;
   art::effects::Spell kind = {};
@@ -108,7 +108,7 @@ class RetreatVisualization final : public RadiusSpellVisualization {
   Cast CastOf(const CardStat& stats) const override;
 };
 
-// Until those who were called stand there.
+// Ends when the summoned units have appeared.
 class SpawnMultiUnitsSpellVisualization final : public RadiusSpellVisualization {
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   Cast CastOf(const CardStat& stats) const override;

@@ -99,7 +99,7 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
   void EachFrame() override {
     const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
     const bool isFirst = unit && unit->playerIndex() == 0, home = eye && eye->isMain == isFirst;
-    constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;  // where it covers none who storm it
+    constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;  // where it does not hide attackers
     const Vec3 offset{0, home ? OnTheWall : OverTheGate, isFirst ? BeforeTheGate : -BeforeTheGate};
     FeedHealthBar(place.position + offset, BarType::Castle);
     AimAtBuilding();  // it is lower when seen from behind

@@ -10,11 +10,11 @@ class ISceneUnitVisualizer {
   virtual Place& transform() = 0;                        // where it stands, and which way it looks
   virtual Ref<Place> effectParentTransform() const = 0;  // the middle of its body: beams and shots end there
   virtual Ref<Place> shakeTransform() const = 0;     // its body apart from its place; none for a kingdom's buildings
-  virtual Ref<Figure> unitTeamRenderer() const = 0;  // on whom states are laid; may be none
+  virtual Ref<Figure> unitTeamRenderer() const = 0;  // the body that shows states; may be null
   virtual float unitRadius() const = 0;              // in the lane
   virtual float unitMilliManaCost() const = 0;       // below 0: nothing that mana could buy
   virtual bool isTitan() const = 0;
-  virtual int teamSide() const = 0;  // 0 red, 1 blue: the one who plays here
+  virtual int teamSide() const = 0;  // 0 red, 1 blue: the player who sits here
   virtual void HideUnit() {}
   virtual void UnhideUnit() {}
 };
@@ -24,5 +24,5 @@ inline ISceneUnitVisualizer* SceneOf(IUnitVisualizer* visualizer) {
   return dynamic_cast<ISceneUnitVisualizer*>(visualizer);
 }
 
-// The art's first side is the one who plays here: round, light and blue.
+// In art, side 0 is the player who sits here: round, light and blue.
 inline int ArtSide(int teamSide) { return 1 - teamSide; }

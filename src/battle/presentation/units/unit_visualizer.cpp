@@ -25,7 +25,7 @@ using namespace art::effects;
 
 namespace {
 
-// Whoever is beaten by many must still be seen in his own colours.
+// Even a unit under attack by many must be recognisable by its own colours.
 constexpr float FlashSeconds = 0.2f, FlashPause = 0.15f, FlashStrength = 0.55f, TitanFlashStrength = 0.25f;
 constexpr float StrideSpeed = 2;   // at which a warrior's walk looks right, in units a second
 constexpr int64_t FirstStep = 50;  // of an attack, in milliseconds
@@ -126,7 +126,7 @@ void UnitVisualizer::FollowUnit() {
     moveSpeedMultiplier = most < 1 ? 0.5f : Clamp(float(walking->currentSpeed) / float(most), 0.5f, 1);
     modelAnimator->SetNumber("MoveSpeed", moveSpeedMultiplier);
   }
-  // For the simulation, whoever is held up or has been sent to where he is walks on. He is seen to wait.
+  // To the simulation, a unit that is blocked or has arrived keeps walking. The picture shows it waiting.
   constexpr float Quickness = 5;
   const float step = Time().gameStep;
   if (!playingRun || step <= 0) return;
@@ -265,7 +265,7 @@ void UnitVisualizer::PlayCelebration(bool winner) {
   playingRun = false;
   modelAnimator->SetTruth("Moving", false);
   modelAnimator->ResetTrigger("Idle");
-  modelAnimator->Play("Cheer", 0.25f);  // also out of what he has just been interrupted in
+  modelAnimator->Play("Cheer", 0.25f);  // also if it has just been interrupted
 }
 
 void UnitVisualizer::PauseAnimation() {

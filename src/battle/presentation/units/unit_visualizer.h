@@ -141,7 +141,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void ShowBlow(IUnitVisualizer* otherUnit);  // where a blow lands on the other one
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
-  // A beam to whom the next attack is aimed at.
+  // A beam to the target of the next attack.
   Ref<TargetedLineRenderer> AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color, float width);
   // Keeps it at a point of the model that hangs on that part.
   void HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inModel) const;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int FrameMs = GameConstants::GameFrameTurnLength;
 
-// These hold an area rather than hit somebody, and are lost on a building.
+// These cover an area rather than hit a unit, and are wasted on a building.
 bool IsAreaCard(int cardId) {
   static constexpr int cards[] = {CardId::Blizzard,    CardId::BramblePatch, CardId::Coldsnap,
                                   CardId::Contagion,   CardId::GravityWell,  CardId::Landmines,
@@ -41,7 +41,7 @@ TolvarkBotImplementation::TolvarkBotImplementation(GameSimulationContext& contex
   waitsForNewcomer = HumanPlayerProfile().Wins == 0;
 }
 
-// Until he has played something, or has had time enough to read his cards.
+// Until the player has played something, or has had enough time to read the cards.
 void TolvarkBotImplementation::WaitForNewcomer() {
   constexpr int64_t LongestWait = 20000 / FrameMs;
   const int64_t before = std::exchange(newcomersMana, context.manaManager->playerMana(eindex));
@@ -260,12 +260,12 @@ TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindGoodTargetTo
       found(!area && flies, [](Unit& unit) { return Is(unit, UnitId::AntiAirBuilding); }) ||
       found(true, [](Unit& unit) { return IsTitan(unit); }) ||
       found(context.unitTracker->activePlayerTitanCount[pindex] > 0,
-            [&](Unit& unit) {  // who hunts our titans, and doubly so who is striking
+            [&](Unit& unit) {  // units that hunt our titans, twice as much if they are striking
               const Unit* hunted = victim(unit);
               if (!hunted || !IsTitan(*hunted) || IsBuilding(*hunted)) return 0;
               return unit.unitAttack->CurrentAttackPhase() >= AttackPhase::StartingAttack ? 2 : 1;
             }) ||
-      found(true, [&](Unit& unit) {  // who tears down our buildings
+      found(true, [&](Unit& unit) {  // units that attack our buildings
         const Unit* attacked = victim(unit);
         return !IsBuilding(unit) && attacked && IsBuilding(*attacked);
       }))

@@ -17,8 +17,8 @@ struct CardStat : protected StatReader {
   CardStat(const CardRule& rule, int playerIndex, int cardLevel);
   CardStat(int cardId, int playerIndex, int cardLevel);  // without a rule: all else is 0 until it is set
   virtual ~CardStat() = default;
-  // For its player, who has paid; the position lies within the card's bounds. By itself nothing: so does a spell that
-  // is newer than this client.
+  // The player has paid, and the position is within the card's bounds. Does nothing by default, which is also what a
+  // spell newer than this client does.
   virtual void Play(GameSimulationContext& /*context*/, Vector2Fixed /*position*/) const {}
 
   int cardId;

@@ -11,10 +11,10 @@
 namespace battle {
 namespace {
 
-constexpr int rangedMove = 0;  // the attack and damage indices of who can do both
+constexpr int rangedMove = 0;  // the attack and damage indices of units that can do both
 constexpr int meleeMove = 1;
 
-// What the picture is told. Attacks of a unit without one, or of one that has left, are not shown.
+// What the visual is told. Attacks of a unit without a visual, or of one that has left, are not shown.
 void ShowStart(const Unit& unit, int attackIndex, const Unit& target) {
   if (unit.unitVisualizer) unit.unitVisualizer->AttackStarted(attackIndex, target.unitVisualizer);
 }

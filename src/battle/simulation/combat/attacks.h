@@ -69,7 +69,7 @@ class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
   }
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
   void InterruptAttacks(Unit& unit) override;
-  bool VerifyTargetObject(ISpatialObject* spatialObject) const override;  // nobody's target yet
+  bool VerifyTargetObject(ISpatialObject* spatialObject) const override;  // not targeted by this attack yet
 
  protected:
   void SpawnProjectiles(Unit& unit, int attackerStatusIndex, int64_t elapsedMilliseconds);

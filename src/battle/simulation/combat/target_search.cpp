@@ -48,7 +48,7 @@ Unit* FindNearestEnemyPrioritizeBuildingMin::Find(Unit& unit, int) {
   return FindWithPriority(unit, IsBuilding, TargetSearchStatOf<Stat>(unit).minimumSearchRadius);
 }
 
-// Flying is told by whom a unit avoids: in a battle, others may lift a unit that does not fly.
+// Flyers are recognised by which units they avoid, since spells may also lift units that cannot fly.
 Unit* FindNearestEnemyPrioritizeFlying::Find(Unit& unit, int) {
   return FindWithPriority(unit,
                           [](const Unit& other) { return (other.avoidanceSearchFlags & ObjectFlags::InAir) != 0; });

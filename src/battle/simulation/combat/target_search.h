@@ -13,7 +13,7 @@ class IFindTarget {
  public:
   virtual ~IFindTarget() = default;
   virtual void Initialize(Unit& /*unit*/) {}
-  virtual Unit* Find(Unit& unit, int targetIndex) = 0;  // null: nobody
+  virtual Unit* Find(Unit& unit, int targetIndex) = 0;  // null: none
 };
 
 class FindNearestEnemy final : public IFindTarget {
@@ -52,7 +52,7 @@ class FindNearestEnemyPrioritizeTitan final : public IFindTarget {
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
-// Whoever has the most health when unhurt, within the priority radius; else the nearest.
+// The enemy with the highest maximum health within the priority radius; otherwise the nearest.
 class FindNearestEnemyPrioritizeHealth final : public IFindTarget {
  public:
   using Stat = PriorityTargetSearchStat;

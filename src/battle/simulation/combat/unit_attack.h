@@ -22,7 +22,7 @@ enum class AttackPhase : int {
 
 class IUnitAttack {
  public:
-  bool retreating = false;  // the unit flees: who hunts it need not slow down
+  bool retreating = false;  // the unit is fleeing: its pursuers need not slow down
 
   virtual ~IUnitAttack() = default;
   virtual AttackPhase CurrentAttackPhase() const { return AttackPhase::ApproachingTarget; }

@@ -53,7 +53,7 @@ class ISpellCards {
                                  int cardLevel) = 0;  // null: no spell card
 };
 
-// What a player's kingdom gives to his side in the first phase of a battle. Registers itself as a frame handler.
+// The bonus that a player's kingdom gives in the first phase of a battle. Registers itself as a frame handler.
 class IKingdomBonus {
  public:
   int remainingBonusTimeMs = 0;

@@ -102,11 +102,11 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
   CompletionInfo GetCompletionInfo() const;
   void ShowPlayerEmote(int playerIndex, int emoteIndex) const;
 
-  // The card of the day counts as of a higher level, for players who have come far enough.
+  // The card of the day counts as a few levels higher, for players who have reached a certain level.
   bool IsCardBoosted(int playerIndex, int cardId) const;
   int GetCardBoostedLevel(int playerIndex, int cardId, int baseCardLevel) const;
 
-  void TowerDestroyed(int playerIndex);  // of the player who lost it, as the next one
+  void TowerDestroyed(int playerIndex);  // of the player who lost it; so is the next
   void CastleDestroyed(int playerIndex);
 
  private:

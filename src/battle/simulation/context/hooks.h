@@ -61,7 +61,7 @@ class IUnitVisualizer : public IUnitAttackVisualizer,
   virtual void HandleTeamChange(int /*newTeamIndex*/) {}
   virtual void HandleForcedMovement(int64_t /*duration*/) {}
   virtual void HandleAttackSpeedChange(int64_t /*multiplier*/) {}
-  virtual void PlayCelebration(bool /*winner*/) {}  // called by who runs the battle, at its end
+  virtual void PlayCelebration(bool /*winner*/) {}  // called at the end, by the code that runs the battle
   virtual void SetAnimationMode(int /*mode*/) {}    // 1: the other way to charge; 2: thrown out; 0: as usual
 };
 

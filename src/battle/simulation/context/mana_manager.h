@@ -20,7 +20,7 @@ class ManaManager final : public ILockstepFrameHandler, public IHashContributor 
   int64_t playerMana(int playerIndex) const { return currentPlayerMilliMana(playerIndex) / 1000; }  // whole mana
   float GetPlayerManaFloat(int playerIndex) const;
 
-  // False, and nothing happens, for a player who does not exist or lacks the mana.
+  // False, without any effect, if the player does not exist or lacks the mana.
   bool SpendMana(int playerIndex, int manaAmount);
   bool AddMana(int playerIndex, int manaAmount);
   bool AddMilliMana(int playerIndex, int64_t milliManaAmount);

@@ -13,7 +13,7 @@ class UnitTracker {
   std::array<int, 2> activePlayerUnitCount{};
   std::array<int, 2> activePlayerTitanCount{};
   std::array<std::vector<Unit*>, 2> activePlayerUnits;
-  std::vector<Unit*> deathWatcherUnits;  // their attacks are told of every death
+  std::vector<Unit*> deathWatcherUnits;  // their attacks are notified of every death
 
   void AddDeathWatcher(Unit& unit) { deathWatcherUnits.push_back(&unit); }
   void UnitCreated(Unit& unit);

@@ -141,8 +141,8 @@ void Unit::SimulationUpdate(int64_t elapsedMilliseconds) {
   GameUnit::SimulationUpdate(elapsedMilliseconds);
 }
 
-// An effect may change the list while it is updated. The one after an ended effect has its turn as well, and so have
-// all others if the unit dies meanwhile.
+// An effect may change the list while it is updated. The effect after one that has ended still gets its update, and so
+// do all others if the unit dies.
 void Unit::UpdateEffects(std::vector<IUnitEffect*>& effects, int64_t elapsedMilliseconds) {
   for (size_t i = 0; i < effects.size();) {
     IUnitEffect* effect = effects[i];

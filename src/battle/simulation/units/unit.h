@@ -58,8 +58,10 @@ class Unit final : public GameUnit {
   int playerIndex() const { return owner; }
   int GetUnitNumber() const { return unitIndexNumber; }  // in the order of creation, from 1
   UnitStats& unitStats() const { return *stats; }
-  const FlagCheck& Foes() const { return stats->targetSearchStat->targetVerificationPredicate; }  // whom it can hit
-  Unit& GetDefaultTarget() const;                                                                 // the enemy castle
+  const FlagCheck& Foes() const {
+    return stats->targetSearchStat->targetVerificationPredicate;
+  }                                // the units it can hit
+  Unit& GetDefaultTarget() const;  // the enemy castle
   Unit& GetHomeBase() const;
 
   // Setting up, by the unit factory.
@@ -97,7 +99,7 @@ class Unit final : public GameUnit {
   void OverwriteFacingVerb(IUnitFacing* newFacing);
   void RevertFacingVerb(IUnitFacing* facing);
 
-  // Where others find the unit, and whom it avoids.
+  // Where others find the unit, and which units it avoids.
   void MoveToWispLayer();   // not to be found, and avoiding wisps alone
   void MoveToInAirLayer();  // found in the air, avoiding as before
   void MoveToGround();

@@ -71,7 +71,7 @@ void FearDeathHandler::HandleDeath(Unit& unit) {
   const auto& stats = DeathStatOf<Stat>(unit);
   for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.fearEffectRange, stats.canTargetAir)) {
     if (!victim.Alive || !IsTroop(victim)) continue;
-    // One that frightens others gives courage to all who come after it.
+    // If it frightens others, all units created after it are immune to fear.
     if (IsFearless(victim)) return;
     unit.context->extensions.effects->Frighten(victim, stats.fearEffectDuration);
   }

@@ -15,8 +15,8 @@ class IUnitEffect {
   virtual void EffectRemoved(Unit& unit) = 0;
 };
 
-// These two are added to an effect. The first came from a spell, so whoever keeps spells away takes it off; of the
-// second kind, the strongest one on a unit weakens all healing that it receives.
+// These two are added to an effect. The first marks effects of spells, which anything that repels spells removes. Of
+// the second kind, the strongest on a unit weakens all healing that it receives.
 class IUnitSpellEffect {
  public:
   virtual ~IUnitSpellEffect() = default;

@@ -11,7 +11,7 @@ namespace battle {
 namespace {
 
 constexpr int approachDistance = 100;     // how near a unit comes to what it seeks
-constexpr int64_t stuckRotation = 10000;  // who turned less and did not get on is stuck
+constexpr int64_t stuckRotation = 10000;  // a unit that turned less and did not get ahead is stuck
 constexpr int64_t driveAhead = 10000;     // how far ahead of itself a forward-only unit steers
 
 const MovementStat& Stat(const Unit& unit) { return *unit.unitStats().movementStat; }
@@ -65,7 +65,7 @@ bool WalkMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
   return true;
 }
 
-// A unit that hunts somebody walks on for a moment before it stands.
+// A unit with a target walks on for a moment before it stands still.
 bool WalkMovement::Stop(Unit& self) {
   if (!TakesOrders()) return false;
   if (movementState != MovementState::Idle && currentApproachTarget &&
@@ -186,7 +186,7 @@ void WalkMovement::StartApproachTracking(const Unit& unit) {
   approachLastRotation = unit.Rotation;
 }
 
-// Who hunts somebody and gets no further steps aside for a while, toward the middle of the lane.
+// A unit that cannot get closer to its target steps aside for a while, towards the middle of the lane.
 void WalkMovement::CheckApproachTracking(Unit& unit, int64_t elapsedMilliseconds) {
   const MovementStat& stat = Stat(unit);
   currentApproachElapsedMilliseconds += elapsedMilliseconds;

@@ -105,7 +105,7 @@ struct ProtectionCardStat : RadiusSpellCardStat {
   int minRadius = Read("minRadius");
 };
 
-// Protects who stands in it, and for a while who has left. It breathes between its two radii.
+// Protects units inside it, and for a while those that have left. Its radius oscillates between two values.
 class ProtectionCard final : public RadiusSpell<ProtectionCardStat> {
  public:
   void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,

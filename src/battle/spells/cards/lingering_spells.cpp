@@ -31,7 +31,7 @@ void ContagionCard::SpreadContagion(Vector2Fixed origin, int64_t radius, bool sh
     unitsInfected.push_back(&unit);
     infections.push_back({&unit, infection});
   }
-  // These may spread it further at once, and during the first spread that misses nobody either.
+  // These may spread it further at once, and during the first spread that never fails either.
   for (const auto& [unit, infection] : infections) unit->AddIntrinsicEffect(infection);
   if (shouldTriggerInitalTick) isInitalHit = false;
 }
@@ -77,7 +77,7 @@ void SludgeCard::SimulationUpdate(int64_t) {
   if (accumulatedMilliseconds >= puddleEnd + stats().effectDuration) DestroyCard();
 }
 
-// A slow is never refreshed: who still stands in the puddle when it ends gets a new one.
+// A slow is never refreshed: units that are still in the puddle when it ends get a new one.
 void SludgeCard::SludgeUnitsInPuddle() {
   for (Unit& unit : GetInitialTargets()) {
     if (unit.GetUnitEffect<SlowEffect>()) continue;

@@ -22,7 +22,7 @@ class ContagionCard final : public RadiusSpell<ContagionCardStat> {
  public:
   void SimulationUpdate(int64_t elapsedMilliseconds) override;
 
-  // Infects those who do not carry this cast's infection yet. The first spread misses nobody; later ones by chance.
+  // Infects units that do not carry this cast's infection yet. The first spread always succeeds; later ones by chance.
   void SpreadContagion(Vector2Fixed origin, int64_t radius, bool shouldTriggerInitalTick);
   void SpreadFrom(const Unit& unit, bool shouldTriggerInitalTick);
   void Cured(const Unit& unit) { std::erase(unitsInfected, &unit); }
@@ -53,7 +53,7 @@ class ContagionEffect : public ShownEffect, public IUnitSpellEffect, public IUni
   const ContagionCardStat& contagionStats;
   int ticksRemaining;
   int64_t accumulatedTickMilliseconds = 0;
-  bool shouldTriggerInitalTick;  // whom this unit infects may pass it on at once
+  bool shouldTriggerInitalTick;  // units infected by this one may pass it on at once
 };
 
 struct SludgeCardStat : RadiusSpellCardStat {

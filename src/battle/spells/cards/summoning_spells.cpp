@@ -123,7 +123,7 @@ void WallCard::RaiseSegment(int64_t x) {
       &context->unitFactory->SpawnUnitOnFieldUnrestricted(ownerIndex, *spawnedUnitStats, Vector2Fixed(x, position.Y)));
 }
 
-// Who has his target behind the wall looks for another one.
+// Units whose target is behind the wall look for another one.
 void WallCard::InterruptAttacksAcross() {
   for (const std::vector<Unit*>& units : context->unitTracker->activePlayerUnits) {
     for (size_t i = 0; i < units.size(); ++i) {

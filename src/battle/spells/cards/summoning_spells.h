@@ -43,7 +43,7 @@ struct WallCardStat : SpawnMultiUnitsCardStat {
   int minimumGapSize = Read("minimumGapSize");  // neighbouring segments that must fall to breach it
 };
 
-// Rises from the middle outward. A breached wall belongs to nobody; one that stands keeps its spell until the end.
+// Rises from the middle outward. A breached wall has no owner; one that stands keeps its spell until the end.
 class WallCard final : public SpellOf<WallCardStat> {
  public:
   void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,

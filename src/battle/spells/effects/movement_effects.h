@@ -76,7 +76,7 @@ class AutoBlinkEffect : public IUnitEffect {
   bool damageImmunityActive = false;
 };
 
-// Keeps a unit out of the fight: nobody finds it, it walks through others, and its attack rests.
+// Takes a unit out of the fight: it cannot be targeted, does not collide, and does not attack.
 class WithdrawnEffect : public ShownEffect {
  public:
   using ShownEffect::ShownEffect;

@@ -61,7 +61,7 @@ struct TitanUnitSpawnStat : TitanStat {
 // The grave: after a while it frightens those around it, and something rises from it.
 class GraveSpawnAndDieEffect : public IUnitEffect {
  public:
-  // Without a fear stat it frightens nobody.
+  // Without a fear stat it frightens no unit.
   GraveSpawnAndDieEffect(const TitanUnitSpawnStat& stat, const FearDamageStat* fearStat)
       : stat(stat), fearStat(fearStat) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -24,7 +24,7 @@ class EffectPicture {
 
 class TimeLimitedEffect : public IUnitEffect {
  public:
-  int64_t millisecondsTillEffectExpires = 0;  // set by who applies it, and again to refresh it
+  int64_t millisecondsTillEffectExpires = 0;  // set by the code that applies it, and again to refresh it
 
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
 };
@@ -56,7 +56,7 @@ Effect* GetShownEffect(const Unit& unit, UnitEffectId id) {
 // Shows the picture for this long from now on, with a pulse if it was there already.
 void ShowVisualizerEffect(Unit& unit, UnitEffectId id, int64_t milliseconds);
 
-// Scans the units around its carrier every tick, and tells who came, who is there and who left. Never ends by itself.
+// Scans the units around its carrier every tick, and reports which have come, stayed or left. Never ends by itself.
 class AuraEffect : public IUnitEffect {
  public:
   int64_t tickDuration = 0;
