@@ -74,8 +74,7 @@ class IBattleView : public OnlyOne<IBattleView> {
 // step behind.
 class IBattleMotion : public OnlyOne<IBattleMotion> {
  public:
-  std::array<int, 2> teamMaterialIndex{
-      0, 1};  // by player: 0 red, 1 blue, which is the player who sits here or is being watched
+  std::array<int, 2> teamMaterialIndex{0, 1};  // by player: 0 red, 1 blue, who sits here or is being watched
   virtual battle::GameSimulationContext* Context() const = 0;  // null before and after the battle
   virtual Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const = 0;
   virtual float GetInterpolatedUnitRotation(const battle::Unit& unit) const = 0;  // degrees

@@ -55,8 +55,7 @@ class GameInputManager final : public Component, public OnlyOne<GameInputManager
   float GetAxis(InputKey key, int player) const;  // how far it is pressed, from 0 to 1
 
   bool HasPad(int player) const { return !PadOf(player).name.empty(); }
-  std::string NameOf(InputKey key,
-                     int player) const;  // the label of the key or, if the player has a pad, of its button
+  std::string NameOf(InputKey key, int player) const;  // of the key or, if the player has a pad, of its button
 
  private:
   static std::array<PlayerInputConfig, 2> TwoAtOneKeyboard();

@@ -74,7 +74,7 @@ struct StatTranslationPayload : APIPlayerPayload {
 
 struct AssociateSocialIDPayload : APIPlayerPayload {
   OrNull<std::string> ReturnCode;       // "CrossLinkNotAllowed", "AlreadyAssociated", or a good one
-  OrNull<std::string> OtherPlayerName;  // of the player whom the social id belongs to
+  OrNull<std::string> OtherPlayerName;  // of the player to whom the social id belongs
   int OtherPlayerLevel = 0;
   int OtherPlayerTier = 0;
 

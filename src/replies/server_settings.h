@@ -16,8 +16,8 @@ struct ServerSettings {
   std::string friendsPage = {};    // the game's own page where its players' friends are
   std::string pushSender = {};     // the number under which push messages are sent
   std::string trackerKey = {};     // of the service that knows how players have found the game
-  std::string replayKey = {};      // with which those who work on the game may ask for battles
-  std::string doorKey = {};        // of a realm on this machine, which lets nobody else log in
+  std::string replayKey = {};      // lets developers request battles
+  std::string doorKey = {};        // of a realm on this machine; required for logging in
   std::string seat = {};           // there: from which of its windows
 
   static constexpr auto Fields =

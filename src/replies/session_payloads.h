@@ -28,7 +28,7 @@ struct LoginPayload : APIPlayerPayload {
   int banDays = 0;                               // -1: for good
   OrNull<std::string> currentEmoteSet;
   std::optional<Clan> playerClan;
-  std::vector<ProcessedAction> processedActions;  // clan donations granted meanwhile
+  std::vector<ProcessedAction> processedActions;  // clan donations granted since the last ping
 
   static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("sessionToken", &LoginPayload::sessionToken), Field("activeBattleToken", &LoginPayload::activeBattleToken),

@@ -45,7 +45,7 @@ void Arena::Begin() {
     if (const auto* account = web.Find(board[i]["PublicProfileID"].Text()); account && account->bot)
       best.push_back(account);
   if (best.size() < 2) return;
-  const size_t one = size_t(web.random.Whole(0, int(best.size()) - 1));  // and who stands next to him
+  const size_t one = size_t(web.random.Whole(0, int(best.size()) - 1));  // and the next in the ranking
   battle::BattleLog log;
   log.header.matchTime = DateTime::UtcNow();
   log.header.matchBracket = "arena", log.header.matchGUID = web.random.Guid();

@@ -15,13 +15,13 @@ using Codec = BattleRelayBinarySerializer;
 
 constexpr double Patience = 30000;  // milliseconds: how long a client may keep silent
 constexpr double KeepAliveInterval = 2000;
-constexpr double PreparationLimit = 30000;  // then the battle begins without whoever is not ready; he may follow
-constexpr double ReportLimit = 10000;       // then the end is told to who has not noticed it himself
+constexpr double PreparationLimit = 30000;  // after which the battle begins without a player who is not ready
+constexpr double ReportLimit = 10000;       // after which players who have not noticed the end themselves are told
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
 constexpr int MostEmotesInTurn = 3;  // faster than anybody taps
-constexpr size_t MostTurns = 2000;   // longer than any battle: nobody is left who could end it
+constexpr size_t MostTurns = 2000;   // longer than any battle: there is no one left who could end it
 constexpr int TurnsInDatagram = 3;   // one that got lost comes again with the next
 constexpr uint32_t EmoteCount = 11;
 
@@ -34,7 +34,7 @@ struct BattleRelayServer::Line {
   }
   Guest<NetworkMessage> guest;
   Stopwatch heard, spoken;
-  Table* table = nullptr;  // none before he has said who he is
+  Table* table = nullptr;  // null until the client has identified itself
   int player = 0;
   bool dismissed = false;
 
@@ -53,10 +53,10 @@ struct BattleRelayServer::Table {
     std::string secret;  // of the device that came first
     Line* line = nullptr;
     bool ready = false;  // and gets the turns
-    EndPoint datagrams;  // where his came from
+    EndPoint datagrams;  // the address of the player's datagrams
     int lastActionId = 0;
     int emotesInTurn = 0;
-    bool reported = false, told = false;  // by him, and to him: that the battle has ended
+    bool reported = false, told = false;  // by the player, and to the player: that the battle has ended
     bool differs = false;
   };
 
@@ -74,7 +74,7 @@ struct BattleRelayServer::Table {
   std::shared_ptr<ComboCommand> next = std::make_shared<ComboCommand>();
   std::vector<std::shared_ptr<ComboCommand>> turns;
   std::unique_ptr<battle::Witness> witness;
-  std::vector<std::optional<uint64_t>> hashes;  // by turn; of who told first, which is the witness
+  std::vector<std::optional<uint64_t>> hashes;  // by turn; from the first to report, which is the witness
   Outcome outcome;
 
   bool IsThere(int player) const { return seats[size_t(player)].line || match.players[size_t(player)].bot; }
@@ -165,7 +165,7 @@ struct BattleRelayServer::Table {
     }
   }
 
-  // Both begin together; who comes back later gets all turns from the one he asks for.
+  // Both begin together. A player who returns later receives all turns from the requested one on.
   void Ready(int player, int turn) {
     Seat& seat = seats[player];
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "he asks for a turn that has not been");
@@ -245,7 +245,7 @@ struct BattleRelayServer::Table {
     sinceEnd.Start();
   }
 
-  // Each player hears of it when he has come to the end himself, or else after a while. Who is away may come back for
+  // Players are told when they have reached the end themselves, or after a while. Those who are away may come back for
   // it.
   void End() {
     bool awaited = false;
@@ -365,11 +365,11 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
           expected.bot || expected.profileKey.empty() || secret.empty() ||
           (!seat.secret.empty() && seat.secret != secret) || (table->outcome.over && !table->outcome.result))
         continue;
-      if (table->outcome.over) {  // that he was told so may have been lost with his line
+      if (table->outcome.over) {  // the message may have been lost together with the connection
         line.Send({.messageType = MessageType::EndBattle});
         return line.Dismiss();
       }
-      if (seat.line) {  // he has given up his old line before we noticed
+      if (seat.line) {  // the player has replaced the old connection before we noticed
         seat.line->table = nullptr;
         seat.line->Dismiss();
       }

@@ -34,12 +34,12 @@ class BattleRelayServer {
   ~BattleRelayServer();
   uint16_t Port() const { return listener.Port(); }
 
-  // As told by the web server; who has no key yet may be told later.
+  // Supplied by the web server. A second player's key may be added later.
   void Expect(const Match& match);
   std::string TokenFor(const Match& match, int playerIndex) const;
   void Process();  // in each frame
 
-  // Made when both players are there. Without one, as in tests of the relay alone, whoever reports first is believed.
+  // Created when both players are there. Without one, as in tests of the relay alone, the first report is believed.
   std::function<std::unique_ptr<battle::Witness>(const Match&)> callWitness;
   std::function<void(const Match&, const battle::Witness&)> whenDecided;  // once, as soon as the battle has ended
 
@@ -51,14 +51,14 @@ class BattleRelayServer {
   // What became of a match.
   struct Outcome {
     std::array<bool, 2> present{};  // a bot is always there
-    bool begun = false;             // both have come; from now on nobody else will
+    bool begun = false;             // both have arrived; no one else can join
     int turns = 0;
     int hashesCompared = 0, hashesDifferent = 0;  // of the same turn: the witness's, and a player's
     std::optional<battle::CompletionInfo> result;
-    bool over = false;  // nobody is let in any more
+    bool over = false;  // no one is admitted any more
   };
   Outcome OutcomeOf(const std::string& matchGUID) const;
-  // Until then whoever comes back to a match hears what has become of it. Nobody who still sits there is sent away.
+  // Until then, players who return to a match learn its result. Players who are still connected are not removed.
   void Forget(const std::function<bool(const std::string& matchGUID)>& isSettled);
 
  private:

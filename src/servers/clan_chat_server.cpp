@@ -32,7 +32,7 @@ struct ClanChatServer::Line {
   }
   Guest<ClanMessage> guest;
   Stopwatch heard;
-  WebServer::Account* member = nullptr;  // none before he has authenticated himself
+  WebServer::Account* member = nullptr;  // null until the player has authenticated
   std::string clanId;
   bool dismissed = false;
 
@@ -98,7 +98,7 @@ void ClanChatServer::Process() {
     return line->guest.Gone() || line->heard.Milliseconds() > MemberPatience;
   };
   for (const auto& line : lines)
-    if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // nobody would come
+    if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // there would be no opponent
   std::erase_if(lines, gone);
 }
 
@@ -140,7 +140,7 @@ void ClanChatServer::SendHistory(Line& line, const std::string& olderThan) {
 }
 
 void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
-  if (line.member->player->ClanID != line.clanId) return line.Dismiss();  // he has left it meanwhile
+  if (line.member->player->ClanID != line.clanId) return line.Dismiss();  // the player has left the clan since
   if (message.messageType == Type::LoadMoreChatHistory) return SendHistory(line, message.targetClanMessageId);
   Act(*line.member, message);
 }
@@ -210,8 +210,8 @@ ClanMessage ClanChatServer::From(const WebServer::Account& sender, Type type) {
 // It begins a line of its own, also after one that was not written to its end.
 static std::string LineOf(const ClanMessage& message) { return "\n" + WriteJson(message); }
 
-// With its sender and date a message is longer than it came. What no longer fits a frame would shut everybody out who
-// is told of it, so the end of its text goes.
+// With sender and date a message is longer than it was when it arrived. If it no longer fits a frame, it would
+// disconnect everybody who receives it, so its text is cut.
 static void CutToFit(ClanMessage& message) {
   ByteWriter frame;
   ClanChatBinarySerializer().SerializeWithLengthPrefix(frame, message);

@@ -27,7 +27,7 @@ class ClanChatServer {
   void KeepIn(const std::string& path);
   bool Save();  // what has been said since the last time; false if the disk refuses
 
-  // What a member says or does, whichever way he is heard. Raises an error for what is not his to say.
+  // What a member says or does, over any connection. Raises an error if the member is not allowed to.
   void Act(WebServer::Account& member, const ClanMessage& message);
   std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // whatever is said to a whole clan
 
@@ -58,7 +58,7 @@ class ClanChatServer {
   // clan_chat_server.cpp
   std::string NextId();
   ClanMessage From(const WebServer::Account& sender, ClanMessageType type);
-  void Say(ClanMessage message);  // to the whole clan, who may read it again later
+  void Say(ClanMessage message);  // to the whole clan, which can read it again later
   void Remember(const ClanMessage& message);
   void TellClan(const std::string& clanId, const ClanMessage& message);
   void TellPlayer(const std::string& publicProfileId, const ClanMessage& message);

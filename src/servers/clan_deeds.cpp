@@ -31,7 +31,7 @@ void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& mess
   request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
   web.donationRequests[request.id] = request;
   Say(request);
-  TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // he has to wait for the next one
+  TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // with the new waiting time
 }
 
 void ClanChatServer::FinishRequests(const WebServer::Account& member) {
@@ -54,7 +54,7 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
     offer.MessageHeader = "create";
     offer.MessageText = message.MessageText;
     offer.targetClanMessageId = offer.id;
-    TellClan(clanId, offer);  // without the token: that is for the one who accepts
+    TellClan(clanId, offer);  // without the token, which is only for the player who accepts
     offer.chatGUID = message.chatGUID;
     offers[offer.id] = offer;
     return overheard(offer);
@@ -84,7 +84,7 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
   }
 }
 
-// One at a time, and none of who is not there.
+// One at a time, and none from absent players.
 void ClanChatServer::WithdrawOffers(const WebServer::Account& member, const std::string& clanId) {
   auto& offers = RoomOf(clanId).offers;
   for (auto own = offers.begin(); own != offers.end();) {
@@ -99,7 +99,7 @@ void ClanChatServer::WithdrawOffers(const WebServer::Account& member, const std:
   }
 }
 
-// Ranks are counted downwards: the leader is 0. Nobody touches his equals, nobody lifts another above himself.
+// Ranks count downwards: the leader is 0. Members can change only those below them, and raise no one above themselves.
 void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& message) {
   Clan& clan = web.clans.at(actor.player->ClanID);
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
@@ -172,7 +172,7 @@ void ClanChatServer::SendAwayTheAbsent() {
   }
 }
 
-// To one member, or to all of them, from whoever leads them.
+// To one member, or to all, from the clan's officers.
 void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message) {
   const Player& from = *member.player;
   const Clan& clan = web.clans.at(from.ClanID);

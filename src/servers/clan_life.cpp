@@ -10,7 +10,7 @@ namespace {
 
 using Type = ClanMessageType;
 
-// In English, and in German to who speaks it.
+// In English, or in German to members who write German.
 constexpr const char* Greetings[2][4] = {
     {"Welcome!", "Good to see a new face.", "Hello! Ask if you need cards.", "Another sword for us. Welcome!"},
     {"Willkommen!", "Schön, ein neues Gesicht.", "Hallo! Frag, wenn du Karten brauchst.", "Ein Schwert mehr für uns!"}};
@@ -80,11 +80,11 @@ void ClanLife::Give(WebServer::Account& member, const std::string& requestId) {
   const auto request = web.donationRequests.find(requestId);
   if (request == web.donationRequests.end()) return;
   const int count = web.random.Whole(1, 1 + std::max(1, request->second.TotalAllowed / 2));
-  member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // he has them to spare
+  member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // the donor has cards to spare
   web.Donate(request->second, member, count);
 }
 
-// Cards that somebody who plays here has to spare, so that there is something to give.
+// Cards that a real player has to spare, so that there is something to give.
 void ClanLife::AskForCards() {
   nextRequest = SecondsSinceStart() + SecondsBetweenRequests;
   for (const auto& [id, account] : web.accounts) {

@@ -14,7 +14,7 @@ class ClanLife {
  private:
   struct Plan {
     double when;
-    std::string member;  // by public profile id: he may have gone by then
+    std::string member;  // by public profile id, since the player may have left by then
     std::function<void(WebServer::Account&)> act;
   };
   void Hear(const ClanMessage& message);

@@ -11,8 +11,8 @@
 #include "engine/web/frames.h"
 #include "engine/web/sockets.h"
 
-// Takes one more line. Where there are too many, the oldest goes that has not said who it is: whoever says nothing can
-// take no place from others, nor all files that a program may have open.
+// Adds a connection. If there are too many, the oldest one that has not identified itself is dropped: silent clients
+// can neither crowd out others nor use up the program's file handles.
 template <class Line, class IsKnown>
 void TakeIn(std::vector<std::unique_ptr<Line>>& lines, std::unique_ptr<Line> line, IsKnown isKnown) {
   constexpr size_t MostLines = 200;
@@ -24,7 +24,7 @@ void TakeIn(std::vector<std::unique_ptr<Line>>& lines, std::unique_ptr<Line> lin
   lines.push_back(std::move(line));
 }
 
-// What a guest says has to make sense: or else he is told why not, and leaves.
+// Messages must make sense: otherwise the client is told why not, and disconnected.
 inline void Demand(bool condition, const char* otherwise) {
   if (!condition) throw std::runtime_error(otherwise);
 }

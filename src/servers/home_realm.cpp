@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if nobody says anything
-constexpr double JoinSeconds = 5;     // in which the one who has just opened the realm says where it is
+constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if no messages arrive
+constexpr double JoinSeconds = 5;     // in which a client that has just opened the realm publishes its address
 
 bool IsOpen(const ServerSettings& servers) {
   constexpr double Patience = 1;
@@ -33,8 +33,8 @@ HomeRealm::HomeRealm(std::string where, bool teaches)
   Open();
 }
 
-// Others may be in the middle of a battle: it goes on without a window. Whoever opens one meanwhile finds his seat
-// free.
+// Others may be in the middle of a battle, so it continues without a window. The player's seat is free for a new window
+// at once.
 HomeRealm::~HomeRealm() {
   seat.reset();
   left = SecondsSinceStart();
@@ -60,7 +60,7 @@ void HomeRealm::Open() {
   thread = std::thread([this, opened = std::move(opened)]() mutable { Run(std::move(opened)); });
 }
 
-// Whoever was killed holds the folder until the system has cleared him away, and what he says there leads nowhere.
+// A killed process holds the folder until the system has cleaned up, and the address it has published leads nowhere.
 ServerSettings HomeRealm::Servers() {
   for (const double end = SecondsSinceStart() + JoinSeconds; !thread.joinable();) {
     Open();

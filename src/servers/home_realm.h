@@ -34,10 +34,10 @@ class HomeRealm {
  public:
   // `teaches`: newcomers begin with the tutorial, if their client has one.
   explicit HomeRealm(std::string folder, bool teaches = false);
-  ~HomeRealm();  // once nobody else plays in this realm
+  ~HomeRealm();  // once no one else plays in this realm
 
-  // Where the servers are now. Without an address there are none, and the problem says why. With one it is what the
-  // player has to know of his realm.
+  // The current addresses of the servers. Without an address there are none, and the problem says why. With one, it is
+  // what the player must know about the realm.
   ServerSettings Servers();
   const std::string& Problem() const { return problem; }
   const std::string& PlayerFolder() const { return playerFolder; }
@@ -57,7 +57,7 @@ class HomeRealm {
   const bool teaches;
   std::optional<PlayerSeat> seat;
   const std::string playerFolder, seatName;
-  std::optional<HeldFile> hold;  // of the folder, by whoever has opened it
+  std::optional<HeldFile> hold;  // of the folder, by the client that has opened the realm
   std::future<Opened> opening;
   ServerSettings servers;
   std::atomic<bool> keeps = true;

@@ -36,7 +36,7 @@ std::string Unescaped(std::string_view text, bool plusIsBlank) {
   return out;
 }
 
-// What is kept, and told to others, is written as JSON: with anything but letters in it nobody could read it again.
+// Anything saved or sent to others is written as JSON, which would be unreadable if it contained invalid characters.
 bool IsText(const std::string& said) {
   Json read;
   std::string problem;
@@ -60,7 +60,7 @@ struct HttpServer::Guest {
   std::unique_ptr<TcpSocket> socket;
   std::string received;
   std::optional<Reply> reply;
-  double since = SecondsSinceStart();  // he came, or was answered
+  double since = SecondsSinceStart();  // when it connected, or was last answered
   double due = 0;
   bool answered = false;
 

@@ -59,9 +59,9 @@ std::string SetTutorial(Call& call) {
   return WriteJson(answer);
 }
 
-// Whoever cannot go on with a session in the menu is led past it; for a battle he gets the hand that it is about.
+// Players who are stuck in a menu lesson are moved past it; for a battle they get the deck that it is about.
 std::string FixTutorial(Call& call) {
-  const Tutorial stuck = Tutorial(call.Number(0));  // none: he leaves it, with what it would have given him
+  const Tutorial stuck = Tutorial(call.Number(0));  // none: skips the tutorial, but keeps what it would have given
   const auto gives = [&](int card) { call.player().PlayerProgress.AddCard(card); };
   if (stuck == Tutorial::TutorialFirstMatch || stuck == Tutorial::TutorialSecondMatch) {
     const StartingDeckRules& hand = call.server.meta.StartingTutorialHand;

@@ -6,5 +6,5 @@ struct MetaRuleset;
 struct Player;
 
 void BeginLessons(Player& player, const MetaRuleset& rules);
-void OfferTitan(Player& player, bool paysForIt);  // in the shop, and gold for it if he has too little
+void OfferTitan(Player& player, bool paysForIt);  // in the shop, and enough gold to buy it
 void EndLessons(Player& player, const MetaRuleset& rules);

@@ -6,7 +6,7 @@
 #include "servers/web_server.h"
 
 void Introduce(WebServer& web, BattleRelayServer& relay) {
-  // The first player gets his token before the second is known, so the relay is told again then.
+  // The first player receives a token before the second is known, so the relay is informed again then.
   web.relayToken = [&](const WebServer::Account& player, const WebServer::Match& match, const std::string& guid) {
     BattleRelayServer::Match told{.bracket = match.bracket,
                                   .guid = guid,

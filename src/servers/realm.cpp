@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr double GhostSeconds = 60;     // after which nobody waits any more for who never came to the relay
-constexpr double RewardSeconds = 3600;  // in which a player may still ask what a battle has brought him
+constexpr double GhostSeconds = 60;     // after which a match is dropped if a player has never reached the relay
+constexpr double RewardSeconds = 3600;  // in which players can still ask for the result of a battle
 constexpr double SecondsBetweenLooks = 0.5;
 
 uint16_t Beside(uint16_t port, int number) { return port ? uint16_t(port + number) : uint16_t(0); }
@@ -44,7 +44,7 @@ Realm::Realm(Engine& engine, Options wanted)
       file(options.folder.empty() ? "" : options.folder + "realm.json") {
   Introduce(web, relay);
   web.doorKey = options.doorKey;
-  // Whoever has the key to a realm at home is its owner, under every name.
+  // The key to a home realm proves that the client belongs to its owner, under any name.
   if (!options.doorKey.empty()) web.owns = [](const WebServer::Account&, const std::string&) { return true; };
   web.teaches = options.teaches;
   Record record;
@@ -70,7 +70,7 @@ Realm::Realm(Engine& engine, Options wanted)
     chat.KeepIn(talk);
   }
   day = web.calendar.day;
-  web.StartSeasons(web.seasonDays);  // one may have ended meanwhile, for all of them
+  web.StartSeasons(web.seasonDays);  // one may have ended since the last run
   web.beforeAnswer = [this] { Keep(); };
   Keep();
 }
@@ -90,7 +90,7 @@ void Realm::Load(Record& record) {
   if (Read<std::vector<battle::BattleLog>> battles(logs.value_or("[]")); battles) web.battleLogs = std::move(*battles);
 }
 
-// Who has played here without servers before brings his cards along.
+// Players who have played here offline before keep their cards.
 void Realm::AdoptOfflinePlayer() {
   Json settings;
   std::string problem;
@@ -109,7 +109,7 @@ void Realm::AdoptOfflinePlayer() {
   web.Add(player).devices = {WebServer::FirstSeat};
 }
 
-// From the moment that somebody plays in it: without people it is of no use.
+// Only once there are real players: without them there is nothing worth saving.
 void Realm::Keep() {
   Record record;
   for (const auto& [id, account] : web.accounts)
@@ -157,11 +157,11 @@ bool Realm::IsWanted(const std::string& guid, const WebServer::Match& match) con
   for (size_t seat = 0; seat < match.players.size(); ++seat)
     if (outcome.present[seat] && !match.players[seat]->bot) return true;
   const WebServer::Account& host = *match.players.at(0);
-  const bool offered = match.bracket == "friendly" && match.players.size() == 1;  // he comes when somebody accepts
+  const bool offered = match.bracket == "friendly" && match.players.size() == 1;  // and not accepted yet
   return offered ? isLatest(&host) && web.IsOnline(host) : waited < GhostSeconds;
 }
 
-// Whoever waits for an opponent who does not come gets one of the townsfolk.
+// Players who wait in vain for an opponent get one of the townsfolk.
 void Realm::FillSeats(const std::string& guid, WebServer::Match& match) {
   const auto outcome = relay.OutcomeOf(guid);
   const bool empty = !outcome.present[0] && !outcome.present[1];

@@ -45,7 +45,7 @@ bool Contains(const List& list, const typename List::value_type& one) {
   return std::ranges::find(list, one) != list.end();
 }
 
-// What a trainer of his strength plays, with some cards of his own. One of these he has had from childhood on.
+// The deck of a trainer of the same strength, with some cards exchanged. One of these never changes.
 void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules, Random random) {
   Deck deck{Empty, Empty};
   for (const PublicCard& card : like.SpellCards) deck.SpellCards.push_back(card.CardId);
@@ -77,7 +77,7 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
     }
   };
   exchange(deck.SpellCards, CardType::Spell, 3);
-  // Beginners are let in: the first people they meet have the first trainer's troops, who are the easiest to answer.
+  // A gentle start: the first opponents have the first trainer's troops, which are the easiest to answer.
   if (player.PlayerProgress.Tier > 0) exchange(deck.TroopCards, CardType::Troop, 2);
   player.Decks = {deck, deck, deck};
   player.PlayerProgress.Cards = Empty;
@@ -85,7 +85,7 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
     for (const int id : *cards) player.PlayerProgress.AddCard(id);
 }
 
-// As strong as he is by nature: a season's end takes points, but no cards.
+// At its natural strength: the end of a season takes points, but no cards.
 void Dress(WebServer& web, Player& player, int number) {
   PlayerProgress& progress = player.PlayerProgress;
   progress.VictoryPoints = PointsByNature(number);
@@ -181,9 +181,9 @@ void LiveADay(WebServer& web) {
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
 }
 
-// Somebody of like strength whom he has not met just now: of as many points, and where a season's end has made many
-// equal, one who had been as high. He is let in gently: his first opponents are no stronger than he is, and after two
-// defeats in a row he meets somebody weaker.
+// An opponent of similar strength whom the player has not met recently: with about as many points or, where the end of
+// a season has left many equal, with a similar best result. To start gently, the first opponents are no stronger than
+// the player, and after two defeats in a row the next one is weaker.
 WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player) {
   constexpr size_t Peers = 5, MetJustNow = 3;
   constexpr int FirstBattles = 5, Discouraged = 2;

@@ -7,5 +7,5 @@
 void Populate(WebServer& web);
 void LiveADay(WebServer& web);
 
-// Somebody of about the same strength who is free, or null.
+// One of the townsfolk of about the same strength who is free, or null.
 WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player);

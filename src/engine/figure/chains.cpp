@@ -11,7 +11,7 @@ namespace {
 constexpr int Steps = 3, Pulls = 4;  // a picture; more of them make a chain stiffer
 constexpr float Kept = 0.985f;       // of its pace, in a step
 constexpr float Rubs = 0.25f;        // off its pace on the ground
-constexpr float Jump = 4;            // whoever is put elsewhere takes it along
+constexpr float Jump = 4;            // moving the figure moves it along
 
 // Turns one way into another, both of length 1.
 Rotation FromTo(Vec3 from, Vec3 to) {

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// Reads bytes that somebody else keeps. Numbers that reach beyond the end are not raised but remembered: ask Overrun().
+// Reads bytes owned by the caller. Reading beyond the end raises nothing, but is remembered: ask Overrun().
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes(bytes) {}

@@ -33,7 +33,7 @@ struct Line {
 struct AvoidanceAgentParameters {
   std::vector<AvoidanceNeighbor> neighborList;
   std::vector<Line> orcaLines, program3Lines;
-  int maxNeighbors = 10;  // 0: avoid nobody; no upper limit otherwise
+  int maxNeighbors = 10;  // 0: avoid none; no upper limit otherwise
 
   static constexpr int timeHorizonFixed = 10000;  // how far agents look ahead
   static constexpr int64_t neighborDistSquaredFixed = 1000;
@@ -56,8 +56,8 @@ class AvoidanceAgent {
   int priority = 0;  // those with a higher value are not avoided
   Vector2Fixed newVelocity_;
 
-  // For owners who gather neighbours by themselves: keeps the nearest of them, the nearest first, and draws the range
-  // in once there are enough.
+  // For owners that collect neighbours themselves: keeps the nearest ones in order, and reduces the range once there
+  // are enough.
   void insertAvoidanceAgentNeighbor(AvoidanceAgent* agent, int64_t& rangeSq);
 
   // The steps of computeNewVelocity.

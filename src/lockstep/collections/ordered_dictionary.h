@@ -85,7 +85,7 @@ class OrderedDictionary {
   uint64_t version = 0;
 
  public:
-  // A walk over the pairs. It fails if entries come or go meanwhile.
+  // An iteration over the pairs. It fails if entries are added or removed during it.
   class Iterator {
    public:
     const Pair& operator*() const { return (*at)->pair; }
@@ -108,8 +108,8 @@ class OrderedDictionary {
   Iterator begin() const { return {*this, order.begin()}; }
   Iterator end() const { return {*this, order.end()}; }
 
-  // The keys or the values alone. A walk over them is live: it reaches what is appended meanwhile, and ends when the
-  // entry it stands on is removed.
+  // Only the keys or the values. An iteration over them is live: it includes entries appended during it, and ends if
+  // the current entry is removed.
   template <auto Part>
   class View {
    public:

@@ -7,8 +7,8 @@
 namespace lockstep {
 namespace {
 
-// By index and with the count read again: what is added meanwhile is visited, and a removal moves the later ones down,
-// so the one after it is missed. Both are part of what two devices must do alike.
+// By index, with the count read again each time: what is added during the loop is visited, and a removal shifts later
+// ones down, so the next one is skipped. Both devices must behave exactly alike.
 template <class Participant, class Visit>
 void LiveWalk(const std::vector<Participant*>& list, const Visit& visit) {
   for (size_t i = 0; i < list.size(); ++i) visit(list[i]);

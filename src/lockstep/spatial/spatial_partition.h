@@ -171,14 +171,14 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return best.object;
   }
 
-  // for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The walk goes on as the loop does,
-  // and looks at the shape anew each time: it may be aimed elsewhere meanwhile.
+  // for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The search advances with the loop,
+  // and reads the shape again each time: it may be moved in between.
   template <std::predicate<int> Flags>
   OverlappedObjects<Flags> ListOverlappedObjects(IOverlapShape& shape, const Flags& matchesObjectFlags) const {
     return {*this, shape, matchesObjectFlags};
   }
 
-  // Those whom an object has to avoid, with their squared gaps. Only huge ones count while its movement is forced.
+  // Objects to avoid, with their squared distances. While the movement is forced, only huge ones count.
   void AcquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange,
                         int targetObjectFlags, bool isForcedMovement, int requiredFlags) const;
 
@@ -210,8 +210,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
   static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
     return GetOctileDistance(point - object->spPosition()) - object->spRadius();
   }
-  // Most objects are far along the lane, which is told without a division: a distance is at least 7/8 of the way along
-  // either axis.
+  // Most objects are far away along the lane, which can be decided without a division: a distance is at least 7/8 of
+  // the longer axis.
   static bool IsSurelyBeyond(int64_t distance, Vector2Fixed point, const ISpatialObject* object) {
     return (7 * Abs(point.Y - object->spPosition().Y) >> 3) - object->spRadius() > distance;
   }

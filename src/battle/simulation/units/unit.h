@@ -58,10 +58,8 @@ class Unit final : public GameUnit {
   int playerIndex() const { return owner; }
   int GetUnitNumber() const { return unitIndexNumber; }  // in the order of creation, from 1
   UnitStats& unitStats() const { return *stats; }
-  const FlagCheck& Foes() const {
-    return stats->targetSearchStat->targetVerificationPredicate;
-  }                                // the units it can hit
-  Unit& GetDefaultTarget() const;  // the enemy castle
+  const FlagCheck& Foes() const { return stats->targetSearchStat->targetVerificationPredicate; }  // units it can hit
+  Unit& GetDefaultTarget() const;                                                                 // the enemy castle
   Unit& GetHomeBase() const;
 
   // Setting up, by the unit factory.
