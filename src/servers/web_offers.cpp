@@ -1,4 +1,4 @@
-// Special offers: which there are and when. Each player's weeks are counted from his first day, so that nobody waits
+// Special offers: what they are, and when. Each player's weeks are counted from their first day, so that nobody waits
 // long for the first one.
 #include <algorithm>
 

@@ -121,7 +121,7 @@ HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
     return {.body = answer};
   } catch (const Refused& refused) {
     LogInfo(std::string("refused: ") + endpoint->path + ": " + refused.what());
-    if (call.account) call.account->outdated = true;  // or else he would not have asked
+    if (call.account) call.account->outdated = true;  // so the client's view is out of date
     if (refused.status == 200) return {.body = WriteJson(GenericResultPayload{.ErrorMessage = {refused.what()}})};
     return {.status = refused.status, .body = WriteJson(std::string(refused.what()))};
   }
@@ -154,7 +154,7 @@ WebServer::Account* WebServer::InSession(const std::string& sessionToken) {
   return nullptr;
 }
 
-// Whoever has not been heard for longer than this has gone without a word: clients speak every 30 seconds.
+// A player who has been silent for longer than this has left without a word: clients ping every 30 seconds.
 bool WebServer::IsOnline(const Account& account) const {
   constexpr double LongestSilence = 90;
   return account.bot || (!account.sessionToken.empty() && SecondsSinceStart() < account.heard + LongestSilence);
@@ -167,7 +167,7 @@ WebServer::Account& WebServer::AccountOf(const std::string& deviceID, const std:
     return nullptr;
   };
   Account* account = holder(deviceID);
-  if (!account && (account = holder(seat))) account->sessionToken.clear();  // nobody else sits there
+  if (!account && (account = holder(seat))) account->sessionToken.clear();  // the seat can have only one player
   if (!account) account = &Add(NewPlayer());
   if (Account* before = holder(seat)) before->devices.erase(seat);
   account->devices.insert(deviceID);

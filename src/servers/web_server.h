@@ -30,7 +30,7 @@
 
 class WebServer {
  public:
-  // A player, as he is kept when the servers end.
+  // The part of an account that is saved.
   struct Kept {
     std::shared_ptr<Player> player;
     std::set<std::string> devices;
@@ -46,9 +46,9 @@ class WebServer {
     bool bot = false;
     std::string sessionToken, sessionDevice, language;
     double heard = 0;        // when, since the start
-    std::string profileKey;  // by which the relay knows him
+    std::string profileKey;  // identifies the player to the relay
     std::string matchGUID;   // of a battle that may still run
-    bool outdated = false;   // what his client knows of him
+    bool outdated = false;   // the client must fetch the player's record again
   };
   struct Match {
     std::string bracket;
@@ -56,7 +56,7 @@ class WebServer {
     std::map<std::string, int> runes;                          // chosen for it, by public profile id
     std::array<PlayerProfile, 2> profiles;                     // as they fight, once both are there
     std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once it is decided
-    double since = SecondsSinceStart();                        // somebody waits
+    double since = SecondsSinceStart();                        // a player is waiting
     void Join(Account& other) { players.push_back(&other), since = SecondsSinceStart(); }
   };
 
@@ -69,18 +69,19 @@ class WebServer {
   void Spoil(const std::string& endpoint, HttpServer::Reply reply, int times = 1);
   std::function<HttpServer::Reply(HttpServer::Reply)> spoils;  // every answer, if there is one
 
-  // How a match gets its relay: the token for a player who comes to it. Without one there are no matches.
+  // Connects a match to the relay: returns the token for a player who joins it. Without this function there are no
+  // matches.
   std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;
   std::function<bool(const std::string& guid)> hasBegun = [](auto&) { return false; };  // both have come to the relay
-  std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };    // or whoever waited has left
-  std::function<std::string(const Account& player)> chatToken;                          // "clan:host:port:chat"
+  std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };  // or the waiting player has left
+  std::function<std::string(const Account& player)> chatToken;                        // "clan:host:port:chat"
   // Whether the social service vouches that a social id is this player's. Calls only name it, and a name proves
   // nothing.
   std::function<bool(const Account& player, const std::string& socialId)> owns;
   bool teaches = false;                        // newcomers begin with the tutorial
   std::function<void()> beforeAnswer = [] {};  // of a call that may have changed something
 
-  // The battle of a match: who fights, as they are now, and what comes of it for both.
+  // The battle of a match: the players as they are now, and the result for both.
   int BoostedCardOf(const Match& match) const;
   battle::BattleLog Begin(const std::string& guid);
   void Settle(const std::string& guid, battle::BattleLog log);
@@ -92,7 +93,7 @@ class WebServer {
   std::map<std::string, ClanMessage> donationRequests;      // by message id, as the chat has them
   std::function<void(const ClanMessage& request)> donated;  // after each donation
   std::function<void(const Account& member)> joined;        // a clan
-  std::function<void(const Account& member)> written;       // to, from outside his clan
+  std::function<void(const Account& member)> written;       // who got a letter from outside the clan
   std::vector<battle::BattleLog> battleLogs;                // the latest ones, oldest first
   std::string status = "up", statusText;                    // anything else: down, and why
   Calendar calendar;                                        // the card of the day, the season
@@ -116,12 +117,12 @@ class WebServer {
   BattleRuleset battle;
   ChallengesRuleset challenges;
 
-  // A new player, if need be. At home each window has a seat of its own, from which its player is known again should
-  // the device have forgotten who it is.
+  // Creates a player if needed. At home each window has a seat of its own, by which its player is recognised if the
+  // device has lost its identity.
   Account& AccountOf(const std::string& deviceID, const std::string& seat = "");
   static constexpr const char* FirstSeat = "seat 1";
-  const std::string replayKey = SecretGuid();  // for those who work on the game
-  std::string doorKey;  // of a realm at home: who does not know it may not log in. Empty: anybody may
+  const std::string replayKey = SecretGuid();  // for developers
+  std::string doorKey;                         // of a realm at home: required for logging in. Empty: not required
   Account& Add(std::shared_ptr<Player> player);
   std::shared_ptr<Player> NewPlayer();
   Account* InSession(const std::string& sessionToken);
@@ -129,11 +130,11 @@ class WebServer {
   bool IsOnline(const Account& account) const;
   const Match* FightOf(const Account& account) const;  // with an opponent, and not over yet
 
-  // Gives a player what is in a chest. Cards that he may choose from wait in his record.
+  // Gives a player the contents of a chest. Cards that the player must choose from wait in the record.
   ChestReward FillChest(int chestId, int tier, Player& player);
   // The tiers say how much there is, and how many of the cards are rare.
   ChestReward FillChest(const ChestContentsRarityRule& rule, int amountTier, int shareTier, Player& player);
-  // What is handed out in other ways; the reply tells him of it.
+  // Rewards that do not come from a chest; they are added to the reply.
   struct Gift {
     int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
     std::vector<std::pair<int, int>> chests = {}, cards = {};  // which, and of which tier or how many
@@ -146,15 +147,15 @@ class WebServer {
   };
   Thanks Donate(ClanMessage& request, Account& giver, int count);
   void StartClanWeek(Clan& clan);                            // if it is time
-  void ShareClanRunes(Player& player) const;                 // he knows those of his clan, and of no other
+  void ShareClanRunes(Player& player) const;                 // a player knows the runes of their own clan only
   void CountScore(Clan& clan);                               // what its members have won
   static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
-  void StartDay(Account& account);                           // what a new day brings him
+  void StartDay(Account& account);                           // whatever a new day brings
   std::vector<Json> Board(bool ofClans) const;               // best first
-  PlayerProfile ProfileOf(const Account& account) const;     // as others see him
+  PlayerProfile ProfileOf(const Account& account) const;     // as others see the player
 
   bool Knows(const HttpServer::Request& request) const;          // whether there is such a call at all
-  HttpServer::Reply Answer(const HttpServer::Request& request);  // also to who asks without a line
+  HttpServer::Reply Answer(const HttpServer::Request& request);  // also for callers without a connection
 
  private:
   void TurnSeason();

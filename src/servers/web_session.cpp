@@ -50,7 +50,7 @@ std::string Authenticate(WebCallToServer& call) {
     account.heard = SecondsSinceStart();
     call.server.StartDay(account);
     RenewOffers(call.server, account);
-    // Who plays already needs no lessons; neither does he where none are given.
+    // Players who have fought before need no lessons, nor does anyone where there are none.
     const bool plays = account.player->DisplayName != UnchosenName || !call.server.teaches;
     if (plays && account.player->currentActiveTutorial == Tutorial::TutorialFirstMatch)
       account.player->currentActiveTutorial = Tutorial::None;
@@ -77,12 +77,12 @@ std::string Ping(WebCallToServer& call) {
   ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
   ping.CheckChampionChests = call.player().CheckChampionChests();
   ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
-  ping.CheckChallenges = call.account->outdated;  // that brings him his record
+  ping.CheckChallenges = call.account->outdated;  // which fetches the player's record
   PlayerStats& stats = call.player().Stats;
-  if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // he has played past midnight
+  if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // the player has played past midnight
     call.server.StartDay(*call.account);
     stats.LastLogin = DateTime::UtcNow();
-    ping.CheckFreeChests = true;  // that brings him his record, and the new day's gift in it
+    ping.CheckFreeChests = true;  // which fetches the record with the new day's gift
   }
   return WriteJson(ping);
 }
@@ -144,7 +144,7 @@ std::string Nothing(WebCallToServer&) { return "\"\""; }
 
 // ---- One player on several devices
 
-// A code has six digits, so it does not stand for long, nor does it stand many guesses.
+// A code has only six digits, so it expires soon, and after a few wrong guesses.
 constexpr double LinkCodeSeconds = 600;
 constexpr int MostGuesses = 20;
 
@@ -172,7 +172,7 @@ WebServer::Account* FindByLinkCode(WebCallToServer& call, const std::string& tex
   return nullptr;
 }
 
-// The device leaves the player it had. That one keeps his others, and is gone for good if there are none.
+// The device is taken from its present player, who keeps any other devices, and is gone for good if there are none.
 void MoveDevice(WebCallToServer& call, WebServer::Account& to) {
   const std::string device = call.Field("deviceID");
   if (device.empty() || device != call.account->sessionDevice) throw Refused(403, "not this session's device");

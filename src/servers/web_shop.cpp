@@ -70,7 +70,7 @@ std::string BuyDeal(Call& call) {
   return WriteJson(answer);
 }
 
-// A card for a deal that names only its kind: one that he can have, and another one in each slot.
+// Chooses the card for a deal that only names a kind: one available to the player, and different in each slot.
 int CardFor(Call& call, const DailyDealRule& rule) {
   const WebServer& server = call.server;
   if (rule.SpecificCardId) return rule.SpecificCardId;
@@ -90,7 +90,7 @@ int CardFor(Call& call, const DailyDealRule& rule) {
   return cards.empty() ? 0 : cards[size_t(call.server.random.Whole(0, int(cards.size())))];
 }
 
-// What the slot's rules allow, of what he can have.
+// Anything that the slot's rules allow and the player can have.
 DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
   constexpr int MostDraws = 50;
   const Player& player = call.player();
@@ -148,7 +148,7 @@ PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing) {
   return {gold, gems};
 }
 
-// He sees from which level on there is one: it is there as soon as he has come so far.
+// Locked deals show the level that opens them, so they must open as soon as that is reached.
 void OpenDeals(WebCallToServer& call) {
   const auto& slots = call.server.meta.StoreRules.DailyDealSlotRules;
   auto& deals = call.player().StoreContents.DailyDeals;

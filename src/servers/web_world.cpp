@@ -21,7 +21,7 @@ std::string Clans(Call& call) { return ListOf(call.server.Board(true)); }
 std::string LastSeasonPlayers(Call& call) { return ListOf(call.server.calendar.lastPlayers); }
 std::string LastSeasonClans(Call& call) { return ListOf(call.server.calendar.lastClans); }
 
-// People whom he knows: those who play here, too, and his clan.
+// People the player knows: other real players, and the clan.
 std::string AmongFriends(Call& call, std::vector<Json> rows) {
   std::erase_if(rows, [&](const Json& row) {
     const WebServer::Account* other = call.server.Find(row["PublicProfileID"].Text());
@@ -70,7 +70,7 @@ std::string JoinChallenge(Call& call) {
   return WriteJson(answer);
 }
 
-// Who has won before keeps the chest as it has grown.
+// Players who give up after a win keep the chest as it is.
 std::string LeaveChallenge(Call& call) {
   ChallengeState& state = call.player().ChallengeState;
   if (state.Wins == 0 && !state.Complete)

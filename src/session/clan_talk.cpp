@@ -21,7 +21,7 @@ bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
     return false;
   }
   if (message.isHistoricalMessage) return messageHistory.push_front(message), true;
-  // Ids fall with time. A change of something older than all that is here concerns nobody.
+  // Ids fall with time. A change to something older than the whole history is ignored.
   const bool isOlder = message.messageType == ClanMessageType::DonationRequest && !messageHistory.empty() &&
                        message.id > messageHistory.front().id;
   if (isOlder) return false;

@@ -13,21 +13,21 @@ struct Player;
 
 struct OpenedChest {
   ChestReward reward = {};                    // says which chest it was
-  std::shared_ptr<const Player> player = {};  // as it leaves him
+  std::shared_ptr<const Player> player = {};  // afterwards
 };
 
-// The record has all of it already, or will within this frame. Whoever shows it counts each part when it has landed.
+// The record already includes all of it, or will within this frame. Screens count each part once it has landed.
 struct Gain {
   int gold = 0, gems = 0, dust = 0, runes = 0, xp = 0;  // fly into the header
   std::vector<CardRewardObject> cards = {};             // are then revealed, one by one
   std::vector<OpenedChest> chests = {};                 // and after them these
-  std::shared_ptr<const Player> player = {};            // as all of it leaves him
-  Ref<Rect> from = {};                                  // where it stands on the screen; none: in its middle
+  std::shared_ptr<const Player> player = {};            // after all of it
+  Ref<Rect> from = {};                                  // its place on the screen; none: the middle
   std::function<void()> shown = {};                     // the last of it has been seen
 
   bool Flies() const { return gold > 0 || gems > 0 || dust > 0 || runes > 0 || xp > 0; }
   bool Reveals() const { return !cards.empty() || !chests.empty(); }
-  // With what is in its chests; but one from which he has still to choose is his only then.
+  // Including the contents of chests, except those from which the player must still choose.
   int GoldInAll() const { return InAll(gold, &ChestReward::Gold); }
   int GemsInAll() const { return InAll(gems, &ChestReward::Gems); }
 
@@ -35,15 +35,15 @@ struct Gain {
   int InAll(int apart, int ChestReward::*inChests) const;
 };
 
-// Who asks for something. Each of these may be left out.
+// The caller of a request. All parts are optional.
 struct Asker {
-  Ref<Rect> from = {};  // what he gains flies from there
+  Ref<Rect> from = {};  // the place from which gains fly
   // Once, whatever comes; the session has it by now. False: it was refused, or nothing came of it, and the player has
   // been told why.
   std::function<void(bool granted)> answered = {};
-  std::function<void(const std::string& why)> refused = {};  // tells the player in his own place; `answered` follows
-  std::function<void()> shown = {};                          // the last of what he gained has been seen
-  bool quiet = false;                                        // nobody waits for it: no word to the player
+  std::function<void(const std::string& why)> refused = {};  // shows the reason; `answered` follows
+  std::function<void()> shown = {};                          // the last of the gains has been seen
+  bool quiet = false;                                        // failures are not reported to the player
 };
 
 // What was asked for, if it came; `Asker::answered` follows.

@@ -16,10 +16,10 @@ struct LatestBattle {
   BattleKind kind = BattleKind::None;
   bool Online() const { return kind >= BattleKind::Relay && kind <= BattleKind::Challenge; }
 
-  // Whoever shows one of these takes it away.
-  std::shared_ptr<Player> before;     // as he went into it; what has come home since is counted here, too
-  std::optional<int> formerTier;      // he has another one now
-  int goldOfGoals = 0;                // that were reached in it; it flies when they are told
-  std::optional<Gain> oneTimeReward;  // of a challenge: he has it, but screens do not count it yet
-  std::string leadsTo;                // where in the menu he wants to go from its end
+  // Each is cleared by the screen that shows it.
+  std::shared_ptr<Player> before;     // the record before the battle, plus the rewards that have landed since
+  std::optional<int> formerTier;      // if the battle has changed it
+  int goldOfGoals = 0;                // reached in this battle; it flies when they are announced
+  std::optional<Gain> oneTimeReward;  // of a challenge: granted already, but not counted on screen yet
+  std::string leadsTo;                // where in the menu the player wants to go afterwards
 };

@@ -50,7 +50,7 @@ void Session::CheckForNewCards() {
       if (store.Has(key)) store.Remove(key);
     } else if (!store.Has(key)) {
       const DateTime lastHere = std::max(player->Stats.FirstLogin, player->Stats.NextToLastLogin);
-      if (lastHere != DateTime() && lastHere <= rule.ReleaseDate)  // without a server nobody keeps these dates
+      if (lastHere != DateTime() && lastHere <= rule.ReleaseDate)  // offline, these dates are not recorded
         cardReleased.Raise(rule.CardId);
       store.Set(key, 1);
     }
@@ -69,7 +69,7 @@ void TriggerTutorialEvent(TutorialAction action) {
   if (Session* session = Session::Now()) session->did.Raise(action);
 }
 
-// ---- What he wins
+// ---- Gains
 
 int Gain::InAll(int apart, int ChestReward::*inChests) const {
   int all = apart;

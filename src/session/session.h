@@ -52,48 +52,48 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   // The only way a record changes, and where a new level is seen. Null: nothing does.
   void RefreshRemotePlayer(std::shared_ptr<Player> player);
   bool cardLevelUpPending = false;     // until the upgrade is answered
-  bool levelUpPending = false;         // he has risen, and has not been told yet
+  bool levelUpPending = false;         // the player has reached a new level, which has yet to be celebrated
   std::vector<std::string> friendIds;  // of the social service
   PlayerProfile GetPlayerProfile() const;
   TimeSpan TimeToOpenChestSlot(int slotIndex) const;  // zero for an empty one
-  void CheckForNewCards();                            // tells of those released since he was last here
+  void CheckForNewCards();                            // announces cards released since the player's last visit
   Event<int> cardReleased;
 
-  // ---- What he wins
+  // ---- Gains
   Event<const Gain&> gained;
   Event<int> opensChest;                  // by its id: it is there, and the server is asked what it holds
   Event<const OpenedChest*> chestOpened;  // null: it stays shut
-  Event<int> cardUpgraded;                // with the experience that it brought; his record has all of it
-  Event<const ProcessedAction&> donated;  // cards to his clan: what he gets for them
+  Event<int> cardUpgraded;                // with the experience gained; the record includes all of it
+  Event<const ProcessedAction&> donated;  // cards to the clan: the reward for them
   Event<const AchievementReportPayload&> achieved;
   void ReportAchievements(const std::vector<AchievementReportPayload>& achievements);  // those with new progress
 
-  // ---- What he is told
-  Event<const std::string& /*text*/, const std::string& /*title*/> tells;  // in a box that he closes
+  // ---- Messages to the player
+  Event<const std::string& /*text*/, const std::string& /*title*/> tells;  // in a box that must be closed
   Event<const std::string&> says;                                          // in passing
   Event<> lacksGems;
 
   // ---- His clan
   std::shared_ptr<Clan> playerClan;
-  Event<> clanChanged;                        // he has another one, or none
+  Event<> clanChanged;                        // the player has joined another clan, or left
   Event<const ClanInfoPayload&> clanUpdated;  // the same one, as it is now
   bool donationOutstanding = false;           // one card at a time
   void EndDonation() { donationOutstanding = false, changed.Raise(); }
 
-  // What is said in it, for as long as his line to it stands.
+  // The clan's chat, for as long as the connection lasts.
   ClanMessageHistory clanTalk;
-  std::vector<ClanMessage> friendlyOffers;  // battles that members offer, he among them, until somebody comes
+  std::vector<ClanMessage> friendlyOffers;  // friendly battles on offer, including the player's own
   bool readyForNewMessages = false;         // all of it is here; more is still on its way if not
   Event<const ClanMessage&> clanSpoke;      // something new, which is in the talk already
   Event<> clanTalkChanged;                  // once for all that comes in a frame
   void HearClan(const ClanMessage& message);
   bool clanIsHeard = false;  // and screens still have to look
   void ForgetClanTalk();
-  bool waitingForFriendlyBattle = false;       // he has offered one
-  std::optional<ClanMessage> TakeBackOffer();  // his own, if the clan has heard of it
+  bool waitingForFriendlyBattle = false;       // the player has offered one
+  std::optional<ClanMessage> TakeBackOffer();  // the player's own, if the clan has received it
   bool IsMine(const ClanMessage& message) const;
 
-  // A clan's upgrade of a rune is told when both records that it speaks of are here.
+  // A rune upgraded by the clan is announced once both affected records have arrived.
   Event<int> runePointsDonated;
   void TakeRuneUpgrade(const ClanMessage& message);
   bool AwaitsRuneUpgrade(int runeId) const { return runeUpgrades.contains(runeId); }
@@ -119,12 +119,12 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   // ---- Battles
   int selectedRuneId = 0;                                 // for the next one
   std::shared_ptr<const BattleTokenPayload> battleToken;  // the latest one; it may come before the battle's scene
-  std::optional<std::string> activeBattleToken;           // of one that still ran when he came back
+  std::optional<std::string> activeBattleToken;           // of one that was still running when the client started
   bool isReJoiningBattle = false;
   LatestBattle battle;
   void BattleBegins();
   void BattleIsSeen();  // nothing of it flies any more
-  // The player as screens show him while something is on its way from a battle.
+  // The player as screens show them while rewards of a battle are still on their way.
   const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
   TutorialGuide guide;
@@ -136,7 +136,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   void SetServerTime(DateTime now);
   Event<const Player&> loggedIn;
   Event<float, const std::string&> loading;  // how far the start has come, and with what
-  Event<bool> serverBusy;                    // a request that changes his record goes out, or is over
+  Event<bool> serverBusy;                    // a request that changes the record is sent, or has ended
   Event<bool> lineIssue;                     // it does not answer, or does again
 
   // ---- The application

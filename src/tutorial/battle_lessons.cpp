@@ -99,7 +99,7 @@ Routine TutorialUI::HasManaFor(int price) {
   if (!enough()) co_await Until(enough);
 }
 
-// A tap goes on, once he has had the time to see it.
+// A tap continues, after enough time to look at it.
 Routine TutorialUI::Explains(Ref<Rect> place, std::string text) {
   constexpr double Shortest = 1, Longest = 6;
   Show({place, text, kit::Gesture::Look});
@@ -119,7 +119,7 @@ Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
   Show({});
 }
 
-// The clock stands still until he has done it.
+// The clock stands still until the player has done it.
 Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text, double pause) {
   const Ref<SpawnUnitButton> button = BattleScreen().parts.spawnButtons[size_t(slot)];
   co_await Seconds(pause);
@@ -151,7 +151,7 @@ Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text, s
   const bool burns = cardId == CardId::Fireball;
   const Vec3 spot = burns ? AmongEnemies() : BeforeOwnTowers;
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetChaseObjectPosition(spot);
-  for (; !happened.contains(played); co_await NextFrame()) {  // he may put it back, or drag it there in one go
+  for (; !happened.contains(played); co_await NextFrame()) {  // the player may put it back, or drag it there in one go
     field->SetScreenPosition(BattleScreen().OwnSeat().camera->ToScreen(spot));
     const bool aims = BattleScreen().parts.hand->DisplayedCardIndex >= 0;
     Show(aims ? Step{field, aim} : Step{card->rect, text});
@@ -228,10 +228,10 @@ Routine TutorialUI::FirstMatch() {
   co_await CheckForTolvarkUnits();
 }
 
-// Whoever forgets his Ballista, or her guards, is reminded of it until the battle ends.
+// Reminds players who forget their Ballista, or its guards, until the battle ends.
 Routine TutorialUI::CheckForTolvarkUnits() {
   constexpr size_t Place = 3;
-  double pause = 6;  // longer after each hint: he may have his reasons
+  double pause = 6;  // longer after each hint: there may be a reason
   const auto& buttons = BattleScreen().parts.spawnButtons;
   while (buttons[Place]->face.card.id == CardId::Ballista) {
     co_await Seconds(pause);
@@ -253,7 +253,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
     pause *= 1.5;
-    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");  // he sees which it is
+    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");  // it has to be pointed out
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
     SetLabel("");

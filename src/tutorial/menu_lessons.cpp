@@ -40,8 +40,8 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// The button that leads on in the popup that is open. One that leads nowhere closes, but not while what was pressed in
-// it is under way: he would open it again, over what comes of that.
+// The button that continues in the open popup. A popup without one is closed, but not while a request from it is under
+// way: the player would only open it again, over the result.
 Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};
@@ -210,7 +210,7 @@ Step TutorialUI::SecondMetagame() {
   return last;
 }
 
-// From here on he is a player like others; the hand still points at his first real battle.
+// From here on the player is on their own; the hand still points at the first real battle.
 void TutorialUI::Finish() {
   if (Session::Now()->guide.active == Tutorial::None) return;
   Session::Now()->guide = {};

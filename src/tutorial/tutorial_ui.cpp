@@ -60,7 +60,7 @@ void TutorialUI::DisableTutorial() {
   chestAsked = chestReceived = false;  // each battle leads to a chest of its own
 }
 
-// In the menu he is shown the next step as soon as nothing else moves.
+// In the menu, the next step is shown as soon as nothing else is moving.
 void TutorialUI::EachFrame() {
   const bool asked = IsAsked();
   if (guide) guide->object.SetActive(!asked);
@@ -86,7 +86,7 @@ void TutorialUI::SetLabel(const char* text, const char* speaker) {
   if (label) std::exchange(label, {})->Destroy();
   if (!*text) return;
   PlaySound(engine, "Guide");
-  const float aside = object.AsRect()->Width() < TwoPhones ? 0 : -368;  // beside those who fight, if there is room
+  const float aside = object.AsRect()->Width() < TwoPhones ? 0 : -368;  // next to the fighting, if there is room
   label = object.AsRect()->Make([&](Site canvas) {
     auto speech = AddSpeech(canvas, FromTop({aside, 330}, {640, 134}), Localised(text), speaker);
     return Ref<Rect>(speech);
@@ -101,7 +101,7 @@ void TutorialUI::SetSkipTutorialActive(bool active) {
   if (skip) skip->SetActive(active && Rules().ShowSkipTutorialButton);
 }
 
-// What he is asked he answers by himself.
+// The guide leaves questions to the player.
 bool TutorialUI::IsAsked() const {
   const Ref<Popup> popup = TopPopup(engine);
   return popup && popup->asks;

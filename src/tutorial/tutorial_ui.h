@@ -13,7 +13,7 @@
 
 class TutorialUI final : public Component {
  public:
-  // What is to be tapped next. Without a place he is left alone: something is on its way, or open.
+  // What to tap next. Without a place nothing is shown: something is on its way, or open.
   struct Step {
     Ref<Rect> target = {};
     std::string text = {};  // a key
@@ -36,7 +36,7 @@ class TutorialUI final : public Component {
   static void ExitTutorial();
 
   // menu_lessons.cpp
-  bool RevealsSomething() const;  // how a battle ended, a chest, a card, his name: he is busy with it
+  bool RevealsSomething() const;  // the end of a battle, a chest, a card, a name: the player is busy with it
   Step NextInMenu();
   Step FirstMetagame();
   Step SecondMetagame();
@@ -45,7 +45,7 @@ class TutorialUI final : public Component {
   std::optional<Step> ShopLesson(int titan);  // none: it is not for sale, or too dear
   std::optional<Step> DeckLesson(int titan);  // none: it is in the deck, or cannot be
   std::optional<Step> UpgradeLesson(int card, bool troop, const char* text);
-  void Store(Tutorial tutorial, int step);  // once, if it is further than he was
+  void Store(Tutorial tutorial, int step);  // once, if it is further than before
   void Finish();
 
   // battle_lessons.cpp
@@ -58,7 +58,7 @@ class TutorialUI final : public Component {
   Routine Happens(TutorialAction action);
   Routine HasManaFor(int price);
   Routine Explains(Ref<Rect> place, std::string text);
-  Routine Swipes(kit::Gesture direction, double seconds);  // shows him how, until he does or the time is over
+  Routine Swipes(kit::Gesture direction, double seconds);  // shows the gesture until the player makes it, or time is up
   void HoldHand(bool held);                                // troops and cards wait for their turn
   void ShowTroops(bool shown);
 

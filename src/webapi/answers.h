@@ -50,7 +50,7 @@ ReplyAction TakesPlayer(std::function<void()> after = nullptr);
 ReplyAction TakesNewPlayer();  // the same for replies that are empty when nothing has changed
 // What this device does by itself, without a server: the same, by the same rules.
 std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change);
-// Hands a record of the reply to who wants it.
+// Passes a record from the reply to the caller.
 template <class Payload>
 ReplyAction HandsOn(Got<Payload> got) {
   return [got = std::move(got)](const HttpReply& reply) {
@@ -62,8 +62,8 @@ ReplyAction HandsOn(Got<Payload> got) {
 // For what is to be done when no answer comes: as long as the session that asked is there.
 std::function<void()> InThisSession(std::function<void(Session&)> action);
 
-// Tells the player once why he does not get what he asked for: the asker does, or a box; too few gems lead to where
-// there are more. `why` is a text's key, or the server's own words, or nothing. Always false, for the reply's action.
+// Tells the player once why a request was refused: through the asker, or in a box; too few gems lead to where there are
+// more. `why` is the key of a text, the server's own words, or empty. Always returns false, for the reply's action.
 bool Refuse(const Asker& asker, const std::string& why = "", std::string_view titleKey = "GenericProblemHeader");
 
 const MetaRuleset* MetaRules();                      // null until they have come

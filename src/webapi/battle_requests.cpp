@@ -8,7 +8,7 @@
 
 namespace {
 
-// The battle's scene loads meanwhile, and waits for the token: it must hear of one, or that there is none.
+// The battle's scene loads at the same time and waits for the token: it must be told of one, or that there is none.
 void Join(const char* path, const GotRelayServerToken& action, int runeId) {
   const BattleTokenPayload noMatch{.battleToken = {}, .isCancelable = true};
   QueuedWebAPIRequest::Send(
@@ -51,7 +51,7 @@ void IncreaseMatchmakingWebRequest::Send(const std::string& battleToken, int inc
        .asker = std::move(asker)});
 }
 
-// That the search goes on is no news to him.
+// There is no need to tell the player that the search goes on.
 void CancelMatchmakingWebRequest::Send(const std::string& battleToken, Asker asker) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/cancelbattle/{1}", Secret{battleToken}),

@@ -63,7 +63,7 @@ void EnterClan(const std::optional<Clan>& clan, const std::shared_ptr<Player>& p
   TakePlayer(player);
 }
 
-// Why he is not in it now. Of a private clan somebody has to say yes first.
+// Why the player has not joined. Private clans must first accept a request.
 bool TellWhyNot(JoinClanRequestResult result, const Asker& asker) {
   switch (result) {
     case JoinClanRequestResult::ClanFull:

@@ -22,7 +22,7 @@ struct RemoveInboxMessageRequest {
   static void Send(const std::string& messageId, Asker asker);  // and collects what it carries
 };
 
-// What others have done for the player meanwhile. With a donation to his clan it is over, too.
+// What others have done for the player in the meantime. A donation to the clan ends with it.
 struct ProcessActionQueueWebRequest {
   static void Send(bool endsDonation, int runeId);
 };

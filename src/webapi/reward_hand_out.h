@@ -7,7 +7,7 @@
 Gain GainOf(const GenericRewardPayload& reward);  // with all that is in its chests
 void TakeReward(const GenericRewardPayload& reward, const Asker& asker);
 
-// A chest stands there from the moment it is asked for, and waits for what it holds.
+// A chest appears when it is requested, and waits for its contents.
 void ShowChest(int chestId);
-bool TakeChest(const ChestOpenPayload& chest, const Asker& asker);  // false: it stays shut, and he hears why
+bool TakeChest(const ChestOpenPayload& chest, const Asker& asker);  // false: it stays closed, for a reason given
 std::function<void()> ClosesChest();                                // no answer has come

@@ -45,7 +45,7 @@ std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payloa
   return nullptr;
 }
 
-// Of special chests, before somebody wants to see them.
+// Of special chests, before they are needed.
 void FetchChestPictures(const MetaRuleset& rules) {
   for (const ChestContentsRarityRule& chest : rules.ChestRewardRuleset.ChestRewardsV2)
     for (const std::string& picture : {chest.OpenImageOverrideUrl, chest.CloseImageOverrideUrl})

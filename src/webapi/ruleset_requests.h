@@ -12,7 +12,7 @@ struct LoginPayload;
 using PendingLogin = std::shared_ptr<const LoginPayload>;
 
 struct CurrentMetaRulesetWebRequest {
-  static void Send(PendingLogin login);  // without a login: only these anew, and the player as a new season finds him
+  static void Send(PendingLogin login);  // without a login: only updates these, and the player for a new season
 };
 
 struct CurrentChallengeRulesWebRequest {

@@ -33,7 +33,7 @@ struct ServerPingWebRequest {
 };
 
 struct SessionCheckWebRequest {
-  static void Send(std::function<void(bool isOpen)> completionAction);  // false also if nobody can say
+  static void Send(std::function<void(bool isOpen)> completionAction);  // false also if it is unknown
 };
 
 struct ClearSessionTokenWebRequest {

@@ -86,5 +86,5 @@ void CheckNewOffersRequest::Send() {
   newOffers = QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checknewoffers"),
                                          .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                                          .answered = TakesNewPlayer(),
-                                         .unanswered = [] {}});  // he misses nothing
+                                         .unanswered = [] {}});  // the player misses nothing
 }

@@ -9,7 +9,7 @@ namespace {
 constexpr int LongPatience = 60;  // repeats, a second or more apart: a line may be gone for a while
 }  // namespace
 
-// Sent at the end of a tutorial battle, too: there it is asked again, or he would have to fight it once more.
+// Also sent at the end of a tutorial battle: there it is retried, or the battle would have to be fought again.
 void UpdateTutorialWebRequest::Send(Tutorial currentTutorial, int completedActions) {
   const bool finished = currentTutorial == Tutorial::None && completedActions == 0;
   QueuedWebAPIRequest::Send(

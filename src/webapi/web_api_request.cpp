@@ -72,7 +72,7 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
   if (!session)
     request->GiveUp();
   else if (session->offlineMode || request->call.address.url.empty())
-    // Told in the next frame, for who sends may set up his waiting only afterwards.
+    // In the next frame, since callers may set up their waiting state only after sending.
     session->TheEngine().Post([request] { request->StayHome(); });
   else
     request->SendRequest();
@@ -121,7 +121,7 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
   }
 }
 
-// Whoever waits for the reply hears that nothing came; if nobody does, the player must not wait either.
+// A waiting caller is told that nothing arrived; without one, the player must not be kept waiting either.
 void WebAPIRequest::TellIfNobodyWaits() {
   const bool awaited = call.unanswered || call.asker;
   if (!awaited && EndsInAlert() && OfThisRun() && !Session::Now()->isInABattle()) ShowServerErrorAlert();
@@ -134,7 +134,7 @@ void WebAPIRequest::StayHome() {
   TellAsker(granted);
 }
 
-// Without an excuse somebody else tells the player.
+// If the text is empty, other code informs the player.
 void WebAPIRequest::GiveUp(std::string_view excuse) {
   if (call.unanswered) Guard(call.address.shown.c_str(), call.unanswered);
   if (call.asker && !excuse.empty() && !call.asker->quiet && OfThisRun())

@@ -33,7 +33,7 @@ enum class WebRequestErrorHandling {
   ErrorRestart,              // anything but a good reply ends in the server alert
   TimeoutRetry,              // silence and status 500 are asked again; other bad replies are handed on
   TimeoutRetryErrorRestart,  // silence and status 500 are asked again; all else, and too much of it, ends in the alert
-  ClanChatRetry,             // status 500 is asked again; the rest is up to whoever keeps the connection
+  ClanChatRetry,             // status 500 is retried; the rest is up to the owner of the connection
   TimeoutRetryErrorRetry,    // everything is asked again; too much of it ends in the alert
 };
 
@@ -60,7 +60,7 @@ class ReplyAction {
 };
 
 struct WebCall {
-  WebAddress address;  // empty: there is nobody to ask
+  WebAddress address;  // empty: there is no server
   HttpMethod method = HttpMethod::Get;
   std::vector<std::pair<std::string, std::string>> form = {};
   WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
@@ -69,7 +69,7 @@ struct WebCall {
   std::function<void()> unanswered = nullptr;       // in its place, when nothing of use came: ends what waits for it
   std::function<bool()> offline = nullptr;          // does it without a server; false: refused
   std::optional<Asker> asker = {};                  // of what the player asks for
-  const char* excuse = "DefaultServerUnavailable";  // the text that he reads when nothing came of it; empty: none
+  const char* excuse = "DefaultServerUnavailable";  // the text shown when no answer arrives; empty: none
   // Asked again also in a battle, where others give up without a word, and after a reply of no use.
   bool insists = false;
   double waitSeconds = 0;  // before it goes out for the first time
@@ -91,7 +91,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one
 
   static void ShowServerErrorAlert();  // its button begins anew; one is shown at a time
-  static bool HasAlerted();            // and he has not answered it yet
+  static bool HasAlerted();            // and it has not been answered yet
   // After a server that was unavailable made all begin anew: how long to leave it alone.
   static double PauseBeforeStart();
 

@@ -97,13 +97,13 @@ struct Player {
   const Card* GetCardById(int cardId) const { return PlayerProgress.GetCardById(cardId); }
   int GetUniversalCardCount(Rarity rarity);  // -1 for what is no rarity
   Card* GetUniversalCardProgress(Rarity rarity);
-  const Card* GetUniversalCardProgress(Rarity rarity) const;  // none: he never had one
+  const Card* GetUniversalCardProgress(Rarity rarity) const;  // none: the player never had one
   bool SwitchDeck(int newDeckIndex);
   bool CanCopyDeck(const MetaRuleset& metaRules, const std::vector<int>& troopChoices,
                    const std::vector<int>& spellChoices) const;
   bool CopyDeck(const MetaRuleset& metaRules, int copyDeckIndex, const std::vector<int>& troopChoices,
                 const std::vector<int>& spellChoices);
-  static Player Newcomer(const MetaRuleset& rules);  // with all that the rules give him
+  static Player Newcomer(const MetaRuleset& rules);  // with everything the rules provide
   static std::vector<Deck> StartingDeck(const MetaRuleset& rules);
   static std::deque<Card> StartingCards(const MetaRuleset& rules);
   std::vector<Card> GetCardDiff(const Player& newPlayer) const;
@@ -125,7 +125,7 @@ struct Player {
 
   // Runes.
   int RunePoints() const { return Season.RunePoints + PlayerProgress.PermanentRunePoints; }
-  void SpendRunePoints(int points);    // he has them; those of the season go first
+  void SpendRunePoints(int points);    // for the player; seasonal ones go first
   int GetRuneLevel(int runeId) const;  // -1: locked
   int GetRuneDisplayLevel(int runeId) const { return GetRuneLevel(runeId) + 1; }
   bool IsRuneUnlocked(int runeId) const { return GetRuneLevel(runeId) >= 0; }

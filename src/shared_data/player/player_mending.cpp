@@ -60,7 +60,7 @@ bool Player::Mend(const MetaRuleset& rules) {
 
   const std::vector<Deck> whole = StartingDeck(rules);
   Decks.resize(whole.size());
-  if (currentActiveTutorial == Tutorial::None) {  // who still learns has places to fill, and cards to find
+  if (currentActiveTutorial == Tutorial::None) {  // players in the tutorial have empty slots, and cards yet to find
     for (const Card& card : StartingCards(rules)) progress.AddCard(card.CardId);
     for (size_t i = 0; i < whole.size(); ++i)
       if (!CanCopyDeck(rules, Decks[i].TroopCards, Decks[i].SpellCards)) Decks[i] = whole[i];

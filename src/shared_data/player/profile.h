@@ -50,7 +50,7 @@ struct PlayerProfile {
   OrNull<std::string> CountryCode;
   OrNull<SevenDayLog> WeeklyLog;
 
-  PlayerProfile UnderNewIdentity() const;  // a copy that counts as somebody else
+  PlayerProfile UnderNewIdentity() const;  // a copy that counts as another player
   std::string GetDisplayName() const;
   int DisplayLevel() const { return Level + 1; }
   int DisplayTier() const { return Tier + 1; }

@@ -40,7 +40,7 @@ struct CardRule {
       Field("Style", &CardRule::Style), Field("Bounds", &CardRule::Bounds), Field("Stats", &CardRule::Stats));
 };
 
-// Keywords of a unit's behaviours. One that nobody knows means the usual behaviour.
+// Keywords for the behaviours of units. Unknown ones mean the default behaviour.
 struct UnitComponents {
   OrNull<std::string> Life, Death, Target, Move, Attack, Damage, Face, Spawn, Special;
 

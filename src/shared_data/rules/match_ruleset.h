@@ -24,7 +24,7 @@ struct MatchRuleset {
   int MaxEndGameSpeed = 0;
   int FieldSpawnMaximumX = 0;
   std::array<int, 3> FieldSpawnMaximumZByTowerCount{};  // by the towers that the opponent still has
-  std::array<int, 2> TowerDestroyedManaBoost{};         // whole mana, by the towers left to the one who lost one
+  std::array<int, 2> TowerDestroyedManaBoost{};  // whole mana, by the remaining towers of the player who lost one
   int TowerUnit = 0;
   int CastleUnit = 0;
   int CardOfTheDayMinPlayerDisplayLevel = 0;

@@ -33,7 +33,7 @@ void BuildingStateUI::Bind(const Seat& to) {
   ShowOpponent();
 }
 
-// Each in the colour and the shape of his people, which he keeps when a replay is watched from the other side.
+// Each has the colour and shape of its team, which stays the same when a replay is watched from the other side.
 void BuildingStateUI::Dress() {
   for (const bool own : {false, true}) {
     const bool blue = seat.IsBlue(own);
@@ -133,7 +133,7 @@ Ref<BuildingStateUI> BuildScore(Site screen) {
     auto& side = score->sides[own];
     side.disc = AddDisc(board, FromTop({-53, y}, {DiscSize, DiscSize}), "0", tint::Blue, tint::BlueDeep);
     side.points = side.disc->rect.FindBelow<Label>();
-    // The castle stands in the middle; one's own front tower is to the right, that of the opponent to the left.
+    // The castle is in the middle; the player's own front tower is on the right, the opponent's on the left.
     const float places[] = {0, own ? -1.0f : 1, own ? 1.0f : -1};
     for (size_t i = 0; i < 3; ++i) {
       const Vec2 size = i == 0 ? Vec2{31, 32} : Vec2{25, 28};

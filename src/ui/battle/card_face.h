@@ -5,11 +5,11 @@
 #include "ui/kit/cards.h"
 
 struct CardFace {
-  kit::CardLook card;  // with what it costs him
-  int level = 0;       // counted from 1; 0: it is not in his deck
+  kit::CardLook card;  // with its cost for this player
+  int level = 0;       // counted from 1; 0: not in the deck
   bool isRaised = false, isCostChanged = false;
   int unitId = 0;      // what comes of it; 0: a spell
-  bool isBlue = true;  // who plays it
+  bool isBlue = true;  // the team that plays it
 };
 CardFace FaceOf(const Seat& seat, int cardId, bool own);
 

@@ -11,5 +11,5 @@ struct DefeatHint {
   std::string label;    // of the button that leads on
   std::string leadsTo;  // a place in the menu (IMainMenu::DoAppNavigation)
 };
-// Not the one that he was given last, if there is another.
+// Not the last one given, if there is another.
 DefeatHint AdviceFor(const Seat& seat, std::string_view last);

@@ -26,7 +26,7 @@ constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
 constexpr float FirstWord = 0.44f;  // from the top, in parts of the screen's height
 constexpr float OutcomeY = -296;    // from the top: the players' plates need the room below
 constexpr float BoardY = -806, AdviceY = -572, PlayersBelow = 352;
-constexpr int Newcomer = 30;  // as many battles: so long he is advised after each defeat
+constexpr int Newcomer = 30;  // for this many battles there is advice after every defeat
 constexpr const char* LastHint = "LastDefeatHint";
 
 bool InMatchTutorial() {
@@ -125,7 +125,7 @@ void EndGameUI::ShowGains(const Gains& gains) {
   victoryPointsLabel->color = gains.victoryPoints < 0 ? tint::Short : tint::Gain;
   goldRewardAmount->SetText(gains.gold > 0 ? std::to_string(gains.gold) : "");
   goldRewardCapText->SetText(gains.goldCap);
-  // What stands alone stands in the middle.
+  // A single item is centred.
   chest->SetActive(gains.chest);
   chest->position.x = gains.Amounts() ? -BesideOneAnother : 0;
   amounts->SetActive(!gains.hint);  // they stand below it
@@ -134,7 +134,7 @@ void EndGameUI::ShowGains(const Gains& gains) {
   goldRewardGroup->position.y = points ? -AmountsApart : 0;
 }
 
-// She who has led him through the tutorial says it, and the button leads to what she speaks of.
+// The guide from the tutorial gives the advice, and the button leads to where it can be followed.
 void EndGameUI::ShowAdvice(const Gains& gains) {
   advice->DestroyChildren();
   advice->SetActive(gains.hint.has_value());
@@ -193,7 +193,7 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
     for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);
   }
   co_await NextFrame();                                    // only then the sheet has its size
-  const Rect& fighters = *outcomeContainer->ParentRect();  // who may stand aside
+  const Rect& fighters = *outcomeContainer->ParentRect();  // may be moved aside
   outcomeContainer->position = Vec2{0, -FirstWord * fighters.ParentRect()->Height()} - fighters.position;
   outcomeLabel->SetText(Localised("Match Over"));
   outcomeLabel->size = 66, outcomeLabel->color = tint::Cream;
@@ -284,7 +284,7 @@ VictoryRewardUI::Won EndGameUI::Won() const {
 void EndGameUI::CloseEndGameUI() {
   endGameSequence.Stop();
   closeButton->object.SetActive(false);
-  closed.Raise();  // whoever carries the rewards on still reads where they stand
+  closed.Raise();  // the code that carries the rewards still reads their places
   for (Side& side : sides) side.plate->SetActive(false);
   for (const Ref<Rect>& part : {outcomeContainer, rewardBoard}) part->SetActive(false);
 }
@@ -321,7 +321,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   const Ref<EndGameUI> self(*end);
   end.AddComponent<SafeArea>();
   end->background = AddPlate(end, All(-200), nullptr, true);
-  // On a wide screen the rewards stand beside those who fought.
+  // On a wide screen the rewards are beside the players.
   auto sheet = AddSheet(end);
   auto fighters = sheet.Add("Fighters", FromTop({}, {})), rewards = sheet.Add("Rewards", FromTop({}, {}));
   PlaceOnWide(*fighters, FromTop({-352, 64}, {}));

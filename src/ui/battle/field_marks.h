@@ -13,18 +13,18 @@
 class CardPlayableZone final : public Component {
  public:
   static constexpr float HalfLength = 58, HalfWidth = 10;  // of the field, along z and x
-  void TurnOnZoneRestriction(float border, int playerId);  // his own side, up to there
+  void TurnOnZoneRestriction(float border, int playerId);  // the player's own side, up to there
   void TurnOnWholeMap(bool isPlayable);
   void Hide() { object.DestroyChildren(); }
 };
 
-// What a card reaches, and who will come, as a grey casting.
+// What a card reaches, and which units will appear, as grey castings.
 class CardDragReticle final : public Prop {
  public:
   struct Reach {
     float radius = 2;
     float range = 0;  // how far it shoots; 0: not shown
-    int unitId = 0;   // 0: nobody comes
+    int unitId = 0;   // 0: none
     friend bool operator==(const Reach&, const Reach&) = default;
   };
   enum class Aim { Ready, TooDear, Outside };

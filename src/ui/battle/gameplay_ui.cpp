@@ -28,7 +28,7 @@ namespace {
 constexpr int KingdomBenefitWarningMs = 10000;  // before its end it begins to blink
 constexpr float LastLookSeconds = 0.5f;
 
-// The fall of a castle is what was fought for: nobody should miss it.
+// The fall of a castle decides the battle: nobody should miss it.
 void LookAtFallenCastle(const Seat& seat) {
   TolvarkCameraControl* eye = TolvarkCameraControl::Of(seat.playerId);
   const std::array castles{seat.context->redCastleUnit, seat.context->blueCastleUnit};
@@ -83,7 +83,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   ClearOpponentPlays();
   parts.connection->BattleStart();
   BindKingdomBenefits();
-  if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // the controls stand there
+  if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // the replay controls are there
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Bind(seat);
   parts.emotes->Bind(seat);
   parts.hand->tray->shade->SetActive(isReplay);
@@ -274,7 +274,7 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
                          const PlayerBattleRewardPayload& reward) {
   const Seat last{&context, nullptr, {}, playerId};
   if (AudioManager* const audio = AudioManager::Now()) {
-    audio->PlayNewMusic({});  // the fanfare stands in another key
+    audio->PlayNewMusic({});  // the fanfare is in another key
     audio->PlayVictoryCheer();
   }
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));

@@ -167,7 +167,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.runes[0] = BuildRune(safe, safe, true);
   parts.timer = BuildTimer(safe);
   parts.buildings = BuildScore(safe);
-  // The opponent's unfolds over his name.
+  // The opponent's unfolds over their name.
   parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
 
   auto tray = BuildTray(inGame, parts.mana);
@@ -176,7 +176,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.timer->ribbon = BuildRibbon(inGame);
   parts.trainerControls = BuildTrainerControls(safe);
   parts.replayControls = BuildReplayControls(inGame);
-  const auto lower = [&](Rect& rect, Vec2 to) {  // what stands on the tray has the floor for itself on a wide screen
+  const auto lower = [&](Rect& rect, Vec2 to) {  // on a wide screen, things on the tray have this area to themselves
     tray->PlaceBeside(
         rect, {.anchor = {rect.anchorMin, rect.anchorMax}, .size = rect.size, .position = to, .pivot = rect.pivot});
   };

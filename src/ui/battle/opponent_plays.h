@@ -38,7 +38,7 @@ class OpponentSpawnDisplayUI final : public Widget {
 
 class PlayerConnectNotificationUI final : public Widget {
  public:
-  void BattleStart();  // hears from then on whoever drives the battle
+  void BattleStart();  // listens to the battle's coordinator from then on
   void OnOpponentDisconnect();
   void OnOpponentReconnect();
   void ClearText();

@@ -24,7 +24,7 @@ class RuneActivationUI final : public Widget {
   Ref<Image> glow, ring, shade, burst;
   Ref<Label> state;        // below it: what it waits for
   Ref<Rect> timeoutArrow;  // points at one's own in the last seconds that it can be used
-  Ref<Fade> nameplate;     // the opponent's is named when he uses it
+  Ref<Fade> nameplate;     // shown when the opponent uses it
   Ref<Label> runeName, shownName, benefitDescription, manaCostText;
   Ref<ExpandingMenuUI> description;
   Ref<kit::PushButton> useButton;

@@ -18,7 +18,7 @@ struct Seat {
 
   explicit operator bool() const { return context != nullptr; }
   int Side(bool own) const { return own ? playerId : 1 - playerId; }
-  bool IsBlue(bool own) const;  // who plays; in a replay, who was first watched
+  bool IsBlue(bool own) const;  // the player who sits here or, in a replay, was watched first
   const PlayerProfile& Profile(bool own) const { return context->playerProfiles[size_t(Side(own))]; }
   const MatchRuleset& Rules() const;
   double Seconds() const;  // of the battle so far

@@ -32,7 +32,7 @@ class Tray final : public Widget {
   std::vector<Spot> spots;
   void WhenCreated() override;
   void Arrange() override;
-  float beside = 0;  // its scale when it stands there
+  float beside = 0;  // its scale in that position
   Face shown = Face::Cards;
   std::array<Tween, 2> moving;
 };

@@ -27,7 +27,7 @@ PopupFrame::Span PopupFrame::SpanOf(const Rect& part, Vec2 board) {
 }
 
 void PopupFrame::Arrange() {
-  if (board->size != given) drawn = board->size;  // whoever made it wants another size
+  if (board->size != given) drawn = board->size;  // its creator wants another size
   if (rect.Size() == screen && board->size == given && Count() == count) return;
   screen = rect.Size();
   Unfold();

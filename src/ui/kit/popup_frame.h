@@ -17,7 +17,7 @@ namespace kit {
 
 class PopupFrame final : public Widget {
  public:
-  Ref<Rect> place;    // stands on the screen, and makes all smaller
+  Ref<Rect> place;    // is placed on the screen, and scales everything
   Ref<Rect> board;    // as it was drawn up: things are put on it as if it were never folded
   Ref<Rect> wood;     // what is seen of the board: under all things
   Ref<Rect> head;     // of the same size, over them: title and cross

@@ -13,8 +13,8 @@
 
 struct Arrival {
   bool first = false;                  // since the start
-  BattleKind from = BattleKind::None;  // the battle he has left
-  bool asksForNoVote = false;          // he gave up looking for an opponent
+  BattleKind from = BattleKind::None;  // the battle that has just ended
+  bool asksForNoVote = false;          // the search for an opponent was cancelled
 };
 
 class Arrivals final : public Component {

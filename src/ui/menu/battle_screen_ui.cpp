@@ -57,7 +57,7 @@ int BattleScreenUI::ChestThatInvites() const {
   return quickest;
 }
 
-// Until he has started one without the tutorial; and whenever the next victory would bring none.
+// Until the player has started a chest outside the tutorial; and whenever the next victory would bring none.
 void BattleScreenUI::ExplainChests(int invites) {
   constexpr const char* Known = "HasStartedChest";
   const Session& session = *Session::Now();
@@ -73,7 +73,7 @@ void BattleScreenUI::ExplainChests(int invites) {
   parts.startsChest->position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, -side, side);
 }
 
-// About one victory away, and with cards that he has never had. Who has looked there knows it.
+// About one victory away, and with cards the player has never had. A visit to that page ends it.
 void BattleScreenUI::TellOfNextTier() {
   constexpr int Victory = 30;
   const MetaRuleset& rules = Rules();

@@ -43,7 +43,7 @@ class BattleScreenUI final : public Widget {
   void OpenClan();
   void OpenMyProfile();
   void OpenReplays(const ReplayPlace& place);
-  void ComeBackFromReplay();  // to where he has chosen it
+  void ComeBackFromReplay();  // the kingdom that has just been chosen
   void OpenLeaderboard();
   void ShowTierUI();
   void ShowNewsUI();
@@ -58,7 +58,7 @@ class BattleScreenUI final : public Widget {
     std::array<Ref<kit::PushButton>, 2> kingdomButtons;
     Ref<kit::PushButton> battleButton;
     std::array<Ref<ChestUnlockUI>, 4> chests;
-    Ref<Rect> startsChest;  // what to do with the one that invites, until he knows
+    Ref<Rect> startsChest;  // explains the highlighted one, until the player knows
 
     Ref<Image> championPlate;  // amber when the chest can be opened
     Ref<ChestUI> championChest;

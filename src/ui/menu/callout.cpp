@@ -15,7 +15,7 @@ Built<Image> AddCallout(Site at, Placement place, std::string_view text) {
   return paper;
 }
 
-// The words stand on the home page only: elsewhere they would lie over what is there. A tutorial has the word first.
+// The text appears on the home page only: elsewhere it would cover other things. A tutorial has priority.
 void Callout::Show(Menu& menu, bool shown) {
   shown = shown && Session::Now()->guide.active == Tutorial::None;
   if (shown != Shown()) Make(menu, shown);

@@ -148,7 +148,7 @@ void DailyRewardUI::ShowDays(bool taken) {
   });
 }
 
-// From now on he may leave: the server's answer may take its time, and what it brings finds him anywhere.
+// From now on the player may leave: the answer may take a while, and the gift arrives on any page.
 void DailyRewardUI::Collect() {
   Asker asker = Asks(*collect, WhileAlive([this] { OfferDeal(); }));
   asker.from = gifts;

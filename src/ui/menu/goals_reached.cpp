@@ -38,7 +38,7 @@ void GoalsReached::WhenCreated() {
 
 void GoalsReached::EachFrameLate() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
-  if (locks.Has(ScrollLock::VictoryReward)) return;  // the header still shows what he had before the battle
+  if (locks.Has(ScrollLock::VictoryReward)) return;  // the header still shows the values before the battle
   for (const AchievementReportPayload& goal : std::exchange(reached, {})) {
     for (const Price& part : {GoldOf(goal), GemsOf(goal)}) header->AddDiff(part);
     waiting.push_back(goal);

@@ -20,5 +20,5 @@ class GoalsReached final : public Component {
   Ref<HeaderStatAnimationUI> header;
   Ref<Arrivals> arrivals;
   std::vector<AchievementReportPayload> reached, waiting;  // as they were told, and once they are held back
-  const int lock = ScrollLocks::NewHolder();               // nothing else greets him meanwhile
+  const int lock = ScrollLocks::NewHolder();               // no other greeting appears at the same time
 };

@@ -11,9 +11,9 @@ bool MainMenuUI::OffersGreet() const {
   return offers && offers->Greets() && !PlayerModelCoordinator::Now()->IsGuided();
 }
 
-// In this order: a tier that was reached or lost, the season that has ended, where he wanted to go from the end of the
-// battle, the card of the day, the vote for the next one, the offer of the launch, the gift of the day, a rating. New
-// cards announce themselves before all of these.
+// In this order: a new tier, the end of a season, the place chosen on the end screen of the battle, the card of the
+// day, the vote for the next one, the launch offer, the daily gift, a rating. New cards are announced before all of
+// these.
 std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
   const auto fought = [](const Arrival& arrival) {
     return arrival.from != BattleKind::Trainer && arrival.from != BattleKind::Replay;

@@ -54,7 +54,7 @@ Built<Figure> Put(Site at, const std::string& model, Vec3 place, float yaw, floa
   return figure;
 }
 
-// What grows on a kingdom's board, the large and the small, and who walks there.
+// The plants on a kingdom's board, large and small, and the people walking there.
 struct Growth {
   const char *large, *tall, *low, *small;
 };
@@ -111,7 +111,7 @@ void AddPeople(Site scene) {
   moth.AddComponent<Animator>(art::MovesOf("Dragonling"))->SetTruth("Moving", true);
 }
 
-// What always stands on the table.
+// Always on the table.
 void AddWorkshop(Site scene) {
   const Vec3 eye{0, 14.5f, -33}, target{0, -1.1f, 0};
   auto camera = scene.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
@@ -147,7 +147,7 @@ void AddWorkshop(Site scene) {
 
 }  // namespace
 
-// The world's light belongs to whoever is seen: set anew when the menu comes back from a battle.
+// The world's light belongs to the visible scene, so it is set again when the menu comes back from a battle.
 void HomeTable::WhenActivated() {
   World& world = engine.Use<World>();
   world.light = {}, world.light.pool = {-2, -1}, world.light.poolRadius = 11, world.light.poolDark = 0.92f;
@@ -177,7 +177,7 @@ void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
   bringing = Start(BringOthers(first));
 }
 
-// At the start one by one, so that the menu can be used before all of them stand there.
+// One by one at startup, so that the menu can be used before all of them are there.
 Routine HomeTable::BringOthers(bool oneByOne) {
   constexpr Vec3 Places[] = {{-12.5f, 0, 19}, {12.0f, 0, 22}, {1, 0, 36}, {-18, 0, 40}};
   for (; !missing.empty(); missing.pop_back()) {

@@ -147,8 +147,8 @@ void MainMenuUI::AllIsBuilt() {
   chestPopup->BringBack();
 }
 
-// What stands on the cards is modelled and photographed before it is first seen: the player's own at once, the others
-// now and then, and none while he is touching something. Left to the first turn to the decks, it would stutter.
+// The pictures on cards are prepared before they are first shown: the player's own at once, the others gradually, and
+// never while the player is touching something. Otherwise the first visit to the decks would stutter.
 Routine MainMenuUI::PrepareCards() {
   std::vector<int> cards;
   const Player& player = Mine();
@@ -262,9 +262,9 @@ void MainMenuUI::OnMenuSceneActivated(bool isFirstActivation) {
   arrivedEarly = !complete;
 }
 
-// What was won in a battle lands on the page that he sees. If nothing waits for it, he has seen all of the battle.
+// Rewards of a battle land on the visible page. If nothing there waits for them, the battle is considered seen.
 void MainMenuUI::BringHome() {
-  // One that he has come back to after a restart counts for his challenge, too.
+  // A battle that was rejoined after a restart also counts for its challenge.
   const ChallengeState &before = Session::Now()->Seen().ChallengeState, &now = Mine().ChallengeState;
   const bool challenge =
       Session::Now()->battle.kind == BattleKind::Challenge || before.Wins != now.Wins || before.Losses != now.Losses;
@@ -287,7 +287,7 @@ void MainMenuUI::SetShown(bool shown) {
 }
 
 void MainMenuUI::AskWhetherToClose() {
-  // Who has just left a battle wants no more than that.
+  // Nothing else for a player who has just left a battle.
   if (PlayerModelCoordinator::Now()->IsGuided() || BattleTransitionUI::Now()->Shown()) return;
   InfoPopupUI::Now()->ShowInfo({.info = Localised("Close_Application_Message"),
                                 .title = Localised("Close_Application_Title"),
@@ -299,7 +299,7 @@ void MainMenuUI::AskWhetherToClose() {
 
 // Currencies fly into the header; then cards and chests are revealed. Between them the menu stays where it is.
 void MainMenuUI::HandOut(const Gain& gain) {
-  if (!rect.Active()) return cameMeanwhile.push_back(gain);  // he fights, and shall see it
+  if (!rect.Active()) return cameMeanwhile.push_back(gain);  // it should be seen during the battle
   const bool holds = gain.Flies() && gain.Reveals();
   if (holds) HoldMenu(true);
   // What lies in its chests is no part of what flies.
@@ -315,7 +315,7 @@ void MainMenuUI::HandOut(const Gain& gain) {
 
 void MainMenuUI::HoldMenu(bool held) { engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay); }
 
-// To those who have just come far enough for it.
+// For players who have just reached the required level.
 void MainMenuUI::CelebrateFirstCardOfTheDay() {
   const Session& session = *Session::Now();
   if (session.player->DisplayLevel() == session.battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel)
@@ -329,7 +329,7 @@ void MainMenuUI::ShowWhatWaits() {
   if (locks.Has(ScrollLock::VictoryReward)) return;
   challenges->OfferReward();
   for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
-  if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended while he was here
+  if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended during this session
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
       locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Feast::Now())
     return;

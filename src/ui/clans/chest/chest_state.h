@@ -6,8 +6,8 @@
 #include "core/datetime.h"
 
 struct ChestState {
-  bool takesPart = false;  // his clan is old enough
-  bool ready = false;      // for him to open
+  bool takesPart = false;  // the player has been in the clan long enough
+  bool ready = false;      // the player may open it
   bool fills = false;      // shields are still collected
   TimeSpan left;           // until that ends, or begins anew
   int shields = 0;         // all of them

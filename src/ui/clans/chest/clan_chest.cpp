@@ -65,7 +65,7 @@ void ClanChest::Refresh() {
   hint->object.SetActive(!now.ready);
 }
 
-// Who came while this chest was being filled adds nothing to it.
+// Members who joined while this chest was being filled do not count towards it.
 std::string ClanChest::ShieldsOf(const PlayerProfile& member) const {
   const Clan& clan = info.clan;
   const auto brought = clan.ClanChestProgress.find(member.PlayerProfileID);

@@ -26,7 +26,7 @@ std::string HomeOf(const Player& player) {
 void ClanBrowser::WhenCreated() {
   filters.region = HomeOf(Mine());
   Listen(tabs->chosen, &ClanBrowser::ShowTab);
-  // While he sets the filters, nothing is looked for until he says so.
+  // While filters are being changed, no search starts until the player says so.
   const auto decided = [this] {
     if (sheet->Active()) Search();
   };

@@ -9,7 +9,7 @@
 class ClanBrowser final : public Widget {
  public:
   ClanFilters filters;
-  std::function<void()> goesBack;  // to his clan; unset: he has none
+  std::function<void()> goesBack;  // what the player may do with the clan; unset: nothing
 
   Ref<kit::Tabs> tabs;
   Ref<kit::SearchField> search;

@@ -3,4 +3,4 @@
 
 #include "ui/kit/popup.h"
 
-void AskForCards(Engine& engine);  // or says how long he has to wait
+void AskForCards(Engine& engine);  // or shows how long the player must wait

@@ -38,7 +38,7 @@ void ClanFeed::Arrange() {
   Refresh();
 }
 
-// A few words stand at the foot, where the next ones come in.
+// A few messages are placed at the bottom, where new ones appear.
 void ClanFeed::FitWindow() {
   const float high = std::min(list->rect.Height(), rect.Height());
   if (window->rect.Height() != high) window->rect.SetHeight(high);
@@ -60,7 +60,7 @@ void ClanFeed::MeasureRows() {
 void ClanFeed::Refresh() {
   if (measuredFor == 0) return;  // not laid out yet
   const Session& session = *Session::Now();
-  // What he reads: the first row that can be seen, and how much of it has gone.
+  // The reading position: the first visible row, and how much of it is scrolled out.
   const float gone = list->rect.position.y;
   if (!sliding.Playing()) isAtEnd = Room() - gone < 1;
   std::string reads;

@@ -31,7 +31,7 @@ class ClanFeed final : public Widget {
   std::unordered_map<std::string, float> heights;  // of what was said, by message
   float measuredFor = 0;                           // this width
   Follows follows = Follows::Nothing;
-  bool isAtEnd = true;      // or on the way there: whatever is said, he sees the latest
+  bool isAtEnd = true;      // or on the way there: new messages are then scrolled into view
   std::string askedBefore;  // for what is older than this message
   bool toldOfStart = false;
   double nextMinute = 0;

@@ -56,7 +56,7 @@ class HallHead final : public Widget {
     Refresh();
   }
 
-  // Whenever the player comes to his clan: who is there, and which place it has among all.
+  // Whenever the player opens the hall: who is online, and the clan's ranking.
   void EachFrame() override {
     if (std::exchange(isSeen, IsOnSeenPage(object)) || !isSeen) return;
     ClanLine::Now()->GetUpdatedClan(0);
@@ -77,7 +77,7 @@ class HallHead final : public Widget {
     ready->count = now.ready ? -1 : 0;
   }
 
-  // The arrow is that since the last time he was here.
+  // The arrow compares with the player's last visit.
   void ShowRank(const Json& board) {
     int place = -1;
     for (size_t i = 0; i < board.Count() && place < 0; ++i)
@@ -119,7 +119,7 @@ void AddHead(Site at, const Ref<ClanPage>& root) {
   head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->LookRound(); }); });
 }
 
-// ---- The shelf: asking, fighting, talking; or what keeps him from it
+// ---- The shelf: requests, duels, chat; or the reason why these are unavailable
 
 class HallShelf final : public Widget {
  public:
@@ -152,7 +152,7 @@ class HallShelf final : public Widget {
     const Session& session = *Session::Now();
     const bool connected = ClanLine::Now()->ClanChatIsAvailable();
     if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) Type(false);
-    // What he types stays where it is while the line is down.
+    // Text that has been typed is kept while the connection is down.
     const Ref<Rect>& shown = isTyping ? typing : session.waitingForFriendlyBattle ? waits : connected ? buttons : away;
     for (const Ref<Rect>& part : {buttons, typing, away, waits})
       if (part->Active() != (part == shown)) part->SetActive(part == shown);

@@ -10,10 +10,10 @@
 
 namespace donations {
 
-void ClanIsSeen();                // by the player: if it is another one than before, he is new in it
-TimeSpan UntilNoNewcomer();       // not above zero: he is none
+void ClanIsSeen();                // a new time means that the player has joined another clan
+TimeSpan UntilNoNewcomer();       // not above zero: no member
 TimeSpan UntilHeMayAsk();         // likewise
-int MostAskedFor(Rarity rarity);  // copies, at his tier
+int MostAskedFor(Rarity rarity);  // copies, at the player's tier
 std::string Left(TimeSpan wait);  // in words
 
 }  // namespace donations

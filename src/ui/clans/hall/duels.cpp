@@ -14,7 +14,7 @@ using namespace kit;
 
 namespace {
 
-// Who has runes chooses one first.
+// Players who have runes choose one first.
 void WithRune(std::function<void()> fight) {
   const Session& session = *Session::Now();
   IRuneSelectionUI* runes = IRuneSelectionUI::Now();

@@ -29,9 +29,9 @@ class Feed {
   std::set<const ClanMessage*> RequestsToShow(const std::deque<ClanMessage>& talk);
   std::vector<ClanMessage> duels;
   std::set<std::string> putAway;
-  std::set<std::string> seenOpen;  // requests: one that is fulfilled before his eyes does not vanish
+  std::set<std::string> seenOpen;  // requests: one that is fulfilled while the player watches does not disappear
 };
 
-// As it can be read in one piece: letters that are none, such as a thousand line breaks, are gaps, and words without an
-// end have some. Words that nobody should have to read are hidden (core/censor.h).
+// The text in a readable form: invalid characters and series of line breaks become spaces, and very long words are
+// broken. Offensive words are masked (core/censor.h).
 std::string InOnePiece(const std::string& text);

@@ -77,7 +77,7 @@ class NoticeRow final : public Widget {
  public:
   Ref<Image> strip;
   Ref<Label> text;
-  std::string about;  // whom
+  std::string about;  // the affected member
 
   void Show(const ClanMessage& message) {
     struct Look {

@@ -5,4 +5,4 @@
 
 #include "engine/object/component.h"
 
-void OpenReplayInfo(Component& from, const std::string& matchGUID);  // who fought, and how it ended
+void OpenReplayInfo(Component& from, const std::string& matchGUID);  // the players, and the result

@@ -18,7 +18,7 @@
 using namespace kit;
 
 void RequestRow::WhenCreated() {
-  // What he gets for it flies from here.
+  // The reward flies from here.
   Listen(Session::Now()->donated, [this](const ProcessedAction& thanks) {
     if (thanks.donationRequestID == request.id && rect.ActiveInScene())
       Session::Now()->gained.Raise(
@@ -82,7 +82,7 @@ void RequestRow::TellWhyNot() {
   }
 }
 
-// Out of his feed: the others still see it.
+// Removes it from this player's feed only.
 void RequestRow::PutAway() { rect.FindAbove<ClanFeed>()->PutAway(std::string(request.id)); }
 
 void RequestRow::TellOfDay() {

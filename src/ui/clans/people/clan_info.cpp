@@ -34,7 +34,7 @@ class ClanInfo final : public Widget {
  private:
   void WhenCreated() override;
   void AddButtons(Site at);
-  std::string WhyNotJoin() const;  // empty: he may
+  std::string WhyNotJoin() const;  // empty: the player may join
   void Join(PushButton& button);
   void Leave();
 };
@@ -43,7 +43,7 @@ void ClanInfo::WhenCreated() {
   Listen(Session::Now()->clanUpdated, [this](const ClanInfoPayload& now) {
     if (now.clan.id == info.clan.id) Show(now);
   });
-  Listen(Session::Now()->clanChanged, [this] { board->Close(); });  // he has come or gone
+  Listen(Session::Now()->clanChanged, [this] { board->Close(); });  // the player has joined or left
   Show(info);
 }
 

@@ -2,5 +2,5 @@
 
 #include "ui/kit/popup.h"
 
-// To a member of his clan by the public profile id, or with none to all of it.
+// To a clan member by public profile id, or without one to the whole clan.
 Ref<kit::Popup> BuildLetter(Site at, const std::string& to);

@@ -5,7 +5,7 @@
 #include "ui/kit/flow.h"
 #include "ui/kit/panels.h"
 
-// What somebody else has written there may be no rank.
+// The number comes from others and may not be a rank.
 ClanRank KnownRank(ClanRank rank);
 std::string RankName(ClanRank rank);
 PictureRef RankPicture(ClanRank rank);  // none for a plain member

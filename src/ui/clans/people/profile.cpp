@@ -40,7 +40,7 @@ class Profile final : public Widget {
   PlayerProfile shown;
   Ref<Popup> sheet;
   std::vector<Ref<CardTile>> cards;
-  std::string progress;  // on his level; only of the player himself
+  std::string progress;  // on the current level; only for the player's own profile
 
   void AddHead(Site page);
   void AddDeck(Site page);
@@ -172,7 +172,7 @@ void Profile::Invite(PushButton& button) {
   Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
 }
 
-// What he tells his clan closes the sheet; if the clan cannot hear him, all stays as it is.
+// After a successful message to the clan the profile closes; if the clan cannot be reached, everything stays as it is.
 void Profile::Give(Order order) {
   if ((ClanLine::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
 }

@@ -7,5 +7,5 @@
 #include "ui/kit/popup.h"
 
 Ref<kit::Popup> BuildProfile(Site at, const PlayerProfile& shown);
-// His own also says how far he is on his level.
+// The player's own profile also shows the progress on the current level.
 Ref<kit::Popup> BuildOwnProfile(Site at, const PlayerProfile& shown, const std::string& progress);

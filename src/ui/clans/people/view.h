@@ -12,8 +12,7 @@ struct Views final : Room {
   explicit Views(Engine&) {}
   int asked = 0;
 };
-// Whoever taps twice, or on something else meanwhile, sees the latest only; who has left the place where he tapped sees
-// nothing.
+// After several taps only the latest is shown, and nothing if the player has left the page.
 template <class Seen>
 Got<Seen> IfStillWanted(Component& from, Got<Seen> show) {
   const int& asked = ++from.engine.Use<Views>().asked;

@@ -114,7 +114,7 @@ void Vote(const Ref<Feast>& feast, const std::vector<Candidate>& candidates, int
   PlaySound(feast->engine, "castVoteSound");
   VoteForCardOfDayWebRequest::Send(chosen, {.answered = feast->WhileAlive([feast](bool granted) {
                                      if (granted) RememberVote();
-                                     feast->After(0.8, [feast] { feast->Close(); });  // he has seen the tick
+                                     feast->After(0.8, [feast] { feast->Close(); });  // the player has seen the tick
                                    })});
 }
 
@@ -126,7 +126,7 @@ Ref<Feast> BuildCardVote(Site at) {
   for (size_t n = order.size(); n > 1; --n) std::swap(order[n - 1], order[size_t(random.Whole(0, int(n)))]);
 
   auto feast = AddFeast(at);
-  feast->closable = false;  // he says that he does not want to
+  feast->closable = false;  // the player declines
   AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
   AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
   const auto candidates = std::make_shared<std::vector<Candidate>>();

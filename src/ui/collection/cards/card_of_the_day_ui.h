@@ -6,7 +6,7 @@
 namespace CardOfTheDay {
 
 bool Open();         // there is one, and the player has come far enough
-bool IsNew();        // he has not seen today's
+bool IsNew();        // today's has not been seen
 bool ChangesSoon();  // too soon to present it
 void Show(Engine& engine);
 

@@ -16,7 +16,7 @@ class GrowthRow final : public Widget {
 };
 
 struct Growth {
-  std::string token, title;  // without a title the value stands in its place
+  std::string token, title;  // without a title, the value takes its place
   std::string value, gain, grown;
 };
 Built<GrowthRow> AddGrowth(Site at, const Placement& placement, const Growth& growth);

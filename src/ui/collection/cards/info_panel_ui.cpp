@@ -92,7 +92,7 @@ void InfoPanelUI::InitializeCardUI(const PublicCard& card, bool withProgress, bo
 void InfoPanelUI::RefreshUI() {
   if (!handler->IsDisplayed()) return;
   const Card* card = Mine().GetCardById(theCard.CardId);
-  if (card && showProgress) theCard.Level = card->Level;  // without progress it may be somebody else's
+  if (card && showProgress) theCard.Level = card->Level;  // without progress it may belong to another player
   FillOut();
   Dress();
 }
@@ -113,7 +113,7 @@ void InfoPanelUI::FillOut() {
   if (forceShowBoosted) sheet.state.boost = session.battleRuleset->MatchRuleset.CardOfTheDayLevelBoost;
   if (!showProgress && showButtons && !owned)
     sheet.foundFrom = Localised("NewCardTierUnlock", UIStringUtils::TierName(meta.AvailableTier));
-  if (!showProgress && !showButtons) sheet.state.found = kit::Found::Owned;  // somebody else's
+  if (!showProgress && !showButtons) sheet.state.found = kit::Found::Owned;  // belongs to another player
   const bool grows = showProgress && theCard.DisplayLevel() < SharedConstants::MaxCardLevel;
   if (const CardRule* battle = session.battleRuleset->GetCardRule(theCard.CardId)) try {
       sheet.stats = InfoGenerator::GetCardStats(*session.battleRuleset, meta, *battle, theCard.Level);

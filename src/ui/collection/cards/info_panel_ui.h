@@ -27,7 +27,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   void VideoButtonPress();
   void ShowWarriorStatsPopup();
 
-  static std::string FindInfoSprite(std::string_view key);  // the model that stands for a value
+  static std::string FindInfoSprite(std::string_view key);  // the model used as the value's icon
 
   // What there is to be seen. The layout makes its parts from this alone.
   struct Sheet {

@@ -17,7 +17,7 @@ constexpr int MostRows = 4;  // lines of two; more of them scroll
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
-// Values that are done to somebody lie in red.
+// Values that harm others are on red.
 bool Hurts(const std::string& key) {
   std::string low = key;
   std::ranges::transform(low, low.begin(), [](unsigned char c) { return char(std::tolower(c)); });

@@ -13,7 +13,7 @@
 
 enum class CardSorting { Cost, Rarity, Tier };
 
-const Deck& ChosenDeck();  // of the player; an empty one if his record names none
+const Deck& ChosenDeck();  // of the player; an empty one if the record has none
 int CardsThatCanGrow(CardType type);
 
 class DeckBuildingCardTabUI final : public Widget {

@@ -43,7 +43,7 @@ std::string NameOf(const char* kind, const std::string& code) {
 std::string ContinentName() { return NameOf("Continent", Mine().Info.ContinentCode); }
 std::string CountryName() { return NameOf("Country", Mine().Info.CountryCode); }
 
-// A friend's face stands before his name.
+// A friend's portrait is placed before the name.
 static void ShowWho(const BoardEntry& entry, Image& face, Label& name, float left, float wide) {
   const float taken = entry.face ? face.rect.size.x + 8 : 0;
   face.picture = entry.face;

@@ -9,9 +9,9 @@ struct BoardEntry {
   std::string id, name;  // a player's public profile, or a clan
   int64_t score = 0;
   int rank = 0;               // from 1; 0: below all that the board tells of
-  PictureRef face = nullptr;  // of a friend who has one
+  PictureRef face = nullptr;  // if a friend has one
   std::string Place() const;
-  bool IsOwn() const;  // the player, or his clan
+  bool IsOwn() const;  // the player, or the player's clan
 };
 std::vector<BoardEntry> ReadBoard(const Json& rows, bool ofClans);
 
@@ -30,7 +30,7 @@ class BoardRow final : public Widget {
 using OpensEntry = std::function<void(const BoardEntry&)>;  // unset: it leads nowhere
 Ref<BoardRow> BuildBoardRow(Site at, const Placement& placement, OpensEntry opens);
 
-// The first place in gold, and a list of all others. The player's own row stays in sight below it until he reaches it.
+// First place in gold, and a list of all others. The player's own row stays visible at the bottom until it is reached.
 class RankBoard final : public Widget {
  public:
   void Wait();  // for the next one

@@ -22,7 +22,7 @@ using namespace kit;
 
 namespace {
 
-// The player himself, or his clan, stands below a board that does not reach down to him.
+// The player, or the player's clan, is placed below a board that does not reach down that far.
 std::vector<BoardEntry> WithOwn(std::vector<BoardEntry> entries, bool ofClans) {
   const Clan* clan = Session::Now()->playerClan.get();
   if (entries.empty() || (ofClans && !clan) || std::ranges::any_of(entries, &BoardEntry::IsOwn)) return entries;
@@ -39,8 +39,8 @@ class LeaderboardUI final : public Component {
   Ref<RankBoard> board;
   Ref<Tabs> tabs;
   std::array<Ref<PushButton>, 3> filters;
-  Ref<Label> friends;       // stands in the place of the filters,
-  Ref<PushButton> connect;  // or this, as long as he may sign in where they are
+  Ref<Label> friends;       // replaces the filters,
+  Ref<PushButton> connect;  // or this, while the player can sign in to the friends' network
   Ref<ListRow> last;
 
   void SetFilter(LeaderboardFilter to) {
@@ -74,7 +74,7 @@ class LeaderboardUI final : public Component {
     friends->object.SetActive(!filtered && !connects);
     connect->rect.SetActive(!filtered && connects);
     board->Wait();
-    const auto current = [this, number = ++asked] { return number == asked; };  // else he has gone on meanwhile
+    const auto current = [this, number = ++asked] { return number == asked; };  // otherwise the player has moved on
     LeaderboardWebRequest::Send(View(), filter, Mine(), WhileAlive([this, current](const Json& rows) {
                                   const bool clans = View() == LeaderboardView::Clans;
                                   if (current()) board->Show(WithOwn(ReadBoard(rows, clans), clans));

@@ -23,11 +23,11 @@ class RankingProgressUI final : public Widget {
  public:
   struct Callout {
     const char* title;
-    std::string name;  // of who leads
+    std::string name;  // of the leader
     int place = 0;
     int64_t points = 0;
     int moved = 0;      // upward
-    std::string id;     // who it speaks of
+    std::string id;     // the player or clan it is about
     bool clan = false;  // is it one?
     bool seen = false;
   };
@@ -77,7 +77,7 @@ class RankingProgressUI final : public Widget {
     Now().TheStore().Set(key, place);
   }
 
-  // From where on the board he has come; of that, the upper part is remembered.
+  // Moves from the former place on the board, of which only the upper part is remembered.
   void AddLeader(const std::vector<BoardEntry>& board, const char* title, const char* key) {
     constexpr size_t Remembered = 100;
     if (board.empty()) return;

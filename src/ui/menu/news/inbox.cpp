@@ -26,7 +26,7 @@ namespace {
 
 constexpr const char* LatestSeen = "LatestInboxSeen";
 
-// Invites him into his own clan.
+// Invites the player to their own clan.
 bool IsRedundant(const PlayerInboxEntry& entry) {
   return entry.EntryType == Type::ClanInvite && entry.ClanID == Mine().ClanID;
 }
@@ -143,7 +143,7 @@ void Inbox::AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const
 
 // ---- How they are answered
 
-// What was granted folds up, and answers no second tap meanwhile.
+// An answered letter folds up, and ignores further taps.
 Asker Inbox::Answering(const std::string& id, const Ref<Rect>& from, bool leaves) {
   list->SetBusy(id, true);
   return {.from = from, .answered = WhileAlive([this, id, leaves](bool granted) {
@@ -167,7 +167,7 @@ void Inbox::Join(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
   JoinClanWebRequest::Send(entry.ClanID, entry.id, Answering(entry.id, from));
 }
 
-// The request stays as long as the clan cannot hear him.
+// The request stays until the clan can be reached.
 void Inbox::Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
   if (ClanLine::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
     RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));

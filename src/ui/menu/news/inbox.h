@@ -14,7 +14,7 @@ class Inbox final : public Component {
   Ref<kit::Popup> popup;
   Ref<LetterList> list;
 
-  static bool HasUnread();  // the newest one is new to him, and more than a gift that has greeted him already
+  static bool HasUnread();  // the newest one is unread, and more than a gift that has already been offered
   static bool HasGifts();
   static void MarkAsRead();
 

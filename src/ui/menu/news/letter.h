@@ -19,7 +19,7 @@ struct Letter {
   bool linked = false;  // addresses in its text open: the server's words, never those of players
   std::vector<Gift> gifts = {};
   std::vector<Answer> answers = {};  // two at most
-  std::function<void()> opens = {};  // its small picture: who wrote it
+  std::function<void()> opens = {};  // its small picture: the sender
 
   // A large picture above it, from the web; fetched when it is first seen.
   std::string image = {}, film = {};

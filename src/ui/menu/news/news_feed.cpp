@@ -85,7 +85,7 @@ void NewsFeed::MarkAsRead() const {
   if (Invites()) Session::Now()->TheStore().Set(InvitationSeen, 1);
 }
 
-// To the game's page where his friends are, until he has been there.
+// To the game's page in the friends' network, until the player has visited it.
 bool NewsFeed::Invites() const {
   return !engine.Use<ClientSettings>().servers.friendsPage.empty() && SocialManager::Now()->ShowsFacebook() &&
          !Session::Now()->TheStore().GetInt(InvitationTaken);

@@ -18,7 +18,7 @@ namespace {
 
 using battle::BattleHeader;
 
-// His words go with it; until the clan has heard them they stay where he wrote them.
+// The player's text is sent with it, and stays in the field until the clan has received it.
 Ref<Popup> BuildShare(Site at, const BattleHeader& header, std::function<void()> shared) {
   constexpr float Raised = 180;  // above the keyboard
   const std::string clan = Mine().ClanName;

@@ -11,5 +11,5 @@ struct ReplayPlace {
   int row = 0;
 };
 
-// `watches`: where he was when he went to see one, to bring him back there.
+// `watches`: the scroll position when a replay was started, to return there.
 Ref<kit::Popup> BuildReplayBrowser(Site at, const ReplayPlace& place, std::function<void(const ReplayPlace&)> watches);

@@ -13,10 +13,10 @@ class ReplayRow final : public Widget {
 
   Event<const ReplayRow&> watched, shared;
   static bool IsMine(const battle::BattleHeader& header);
-  int Viewpoint() const;  // his own, or else that of the second player
+  int Viewpoint() const;  // the player's own, or otherwise the second player's
 
   Ref<Image> bar, tier;
-  Ref<Label> result, score, points, time, timeOfOthers;  // theirs stands where he has his points
+  Ref<Label> result, score, points, time, timeOfOthers;  // the opponent's is shown in place of the points
   Ref<Rect> cup;
   struct Side {
     Ref<Image> face;

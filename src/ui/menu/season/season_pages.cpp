@@ -29,7 +29,7 @@ constexpr float Side = 8;
 
 // ---- What has been
 
-// His place on one of last season's boards, and how far he has come since the season before.
+// The player's place on one of last season's boards, and the change since the season before.
 class OwnPlace final : public Widget {
  public:
   std::string key;  // under which this device remembers it
@@ -55,8 +55,8 @@ class OwnPlace final : public Widget {
 
 constexpr const char* Boards[] = {"Global", "Region", "Friend", "Clan", "Friends"};  // "Friend" is the country's
 
-// The places that are remembered are those of the season before, as soon as there is a new one. Who has missed a season
-// is compared with nothing.
+// Once there is a new season, the remembered places are those of the previous one. After a missed season there is
+// nothing to compare.
 void TurnPlaces() {
   Preferences& store = Session::Now()->TheStore();
   const int season = Rules().SeasonRule.SeasonId, former = store.GetInt("LastSeasonRankSeason");
@@ -197,7 +197,7 @@ void AddRunes(Site page) {
   for (const SeasonRuneInfo& rune : season.RuneInfo) AddRune(grid, Middle({}, Cell), RuneStates::StoneOf(rune, false));
 }
 
-// The film's picture stands there as soon as it has come.
+// The picture of the film is shown as soon as it has arrived.
 void AddFilm(Site page, const std::string& film, std::function<void()> watch) {
   auto picture = AddPicture(page, Across(380, Side), {});
   picture->object.SetActive(false);

@@ -10,7 +10,7 @@ struct SeasonChest {
   bool shown = false;
   int id = 0, tier = 0;
 };
-SeasonChest LastSeasonChest();  // by the laurels that he has reached
+SeasonChest LastSeasonChest();  // by the player's prestige tier
 
 Ref<kit::PushButton> AddLastSeason(Site page);  // returns what opens the chest; empty if there is none
 void AddNewSeason(Site page);

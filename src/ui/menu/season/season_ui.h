@@ -6,7 +6,7 @@
 
 namespace SeasonReset {
 
-bool Due();  // he has not seen yet how it ended
+bool Due();  // the player has not seen yet how it ended
 void Show(Engine& engine);
 
 }  // namespace SeasonReset

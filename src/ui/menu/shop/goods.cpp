@@ -69,7 +69,7 @@ Goods GoodsOf(const DailyDeal& deal) {
     default:
       TellCard(deal, goods);
   }
-  if (goods.name.empty()) return goods;  // newer than this client: nobody buys what he cannot see
+  if (goods.name.empty()) return goods;  // newer than this client: players cannot buy what they cannot see
   if (deal.PurchaseType == PurchaseType::Free) goods.price = Price{};
   if (deal.PurchaseType == PurchaseType::Gold) goods.price = Price{Currency::Gold, deal.Price};
   if (deal.PurchaseType == PurchaseType::Gems) goods.price = Price{Currency::Gems, deal.Price};

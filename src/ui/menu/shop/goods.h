@@ -14,10 +14,10 @@ struct Goods {
   std::optional<kit::CardGrade> secret = {};  // a card of this grade; which one is seen when it is bought
   int chest = 0, chestTier = 0;
   int count = 0;
-  std::optional<int> has = {};           // of universal cards: how many he has already
+  std::optional<int> has = {};           // of universal cards: the number owned
   std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
   int former = 0;                        // price, before it was reduced
-  std::string sold = {};                 // "Bought": it is his
+  std::string sold = {};                 // "Bought": sold already
   int opensAt = 0;                       // player level
 
   bool Free() const { return price && price->amount == 0; }

@@ -40,7 +40,7 @@ void AddTimeLeft(Site at, const Placement& placement, const SpecialOffers::Shown
     AddCountdown(at, placement, (*end - Session::Now()->ClientTimeUTC()).TotalSeconds());
 }
 
-// Its price stands on it, where the picture leaves room.
+// The price is on the picture, where there is room for it.
 void AddBanner(Site page, const SpecialOffers::Shown& shown) {
   auto banner = page.Add<Button>("Offer", Middle({0, 0}, {BannerWidth, HeightOf(shown.picture, BannerWidth)}));
   auto frame = AddOfferPicture(banner, All(), shown.picture);

@@ -56,7 +56,7 @@ void AddSale(Site board, const Placement& placement, const Price& price,
   const auto buy = [button = Ref<PushButton>(*button), send](bool useGems) {
     if (!button || button->busy) return;
     const Ref<Popup> popup = button->object.FindAbove<Popup>();
-    if (!popup || popup->Closing()) return;  // he has left, or it is over
+    if (!popup || popup->Closing()) return;  // the player has left, or the offer is over
     send(useGems, Asks(*button, [popup, button] {
            if (!popup) return;
            if (button) button->busy = true;  // a second tap, already on its way, asks for nothing

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // whose deals he has seen turn over
+constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // the last one that the player has seen turn over
 
 const StoreContents& Store() { return Mine().StoreContents; }
 bool DealsAreNew() { return Session::Now()->TheStore().GetInt(AnimatedRotation) != Store().RotationCount; }

@@ -13,7 +13,7 @@ class ShopUI final : public Widget {
  public:
   void ScrollTo(std::string_view part);  // "GOLD", "GEMS", "CHESTS", "CARDS"; nothing: to its beginning
   void OnScrollToComplete();             // the player has come to it
-  void ResetUI();                        // he has left it
+  void ResetUI();                        // the player has left it
 
   // Made by the layout.
   struct Parts {

@@ -13,12 +13,12 @@
 
 namespace {
 
-// Where the last one of its track is kept that has called him to the shop.
+// Stores, for each track, the last offer that has drawn attention to the shop.
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
 constexpr const char* LaunchSeen = "LaunchOfferSeen";
 
-// The one of this id, if it still stands in his record.
+// The offer with this id, if it is still in the record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
   const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
   return now && now->Offer == offer.Offer ? now : nullptr;

@@ -24,7 +24,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   const Shown* Find(std::string_view offer) const;  // null once it is over
   bool OneEndsSoon() const;
 
-  // That of the launch opens by itself, once. Others may call him to the shop, once each.
+  // The launch offer opens by itself, once. Others draw attention to the shop, once each.
   bool Greets() const { return LaunchOffer() || CallToShop(); }
   void Greet();
 
@@ -33,7 +33,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   void EachFrame() override;
   void UpdateSpecialOffers();
   void GotPicture(const CurrentOffer& offer, const PictureRef& picture);
-  const Shown* LaunchOffer() const;  // null if there is none that he has not seen
+  const Shown* LaunchOffer() const;  // null if there is no unseen one
   const Shown* CallToShop() const;
   std::set<std::string> fetching;
   double nextLook = 0;

@@ -22,8 +22,8 @@ using kit::Currency;
 
 namespace {
 
-// What the player had before a reward, and what he has after each part of it. The record he is left with has all of it
-// already, and also what is shown later; but nothing of a chest from which he has still to choose.
+// The player's possessions before a reward, and after each part of it. The final record already includes everything,
+// also what is shown later; but nothing from a chest with a choice still to be made.
 class Owned {
  public:
   Owned(const Player& player, const Gain& later) : player(player) {
@@ -145,8 +145,8 @@ void ChestPopupUI::Offer(const std::vector<kit::Reward>& cards) {
                     }));
 }
 
-// All at once: the server takes them for the chests that wait in the record, in their order. If one was left without a
-// choice, none is told, and all are offered again at the next start.
+// All at once: the server applies them to the chests that wait in the record, in order. If one was left without a
+// choice, none are sent, and all are offered again at the next start.
 void ChestPopupUI::TellChoices() {
   const auto made = std::exchange(choices, {});
   if (!made.empty() && made.size() == Mine().PendingDraftRewards.size()) ApplyDraftChoices::Send(made, {});

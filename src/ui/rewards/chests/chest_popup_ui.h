@@ -31,5 +31,5 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   ChestReward shown;                      // in it
   size_t turned = 0;                      // of its cards
   std::deque<Gain> queue;                 // the first one perhaps in part
-  std::vector<std::vector<int>> choices;  // of each such chest, until the server is told
+  std::vector<std::vector<int>> choices;  // of each such chest, until they are sent
 };

@@ -9,7 +9,7 @@
 #include "shared_data/player/chest_slot.h"
 #include "ui/rewards/chests/chest_ui.h"
 
-// A chest that waits tells a second more than it takes, so that it never counts as open. Nobody wants to read that.
+// A waiting chest reports one second too much, so that it never counts as open. That second is not shown.
 inline TimeSpan FullTime(TimeSpan timeToOpen) { return std::max(timeToOpen - TimeSpan::Seconds(1), TimeSpan{0}); }
 
 class ChestUnlockUI final : public Widget {

@@ -3,5 +3,5 @@
 
 #include "ui/kit/stage.h"
 
-// `keep` is told which one, and where on the table it lay.
+// `keep` receives the chosen card, and its place on the table.
 Ref<Widget> BuildDraftChoice(Site at, const std::vector<kit::Reward>& cards, std::function<void(int, Vec2)> keep);

@@ -18,7 +18,7 @@ struct Gift {
 
 // The dearest first. What is newer than this client is left out.
 std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry);
-std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today);  // for who comes back on the day after this one's
+std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today);  // for players who return the day after this one
 
 void LookInto(const Gift& chest);                                     // what it may hold
 void AddGift(Site at, const Placement& placement, const Gift& gift);  // without its amount

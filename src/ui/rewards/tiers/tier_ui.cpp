@@ -29,7 +29,7 @@ const TierEntryUI& TierUI::EntryOf(int tier) const {
   return found == tierEntries.end() ? tierEntries.back() : *found;
 }
 
-// ---- What is reached stands in colour
+// ---- Reached tiers are in colour
 
 void TierUI::Colour(const TierEntryUI& entry, bool reached, bool withCards) {
   for (const Ref<Image>& picture : entry.pictures) picture->material = reached ? "" : "grey";
@@ -68,7 +68,7 @@ Routine TierUI::StandAt(int tier) {
   if (!formerTier) Rise();
 }
 
-// What he sees first comes up to meet him: shields, and their cards one after the other.
+// Parts that become visible first rise into place: shields, then their cards one by one.
 void TierUI::Rise() {
   constexpr float Far = 70;
   const auto comes = [this](const Ref<Rect>& thing, double after) {
@@ -105,7 +105,7 @@ void TierUI::UpdateComingSoon() {
     }
 }
 
-// While no marker is seen, the next one below is told at the lower edge.
+// While no marker is visible, the next one below is shown at the lower edge.
 void TierUI::ShowNextReset() {
   const float low = scroll->rect.ScreenMiddle().y - scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
   const float high = scroll->rect.ScreenMiddle().y + scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;

@@ -20,14 +20,14 @@ struct SeasonResetMarkerUI {
 class TierUI final : public Widget {
  public:
   int playerTier = 0;
-  std::optional<int> formerTier;  // he has just left it
+  std::optional<int> formerTier;  // the player has just left it
 
   // Made by the layout.
   Ref<ScrollView> scroll;
   Ref<Fade> look;                                       // of what scrolls: not seen before it stands where it should
   std::vector<TierEntryUI> tierEntries;                 // top down
   std::vector<SeasonResetMarkerUI> seasonResetMarkers;  // top down
-  Ref<Rect> seasonResetFooter;                          // stands for the next marker below, while none is seen
+  Ref<Rect> seasonResetFooter;                          // represents the next marker below, while none is visible
   Ref<Label> footerPoints;
 
   void Close();

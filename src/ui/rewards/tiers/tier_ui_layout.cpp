@@ -98,7 +98,7 @@ void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   for (size_t i = 0; i < std::min(bonus.size(), MostBonusCards); ++i) AddBonusCard(panel, int(i), bonus[i], made);
 }
 
-// Joins the shields, and is polished up to where he stands.
+// Joins the shields, and is polished up to the player's tier.
 void AddRail(Site row, bool reached) {
   AddPlate(row, {.anchor = Anchor::DownLeft, .size = {14, Gap}, .position = {Rail / 2, 0}, .pivot = Pivot::Center},
            Flat(reached ? Rgb(0xD9A24A) : Rgb(0x6E6468)));

@@ -14,16 +14,16 @@ namespace Challenges {
 
 using Rule = std::shared_ptr<const ChallengeRule>;  // stays readable when newer rules arrive
 
-std::vector<Rule> Offered();  // those that are announced or open now, and the one that he is in
-Rule Joined();                // the one that he is in; null: none, or one that no rule knows any more
+std::vector<Rule> Offered();  // announced or open ones, and the player's current one
+Rule Joined();                // the player's current one; null: none, or no longer in the rules
 
 std::string Name(const ChallengeRule& rule);
-bool IsFree(const ChallengeRule& rule);  // for him, now
+bool IsFree(const ChallengeRule& rule);  // for this player, now
 bool HasBegun(const ChallengeRule& rule);
 bool IsOver(const ChallengeRule& rule, const ChallengeState& state);  // only its chest is left
 int ChestId(const ChallengeRule& rule);
 
-// Those that run for a while only, and that he has not seen on their page yet; none as long as it is closed to him.
+// Temporary ones that the player has not yet seen on the challenges page; none while that page is locked.
 std::vector<std::string> Unseen();
 void NoteAsSeen();
 
@@ -36,7 +36,7 @@ struct Prize {
   int card = 0;                              // of cards
   const GenericChestAward* chest = nullptr;  // of chests, as the step has it
 };
-std::vector<Prize> PrizesOf(const Step& step);  // what stands for it comes first
+std::vector<Prize> PrizesOf(const Step& step);  // the one used as its icon comes first
 
 }  // namespace Challenges
 

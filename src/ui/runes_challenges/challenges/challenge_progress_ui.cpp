@@ -97,7 +97,7 @@ void ChallengeProgressUI::Move(Motion motion) {
     moving = {};
     shown = Session::Now()->Seen().ChallengeState;
     Draw();
-    // Until its chest is open, nothing else greets him.
+    // Until its chest has been opened, there are no other greetings.
     const bool over = Challenges::IsOver(*rule, shown);
     Hold(over);
     if (over) Arrive();

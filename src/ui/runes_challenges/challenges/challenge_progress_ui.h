@@ -45,7 +45,7 @@ class ChallengeProgressUI final : public Widget {
   void Move(Motion motion);
   Motion Win();
   Motion Lose();
-  void Hold(bool held);  // the page, and all that would greet him
+  void Hold(bool held);  // the page, and all greetings
   int GoldNow() const, CardsNow() const;
 
   ChallengeState shown;

@@ -140,7 +140,7 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
   }
 }
 
-// To meet him: one row after the other.
+// Rises into view: one row after the other.
 void ChallengesUI::Rise() {
   constexpr float Far = 70;
   list->spacing = Far;
@@ -175,7 +175,7 @@ void ChallengesUI::OfferReward() {
   const auto collect = [&locks = engine.Use<ScrollLocks>()] {
     Session& session = *Session::Now();
     Gain gain = *std::exchange(session.battle.oneTimeReward, {});
-    locks.Set(true, ScrollLock::OneTimeReward);  // nothing else greets him before he has seen it
+    locks.Set(true, ScrollLock::OneTimeReward);  // no other greeting comes before it has been seen
     gain.shown = [&locks] { locks.Set(false, ScrollLock::OneTimeReward); };
     session.changed.Raise();  // which counts it from now on
     session.gained.Raise(gain);

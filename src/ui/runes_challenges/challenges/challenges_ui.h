@@ -15,8 +15,8 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   Event<const Ref<Rect>& /*from*/, bool /*withRune*/> fights;
   Event<int /*chest*/, int /*tier*/> looksIntoChest;
 
-  void ShowList();                           // though he is in one
-  void ShowProgress();                       // of the one that he is in
+  void ShowList();                           // even during a challenge
+  void ShowProgress();                       // of the player's current one
   VictoryRewardUI::Landing Landing() const;  // of what a battle has brought
   // What was won once waits until the player takes it: in a popup, at the end of what the battle changes here.
   void OfferReward();
@@ -24,19 +24,19 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
 
   Ref<Rect> listPage, progressPage;
   Ref<kit::Flow> list;
-  Ref<ChallengeProgressUI> progress;  // of the challenge that he is in
+  Ref<ChallengeProgressUI> progress;  // of the player's current challenge
 
  private:
   // What one row shows.
   struct Offer {
     Challenges::Rule rule;
-    bool begun = false, free = false, joined = false, closed = false;  // closed: he is in another one
+    bool begun = false, free = false, joined = false, closed = false;  // locked: the player is in another one
     bool isNew = false;
     int wins = 0, losses = 0;
     friend bool operator==(const Offer&, const Offer&) = default;
   };
   struct Offers {
-    int opensAtLevel = 0;  // 0: he has it
+    int opensAtLevel = 0;  // 0: owned already
     std::string language;
     std::vector<Offer> all;
     friend bool operator==(const Offers&, const Offers&) = default;
@@ -51,7 +51,7 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   void Rise();
 
   std::optional<Offers> shown;
-  std::vector<std::string> unseen;  // before he came here
+  std::vector<std::string> unseen;  // before this visit
   Ref<Rect> notice;                 // instead of the list
   Ref<kit::Popup> reward;
   bool prefersList = false, listIsSeen = false;

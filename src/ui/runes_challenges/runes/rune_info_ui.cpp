@@ -95,7 +95,7 @@ Routine RuneInfoUI::Count() {
   }
 }
 
-// ---- What he does
+// ---- Actions
 
 void RuneInfoUI::OnSelectionPress() {
   Session& session = *Session::Now();
@@ -189,7 +189,7 @@ Ref<Popup> BuildContributors(Site at, const std::vector<Contributor>& people) {
 
 }  // namespace
 
-// The most generous first; who has left the clan is not named.
+// The most generous first; former members are not listed.
 void RuneInfoUI::ShowContributors() {
   const Session& session = *Session::Now();
   if (!session.playerClan) return;

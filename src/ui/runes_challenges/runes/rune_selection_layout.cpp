@@ -105,7 +105,7 @@ std::vector<Demand> DemandsOf(RuneRank rank) {
   return demands;
 }
 
-// What the finished rank brings; amber when it waits for him.
+// The reward for completing the rank; amber when it is ready.
 void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
   const bool ready = Mine().IsRuneRankAwardAvailable(Rules(), rank), open = IsOpen(rank);
   auto well = row.Add("Award " + NameOf(rank), FromRight({14, 0}, {AwardWidth, RowHeight - 40}));

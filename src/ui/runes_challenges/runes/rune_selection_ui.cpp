@@ -77,13 +77,13 @@ void RuneSelectionUI::OnHelpPress() {
   InfoPopupUI::Now()->ShowInfo({.info = Localised("RuneHelp"), .title = Localised("Runes")});
 }
 
-// ---- What is told once
+// ---- Shown once
 
 namespace {
 std::string SeenKey(int rank) { return "Unlock" + std::to_string(rank) + "Seen"; }
 }  // namespace
 
-// One thing after the other. A rank may also open while he is here.
+// One thing after the other. A rank may also open while the page is open.
 Routine RuneSelectionUI::Greet() {
   const auto free = [this] { return !TopPopup(engine); };
   Preferences& store = Session::Now()->TheStore();

@@ -19,14 +19,14 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void OnRankPress(RuneRank rank);  // what is missing for it, or what it brings
   void OnBattlePress();
   void OnHelpPress();
-  std::vector<int> NewRanks() const;  // that have opened this season without his having seen it
+  std::vector<int> NewRanks() const;  // that have opened this season and have not been seen yet
 
   // Made by the layout.
   struct Parts {
     Ref<Rect> rows;
     std::array<Ref<Rect>, RuneStates::Ranks> row;
     Ref<Rect> points;  // fly from here
-    Ref<Label> with;   // which one he takes
+    Ref<Label> with;   // the chosen one
   } parts;
 
  private:

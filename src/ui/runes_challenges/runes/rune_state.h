@@ -8,9 +8,9 @@ struct ClanRuneStat;
 
 namespace RuneStates {
 
-constexpr int Ranks = 4;  // the clan's, and three of his own
+constexpr int Ranks = 4;  // the clan's, and the player's three
 
-std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // what is no rank stands in the first one
+std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // invalid ranks are placed in the first one
 int Cost(const SeasonRuneInfo& rune, int level);           // beyond the list its last one repeats
 bool AtTop(const SeasonRuneInfo& rune);
 TimeSpan Rests(int runeId);  // zero: it is ready, or locked
