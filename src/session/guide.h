@@ -3,8 +3,6 @@
 
 #include "shared_data/rules/enums.h"
 
-enum class TutorialAction : int;  // tutorial_actions.h
-
 struct TutorialGuide {
   Tutorial active = Tutorial::None;
   bool lostSecondMatch = false;

@@ -32,6 +32,7 @@ struct CardOfTheDayPayload;
 struct ClanInfoPayload;
 struct CurrentChallengesPayload;
 struct CurrentHintsPayload;
+enum class TutorialAction : int;
 
 enum class LoginState { NotLoggedIn, InLoginProcess, LoggedIn, LoggedInDifferentDevice, Banned };
 

@@ -45,8 +45,6 @@ AchievementReportPayload PlayerProgress::AddProgressToAchievement(Player& player
   return report;
 }
 
-bool PlayerProgress::CanAffordGold(const GoldStoreItemRule& rule) const { return Gems >= rule.GemCost; }
-
 int PlayerProgress::GetChestCost(const MetaRuleset& rules, int chestId) const {
   const ChestContentsRarityRule* chest = rules.GetChestById(chestId);
   if (!chest) return 0;

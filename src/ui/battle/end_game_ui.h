@@ -17,7 +17,6 @@ class EndGameUI final : public Widget {
  public:
   enum class WinState { Win, Loss, Draw };
   Event<> closed;  // its button was pressed: the rewards, or else the way out
-  Event<> leaves;  // the battle is to be left now
 
   void Initialize(const Seat& seat, WinState winState, double seconds, const PlayerBattleRewardPayload& reward);
   void CloseEndGameUI();
