@@ -9,6 +9,7 @@
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
+#include "catalogue/runes.h"
 #include "core/command_line.h"
 #include "engine/window/driver.h"
 #include "programs/skarnfall/client.h"
@@ -61,7 +62,7 @@ void Play(Show& show) {
   if (!show.WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 10))
     std::puts("no menu");
   show.Run(0.5);
-  Session::Now()->selectedRuneId = 6;
+  Session::Now()->selectedRuneId = RuneId::Reinforce;
   GameMaster::Now()->PlayTrainer(0);
   if (!show.WaitFor([] { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }, 10))
     return void(std::puts("no battle"));

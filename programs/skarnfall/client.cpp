@@ -8,6 +8,7 @@
 #include "battle/coordinators/battle_relay_status_display.h"
 #include "battle/coordinators/battle_setup.h"
 #include "battle/presentation/battle_view.h"
+#include "core/split.h"
 #include "engine/draw/quality.h"
 #include "engine/text/typesetter.h"
 #include "servers/home_realm.h"
@@ -34,61 +35,15 @@ static void AddBattles(Engine& engine) {
 }
 
 std::future<void> MakeFirstModels() {
-  static constexpr const char* Names[] = {"Swords",
-                                          "Hourglass",
-                                          "Makers mark",
-                                          "Magic chest",
-                                          "Woodlands tower",
-                                          "Sword",
-                                          "Armour",
-                                          "Swordsman",
-                                          "Cup",
-                                          "Coin",
-                                          "Sign Plus",
-                                          "Gem",
-                                          "Stall",
-                                          "Cards",
-                                          "Banner",
-                                          "Table",
-                                          "Paint pot",
-                                          "Brush",
-                                          "Cloud",
-                                          "Lamp",
-                                          "Healer",
-                                          "Archer",
-                                          "Boar",
-                                          "Dragonling",
-                                          "Timber chest",
-                                          "Rune points",
-                                          "Sign Gear",
-                                          "Sign Letter",
-                                          "Crown of laurels",
-                                          "AncientRuins island",
-                                          "Column",
-                                          "Rock",
-                                          "Flowers",
-                                          "Pond",
-                                          "AncientRuins castle",
-                                          "Fence",
-                                          "Champion chest",
-                                          "Crown",
-                                          "Face Grin",
-                                          "Face Laugh",
-                                          "Face Tongue",
-                                          "Face Thumb",
-                                          "Face Wink",
-                                          "Face Cool",
-                                          "Face Sleepy",
-                                          "Face Meh",
-                                          "Face Shock",
-                                          "Face Cry",
-                                          "Face Angry",
-                                          "Tower shield",
-                                          "Castle shield",
-                                          "Desert island",
-                                          "Desert castle"};
+  static constexpr std::string_view Names =
+      "Swords,Hourglass,Makers mark,Magic chest,Woodlands tower,Sword,Armour,Swordsman,Cup,Coin,Sign Plus,Gem,"
+      "Stall,Cards,Banner,Table,Paint pot,Brush,Cloud,Lamp,Healer,Archer,Boar,Dragonling,Timber chest,"
+      "Rune points,Sign Gear,Sign Letter,Crown of laurels,AncientRuins island,Column,Rock,Flowers,Pond,"
+      "AncientRuins castle,Fence,Champion chest,Crown,Face Grin,Face Laugh,Face Tongue,Face Thumb,Face Wink,"
+      "Face Cool,Face Sleepy,Face Meh,Face Shock,Face Cry,Face Angry,Tower shield,Castle shield,Desert island,"
+      "Desert castle";
   return std::async(std::launch::async, [] {
-    for (const char* name : Names)
+    for (const std::string_view name : Split(Names, ','))
       if (art::HasModel(name)) art::ModelOf(name);
   });
 }

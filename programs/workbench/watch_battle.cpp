@@ -21,6 +21,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/units/unit_death.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "catalogue/cards.h"
 #include "catalogue/catalogue.h"
 #include "catalogue/units.h"
 #include "core/assets.h"
@@ -194,7 +195,9 @@ class BotBattle final : public GameCoordinator {
         spawn(player, wishes.bodies[size_t(chance.Whole(0, int(wishes.bodies.size())))]);
     for (; titans < wishes.titans; ++titans) spawn(titans % 2, Titans[size_t(titans) % std::size(Titans)]);
     if (!wishes.spells) return;
-    static constexpr int Spells[] = {14, 68, 33, 66, 38, 31, 34, 18, 65, 32};
+    static constexpr int Spells[] = {
+        CardId::Fireball, CardId::HealingCircle,  CardId::Coldsnap, CardId::Protection, CardId::ArrowStorm,
+        CardId::Enrage,   CardId::ChainLightning, CardId::Haste,    CardId::Blizzard,   CardId::Contagion};
     const int card = Spells[spellsCast++ % std::size(Spells)];
     PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), wishes.middle + chance.Whole(-9000, 9000)));
   }

@@ -14,6 +14,7 @@
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/units/unit_factory.h"
+#include "catalogue/runes.h"
 #include "devtools/game_input_manager.h"
 #include "session/session.h"
 #include "ui/battle/emote_ui.h"
@@ -25,7 +26,7 @@
 
 namespace {
 
-constexpr int Runes[] = {6, 7};
+constexpr int Runes[] = {RuneId::Reinforce, RuneId::Overgrowth};
 
 // Of the screen.
 Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
