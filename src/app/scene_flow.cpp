@@ -144,7 +144,7 @@ void GameMaster::GoBackToMenuScene() {
   const Ref<Object> battle(engine.scenes.Active());
   engine.scenes.SetActive(*menuScene);
   engine.clock.scale = 1;
-  if (AudioManager::Now()) AudioManager::Now()->ForgetBattle();
+  Tell(&AudioManager::ForgetBattle);
   Tell(&IGameplayUI::ResetUI);
   LoadingUI::Now()->CloseUI();
   if (IMainMenu* menu = IMainMenu::Now()) {

@@ -220,7 +220,7 @@ void BattleRelayGameCoordinator::OnBattleCompleted() {
 
   state = HandlingBattleResults;
   gotBattleResultsTimeLimit = Time().unscaled + ResultSeconds;
-  if (AudioManager::Now()) AudioManager::Now()->MuteNonCardAudio(MuteSeconds);
+  Tell(&AudioManager::MuteNonCardAudio, MuteSeconds);
   GameCoordinator::OnBattleCompleted();
   for (const Ref<Object>& dummy : std::exchange(dummyVisualizers, {}))
     if (dummy) dummy->Destroy();

@@ -299,7 +299,7 @@ void MainMenuUI::AskWhetherToClose() {
 
 // Currencies fly into the header; then cards and chests are revealed. Between them the menu stays where it is.
 void MainMenuUI::HandOut(const Gain& gain) {
-  if (!rect.Active()) return cameMeanwhile.push_back(gain);  // it should be seen during the battle
+  if (!rect.Active()) return cameMeanwhile.push_back(gain);  // it is shown after the battle
   const bool holds = gain.Flies() && gain.Reveals();
   if (holds) HoldMenu(true);
   // What lies in its chests is no part of what flies.

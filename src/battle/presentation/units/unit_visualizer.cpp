@@ -67,7 +67,7 @@ void UnitVisualizer::BeforeFirstFrame() {
 }
 
 void UnitVisualizer::TellOfLanding() {
-  if (AudioManager::Now()) AudioManager::Now()->PlaySpawnSound(Ref(*this), unit->playerIndex());
+  Tell(&AudioManager::PlaySpawnSound, Ref(*this), unit->playerIndex());
   Shake(entranceCamShake);
   if (arrival != Arrival::IsThere) Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
 }
@@ -96,7 +96,7 @@ Routine UnitVisualizer::Arrive() {
 }
 
 void UnitVisualizer::WhenDestroyed() {
-  if (AudioManager::Now()) AudioManager::Now()->UnTrackUnit(Ref(*this));
+  Tell(&AudioManager::UnTrackUnit, Ref(*this));
 }
 
 void UnitVisualizer::WearTeamColor() {
@@ -378,7 +378,7 @@ IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileTargetOffset() co
 
 void UnitVisualizer::HandleDeath() {
   PlayDeathAudio();
-  if (AudioManager::Now()) AudioManager::Now()->UnTrackUnit(Ref(*this));
+  Tell(&AudioManager::UnTrackUnit, Ref(*this));
   Shake(deathCamShake);
   AnimateDeath();
   if (useDamageColorFlash) Start(DeathColorTransition());
@@ -437,7 +437,7 @@ Routine UnitVisualizer::FadeAway(float seconds) {
 }
 
 void UnitVisualizer::HandleUnspawn() {
-  if (AudioManager::Now()) AudioManager::Now()->UnTrackUnit(Ref(*this));
+  Tell(&AudioManager::UnTrackUnit, Ref(*this));
   Start(UnspawnUnit());
 }
 
