@@ -16,7 +16,7 @@ namespace {
 constexpr const char* Usage =
     R"(spell_sheets [--out FOLDER] [--side 0|1] [--every SECONDS] [SPELL...]
 
-Eight pictures a spell, from its first moment on, two spells to a page. Side 1 is the enemy.
+Draws each spell in a real battle: eight pictures from its first moment on, two spells to a page. Side 1 is the enemy.
 )";
 
 constexpr int Wide = 520, High = 470, Across = 4, Spells = 2;

@@ -13,8 +13,8 @@ namespace {
 constexpr const char* Usage =
     R"(unit_sheets [--out FOLDER] [--feats] [--near] [--after SECONDS] [--every SECONDS] [UNIT...]
 
-One strip of pictures a unit, seven to a page, both sides in turn. With --feats nobody dies: more of its moves are seen, a
-titan against a crowd. --near: larger; --after, --every: at moments of one's own.
+Draws each unit in a real battle: a strip of pictures, seven strips to a page, alternating between both teams. With --feats
+no unit dies, to show more of its moves; titans then fight a crowd. --near enlarges; --after and --every set the moments.
 )";
 
 constexpr int Wide = 300, High = 300, Shots = 8, Rows = 7;

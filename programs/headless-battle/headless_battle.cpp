@@ -23,14 +23,16 @@ namespace {
 
 constexpr char Usage[] =
     "headless-battle replay LOG [--rules RULES.json] [--hashes] [--units]\n"
-    "  runs the battle of a log again and says whether it ends as recorded; writes the state hash of each frame into\n"
-    "  ReplayHashLog_MATCH.txt, or lists all units in each frame\n"
+    "  replays the battle of a log, and reports whether it ends as recorded; --hashes writes the state hash of each\n"
+    "  frame to ReplayHashLog_MATCH.txt, --units lists all units in each frame\n"
     "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--red WAY] [--blue WAY]\n"
-    "  lets bots fight M battles with random decks, from seed N on; or others: taps, single, aims, wastes, answers\n"
+    "  runs M battles between bots with random decks, starting at seed N; a WAY is how a side plays: bot, taps, "
+    "single,\n"
+    "  aims, wastes or answers\n"
     "headless-battle balance [TABLE ...] [--seed N] [--count M] [--threads T] [--rules RULES.json] [--meta META.json]\n"
-    "  measures the rules with M battles a row: lengths, cards, moments, troops, trainers, or all of these\n"
+    "  measures the balance with M battles per row. Tables: lengths, cards, moments, troops, trainers; by default all\n"
     "headless-battle days [--player WAY] [--count DAYS] [--battles A_DAY] [--seed N]\n"
-    "  lets somebody new live in the realm, and tells what each day has brought him\n";
+    "  simulates a new player's days, and prints the results of each\n";
 
 enum Result { Good, Different, Bad };
 

@@ -8,10 +8,11 @@
 int main(int count, char** arguments) {
   const uint16_t port = count == 1 ? 8080 : count == 2 ? ReadPort(arguments[1]) : 0;
   if (port == 0 || port > 65533) {
-    std::fprintf(stderr,
-                 "local-servers [PORT]\n"
-                 "  serves the web API there (8080), the battle relay one port above, the clan chat two; prints the\n"
-                 "  settings that a client needs\n");
+    std::fprintf(
+        stderr,
+        "local-servers [PORT]\n"
+        "  runs the web API on this port (default: 8080), the battle relay on the next one, and the clan chat on\n"
+        "  the one after that; prints the settings for skarnfall --servers\n");
     return 2;
   }
   try {

@@ -24,8 +24,9 @@ constexpr const char* Usage =
     R"(skarnfall [--data FOLDER] [--servers SETTINGS.json | --offline] [--size 720x1280] [--picture FILE [--seconds S]]
           [--measure]
 
-The client plays in a realm of its own, which is kept in the data folder. With the settings that local-servers prints it
-joins others; offline there are only trainers. --measure tells how long it takes until the menu can be used.
+By default the game runs its own servers and saves everything in the data folder. --servers connects to others, with the
+settings that local-servers prints; --offline plays against trainers only. --picture saves a picture of the menu, without a
+display. --measure reports how long it takes until the menu can be used.
 )";
 
 std::string HomeFolder() {

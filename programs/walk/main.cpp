@@ -16,12 +16,14 @@ static const std::string Usage =
   walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
   walk "tap Battle" fight "until Continue" "picture end.png"
 
-  --data FOLDER       where the player is kept
-  --home FOLDER       plays in a realm of its own that is kept there; --lessons FOLDER: newcomers begin with the tutorial
-  --servers SETTINGS  plays against these, as local-servers prints them, and waits as long as it takes
-  --phone yes         lends it the services of a phone: friends, games, a store
-  --size 1080x2400    another screen; --notch 90: part of which is covered above and below
+Plays the game off screen, following orders. Options:
+  --data FOLDER       saves the player there, and plays offline
+  --home FOLDER       runs servers, and saves everything there; --lessons FOLDER: new players begin with the tutorial
+  --servers SETTINGS  connects to the servers with these settings, as printed by local-servers
+  --phone yes         simulates the services of a phone: friends, games service, store
+  --size 1080x2400    the size of the screen; --notch 90: how much of it is covered at the top
 
+Orders:
 )" + OrdersInWords();
 
 int main(int count, char** values) {

@@ -51,7 +51,7 @@ void PrintTight(const Object& object) {
 void WaitUntilSeen(Driver& player, const std::string& name) {
   constexpr double Patience = 600, Pause = 0.1;
   for (double waited = 0; !player.Seen(name); waited += Pause) {
-    if (waited > Patience) throw std::runtime_error(name + " has not come");
+    if (waited > Patience) throw std::runtime_error(name + " has not appeared");
     Wait(player, Pause);
   }
 }
@@ -65,7 +65,7 @@ void Fight(Driver& player) {
 
 BattleRelayGameCoordinator& Online() {
   if (BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now()) return *battle;
-  throw std::runtime_error("he is in no battle with others");
+  throw std::runtime_error("there is no online battle");
 }
 
 // Plays as a newcomer until the seconds are over, or something can be seen.
@@ -137,36 +137,38 @@ constexpr struct {
     {"release", "X Y", [](Driver& player, const Told& told) { player.Release(told.from); }},
     {"key", "back", [](Driver& player, const Told&) { player.PressKey(Key::Back); }},
     {"hold", "KEY SECONDS", [](Driver& player, const Told& told) { Hold(player, told.text); }},
-    {"pad", "BUTTON of a game pad: West, North, East, South, Left, Up, Right, L or R",
+    {"pad", "BUTTON: presses West, North, East, South, Left, Up, Right, L or R on a game pad",
      [](Driver& player, const Told& told) { PressOnPad(player, told.text); }},
     {"type", "TEXT", [](Driver& player, const Told& told) { player.Type(told.text); }},
     {"wait", "SECONDS", [](Driver& player, const Told& told) { Wait(player, told.from.x); }},
-    {"until", "NAME can be seen", [](Driver& player, const Told& told) { WaitUntilSeen(player, told.text); }},
-    {"fight", "to the battle's end", [](Driver& player, const Told&) { Fight(player); }},
-    {"replay", "the last fight against a trainer",
+    {"until", "NAME: waits until it is visible",
+     [](Driver& player, const Told& told) { WaitUntilSeen(player, told.text); }},
+    {"fight", "plays until the end of the battle", [](Driver& player, const Told&) { Fight(player); }},
+    {"replay", "replays the last battle against a trainer",
      [](Driver&, const Told&) { GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0); }},
-    {"follow", "SECONDS, or until NAME can be seen: plays as a newcomer, who does what he is shown",
+    {"follow", "SECONDS, or NAME until it is visible: does what the tutorial points at",
      [](Driver& player, const Told& told) {
        told.numbers ? Follow(player, told.from.x, "") : Follow(player, 600, told.text);
      }},
-    {"cut", "the line to the relay, as a tunnel does: he has to come back",
+    {"cut", "cuts the connection to the relay, so that the client must reconnect",
      [](Driver&, const Told&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
-    {"line", "to the relay: what went over it, and how quickly it answers",
+    {"line", "prints the traffic and response times of the relay connection",
      [](Driver&, const Told&) { std::cout << Online().Connector().Report() << "\n"; }},
-    {"logs", "COUNT FOLDER: keeps those of the latest battles online there, for headless-battle replay", KeepLogs},
-    {"message", "PLACE: he opens one that leads there, such as SHOP:GOLD; with --phone",
+    {"logs", "COUNT FOLDER: saves the logs of the latest online battles, for headless-battle replay", KeepLogs},
+    {"message", "PLACE: opens a push message that leads there, such as SHOP:GOLD; needs --phone",
      [](Driver& player, const Told& told) {
        const auto* phone = dynamic_cast<TestNotifications*>(player.client.engine.Use<Services>().notifications.get());
        if (!phone || !phone->open) throw std::runtime_error("there is no phone");
        phone->open({{"NAV", told.text}});
      }},
-    {"restart", "the client, as after a long absence", [](Driver&, const Told&) { GameMaster::Now()->TryARestart(); }},
+    {"restart", "restarts the client, as after a long absence",
+     [](Driver&, const Told&) { GameMaster::Now()->TryARestart(); }},
     {"picture", "FILE", [](Driver& player, const Told& told) { player.SavePicture(told.text); }},
-    {"names", "of all that can be seen",
+    {"names", "prints the names of everything visible",
      [](Driver& player, const Told&) {
        for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
      }},
-    {"tight", "texts that are too long for their place",
+    {"tight", "prints texts that are too long for their place",
      [](Driver& player, const Told&) {
        for (const Object* scene : player.Scenes()) PrintTight(*scene);
      }},

@@ -1,5 +1,5 @@
-// Opens what the people who work on this client try things out with; see the list of tools. Without orders in a window;
-// with them it does off screen what it is told (programs/walk/orders.h):
+// Tools for developers; see the list below. Without orders a tool opens in a window; with orders it runs off screen and
+// follows them (programs/walk/orders.h):
 //
 //   workbench two-players
 //   workbench two-players "wait 8" "hold Q" "hold W 0.3" "hold F" "picture played.png"
@@ -83,20 +83,20 @@ struct Tool {
   void (*prepare)(Client&);
 } constexpr Tools[] = {
     {"two-players", "a battle between two people at one keyboard, or with game pads", {1440, 1280}, PrepareTwoPlayers},
-    {"bare-battle", "one battle against a bot, without a session or the real screen", {720, 1280}, PrepareBareBattle},
-    {"crowd", "what a battle costs to draw: more, fewer, spells, any two lands", {720, 1280}, PrepareCrowd},
+    {"bare-battle", "a battle against a bot, without a session or the real screen", {720, 1280}, PrepareBareBattle},
+    {"crowd", "the cost of drawing a battle: any number of units, spells, any two lands", {720, 1280}, PrepareCrowd},
     {"units",
-     "one unit led by keys, or up to 400 of a kind, and what they cost",
+     "one unit controlled by keys, or up to 400 of a kind, and their cost",
      {720, 1280},
      PrepareScene<BuildUnitParade>},
-    {"kingdom", "one land by itself: whole, battered and fallen", {720, 1280}, PrepareScene<BuildKingdomPreview>},
-    {"paint", "ground, paths and leaves, painted on a board", {720, 1280}, PrepareScene<BuildSplatMapPainter>},
+    {"kingdom", "one land by itself: intact, damaged and in ruins", {720, 1280}, PrepareScene<BuildKingdomPreview>},
+    {"paint", "painting ground, paths and leaves", {720, 1280}, PrepareScene<BuildSplatMapPainter>},
     {"grid",
      "crowds that avoid each other, and whom a cone and a rectangle reach",
      {720, 1280},
      PrepareScene<BuildGrid>},
     {"all-cards", "the game without servers, for a player who has every card", {720, 1280}, PrepareAllCards},
-    {"game", "the game; a plate tells pictures a second, player and match", {720, 1280}, PrepareGame},
+    {"game", "the game, with a plate that shows frame rate, player and match", {720, 1280}, PrepareGame},
 };
 
 int Open(const Tool& tool, const std::vector<std::string>& orders) {
@@ -119,10 +119,9 @@ int main(int count, char** words) {
     if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
   if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
   if (count > 1 && std::strcmp(words[1], "censor") == 0) return TryCensor({words + 2, words + count});
-  std::puts("workbench TOOL [ORDERS]    in a window; with orders it does off screen what it is told, see walk --help");
-  std::puts("  battle        bots fight: any card, crowd and moment, measured or heard: --help");
-  std::puts(
-      "  censor        texts as others read them; and with * and ? in it, what a new entry of the list would hide");
+  std::puts("workbench TOOL [ORDERS]    opens a window; with orders it runs off screen and follows them: walk --help");
+  std::puts("  battle        a battle between bots, with any cards and crowds, measured or recorded: battle --help");
+  std::puts("  censor        how others would read a text; with * or ? in it, what a new entry of the list would mask");
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
   return count == 1 || std::strcmp(words[1], "--help") == 0 ? 0 : 2;
 }

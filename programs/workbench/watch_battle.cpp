@@ -52,12 +52,16 @@ constexpr const char* Usage =
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
              [--listen FILE [--seconds N] [--music NAME]]
 
-Without --picture, --measure or --listen it opens a window. --crowd: so many bodies fight at any time, under a rain of
---spells. --calm: no bots. --cards: played by both sides at that moment, whatever they cost, each at this place as seen
-from its own end. --stand-ins: one sees what spells reach, not how they look. --fall: then, too, the far castle falls.
---tell: what a unit has in it is written over each, such as unitLife-currentLife,numbers-attack-duration; N writes it in
-another way. The pictures follow side by side. --listen: writes down what is heard from then on, with this music, as a WAV
-file, and tells how loud it is.
+Opens a window, except with --picture, --measure or --listen.
+  --crowd      keeps this many units fighting; --of chooses them, --spells adds a constant rain of spells
+  --calm       no bots
+  --at         seconds into the battle, before anything below happens
+  --cards      both sides play these cards, whatever they cost; --place is seen from each side's own end of the lane
+  --fall       the far castle falls
+  --stand-ins  shows the area of each spell instead of its effect
+  --tell       writes values over each unit, such as unitLife-currentLife,numbers-attack-duration; N changes the format
+  --picture    saves --count pictures side by side, one --every so many seconds
+  --listen     records the sound as a WAV file, with this --music, and reports its loudness
 )";
 
 constexpr const char* Scene = "Battle";
