@@ -116,7 +116,7 @@ TEST(SceneFlow, AnAlertStaysUntilItIsAnswered) {
   EXPECT_TRUE(answered);
 }
 
-// Whatever stands in a scene counts on the root.
+// Every object in a scene relies on the root.
 class Dependent final : public Component {
  public:
   explicit Dependent(int& framesWithout) : framesWithout(framesWithout) {}

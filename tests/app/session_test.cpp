@@ -48,7 +48,7 @@ TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
   client.errorsExpected = true;
   EXPECT_EQ(client.Player().Decks.size(), 3u);
   EXPECT_EQ(Session::Now()->TheStore().GetText("player_model_0_broken"), "no record");
-  EXPECT_FALSE(IMainMenu::Now());  // before it he has to read what has happened
+  EXPECT_FALSE(IMainMenu::Now());  // before it, the player must read what has happened
 }
 
 TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {

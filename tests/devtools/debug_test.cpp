@@ -26,7 +26,7 @@ TEST(DebugView, FliesWhereItLikesAndPutsTheCameraBack) {
   engine.interface.keys.Press(Key::Letter, view.freeCameraConfig.moveCameraUpKey);
   engine.interface.keys.Press(Key::Letter, view.freeCameraConfig.raiseCameraKey);
   for (int i = 0; i < 5; ++i) {
-    camera->place.position = {0, 10, 0};  // whoever moves it otherwise
+    camera->place.position = {0, 10, 0};  // other code that moves it
     engine.Frame(0.1);
   }
   EXPECT_GT(camera->place.position.z, 5);

@@ -63,7 +63,7 @@ TEST_F(TwoDevices, ProcessTheSameCommandsInTheSameTurn) {
 }
 
 TEST_F(TwoDevices, WaitForEachOther) {
-  Frames(10);  // nobody hears the other
+  Frames(10);  // no messages get through
   EXPECT_EQ(a.manager.LockStepTurnID, 1);
   EXPECT_EQ(a.simulation.SimulationFrame(), 2);
   a.manager.OtherPlayerConfirmedCommand(0, 1);  // a player counts once

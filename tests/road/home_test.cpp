@@ -68,8 +68,7 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
   EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
 }
 
-// He does what he is shown, and taps on where nothing is shown. After each step that is new to him he leaves, and comes
-// back.
+// Does what the tutorial shows, and otherwise keeps tapping. Quits after each new step, and comes back.
 TEST(Home, LeadsNewcomersThroughTheMenu) {
   const TemporaryFolder folder;
   const struct {

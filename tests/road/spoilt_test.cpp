@@ -1,7 +1,6 @@
-// The client against a server that spoils its replies: it never crashes, hangs or grows, the player always has words to
-// read, and he is still himself afterwards.
-//
-//   SPOILT_RUNS=300 SPOILT_FIRST=1 road_tests --gtest_filter=Spoilt.*      // a failure names its seed
+// The client against a server that corrupts its replies: it never crashes, hangs or grows, always shows the player a
+// text, and still has the same player afterwards. A failure names its seed: SPOILT_RUNS=300 SPOILT_FIRST=1 road_tests
+// --gtest_filter=Spoilt.*
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -26,7 +25,7 @@
 
 namespace {
 
-constexpr unsigned LongestLife = 60;                              // seconds of a run: whoever lives longer hangs
+constexpr unsigned LongestLife = 60;                              // seconds per run; anything longer counts as a hang
 constexpr long MostMemory = 1 << 20;                              // KB
 constexpr double SpoiltSeconds = 1.5, Patience = 10, Start = 20;  // of real time; the game's own runs faster
 

@@ -1,4 +1,4 @@
-// Players in processes of their own, who know each other through the relay only.
+// Players in separate processes, connected only through the relay.
 #include "servers/battle_relay_server.h"
 
 #include <gtest/gtest.h>

@@ -91,7 +91,7 @@ TEST(ClanChatServer, KnowsWhoSpeaksAndRemembersWhatWasSaid) {
   EXPECT_EQ(cleo.heard[40].MessageText, "0");
 }
 
-// With its sender's name it is longer than a frame. It must not keep out those who come later.
+// With its sender's name it is longer than a frame. It must not keep out members who join later.
 TEST(ClanChatServer, CutsWhatIsTooLong) {
   Hall s;
   ClanMessage message;
@@ -150,7 +150,7 @@ TEST(ClanChatServer, PairsFriendlyBattles) {
   ASSERT_TRUE(s.WaitFor([&] { return s.ann.Last(Type::JoinFriendlyBattle) && s.bo.Last(Type::JoinFriendlyBattle); }));
   const ClanMessage offer = *s.bo.Last(Type::JoinFriendlyBattle);
   EXPECT_TRUE(offer.chatGUID.empty());
-  s.bo.Say(Type::JoinFriendlyBattle, "", "cancel", offer.targetClanMessageId);  // not his to withdraw
+  s.bo.Say(Type::JoinFriendlyBattle, "", "cancel", offer.targetClanMessageId);  // another member's offer
   s.bo.Say(Type::JoinFriendlyBattle, "", "join", offer.targetClanMessageId);
   for (Member* member : {&s.ann, &s.bo}) {
     ASSERT_TRUE(s.WaitFor([&] { return !member->Last(Type::JoinFriendlyBattle)->TargetPlayerId.empty(); }));
@@ -207,7 +207,7 @@ TEST(ClanChatServer, GoesByWhatAClanWants) {
   ClanMessage change;
   change.messageType = Type::ChangeClanOptions;
   change.newClanOptions = ClanOptions{.Description = std::string("We sleep by day"), .InactiveDaysAutoKick = 3};
-  s.bo.connector.SendMessage(change);  // not his to say
+  s.bo.connector.SendMessage(change);  // not allowed for this member
   s.ann.connector.SendMessage(change);
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::ClanUpdated); }));
   EXPECT_EQ(clan.Description, "We sleep by day");

@@ -30,7 +30,7 @@ struct RealmStage final : Caller {
   }
 };
 
-// The first player of a match never comes to it; one of the townsfolk takes his place.
+// The first player of a match never arrives; one of the townsfolk takes the place.
 TEST(Realm, AlwaysHasAnOpponent) {
   RealmStage s("");
   const std::string ghost = s.Login("a");
@@ -51,7 +51,7 @@ TEST(Realm, AlwaysHasAnOpponent) {
   EXPECT_EQ(std::ranges::count_if(s.realm.web.battleLogs, isThis), 1);
 }
 
-// He who loses his line in the last moment comes back for the end of it.
+// A player who loses the connection at the last moment comes back for the result.
 TEST(Realm, WaitsForTheLastMoment) {
   RealmStage s("");
   const LoginPayload me = s.LogIn("a");
@@ -61,12 +61,12 @@ TEST(Realm, WaitsForTheLastMoment) {
   player.connector.DisconnectFromBattleRelay();
   const std::string& guid = player.connector.matchGUID();
   ASSERT_TRUE(s.PlaysUntil(player, [&] { return bool(s.realm.relay.OutcomeOf(guid).result); }));
-  for (int time = 0; time < 2; ++time) {  // the word that it is over may be lost with his line, too
+  for (int time = 0; time < 2; ++time) {  // the notice that it is over may be lost with the connection, too
     player.awarded = false, player.Connect();
     EXPECT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
     player.connector.DisconnectFromBattleRelay();
   }
-  // It is forgotten when he has gone on to another one; and that, too, once he has thought better of it.
+  // A match is forgotten once its player has started another; so is that one, once it has been cancelled.
   const std::string session = "player/" + std::string(me.sessionToken);
   const auto next = s.GetAs<BattleTokenPayload>(session + "/joinbattle/0");
   EXPECT_TRUE(s.PlaysUntil(player, [&] { return !s.realm.relay.OutcomeOf(guid).begun; }));
@@ -75,7 +75,7 @@ TEST(Realm, WaitsForTheLastMoment) {
   EXPECT_TRUE(s.realm.web.matches.empty());
 }
 
-// A clan of townsfolk welcomes him, gives him cards and fights with him.
+// A clan of townsfolk welcomes a new member, donates cards and accepts battles.
 TEST(Realm, HasClansThatLive) {
   struct Ears final : IClanChatEventHandler {
     std::vector<ClanMessage> heard;
@@ -133,14 +133,14 @@ TEST(Realm, IsThereAgain) {
     const LoginPayload login = s.LogIn("a", first);
     id = login.Player->PublicProfileID;
     s.Ask(HttpMethod::Post, "player/" + std::string(login.sessionToken) + "/setnamev2", {{"newName", "Ann"}});
-    // What he has been told stands there already: nobody gets to say goodbye.
+    // Everything a player has been told is saved already: there is no chance to save at the end.
     EXPECT_NE(ReadFile(file).value_or("").find("\"Ann\""), std::string::npos);
   }
   {
     RealmStage s(folder.path);
     EXPECT_EQ(s.realm.Found(), Found::Whole);
     EXPECT_NE(s.LogIn("b", "seat 2").Player->PublicProfileID, id);       // opened in the same moment, and quicker
-    EXPECT_EQ(s.LogIn("a new one", first).Player->PublicProfileID, id);  // his device has lost its papers
+    EXPECT_EQ(s.LogIn("a new one", first).Player->PublicProfileID, id);  // the device has lost its identity
     EXPECT_FALSE(s.LogIn("a", first, "a guess").Player);
   }
   LogListener quiet([](const LogLine&) {});
@@ -205,7 +205,7 @@ struct HomeCaller final : Caller {
   void Serve() override {}
 };
 
-// Whoever opened it stays, without a window, until the other one has left.
+// The client that opened the realm keeps running, without a window, until the other has left.
 TEST(Home, IsSharedAndTakenOver) {
   const TemporaryFolder folder;
   std::optional<HomeRealm> first(folder.path);
@@ -229,7 +229,7 @@ TEST(Home, IsSharedAndTakenOver) {
 
 TEST(Home, IsOpenedAnewWhenItsHolderIsGone) {
   const TemporaryFolder folder;
-  std::optional<HeldFile> killed(folder.path + "realm");  // the system still clears him away
+  std::optional<HeldFile> killed(folder.path + "realm");  // the system is still cleaning up
   const std::string former = "http://127.0.0.1:9/";
   killed->Say(WriteJson(ServerSettings{.APIUrl = former, .statusUrl = former}));
   HomeRealm next(folder.path);

@@ -23,7 +23,7 @@ struct OwnTime {
   }
 };
 
-// Acts now and then, and keeps as the state of his battle a hash of everything that both have done.
+// Acts now and then. The state of its battle is a hash of everything both players have done.
 struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   RelayPlayer(std::string token, std::string profile, std::string secret)
       : token(std::move(token)), profile(std::move(profile)), secret(std::move(secret)) {

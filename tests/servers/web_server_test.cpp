@@ -1,4 +1,4 @@
-// The stand-in for the web API: it plays by the rules, and believes nobody.
+// The web API plays by the rules, and trusts no client.
 #include "servers/web_server.h"
 
 #include "catalogue/cards.h"
@@ -141,13 +141,13 @@ TEST(WebServer, BringsTwoPlayersTogether) {
   const std::string ann = s.Login("a"), bo = s.Login("b");
   const auto first = s.GetAs<BattleTokenPayload>("player/" + ann + "/joinbattle/0");
   const auto second = s.GetAs<BattleTokenPayload>("player/" + bo + "/joinbattle/0");
-  EXPECT_NE(first.battleToken, second.battleToken);  // each with his own key
+  EXPECT_NE(first.battleToken, second.battleToken);  // each with a key of their own
   ASSERT_EQ(s.server.matches.size(), 1u);
   EXPECT_EQ(s.server.matches.begin()->second.players.size(), 2u);
   s.server.hasBegun = [](auto&) { return true; };
   EXPECT_FALSE(
       s.GetAs<GenericResultPayload>("player/" + ann + "/cancelbattle/" + std::string(first.battleToken)).Succeeded);
-  // No reward before somebody has won, whatever a client says.
+  // No reward before the battle is decided, whatever a client claims.
   const std::string reward = "/getmatchreward/ranked/" + s.server.matches.begin()->first;
   EXPECT_EQ(s.Get("player/" + ann + reward).status, 409);
 }
@@ -261,7 +261,7 @@ TEST(WebServer, FillsChestsAsPromised) {
                   rules.ChestRewardRuleset.MinimumCardCountForRarity(id, rarity, won, rules, &player, -1))
             << name << " " << int(rarity);
     }
-  // A draft chest gives nothing before he has chosen.
+  // A chest with a choice gives nothing before the player has chosen.
   const int gold = player.PlayerProgress.Gold;
   const int draft = rules.GetChestIDByName("ChallengeDraft");
   const ChestReward reward = s.server.FillChest(draft, tier, player);
@@ -539,7 +539,7 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
   EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);
 
-  // It may be shorter than a day, to see its end; and who has reached the laurels finds a chest then.
+  // A season may be shorter than a day, to see its end; players in the prestige tiers then find a chest.
   player.PlayerProgress.Tier = 11;
   s.server.calendar.seasonDays = 1.0 / 24;
   s.server.calendar.seasonBegan = DateTime::UtcNow() - TimeSpan::Hours(1.5);

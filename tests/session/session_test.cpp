@@ -1,4 +1,4 @@
-// What follows from what: the session without anybody who asks or shows.
+// How the session reacts to changes, without requests or screens.
 #include "session/session.h"
 
 #include "core/format.h"

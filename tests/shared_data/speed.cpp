@@ -23,7 +23,7 @@ void Measure(const char* what, const Work& work) {
   std::printf("%-32s %7.3f ms\n", what, times[Rounds / 2]);
 }
 
-// One who has played for long: every card, full inbox, many offers seen.
+// A player of long standing: every card, full inbox, many offers seen.
 Player Veteran(const MetaRuleset& rules) {
   Player player;
   player.AddAllMissingCards(rules);

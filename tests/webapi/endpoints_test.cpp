@@ -267,7 +267,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
   for (const std::string& secret : {std::string("TOKEN"), std::string("KEY"), std::string("LINKCODE"), id})
     EXPECT_EQ(logged.find(secret), logged.npos) << secret << " in " << logged;
 
-  // Whatever comes, who asked hears of it once.
+  // Whatever happens, the caller is told exactly once.
   const struct {
     const char* what;
     HttpServer::Reply reply;

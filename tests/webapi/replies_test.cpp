@@ -1,4 +1,4 @@
-// What replies do: what changes in the session, what is told, and in which order.
+// The effects of replies: what changes in the session, and which events follow, in order.
 #include "core/texts.h"
 #include "tests/webapi/web_stage.h"
 #include "webapi/battle_requests.h"
@@ -48,7 +48,7 @@ struct ReplyStage : WebStage {
     EXPECT_TRUE(Settle());
     return told;
   }
-  // Of somebody who asks, and is told.
+  // Through an asker.
   auto Hears(const std::string& what) {
     return [this, what] { told.push_back(what); };
   }
@@ -388,7 +388,7 @@ TEST(SocialIds, AreNotOfferedTwice) {
   s.asked.clear();
   EXPECT_EQ(s.After(send("51234"), "{}"), Told{});
   EXPECT_TRUE(s.asked.empty());
-  s.After(send("1234"), "{}");  // another one, though its digits stand in the list
+  s.After(send("1234"), "{}");  // another code, although its digits are in the list
   EXPECT_EQ(s.asked.size(), 1u);
 }
 

@@ -148,7 +148,7 @@ TEST(WebRequest, StaysHomeInOfflineMode) {
   s.session->offlineMode = true;
   WebAPIRequest::Send(Call(s, "a"));
   QueuedWebAPIRequest::Send(Call(s, "b"));
-  EXPECT_TRUE(s.told.empty());  // who asks may still be setting up his waiting
+  EXPECT_TRUE(s.told.empty());  // the caller may still be setting up its waiting state
   ASSERT_TRUE(s.Settle());
   EXPECT_EQ(s.told, (Told{"a unanswered", "b unanswered"}));
   EXPECT_TRUE(s.asked.empty());

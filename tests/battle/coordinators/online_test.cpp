@@ -1,6 +1,5 @@
-// Two whole clients in processes of their own, without pictures: they start, log in, find each other and fight a short
-// battle to its end, though one of them loses his line for a moment. The relay compares the states of both after every
-// turn.
+// Two complete clients without graphics, each in its own process: they start, log in, find each other and fight a short
+// battle to its end, although one loses its connection for a moment. The relay compares their states after every turn.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -81,7 +80,7 @@ class Online : public testing::Test {
   BattleRelayServer relay{engine};
 };
 
-// Whenever the player has had enough of it, he is back in his menu, and nobody is sent to wait for him.
+// Whenever the player cancels, the menu returns, and no opponent is left waiting.
 TEST_F(Online, ASearchCanBeGivenUpAtAnyTime) {
   OnlineClient client(web.Settings());
   bool answers = true;
@@ -269,10 +268,10 @@ TEST_F(Online, TwoClientsFightTheSameBattle) {
   ASSERT_EQ(web.matches.size(), 1u);
   const auto outcome = relay.OutcomeOf(web.matches.begin()->first);
   EXPECT_TRUE(outcome.over);
-  EXPECT_GT(outcome.hashesCompared, 50);  // a battle that somebody leads at the limit has no overtime
+  EXPECT_GT(outcome.hashesCompared, 50);  // a battle that one side leads at the limit has no overtime
   EXPECT_EQ(outcome.hashesDifferent, 0);
 
-  // Who watches it again sees what the two saw of each other.
+  // A replay shows what the two saw of each other.
   const battle::BattleLog& log = web.battleLogs.back();
   std::vector<std::pair<int, bool>> lines;
   for (const auto& event : log.playerConnectionEvents) lines.emplace_back(event.playerIndex, event.disconnect);

@@ -1,4 +1,4 @@
-// What stands in the field besides units.
+// Everything on the field besides units.
 #include "app/game_ui.h"
 #include "app/sound/audio_manager.h"
 #include "art/effects/effect.h"
@@ -178,7 +178,7 @@ TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
     EXPECT_NEAR(eye.place.position.z, player == 0 ? -4 : 24, 0.5f);
     const Vec3 right = stage.engine.Use<Sounds>().facing * Vec3{1, 0, 0};
     EXPECT_GT(eye.theCamera->ToScreen(right).x, eye.theCamera->ToScreen({}).x) << "it is heard where it is seen";
-    // Only the one who sees scrolls.
+    // Only the active camera scrolls.
     for (const auto& rig : TolvarkCameraControl::tolvarkCameras)
       for (int i = 0; i < 30; ++i) rig->ScrollUp(), stage.Frame();
     EXPECT_GT((eye.place.position.z - (player == 0 ? -4 : 24)) * (player == 0 ? 1 : -1), 3);

@@ -32,7 +32,7 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
 
   explicit UnitStage(Engine& engine) : lane(engine.scenes.Open("Lane")), engine(engine) {
     rules->FillOutRuleStats();
-    PublicDeck deck;  // nobody plays, but a battle needs a hand
+    PublicDeck deck;  // unused, but a battle requires one
     for (const CardRule& card : rules->Cards)
       if (std::vector<PublicCard>& cards = card.SpawnsUnit ? deck.TroopCards : deck.SpellCards; cards.size() < 4)
         cards.push_back({card.CardId, 0});

@@ -42,7 +42,7 @@ TEST_F(UnitPictures, AllUnitsFightDieAndGo) {
   for (const auto& [name, visual] : all) EXPECT_FALSE(visual) << name;
 }
 
-TEST_F(UnitPictures, WhoeverWaitsWhereHeWasSentStands) {  // in the simulation he walks on
+TEST_F(UnitPictures, WhoeverWaitsWhereHeWasSentStands) {  // the simulation keeps it walking
   const Ref<UnitVisualizer> healer = stage.VisualOf(stage.Spawn(0, "Healer", {0, -46000}));
   stage.Run(0.5);
   EXPECT_TRUE(healer->modelAnimator->Playing("Walk"));
@@ -128,7 +128,7 @@ TEST_F(UnitPictures, TheEndOfABattleEndsEveryMove) {
   }
 }
 
-TEST_F(UnitPictures, WhoeverShootsHasSomethingToShootWith) {  // else the shot would begin above his head
+TEST_F(UnitPictures, WhoeverShootsHasSomethingToShootWith) {  // otherwise the projectile would start above the head
   for (const std::string_view name : UnitId::Names().subspan(1)) {
     const battle::Unit& unit = stage.Spawn(0, name, {0, 0});
     const Ref<UnitVisualizer> visual = stage.VisualOf(unit);

@@ -6,7 +6,7 @@ namespace {
 using Type = NetworkMessage::MessageType;
 using State = BattleRelayConnector::ConnectionState;
 
-// Writes down what it is told, one word each.
+// Records each call in one word.
 struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
   std::string told, errors;
   BattleRelayConnector connector{engine, *this};
@@ -210,7 +210,7 @@ TEST(RelayConnector, WatchesOverTheLine) {
   EXPECT_EQ(s.errors, "RelayConnector:Disconnect No incoming message from relay server in 30000 ms\n");
   EXPECT_TRUE(s.Hears("failed "));
   EXPECT_EQ(s.connector.state(), State::Disconnected);
-  s.connector.NotifyPlayersOfConfirmation(3);  // nobody there: no harm done
+  s.connector.NotifyPlayersOfConfirmation(3);  // there is none: no harm done
 
   s.connector.StartConnectionProcess(s.Token(), "ann", "secret");
   EXPECT_TRUE(s.Hears("waiting "));

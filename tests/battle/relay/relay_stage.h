@@ -11,7 +11,7 @@
 
 struct RelayStage {
   Engine engine;
-  std::unique_ptr<TcpSocket> relay;  // the line's other end, once somebody has called
+  std::unique_ptr<TcpSocket> relay;  // the other end of the connection, once a client has connected
   TcpListener listener{engine.Use<Network>(), 0,
                        [this](std::unique_ptr<TcpSocket> socket) { relay = std::move(socket); }};
 

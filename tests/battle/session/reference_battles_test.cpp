@@ -9,8 +9,8 @@
 namespace battle {
 namespace {
 
-// Battles that somebody else has computed, by rules that never change. Each device must come through the same states;
-// the hash of a frame covers all frames before it.
+// Battles computed by another implementation, with rules that never change. Every device must go through the same
+// states; the hash of a frame covers all frames before it.
 TEST(ReferenceBattles, PassThroughTheSameStates) {
   const std::string folder = REFERENCE_BATTLES;
   Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());

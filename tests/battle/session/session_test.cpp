@@ -96,7 +96,7 @@ TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
             "Log file asked for battle ruleset version older, but provided ruleset version is " + rules.RulesetVersion);
 }
 
-// A peer who is about to lose would like the error that such an action used to be: it ended the battle in a draw.
+// Once, such an action was an error that ended the battle in a draw, which a losing peer could exploit.
 TEST(GameReplayer, ActionsThatNobodyCouldTakeChangeNothing) {
   BattleRuleset rules = Rules();
   BattleLog log;
@@ -187,7 +187,7 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
   EXPECT_FALSE(style(CardStyle::Buff).targetUnit);
   EXPECT_FALSE(style(CardStyle::BuffBuilding).targetUnit);
   EXPECT_FALSE(style(CardStyle::Hurt).targetUnit);            // castles and towers are no targets for that
-  EXPECT_FALSE(style(CardStyle::BuildingAttack).targetUnit);  // nobody on our ground
+  EXPECT_FALSE(style(CardStyle::BuildingAttack).targetUnit);  // no enemies on our side
   EXPECT_EQ(style(CardStyle::Titan).position.Y, -20000);
   EXPECT_GT(style(CardStyle::BuildingDefend).position.Y, -20000);
   EXPECT_EQ(style(CardStyle::BuildingSafe).position.Y, -70000);
@@ -242,7 +242,7 @@ TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
   }
 }
 
-// Sends the first of his troops whenever he can pay it, and nothing else.
+// Sends the first troop as soon as it is affordable, and nothing else.
 class Beginner final : public BotBase {
   using BotBase::BotBase;
   void ThinkFrame() override {

@@ -47,7 +47,8 @@ class Measurement {
   std::string only;
 };
 
-// Castles and towers that cannot fall, and always as many units around them: whoever dies is replaced at once.
+// Castles and towers that cannot fall, and a constant number of units around them: each one that dies is replaced at
+// once.
 Outcome RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCount) {
   SideBySideNetworkMessenger messenger;
   GameSimulationContext context;

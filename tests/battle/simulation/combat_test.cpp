@@ -244,7 +244,7 @@ TEST(Damage, DependsOnWhatTheVictimIs) {
     EXPECT_EQ(Lost(unit), lost) << enemy;
     EXPECT_EQ(unit.currentAttacker, nullptr);
   }
-  EXPECT_THROW(fight.Hit(nullptr), std::logic_error);  // nobody to be hit
+  EXPECT_THROW(fight.Hit(nullptr), std::logic_error);  // there is nothing to hit
 }
 
 TEST(Damage, MayHealInstead) {

@@ -29,7 +29,7 @@ TEST(TargetSearchLimiter, ServesRequiredSearchesFirst) {
     unit.unitAttack = &attack;
     dead.Alive = false;
     TargetSearchLimiter& limiter = *battle.context.targetSearchLimiter;
-    for (int i = 0; i < 9; ++i) limiter.ScheduleTargetSearch(dead, 0);  // take nobody's place
+    for (int i = 0; i < 9; ++i) limiter.ScheduleTargetSearch(dead, 0);  // don't displace others
     for (int i = 0; i < c.required; ++i) limiter.ScheduleTargetSearch(unit, 0);
     for (int i = 0; i < c.optional; ++i) limiter.ScheduleOptionalTargetSearch(unit, 0);
     limiter.FrameEnd();

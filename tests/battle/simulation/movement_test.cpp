@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Walker = 50, Heavy = 51, Vehicle = 52, ForwardOnly = 53, Watcher = 54;
 
-// Units that attack nobody, and a target that stands.
+// Units that do not attack, and a target that stands still.
 struct Walk : testing::Test {
   SmallBattle battle;
 

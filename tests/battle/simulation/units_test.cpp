@@ -32,7 +32,7 @@ TEST(Unit, StepsItsEffectsInOrderUntilTheyEnd) {
   TellingEffect* last = effect('c', 9);
   unit.AddEffect(last);
   battle.Run(1);
-  EXPECT_EQ(std::exchange(told, {}), "+a+b+ca-abc");  // nobody is left out when one ends
+  EXPECT_EQ(std::exchange(told, {}), "+a+b+ca-abc");  // none is skipped when one ends
   unit.RemoveEffect(last);
   unit.RemoveEffect(last);
   EXPECT_EQ(std::exchange(told, {}), "-c");
@@ -163,7 +163,7 @@ TEST(Death, OfTowersAndCastlesScores) {
   tower.unitLife->TakeUnresistableDamage(tower, 100000);
   EXPECT_EQ(battle.context.playerDestructionPoints, (std::array{0, 1}));
   EXPECT_EQ(battle.context.redTowerCount, 1);
-  EXPECT_EQ(tower.gameUnitObjectFlags, ObjectFlags::LayerMask);  // a ruin of nobody's
+  EXPECT_EQ(tower.gameUnitObjectFlags, ObjectFlags::LayerMask);  // a ruin without a team
   castle.unitLife->TakeUnresistableDamage(castle, 100000);
   EXPECT_EQ(battle.context.playerDestructionPoints, (std::array{3, 1}));
   EXPECT_FALSE(battle.context.lockstepSimulation->SimulantPendingRemoval(&tower));

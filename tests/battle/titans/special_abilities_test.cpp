@@ -12,7 +12,7 @@
 namespace battle {
 namespace {
 
-// By our own rules, some of them changed, and with units that only stand there.
+// By our own rules, with some changes, and with units that only stand there.
 class TitanBattle : public SmallBattle {
  public:
   static constexpr int Post = 900, FlyingPost = 901;
@@ -108,7 +108,7 @@ TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
 
 TEST(MonkeyKing, TauntsWhenNoMoveOfHisSequenceIsWorthwhile) {
   TitanBattle battle;
-  battle.Change(UnitId::MonkeyKing, "attackSequences", {-1, 2, 2});  // heals, but nothing ails him
+  battle.Change(UnitId::MonkeyKing, "attackSequences", {-1, 2, 2});  // heals, but is unhurt itself
   Unit& king = battle.Start().Spawn(0, UnitId::MonkeyKing, {0, 0});
   Unit& enemy = battle.Spawn(1, TitanBattle::Post, {0, 9000});
   Notices notices(king);
@@ -129,7 +129,7 @@ TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
                {383, "heads1 "}, {715, ""},        {716, "heads2 "}, {100, "heads1 heads0 "}};
   const int64_t most = hydra.numbers.maxHealth;
   for (const auto& step : steps) {
-    // A little above the fraction, whatever it regenerates meanwhile.
+    // A little above the fraction, however much it regenerates.
     const int64_t change = most * step.life / 1000 + 1 - hydra.unitLife->currentLife();
     hydra.unitLife->TakeUnresistableDamage(hydra, -change);
     hydra.unitLife->HealDamage(hydra, Max(change, 0));

@@ -71,14 +71,14 @@ TEST(ClanFeed, ShowsWhatIsWorthIt) {
     for (const FeedEntry& entry : feed.entries) shown.push_back(entry.id);
     EXPECT_EQ(shown, c.shown) << c.what;
   }
-  Feed feed;  // one that is fulfilled before his eyes stays
+  Feed feed;  // one that is fulfilled while the player watches stays
   std::deque<ClanMessage> talk{request(1, "a", 4, 5)};
   feed.Fill(talk, {}, "me");
   talk[0].TotalDonated = 5;
   feed.Fill(talk, {}, "me");
   EXPECT_EQ(feed.entries.size(), 1u);
 
-  talk = {request(1, "a", 1, 5), request(2, "a", 2, 0)};  // one that he has put away gives its place to the one before
+  talk = {request(1, "a", 1, 5), request(2, "a", 2, 0)};  // a removed one makes room for the one before it
   feed.PutAway(Id(2));
   feed.Fill(talk, {}, "me");
   EXPECT_EQ(feed.entries.at(0).id, Id(1));

@@ -85,7 +85,7 @@ TEST(ClanHall, SaysThatTheLineIsDownAndComesBackByItself) {
   me.chat = std::make_unique<ClanChatServer>(me.engine, me.web);
   me.chat->rooms = rooms;
   EXPECT_TRUE(me.RunUntil([&] { return connected() && me.Seen("Buttons") && rows->Count() == 1; }));
-  open(), send();  // his words are still there
+  open(), send();  // the text is still there
   EXPECT_TRUE(me.RunUntil([&] { return rows->Count() == 2; }));
 }
 

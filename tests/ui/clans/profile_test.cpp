@@ -1,4 +1,4 @@
-// What one player may do with another, from his profile.
+// What one player can do with another, from the profile.
 #include "ui/clans/people/profile.h"
 
 #include "shared_data/player/player.h"
@@ -13,7 +13,7 @@ TEST(Profile, OffersWhatTheRanksAllow) {
   const struct {
     const char* what;
     ClanRank own;
-    std::optional<ClanRank> other;  // none: he has no clan
+    std::optional<ClanRank> other;  // none: the player has no clan
     std::vector<std::string> offered;
   } cases[] = {{"a leader to his moderator", Leader, Moderator, {"Write a letter", "Promote", "Demote", "Remove"}},
                {"a leader to a member", Leader, Member, {"Write a letter", "Promote", "Remove"}},

@@ -40,7 +40,7 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   client.Run(0.5);
   Session& session = *Session::Now();
   session.readyForNewMessages = true, session.HearClan({.id = "1"}), client.Run(0.1);
-  EXPECT_EQ(tab.selectedCard, Phantom);  // though his clan talks
+  EXPECT_EQ(tab.selectedCard, Phantom);  // in spite of the clan's messages
   client.TapNamed("Use");
   EXPECT_TRUE(tab.usePressed);
   client.Tap(tab.deckCards[2]->rect), client.Frame();

@@ -1,4 +1,4 @@
-// Who arrives in the menu is greeted with one thing after the other.
+// On arrival in the menu, greetings come one after the other.
 #include "app/parts/scroll_locks.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"

@@ -37,7 +37,7 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   ASSERT_TRUE(client.Page().progressPage->Active());
   EXPECT_EQ(client.Progress().track->have, float(step - 1));
 
-  // A win, with what is given once for it: it waits until he takes it.
+  // A win with a one-time reward, which waits until the player takes it.
   const int64_t gold = client.Gold();
   client.Fight([&](Player& player) {
     ++player.ChallengeState.Wins;
@@ -56,7 +56,7 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   EXPECT_EQ(client.Gold(), gold + 100);
   EXPECT_FALSE(kit::TopPopup(client.engine) || client.PagesHeld());
 
-  // The last loss: only the chest is left, and nothing else greets him before it is open.
+  // The last loss: only the chest is left, and no greeting comes before it has been opened.
   client.Fight([](Player& player) { ++player.ChallengeState.Losses; });
   client.Run(3);
   EXPECT_TRUE(client.Progress().open->Active() && client.PagesHeld());
@@ -67,7 +67,7 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   EXPECT_TRUE(client.Page().listPage->Active());
 }
 
-// He can finish what he has begun, and finds it again in the list.
+// The player can finish the current one, and then finds it in the list again.
 TEST(Challenges, StayWithWhoIsInThemWhenTheyHaveEnded) {
   ChallengeClient client;
   auto ended = std::make_shared<CurrentChallengesPayload>(*client.Session().currentChallenges);

@@ -1,4 +1,4 @@
-// What a player gains, from the reply to the last thing he sees of it.
+// What a player gains, from the reply until the last of it has been shown.
 #include "app/parts/feast.h"
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
@@ -84,7 +84,7 @@ TEST(Gains, AreCountedAlsoWhenHeLeavesWhileTheyFly) {
   }
 }
 
-// He reads what it is for before it is counted, and nothing else greets him meanwhile.
+// The player reads what it is for before it is counted, and no other greeting interrupts.
 TEST(Gains, OfAGoalAreToldAndThenCounted) {
   GainingClient client;
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Shown(kit::Currency::Gold); };
@@ -195,7 +195,7 @@ TEST(Homecoming, HoldsBackGoldAndChest) {
   EXPECT_EQ(seen.back(), 301);
 }
 
-// The battle's own gold lands first, and what a goal pays is never seen before it is told.
+// The battle's own gold lands first, and the reward of a goal is not counted before the goal is announced.
 TEST(Homecoming, TellsOfAGoalAfterTheRewards) {
   Homecoming client;
   const int64_t gold = client.Player().PlayerProgress.Gold;
@@ -209,7 +209,7 @@ TEST(Homecoming, TellsOfAGoalAfterTheRewards) {
   EXPECT_EQ(seen.back(), 130);
 }
 
-// A fault on the way, or a battle that was left without its end: he is back, and sees what he has.
+// After an error on the way, or a battle left early, the menu returns and shows the current record.
 TEST(Homecoming, NeverHoldsThePlayerUp) {
   for (const bool fault : {true, false}) {
     Homecoming client;

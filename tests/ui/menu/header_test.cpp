@@ -45,7 +45,7 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
   client.stats->header = client.header, client.stats->RefreshHeaderStats(), client.Run(1);
   EXPECT_EQ(client.Gold(), 1300);
 
-  ended = false;  // nobody waits for dust
+  ended = false;  // dust does not delay the rest
   client.stats->AnimateRewards({.dust = 5}, [&] { ended = true; });
   EXPECT_TRUE(ended);
 }

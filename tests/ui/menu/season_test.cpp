@@ -1,4 +1,4 @@
-// When the player is told of a season's end, and what he finds then.
+// When players are told about the end of a season, and what they find then.
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"

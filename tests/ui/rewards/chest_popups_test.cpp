@@ -73,7 +73,7 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   EXPECT_TRUE(shown);
 }
 
-// The record has all of it before the first card turns, but for a chest from which he has still to choose.
+// The record includes everything before the first card is revealed, except for chests with a choice still to be made.
 TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   OfflineClient client;
   const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();

@@ -1,4 +1,4 @@
-// The road of tiers shows how a player rises, and how he falls.
+// The road of tiers shows how a player is promoted and demoted.
 #include "app/parts/scroll_locks.h"
 #include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"

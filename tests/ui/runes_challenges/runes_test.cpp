@@ -78,7 +78,7 @@ TEST(Runes, TellHowLongTheyRestAndWakeByThemselves) {
 
 TEST(Runes, TellWhatIsNewOnceAndOneThingAfterTheOther) {
   RuneClient client;
-  client.Session().player->ClanID = "his clan";  // which opens its runes to him
+  client.Session().player->ClanID = "his clan";  // which unlocks its runes
   const auto told = [&] {
     client.runes->Show(false, nullptr);
     int popups = 0;
