@@ -61,7 +61,7 @@ class Life {
     web.Process();
   }
 
-  // What a client would ask. False: refused.
+  // Calls the server as a client would. False: refused.
   bool Ask(const std::string& call, std::vector<std::pair<std::string, std::string>> form = {}) {
     HttpServer::Request request{.method = form.empty() ? "GET" : "POST", .target = call, .form = std::move(form)};
     for (const std::string_view part : Split(call, '/'))

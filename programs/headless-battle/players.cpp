@@ -84,7 +84,7 @@ class Aimer : public Tapper {
     int64_t worth = 0;  // thousandths of mana that the card changes something for
     Vector2Fixed position;
   };
-  // What a card must be good for: three times its cost, and never a handful of men.
+  // A card must affect at least three times its cost, and never just a handful of men.
   static int64_t Wanted(const CardRule& card) { return std::max(3000 * card.ManaCost, 8000); }
 
   bool PlayFromHand() override {

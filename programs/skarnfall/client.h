@@ -8,7 +8,7 @@
 
 class HomeRealm;
 
-// What the menu shows first, made while the window opens and the realm wakes.
+// Prepares the first pictures of the menu while the window opens and the realm starts.
 std::future<void> MakeFirstModels();
 
 void TakeHome(Client& client, HomeRealm& home);  // its servers; before the next

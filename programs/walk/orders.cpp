@@ -75,7 +75,7 @@ void Follow(Driver& player, double seconds, const std::string& name) {
     if (const std::string done = FollowGuide(player); !done.empty()) std::cout << done << "\n";
 }
 
-// What follows the name of an order, and the numbers in it.
+// The arguments of an order: its text, and the numbers in it.
 struct Told {
   std::string text;
   Vec2 from, to;

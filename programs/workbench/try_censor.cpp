@@ -10,7 +10,7 @@
 #include "core/files.h"
 #include "core/record.h"
 
-// What a new entry would hide among the words of the game itself: nearly always by mistake.
+// Which of the game's own texts a new entry would mask: nearly always a mistake.
 static void PrintHits(const std::string& entry) {
   const std::regex pattern(Censor::ToRegexPattern(entry));
   for (const char* language : {"en", "de"}) {

@@ -261,7 +261,7 @@ void Measure(Client& client, bool scrolls) {
       work[work.size() * 9 / 10], busy, cost.triangles, cost.calls, cost.pieces);
 }
 
-// Not in real time, so that a busy machine hears the same.
+// Not in real time, so that the result is the same on a busy machine.
 int Listen(Client& client, const std::vector<float>& heard, double seconds, const std::string& file) {
   const size_t from = heard.size();
   for (; seconds > 0; seconds -= 1.0 / 60) client.engine.Frame(1.0 / 60);

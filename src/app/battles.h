@@ -70,8 +70,8 @@ class IBattleView : public OnlyOne<IBattleView> {
   virtual Ref<Object> CreateSpellDummy(int cardId) = 0;
 };
 
-// What pictures ask of the battle that is on. It runs in steps of 50 ms; what is seen glides from one to the next, a
-// step behind.
+// What pictures need to know about the current battle. It runs in steps of 50 ms; the picture is interpolated between
+// them, one step behind.
 class IBattleMotion : public OnlyOne<IBattleMotion> {
  public:
   std::array<int, 2> teamMaterialIndex{0, 1};  // by player: 0 red, 1 blue, who sits here or is being watched

@@ -71,7 +71,7 @@ void ClanLine::ChangeClan() {
 
 void ClanLine::ConnectionFailed() {
   LogError("ClanChat connection failed, restarting");
-  session.ForgetClanTalk();  // the next line tells it again
+  session.ForgetClanTalk();  // the next connection sends it again
   if (session.player->ClanID.empty()) return;
   // A line that has stood is renewed at once. A server that does not answer is left alone, longer each time.
   constexpr double LongestPause = 60;

@@ -23,7 +23,7 @@ class ClientSettings final : public Room {
   std::function<bool()> keeps = [] { return true; };  // false: its own servers cannot save
   bool Offline() const { return servers.APIUrl.empty(); }
 
-  // What only the program can do, since it has the window.
+  // Supplied by the program, which owns the window.
   std::function<void()> quit = [] {};
   std::function<void(const std::string&)> openAddress = [](const std::string&) {};
   std::function<bool()> keyboardShown = [] { return false; };  // the one on the screen

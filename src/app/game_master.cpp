@@ -35,7 +35,7 @@ void TellDeviceEvent(const char* name, const UserData* data = nullptr) {
   if (told.insert(name).second) SendDeviceEvent::Send(name, data);
 }
 
-// What it runs on, with the first start.
+// Device details are sent with the first start.
 void TellStart(Preferences& store) {
   if (store.GetInt("SentDeviceDetailMetric")) return TellDeviceEvent("CLIENT_START");
   const Device device = Device::Facts();
@@ -66,7 +66,7 @@ void GameMaster::WhenCreated() {
   if (!Session::Now()->offlineMode) TellStart(settings.Store());
 }
 
-// What it cannot do itself, and what concerns the application.
+// Functions that only the application can provide.
 void GameMaster::ServeSession() {
   Session& session = *Session::Now();
   session.isInABattle = [this] { return IsInABattle(); };

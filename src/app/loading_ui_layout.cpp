@@ -26,7 +26,7 @@ PictureRef CastlePicture(int kingdom, bool rival) {
                                              .around = {{art::ModelOf(land + "island"), {}, {}, rival, {}}}});
 }
 
-// What lies in the air between them: a glow that breathes, and rays that go round.
+// The effects between them: a pulsing glow, and rotating rays.
 void AddEnergy(Site swords) {
   AddRays(swords, {}, 330);
   auto glow = AddPlate(swords, Middle({}, {190, 190}), MakePlate(Glow(Rgb(0xFFE9A8, 0.75f), 95, 80)));

@@ -25,7 +25,7 @@ class IMainMenu : public OnlyOne<IMainMenu> {
   // Opens a place by its name in messages, offers and advice: "SHOP:GOLD", "DECK". Others do nothing.
   virtual void DoAppNavigation(std::string_view location) = 0;
   virtual void OnMenuSceneActivated(bool isFirstActivation) = 0;
-  virtual void SetShown(bool shown) = 0;  // it rests while there is a battle
+  virtual void SetShown(bool shown) = 0;  // it is hidden during a battle
 };
 
 // The swords that fly from the button into the loading screen, and the curtain between scenes.

@@ -14,7 +14,7 @@ std::string TierName(int tier);  // counted from 0
 std::string TimeStringForSeconds(TimeSpan timeSpan, bool displayZeroValues, bool displayDualValues);
 std::string TimeAgo(DateTime moment);  // by the server's clock; empty for what is still to come
 
-// What a kingdom gives at the beginning of a battle, by its rule. An error for one that this client does not know.
+// The bonus a kingdom gives at the beginning of a battle, according to its rule. Raises an error for unknown kingdoms.
 std::string KingdomBenefit(const BattleRuleset& rules, int kingdomId);
 
 }  // namespace UIStringUtils

@@ -26,6 +26,6 @@ enum Id : int;
 std::string_view NameOf(int runeId);
 }  // namespace RuneId
 
-// What effects show on a unit.
+// The visible effects on a unit.
 enum class UnitEffectId : int;
 std::string_view NameOf(UnitEffectId state);

@@ -85,7 +85,7 @@ void ClanChatConnector::OnReadMessage(const ClanMessage& message) {
   }
 }
 
-// A failed attempt reports itself twice; the state tells the second report from a new one.
+// A failed attempt is reported twice; the state distinguishes the second report from a new failure.
 void ClanChatConnector::OnConnectionFailed() {
   heartbeatTimer.Stop();
   if (state != State::Connecting && state != State::Connected) return;

@@ -31,7 +31,7 @@ class Censor {
   std::unordered_map<uint32_t, std::vector<size_t>> byFirstLetter;
 };
 
-// By the list that lies there.
+// Uses the list in assets.
 std::string CleanupString(std::string_view text);
 bool ContainsBannedWords(std::string_view text);
 

@@ -10,7 +10,7 @@ constexpr bool BeginsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // the
 
 inline size_t LetterCount(std::string_view text) { return size_t(std::ranges::count_if(text, BeginsLetter)); }
 
-// What of it fits, with no letter cut in two.
+// As much of it as fits, without cutting a letter in two.
 inline std::string_view UpToBytes(std::string_view text, size_t most) {
   if (most >= text.size()) return text;
   while (most > 0 && !BeginsLetter(text[most])) --most;

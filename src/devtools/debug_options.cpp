@@ -76,7 +76,7 @@ void DebugOptions::Tapped(const Touch&) {
   choices->SetActive(!choices->Active());
 }
 
-// What can be switched on and off, one below the other.
+// A list of options to switch on and off.
 static void AddChoices(Site at) {
   constexpr float High = 34;
   const FreeCameraConfig& c = at->engine.Use<DebugView>().freeCameraConfig;

@@ -69,7 +69,7 @@ bool GameInputManager::GetKeyDown(InputKey key, int player) const {
 }
 
 float GameInputManager::GetAxis(InputKey key, int player) const {
-  constexpr float Slack = 0.2f;  // sticks never rest quite in the middle
+  constexpr float Slack = 0.2f;  // sticks never return exactly to the middle
   const auto& bound = Bound(key, player);
   if (engine.interface.keys.Held(bound.key, bound.letter)) return 1;
   if (bound.axis == PadAxis::Count) return 0;

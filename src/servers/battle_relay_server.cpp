@@ -199,7 +199,7 @@ struct BattleRelayServer::Table {
     LogWarning(Format("relay: from turn {0} on {1} fights another battle than the others", turn,
                       match.players[size_t(player)].publicProfileId));
   }
-  bool Note(int turn, uint64_t hash) {  // true if it is another one than was told before
+  bool Note(int turn, uint64_t hash) {  // true if it differs from the last report
     if (hashes.size() <= size_t(turn)) hashes.resize(size_t(turn) + 1);
     std::optional<uint64_t>& known = hashes[size_t(turn)];
     if (!known) return known = hash, false;

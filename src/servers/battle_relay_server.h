@@ -46,7 +46,7 @@ class BattleRelayServer {
   bool CutLine(const std::string& matchGUID, int playerIndex);  // as a tunnel does; false if there is none
 
   double turnMilliseconds = 400, gateMilliseconds = 4800;
-  double lateMilliseconds = 30000;  // for so long after the end a lost player may still come back for it
+  double lateMilliseconds = 30000;  // how long after the end a disconnected player can still return for it
 
   // What became of a match.
   struct Outcome {

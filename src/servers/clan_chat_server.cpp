@@ -230,7 +230,7 @@ void ClanChatServer::Say(ClanMessage message) {
   overheard(message);
 }
 
-// What has changed since it was first said takes its former place.
+// A changed message takes the place of the original.
 void ClanChatServer::Remember(const ClanMessage& message) {
   auto& history = RoomOf(message.ClanId).history;
   const auto place = std::ranges::lower_bound(history, message.id, std::greater(), &ClanMessage::id);
@@ -246,8 +246,8 @@ void ClanChatServer::KeepIn(const std::string& path) {
   if (!known) throw std::runtime_error(path + " cannot be read");
   for (const std::string_view line : Split(*known, '\n'))
     if (Read<ClanMessage> said(line); said) Remember(*said);
-  for (const auto& [id, request] : web.donationRequests) Remember(request);  // a gift may have been told, but not given
-  // What was replaced, or is too old by now, goes; so do clans that are no more.
+  for (const auto& [id, request] : web.donationRequests) Remember(request);  // some may be unfinished
+  // Removes replaced and outdated messages, and clans that no longer exist.
   std::erase_if(rooms, [this](const auto& room) { return !web.clans.contains(room.first); });
   std::string all;
   for (const auto& [clan, room] : rooms)

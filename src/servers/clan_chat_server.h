@@ -23,7 +23,8 @@ class ClanChatServer {
 
   void SendAwayTheAbsent();  // once a day: as each clan wants it
 
-  // What is said outlives the servers in this file. A word adds a line there, however many there are already.
+  // Saves messages in this file, so that they outlive the servers. Each one is appended, however many there are
+  // already.
   void KeepIn(const std::string& path);
   bool Save();  // what has been said since the last time; false if the disk refuses
 

@@ -147,7 +147,7 @@ void Realm::LookAfterMatches() {
   for (auto& [guid, match] : web.matches) FillSeats(guid, match);
 }
 
-// A battle that is over is of use until its players have gone on to another one: they may come back late for its end.
+// A finished battle is kept until its players have started another one: they may come back late for its result.
 bool Realm::IsWanted(const std::string& guid, const WebServer::Match& match) const {
   const auto outcome = relay.OutcomeOf(guid);
   const double waited = SecondsSinceStart() - match.since;

@@ -119,7 +119,7 @@ Clan& ClanOf(WebServer& web, size_t number) {
   return clan;
 }
 
-// What they have brought for the clan's chest so far this week: some more, some less.
+// Their contributions to the clan's chest so far this week: some more, some less.
 void BringShields(WebServer& web, const Player& player, int number) {
   const auto clan = web.clans.find(player.ClanID);
   if (clan == web.clans.end()) return;

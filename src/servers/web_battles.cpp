@@ -159,7 +159,8 @@ void Count(PlayerStats& stats, int won, int points) {
   stats.LastWin = now;
 }
 
-// What was brought down counts, won or lost: gold, points for runes, for the champion's chest and for the clan's.
+// Destroyed buildings count, whether the battle was won or lost: gold, rune points, and progress of the champion's and
+// the clan's chest.
 void RewardDestruction(WebServer& server, Player& player, PlayerBattleRewardPayload& reward) {
   const MetaRuleset& rules = server.meta;
   const int points = reward.DestructionPoints;

@@ -1,4 +1,4 @@
-// What is in a chest, and how it is opened or bought.
+// The contents of chests, and opening and buying them.
 #include <algorithm>
 
 #include "servers/web_endpoint.h"

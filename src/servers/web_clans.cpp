@@ -274,8 +274,8 @@ bool WebServer::Take(const ClanOptions& options, Clan& clan) {
   return true;
 }
 
-// The clan's chest begins anew each week. A week that lies further ahead was begun by a clock that was ahead: then the
-// one before goes on.
+// The clan's chest starts again each week. A week that is too far ahead was started while the clock was ahead: then the
+// previous one continues.
 void WebServer::StartClanWeek(Clan& clan) {
   const DateTime now = DateTime::UtcNow();
   if (now < clan.ChestNextResetTime && clan.ChestNextResetTime <= now + TimeSpan::Days(7)) return;

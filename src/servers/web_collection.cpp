@@ -1,4 +1,4 @@
-// What a player does with his own: cards, decks, runes, the inbox's letters.
+// The player's own things: cards, decks, runes, letters in the inbox.
 #include <algorithm>
 
 #include "replies/player_payloads.h"

@@ -1,4 +1,4 @@
-// What a new day and a new season bring to players.
+// The effects of a new day and a new season on players.
 #include <algorithm>
 
 #include "core/format.h"

@@ -13,7 +13,7 @@ struct Refused : std::runtime_error {
   Refused(int status, const std::string& why) : std::runtime_error(why), status(status) {}
   int status;
 };
-// What happens to players who did nothing wrong: a good reply that says no, and with a text's key why.
+// For players who have done nothing wrong: a regular reply that refuses, with the key of a text that says why.
 struct Declined : Refused {
   explicit Declined(const char* why = "") : Refused(200, why) {}
 };
@@ -65,7 +65,7 @@ auto& At(List& list, int index) {
   return list[size_t(index)];
 }
 
-// Prices. Who has too little hears so.
+// Prices. Refuses with a reason if the player has too little.
 void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems");
 struct PaidGold {
   int gold = 0, gems = 0;

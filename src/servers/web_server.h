@@ -140,7 +140,7 @@ class WebServer {
     std::vector<std::pair<int, int>> chests = {}, cards = {};  // which, and of which tier or how many
   };
   void Give(const Gift& gift, Player& player, GenericRewardPayload& reply);
-  // Counts for three goals of the same kind, of which this is the first; the reply tells of them.
+  // Counts progress towards three goals of the same kind, of which this is the first; the reply reports them.
   void CountForGoals(Player& player, AchievementId first, int progress, std::vector<AchievementReportPayload>& told);
   struct Thanks {
     int cards = 0, gold = 0, experience = 0;

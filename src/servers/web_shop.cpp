@@ -23,7 +23,7 @@ std::string BuyGold(Call& call) {
   return WriteJson(answer);
 }
 
-// What a deal is about, for its buyer.
+// The contents of a deal, for its buyer.
 WebServer::Gift GoodsOf(const DailyDeal& deal, Player& player) {
   const int count = deal.Quantity;
   switch (deal.DealType) {

@@ -1,4 +1,4 @@
-// What all players share: boards, challenges, the card of the day, news.
+// Information shared by all players: boards, challenges, the card of the day, news.
 #include <algorithm>
 
 #include "core/assets.h"

@@ -1,4 +1,4 @@
-// What is said in the clan: the session's side.
+// The clan's chat, as the session sees it.
 #include <algorithm>
 
 #include "session/session.h"
@@ -12,7 +12,7 @@ auto OfferNamed(std::vector<ClanMessage>& offers, const std::string& id) {
 
 }  // namespace
 
-// What was said earlier comes with the newest first.
+// Earlier messages arrive newest first.
 bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
   if (!ClanMessage::IsPersistentMessage(message)) return false;
   const auto same = [&](const ClanMessage& held) { return held.id == message.id; };
@@ -67,7 +67,7 @@ void Session::ForgetClanTalk() {
 // ---- Runes of the clan
 
 void Session::TakeRuneUpgrade(const ClanMessage& message) {
-  // A live notice waits for the records it speaks of.
+  // A live notice waits for the records it refers to.
   if (message.isHistoricalMessage || AwaitsRuneUpgrade(message.RuneId))
     HearClan(message);
   else

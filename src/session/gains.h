@@ -38,7 +38,7 @@ struct Gain {
 // The caller of a request. All parts are optional.
 struct Asker {
   Ref<Rect> from = {};  // the place from which gains fly
-  // Once, whatever comes; the session has it by now. False: it was refused, or nothing came of it, and the player has
+  // Called exactly once, when the session is up to date. False: the request was refused or failed, and the player has
   // been told why.
   std::function<void(bool granted)> answered = {};
   std::function<void(const std::string& why)> refused = {};  // shows the reason; `answered` follows
@@ -46,6 +46,6 @@ struct Asker {
   bool quiet = false;                                        // failures are not reported to the player
 };
 
-// What was asked for, if it came; `Asker::answered` follows.
+// Receives the requested data, if it arrives; `Asker::answered` follows.
 template <class Payload>
 using Got = std::function<void(const Payload&)>;

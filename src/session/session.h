@@ -145,7 +145,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Engine& TheEngine() const { return itsEngine; }
   Preferences& TheStore() const { return store; }               // what this device remembers
   const std::string& DataFolder() const { return dataFolder; }  // of files that are kept from run to run
-  // What only the application can do: it fills them in.
+  // Functions that only the application can provide, and fills in.
   std::function<bool()> isInABattle = [] { return false; };
   std::function<void()> restart = [] {};
   std::function<void(const std::string& addressToOpen)> close = [](const std::string&) {};
@@ -172,6 +172,6 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::optional<ServerTime> serverTime;
 };
 
-// What screens ask for all the time. Not before the first login.
+// Short forms for the most frequent access. Not before the first login.
 inline const Player& Mine() { return *Session::Now()->player; }
 inline const MetaRuleset& Rules() { return *Session::Now()->metaRuleset; }

@@ -42,7 +42,7 @@ class TutorialUI final : public Component {
   Step SecondMetagame();
   std::optional<Step> ChestLesson(int chestId);  // none: it has been opened
   Step GemLesson();
-  std::optional<Step> ShopLesson(int titan);  // none: it is not for sale, or too dear
+  std::optional<Step> ShopLesson(int titan);  // none: it is not for sale, or too expensive
   std::optional<Step> DeckLesson(int titan);  // none: it is in the deck, or cannot be
   std::optional<Step> UpgradeLesson(int card, bool troop, const char* text);
   void Store(Tutorial tutorial, int step);  // once, if it is further than before

@@ -25,8 +25,8 @@ WebAddress SessionAddress(std::string_view pattern, const Parts&... parts) {
   return ApiAddress(pattern, SessionToken(), parts...);
 }
 
-// What the server says with this reply. An error reply may still say why it refuses; one that is no record, or an empty
-// one, raises UnreadableReply.
+// The server's message in this reply. An error reply may still contain the reason; one without a valid record raises
+// UnreadableReply.
 Json ReadDocument(const HttpReply& reply);
 std::string WithoutValue(std::string problem);  // what was found there may be a secret
 template <class Payload>
@@ -48,7 +48,7 @@ std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a whole record, 
 // For replies that are nothing but the player record; `after` runs when it has been taken up.
 ReplyAction TakesPlayer(std::function<void()> after = nullptr);
 ReplyAction TakesNewPlayer();  // the same for replies that are empty when nothing has changed
-// What this device does by itself, without a server: the same, by the same rules.
+// For playing without a server: makes the same change on this device, by the same rules.
 std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change);
 // Passes a record from the reply to the caller.
 template <class Payload>

@@ -6,7 +6,8 @@
 
 namespace {
 
-// The experience that an upgrade brought: what was missing to the next level, if it was reached, and what lies beyond.
+// The experience that an upgrade brought: the amount missing to the next level, if it was reached, and the amount
+// beyond.
 int ExperienceEarned(const Player& before, const UpgradeCardPayload& upgrade) {
   const int level = before.PlayerProgress.Level;
   const MetaRuleset* rules = MetaRules();

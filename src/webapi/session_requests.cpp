@@ -96,7 +96,7 @@ void GotPing(const HttpReply& reply) {
 
 }  // namespace
 
-// A document that cannot be read is asked for again; only when none comes that can be is it told.
+// An unreadable document is requested again; only if no readable one arrives is the error reported.
 void ServerStatusWebRequest::Send(std::function<void(const ServiceStatus&)> answered) {
   const auto unreadable = std::make_shared<bool>(false);
   QueuedWebAPIRequest::Send({.address = WebAddress(WebAPIRequest::Paths().statusUrl, ""),

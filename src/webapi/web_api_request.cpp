@@ -166,7 +166,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
   TellLine(false);
   if (reply.Good()) return Outcome::HandOn;
   const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
-  if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // it rests: asking at once does not help
+  if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // asking again at once does not help
   if (mayAskAgain && call.retryLimit >= 1) return Retry();
 
   LogError("(" + std::to_string(reply.status) + ") " + reply.message + " : " + call.address.shown);

@@ -41,7 +41,8 @@ struct UnreadableReply : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// What a reply does. One that returns false has refused what was asked, and said why; what returns nothing grants it.
+// The action of a reply. Returning false means that it has refused the request, and said why; an action that returns
+// nothing grants it.
 class ReplyAction {
  public:
   ReplyAction(std::nullptr_t = nullptr) {}
@@ -66,7 +67,7 @@ struct WebCall {
   WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
   int retryLimit = 5;
   ReplyAction answered = nullptr;                   // raises UnreadableReply if it is of no use
-  std::function<void()> unanswered = nullptr;       // in its place, when nothing of use came: ends what waits for it
+  std::function<void()> unanswered = nullptr;       // called instead if no usable reply arrived: ends the waiting state
   std::function<bool()> offline = nullptr;          // does it without a server; false: refused
   std::optional<Asker> asker = {};                  // of what the player asks for
   const char* excuse = "DefaultServerUnavailable";  // the text shown when no answer arrives; empty: none
@@ -84,11 +85,11 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   virtual ~WebAPIRequest() = default;
 
   static inline ServerSettings settings;
-  static inline double pauseOfOwnRepeats = 1;  // seconds, for those that insist, and while a server rests
+  static inline double pauseOfOwnRepeats = 1;  // seconds, for requests that insist, and while a server is overloaded
   static inline double longestAnswer = 20;     // seconds
   static ServerPaths& Paths();
   static void InitializeServerPaths();
-  static bool OverrideServerPathAPI(std::string serverAPIPath);  // for the rest of the process; false: not a safe one
+  static bool OverrideServerPathAPI(std::string serverAPIPath);  // for this process; false: not a safe address
 
   static void ShowServerErrorAlert();  // its button begins anew; one is shown at a time
   static bool HasAlerted();            // and it has not been answered yet

@@ -12,7 +12,7 @@ constexpr struct {
   const char *code, *name;  // as its speakers call it
 } Languages[] = {{"en", "English"}, {"de", "Deutsch"}};
 
-// What the pieces of the kit say by themselves.
+// The few texts that belong to the pieces of the kit.
 void TeachTheKit() {
   kit::OwnWords& words = kit::Says();
   words.decimal = Localised("DecimalMark");

@@ -25,7 +25,8 @@ void InfoPopupUI::Close() {
 }
 void InfoPopupUI::ActuallyClose() { handler->Hide(); }
 
-// The first answer is the one most will want: orange, and at the right. A third lies across below.
+// The first answer, which most players will want, is orange and on the right. A third one is below, across the full
+// width.
 Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info) {
   using namespace kit;
   constexpr float Width = 632, TextWidth = 540, Line = 34;

@@ -22,7 +22,7 @@ constexpr int RewardOrder = 40;  // over the menu and the battle's screen, under
 // A single one is centred; two are closer together than three.
 float Spread(int count) { return count == 1 ? 0 : count == 2 ? 0.5f : 1; }
 
-// What is shown of the player, while something flies.
+// The record shown while rewards are flying.
 Player& Seen() { return *Session::Now()->battle.before; }
 
 void ShowChampionChestAsItIs() {

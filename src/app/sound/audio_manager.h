@@ -17,7 +17,7 @@
 
 struct AudioSourceGroup;
 
-// A body in the lane, as far as it is heard.
+// A body in the lane, as a source of sound.
 class IAudibleUnit {
  public:
   virtual ~IAudibleUnit() = default;
@@ -43,12 +43,12 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   float sfxVolume = 1, musicVolume = 1;
 
   std::string mainMenuMusic = "mainMenuMusic", inGameMusic = "inGameMusic", victoryCheer = "victoryCheer";
-  // Fades over from what is heard now; what is heard already goes on. An unknown name fades to silence.
+  // Crossfades from the current music; if it is the same, nothing changes. An unknown name fades to silence.
   void PlayNewMusic(std::string_view name);
-  // With `playIfPlaying` off it is heard only when the last of its kind has ended: for what comes in quick succession.
+  // With `playIfPlaying` off it only plays when the last one of its kind has ended: for events in quick succession.
   void PlayUISound(std::string_view name, float pitch = 1, bool playIfPlaying = true);
   void PlayVictoryCheer();
-  bool playingVictoryCheer = false;  // until the battle is left: the crowd rests
+  bool playingVictoryCheer = false;  // until the battle is left: silences the crowd
   void ForgetBattle();
 
   // A card or spell, which lowers all other sounds.
@@ -57,7 +57,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
 
   SoundRef FindAudioClipByName(std::string_view name);  // null, and a line in the log, if there is none
 
-  // In the lane. Of all that ask for the same sound in one frame, the one nearest to the ear is heard.
+  // In the lane. If several sources request the same sound in one frame, only the nearest is heard.
   void Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip);
   // No blow sounds quite like the one before.
   struct Blow {

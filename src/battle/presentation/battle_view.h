@@ -51,5 +51,5 @@ class BattleView final : public Component, public IBattleView {
 
 Ref<BattleView> BuildBattleView(Site scene);
 
-// Registers the land of all kingdoms, and what lies between them.
+// Registers the land of all kingdoms, and the land between them.
 void AddBattleGrounds(Engine& engine);

@@ -11,7 +11,7 @@
 
 class BattleRelayBinarySerializer final : public ISerializer<NetworkMessage> {
  public:
-  // What went over the stream. Written by the connection's thread, too.
+  // The traffic on the stream. Also written by the connection's thread.
   std::atomic<int> packetsSent = 0, packetsReceived = 0;
   std::atomic<int64_t> bytesSent = 0, bytesReceived = 0;
 

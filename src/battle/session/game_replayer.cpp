@@ -111,7 +111,7 @@ void GameReplayer::RunGame(const NextCommand& nextCommand) {
     const size_t framesBefore = driver.simulationFrameHashes.size();
     try {
       driver.ProcessElapsedTime(GameConstants::GameFrameTurnLength);
-    } catch (const std::exception&) {  // it has told the log, and is in a bad state
+    } catch (const std::exception&) {  // it has logged the error, and is in a bad state
     }
     if (frameRun && driver.simulationFrameHashes.size() > framesBefore) frameRun(context);
     if (driver.badStateDetected) fail("Replay detected bad state");

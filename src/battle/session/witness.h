@@ -58,7 +58,7 @@ class Witness final : private ILog, private INetworkMessenger {
   std::unique_ptr<BattleRuleset> rules;  // a battle has its own
   std::unique_ptr<GameSimulationContext> context;
   GameSimulationManager* driver = nullptr;
-  std::array<IBot*, 2> minds = {};  // of those whose seat a bot has taken
+  std::array<IBot*, 2> minds = {};  // of players whose seat is taken by a bot
   std::array<Player, 2> bots;
   int turn = 0;
   uint64_t hash = 0;

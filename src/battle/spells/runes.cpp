@@ -76,7 +76,7 @@ class Activation {
   int64_t Scaled(std::string_view key) {
     return TolvarkRuneImplementation::CalculateLevelDamageMultiplier(PlayerLevel()) * Stat(key) / 1000;
   }
-  // What the card of the day summons here comes two levels higher.
+  // Units summoned here by the card of the day are two levels higher.
   int BoostedLevel(int cardId) { return PlayerLevel() + (context.boostedCard == cardId ? 2 : 0); }
 
   void Empower(CardType type);  // its cards count a level higher for a while

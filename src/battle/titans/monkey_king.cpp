@@ -253,7 +253,7 @@ void MonkeyKingAttack::Jump(Unit& unit, Vector2Fixed direction, int64_t distance
   StartFastMove(unit, direction, distance, jumpDuration);
 }
 
-// The move ends by time, not on arrival: its goal lies a second ahead.
+// The move ends after a set time, not on arrival: its goal is one second ahead.
 void MonkeyKingAttack::StartFastMove(Unit& unit, Vector2Fixed direction, int64_t distance, int64_t duration) {
   unit.MoveToInAirLayer();
   unit.unitFacing = &targetFacing;

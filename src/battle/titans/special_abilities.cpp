@@ -41,7 +41,7 @@ namespace {
 
 constexpr int64_t Forever = std::numeric_limits<int64_t>::max();
 
-// What other keywords of the rule must have given a unit.
+// What other keywords of the rule must have provided.
 template <class Record>
 bool Has(const UnitStats& stats) {
   const auto any = [](const auto*... records) { return (dynamic_cast<const Record*>(records) || ...); };
@@ -200,7 +200,7 @@ struct SpecialAbility {
   void (*make)(Unit&);
 };
 
-// Any other keyword makes a unit no more special than the rest of its rule does.
+// Any other keyword adds nothing special.
 constexpr SpecialAbility specialAbilities[] = {
     {"OrcThrasher", NoStat, HasAll<ArcSplashDamageStat, KnockbackStat>,
      MakeMultipleDamage<ArcSplashDamage, SimpleDamage>},

@@ -60,7 +60,7 @@ void TentacleAttack::DamageUnitsInLine(Unit& unit) {
     if (!IsTroop(enemy)) {
       if (!isSpellImmune) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
     } else if (isSpellImmune) {
-      // Pushed, but it is the tentacle that is interrupted and told so.
+      // Pushed, but it is the tentacle that is interrupted and notified.
       enemy.unitMovement->ForceMovement(unit, knockback.knockbackDuration,
                                         OutOfLine(unit, enemy).Normalized() * knockback.knockbackVelocity);
     } else {

@@ -155,7 +155,7 @@ void ItemPainter::AddPlate(ItemPen& pen, const DrawItem& item, const Plate& plat
     return Box{item.area.min + Vec2{piece.inset.left, piece.inset.bottom} + piece.shift,
                item.area.max - Vec2{piece.inset.right, piece.inset.top} + piece.shift};
   };
-  // What the pieces above hide of one is left out: most of a frame is hidden by what it frames.
+  // Parts hidden by the pieces above are left out: most of a frame is hidden by its contents.
   const auto hiddenBy = [&](const PlatePiece& piece) {
     if (piece.stuff == Stuff::Shade || piece.top.a * tint.a < 1 || piece.bottom.a * tint.a < 1) return Box{};
     const Box box = boxOf(piece);

@@ -8,11 +8,11 @@
 
 namespace engine {
 
-// Of each triangle of a body so high: whether it always lies behind or within others. What hangs on other joints hides
-// nothing, since it moves, nor does what only the other side wears.
+// For each triangle of a body of this height: whether it is always hidden behind or inside others. Pieces on other
+// joints hide nothing, since they move, nor do pieces that only the other team wears.
 std::vector<bool> HiddenTriangles(const Mesh& mesh, float height);
 
-// Of each shape, told by its corners: whether the body's outline is much the same without it.
+// For each shape, identified by its corners: whether the body's outline is much the same without it.
 using ShapeCorners = std::span<const uint32_t>;
 std::vector<bool> InlaidShapes(const Mesh& mesh, const std::vector<ShapeCorners>& shapes, float height);
 

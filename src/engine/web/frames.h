@@ -73,7 +73,7 @@ class ByteWriter {
   size_t most;
 };
 
-// What a connection needs to know of its messages. Problems are raised.
+// What a connection needs to know about its messages. Problems raise errors.
 template <class Message>
 class ISerializer {
  public:

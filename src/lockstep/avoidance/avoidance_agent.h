@@ -24,7 +24,7 @@ namespace AvoidanceMath {
 constexpr int64_t Determinate(Vector2Fixed a, Vector2Fixed b) { return (a.X * b.Y - a.Y * b.X) / 1000; }
 }  // namespace AvoidanceMath
 
-// A velocity v is allowed when it lies to the left: Determinate(direction, point - v) <= 0.
+// A velocity v is allowed if it is to the left: Determinate(direction, point - v) <= 0.
 struct Line {
   Vector2Fixed point, direction;
 };

@@ -75,7 +75,7 @@ class PriorityQueue {
     setIndex(innerList[i], i);
     setIndex(innerList[j], j);
   }
-  int heapUp(int child) {  // both return where the entry came to rest
+  int heapUp(int child) {  // both return the new place of the entry
     while (child != 0) {
       const int parent = (child - 1) / 2;
       if (Compare(child, parent) >= 0) break;
@@ -99,7 +99,7 @@ class PriorityQueue {
   Comparer comparer;
 };
 
-// What an entry of a HasIndexPriorityQueue keeps for it: its place, or -1 in no queue.
+// Base of the entries of a HasIndexPriorityQueue: their place in it, or -1.
 struct HasIndex {
   int Index = -1;
 };

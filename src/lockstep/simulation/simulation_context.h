@@ -22,7 +22,7 @@ class ILog {
   virtual void LogError(std::string_view errorMessage) = 0;
 };
 
-// What happens in one lockstep turn. Shared, because drivers, messengers and battle logs keep it.
+// Everything that happens in one lockstep turn. Shared, because drivers, messengers and battle logs keep it.
 class LockstepCommand {
  public:
   int NetworkAverage = 0, RuntimeAverage = 0;  // the sender's timing, in milliseconds

@@ -237,7 +237,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
     }
     BoxesAround(const BoxesAround&) = delete;  // `end` points into it
 
-    const Box* Next(int64_t reach) {  // none if the next one lies beyond
+    const Box* Next(int64_t reach) {  // none if the next one is further away
       if (grid.usedBoxes.size() <= FewBoxes) {
         int* next = std::min_element(found, end);
         if (next == end || grid.steps[*next / FewBoxes].closestDistance > reach) return nullptr;
@@ -262,7 +262,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
     int* end = found;
   };
 
-  // Meets all candidates in the order told above, until no box within reach() is left. The reach never grows.
+  // Visits all candidates in the order described above, until no box within reach() is left. The reach never grows.
   template <class Flags, class Valid, class Reach, class Consider>
   void Walk(Vector2Fixed point, Flags matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
             const Consider& consider) const {

@@ -47,7 +47,7 @@ struct PlayerInboxEntry {
       Field("DayAward", &PlayerInboxEntry::DayAward));
 };
 
-// What is attached to login bonuses and messages of the customer service, as a text of its own.
+// The attachments of login bonuses and customer service messages, as text.
 struct ChestAndCardAwards {
   OrNull<std::vector<int>> ChestAwards;
   OrNull<std::vector<int>> ChestAwardTiers;
@@ -81,7 +81,7 @@ struct PlayerInbox {
                             const std::string& playerName, const std::string& playerId,
                             const std::string& messageHeader, const std::string& messageBody);
   void AddKickedNotification(DateTime messageTime, const std::string& kickedByName, const std::string& clanName);
-  // What it returns lives until the inbox changes.
+  // The returned reference is valid until the inbox changes.
   PlayerInboxEntry& AddCustomerServiceMessage(DateTime messageTime, const std::string& messageHeader,
                                               const std::string& messageBody, int experienceAward, int goldAward,
                                               int gemAward, std::string_view chestandcards, int dustAward,

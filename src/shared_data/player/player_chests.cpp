@@ -6,7 +6,7 @@
 
 namespace {
 
-// One more chest if it was due a whole period ago, or else the rest of the period to wait.
+// Adds a chest if it was due a whole period ago; otherwise sets the time left in this period.
 void GoOn(TimeSpan period, DateTime now, int& count, DateTime& next) {
   const TimeSpan late = now - next;
   if (late > period)

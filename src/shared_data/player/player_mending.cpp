@@ -15,7 +15,7 @@ void KeepWithin(int most, std::initializer_list<int*> numbers) {
   for (int* number : numbers) *number = std::clamp(*number, 0, most);
 }
 
-// What lies further ahead than it ever can would never come.
+// Dates that are impossibly far ahead would never be reached.
 void KeepBefore(DateTime latest, std::initializer_list<DateTime*> times) {
   for (DateTime* time : times) *time = std::min(*time, latest);
 }

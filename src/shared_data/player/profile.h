@@ -6,7 +6,7 @@
 
 struct Player;
 
-// What a player is called until a name is chosen, and what is shown in its place.
+// A player's name until one is chosen, and the text shown instead.
 inline constexpr std::string_view UnchosenName = "NewPlayer";
 std::string NameToShow(const std::string& displayName);
 

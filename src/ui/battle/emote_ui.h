@@ -55,7 +55,7 @@ class EmoteUI final : public Widget {
   void OnEmoteMutePress() { SetMuted(!muteEmotes); }
 
   // Made by the layout.
-  Ref<HandUI> hand;  // where the board lies over: it stays closed while a card is chosen there
+  Ref<HandUI> hand;  // the hand covered by the board, which stays closed while a card is selected
   Ref<Fade> board;
   Ref<Rect> emoteDimmer;  // behind it, at the end of a battle: a tap there closes it
   Ref<Button> muteButton;

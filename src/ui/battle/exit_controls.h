@@ -20,7 +20,7 @@ class TrainerControlUI final : public Widget {
 class ReplayControlUI final : public Widget {
  public:
   void ShowControls(bool shown);
-  void SetSpeed(int speed);                                // 0: halted; 1 as it was; 3
+  void SetSpeed(int speed);                                // 0: paused; 1: normal; 3: fast
   void ShowViewpoint(const std::string& name, bool blue);  // whose side is seen
   void ChangeViewpointPlayer();
   void ExitReplay();

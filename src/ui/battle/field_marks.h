@@ -47,7 +47,8 @@ class FieldMarks final : public Component {
   void ShowDragReticle(Vec3 place, const CardDragReticle::Reach& reach, CardDragReticle::Aim aim, int playerId);
   void EndDragReticle();
 
-  // What has been sent, until the battle has it. A casting that landed where it was not allowed slides home.
+  // Cards that have been sent, until the battle plays them. A casting that landed where it was not allowed slides to
+  // its place.
   void ShowSent(Vec3 droppedAt, Vec3 place, const CardDragReticle::Reach& reach, int playerId, double seconds);
   void EndSent();  // the first one
 

@@ -145,7 +145,7 @@ void GameplayUI::ResetUI() {
   parts.screen->SetActive(false);
 }
 
-// ---- What the battle tells
+// ---- Events of the battle
 
 void GameplayUI::DeckInitialized() {
   for (size_t i = 0; i < parts.spawnButtons.size(); ++i) parts.spawnButtons[i]->Initialize(seat, int(i));

@@ -27,8 +27,8 @@ constexpr int BattleOrder = 10;
 // Where a line is said to the player: on the tray's rim, so that the lane stays free.
 constexpr Vec2 LinePlace{0, -13}, LineSize{400, 40};
 
-// A point on the tray, from the middle of its upper edge: where something lies on a tall screen, and where on a wide
-// one, so many times as large.
+// A position on the tray, measured from the middle of its upper edge: the first on a tall screen, the second on a wide
+// one, where everything is larger by this factor.
 Site SpotOn(Tray& tray, Site face, Vec2 below, Vec2 beside, float scale) {
   auto spot = face.Add("Spot", FromTop(below, {}));
   Placement larger = FromTop(beside, {});

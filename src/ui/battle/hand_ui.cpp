@@ -203,7 +203,7 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   const ::CardRule& rule = RuleOf(card);
   if (rule.Bounds != CardBounds::Everywhere) {
-    // What was sent and has not run yet still counts here: the mark shall not flicker while it does.
+    // Mana for cards already sent still counts here, so that the mark does not flicker.
     const auto aim = seat.Mana() <= float(card.face.card.mana) ? CardDragReticle::Aim::TooDear
                      : IsOutside(rule, *place)                 ? CardDragReticle::Aim::Outside
                                                                : CardDragReticle::Aim::Ready;

@@ -13,7 +13,7 @@
 class HandUI final : public Widget {
  public:
   Event<int> tooDear;   // a card was aimed that the mana does not pay; with its cost
-  Event<> laneTouched;  // whatever lies open over the tray may close
+  Event<> laneTouched;  // anything open over the tray may close
   Event<> chosen, played;
   int DisplayedCardIndex = -1;  // the chosen card; -1: none
   Ref<FieldMarks> marks;        // on the lane, once there were any

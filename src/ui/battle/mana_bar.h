@@ -22,7 +22,7 @@ class ManaBar final : public Widget {
   void Bind();
   void UpdateManaUI(const Seat& seat);  // once a frame
   void ShowLowManaWarning(int requiredMana);
-  void HideLowManaWarning();  // also by itself, once there is enough
+  void HideLowManaWarning();  // also hidden automatically, once there is enough
 
   // Made by the layout.
   std::vector<Ref<ManaCrystal>> crystals;

@@ -18,7 +18,7 @@ class OpponentUnitCardUI final : public Widget {
  public:
   void Initialize(const CardFace& face);
   void DOEnter();
-  void Remove();  // earlier than it would go by itself
+  void Remove();  // earlier than it would by itself
 
  private:
   Ref<Fade> look;

@@ -38,7 +38,7 @@ Ref<Rect> AddButtonSign(Site at, size_t button) {
 }  // namespace
 
 Steering::Wishes Steering::OwnKeysAndPad() const {
-  constexpr float Slack = 0.2f;  // sticks never rest quite in the middle
+  constexpr float Slack = 0.2f;  // sticks never return exactly to the middle
   const Keys& keys = engine.interface.keys;
   const Pads::Pad& pad = engine.Use<Pads>().pads[0];
   Wishes now{.plays = pad.WentDown(PadButton::RightShoulder),

@@ -10,7 +10,7 @@ class Tray final : public Widget {
   enum class Face { Cards, PutBack };
   static constexpr float Height = 256, Strip = 192;  // all of it; without the crystals
 
-  void PlaceBeside(Rect& thing, const Placement& place);  // where it is then; now it lies where it does below the lane
+  void PlaceBeside(Rect& thing, const Placement& place);  // where it is on a wide screen
   Event<> moved;
   float Top() const { return rect.Height() * rect.scale.y; }
 

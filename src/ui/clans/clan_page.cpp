@@ -47,7 +47,7 @@ void ClanPage::Refresh() {
   });
 }
 
-// ---- What lies over the hall
+// ---- Opened over the hall
 
 void ClanPage::Open(std::function<void(Site)> layout) {
   GoBack();

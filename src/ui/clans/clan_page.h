@@ -7,7 +7,7 @@
 
 class ClanPage final : public Widget {
  public:
-  Event<int> looksIntoChest;  // the clan's, of this tier: it lies in another room
+  Event<int> looksIntoChest;  // the clan's, of this tier: shown by another room
 
   void LookRound();  // among other clans
   void ShowChest();

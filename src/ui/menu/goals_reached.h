@@ -19,6 +19,6 @@ class GoalsReached final : public Component {
   void Show(const AchievementReportPayload& goal);
   Ref<HeaderStatAnimationUI> header;
   Ref<Arrivals> arrivals;
-  std::vector<AchievementReportPayload> reached, waiting;  // as they were told, and once they are held back
+  std::vector<AchievementReportPayload> reached, waiting;  // as they were announced, and once they are held back
   const int lock = ScrollLocks::NewHolder();               // no other greeting appears at the same time
 };

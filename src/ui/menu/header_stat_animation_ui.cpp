@@ -17,7 +17,7 @@
 
 using kit::Currency;
 
-// What was on its way to the header of an earlier menu will not arrive.
+// Gains on their way to the header of a former menu will not arrive.
 void HeaderStatAnimationUI::WhenCreated() { engine.Use<kit::Purse>().NothingComes(); }
 
 void HeaderStatAnimationUI::RefreshHeaderStats() {
@@ -55,7 +55,7 @@ void HeaderStatAnimationUI::RemoveDiff(kit::Price diff) {
 
 // ---- Experience
 
-// What is on its way may reach back into the level before.
+// Experience on its way may extend back into the previous level.
 HeaderStatAnimationUI::Experience HeaderStatAnimationUI::Shown() const {
   const PlayerProgress& has = Mine().PlayerProgress;
   const std::vector<int>& rules = Rules().ProgressionRules;

@@ -302,7 +302,7 @@ void MainMenuUI::HandOut(const Gain& gain) {
   if (!rect.Active()) return cameMeanwhile.push_back(gain);  // it is shown after the battle
   const bool holds = gain.Flies() && gain.Reveals();
   if (holds) HoldMenu(true);
-  // What lies in its chests is no part of what flies.
+  // The contents of chests do not fly.
   const std::array inside{kit::Price{kit::Currency::Gold, gain.GoldInAll() - gain.gold},
                           kit::Price{kit::Currency::Gems, gain.GemsInAll() - gain.gems}};
   for (const kit::Price& part : inside) headerUI->AddDiff(part);
@@ -322,7 +322,7 @@ void MainMenuUI::CelebrateFirstCardOfTheDay() {
     CardOfTheDay::Show(engine);
 }
 
-// What came during a battle, and, after all else, a new level.
+// Gains that arrived during a battle and, after everything else, a new level.
 void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();

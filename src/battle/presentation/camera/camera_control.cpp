@@ -192,7 +192,7 @@ void BuildCameras(Site scene) {
   constexpr float Narrowest = 720.0f / 1280, BehindCastles = 19;
   constexpr float Nearest = 52, Farthest = 27;               // its way from the middle
   constexpr float Start = 48, WideStart = 42, Wide = 1.32f;  // no tray covers the castle on a wide screen
-  const Vec2 screen = scene->engine.interface.screen.size;   // a tall one would show what lies behind the castles
+  const Vec2 screen = scene->engine.interface.screen.size;   // a tall one would show the area behind the castles
   const float less = BehindCastles * std::clamp(Narrowest * screen.y / screen.x - 1, 0.0f, 0.4f);
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);

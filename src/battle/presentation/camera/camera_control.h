@@ -41,7 +41,7 @@ class TolvarkCameraControl final : public BaseCameraControl {
   void PlayShake(float duration, float speed, float magnitude) override;  // arrivals that are awaited are forgotten
   void SetScrollingState(bool enabled) { scrollingDisabled = !enabled; }
 
-  // Looks there, and tells when it has arrived: at once, if it is there already.
+  // Moves there, and calls back on arrival: immediately, if it is there already.
   void SetChaseObjectPosition(Vec3 position, std::function<void()> arrived = {});
   void ScrollUp();  // these two once a frame, on whichever rig
   void ScrollDown();

@@ -42,7 +42,7 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
   bool removed = false;
 };
 
-// What all the haste of one body looks like.
+// The combined look of all haste effects on one body.
 class HasteLook final : public Component {
  public:
   Ref<art::effects::Effect> effect;
@@ -116,7 +116,7 @@ class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
   Ref<CountdownVisualizer> countDownEffect;
 };
 
-// What floats in place of the body is blown about, and never sinks below its height.
+// A floating replacement for the body, which is blown about but never sinks below its height.
 class WispUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -127,7 +127,7 @@ class WispUnitEffectVisualizer final : public UnitEffectVisualizer {
   Vec3 rest;
 };
 
-// On walls and roofs; a flash tells that it is over.
+// On walls and roofs; a flash shows that it is over.
 class UnitEffectVisualizerBuilding : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -137,7 +137,7 @@ class UnitEffectVisualizerBuilding : public UnitEffectVisualizer {
   float size = 1;
 };
 
-// There from the beginning; the pulse tells that the tower is too weak to call anybody, and burns.
+// There from the beginning; the pulse shows that the tower is too weak to spawn units, and is burning.
 class TowerBurnVisualizer final : public UnitEffectVisualizerBuilding {
  public:
   void Init(battle::Unit& tower) override { unit = &tower; }

@@ -126,7 +126,7 @@ void BuildMiddleGround(Site scene) {
   }
   constexpr float Table = -3;
   Stand(land, "Table", {0, Table, 0}, 0, 1);
-  // What the model was made with lies beside it, for those whose screen is wide enough.
+  // The tools the model was made with, visible on wide screens.
   static const struct {
     const char* model;
     float x, z, yaw, size;

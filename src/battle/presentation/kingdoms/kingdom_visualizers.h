@@ -14,7 +14,7 @@
 #include "engine/draw/ground.h"
 #include "engine/figure/animator.h"
 
-// What towers and castles have in common: they stand, are battered, and crumble, once.
+// Shared by towers and castles: they stand, get damaged, and collapse, once.
 class KingdomBuilding : public Prop {
  public:
   // ---- Set by the layout
@@ -74,7 +74,7 @@ class KingdomCastleVisualizer final : public KingdomBuilding {
 class KingdomTowerVisualizer final : public KingdomBuilding {
  public:
   Vec3 projectileLaunch;  // from its place, in the world
-  Ref<Decal> teamEffect;  // about its foot: tells whose it is
+  Ref<Decal> teamEffect;  // around its base: shows its team
 
   void Initialize(int playerIndex) override;
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;

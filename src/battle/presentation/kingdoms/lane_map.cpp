@@ -54,7 +54,7 @@ void LaneMap::EachFrameLate() {
   const float z = eye->isMain ? eye->place.position.z : -eye->place.position.z;
   constexpr float Moved = 0.05f;
   if (std::abs(std::exchange(lastZ, z) - z) > Moved) shownUntil = Time().unscaled + Lingers;
-  constexpr float Roomy = 1600;  // so wide a screen that it lies on nothing
+  constexpr float Roomy = 1600;  // the screen is so wide that it covers nothing
   const bool shows = Time().unscaled < shownUntil || rect.ParentRect()->Width() > Roomy;
   const float wanted = shows ? 1.0f : 0.0f, step = Time().unscaledStep * 6;
   fade->alpha += std::clamp(wanted - fade->alpha, -step, step);

@@ -37,7 +37,7 @@ constexpr float AtOnce = 0.15f;  // most spells work in the moment they are cast
 
 float InLane(int64_t length) { return float(length) / 1000; }
 
-// What one hears of a field for as long as it works.
+// The sound of an area effect for as long as it is active.
 class FieldLoop final : public Prop {
  public:
   FieldLoop(Ref<art::effects::Effect> field, SoundRef loop) : field(std::move(field)), loop(std::move(loop)) {}

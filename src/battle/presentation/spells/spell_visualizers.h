@@ -12,7 +12,7 @@
 
 class SpellVisualizerFactory;
 
-// What most spells are: announced, struck, and gone by themselves.
+// The behaviour of most spells: announced, cast, and removed automatically.
 class RadiusSpellVisualization : public battle::ISpellVisualizer {
  public:
   // Null for a card that is no spell.

@@ -14,7 +14,7 @@ namespace {
 
 using BarType = CameraHealthBars::HealthBarType;
 
-// What castle and tower have in common. Its place is where its unit stands; `building` may be none.
+// Shared by castle and tower. Its place is that of its unit; `building` may be null.
 class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVisualizer {
  public:
   battle::Unit* unit = nullptr;

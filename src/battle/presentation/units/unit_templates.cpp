@@ -91,8 +91,8 @@ const std::shared_ptr<const UnitSounds>& SoundsOf(const std::string& art) {
   return sounds;
 }
 
-// What points out whose it is, by shape and brightness: round and light, or pointed and dark. A flyer is placed by its
-// shadow alone.
+// Shows the team by shape and brightness: round and light, or pointed and dark. The position of a flyer is visible only
+// by its shadow.
 void BuildShadows(const Built<Place>& at, UnitVisualizer& visualizer, float size) {
   const Ref<Figure> body = visualizer.teamRenderer;
   const bool flies = body->model->hover > 0;

@@ -95,9 +95,7 @@ Routine UnitVisualizer::Arrive() {
   co_await Play(stretchTo(0.85f, 0.05).Then(stretchTo(1, 0.15).Eased(Ease::OutBack)));
 }
 
-void UnitVisualizer::WhenDestroyed() {
-  Tell(&AudioManager::UnTrackUnit, Ref(*this));
-}
+void UnitVisualizer::WhenDestroyed() { Tell(&AudioManager::UnTrackUnit, Ref(*this)); }
 
 void UnitVisualizer::WearTeamColor() {
   TeamSide = TeamSideOf(unit->playerIndex());
@@ -456,7 +454,7 @@ Routine UnitVisualizer::UnspawnUnit() {
   object.Destroy();
 }
 
-// ---- As others see and hear it
+// ---- The interface for other pictures and sounds
 
 float UnitVisualizer::unitRadius() const { return unit ? float(unit->RadiusFixed) / 1000 : 1; }
 float UnitVisualizer::unitMilliManaCost() const { return float(unit->unitStats().lifeStat->milliManaValue); }

@@ -22,7 +22,7 @@ struct CameraShake {
   float delay = 0;
 };
 
-// What one hears of a kind of unit.
+// The sounds of a kind of unit.
 struct UnitSounds {
   std::vector<SoundRef> spawn, attack, hit, death, wings;
 };
@@ -68,7 +68,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
 
   virtual void Init(battle::Unit& unit);
 
-  // ---- What the simulation tells
+  // ---- Called by the simulation
   void HandleDamage() override;
   void HandleDeath() override;
   void HandleUnspawn() override;
@@ -134,7 +134,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Vec3 LaunchPoint(int damageIndex) const;
   Vec3 Middle() const { return projectileTargetTransform->WorldPosition(); }
   float Height() const { return teamRenderer->model->height * sinkTransform->scale.y; }
-  // What it carries along, and what it leaves in the lane.
+  // Effects attached to it, and effects it leaves in the lane.
   Ref<art::effects::Effect> Carry(art::effects::Feat feat, Vec3 at, const art::effects::FeatSettings& settings = {});
   void Leave(art::effects::Feat feat, Vec3 where, float radius);
   static void End(Ref<art::effects::Effect>& effect);

@@ -15,7 +15,7 @@ class TutorialBot final : public BotBase {
   using NextActionType = BotBase::NextActionType;
   static constexpr int delayUntilFirstAction = 180;  // frames
 
-  // Gives both players the hands that the lessons speak of.
+  // Gives both players the hands that the lessons require.
   TutorialBot(GameSimulationContext& context, ICommandForwarder& commandForwarder, int tutorialIndex,
               core::Random rng = core::Random());
 

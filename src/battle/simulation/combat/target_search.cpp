@@ -24,7 +24,7 @@ Unit* FindWithPriority(const Unit& unit, const Priority& isPriorityUnit,
       [&](ISpatialObject* object) { return isPriorityUnit(*AsUnit(object)); }, minimumDistance));
 }
 
-// How far a point lies to the right of the way from one point to another.
+// How far a point is to the right of the path from one point to another.
 int64_t RightOf(Vector2Fixed from, Vector2Fixed to, Vector2Fixed point, int64_t length) {
   const Vector2Fixed way = to - from, side = point - from;
   return Div((way.Y * side.X / 1000 - way.X * side.Y / 1000) * 1000, length);

@@ -40,7 +40,7 @@ class IUnitAttack {
 
   virtual void InterruptAttacks(Unit& /*unit*/) {}
   virtual void KilledEnemy(Unit& /*unit*/, Unit& /*enemyUnit*/) {}
-  virtual void UnitDied(Unit& /*unit*/, Unit& /*deadUnit*/) {}  // told to death watchers, of any unit
+  virtual void UnitDied(Unit& /*unit*/, Unit& /*deadUnit*/) {}  // passed to death watchers, of any unit
   virtual void HandleHealthChange(Unit& /*unit*/) {}            // the unit was hurt
   virtual void OnAttackSuspended(Unit& /*unit*/) {}
 };

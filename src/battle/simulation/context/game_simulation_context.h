@@ -36,8 +36,8 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
   GameSimulationContext(const GameSimulationContext&) = delete;
   GameSimulationContext& operator=(const GameSimulationContext&) = delete;
 
-  // What a battle needs, set before it is initialised. The profiles are the battle's own copies: runes raise card
-  // levels in them. Without visualizer factories there is no picture.
+  // Everything a battle needs; set it before initialising. The profiles are the battle's own copies, in which runes
+  // raise card levels. Without visualizer factories there is no picture.
   BattleExtensions extensions;
   BattleRuleset* ruleset = nullptr;
   std::array<PlayerProfile, 2> playerProfiles;  // 0 is red, 1 blue

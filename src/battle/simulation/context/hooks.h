@@ -15,7 +15,7 @@
 
 namespace battle {
 
-// What a unit's attacks tell. The attack index says which of its moves; the other unit may have no visual.
+// Notifications from a unit's attacks. The attack index says which attack it is; the other unit may have no visual.
 class IUnitAttackVisualizer {
  public:
   virtual ~IUnitAttackVisualizer() = default;

@@ -39,7 +39,7 @@ class LifeHandler {
   bool isDamageImmune() const { return immunityStackSize > 0; }
   bool isDeathImmune() const { return deathImmunityStackSize > 0; }
 
-  // While above 0, damage heals by that factor and armour rests.
+  // While above 0, damage heals by that factor, and armour is inactive.
   void IncreaseReverseDamageMultiplier(int damageMultiplier) { currentReversingDamageMultiplier += damageMultiplier; }
 
   void AddArmor(int64_t armorPoints) { currentArmorPoints += armorPoints; }

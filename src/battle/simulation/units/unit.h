@@ -115,7 +115,7 @@ class Unit final : public GameUnit {
   void SetAvoidancePriority(int priority) { AvoidancePriority = priority; }
   void SetFacingParameters(int turnSpeed) { TurnSpeed = turnSpeed; }
 
-  // What its behaviours tell it.
+  // Called by its behaviours.
   void HandleDamage();
   void HandleHealthChange();
   void HandleDeath();     // it has been marked dead
@@ -139,7 +139,7 @@ class Unit final : public GameUnit {
   std::vector<IUnitFacing*> overwrittenFacing;
 };
 
-// What the grid and the frame loop hold, as a unit; null for anything else.
+// An entry of the grid or the frame loop as a unit; null for anything else.
 inline Unit* AsUnit(ISpatialObject* object) { return static_cast<Unit*>(object ? object->AsGameUnit() : nullptr); }
 inline Unit* AsUnit(ILockstepSimulant* simulant) { return static_cast<Unit*>(simulant->AsGameUnit()); }
 

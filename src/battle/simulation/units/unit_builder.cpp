@@ -21,7 +21,7 @@
 namespace battle {
 namespace {
 
-// What a keyword stands for.
+// The meaning of each keyword.
 struct Choice {
   std::string_view keyword;
   void (*makeStat)(GameSimulationContext& context, UnitStats& stats);

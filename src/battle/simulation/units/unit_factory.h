@@ -19,14 +19,14 @@ class UnitFactory {
   explicit UnitFactory(GameSimulationContext& context) : context(context) {}
   void Initialize();
 
-  // What each player can field. The factory holds one entry for each unit id; a later one replaces it.
+  // The units each player can field. There is one entry for each unit id; a later one replaces it.
   void AddUnitStat(int unitId, int playerIndex, int level, int milliManaPerUnit);
   UnitStats& GetUnitStats(int unitIdentifier, int playerIndex) const;  // an error if the player has none
   // For units that others release; not among those above.
   UnitStats& GetUnitStatForSpawn(int unitId, int playerIndex, int unitLevel, int milliManaPerUnit);
 
   void MarkUnitRequired(int unitId) { requiredUnitVisualizers.insert(unitId); }
-  void LoadRequiredUnits();  // tells the picture which units the battle may need
+  void LoadRequiredUnits();  // announces which units the battle may need
 
   // Units face the enemy, or along `spawnRotation`, and some take a while to enter play.
   Unit& SpawnUnitOnField(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);  // in the player's own area

@@ -63,7 +63,7 @@ void GrowEffect::EffectRemoved(Unit& unit) {
   unit.RadiusFixed = unit.unitStats().spatialStat->unitRadius;
 }
 
-// What counts as melee is up to the rules, not to what other effects make of the range.
+// Melee depends on the rules, not on changes that other effects make to the range.
 void GrowEffect::ChangeMeleeRanges(Unit& unit, int multiplier) const {
   const auto change = [&](IntModifier& range) {
     if (range.GetBaseStat() - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff)

@@ -7,7 +7,7 @@
 
 namespace battle {
 
-// What all spells read that look for units.
+// Values shared by all spells that search for units.
 struct SpellCardStat : CardStat {
   using CardStat::CardStat;
   int effectDuration = Read("effectDuration");

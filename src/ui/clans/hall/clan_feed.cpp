@@ -84,7 +84,7 @@ void ClanFeed::Refresh() {
   GoOn();
 }
 
-// What has just been said comes up from below.
+// New messages slide in from below.
 void ClanFeed::GoOn() {
   const Follows how = std::exchange(follows, Follows::Nothing);
   if (how == Follows::Nothing) return;

@@ -26,7 +26,7 @@ constexpr float TalkMargin = 32, TalkSide = 104, TextSide = 20, TalkHead = 40, T
 
 TextStyle TalkText() { return Lines(Left(Inked(23))); }
 
-// What some messages carry as their text; an empty one if there is none.
+// The record that some messages carry as their text; an empty one if there is none.
 template <class Card>
 Card CardWith(const ClanMessage& message) {
   Read<Card> card{std::string_view(message.MessageText)};

@@ -128,7 +128,7 @@ void CraftingUI::ShowNumbers() {
     comesOut->SetText(Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
                                 Grouped(count * price.MaxDustFromSalvage)));
   }
-  // The card's bar tells how it will stand.
+  // The card's bar shows the result.
   const kit::CardState now = SpriteManager::StateOf(Mine(), cardId);
   meter->have = float(now.copies + (salvages ? -count : count));
   meter->fill = count == 0 ? Fill::Plain : salvages ? Fill::Time : Fill::Gain;
@@ -136,7 +136,7 @@ void CraftingUI::ShowNumbers() {
 
 // ---- It is made
 
-// What goes in pours over while the server is asked; the result is shown when both are done.
+// The ingredients pour over while the server is asked; the result is shown when both are done.
 void CraftingUI::Make() {
   const int count = int(parts.slider->Value());
   if (count < 1 || craftingInProgress) return;

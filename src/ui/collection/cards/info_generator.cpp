@@ -31,7 +31,7 @@ int WholeNumber(std::string_view text) {
 float Per(float value, float divisor) { return divisor == 0 ? 0 : value / divisor; }
 int WholePer(int64_t value, int divisor) { return divisor == 0 ? 0 : int(value / divisor); }
 
-// What a kind of value is worked out from, at one level.
+// The inputs of a calculated value, at one level.
 struct Reading {
   const StatTable& table;
   std::string_view main, extra;

@@ -24,7 +24,7 @@
 #include "webapi/card_requests.h"
 #include "webapi/image_cache.h"
 
-// Whatever a key may be called, a part of it tells what it is about.
+// A part of each key says what it is about.
 std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
   static constexpr struct {
     std::string_view part, token;

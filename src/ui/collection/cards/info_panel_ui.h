@@ -29,7 +29,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
 
   static std::string FindInfoSprite(std::string_view key);  // the model used as the value's icon
 
-  // What there is to be seen. The layout makes its parts from this alone.
+  // Everything that is displayed. The layout builds its parts from this alone.
   struct Sheet {
     const kit::CardLook* card = nullptr;
     kit::CardState state;

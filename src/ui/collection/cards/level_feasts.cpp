@@ -25,7 +25,7 @@ using namespace kit;
 
 namespace {
 
-// What is said below the figure, or beside it.
+// The text below the figure, or beside it.
 Built<Rect> AddWords(Built<Feast>& feast, float high) {
   constexpr float BelowFeet = 24;
   auto words = feast.Add("Words", Middle({0, -BelowFeet - high / 2}, {700, high}));

@@ -3,8 +3,7 @@
 
 #include "app/parts/feast.h"
 
-// A card has reached the level that the player's record tells of. `star`: the experience that flies out of it at the
-// end.
+// For a card that has reached the level in the player's record. `star`: the experience that flies out of it at the end.
 struct CardLevelUpUI {
   Ref<Feast> feast;
   Ref<Rect> star;

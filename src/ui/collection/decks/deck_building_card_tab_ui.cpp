@@ -110,7 +110,7 @@ void DeckBuildingCardTabUI::RefreshUI() {
   }
 }
 
-// Each card lies in the library, or among those not found or not there yet.
+// Each card is in the library, or among those not found or not released yet.
 void DeckBuildingCardTabUI::SortIntoLists() {
   const Session& session = *Session::Now();
   Cards all;

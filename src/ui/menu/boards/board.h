@@ -8,7 +8,7 @@
 struct BoardEntry {
   std::string id, name;  // a player's public profile, or a clan
   int64_t score = 0;
-  int rank = 0;               // from 1; 0: below all that the board tells of
+  int rank = 0;               // from 1; 0: below the end of the board
   PictureRef face = nullptr;  // if a friend has one
   std::string Place() const;
   bool IsOwn() const;  // the player, or the player's clan

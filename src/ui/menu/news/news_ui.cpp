@@ -30,7 +30,7 @@ class NewsUI final : public Component {
     news->Show(feed->Letters());
     ShowBadges();
   }
-  // What lies open has been read.
+  // An open letter counts as read.
   void ShowBadges() {
     tabs->here == News ? feed->MarkAsRead() : Inbox::MarkAsRead();
     tabs->badges[News]->count = feed->HasUnread() ? -1 : 0;

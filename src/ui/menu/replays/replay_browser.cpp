@@ -62,7 +62,7 @@ class ReplayBrowser final : public Component {
   }
 
  private:
-  // The rows tell how long ago it was.
+  // The rows show how long ago it was.
   void EachFrame() override {
     constexpr double Between = 5;
     if (Time().unscaled < nextLook) return;

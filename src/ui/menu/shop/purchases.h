@@ -17,7 +17,7 @@ bool DealsAreEnding(const StoreContents& store);
 void AddSale(Site popup, const Placement& placement, const kit::Price& price,
              const std::function<void(bool useGems, const Asker& asker)>& send);
 
-// On a popup: it closes by itself, with all that lies over it, when what it shows is over.
+// On a popup: closes it, with everything over it, when the offer it shows has ended.
 class ClosesWhen final : public Component {
  public:
   std::function<bool()> over;

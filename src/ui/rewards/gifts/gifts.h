@@ -16,7 +16,7 @@ struct Gift {
   std::string InWords() const;  // "250 Gold", "Golden Chest", "10 × Swordsman"
 };
 
-// The dearest first. What is newer than this client is left out.
+// The most valuable first. Unknown kinds, newer than this client, are left out.
 std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry);
 std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today);  // for players who return the day after this one
 

@@ -77,7 +77,7 @@ void AddBonusCard(Site panel, int place, const BonusCardAward& award, TierEntryU
   MakeTappable(well, [id = award.CardId] { InfoPanelUI::Open(id); });
 }
 
-// What the tiers of prestige give: a chest at the season's end, one in battles, and luck.
+// The benefits of the prestige tiers: a chest at the end of the season, one in battles, and luck.
 void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   const int season = Rules().GetChestIDByName("Prestige"), battle = BattleChestOf(prestige);
   const Ref<Image> seasonChest = AddChestToLookAt(panel, {-196, 128}, season, prestige, Localised("SeasonChest"));

@@ -27,7 +27,7 @@ int ChestId(const ChallengeRule& rule);
 std::vector<std::string> Unseen();
 void NoteAsSeen();
 
-// What is given once for so many wins.
+// The one-time reward for a number of wins.
 using Step = OneTimeChallengeRewardRule;
 bool IsClaimed(const ChallengeRule& rule, const Step& step, const ChallengeHistory& history);
 struct Prize {
@@ -55,7 +55,7 @@ class ChallengeClock final : public Widget {
 };
 Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, const ChallengeRule& rule, bool inWords);
 
-// What a chest holds at the least, in one line.
+// The minimum contents of a chest, in one line.
 void AddGoldAndCards(Site at, const Placement& placement, int gold, int cards, float align);
 // The losses that a challenge allows: red crosses for those that have been.
 std::vector<Ref<Rect>> AddLosses(Site at, const Placement& right, float size, int losses, int most);

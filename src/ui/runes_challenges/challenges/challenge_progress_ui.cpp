@@ -40,7 +40,7 @@ void ChallengeProgressUI::Refresh() {
   Draw();
 }
 
-// What lands here is seen only while it does.
+// The place where rewards land is visible only while they do.
 void ChallengeProgressUI::ShowGains() {
   const Session& session = *Session::Now();
   const Player &seen = session.Seen(), &player = *session.player;

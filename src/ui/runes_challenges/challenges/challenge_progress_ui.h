@@ -23,7 +23,7 @@ class ChallengeProgressUI final : public Widget {
     std::vector<Step> steps;
     std::vector<Ref<Rect>> losses;
     Ref<kit::PushButton> back, battle, info, open;
-    // What a battle brings beside it; seen while that arrives.
+    // Other rewards of a battle; visible while they arrive.
     Ref<Fade> gains;
     Ref<kit::Meter> shields;
     Ref<kit::Counter> runePoints;

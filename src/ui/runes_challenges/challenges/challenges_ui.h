@@ -11,14 +11,15 @@ class ChallengeProgressUI;
 
 class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
  public:
-  // What it leads to lies in other rooms.
+  // The popups that it opens belong to other rooms.
   Event<const Ref<Rect>& /*from*/, bool /*withRune*/> fights;
   Event<int /*chest*/, int /*tier*/> looksIntoChest;
 
   void ShowList();                           // even during a challenge
   void ShowProgress();                       // of the player's current one
   VictoryRewardUI::Landing Landing() const;  // of what a battle has brought
-  // What was won once waits until the player takes it: in a popup, at the end of what the battle changes here.
+  // A one-time reward waits until the player takes it: in a popup, after all changes of the battle have been shown
+  // here.
   void OfferReward();
   static void LookInto(const Challenges::Prize& prize);
 

@@ -128,7 +128,7 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
              Fill::Time);
 }
 
-// While it rests it tells the time left, and it wakes by itself.
+// While it rests it shows the time left, and it wakes automatically.
 class RuneStone final : public Widget {
  public:
   SeasonRuneInfo rune;

@@ -48,6 +48,6 @@ void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
 std::string FirstDemand(RuneRank rank);  // that is not met; empty: the rank is open
 // All that a rank asks for. `fulfilled`: it has just been reached.
 Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
-// What it brings when all its runes are at their highest level, and the feast when they are.
+// The reward when all its runes have reached their highest level, and the celebration.
 Ref<kit::Popup> BuildRankAward(Site at, RuneRank rank);
 Ref<Feast> BuildRankComplete(Site at, RuneRank rank);

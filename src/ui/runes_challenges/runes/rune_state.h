@@ -16,7 +16,7 @@ bool AtTop(const SeasonRuneInfo& rune);
 TimeSpan Rests(int runeId);  // zero: it is ready, or locked
 kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest);
 
-// What the clan has given towards the next level; the very first one unlocks it.
+// The clan's contributions towards the next level; the very first one unlocks it.
 struct ClanProgress {
   int spent = 0, needed = 0;
 };
