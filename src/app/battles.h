@@ -25,7 +25,7 @@ inline constexpr const char *Boot = "Boot", *Menu = "Menu", *RelayBattle = "Rela
 std::string Kingdom(int kingdomId);  // "Kingdom 3"
 }  // namespace scene
 
-// Makes a battle ready before its scene is loaded. It has no scene of its own, and is there for the whole run.
+// Prepares a battle before its scene is loaded. It belongs to no scene, and exists for the whole run.
 class IBattleSetup : public OnlyOne<IBattleSetup> {
  public:
   virtual void SetupTrainerFight(const PlayerProfile& player, int trainerIndex) = 0;
@@ -51,21 +51,22 @@ enum class CoordinatorState {
   ReconnectingToRelay
 };
 
-// The land of one player, as its scene was built.
+// One player's land, in a scene of its own.
 class IKingdomAssetTracker {
  public:
   virtual ~IKingdomAssetTracker() = default;
   virtual void Initialize(int playerIndex) = 0;  // player 0's is turned round
 };
 
-// All that is seen of a battle, standing in its scene.
+// The complete picture of a battle, in its scene.
 class IBattleView : public OnlyOne<IBattleView> {
  public:
   // Gives the battle its visualizer factories, before it is initialised.
   virtual void Attach(battle::GameSimulationContext& context) = 0;
   // The battle's camera, at this player's end of the lane from now on.
   virtual Ref<Camera> LookFrom(int playerIndex) = 0;
-  // A body or a spell as it will be seen, so that its first real one costs no time. None if it has no picture.
+  // A unit or spell as it will appear, created in advance so that its first use costs no time. None if it has no
+  // picture.
   virtual Ref<Object> CreateUnitDummy(int unitId) = 0;
   virtual Ref<Object> CreateSpellDummy(int cardId) = 0;
 };
@@ -97,5 +98,5 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
   virtual bool IsRejoining() const { return false; }  // returns after the connection was lost
   virtual bool ReadyToDisplayBattle() const { return true; }
   virtual void CancelMatchmaking() {}
-  virtual bool IsCancelling() const { return false; }  // until the server has agreed
+  virtual bool IsCancelling() const { return false; }  // until the server has confirmed it
 };

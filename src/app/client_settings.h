@@ -14,10 +14,10 @@ class ClientSettings final : public Room {
  public:
   explicit ClientSettings(Engine&) {}
 
-  std::string dataFolder;  // ends in "/"; set it before anything is read. Empty: nothing outlives the run
-  ServerSettings servers;  // without an address the client is offline, on the rules that come with it
-  bool atHome = false;     // the servers are its own, and answer at once
-  std::function<void()> findServers = [] {};  // at each start: those of before may have gone
+  std::string dataFolder;  // ends in "/"; set it before anything is read. Empty: nothing is saved
+  ServerSettings servers;  // without an address the client is offline, using the rules that ship with it
+  bool atHome = false;     // the servers belong to this client, and answer at once
+  std::function<void()> findServers = [] {};  // called at each start, since the former servers may be gone
   std::string problem;          // why there are no servers, if there should be; or something else the player must know
   std::string language = "en";  // until the player chooses one
   std::function<bool()> keeps = [] { return true; };  // false: its own servers cannot save
@@ -27,7 +27,7 @@ class ClientSettings final : public Room {
   std::function<void()> quit = [] {};
   std::function<void(const std::string&)> openAddress = [](const std::string&) {};
   std::function<bool()> keyboardShown = [] { return false; };  // the one on the screen
-  std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: the usual
+  std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: normal
 
   Preferences& Store();       // dataFolder + "settings.json"
   std::string NewsOfStore();  // reported once, and only if the player's record is kept there

@@ -29,25 +29,25 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
  public:
   static inline bool hasAlreadyStartedUp = false;  // in this process; not repeated after a restart
 
-  // ---- Between menu and battle. What comes while a scene is on its way is ignored.
+  // ---- Between menu and battle. Calls are ignored while a scene is loading.
   bool loadInProgress = false;
   bool hideHealthBars = false;
   bool hideGameUI = false;  // for pictures without the interface
   Event<> menuSceneActivated, menuSceneDeactivated;
-  Event<> freeToFight;  // the menu is there, and the way into a battle open
+  Event<> freeToFight;  // the menu is there, and a battle can be started
   bool ReadyToJoinBattle() const { return okToLoadBattle; }
-  bool IsInABattle() const;  // prepared, fought or settled
+  bool IsInABattle() const;  // being prepared, fought or settled
 
-  void PlayTrainer(int trainerIndex);  // the last one if there are not so many
+  void PlayTrainer(int trainerIndex);  // or the last one, if there are fewer
   void PlayTutorial(int tutorialIndex);
   void PlayReplay(const std::string& matchGUID, int viewpointPlayerIndex);
   void OnReplayLogDownloaded(const battle::BattleLog& log, int viewpointPlayerIndex);
-  // With a token of a battle that waits already; else the server is asked for one.
+  // With the token of a battle that is already waiting; otherwise the server is asked for one.
   void LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload* token = nullptr);
   void GoBackToMenuScene();
 
   // ---- The way out
-  void TryARestart();  // everything anew, from the boot scene on
+  void TryARestart();  // restarts everything, beginning with the boot scene
   void CloseApp();     // after a moment, in which the server is informed
 
   bool WaitsForServer() const { return outstandingQueuedRequests > 0; }  // a change of the player's record
@@ -68,7 +68,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   void WhenAppQuits() override;
   void WhenDestroyed() override;
 
-  // game_master.cpp: the start
+  // game_master.cpp: starting up
   void ServeSession();
   Routine StartUp();
   Routine DoVersionCheck(std::string passCode);
@@ -103,10 +103,10 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
 
   bool serverStatusChecked = false, serverIsUp = false, versionChecked = false, versionOkay = false;
   std::string loginKey, versionLink, latestGameVersion;
-  int serversTried = 0;  // that this start was sent on to
+  int serversTried = 0;  // redirects during this start
 
   double lastServerPing = 0;  // of the real clock; 0: never
-  DateTime lostFocusAt;       // of the device's clock, which goes on while the device sleeps
+  DateTime lostFocusAt;       // of the device's clock, which continues while the device sleeps
   bool toldOfLoss = false;
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;
   int outstandingQueuedRequests = 0;

@@ -15,7 +15,7 @@ class GameSimulationContext;
 class ICommandForwarder;
 }  // namespace battle
 
-// Each takes what concerns it.
+// Every main screen implements the functions it needs.
 class IGameUI {
  public:
   virtual ~IGameUI() = default;
@@ -26,16 +26,16 @@ class IGameUI {
   static Routine Nothing() { co_return; }
 };
 
-// The battle's screen, as the shell and the coordinators use it.
+// The battle screen, as the shell and the coordinators use it.
 class IGameplayUI : public IGameUI, public OnlyOne<IGameplayUI> {
  public:
-  // A finger on the lane, and not on a card or a button: the camera follows it.
+  // A finger on the lane, not on a card or a button: the camera follows it.
   bool playfieldClickDown = false;  // it was just put down, and has not moved yet
   bool playfieldClick = false;      // it is down
 
   virtual void ResetUI() {}           // after a battle
-  virtual void OnContextRemoved() {}  // the battle it showed is gone, or another player's side is shown
-  virtual void StartGameGates() {}    // closed gates, a count, and they open
+  virtual void OnContextRemoved() {}  // the displayed battle is gone, or the other player's side is shown
+  virtual void StartGameGates() {}    // closed gates, a countdown, and they open
   virtual void RemoveGameGates() {}
   virtual void UpdateManaUI() {}
   virtual void ShowEmote(bool /*own*/, int /*emote*/) {}
@@ -52,9 +52,9 @@ class UIFactory final : public Room {
 
   Template<IGameUI> mainMenuUI;      // also an IMainMenu
   Template<IGameplayUI> gameplayUI;  // unset: this client shows no battles
-  Template<Component> tutorialUI;    // unset: there is no director
+  Template<Component> tutorialUI;    // unset: there is no tutorial
 
-  IGameUI* FactoryMainMenuUI();  // its InitializeMenuUI is still to run
+  IGameUI* FactoryMainMenuUI();  // its InitializeMenuUI must still be run
   IGameplayUI* FactoryGameUI();
   void FactoryTutorialUI();
 

@@ -11,7 +11,7 @@ class KingdomLoader final : public Component {
   // The loading screen follows the progress; at the end IGameCoordinator::KingdomsLoaded is called.
   void LoadKingdoms(int firstKingdom, int secondKingdom);
   Routine UnloadKingdoms();
-  double loadingTime = 0;  // seconds that it took; 0 until they are there
+  double loadingTime = 0;  // seconds it took; 0 until it is finished
 
  private:
   Routine Load(int firstKingdom, int secondKingdom);

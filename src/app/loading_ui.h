@@ -20,13 +20,13 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
   void DisplayOpponent(const std::array<PlayerProfile, 2>& profiles, int playerIndex);
   void CloseUI();
 
-  // Battles through the relay end with gates that fall shut.
+  // Battles through the relay end with closing gates.
   void StartGateClosingAnimation();
   void EndGameGatesClosing();
   bool loadingDelayFinished = false;  // they are shut
 
   void CancelMatchmaking();
-  bool backButtonHit = false;  // waits until the search can be given up
+  bool backButtonHit = false;  // waits until the search can be cancelled
 
   // One of the two players, as displayed.
   struct Side {
@@ -43,10 +43,10 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
   // Made by the layout.
   struct Parts {
     Ref<Object> screen;
-    Ref<Rect> rival, own;  // both sides are built anew on these
+    Ref<Rect> rival, own;  // both players are rebuilt on these
     Ref<Rect> swords;
     Ref<kit::Meter> bar;
-    Ref<Label> status, hint, reconnecting;  // what happens, while a rival is there
+    Ref<Label> status, hint, reconnecting;  // the status text, while there is an opponent
     float hintUnderBar = -64;
     Ref<kit::PushButton> cancel;
     Ref<Rect> gates, leftGate, rightGate;

@@ -3,14 +3,14 @@
 
 #include "app/player_model_coordinator.h"
 
-// Records of players by their number, in the local store.
+// Player records by number, in the local store.
 class DemoPlayerModelProvider {
  public:
   DemoPlayerModelProvider(Preferences& store, const MetaRuleset& rules) : store(store), rules(rules) {}
 
-  // A new one at the first call. What cannot be read is set aside, and begins anew.
+  // Creates one at the first call. An unreadable record is set aside, and a new one created.
   Player GetPlayerModel(int playerId);
-  bool SavePlayer(int playerId, const Player& player);  // false, and the last good one stays, if the disk refuses
+  bool SavePlayer(int playerId, const Player& player);  // false if the disk refuses; the last good record remains
 
  private:
   Player NewPlayer() const;
@@ -23,7 +23,7 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
   int playerId = 0;
 
   void LoadPlayer();   // once the rules are there
-  void AddAllCards();  // and copies enough for each of their levels
+  void AddAllCards();  // with enough copies for all their levels
 
  private:
   void Keep();

@@ -8,7 +8,7 @@
 
 class NotificationManager final : public Component, public OnlyOne<NotificationManager> {
  public:
-  void Initialize();       // once the player is there: until then nothing is scheduled
+  void Initialize();       // once the player is known: before that, nothing is scheduled
   void UpdatePushToken();  // if the server has another one; not in a battle
 
  private:

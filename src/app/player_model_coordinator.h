@@ -13,7 +13,7 @@ class PlayerModelCoordinator : public Component, public OnlyOne<PlayerModelCoord
   PlayerModelCoordinator();
 
   void PlayAppropriateTrainer();  // the trainer for the player's tier
-  bool IsGuided() const;          // by a tutorial, which says where to go next
+  bool IsGuided() const;          // by a tutorial, which says what to do next
 
   void Login();
   void BuildUI();

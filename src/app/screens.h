@@ -18,11 +18,11 @@
 class IMainMenu : public OnlyOne<IMainMenu> {
  public:
   kit::Tab currentTierPage = kit::Tab::Battle;
-  std::string scrollTo;  // the part of the shop that the next page move leads on to: "GOLD", "GEMS", "CHESTS", "CARDS"
+  std::string scrollTo;  // the shop's part to scroll to after the next page change: "GOLD", "GEMS", "CHESTS", "CARDS"
 
   // Refused, with a message to the player, while waiting for a friendly battle.
   virtual void ScrollToPage(kit::Tab page) = 0;
-  // Opens a place by its name in messages, offers and advice: "SHOP:GOLD", "DECK". Others do nothing.
+  // Opens a place by its name in messages, offers and advice: "SHOP:GOLD", "DECK". Unknown names do nothing.
   virtual void DoAppNavigation(std::string_view location) = 0;
   virtual void OnMenuSceneActivated(bool isFirstActivation) = 0;
   virtual void SetShown(bool shown) = 0;  // it is hidden during a battle
@@ -36,7 +36,7 @@ class IBattleTransitionUI : public OnlyOne<IBattleTransitionUI> {
   virtual void HideUI() = 0;
 };
 
-// Comes before every battle once the player has runes. With a battle pending, its button leads on to `confirmed`.
+// Opens before every battle once the player has runes. If a battle is pending, its button calls `confirmed`.
 class IRuneSelectionUI : public OnlyOne<IRuneSelectionUI> {
  public:
   virtual void Show(bool battlePending, std::function<void()> confirmed) = 0;

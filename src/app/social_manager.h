@@ -32,9 +32,9 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   PictureRef GetFriendSprite(const std::string& id) const;  // null: none, or not yet
   PictureRef OwnPicture() const { return GetFriendSprite(ServiceOf("FB").Self().id); }
 
-  // ---- An identity there that belongs to another player of this game; `platform` is "FB" or "GP"
-  void AssociateDeviceUsingSocialID(const std::string& platform);  // this device goes on as the other one
-  void MoveSocialIDToPlayer(const std::string& platform);          // the identity comes to this one
+  // ---- An account that belongs to another player of this game; `platform` is "FB" or "GP"
+  void AssociateDeviceUsingSocialID(const std::string& platform);  // this device switches to the other player
+  void MoveSocialIDToPlayer(const std::string& platform);          // the account is moved to this player
 
   // ---- Rating
   int GamesWonThisSession = 0;  // against people

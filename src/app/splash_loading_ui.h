@@ -30,7 +30,7 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
   Tween going;
 };
 
-// The maker's mark, once in each run. A menu that is ready does not wait for it.
+// The maker's logo, once per run. A menu that is ready does not wait for it.
 class SplashAnimation final : public Widget, public OnlyOne<SplashAnimation> {
  public:
   Ref<Fade> logo;
@@ -41,7 +41,7 @@ class SplashAnimation final : public Widget, public OnlyOne<SplashAnimation> {
   Tween playing;
 };
 
-// Stands over the alert when the start cannot go on.
+// Shown above the alert when the client cannot start.
 class BootErrorCanvas final : public Widget, public OnlyOne<BootErrorCanvas> {
  public:
   Ref<Rect> versionErrorDisplay, serverStatusDisplay;

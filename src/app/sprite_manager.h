@@ -14,7 +14,7 @@
 namespace SpriteManager {
 
 // ---- Cards
-const kit::CardLook& CardOf(int cardId);                   // its face, by the rules that hold now; kept for good
+const kit::CardLook& CardOf(int cardId);                   // by the current rules; the reference stays valid
 kit::CardState StateOf(const Player& player, int cardId);  // what the player has of it
 bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of that level
 
@@ -29,7 +29,7 @@ std::string ChallengeToken(const std::string& challengeId);
 std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none
 
 // ---- People and clans
-std::string FaceOf(const std::string& publicProfileId);  // the unit that a player is drawn as, the same everywhere
+std::string FaceOf(const std::string& publicProfileId);  // the unit that represents a player, the same everywhere
 kit::ClanEmblem ClanArt(int border, int background, int icon);
 kit::ClanEmblem ClanArt(const Clan* clan);  // that of no clan for null
 

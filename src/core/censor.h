@@ -19,8 +19,8 @@ class Censor {
   // A word in the brackets 《》 is the word between them.
   explicit Censor(const std::vector<std::string_view>& censoredWords);
 
-  std::string CensorText(std::string_view text) const;    // a star for each letter, also within other words
-  bool ContainsBannedWords(std::string_view text) const;  // as a word of its own, in capitals or not
+  std::string CensorText(std::string_view text) const;    // one star per letter, also inside other words
+  bool ContainsBannedWords(std::string_view text) const;  // as a separate word, in any case
 
   // For editing the list: finds what a word would match that has * and ? in place of some letters (workbench censor).
   static std::string ToRegexPattern(std::string_view wildcardSearch);

@@ -22,7 +22,7 @@ class Texts {
   bool Has(std::string_view key) const;
 
   const std::string& Language() const { return language; }  // "en"
-  // False, and all stays as it was, if there is no such table.
+  // False if there is no such table; nothing changes then.
   bool SetLanguage(const std::string& code);
 
  private:

@@ -4,5 +4,6 @@
 
 #include "ui/kit/popup.h"
 
-// On the root, like the alert that leads to it: it stays, whatever is closed below, until its button begins anew.
+// Belongs to the root, like the alert that leads to it: it stays until its button restarts the client, whatever is
+// closed below.
 Ref<kit::Popup> BuildConnectionTest(Site root);

@@ -11,7 +11,7 @@ class EndCreditsCrawl final : public Widget, public IDraggable {
 
   Ref<kit::Popup> popup;
   Ref<Rect> credits, cross;  // the block that rises within this one's rectangle; what closes it
-  void ExitCredits();        // not at once: it is easily tapped away
+  void ExitCredits();        // not immediately, since it is easily tapped away
 
  private:
   void BeforeFirstFrame() override;

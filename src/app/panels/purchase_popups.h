@@ -6,6 +6,7 @@
 #include "ui/kit/buttons.h"
 #include "ui/kit/popup.h"
 
-// A button with a price in gold. What is missing is offered for gems; if these are missing, too, `BuildNoGems` opens.
+// A button with a price in gold. The player can pay a missing amount in gems; if there are too few, `BuildNoGems`
+// opens.
 void SellForGold(kit::PushButton& button, std::function<void(bool useGems)> buy);
 Ref<kit::Popup> BuildNoGems(Site at, int64_t missing);  // leads to where gems are won; 0: the missing amount is unknown

@@ -49,7 +49,7 @@ class UISlider final : public AnimatedLoop {
   Motion Step() override { return MoveBy(rect, {bounceHeight, 0}, time); }
 };
 
-// A band of light passes over something of that size, again and again.
+// A band of light passes over something of this size, repeatedly.
 Ref<Rect> AddSweep(Site over, Vec2 size, Color light, double seconds, double pause = 0);
 
 class UIScaler final : public AnimatedLoop {
@@ -79,7 +79,7 @@ class UIPulser final : public AnimatedLoop {
   Motion Step() override;
 };
 
-// Flashes its picture and its text once, or again and again.
+// Flashes its picture and its text, once or repeatedly.
 class UIFlasher final : public Widget {
  public:
   double flashDuration = 0.125;
@@ -94,7 +94,7 @@ class UIFlasher final : public Widget {
   Tween flashing;
 };
 
-// Its picture and its text breathe, as long as they are there.
+// Its picture and its text pulse for as long as they exist.
 class UIFadeInOut final : public Widget {
  public:
   float speed = 10;
@@ -117,7 +117,7 @@ class UISealBreaker final : public Widget {
 };
 Ref<UISealBreaker> AddSeal(Site at, Vec2 middle, float size);
 
-// Gone while a battle is on, as the menu's scene is.
+// Disappears during a battle, like the menu's scene.
 class HideDuringBattle final : public Component {
   void WhenCreated() override;
 };

@@ -15,7 +15,7 @@ class ExpandingMenuUI final : public Widget {
 
   Event<> opened;
 
-  void Open();  // also again: it then stays as long as at first
+  void Open();  // tapping it again restarts the full time
   void ToggleDisplay() { isOpen ? Retract() : Open(); }
   void Retract();
   void Reset();  // closed at once

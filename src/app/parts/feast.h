@@ -16,10 +16,10 @@
 
 class Feast final : public Widget, public OnlyOne<Feast> {
  public:
-  Event<> closed;        // at once; its picture needs a moment to go
+  Event<> closed;        // at once; its picture takes a moment to disappear
   bool closable = true;  // by the back key and its button
-  Tween presentation;    // while it plays, a tap leads to its end
-  void GoOn();           // to its end, and then out of it
+  Tween presentation;    // while it plays, a tap skips to its end
+  void GoOn();           // first to its end, then closes it
   void Close();
 
   Ref<kit::Stage> stage;

@@ -18,10 +18,10 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
   struct Info {
     std::string info, title = {};
     std::string token = {};                              // a model to go with it
-    bool noClose = false;                                // no answers, and no way out but ActuallyClose
-    Answer primary = {}, secondary = {}, tertiary = {};  // the first is there without being asked for: "OK"
+    bool noClose = false;                                // no answers; only ActuallyClose closes it
+    Answer primary = {}, secondary = {}, tertiary = {};  // the default is a single one: "OK"
   };
-  void ShowInfo(Info info);  // takes the place of what is shown
+  void ShowInfo(Info info);  // replaces the one being shown
 
   void Close();  // unless it has no way out
   void ActuallyClose();
@@ -33,5 +33,5 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
   Info shown;
 };
 
-// Its board. An answer closes it first, so that it may ask something new.
+// Its board. An answer closes it before anything else, so that the answer may open another.
 Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info);

@@ -33,5 +33,5 @@ class UIDraggable final : public Widget, public IDraggable {
     rect.angle = lean;
   }
   static constexpr float MostLean = 14;  // degrees
-  float lean = 0;                        // as if it hung from the finger
+  float lean = 0;                        // as if it were hanging from the finger
 };

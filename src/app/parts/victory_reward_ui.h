@@ -9,7 +9,7 @@
 
 class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
  public:
-  // As the end screen shows it.
+  // The rewards as the end screen shows them.
   struct Won {
     int shields = 0;  // for buildings that fell
     std::array<Ref<Rect>, 3> shieldPlaces = {};
@@ -17,12 +17,12 @@ class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
     Ref<Rect> chestPlace = {};
     bool comesHome = true;  // not after a lost lesson
   };
-  // Where it lands on a page. What has no place there ends where it is.
+  // Where they land on a page. Those without a place there disappear where they are.
   struct Landing {
     Ref<Rect> shields = {}, runePoints = {}, chest = {}, gold = {};
   };
 
-  // The screen goes dark, and only what was won stays; then `leave` is called, whatever happens.
+  // The screen goes dark, and only the rewards remain; then `leave` is called, whatever happens.
   void AnimateEndGame(const Won& won, std::function<void()> leave);
   void AnimateRewards(const Landing& page);
   bool Shown() const { return object.Active(); }

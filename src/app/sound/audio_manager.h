@@ -33,13 +33,13 @@ class IAudibleUnit {
 struct AudioSourceGroup {
   std::vector<Ref<IAudibleUnit>> sources;
   std::vector<SoundRef> clips;
-  int awaited = 1;  // bodies that will still join
+  int awaited = 1;  // units that will still join
   void PlaySound(const Ref<IAudibleUnit>& source, size_t clip);
 };
 
 class AudioManager final : public Component, public OnlyOne<AudioManager> {
  public:
-  // From 0 to 1, as the player has set them. Written by the options; kept as "sfxVolume" and "musicVolume".
+  // From 0 to 1, as set by the player. Written by the options; stored as "sfxVolume" and "musicVolume".
   float sfxVolume = 1, musicVolume = 1;
 
   std::string mainMenuMusic = "mainMenuMusic", inGameMusic = "inGameMusic", victoryCheer = "victoryCheer";
@@ -59,7 +59,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
 
   // In the lane. If several sources request the same sound in one frame, only the nearest is heard.
   void Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip);
-  // No blow sounds quite like the one before.
+  // No two hits sound exactly alike.
   struct Blow {
     float volume, pitch;
   };
@@ -72,7 +72,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   std::vector<Ref<IAudibleUnit>> units;
   static int GetCardIdFromUnitId(int unitId);  // 0 if no card calls it
 
-  // Replays. Whatever sounds in the lane follows these two by its AudioCleanUp.
+  // For replays. All sounds in the lane follow these two through their AudioCleanUp.
   void PauseAudio(bool shouldBePaused);
   void ChangeAudioSpeed(int percent);
   bool shouldPause = false;
@@ -95,7 +95,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
 
   Ref<Speaker> music[2], ui, cards, cheer;
   int heard = 0;       // which of the two
-  int64_t wanted = 0;  // counts the wishes for music: a slower one must not come after a later one
+  int64_t wanted = 0;  // counts requests for music: a slow one must not replace a later one
   std::string wantedMusic;
   float others = 1;  // loudness of all but the cards
   Tween hush;

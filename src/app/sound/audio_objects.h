@@ -3,8 +3,8 @@
 
 #include "app/sound/audio_manager.h"
 
-// On whatever sounds in a battle. Its speakers follow the replay's pause and speed, and it fades from one loop to
-// another.
+// On everything that makes sounds in a battle. Its speakers follow the pause and speed of a replay, and it crossfades
+// between loops.
 class AudioCleanUp final : public Component {
  public:
   void Crossfade(const SoundRef& loop);  // null: to silence
@@ -17,8 +17,8 @@ class AudioCleanUp final : public Component {
   float currentSpeed = 1;
 };
 
-// Cuts the lane into territories. Each second, the one with the fiercest fight among its neighbours roars; the others
-// keep to the land's own voice.
+// Divides the lane into territories. Each second, the one with the fiercest fight among its neighbours gets loud; the
+// others play the sounds of the land.
 class SoundSetup final : public Component {
  public:
   float startZ = 0, endZ = 0, Y = 0;

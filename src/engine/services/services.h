@@ -19,7 +19,7 @@ struct Person {
   std::string id, name;
 };
 
-// A service where players have an account and friends. Answers may come at once or much later, on the main thread.
+// A service where players have an account and friends. Answers may come immediately or much later, on the main thread.
 class ISocialService {
  public:
   virtual ~ISocialService() = default;
@@ -59,7 +59,7 @@ class INotificationService {
   virtual void Cancel(int number) = 0;
   virtual void CancelAll() = 0;
   virtual void RegisterForPush(const std::string& sender, std::function<void(std::string token)> registered) = 0;
-  // He has opened a message: what it asks of the game, by its keys.
+  // Called when the player opens a message, with the actions it requests.
   virtual void WhenOpened(std::function<void(const std::map<std::string, std::string>& actions)> opened) = 0;
 };
 
@@ -72,20 +72,20 @@ class IStoreService {
   virtual void OpenOwnPage() = 0;
 };
 
-struct Attribution {  // what a player has found the program by
+struct Attribution {  // how a player found the program
   std::string adGroup, campaign, clickLabel, creative, network, trackerName, trackerToken;
 };
 
 class IAttributionService {
  public:
   virtual ~IAttributionService() = default;
-  // Tells what it finds out, which may be much later, or never.
+  // Reports its findings, which may take long, or never happen.
   virtual void Begin(const std::string& key, const std::string& customer,
                      std::function<void(const Attribution&)> found) = 0;
   virtual void Tell(const std::string& event) = 0;
 };
 
-// Where players write when they need help.
+// Where players ask for help.
 class ISupportService {
  public:
   virtual ~ISupportService() = default;
@@ -103,7 +103,7 @@ class IAlertService {
   virtual void Show(const Alert& alert, std::function<void(const std::string& button)> pressed) = 0;
 };
 
-// Each of them, for the life of the engine. All are there from the start.
+// One of each, for the life of the engine. All exist from the start.
 class Services final : public Room {
  public:
   explicit Services(Engine& engine);

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Weighs tones as heads and ears do (ITU-R BS.1770): the high ones more, those far below `deepest` not at all.
+// Weights frequencies as human hearing does (ITU-R BS.1770): high ones more, those far below `deepest` not at all.
 class Ear {
  public:
   explicit Ear(double rate, double deepest = 38.13547);
