@@ -10,7 +10,7 @@ class WebServer;
 class Arena {
  public:
   explicit Arena(WebServer& web) : web(web) {}
-  void Process();  // one turn of the battle that goes on
+  void Process();  // runs one turn of the current battle
 
  private:
   bool Due() const;
@@ -20,5 +20,5 @@ class Arena {
   WebServer& web;
   std::unique_ptr<battle::Witness> fight;
   std::vector<GameAction> acts;  // of the next turn
-  double restsUntil = 0;         // since the last one could not begin
+  double restsUntil = 0;         // no new battle before this time, because the last one could not begin
 };

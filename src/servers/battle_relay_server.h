@@ -41,7 +41,7 @@ class BattleRelayServer {
 
   // Created when both players are there. Without one, as in tests of the relay alone, the first report is believed.
   std::function<std::unique_ptr<battle::Witness>(const Match&)> callWitness;
-  std::function<void(const Match&, const battle::Witness&)> whenDecided;  // once, as soon as the battle has ended
+  std::function<void(const Match&, const battle::Witness&)> whenDecided;  // called once, when the battle is decided
 
   bool CutLine(const std::string& matchGUID, int playerIndex);  // as a tunnel does; false if there is none
 
@@ -53,7 +53,7 @@ class BattleRelayServer {
     std::array<bool, 2> present{};  // a bot is always there
     bool begun = false;             // both have arrived; no one else can join
     int turns = 0;
-    int hashesCompared = 0, hashesDifferent = 0;  // of the same turn: the witness's, and a player's
+    int hashesCompared = 0, hashesDifferent = 0;  // the witness's hash and a player's, of the same turn
     std::optional<battle::CompletionInfo> result;
     bool over = false;  // no one is admitted any more
   };

@@ -16,16 +16,16 @@
 struct MetaRuleset;
 
 struct Calendar {
-  DateTime day;  // that the next three belong to
+  DateTime day;  // the day that the next three fields belong to
   int cardOfTheDay = 14;
   std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
-  std::map<std::string, int> votes;        // for one of these, by public profile id
+  std::map<std::string, int> votes;        // for one of these cards, by the voter's public profile id
   std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> formerDay;  // the same four
 
-  double seasonDays = 0;  // 0: the season that the rules name goes on for ever
+  double seasonDays = 0;  // 0: the season that the rules name never ends
   int season = 0;         // by number; 0: none has begun yet
   DateTime seasonBegan;
-  std::vector<Json> lastPlayers, lastClans;  // the boards as they stood when the last season ended
+  std::vector<Json> lastPlayers, lastClans;  // the leaderboards at the end of the last season
 
   void TurnTo(DateTime today, const MetaRuleset& rules, Random& random);
   bool SeasonIsOver(DateTime now) const { return seasonDays > 0 && now >= SeasonEnd(); }
@@ -39,4 +39,4 @@ struct Calendar {
                 Field("lastClans", &Calendar::lastClans));
 };
 
-std::string EmoteSetOn(DateTime day);  // as they are dressed around a feast; on most days empty: bare
+std::string EmoteSetOn(DateTime day);  // the emotes in costume around a holiday; on most days empty: the plain ones

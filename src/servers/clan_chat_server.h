@@ -15,26 +15,26 @@
 
 class ClanChatServer {
  public:
-  // From now on the web server gives out this one's tokens. It must live longer than this.
+  // From now on the web server hands out this server's tokens, so it must live longer than this one.
   ClanChatServer(Engine& engine, WebServer& web, uint16_t port = 0);
   ~ClanChatServer();
   uint16_t Port() const { return listener.Port(); }
   void Process();  // in each frame
 
-  void SendAwayTheAbsent();  // once a day: as each clan wants it
+  void SendAwayTheAbsent();  // once a day: removes members who were away for longer than their clan allows
 
   // Saves messages in this file, so that they outlive the servers. Each one is appended, however many there are
   // already.
   void KeepIn(const std::string& path);
-  bool Save();  // what has been said since the last time; false if the disk refuses
+  bool Save();  // new messages since the last time; false if they could not be written
 
   // What a member says or does, over any connection. Raises an error if the member is not allowed to.
   void Act(WebServer::Account& member, const ClanMessage& message);
-  std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // whatever is said to a whole clan
+  std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // called with every message to a whole clan
 
   struct Room {
-    std::string guid;                           // what a member must know to come in
-    std::deque<ClanMessage> history;            // oldest first; their ids fall with time
+    std::string guid;                           // the secret that a member needs to connect
+    std::deque<ClanMessage> history;            // newest last; ids fall over time
     std::map<std::string, ClanMessage> offers;  // of friendly battles, by id, with their battle tokens
   };
   std::map<std::string, Room> rooms;  // by clan

@@ -9,7 +9,7 @@ class ClanLife {
   ClanLife(WebServer& web, ClanChatServer& chat);
   void Process();  // now and then
 
-  double pace = 1;  // what takes a minute takes so many
+  double pace = 1;  // all delays are multiplied by this
 
  private:
   struct Plan {
@@ -20,7 +20,7 @@ class ClanLife {
   void Hear(const ClanMessage& message);
   void Greet(const WebServer::Account& newcomer);
   void AskForCards();
-  // One of them, if there is any; within so many seconds.
+  // Lets a random townsperson of the clan act after `from` to `to` seconds, if there is one who is not in a battle.
   void Somebody(const std::string& clanId, int from, int to, std::function<void(WebServer::Account&)> act);
   void Say(WebServer::Account& member, const char* const (&lines)[2][4], const std::string& to);
   void Give(WebServer::Account& member, const std::string& requestId);

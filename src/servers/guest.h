@@ -35,7 +35,7 @@ class Guest {
   Guest(std::unique_ptr<TcpSocket> socket, std::unique_ptr<ISerializer<Message>> serializer, size_t longestFrame)
       : socket(std::move(socket)), serializer(std::move(serializer)), longestFrame(longestFrame) {}
 
-  // The next message, if one has come. Raises an error for what is none.
+  // The next message, if one has arrived. Raises an error if it cannot be read.
   std::optional<Message> Next() {
     std::string_view frame;
     FrameFound found = FindFrame(*serializer, Unread(), longestFrame, frame);

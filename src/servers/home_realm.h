@@ -20,7 +20,7 @@ class Realm;
 // A place to play from, for as long as it lives: the data folder, or one below it if others play from there already.
 class PlayerSeat {
  public:
-  explicit PlayerSeat(const std::string& folder);  // ends in "/"; empty: nothing outlives it
+  explicit PlayerSeat(const std::string& folder);  // ends in "/"; empty: nothing is saved
   const std::string& Folder() const { return folder; }
   std::string Name() const { return "seat " + std::to_string(number); }
 
@@ -41,7 +41,7 @@ class HomeRealm {
   ServerSettings Servers();
   const std::string& Problem() const { return problem; }
   const std::string& PlayerFolder() const { return playerFolder; }
-  bool Keeps() const { return keeps; }  // what happens now; false: the disk refuses
+  bool Keeps() const { return keeps; }  // false: the disk refuses, and progress is not being saved
 
  private:
   struct Opened {

@@ -17,8 +17,8 @@ class HttpServer {
  public:
   struct Request {
     std::string method;                  // "GET"
-    std::string target;                  // as it came: "/api/player/TOKEN/setname"
-    std::vector<std::string> path = {};  // unescaped: {"api", "player", "TOKEN", "setname"}
+    std::string target;                  // as received: "/api/player/TOKEN/setname"
+    std::vector<std::string> path = {};  // the same, unescaped: {"api", "player", "TOKEN", "setname"}
     std::vector<std::pair<std::string, std::string>> form = {};
 
     const std::string& Field(std::string_view name) const;  // empty if it is not there
@@ -30,7 +30,7 @@ class HttpServer {
     std::string body = {};
     Manner manner = Manner::Whole;
     double afterSeconds = 0;
-    std::string encoding = {};  // "gzip": the body is packed
+    std::string encoding = {};  // "gzip": the body is compressed
   };
   using Answer = std::function<Reply(const Request&)>;
 

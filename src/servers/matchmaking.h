@@ -4,4 +4,4 @@
 class BattleRelayServer;
 class WebServer;
 
-void Introduce(WebServer& web, BattleRelayServer& relay);  // both must live as long as either is asked anything
+void Introduce(WebServer& web, BattleRelayServer& relay);  // both must live as long as either is in use

@@ -17,17 +17,17 @@
 class Realm {
  public:
   struct Options {
-    std::string folder = {};   // ends in "/"; empty: nothing outlives it
-    uint16_t port = 0;         // of the web API; relay and chat are beside it. 0: any free ones
-    double searchSeconds = 3;  // in which another person may still come, before one of the townsfolk does
-    std::string doorKey = {};  // of a realm at home; see WebServer
+    std::string folder = {};   // ends in "/"; empty: nothing is saved
+    uint16_t port = 0;         // of the web API; relay and chat use the next ones. 0: any free ones
+    double searchSeconds = 3;  // how long to wait for another person before a townsperson joins
+    std::string doorKey = {};  // only for a realm at home; see WebServer
     bool teaches = false;      // newcomers begin with the tutorial
   };
-  Realm(Engine& engine, Options options);  // raises an error that says why, if the folder or a port is not to be had
+  Realm(Engine& engine, Options options);  // raises an error that says why, if the folder or a port cannot be used
   ~Realm();
   void Process();
   KeptFile::Found Found() const { return found; }  // in its folder
-  bool Keeps() const { return keeps; }             // what happens now; false: the disk refuses
+  bool Keeps() const { return keeps; }             // false: the disk refuses, and nothing is being saved
 
   WebServer web;
   BattleRelayServer relay;
@@ -48,7 +48,7 @@ class Realm {
   KeptFile file;
   KeptFile::Found found = {};
   bool keeps = true;
-  std::string latestBattle;  // of those that are written
+  std::string latestBattle;  // the id of the latest battle that has been written
   double nextLook = 0;
   DateTime day;
 };

@@ -21,8 +21,8 @@ struct Declined : Refused {
 struct WebCallToServer {
   WebServer& server;
   const HttpServer::Request& request;
-  std::vector<std::string> arguments = {};  // what stands in the path for each "*"
-  WebServer::Account* account = nullptr;    // of the session that stands for "$"
+  std::vector<std::string> arguments = {};  // the parts of the path that match each "*"
+  WebServer::Account* account = nullptr;    // the account of the session that matches "$"
 
   Player& player() const { return *account->player; }
   int Number(size_t argument) const { return ToNumber(arguments.at(argument)); }
@@ -72,5 +72,5 @@ struct PaidGold {
 };
 PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing);
 
-void OpenDeals(WebCallToServer& call);                             // those of the level that he has reached
-void RenewOffers(WebServer& server, WebServer::Account& account);  // those that are over go, new ones come
+void OpenDeals(WebCallToServer& call);                             // the deals for the level the player has reached
+void RenewOffers(WebServer& server, WebServer::Account& account);  // replaces those that have ended

@@ -35,7 +35,7 @@ class WebServer {
     std::shared_ptr<Player> player;
     std::set<std::string> devices;
     std::set<std::string> socialIds;  // "FB77"
-    std::set<std::string> given;      // what a player gets once only, such as the tutorial's gems
+    std::set<std::string> given;      // rewards that a player gets only once, such as the tutorial's gems
     std::vector<ServerStatTranslation> lastSeason;
 
     static constexpr auto Fields = FieldList(Field("player", &Kept::player), Field("devices", &Kept::devices),
@@ -53,9 +53,9 @@ class WebServer {
   struct Match {
     std::string bracket;
     std::vector<Account*> players;
-    std::map<std::string, int> runes;                          // chosen for it, by public profile id
-    std::array<PlayerProfile, 2> profiles;                     // as they fight, once both are there
-    std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once it is decided
+    std::map<std::string, int> runes;                          // by public profile id
+    std::array<PlayerProfile, 2> profiles;                     // as they are in this battle, once both are there
+    std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once the battle is decided
     double since = SecondsSinceStart();                        // a player is waiting
     void Join(Account& other) { players.push_back(&other), since = SecondsSinceStart(); }
   };
@@ -65,41 +65,41 @@ class WebServer {
   void Process();
   ServerSettings Settings() const;
 
-  // The next answers to an endpoint, by a word of its path such as "joinbattle", are these instead.
+  // Replaces the next answers of an endpoint, named by a word of its path such as "joinbattle".
   void Spoil(const std::string& endpoint, HttpServer::Reply reply, int times = 1);
-  std::function<HttpServer::Reply(HttpServer::Reply)> spoils;  // every answer, if there is one
+  std::function<HttpServer::Reply(HttpServer::Reply)> spoils;  // if set, changes every answer
 
   // Connects a match to the relay: returns the token for a player who joins it. Without this function there are no
   // matches.
   std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;
-  std::function<bool(const std::string& guid)> hasBegun = [](auto&) { return false; };  // both have come to the relay
+  std::function<bool(const std::string& guid)> hasBegun = [](auto&) { return false; };  // both have connected
   std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };  // or the waiting player has left
   std::function<std::string(const Account& player)> chatToken;                        // "clan:host:port:chat"
-  // Whether the social service vouches that a social id is this player's. Calls only name it, and a name proves
+  // Whether the social service confirms that a social id belongs to this player. Calls only name the id, which proves
   // nothing.
   std::function<bool(const Account& player, const std::string& socialId)> owns;
   bool teaches = false;                        // newcomers begin with the tutorial
-  std::function<void()> beforeAnswer = [] {};  // of a call that may have changed something
+  std::function<void()> beforeAnswer = [] {};  // called before the answer to a call that may have changed something
 
   // The battle of a match: the players as they are now, and the result for both.
   int BoostedCardOf(const Match& match) const;
   battle::BattleLog Begin(const std::string& guid);
   void Settle(const std::string& guid, battle::BattleLog log);
 
-  // The world, open to tests.
+  // The server's data, open to tests.
   std::map<std::string, std::unique_ptr<Account>> accounts;  // by public profile id
   std::map<std::string, Clan> clans;
   std::map<std::string, Match> matches;                     // by match GUID
-  std::map<std::string, ClanMessage> donationRequests;      // by message id, as the chat has them
+  std::map<std::string, ClanMessage> donationRequests;      // by the message id in the chat
   std::function<void(const ClanMessage& request)> donated;  // after each donation
   std::function<void(const Account& member)> joined;        // a clan
   std::function<void(const Account& member)> written;       // who got a letter from outside the clan
   std::vector<battle::BattleLog> battleLogs;                // the latest ones, oldest first
-  std::string status = "up", statusText;                    // anything else: down, and why
+  std::string status = "up", statusText;                    // anything but "up": down, and why
   Calendar calendar;                                        // the card of the day, the season
   double seasonDays = 0;                                    // as the rules say
-  void StartSeasons(double days);                           // of this length; without it there is but one
-  std::vector<std::string> asked;                           // "GET player/levelupcard", without what must stay secret
+  void StartSeasons(double days);                           // of this length; without this there is only one
+  std::vector<std::string> asked;                           // calls so far, without secrets: "GET player/levelupcard"
   Random random;
 
   struct LinkCode {
@@ -128,7 +128,7 @@ class WebServer {
   Account* InSession(const std::string& sessionToken);
   Account* Find(const std::string& publicProfileId);
   bool IsOnline(const Account& account) const;
-  const Match* FightOf(const Account& account) const;  // with an opponent, and not over yet
+  const Match* FightOf(const Account& account) const;  // only with an opponent, and while it is not decided
 
   // Gives a player the contents of a chest. Cards that the player must choose from wait in the record.
   ChestReward FillChest(int chestId, int tier, Player& player);
@@ -137,7 +137,7 @@ class WebServer {
   // Rewards that do not come from a chest; they are added to the reply.
   struct Gift {
     int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
-    std::vector<std::pair<int, int>> chests = {}, cards = {};  // which, and of which tier or how many
+    std::vector<std::pair<int, int>> chests = {}, cards = {};  // id and tier, id and number
   };
   void Give(const Gift& gift, Player& player, GenericRewardPayload& reply);
   // Counts progress towards three goals of the same kind, of which this is the first; the reply reports them.
@@ -148,20 +148,20 @@ class WebServer {
   Thanks Donate(ClanMessage& request, Account& giver, int count);
   void StartClanWeek(Clan& clan);                            // if it is time
   void ShareClanRunes(Player& player) const;                 // a player knows the runes of their own clan only
-  void CountScore(Clan& clan);                               // what its members have won
-  static bool Take(const ClanOptions& options, Clan& clan);  // false, and nothing changes: no clan can be like that
+  void CountScore(Clan& clan);                               // the sum of its members' points
+  static bool Take(const ClanOptions& options, Clan& clan);  // false: not allowed, nothing changes
   void StartDay(Account& account);                           // whatever a new day brings
   std::vector<Json> Board(bool ofClans) const;               // best first
   PlayerProfile ProfileOf(const Account& account) const;     // as others see the player
 
-  bool Knows(const HttpServer::Request& request) const;          // whether there is such a call at all
+  bool Knows(const HttpServer::Request& request) const;          // whether there is such a call
   HttpServer::Reply Answer(const HttpServer::Request& request);  // also for callers without a connection
 
  private:
   void TurnSeason();
   void TellSeason();  // in the rules
 
-  DateTime latest;  // that the clock has shown; it may be set back
+  DateTime latest;  // that the clock has shown, as it may be set back
   struct ClanWeek {
     DateTime end;
     OrNull<std::map<std::string, int>> shields;

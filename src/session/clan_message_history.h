@@ -10,9 +10,9 @@ class ClanMessageHistory {
  public:
   static constexpr size_t MostAskedFor = 6000;
 
-  // True if it is not here yet. Else it takes the place of the one with its id.
+  // True if it is new. Otherwise it replaces the one with the same id.
   bool AddMessage(const ClanMessage& message);
-  // Each stays where it is in memory as long as this lives.
+  // Messages stay at the same address for as long as this object lives.
   const std::deque<ClanMessage>& GetMessageHistory() const { return messageHistory; }
 
  private:

@@ -19,11 +19,11 @@ struct OpenedChest {
 // The record already includes all of it, or will within this frame. Screens count each part once it has landed.
 struct Gain {
   int gold = 0, gems = 0, dust = 0, runes = 0, xp = 0;  // fly into the header
-  std::vector<CardRewardObject> cards = {};             // are then revealed, one by one
+  std::vector<CardRewardObject> cards = {};             // revealed one by one
   std::vector<OpenedChest> chests = {};                 // and after them these
   std::shared_ptr<const Player> player = {};            // after all of it
   Ref<Rect> from = {};                                  // its place on the screen; none: the middle
-  std::function<void()> shown = {};                     // the last of it has been seen
+  std::function<void()> shown = {};                     // called when the last one has been seen
 
   bool Flies() const { return gold > 0 || gems > 0 || dust > 0 || runes > 0 || xp > 0; }
   bool Reveals() const { return !cards.empty() || !chests.empty(); }

@@ -7,5 +7,5 @@ struct TutorialGuide {
   Tutorial active = Tutorial::None;
   bool lostSecondMatch = false;
   bool inBattleHandholding = false;
-  bool delayCardUI = false, delayKingdomBenefitUI = false, delayTimerUI = false;  // parts of the battle's screen
+  bool delayCardUI = false, delayKingdomBenefitUI = false, delayTimerUI = false;  // parts that appear later
 };

@@ -38,11 +38,11 @@ enum class LoginState { NotLoggedIn, InLoginProcess, LoggedIn, LoggedInDifferent
 
 class Session : public OnlyOne<Session> {  // Now() is null before the start
  public:
-  static int Runs() { return runs; }  // how many there have been: a restart makes a new one
+  static int Runs() { return runs; }  // the number of sessions so far: a restart begins a new one
 
   Session(Engine& engine, Preferences& store, std::string dataFolder);
 
-  // Something that screens show. They look again, and compare with what they showed if they want to see it move.
+  // Raised when something that screens show has changed. Screens then read it again.
   Event<> changed;
 
   // ---- The player
@@ -50,9 +50,9 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::string sessionToken;  // never into a log
   std::shared_ptr<Player> player;
   void GotRemotePlayer(std::shared_ptr<Player> player);  // the first one
-  // The only way a record changes, and where a new level is seen. Null: nothing does.
+  // The only function that replaces the player's record; it also notices a new level. Null is ignored.
   void RefreshRemotePlayer(std::shared_ptr<Player> player);
-  bool cardLevelUpPending = false;     // until the upgrade is answered
+  bool cardLevelUpPending = false;     // until the server has answered the upgrade
   bool levelUpPending = false;         // the player has reached a new level, which has yet to be celebrated
   std::vector<std::string> friendIds;  // of the social service
   PlayerProfile GetPlayerProfile() const;
@@ -62,7 +62,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // ---- Gains
   Event<const Gain&> gained;
-  Event<int> opensChest;                  // by its id: it is there, and the server is asked what it holds
+  Event<int> opensChest;                  // by its id: the player owns it, and the server is asked for its contents
   Event<const OpenedChest*> chestOpened;  // null: it stays shut
   Event<int> cardUpgraded;                // with the experience gained; the record includes all of it
   Event<const ProcessedAction&> donated;  // cards to the clan: the reward for them
@@ -77,18 +77,18 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   // ---- His clan
   std::shared_ptr<Clan> playerClan;
   Event<> clanChanged;                        // the player has joined another clan, or left
-  Event<const ClanInfoPayload&> clanUpdated;  // the same one, as it is now
+  Event<const ClanInfoPayload&> clanUpdated;  // the player's clan, with its current data
   bool donationOutstanding = false;           // one card at a time
   void EndDonation() { donationOutstanding = false, changed.Raise(); }
 
   // The clan's chat, for as long as the connection lasts.
   ClanMessageHistory clanTalk;
   std::vector<ClanMessage> friendlyOffers;  // friendly battles on offer, including the player's own
-  bool readyForNewMessages = false;         // all of it is here; more is still on its way if not
-  Event<const ClanMessage&> clanSpoke;      // something new, which is in the talk already
-  Event<> clanTalkChanged;                  // once for all that comes in a frame
+  bool readyForNewMessages = false;         // everything before this has arrived
+  Event<const ClanMessage&> clanSpoke;      // a new message, which is in the history already
+  Event<> clanTalkChanged;                  // raised once for all messages that arrive in a frame
   void HearClan(const ClanMessage& message);
-  bool clanIsHeard = false;  // and screens still have to look
+  bool clanIsHeard = false;  // and screens have not been told yet
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // the player has offered one
   std::optional<ClanMessage> TakeBackOffer();  // the player's own, if the clan has received it
@@ -100,7 +100,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   bool AwaitsRuneUpgrade(int runeId) const { return runeUpgrades.contains(runeId); }
   void RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated);
 
-  // ---- The rules, as this start has found them
+  // ---- The rules, as loaded at this start
   std::shared_ptr<const MetaRuleset> metaRuleset;
   std::shared_ptr<const BattleRuleset> battleRuleset;
   std::shared_ptr<const CurrentChallengesPayload> currentChallenges;
@@ -111,15 +111,15 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // ---- The card of the day
   std::shared_ptr<const CardOfTheDayPayload> cardOfTheDayInfo;
-  float cardOfTheDayTimeDiff = 0;  // seconds that the server's clock is ahead of the card's
+  float cardOfTheDayTimeDiff = 0;  // by how many seconds the server's clock is ahead of the card's
   DateTime CardOfTheDayTime() const { return ClientTimeUTC() - TimeSpan::Seconds(double(cardOfTheDayTimeDiff)); }
   Event<const CardOfTheDayPayload&> cardOfTheDayChanged, cardOfTheDayRefreshed;
-  Event<double> cardOfTheDayDue;        // in so many seconds it is to be asked for again
-  bool disableCOTDVoteTrigger = false;  // the next arrival in the menu asks for no vote
+  Event<double> cardOfTheDayDue;        // after this many seconds it must be requested again
+  bool disableCOTDVoteTrigger = false;  // the next visit to the menu does not ask for a vote
 
   // ---- Battles
   int selectedRuneId = 0;                                 // for the next one
-  std::shared_ptr<const BattleTokenPayload> battleToken;  // the latest one; it may come before the battle's scene
+  std::shared_ptr<const BattleTokenPayload> battleToken;  // may arrive before the battle's scene is loaded
   std::optional<std::string> activeBattleToken;           // of one that was still running when the client started
   bool isReJoiningBattle = false;
   LatestBattle battle;
@@ -129,22 +129,22 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
   TutorialGuide guide;
-  Event<TutorialAction> did;  // what the player did, for the tutorial that may be waiting for it
+  Event<TutorialAction> did;  // something the player did, for which the tutorial may be waiting
   Event<> tutorialFinished;
 
   // ---- The server
   DateTime ClientTimeUTC() const;  // by its clock
   void SetServerTime(DateTime now);
   Event<const Player&> loggedIn;
-  Event<float, const std::string&> loading;  // how far the start has come, and with what
+  Event<float, const std::string&> loading;  // the progress of the start, and what is being loaded
   Event<bool> serverBusy;                    // a request that changes the record is sent, or has ended
-  Event<bool> lineIssue;                     // it does not answer, or does again
+  Event<bool> lineIssue;                     // true: the server does not answer; false: it does again
 
   // ---- The application
-  bool offlineMode = false;  // requests are built, and go nowhere
+  bool offlineMode = false;  // requests are created but not sent
   Engine& TheEngine() const { return itsEngine; }
-  Preferences& TheStore() const { return store; }               // what this device remembers
-  const std::string& DataFolder() const { return dataFolder; }  // of files that are kept from run to run
+  Preferences& TheStore() const { return store; }               // what is remembered on this device
+  const std::string& DataFolder() const { return dataFolder; }  // for files that are kept between runs
   // Functions that only the application can provide, and fills in.
   std::function<bool()> isInABattle = [] { return false; };
   std::function<void()> restart = [] {};
@@ -162,7 +162,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   };
   struct ServerTime {
     DateTime then;
-    double at;  // of the engine's real clock
+    double at;  // by the engine's real clock
   };
   static inline int runs = 0;
   Engine& itsEngine;

@@ -19,7 +19,7 @@ template <class... Parts>
 WebAddress ApiAddress(std::string_view pattern, const Parts&... parts) {
   return WebAddress(WebAPIRequest::Paths().APIUrl, pattern, parts...);
 }
-// With the session token as {0}.
+// An address with the session token as {0}.
 template <class... Parts>
 WebAddress SessionAddress(std::string_view pattern, const Parts&... parts) {
   return ApiAddress(pattern, SessionToken(), parts...);
@@ -28,7 +28,7 @@ WebAddress SessionAddress(std::string_view pattern, const Parts&... parts) {
 // The server's message in this reply. An error reply may still contain the reason; one without a valid record raises
 // UnreadableReply.
 Json ReadDocument(const HttpReply& reply);
-std::string WithoutValue(std::string problem);  // what was found there may be a secret
+std::string WithoutValue(std::string problem);  // removes the value that was found, as it may be secret
 template <class Payload>
 Payload ReadPayload(const HttpReply& reply) {
   Read<Payload> payload(ReadDocument(reply));
@@ -42,12 +42,12 @@ Payload ReadGoodPayload(const HttpReply& reply) {
   return ReadPayload<Payload>(reply);
 }
 
-// A record from a reply becomes the player's, if it is a whole one: error replies may hold anything.
+// Replaces the player's record by the one from a reply, if that is complete: error replies may contain anything.
 void TakePlayer(const std::shared_ptr<Player>& player);
-std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a whole record, or UnreadableReply
-// For replies that are nothing but the player record; `after` runs when it has been taken up.
+std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a complete record; otherwise raises UnreadableReply
+// For replies that contain only the player's record; `after` runs once the record has been replaced.
 ReplyAction TakesPlayer(std::function<void()> after = nullptr);
-ReplyAction TakesNewPlayer();  // the same for replies that are empty when nothing has changed
+ReplyAction TakesNewPlayer();  // the same for replies that are empty if nothing has changed
 // For playing without a server: makes the same change on this device, by the same rules.
 std::function<bool()> ChangesPlayer(std::function<void(Player&, const MetaRuleset&)> change);
 // Passes a record from the reply to the caller.
@@ -59,12 +59,12 @@ ReplyAction HandsOn(Got<Payload> got) {
   };
 }
 
-// For what is to be done when no answer comes: as long as the session that asked is there.
+// For `unanswered`: runs the action only if the session that sent the request still exists.
 std::function<void()> InThisSession(std::function<void(Session&)> action);
 
 // Tells the player once why a request was refused: through the asker, or in a box; too few gems lead to where there are
 // more. `why` is the key of a text, the server's own words, or empty. Always returns false, for the reply's action.
 bool Refuse(const Asker& asker, const std::string& why = "", std::string_view titleKey = "GenericProblemHeader");
 
-const MetaRuleset* MetaRules();                      // null until they have come
-std::string HashOrNoCache(const std::string* hash);  // of what is kept; "nocache" without one
+const MetaRuleset* MetaRules();                      // null until they are loaded
+std::string HashOrNoCache(const std::string* hash);  // of a kept file; "nocache" if there is none

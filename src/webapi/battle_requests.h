@@ -11,7 +11,7 @@ struct BattleTokenPayload;
 struct PlayerBattleRewardPayload;
 struct PlayerProfile;
 
-using GotRelayServerToken = Got<BattleTokenPayload>;  // always; with an empty token if there was no match
+using GotRelayServerToken = Got<BattleTokenPayload>;  // always called; with an empty token if there was no match
 
 struct JoinBattleWebRequest {
   static void Send(GotRelayServerToken action, int runeId);
@@ -37,7 +37,7 @@ struct JoinFriendlyBattleQueuedWebRequest {
   static void Send(const std::string& existingBattleToken, int runeId, Got<BattleTokenPayload> got, Asker asker);
 };
 
-// Asks again while it can; without the profiles there is no battle.
+// Repeats the request while it can: there is no battle without the profiles.
 struct BattleProfileWebRequest {
   static void Send(const std::string& playerId, std::function<void(const PlayerProfile&)> got,
                    std::function<void()> failed);
@@ -48,7 +48,7 @@ struct FoughtMatch {
   bool won = false;  // as far as this client knows
 };
 
-// `got` sees the reward before the player's record has it.
+// `got` receives the reward before the player's record includes it.
 struct MatchRewardWebRequest {
   static void Send(const FoughtMatch& match, std::function<void(const PlayerBattleRewardPayload&)> got,
                    std::function<void()> failed);

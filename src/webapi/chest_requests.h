@@ -27,7 +27,7 @@ struct OpenChallengeChestWebRequest {
   static void Send(bool isDraft, Asker asker);
 };
 
-// The server gives the chests that have come due.
+// The server gives the player the free chests that are due.
 struct ProcessFreeChestsWebRequest {
   static void Send();
 };

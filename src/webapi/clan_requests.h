@@ -45,7 +45,7 @@ struct CreateClanWebRequest {
 };
 
 struct JoinClanWebRequest {
-  // From an invitation with its message in the inbox, which goes when it has been used.
+  // Accepts an invitation; its message is then removed from the inbox.
   static void Send(const std::string& clanId, const std::string& inboxMessageId, Asker asker);
 };
 

@@ -19,7 +19,7 @@ struct GetNewsWebRequest {
 };
 
 struct RemoveInboxMessageRequest {
-  static void Send(const std::string& messageId, Asker asker);  // and collects what it carries
+  static void Send(const std::string& messageId, Asker asker);  // and collects the rewards in it
 };
 
 // What others have done for the player in the meantime. A donation to the clan ends with it.

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-// The login of this device: made once, by chance, and kept with its other memories. Never into a log.
+// The login of this device: a random text, made once and kept on the device. It must never appear in a log.
 std::string DeviceIdentifier();
 
 std::string GetPlatform();  // "Android", "iOS", "Windows", "Mac", or the system's own name

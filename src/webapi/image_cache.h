@@ -18,10 +18,10 @@ struct ImageCache {
   static PictureRef LoadImageFromCache(std::string_view imageUrl, std::string_view folder);  // null: not there
   static void SaveImageToCache(std::string_view imageUrl, std::string_view bytes, std::string_view folder);
   static void ClearOldImageRecords(std::string_view folder);        // not used for seven days
-  static void ClearOversizedImageRecords(std::string_view folder);  // the oldest, until the rest fits
+  static void ClearOversizedImageRecords(std::string_view folder);  // deletes the oldest pictures until the rest fits
 
-  // From the cache, once that is tidied up, or else from the web and into the cache. Null if it cannot be had.
+  // From the cache, or else from the web, after which it is kept in the cache. Null if it cannot be loaded.
   static void Fetch(const std::string& imageUrl, const std::string& folder, std::function<void(PictureRef)> got);
-  // The same for the picture of a film that a card, a rune or the news link to.
+  // The same for the preview picture of a video that a card, a rune or the news link to.
   static void FetchOfVideo(const std::string& videoLink, std::function<void(PictureRef)> got);
 };

@@ -8,9 +8,10 @@
 #include "core/json.h"
 
 struct ExtractLocalizedMessage {
-  // In the player's language, or else in English, or else nothing; also for what is no such document.
+  // In the player's language, or else in English. Empty if there is neither, or if the text is no such document.
   static std::string Extract(std::string_view jsonText);
 
-  // Of the variants in a list, into `chosen`. False at one that is no record: then it holds the choice so far.
+  // Puts the best variant of a list into `chosen`. False if one of them is not an object: then `chosen` holds the best
+  // one before it.
   static bool Choose(const Json& variants, std::string& chosen);
 };

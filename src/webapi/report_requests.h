@@ -13,7 +13,7 @@ struct WebTraceMessage {
 };
 
 struct SendDeviceEvent {
-  static inline bool timeIsUnknown = false;  // the app has been away: seconds since its start mean nothing
+  static inline bool timeIsUnknown = false;  // after a time in the background
   static void Send(const std::string& eventName, const UserData* userData = nullptr);
 };
 
@@ -22,7 +22,7 @@ struct AttributionDataUpdateWebRequest {
 };
 
 struct PushTokenUpdateWebRequest {
-  static void Send(const std::string& platform, const std::string& token);  // nothing while another is under way
+  static void Send(const std::string& platform, const std::string& token);  // nothing while another is open
   static bool RequestEnRoute();
 };
 

@@ -4,7 +4,7 @@
 #include "replies/reward_payloads.h"
 #include "session/gains.h"
 
-Gain GainOf(const GenericRewardPayload& reward);  // with all that is in its chests
+Gain GainOf(const GenericRewardPayload& reward);  // including the contents of its chests
 void TakeReward(const GenericRewardPayload& reward, const Asker& asker);
 
 // A chest appears when it is requested, and waits for its contents.

@@ -16,7 +16,7 @@ struct CurrentMetaRulesetWebRequest {
 };
 
 struct CurrentChallengeRulesWebRequest {
-  static void Send(PendingLogin login);  // without a login: only these anew
+  static void Send(PendingLogin login);  // without a login: only loads the rules again
 };
 
 struct CurrentHintsWebRequest {
@@ -27,11 +27,11 @@ struct CurrentBattleRulesetWebRequest {
   static void Send(PendingLogin login);
 };
 
-// Rules of another version than the current ones, for one battle or replay. Its stats are still to be filled out.
+// Rules of another version than the current one, for a single battle or replay. Their stats have not been computed yet.
 struct LoadBattleRulesetWebRequest {
   static void Send(const std::string& rulesetVersion,
                    std::function<void(std::unique_ptr<BattleRuleset>)> completedAction, std::function<void()> failed);
 };
 
-// Where a banned player may write to, as far as it is known yet.
+// The address that a banned player may write to, if it is known yet.
 std::string SupportAddress();

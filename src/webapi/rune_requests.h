@@ -8,7 +8,7 @@ struct UpgradeRuneWebRequest {
 };
 
 struct BoostRuneWebRequest {
-  static void Send(int runeId, Asker asker);  // ends its cooldown for gems
+  static void Send(int runeId, Asker asker);  // ends the rune's cooldown for gems
 };
 
 struct CollectRuneRankAwardWebRequest {

@@ -10,5 +10,5 @@ struct ServerPaths {
   std::string APIUrl, statusUrl, newsUrl;
 };
 
-// True for https, and for http to this very machine, where servers for tests and local play run.
+// True for https, and for http to this machine, where the servers for tests and local play run.
 bool IsSafeServer(std::string_view url);

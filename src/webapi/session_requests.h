@@ -22,8 +22,7 @@ struct VersionCheckWebRequest {
                    std::function<void(const VersionCheckPayload&)> answered);
 };
 
-// Its answer starts the way through the rules (webapi/ruleset_requests.h), at whose end the player record is handed
-// over.
+// After its answer the rules are loaded (webapi/ruleset_requests.h); then the session receives the player's record.
 struct LoginWebRequest {
   static void Send(const std::string& deviceID, const std::string& platform, const std::string& build);
 };
@@ -37,7 +36,7 @@ struct SessionCheckWebRequest {
 };
 
 struct ClearSessionTokenWebRequest {
-  static void Send();  // of the last login; nothing if there was none
+  static void Send();  // for the last login; does nothing if there was none
 };
 
 struct SetPlayerNameWebRequest {

@@ -9,7 +9,7 @@
 struct AssociateSocialIDPayload;
 
 struct GenerateDeviceLinkWebRequest {
-  static void Send(Got<std::string> gotCode, Asker asker);  // to be typed on the new device
+  static void Send(Got<std::string> gotCode, Asker asker);  // the code is typed on the new device
 };
 
 struct LinkDeviceWebRequest {
@@ -21,7 +21,7 @@ struct LinkDeviceSocialWebRequest {
 };
 
 struct AssociateSocialIDWebRequest {
-  // Not granted, and without a word, if it is not to be offered.
+  // Refused without a message if this social id must not be offered.
   static void Send(const std::string& platform, const std::string& socialId, Got<AssociateSocialIDPayload> got,
                    Asker asker);
 };
@@ -30,7 +30,7 @@ struct MoveSocialIDToPlayerWebRequest {
   static void Send(const std::string& platform, const std::string& socialId, Asker asker);
 };
 
-// Social ids that are never offered for association again on this device.
+// Social ids that are never again offered for linking on this device.
 struct DontAskToLink {
   static bool Has(const std::string& socialId);
   static void Add(const std::string& socialId);

@@ -29,12 +29,13 @@
 #include "webapi/web_address.h"
 
 enum class WebRequestErrorHandling {
-  FireAndForget,             // never asked again; bad replies are handed on
-  ErrorRestart,              // anything but a good reply ends in the server alert
-  TimeoutRetry,              // silence and status 500 are asked again; other bad replies are handed on
-  TimeoutRetryErrorRestart,  // silence and status 500 are asked again; all else, and too much of it, ends in the alert
+  FireAndForget,             // never repeated; bad replies are passed on
+  ErrorRestart,              // anything but a good reply shows the server alert
+  TimeoutRetry,              // repeated after silence and status 500; other bad replies are passed on
+  TimeoutRetryErrorRestart,  // repeated after silence and status 500; anything else, or too many attempts, shows the
+                             // alert
   ClanChatRetry,             // status 500 is retried; the rest is up to the owner of the connection
-  TimeoutRetryErrorRetry,    // everything is asked again; too much of it ends in the alert
+  TimeoutRetryErrorRetry,    // repeated after any failure; too many attempts show the alert
 };
 
 struct UnreadableReply : std::runtime_error {
@@ -66,14 +67,14 @@ struct WebCall {
   std::vector<std::pair<std::string, std::string>> form = {};
   WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
   int retryLimit = 5;
-  ReplyAction answered = nullptr;                   // raises UnreadableReply if it is of no use
+  ReplyAction answered = nullptr;                   // raises UnreadableReply if the reply is unusable
   std::function<void()> unanswered = nullptr;       // called instead if no usable reply arrived: ends the waiting state
-  std::function<bool()> offline = nullptr;          // does it without a server; false: refused
+  std::function<bool()> offline = nullptr;          // does the same without a server; false: refused
   std::optional<Asker> asker = {};                  // of what the player asks for
   const char* excuse = "DefaultServerUnavailable";  // the text shown when no answer arrives; empty: none
-  // Asked again also in a battle, where others give up without a word, and after a reply of no use.
+  // Also repeated during a battle, where other requests give up silently, and after an unusable reply.
   bool insists = false;
-  double waitSeconds = 0;  // before it goes out for the first time
+  double waitSeconds = 0;  // before the first attempt
 };
 
 class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
@@ -91,9 +92,9 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static void InitializeServerPaths();
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for this process; false: not a safe address
 
-  static void ShowServerErrorAlert();  // its button begins anew; one is shown at a time
+  static void ShowServerErrorAlert();  // its button restarts the game; only one is shown at a time
   static bool HasAlerted();            // and it has not been answered yet
-  // After a server that was unavailable made all begin anew: how long to leave it alone.
+  // After a restart because the server was unavailable: how long to wait before the first request.
   static double PauseBeforeStart();
 
  protected:
@@ -120,10 +121,10 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   bool ShouldRetryOnError() const { return call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRetry; }
   bool EndsInAlert() const;
 
-  const int run;  // the root it was sent under; what that one asked does not concern the next
+  const int run;  // the session in which it was sent; its reply does not concern a later one
 };
 
-// Calls that change the player's state: one at a time, in the order of sending.
+// Calls that change the player's state: one at a time, in the order in which they were sent.
 class QueuedWebAPIRequest : public WebAPIRequest {
  public:
   using WebAPIRequest::WebAPIRequest;
@@ -138,5 +139,5 @@ class QueuedWebAPIRequest : public WebAPIRequest {
  private:
   static void ProcessQueue();
   static inline UnderWay requestEnroute;
-  int countedRun = 0;  // the root that has counted its start
+  int countedRun = 0;  // the session that counted it as open
 };

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Stays where it was put on a rectangle whose other children are placed by a grid or something like it.
+// Keeps the position it was given, on a rectangle whose siblings are arranged by a grid or the like.
 class Unplaced final : public Widget {};
 std::vector<Rect*> PlacedChildren(const Rect& rect);
 
@@ -15,9 +15,9 @@ class Grid final : public Widget {
   explicit Grid(Vec2 cell, Vec2 spacing = {}) : cell(cell), spacing(spacing) {}
   Vec2 cell, spacing;
   Edges padding;
-  int step = 1;          // as many side by side as fit; then in multiples of so many, if there is room for that
-  bool spreads = false;  // room that is left over goes between them and to both sides
-  int partsBelow = -1;   // below this row there is room for something else, so high
+  int step = 1;          // the number of columns is a multiple of this, if there is room for that many
+  bool spreads = false;  // distributes spare width between the cells and on both sides
+  int partsBelow = -1;   // below this row there is a gap, `parting` high, for something else; -1: none
   float parting = 0;
   int Columns() const;  // side by side, now
 

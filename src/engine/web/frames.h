@@ -26,10 +26,10 @@ class ByteReader {
   uint32_t ReadUInt32() { return uint32_t(ReadWhole(4)); }
   int64_t ReadInt64() { return int64_t(ReadWhole(8)); }
   uint64_t ReadUInt64() { return ReadWhole(8); }
-  // A count of bytes, then so many of them. A count larger than all there is reads as an empty text; one that is only
-  // larger than what is left raises an error.
+  // A count of bytes, then the bytes. A count larger than the whole message reads as an empty text; one that is only
+  // larger than the rest raises an error.
   std::string ReadString();
-  std::string_view ReadBytes(size_t count);  // raises an error if there are fewer
+  std::string_view ReadBytes(size_t count);  // raises an error if fewer are left
 
  private:
   uint64_t ReadWhole(int size);
@@ -56,7 +56,7 @@ class ByteWriter {
   void WriteString(std::string_view text);
   void WriteBytes(std::string_view more);
 
-  // Runs `body` and puts the length of what it wrote before it.
+  // Runs `body` and writes the length of its output in front of it.
   template <class Body>
   void WriteWithLength(Body&& body) {
     const size_t start = bytes.size();
@@ -84,7 +84,7 @@ class ISerializer {
     return there;
   }
   virtual void SerializeWithLengthPrefix(ByteWriter& stream, const Message& message) = 0;
-  virtual std::optional<Message> DeserializeWithLengthPrefix(ByteReader& stream) = 0;  // none: a frame without one
+  virtual std::optional<Message> DeserializeWithLengthPrefix(ByteReader& stream) = 0;  // nothing: a frame without one
 };
 
 // Whether `received` begins with a whole frame, and which bytes it has. Nothing longer than `longest` is waited for.

@@ -18,20 +18,20 @@ namespace kit {
 class PopupFrame final : public Widget {
  public:
   Ref<Rect> place;    // is placed on the screen, and scales everything
-  Ref<Rect> board;    // as it was drawn up: things are put on it as if it were never folded
-  Ref<Rect> wood;     // what is seen of the board: under all things
-  Ref<Rect> head;     // of the same size, over them: title and cross
-  Ref<Rect> parts;    // what may be folded, if it does not lie on the board itself
+  Ref<Rect> board;    // the board in its full size: things are placed on it as if it were never folded
+  Ref<Rect> wood;     // the visible wood, behind everything
+  Ref<Rect> head;     // as large as the wood, in front of everything: title and cross
+  Ref<Rect> parts;    // what may be folded, if that is not directly on the board
   float shift = 0;    // upward, from the middle of the screen
-  float topRim = 44;  // free above the lower half, when it stands beside the upper one
+  float topRim = 44;  // room above the lower half when it stands beside the upper one
 
  private:
-  struct Span {  // from the upper edge of the board
+  struct Span {  // measured from the upper edge of the board
     float from, to;
     float High() const { return to - from; }
   };
   struct Halves {
-    float line = 0;  // where the lower one begins, from the upper edge; 0: it cannot be folded
+    float line = 0;  // where the lower half begins, from the upper edge; 0: it cannot be folded
     float high = 0;
   };
   void Arrange() override;
@@ -40,12 +40,12 @@ class PopupFrame final : public Widget {
   void FoldList(const Span& list);
   void PutBeside(Placement half, float high, const std::function<bool(const Span&)>& goesThere);
   Halves Foldable(float room) const;
-  std::optional<Span> ListIn() const;  // or page that scrolls, and may be lower
+  std::optional<Span> ListIn() const;  // a list or page that scrolls, and may be made lower
   static Span SpanOf(const Rect& part, Vec2 board);
   std::vector<Rect*> Parts() const;
   size_t Count() const;
 
-  Ref<Rect> beside;  // holds what has been folded over, as if it were the board
+  Ref<Rect> beside;  // holds the folded half, as if it were the board
   Vec2 screen, drawn, given;
   size_t count = 0;
 };
