@@ -13,7 +13,7 @@
 
 void AnimatedLoop::BeforeFirstFrame() {
   Motion run = Motion().Pause(delay).Then(Step().Eased(ease)).Loops(Forever, loop).Paused();
-  sequence = Play(timeScaleIndependant ? std::move(run).RealTime() : std::move(run));
+  sequence = Play(inRealTime ? std::move(run).RealTime() : std::move(run));
   made = true;
   if (playing || !scriptEnabled) Play();
 }

@@ -17,7 +17,7 @@ class AnimatedLoop : public Widget {
   double initializationDelay = 0;
   Easing ease = Ease::Linear;
   ::Loop loop = ::Loop::BackAndForth;
-  bool scriptEnabled = false, timeScaleIndependant = true;
+  bool scriptEnabled = false, inRealTime = true;
 
   using Component::Play;
   void Play();
@@ -71,7 +71,7 @@ class UIAlphaTweener final : public AnimatedLoop {
 
 class UIPulser final : public AnimatedLoop {
  public:
-  UIPulser() { delay = 3, timeScaleIndependant = false; }
+  UIPulser() { delay = 3, inRealTime = false; }
   float pulseSize = 1.5f;
   Color pulseColor = Colors::White;
 

@@ -135,7 +135,7 @@ Ref<ManaBar> BuildManaBar(Site tray) {
   auto shine = AddPlate(window, FromLeft({-60, 0}, {26, 70}), Flat(Rgb(0xFFFFFF, 0.30f)));
   shine->rect.angle = -18;
   bar->shine = shine.AddComponent<UISlider>();
-  bar->shine->scriptEnabled = true, bar->shine->timeScaleIndependant = false;
+  bar->shine->scriptEnabled = true, bar->shine->inRealTime = false;
   bar->shine->bounceHeight = 740, bar->shine->time = 1.5, bar->shine->loop = Loop::Restart;
   auto border = AddPlate(row, {.anchor = Anchor::Fill}, MakePlate(Glow(tint::Red.WithAlpha(0.95f), 14, 12, -2)));
   bar->lowManaBorder = border.AddComponent<Fade>(0.0f, false);

@@ -39,7 +39,7 @@ void OpponentUnitCardUI::Initialize(const CardFace& face) {
     AddLevelOf(at, {-21, -19}, 26, face);
   });
 }
-void OpponentUnitCardUI::DOEnter() {
+void OpponentUnitCardUI::FlyIn() {
   rect.position.x = 90;
   entering = Play(
       MoveTo(Ref<Rect>(rect), {}, 0.25).Eased(Ease::OutBack).With(FadeTo(look, 1, 0.2)).Pause(2.5).WhenDone([this] {
@@ -58,7 +58,7 @@ void OpponentSpawnDisplayUI::ShowUnitSpawn(const CardFace& face, int slot) {
     return at.Add<OpponentUnitCardUI>("Troop", Middle({}, {54, 54}));
   });
   card->Initialize(face);
-  card->DOEnter();
+  card->FlyIn();
   activeOpponentUIs[size_t(slot)] = card;
 }
 void OpponentSpawnDisplayUI::ClearActiveUIs(int slot) {

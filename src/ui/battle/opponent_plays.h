@@ -17,7 +17,7 @@ class OpponentCardUI final : public Widget {
 class OpponentUnitCardUI final : public Widget {
  public:
   void Initialize(const CardFace& face);
-  void DOEnter();
+  void FlyIn();
   void Remove();  // earlier than it would by itself
 
  private:
