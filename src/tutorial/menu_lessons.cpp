@@ -27,7 +27,12 @@ using Step = TutorialUI::Step;
 namespace {
 
 constexpr double Patience = 20;  // seconds without a way on
-constexpr int GemsReceived = 8;  // how far the second session has come then
+
+// How far a session in the menu has come, as the player's record stores it.
+constexpr int ChestFound = 1;
+constexpr int OrcThrasherInDeck = 14, SpellUpgraded = 19;               // the first session
+constexpr int GemsReceived = 8, PhantomOwned = 17, PhantomInDeck = 22;  // the second session
+constexpr int TutorialOver = 99;
 
 Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
@@ -173,13 +178,13 @@ Step TutorialUI::FirstMetagame() {
   constexpr Tutorial Here = Tutorial::TutorialFirstMetagame;
   if (!Mine().HasCard(CardId::OrcThrasher)) {
     const std::optional<Step> chest = ChestLesson(SharedConstants::TutorialOneChest);
-    if (chest && chest->target) Store(Here, 1);
+    if (chest && chest->target) Store(Here, ChestFound);
     return chest.value_or(Step{});
   }
   if (const auto step = DeckLesson(CardId::OrcThrasher)) return *step;
-  Store(Here, 14);
+  Store(Here, OrcThrasherInDeck);
   if (const auto step = UpgradeLesson(CardId::Fireball, false, "FireballUpgradable")) return *step;
-  Store(Here, 19);
+  Store(Here, SpellUpgraded);
   if (const auto step = UpgradeLesson(CardId::Swordsman, true, "SwordsmanUpgradable")) return *step;
   if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
   if (Main().currentTierPage != Tab::Battle) return ToBattle("TryNewTitan");
@@ -190,16 +195,16 @@ Step TutorialUI::FirstMetagame() {
 
 Step TutorialUI::SecondMetagame() {
   constexpr Tutorial Here = Tutorial::TutorialSecondMetagame;
-  if (Mine().completedTutorialActions < 17 && !Mine().HasCard(CardId::Phantom)) {
+  if (Mine().completedTutorialActions < PhantomOwned && !Mine().HasCard(CardId::Phantom)) {
     if (const auto chest = ChestLesson(SharedConstants::TutorialTwoChest)) {
-      if (chest->target) Store(Here, gemsReceived ? GemsReceived : 1);
+      if (chest->target) Store(Here, gemsReceived ? GemsReceived : ChestFound);
       return *chest;
     }
     if (const auto step = ShopLesson(CardId::Phantom)) return *step;
   }
-  Store(Here, 17);
+  Store(Here, PhantomOwned);
   if (const auto step = DeckLesson(CardId::Phantom)) return *step;
-  Store(Here, 22);
+  Store(Here, PhantomInDeck);
   if (const Ref<Popup> popup = TopPopup(engine)) popup->Close();
   if (Mine().DisplayName == UnchosenName) {
     if (const Ref<LoginUI> login = Login()) login->Show();
@@ -214,5 +219,5 @@ Step TutorialUI::SecondMetagame() {
 void TutorialUI::Finish() {
   if (Session::Now()->guide.active == Tutorial::None) return;
   Session::Now()->guide = {};
-  UpdateTutorialWebRequest::Send(Tutorial::None, 99);
+  UpdateTutorialWebRequest::Send(Tutorial::None, TutorialOver);
 }
