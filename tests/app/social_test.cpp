@@ -28,12 +28,12 @@ TEST(Social, OnlyWhoPlaysAndWinsIsAskedToRate) {
     int arrivals;
     bool asked;
   } cases[] = {
-      {"he wins", 20, 30, 5, "", 2, true},
-      {"he has just come", 20, 30, 5, "", 1, false},
+      {"the player wins", 20, 30, 5, "", 2, true},
+      {"the player has just come", 20, 30, 5, "", 1, false},
       {"his first victory", 1, 1, 5, "", 2, false},
-      {"he loses", 20, 100, 5, "", 2, false},
-      {"he has not won today", 20, 30, 0, "", 2, false},
-      {"he has rated this version", 20, 30, 5, GameVersion, 2, false},
+      {"the player loses", 20, 100, 5, "", 2, false},
+      {"the player has not won today", 20, 30, 0, "", 2, false},
+      {"the player has rated this version", 20, 30, 5, GameVersion, 2, false},
   };
   for (const auto& c : cases) {
     OfflineClient client;

@@ -28,7 +28,7 @@ TEST(GameInputManager, TellsTwoPeopleApart) {
   EXPECT_FALSE(table.input->GetKeyUp(InputKey::SpawnUnit1, 0));
 
   table.Press(2, PadButton::Back), table.Press(2, PadButton::RightShoulder);
-  EXPECT_FALSE(table.input->GetKeyDown(InputKey::PlayCard, 1)) << "he takes the pad, and plays nothing";
+  EXPECT_FALSE(table.input->GetKeyDown(InputKey::PlayCard, 1)) << "the player takes the pad, and plays nothing";
   table.engine.Frame(0.1);
   table.pads.Report(2, PadButton::Back, false), table.Press(2, PadButton::West);
   EXPECT_TRUE(wants(1) && !wants(0));

@@ -84,12 +84,13 @@ const char* Fault(uint32_t seed) {
           return false;
         },
         SpoiltSeconds);
-    if (!game.WaitFor([&] { return game.MenuReady() || game.HasWords(); }, Patience)) return "he has nothing to read";
+    if (!game.WaitFor([&] { return game.MenuReady() || game.HasWords(); }, Patience))
+      return "the player has nothing to read";
   }
   servers.realm.web.spoils = nullptr;
   SpoiltGame again(servers, folder.path);
   if (!again.WaitFor([&] { return again.MenuReady(); }, Start)) return "it does not recover";
-  return Session::Now()->player->PublicProfileID == id ? nullptr : "he is somebody else";
+  return Session::Now()->player->PublicProfileID == id ? nullptr : "the player is somebody else";
 }
 
 pid_t Begin(uint32_t seed) {

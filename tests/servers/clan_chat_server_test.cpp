@@ -159,7 +159,7 @@ TEST(ClanChatServer, PairsFriendlyBattles) {
     EXPECT_EQ(member->heard[member->heard.size() - 2].MessageHeader, "cancel");
   }
   s.bo.Say(Type::JoinFriendlyBattle, "", "join", offer.targetClanMessageId);
-  EXPECT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DisplayClientMessage); })) << "he is too late";
+  EXPECT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DisplayClientMessage); })) << "the player is too late";
 }
 
 TEST(ClanChatServer, LetsNobodyAboveHisRank) {

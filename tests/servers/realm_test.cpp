@@ -175,7 +175,7 @@ TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
     EXPECT_GT(s.realm.web.calendar.lastPlayers.size(), 50u);
     const PlayerProgress& best = s.realm.web.Find("f01c0000-0000-4000-8000-000000000059")->player->PlayerProgress;
     EXPECT_LT(best.VictoryPoints, 2000);
-    EXPECT_EQ(best.Level, 17) << "he keeps his cards";
+    EXPECT_EQ(best.Level, 17) << "the player keeps the cards";
     s.realm.web.calendar.seasonBegan = DateTime::Latest();  // by a clock that was ahead
     s.realm.web.clans.begin()->second.ChestNextResetTime = DateTime::Latest();
   }

@@ -104,7 +104,7 @@ TEST(SerializedConnection, TellsThatNobodyAnswers) {
   s.connection.serverAddress = "no such host";
   s.connection.Connect();
   EXPECT_TRUE(s.Becomes("efefe"));
-  EXPECT_TRUE(s.error.starts_with("Unabled to resolve host address: ")) << s.error;
+  EXPECT_TRUE(s.error.starts_with("Unable to resolve host address: ")) << s.error;
 }
 
 // A relay that floods its client makes itself wait, not the client's memory grow.

@@ -227,7 +227,7 @@ TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
   } cases[] = {{"who has won before is not waited for", 1, 99, 12, true},
                {"a newcomer reads his cards", 0, 99, 19, false},
                {"but not for ever", 0, 99, 35, true},
-               {"he has begun", 0, 2, 12, true}};
+               {"the player has begun", 0, 2, 12, true}};
   for (const auto& c : cases) {
     Stage stage(Fighter(0, c.wins));
     stage.context.StartGame();

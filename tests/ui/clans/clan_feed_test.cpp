@@ -97,7 +97,8 @@ TEST(ClanFeed, KeepsItsPlaceAmongThousands) {
   const float before = hall.feed->list->rect.position.y;
   for (int i = 1; i <= 50; ++i) hall.Hear(Said(-i, "earlier", true));
   hall.Look();
-  EXPECT_NEAR(hall.feed->list->rect.position.y - before, hall.feed->list->TopOf(50), 1) << "he goes on reading there";
+  EXPECT_NEAR(hall.feed->list->rect.position.y - before, hall.feed->list->TopOf(50), 1)
+      << "the player goes on reading there";
 
   ClanMessage own = Said(6000, "me again");
   own.InitiatingPlayer = hall.Player().PublicProfileID;

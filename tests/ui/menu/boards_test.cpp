@@ -37,7 +37,7 @@ TEST(Boards, KeepThePlayersOwnRowInSight) {
   }
   board->Show(Entries(10'000, 5'000, id));
   board->list->ShowRow(4'995), client.Run(0.2);
-  EXPECT_FALSE(board->own->rect.Active()) << "he has reached it";
+  EXPECT_FALSE(board->own->rect.Active()) << "the player has reached it";
 }
 
 }  // namespace

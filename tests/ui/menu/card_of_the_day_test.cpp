@@ -14,7 +14,7 @@ TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
   Session& session = client.Session();
   session.cardOfTheDayInfo = std::make_shared<CardOfTheDayPayload>(CardOfTheDayPayload{
       CardId::Fireball, {CardId::Swordsman, CardId::Archer, CardId::Fireball}, session.ClientTimeUTC()});
-  EXPECT_FALSE(CardOfTheDay::IsNew()) << "he is a beginner";
+  EXPECT_FALSE(CardOfTheDay::IsNew()) << "the player is a beginner";
   session.player->PlayerProgress.Level = 5;
   session.player->StoreContents.DailyDeals = {{.CardId = CardId::Archer}, {.CardId = CardId::Fireball}};
   const auto open = [&] { return client.engine.scenes.Active().FindAllBelow<Feast>(); };
@@ -34,7 +34,7 @@ TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
   client.Tap(*open()[0]->object.FindObject("No vote")->AsRect());
   client.Run(1);
   EXPECT_TRUE(open().empty());
-  EXPECT_FALSE(CardOfDayVoting::Due()) << "he has said that he does not want to";
+  EXPECT_FALSE(CardOfDayVoting::Due()) << "the player does not want to";
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ TEST(HomePage, TellsHowToStartAChestAndOnceThatAllSlotsAreFull) {
   chests[0]->IsUnlocking = true;
   EXPECT_FALSE(told());
   chests[0]->IsUnlocking = false;
-  EXPECT_FALSE(told()) << "he knows";
+  EXPECT_FALSE(told()) << "the player knows";
   chests.assign(4, ChestSlot{.Rarity = 1});
   EXPECT_TRUE(told()) << "the next victory would bring none";
 

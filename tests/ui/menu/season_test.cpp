@@ -19,9 +19,12 @@ TEST(Season, ItsEndIsToldOnceToWhoWasThere) {
     int level;
     double joined;  // days after the end
     bool disabled, due;
-  } cases[] = {{"he comes back", 4, 5, -9, false, true},         {"a second time", 5, 5, -9, false, false},
-               {"he has only just come", 4, 5, 1, false, false}, {"on a new device", 0, 5, -9, false, true},
-               {"a beginner there", 0, 1, -9, false, false},     {"the rules forbid it", 4, 5, -9, true, false}};
+  } cases[] = {{"the player comes back", 4, 5, -9, false, true},
+               {"a second time", 5, 5, -9, false, false},
+               {"the player has only just come", 4, 5, 1, false, false},
+               {"on a new device", 0, 5, -9, false, true},
+               {"a beginner there", 0, 1, -9, false, false},
+               {"the rules forbid it", 4, 5, -9, true, false}};
   for (const auto& c : cases) {
     client.Session().TheStore().Remove("LastLoginSeason");
     if (c.seen) client.Session().TheStore().Set("LastLoginSeason", c.seen);
