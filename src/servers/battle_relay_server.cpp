@@ -139,36 +139,36 @@ struct BattleRelayServer::Table {
     if (outcome.over) return;
     Seat& seat = seats[player];
     Demand(message.messageType == MessageType::KeepAlive || message.playerIndex == player,
-           "he speaks for the other player");
+           "a message in the other player's name");
     switch (message.messageType) {
       case MessageType::KeepAlive:
       case MessageType::NotifyConfirmCommand:
         return;
       case MessageType::StartBattle:
-        Demand(message.playerAddress == match.rulesetVersion, "he plays by other rules");
+        Demand(message.playerAddress == match.rulesetVersion, "another version of the rules");
         return Ready(player, message.lockStepTurnID);
       case MessageType::PlayerActionCommand:
         return Act(player, message.playerAction);
       case MessageType::HashValueCommand:
         return Compare(player, message.lockStepTurnID, message.simulationHashValue);
       case MessageType::Emote:
-        Demand(message.gameSeed < EmoteCount, "he makes an unknown face");
+        Demand(message.gameSeed < EmoteCount, "no such emote");
         if (++seat.emotesInTurn <= MostEmotesInTurn) ShowEmote(player, int(message.gameSeed));
         return;
       case MessageType::EndBattle:
-        Demand(sinceStart.Running() && !seat.reported, "he ends what is not going on");
+        Demand(sinceStart.Running() && !seat.reported, "there is no battle to end");
         seat.reported = true;
         if (!witness && !outcome.result) Decided(message.gameCompletionInfo);
         return;
       default:
-        Demand(false, "he says what only the relay may say");
+        Demand(false, "only the relay may send this");
     }
   }
 
   // Both begin together. A player who returns later receives all turns from the requested one on.
   void Ready(int player, int turn) {
     Seat& seat = seats[player];
-    Demand(turn >= 0 && size_t(turn) <= turns.size(), "he asks for a turn that has not been");
+    Demand(turn >= 0 && size_t(turn) <= turns.size(), "no such turn yet");
     seat.ready = true;
     if (turn == 0) seat.lastActionId = 0;  // a client that has started anew counts anew
     if (!sinceStart.Running()) return;
@@ -180,7 +180,7 @@ struct BattleRelayServer::Table {
   // Comes by both ways, and counts once.
   void Act(int player, const GameAction& action) {
     Seat& seat = seats[player];
-    Demand(action.playerId == player && (action.actionId & 1) == player, "he acts for the other player");
+    Demand(action.playerId == player && (action.actionId & 1) == player, "an action in the other player's name");
     Demand(action.actionType == ActionType::PlayCard || action.actionType == ActionType::PlayRune, "no such action");
     if (!sinceStart.Running() || action.actionId <= seat.lastActionId || next->gameActions.size() >= MostActionsInTurn)
       return;
@@ -192,7 +192,7 @@ struct BattleRelayServer::Table {
   }
 
   void Compare(int player, int turn, uint64_t hash) {
-    Demand(turn >= 0 && size_t(turn) <= turns.size(), "he is ahead of the battle");
+    Demand(turn >= 0 && size_t(turn) <= turns.size(), "no such turn yet");
     seats[player].line->Send(
         {.messageType = MessageType::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
     if (!Note(turn, hash) || std::exchange(seats[player].differs, true)) return;
@@ -330,7 +330,7 @@ void BattleRelayServer::Process() {
         Hear(*line, *message);
       }
     } catch (const std::exception& error) {
-      LogWarning(std::string("relay: a client is sent away: ") + error.what());
+      LogWarning(std::string("relay: client disconnected: ") + error.what());
       line->Dismiss();
     }
     if (!line->dismissed && line->spoken.Milliseconds() > KeepAliveInterval)
@@ -353,7 +353,7 @@ void BattleRelayServer::Hear(Line& line, const NetworkMessage& message) {
 }
 
 void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
-  Demand(message.messageType == MessageType::Identification, "he does not say who he is");
+  Demand(message.messageType == MessageType::Identification, "not identified");
   for (const auto& [guid, table] : tables) {
     const Match& match = table->match;
     for (int player = 0; player < 2; ++player) {
@@ -406,7 +406,7 @@ void BattleRelayServer::HearDatagrams() {
         }
       }
     } catch (const std::exception& error) {
-      LogWarning(std::string("relay: a datagram is dropped: ") + error.what());
+      LogWarning(std::string("relay: datagram ignored: ") + error.what());
     }
   }
 }

@@ -90,7 +90,7 @@ void ClanChatServer::Process() {
         line.member ? Hear(line, *message) : Welcome(line, *message);
       }
     } catch (const std::exception& error) {
-      LogWarning(std::string("chat: a client is sent away: ") + error.what());
+      LogWarning(std::string("chat: client disconnected: ") + error.what());
       line.Dismiss();
     }
   }
@@ -103,11 +103,11 @@ void ClanChatServer::Process() {
 }
 
 void ClanChatServer::Welcome(Line& line, const ClanMessage& message) {
-  Demand(message.messageType == Type::RequestAuthentication, "he does not say who he is");
+  Demand(message.messageType == Type::RequestAuthentication, "not identified");
   WebServer::Account* account = web.InSession(message.sessionToken);
-  Demand(account && account->player->PublicProfileID == message.InitiatingPlayer, "he has no session");
+  Demand(account && account->player->PublicProfileID == message.InitiatingPlayer, "no session");
   const std::string& clanId = account->player->ClanID;
-  Demand(!clanId.empty() && clanId == message.ClanId && RoomOf(clanId).guid == message.chatGUID, "not his clan");
+  Demand(!clanId.empty() && clanId == message.ClanId && RoomOf(clanId).guid == message.chatGUID, "not a member");
   line.member = account;
   line.clanId = clanId;
   ClanMessage accepted;
@@ -180,7 +180,7 @@ void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message)
       web.CountScore(clan);
       return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
     default:
-      Demand(false, "he says what only the server may say");
+      Demand(false, "only the server may send this");
   }
 }
 
@@ -218,7 +218,7 @@ static void CutToFit(ClanMessage& message) {
   if (frame.Bytes().size() <= LongestMessage) return;
   std::string& text = message.MessageText;
   const size_t excess = frame.Bytes().size() - LongestMessage;
-  Demand(excess <= text.size(), "he says too much");
+  Demand(excess <= text.size(), "too much text");
   text.resize(UpToBytes(text, text.size() - excess).size());
 }
 

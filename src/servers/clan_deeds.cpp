@@ -105,7 +105,7 @@ void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& messag
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
-    Demand(WebServer::Take(message.newClanOptions, clan), "no clan is like that");
+    Demand(WebServer::Take(message.newClanOptions, clan), "these options are not allowed");
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   WebServer::Account* other = web.Find(message.affectedPlayerId);

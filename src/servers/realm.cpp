@@ -122,7 +122,7 @@ void Realm::Keep() {
   record.donationRequests = web.donationRequests;
   record.calendar = web.calendar;
   const bool said = chat.Save(), written = file.Write(WriteJson(record)) && said;
-  if (!written && keeps) LogError(options.folder + ": the realm cannot be written there");
+  if (!written && keeps) LogError(options.folder + ": cannot save the realm there");
   keeps = written;
   const std::string latest = web.battleLogs.empty() ? "" : std::string(web.battleLogs.back().header.matchGUID);
   if (latest != latestBattle && WriteFile(options.folder + "battles.json", WriteJson(web.battleLogs)))

@@ -1,4 +1,4 @@
-// Battles: who meets whom, what comes of it for both, and what is kept to look at again.
+// Battles: finding an opponent, the rewards of both players, and replays.
 #include <algorithm>
 
 #include "replies/battle_payloads.h"
@@ -12,19 +12,20 @@ using battle::BattleLog;
 
 constexpr int SearchSeconds = 10;  // until a client asks for a wider search
 constexpr size_t MostLogsKept = 20;
-const std::string ChallengeBracket = "challenge ";  // and its id: only who is in the same one meets
-// Empty: the battle belongs to none.
+const std::string ChallengeBracket = "challenge ";  // and its id: its players meet only each other
+// Empty: the battle belongs to no challenge.
 std::string ChallengeOf(const WebServer::Match& match) {
   return match.bracket.starts_with(ChallengeBracket) ? match.bracket.substr(ChallengeBracket.size()) : "";
 }
 
 std::string PublicProfile(Call& call) {
   const WebServer::Account* account = call.server.Find(call.arguments[0]);
-  if (!account) throw Refused(404, "nobody has this id");
+  if (!account) throw Refused(404, "no such player");
   return WriteJson(call.server.ProfileOf(*account));
 }
 
-// As he fights just now, if he does: whoever builds the battle must know the same cards.
+// During a battle this is the profile as it was at the beginning: both clients must build the battle with the same
+// cards.
 std::string BattleProfile(Call& call) {
   if (const WebServer::Account* account = call.server.Find(call.arguments[0]))
     if (const WebServer::Match* match = call.server.FightOf(*account))
@@ -33,7 +34,7 @@ std::string BattleProfile(Call& call) {
   return PublicProfile(call);
 }
 
-// ---- The way into a battle
+// ---- Finding a battle
 
 BattleTokenPayload TokenFor(Call& call, const std::string& guid) {
   BattleTokenPayload answer;
@@ -44,7 +45,7 @@ BattleTokenPayload TokenFor(Call& call, const std::string& guid) {
   return answer;
 }
 
-// Whoever was still waiting elsewhere does so no more.
+// Gives up a match in which this player was still waiting for an opponent.
 void LeaveWaiting(Call& call) {
   const auto match = call.server.matches.find(std::exchange(call.account->matchGUID, ""));
   if (match != call.server.matches.end() && match->second.players.size() == 1 && !call.server.hasBegun(match->first))
@@ -68,9 +69,9 @@ int ChosenRune(Call& call) {
   return runeId;
 }
 
-// To somebody who waits, or else to wait.
+// Joins a waiting player, or waits for one.
 BattleTokenPayload FindMatch(Call& call, const std::string& bracket, int rune) {
-  if (call.server.FightOf(*call.account)) return TokenFor(call, call.account->matchGUID);  // he is back
+  if (call.server.FightOf(*call.account)) return TokenFor(call, call.account->matchGUID);  // after a disconnect
   for (auto& [guid, match] : call.server.matches)
     if (match.bracket == bracket && match.players.size() == 1 && match.players[0] != call.account &&
         match.players[0]->matchGUID == guid && !call.server.isOver(guid)) {
@@ -86,18 +87,19 @@ std::string JoinBattle(Call& call) { return WriteJson(FindMatch(call, "ranked", 
 std::string JoinChallengeBattle(Call& call) {
   const ChallengeState& state = call.player().ChallengeState;
   const ChallengeRule* rule = call.server.challenges.FindChallenge(state.id);
-  if (!rule || state.Complete) throw Refused(403, "he is in no challenge");
+  if (!rule || state.Complete) throw Refused(403, "not in a challenge");
   return WriteJson(FindMatch(call, ChallengeBracket + rule->Id, rule->allowRune ? ChosenRune(call) : 0));
 }
 
 // The match of a token that this player was given.
 WebServer::Match& OwnMatch(Call& call, const std::string& token) {
   const auto match = call.server.matches.find(call.account->matchGUID);
-  if (match == call.server.matches.end() || token.find(match->first) == token.npos) throw Refused(403, "not his match");
+  if (match == call.server.matches.end() || token.find(match->first) == token.npos)
+    throw Refused(403, "not your match");
   return match->second;
 }
 
-// Whose opponent has not come within all that time is led to another one.
+// If the opponent has not connected by now, the player gets another one.
 std::string IncreaseRange(Call& call) {
   const WebServer::Match& match = OwnMatch(call, call.arguments[0]);
   if (match.players.size() == 2 && !call.server.hasBegun(call.account->matchGUID)) {
@@ -125,17 +127,17 @@ std::string JoinFriendlyBattle(Call& call) {
   for (auto& [guid, match] : call.server.matches)
     if (match.bracket == "friendly" && call.Field("token").find(guid) != std::string::npos) {
       const bool seated = std::find(match.players.begin(), match.players.end(), call.account) != match.players.end();
-      if (!seated && match.players.size() > 1) throw Declined();  // somebody else was quicker
+      if (!seated && match.players.size() > 1) throw Declined();  // somebody else has accepted it
       if (!seated) match.Join(*call.account);
       match.runes[call.player().PublicProfileID] = ChosenRune(call);
       return WriteJson(TokenFor(call, guid));
     }
-  throw Declined();  // it has been taken back
+  throw Declined();  // the invitation has been withdrawn
 }
 
-// ---- What comes of it
+// ---- Rewards
 
-// The stronger the one who was beaten, the more it is worth. Nobody loses anything in the first tier.
+// A victory over a stronger player is worth more. Nobody loses points in the first tier.
 int VictoryPoints(int won, const Player& player, const PlayerProfile& other) {
   constexpr int ForVictory = 30, ForDefeat = -20, MostForStrength = 10, PointsPerPoint = 20;
   if (won == 0 || (won < 0 && player.PlayerProgress.Tier == 0)) return 0;
@@ -186,8 +188,8 @@ void RewardDestruction(WebServer& server, Player& player, PlayerBattleRewardPayl
   if (needed && player.ChampionChestPoints >= *needed) player.UpgradeChampionChest(rules);
 }
 
-// The next of the rotation, if there is room for it. The very first opens at once, so that he sees what they are for;
-// and in the tiers of prestige each fourth is that of the tier.
+// The next chest of the rotation, if there is room for it. The very first one opens immediately, to show what chests
+// are for. In the tiers of prestige, every fourth one is the tier's own.
 void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first, PlayerBattleRewardPayload& reward) {
   constexpr int FirstPrestigeTier = 9, Every = 4;
   const std::vector<int>& rotation = rules.ChestRewardRuleset.ChestRotation;
@@ -203,7 +205,7 @@ void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first,
   reward.Chest = *free;
 }
 
-// Unless he has given it up meanwhile.
+// Does nothing if the player has left the challenge since.
 void CountForChallenge(WebServer& server, const std::string& id, Player& player, bool won,
                        PlayerBattleRewardPayload& reward) {
   ChallengeState& state = player.ChallengeState;
@@ -235,9 +237,9 @@ std::string MatchReward(Call& call) {
   const auto match = call.server.matches.find(call.arguments[1]);
   if (match == call.server.matches.end() || match->second.bracket != call.arguments[0]) throw Refused(404, "no match");
   const auto& players = match->second.players;
-  if (std::find(players.begin(), players.end(), call.account) == players.end()) throw Refused(403, "not his match");
+  if (std::find(players.begin(), players.end(), call.account) == players.end()) throw Refused(403, "not your match");
   const auto reward = match->second.rewards.find(call.player().PublicProfileID);
-  if (reward == match->second.rewards.end()) throw Refused(409, "the battle goes on");
+  if (reward == match->second.rewards.end()) throw Refused(409, "the battle is not over");
   PlayerBattleRewardPayload answer = reward->second;
   answer.Player = call.account->player;
   return WriteJson(answer);
@@ -257,7 +259,7 @@ std::string BattleHeaderOf(Call& call) {
   return "";
 }
 
-// His own, and those of others, which are worth seeing, too.
+// The latest battles of all players.
 std::string BattleHeadersFor(Call& call) {
   std::vector<battle::BattleHeader> headers;
   const size_t most = call.arguments.size() > 1 ? size_t(std::max(0, call.Number(1))) : MostLogsKept;
@@ -266,7 +268,7 @@ std::string BattleHeadersFor(Call& call) {
   return WriteJson(headers);
 }
 
-// To both the same deck, at the level that both have reached.
+// Gives both players the same deck, at a level that both have reached.
 void Lend(const ChallengeDeck& deck, std::array<PlayerProfile, 2>& players) {
   const int level = std::min({players[0].Level, players[1].Level, SharedConstants::MaxCardLevel - 1});
   for (PlayerProfile& player : players) {

@@ -9,7 +9,7 @@ namespace {
 using Call = WebCallToServer;
 constexpr int FreeChest = 1;
 
-// Cards of one rarity that a player can find, some of which he may not have yet.
+// The cards of a rarity that the player can find, including new ones.
 std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset& rules) {
   std::vector<int> kinds;
   for (const MetaCardRule& card : rules.Cards)
@@ -81,12 +81,12 @@ std::string OpenChest(Call& call) {
     gems = slot->GemsToOpen(call.server.meta, call.player(), DateTime::UtcNow());
     Pay(call.player().PlayerProgress.Gems, gems);
   }
-  const ChestSlot chest = *slot;  // it holds what it held when it was won
+  const ChestSlot chest = *slot;  // its contents depend on the tier in which it was won
   slot.reset();
   return WriteJson(Opened(call, chest.Rarity, chest.Tier, gems));
 }
 
-// While two lie there no more come: the wait for the next one begins when the first of them goes.
+// No more chests arrive while there are two: then the time to the next one begins when one is opened.
 void TakeFromStock(int& count, DateTime& next, int minutes) {
   if (count < 1) throw Declined();
   if (count-- > 1) next = DateTime::UtcNow() + TimeSpan::Minutes(minutes);
@@ -184,14 +184,15 @@ ChestReward WebServer::FillChest(const ChestContentsRarityRule& rule, int amount
     reward.CardRewardChoices[0].push_back(pile), reward.CardRewardChoices[1].push_back(other);
   }
   reward.SortRewards(meta);
-  reward.ApplyRewardsToPlayer(player);  // those to choose from wait in his record
+  reward.ApplyRewardsToPlayer(player);  // except cards to choose from, which wait in the record
   return reward;
 }
 
 const std::vector<WebEndpoint> ChestEndpoints{
     {"GET", "player/$/startunlockchest/*",
      [](Call& call) {
-       if (!call.player().StartUnlockChest(call.Number(0), call.server.meta)) throw Refused(403, "not this chest");
+       if (!call.player().StartUnlockChest(call.Number(0), call.server.meta))
+         throw Refused(403, "this chest cannot be unlocked now");
        return call.PlayerRecord();
      }},
     {"GET", "player/$/openchest/*/*", OpenChest},

@@ -36,7 +36,7 @@ bool ContainsIgnoringCase(std::string_view text, std::string_view part) {
   return false;
 }
 
-// Fields that a call does not have leave out nobody.
+// Missing fields do not restrict the search.
 std::string SearchClans(Call& call) {
   constexpr size_t MostFound = 50;
   const auto limit = [&](const char* field, int otherwise) {
@@ -113,7 +113,7 @@ std::string CreateClan(Call& call) {
   return WriteJson(answer);
 }
 
-// Of a private clan somebody has to say yes: whoever leads it invites him.
+// Tells those who may invite players to a private clan.
 void AskToJoin(Call& call, const Clan& clan) {
   for (const auto& [id, rank] : clan.Members)
     if (WebServer::Account* member = call.server.Find(id); member && rank <= ClanRank::Moderator) {
@@ -127,7 +127,7 @@ std::string JoinClan(Call& call) {
   JoinClanPayload answer;
   answer.Player = call.account->player;
   const std::string& own = call.player().ClanID;
-  if (!own.empty()) {  // who has said yes to two clans is in the first one
+  if (!own.empty()) {  // already accepted by another clan
     answer.Clan = ClanOf(call, own);
     return WriteJson(answer);
   }
@@ -173,7 +173,7 @@ std::string ChatToken(Call& call) {
 
 std::string DonateCards(Call& call) {
   const auto found = call.server.donationRequests.find(call.arguments[0]);
-  if (found == call.server.donationRequests.end()) throw Declined();  // he has asked for others, or left
+  if (found == call.server.donationRequests.end()) throw Declined();  // the player has requested other cards, or left
   CardDonationPayload answer;
   const WebServer::Thanks thanks = call.server.Donate(found->second, *call.account, call.Number(1));
   answer.donatedCardCount = thanks.cards;
@@ -209,7 +209,7 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   Player& player = *giver.player;
   Card* card = player.GetCardById(request.CardRequest, false);
   if (!asking || !rule || asking == &giver || asking->player->ClanID != player.ClanID)
-    throw Refused(403, "not for him to give");
+    throw Refused(403, "not in this clan");
   const DonationRule donation = DonationRuleFor(rule->Rarity, meta.clanRuleset);
   Thanks thanks;
   thanks.cards = std::min({count, card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated});
@@ -218,7 +218,7 @@ WebServer::Thanks WebServer::Donate(ClanMessage& request, Account& giver, int co
   Card& given = *asking->player->GetCardById(request.CardRequest, true);
   given.Quantity += thanks.cards, given.TotalReceived += thanks.cards;
   request.TotalDonated += thanks.cards;
-  if (request.TotalDonated == request.TotalAllowed) request.TotalAllowed = 0;  // it is over
+  if (request.TotalDonated == request.TotalAllowed) request.TotalAllowed = 0;  // the request is complete
   const int limit = ValueAt(meta.clanRuleset.donationLimitByTier, player.PlayerProgress.Tier);
   thanks.gold = std::clamp(donation.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
   thanks.experience = donation.experience * thanks.cards;

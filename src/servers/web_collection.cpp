@@ -29,14 +29,14 @@ std::string SwapCard(Call& call) {
   const int card = call.Number(2), place = call.Number(3);
   const bool troop = CardType(call.Number(1)) == CardType::Troop;
   if (!call.player().HasCard(card) || !(troop ? deck.SwapTroop(card, place) : deck.SwapCardForCard(card, place)))
-    throw Refused(400, "the deck does not take this card");
+    throw Refused(400, "the card does not fit into the deck");
   return call.PlayerRecord();
 }
 
 std::string CopyDeck(Call& call) {
   if (!call.player().CopyDeck(call.server.meta, call.Number(0), call.JsonField<std::vector<int>>("troops"),
                               call.JsonField<std::vector<int>>("spells")))
-    throw Refused(400, "not all these cards are there");
+    throw Refused(400, "the player does not have all these cards");
   return call.PlayerRecord();
 }
 

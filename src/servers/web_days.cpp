@@ -23,7 +23,7 @@ ServerStatTranslation Stat(int value, const char* english, const char* german) {
 
 }  // namespace
 
-// A gift for each day that he comes, a better one if he came yesterday, too; and counts that begin anew.
+// Gives the day's gift, which is better if the player came yesterday, too, and resets daily and weekly counts.
 void WebServer::StartDay(Account& account) {
   constexpr size_t MostGiftsKept = 7;
   const DateTime now = DateTime::UtcNow();
@@ -53,7 +53,7 @@ void WebServer::StartSeasons(double days) {
   if (days <= 0) return;
   const DateTime today = DateTime::UtcNow().Date();
   if (calendar.season == 0) calendar.season = meta.SeasonRule.SeasonId, calendar.seasonBegan = today;
-  // One begun by a clock that was ahead has only to be waited for, unless it would never come.
+  // The clock may have been ahead when the season began: wait for that day, unless it is too far away.
   if (calendar.seasonBegan - TimeSpan::Days(days) > today) calendar.seasonBegan = today;
   TellSeason();
   if (calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason();
@@ -61,7 +61,7 @@ void WebServer::StartSeasons(double days) {
 
 void WebServer::TellSeason() {
   SeasonRule& rule = meta.SeasonRule;
-  if (rule.SeasonId != calendar.season) rule.NewCards = Empty;  // they came with another one
+  if (rule.SeasonId != calendar.season) rule.NewCards = Empty;  // they belonged to another season
   meta.AutoFillPrestigeChests();
   rule.SeasonId = calendar.season;
   rule.ActiveSeasonEndDate = calendar.SeasonEnd(), rule.PreviousSeasonEndDate = calendar.seasonBegan;
@@ -73,8 +73,8 @@ void WebServer::TellSeason() {
   metaText.hash = std::to_string(std::hash<std::string>()(metaText.text));
 }
 
-// The boards are kept, everybody goes back to where his tier begins anew, and the runes are unlearned. Seasons in which
-// nobody came are left out, and not counted.
+// Keeps the final leaderboards, moves players back to the points at which their tier starts a season, and resets runes.
+// Seasons in which the server did not run are skipped and not counted.
 void WebServer::TurnSeason() {
   calendar.lastPlayers = Board(false), calendar.lastClans = Board(true);
   ++calendar.season;

@@ -40,7 +40,7 @@ struct WebCallToServer {
   static int ToNumber(const std::string& text) {
     int number = 0;
     const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (read.ec != std::errc() || read.ptr != text.data() + text.size()) throw Refused(400, "no number: " + text);
+    if (read.ec != std::errc() || read.ptr != text.data() + text.size()) throw Refused(400, "not a number: " + text);
     return number;
   }
 };
@@ -61,7 +61,8 @@ inline bool IsName(std::string_view text) {
 // An entry of the list that a call names by its number.
 template <class List>
 auto& At(List& list, int index) {
-  if (index < 0 || size_t(index) >= list.size()) throw Refused(400, "there is no number " + std::to_string(index));
+  if (index < 0 || size_t(index) >= list.size())
+    throw Refused(400, "no entry with the number " + std::to_string(index));
   return list[size_t(index)];
 }
 
