@@ -74,7 +74,7 @@ class Life {
     Ask("authenticate",
         {{"deviceID", "here"}, {"platform", "x"}, {"build", "x"}, {"language", "en"}, {"buildRegion", "global"}});
     Read<LoginPayload> login{std::string_view(reply.body)};
-    if (!login || !login->Player) throw std::runtime_error("the servers let nobody in: " + reply.body);
+    if (!login || !login->Player) throw std::runtime_error("login failed: " + reply.body);
     token = login->sessionToken;
     account = web.Find(login->Player->PublicProfileID);
   }
@@ -136,7 +136,7 @@ class Life {
   }
 
   void Fight() {
-    if (!Ask("player/$/joinbattle/0")) throw std::runtime_error("no battle: " + reply.body);
+    if (!Ask("player/$/joinbattle/0")) throw std::runtime_error("no battle was found: " + reply.body);
     const std::string guid = account->matchGUID;
     WebServer::Account* opponent = FindOpponent(web, *account);
     WebServer::Match& match = web.matches.at(guid);

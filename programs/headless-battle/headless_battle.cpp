@@ -1,5 +1,5 @@
-// Battles without a picture, for whoever wants their outcome: run again from a log, fought by bots, or by the hundred
-// to see what the rules are worth.
+// Battles without pictures, to see their outcome: replayed from a log, fought by bots, or by the hundred to test the
+// balance of the rules.
 #include <array>
 #include <chrono>
 #include <cstdio>

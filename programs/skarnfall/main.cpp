@@ -48,7 +48,7 @@ void MeasureStart(Client& client) {
     const Session* session = Session::Now();
     if (session && session->player && session->player->DisplayName == UnchosenName && IMainMenu::Now() == nullptr &&
         !std::exchange(named, true)) {
-      tell("a new player is asked for his name");
+      tell("a new player is asked for a name");
       SetPlayerNameWebRequest::Send("Measured", {});
     }
     if (usable || !IMainMenu::Now() || SplashLoadingUI::Now()->parts.fade->touchable) continue;

@@ -65,7 +65,7 @@ void Fight(Driver& player) {
 
 BattleRelayGameCoordinator& Online() {
   if (BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now()) return *battle;
-  throw std::runtime_error("there is no online battle");
+  throw std::runtime_error("this needs an online battle");
 }
 
 // Plays as a newcomer until the seconds are over, or something can be seen.
@@ -158,7 +158,7 @@ constexpr struct {
     {"message", "PLACE: opens a push message that leads there, such as SHOP:GOLD; needs --phone",
      [](Driver& player, const Told& told) {
        const auto* phone = dynamic_cast<TestNotifications*>(player.client.engine.Use<Services>().notifications.get());
-       if (!phone || !phone->open) throw std::runtime_error("there is no phone");
+       if (!phone || !phone->open) throw std::runtime_error("this needs --phone");
        phone->open({{"NAV", told.text}});
      }},
     {"restart", "restarts the client, as after a long absence",

@@ -25,7 +25,7 @@ Player DemoPlayerModelProvider::GetPlayerModel(int playerId) {
   Player& player = *stored;
   if (!stored || !player.Mend(rules)) {
     if (store.Has(key)) {
-      LogError("the stored player is set aside: " + stored.Problem());
+      LogError("the saved player cannot be read and is kept as a copy: " + stored.Problem());
       store.SetAside(key);
     }
     player = NewPlayer();

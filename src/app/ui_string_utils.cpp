@@ -64,7 +64,7 @@ std::string KingdomBenefit(const BattleRuleset& rules, int kingdomId) {
     case KingdomId::Volcano:
       return Localised("Volcano_Description", seconds, stat("damageMultiplierIncrease", 10));
     default:
-      throw std::runtime_error("nothing is known of kingdom " + std::to_string(kingdomId));
+      throw std::runtime_error("unknown kingdom " + std::to_string(kingdomId));
   }
 }
 

@@ -64,7 +64,7 @@ std::string SecretFor(const std::string& battleToken) {
 bool BattleRelayGameCoordinator::InState(std::initializer_list<CoordinatorState> expected, const char* operation) {
   if (std::find(expected.begin(), expected.end(), state) != expected.end()) return true;
   if (state == LeavingBattle) return false;  // what was under way comes to nothing
-  LogError(Format("Game coordinator got {0} in weird state {1}", operation, NameOf(state)));
+  LogError(Format("Game coordinator got {0} in unexpected state {1}", operation, NameOf(state)));
   LeaveBattle();
   return false;
 }
@@ -332,6 +332,6 @@ void BattleRelayGameCoordinator::CatchUpToLockstepTurn(int lockStepTurnID) {
 }
 
 void BattleRelayGameCoordinator::InvalidMatch() {
-  LogError("Relay server told us our match token was invalid!");
+  LogError("The relay server rejects the match token");
   if (Context()) LeaveBattle();
 }

@@ -318,7 +318,7 @@ void BattleRelayConnector::OpenUdp() {
     const EndPoint& relay = relayConnection->RemoteEnd();
     udpclient = std::make_unique<UdpSocket>(engine.Use<Network>(), relayConnection->LocalEnd().port, relay);
     udpclient->SetReceiveRoom(UdpReceiveRoom);
-    if (!udpclient->Connect(relay)) throw std::runtime_error("no way to " + relay.Text());
+    if (!udpclient->Connect(relay)) throw std::runtime_error("cannot reach " + relay.Text());
   } catch (const std::exception& error) {
     CloseUdp();
     return UdpFailed("Exception establishing UDP socket: ", error.what());

@@ -57,7 +57,7 @@ struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> 
   void Begin(Network& network, const std::string& host, uint16_t port) {
     network.Resolve(host, port, [self = this->shared_from_this(), &network, host](auto found, const std::string& why) {
       if (self->ended) return;
-      if (!why.empty()) return self->End("Unabled to resolve host address: " + why);
+      if (!why.empty()) return self->End("Unable to resolve host address: " + why);
       if (found.empty()) return self->End("No addresses found for host: " + host);
       self->addresses = std::move(found);
       self->Try(network, 0);

@@ -25,7 +25,7 @@ void SniperAttack::TargetFound(Unit& unit, int, Unit* targetUnit) {
   }
 }
 
-// Whom he sees while he walks up to somebody only draws him on.
+// A target found on the way to another is only approached: each shot needs a search of its own.
 void SniperAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
   optionalTargetSearchScheduled = false;
   BaseAttack::TargetFound(unit, targetIndex, targetUnit);

@@ -1,4 +1,4 @@
-// The sniper: chooses anew before each shot, and waits at a place of his own while there is nobody to shoot at.
+// The sniper: chooses a target before each shot, and returns to a fixed place while there is none.
 #pragma once
 
 #include "battle/titans/special_attack.h"

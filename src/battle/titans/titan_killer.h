@@ -1,4 +1,4 @@
-// The titan killer: throws his one great weapon at titans, and lives by a light one until it has grown anew.
+// The titan killer: throws his axe at titans, and fights with a knife until he has a new one.
 #pragma once
 
 #include "battle/titans/special_attack.h"

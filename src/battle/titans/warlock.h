@@ -1,4 +1,4 @@
-// The warlock: between his shots he casts real spells, with the values of the players' cards and some of his own.
+// The warlock: casts real spells between his shots, with the values of the players' cards and some of his own.
 #pragma once
 
 #include "battle/spells/cards/chain_lightning.h"

@@ -7,7 +7,7 @@
 battle::ISpellVisualizer* SpellVisualizerFactory::CreateVisualizer(int cardId, Spell& spell) {
   std::unique_ptr<RadiusSpellVisualization> made = RadiusSpellVisualization::Make(*this, cardId, spell);
   if (!made) {
-    core::LogError(Format("There is no picture for the spell of card {0}", cardId));
+    core::LogError(Format("No effect for the spell of card {0}", cardId));
     return nullptr;
   }
   atWork.push_back(made.get());

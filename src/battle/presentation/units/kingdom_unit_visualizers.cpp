@@ -131,7 +131,7 @@ class KingdomTowerUnitVisualizer final : public KingdomUnitVisualizer {
         building = tower = land->*known.tower;
       return;
     }
-    LogError("Tower visualizer created in unknown position, everything is bad!");
+    LogError("A tower was created at an unknown position");
   }
   void EachFrame() override { FeedHealthBar(place.position, BarType::Tower); }
   Ref<KingdomTowerVisualizer> tower;

@@ -51,7 +51,7 @@ CardStat& CardFactory::AddCard(int playerIndex, const CardRule& rule, int cardLe
   CardStat* stat = context.extensions.spellCards->MakeCardStat(context, rule, playerIndex, cardLevel);
   if (!stat && rule.SpawnsUnit == 0) {
     if (rule.CardType != CardType::Spell)
-      throw std::runtime_error("Card " + std::to_string(rule.CardId) + " cannot be played: it calls nobody");
+      throw std::runtime_error("Card " + std::to_string(rule.CardId) + " is a troop card without a unit");
     stat = context.Make<CardStat>(rule, playerIndex, cardLevel);
   } else if (!stat && rule.Stats.Has("spawnPattern")) {
     auto* formation = context.Make<SpawnUnitAtCastleCardStat>(rule, playerIndex, cardLevel);

@@ -129,6 +129,6 @@ void OfferLink::Follow(Engine& engine) const {
   } else if (const std::string address = Window::Openable(target); !address.empty()) {
     engine.Use<ClientSettings>().openAddress(address);
   } else {
-    LogWarning("an offer leads nowhere: " + target);
+    LogWarning("unknown target of an offer: " + target);
   }
 }
