@@ -54,9 +54,7 @@ void FearDamageEffect::ApplyDamageEffect(Unit&, Unit& toUnit) {
 }
 
 void FrozenDamageEffect::ApplyDamageEffect(Unit&, Unit& toUnit) {
-  if (!IsLivingTroop(toUnit)) return;
-  Effects(toUnit).Freeze(toUnit, effectDuration);
-  if (toUnit.unitVisualizer) toUnit.unitVisualizer->HandleForcedMovement(effectDuration);
+  if (IsLivingTroop(toUnit)) Effects(toUnit).Freeze(toUnit, effectDuration);
 }
 
 }  // namespace battle
