@@ -199,6 +199,24 @@ TEST(Death, ExplodesAmongEnemies) {
   EXPECT_GT(troop.Position.X, before.X + 150);  // pushed away
 }
 
+TEST(Death, PetrifiesEvenTheImmune) {
+  SmallBattle battle;
+  battle.AddUnit(77, explosion).Death = "StoneExplode";
+  battle.AddUnit(78, {{"isTitan", 1}});
+  Unit& statue = battle.Start().Spawn(0, 77, {0, 0});
+  Unit& troop = battle.Spawn(1, SmallBattle::Footman, {1000, 0});
+  Unit& giant = battle.Spawn(1, 78, {0, 1000});
+  battle.Run(1);
+  battle.standIns.Heard();
+  battle.standIns.spellImmunity = true;
+  statue.unitLife->TakeUnresistableDamage(statue, 100000);
+  std::string stone;
+  for (const Unit* victim : {&troop, &giant}) stone += "petrify " + std::to_string(victim->GetUnitNumber()) + " 700;";
+  EXPECT_EQ(battle.standIns.Heard(), stone);
+  EXPECT_EQ(troop.unitLife->currentLife(), 99000);
+  EXPECT_EQ(giant.unitLife->currentLife(), 98000);
+}
+
 TEST(Death, FrightensUntilItMeetsOneWhoFrightens) {
   SmallBattle battle;
   battle.AddUnit(77, explosion).Death = "Fear";

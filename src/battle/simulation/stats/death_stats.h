@@ -30,6 +30,11 @@ struct ExplosionDeathStat : DeathStat {
   bool explosionIsSpell = Is("explosionIsSpell", false);
 };
 
+struct StoneExplosionDeathStat : ExplosionDeathStat {
+  using ExplosionDeathStat::ExplosionDeathStat;
+  int64_t stoneEffectDuration = Read("stoneEffectDuration");
+};
+
 struct TriggerDeathRadiusStat : ExplosionDeathStat {
   using ExplosionDeathStat::ExplosionDeathStat;
   int64_t triggerTimerDuration = Read("triggerTimerDuration");

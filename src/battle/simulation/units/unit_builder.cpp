@@ -206,9 +206,13 @@ constexpr Choice Death(std::string_view keyword) {
 }
 
 constexpr Choice deathChoices[] = {
-    Death<DeathHandler>("Normal"),         Death<ExplosionDeathHandler>("Explode"),
-    Death<UnitSpawnDeathHandler>("Spawn"), Death<FearDeathHandler>("Fear"),
-    Death<DamageDeathHandler>("Damage"),   Death<ExplosionDeathHandler, TriggerDeathRadiusStat>("TriggeredExplode"),
+    Death<DeathHandler>("Normal"),
+    Death<ExplosionDeathHandler>("Explode"),
+    Death<UnitSpawnDeathHandler>("Spawn"),
+    Death<FearDeathHandler>("Fear"),
+    Death<DamageDeathHandler>("Damage"),
+    Death<ExplosionDeathHandler, TriggerDeathRadiusStat>("TriggeredExplode"),
+    Death<StoneExplosionDeathHandler>("StoneExplode"),
 };
 
 template <class Stat>

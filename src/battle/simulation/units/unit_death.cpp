@@ -66,6 +66,18 @@ void ExplosionDeathHandler::HandleDeath(Unit& unit) {
   }
 }
 
+void StoneExplosionDeathHandler::HandleDeath(Unit& unit) {
+  DeathHandler::HandleDeath(unit);
+  const auto& stats = DeathStatOf<Stat>(unit);
+  for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.explosionRadius, stats.canTargetAir)) {
+    if (!IsVictim(victim, stats)) continue;
+    unit.context->extensions.effects->Petrify(victim, stats.stoneEffectDuration);
+    const int64_t damage =
+        AmountByTargetType(victim, stats.explosionDamage, stats.explosionDamageVsBuilding, stats.explosionTitanDamage);
+    victim.unitLife->TakeDamage(victim, unit.AdjustDamageDealt(Max(stats.explosionDamage, damage)));
+  }
+}
+
 void FearDeathHandler::HandleDeath(Unit& unit) {
   DeathHandler::HandleDeath(unit);
   const auto& stats = DeathStatOf<Stat>(unit);

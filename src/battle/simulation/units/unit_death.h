@@ -35,6 +35,16 @@ class ExplosionDeathHandler final : public DeathHandler {
   OverlapCircle overlapCircle;
 };
 
+// Turns its victims to stone instead of throwing them back, whatever they are immune to.
+class StoneExplosionDeathHandler final : public DeathHandler {
+ public:
+  using Stat = StoneExplosionDeathStat;
+  void HandleDeath(Unit& unit) override;
+
+ private:
+  OverlapCircle overlapCircle;
+};
+
 class FearDeathHandler final : public DeathHandler {
  public:
   using Stat = FearDeathStat;
