@@ -51,6 +51,16 @@ TEST_F(UnitPictures, WhoeverWaitsWhereHeWasSentStands) {  // the simulation keep
   EXPECT_TRUE(healer->modelAnimator->Playing("Stand"));
 }
 
+TEST_F(UnitPictures, WhatGrowsOutOfTheGroundIsNotSeenWholeBefore) {
+  for (const char* name : {"Tentacle", "Bramble"}) {
+    const Ref<Figure> body = stage.VisualOf(stage.Spawn(0, name, {0, 0}))->teamRenderer;
+    do stage.Frame();
+    while (!body->shown);
+    const Vec3 top = body->PointOn(Role::Trunk, {0, body->model->height, 0});
+    EXPECT_LT(top.y, 0.3f * body->Top().y) << name;
+  }
+}
+
 TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
   battle::Unit& unit = stage.Spawn(0, "Boar", {0, -20000});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);

@@ -264,7 +264,7 @@ constexpr float GroundHeight = 0.8f;
 void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   arrival = Arrival::IsThere;
   UnitVisualizer::Init(newUnit);
-  modelAnimator->SetTrigger("Rise");
+  modelAnimator->Play("Rise");  // at once: else it would be seen standing first
   const Pose stands{place.position, place.rotation, sinkTransform->scale};
   brokenGround = Lane().Make([&](Site site) {
     return Ref<Place>(site.AddPlace<Figure>("Broken ground", stands, art::ModelOf("Tentacle ground")));
@@ -327,7 +327,7 @@ Routine BrambleUnitVisualizer::Grow(float delay) {
   co_await Seconds(delay);
   HandleHealthChange();
   UnhideUnit();
-  modelAnimator->SetTrigger("Grow");
+  modelAnimator->Play("Grow");
 }
 
 void BrambleUnitVisualizer::HandleHealthChange() {
