@@ -106,8 +106,10 @@ void UnitVisualizer::EachFrame() {
   if (!unit) return;
   if (TeamSide != TeamSideOf(unit->playerIndex())) WearTeamColor();  // a replay is watched from the other side now
   if (unit->Alive && !inKnockback) FollowUnit();
-  for (const Ref<Decal>& decal : shadowMeshes)
+  for (const Ref<Decal>& decal : shadowMeshes) {
     decal->shown = unit->Alive && teamRenderer->shown, decal->layer = teamRenderer->layer;
+    decal->material.tint.a = 1 - teamRenderer->material.dissolve;
+  }
   if (ignoreAnimPausing) modelAnimator->frozen = false;
   ShowDamage();
   FeedHealthBar();

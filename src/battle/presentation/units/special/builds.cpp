@@ -26,9 +26,30 @@ void SpawnerUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
   if (multiplier == 0) modelAnimator->SetTrigger("Spawn");
 }
 
+void CorruptedPoolUnitVisualizer::Init(battle::Unit& newUnit) {
+  arrival = Arrival::IsThere;
+  SpawnerUnitVisualizer::Init(newUnit);
+  const Ref<Figure> pool = teamRenderer;
+  pool->material.dissolve = 1, pool->castsShadow = false;
+  seepsIn = Play(Change<float>([pool] { return pool->material.dissolve; },
+                               [pool](float part) { pool->material.dissolve = part; }, 0, FadeSeconds)
+                     .Eased(Ease::Linear)
+                     .WhenDone([pool] { pool->castsShadow = true; }));
+}
+
 void CorruptedPoolUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
   SpawnerUnitVisualizer::HandleAttackSpeedChange(multiplier);
   if (multiplier == 0) Play3D("onWarriorSpawnAudioClips");
+}
+
+void CorruptedPoolUnitVisualizer::RunDeathSequence() {
+  seepsIn.Kill();
+  Start(SeepAway());
+}
+
+Routine CorruptedPoolUnitVisualizer::SeepAway() {
+  co_await FadeAway(FadeSeconds);
+  Dispose();
 }
 
 // ---- What aims

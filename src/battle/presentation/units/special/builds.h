@@ -3,6 +3,7 @@
 
 #include "art/parts/particle_modifiers.h"
 #include "battle/presentation/units/unit_visualizer.h"
+#include "engine/time/tween.h"
 
 // Gives a jolt for each unit that comes out of it.
 class SpawnerUnitVisualizer : public UnitVisualizer {
@@ -10,9 +11,17 @@ class SpawnerUnitVisualizer : public UnitVisualizer {
   void HandleAttackSpeedChange(int64_t multiplier) override;
 };
 
+// Seeps in, and away again.
 class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
  public:
+  void Init(battle::Unit& unit) override;
   void HandleAttackSpeedChange(int64_t multiplier) override;
+  void RunDeathSequence() override;
+
+ private:
+  static constexpr float FadeSeconds = 1;
+  Routine SeepAway();
+  Tween seepsIn;
 };
 
 // Turns what it shoots with toward its target, and looks about while it has none.
