@@ -262,10 +262,11 @@ Routine HydraUnitVisualizer::Regrow(int index) {
 
 void HydraUnitVisualizer::RunDeathSequence() {
   AttackInterrupted(0);
-  modelAnimator->When("Thud", [this] {  // the last throat spills what it still had
+  modelAnimator->When("Thud", [this] {  // the last head bursts, and spills what it still had
     StartAt(Lane(), teamRenderer->JointPosition({Role::Head, Part::Side::Middle}), Side(), [](Effect& spilt) {
       Puffs(spilt, 0, 5, 1.2f, "Bubble", {}), Sparks(spilt, 0, 9, light::Blight, 8, 0.6f, {});
     });
+    modelAnimator->SetNumber("Lost1", 0.9f);
   });
   UnitVisualizer::RunDeathSequence();
 }
