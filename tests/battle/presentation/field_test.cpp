@@ -209,7 +209,7 @@ TEST_F(BattleField, HealthBarsAreThoseOfTheFrame) {
   add(1, Type::Tower), add(0.5f, Type::Warrior), add(0.5f, Type::None);
   EXPECT_EQ(bars->Bars().size(), 2u);
   stage.Frame();
-  EXPECT_EQ(bars->gauges->bars.size(), 1u) << "who is unhurt needs none";
+  EXPECT_EQ(bars->gauges->bars.size(), 2u) << "also of who is unhurt";
   stage.Frame();
   EXPECT_EQ(bars->Bars().size(), 2u) << "nobody has said anything new";
   add(0, Type::Castle);

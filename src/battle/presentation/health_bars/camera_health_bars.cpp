@@ -60,8 +60,6 @@ void CameraHealthBars::EachFrameLate() {
   if (GameMaster::Now() && GameMaster::Now()->hideHealthBars) return;
   const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
   for (const HealthBar& bar : healthBars) {
-    const bool unhurt = bar.health >= 1 && (bar.armor <= 0 || bar.armor >= 1);
-    if (unhurt) continue;
     const Size& size = Sizes[int(bar.type)];
     const int side = bar.side != 0;
     const Vec3 place = PlaceOf(bar, !eye || eye->isMain);
