@@ -470,9 +470,10 @@ SoundRef UnitVisualizer::AnyOf(const std::vector<SoundRef>& clips) {
 void UnitVisualizer::Play3D(const SoundRef& clip) {
   if (clip && AudioManager::Now()) AudioManager::Now()->Play3DAudio(audioSource, clip);
 }
-void UnitVisualizer::Play3D(std::string_view clip) {
-  const std::vector<std::string> names = art::SoundsIn(artName + " " + std::string(clip));
-  if (!names.empty()) Play3D(art::SoundNamed(names[size_t(chance.Whole(0, int(names.size())))]));
+void UnitVisualizer::Play3D(std::string_view clips, int index) {
+  const std::vector<std::string> names = art::SoundsIn(artName + " " + std::string(clips));
+  const size_t chosen = size_t(index < 0 && !names.empty() ? chance.Whole(0, int(names.size())) : index);
+  if (chosen < names.size()) Play3D(art::SoundNamed(names[chosen]));
 }
 
 SoundRef UnitVisualizer::GetSpawnAudio() { return AnyOf(sounds->spawn); }

@@ -146,7 +146,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   // Keeps it at a point of the model that hangs on that part.
   void HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inModel) const;
   void Play3D(const SoundRef& clip);
-  void Play3D(std::string_view clip);                             // of those that only this kind has: "fuseAudioClip"
+  void Play3D(std::string_view clips, int index = -1);            // that only this kind has: "fuseAudioClip"; -1: any
   void TriggerAttack(std::string_view trigger, int attackIndex);  // and its clip strikes when the simulation does
   static core::Random chance;
 

@@ -6,7 +6,6 @@
 #include "art/effects/hits.h"
 #include "art/models.h"
 #include "art/shots/flight.h"
-#include "art/sounds/sounds.h"
 #include "battle/presentation/lines/targeted_line_renderer.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/unit_tracker.h"
@@ -172,8 +171,7 @@ Routine WarlockUnitVisualizer::SummonMove(int spell, float castTime, Vec3 endPoi
   const Vec3 start = LaunchPoint(0);
   Show(Lane(), summoned.launch, start, Side(), 0.8f);
   summonEffectMove = art::StartShot(Lane(), summoned.shot, start, Side(), 1.5f);
-  const std::vector<std::string> sounds = art::SoundsIn("Warlock summonLaunchAudioClips");
-  if (size_t(spell) < sounds.size()) Play3D(art::SoundNamed(sounds[size_t(spell)]));
+  Play3D("summonLaunchAudioClips", spell);
   const float flight = castTime * (1 - launchTimePercent);
   for (float progress = 0; progress <= flight && summonEffectMove;) {
     progress += Time().gameStep;

@@ -268,9 +268,9 @@ Routine SapperUnitVisualizer::Explode() {
   HideUnit();
   Leave(Feat::Explosion, Middle(), 3);
   constexpr Color fireworks[] = {light::Brass, light::Frost, light::Cream};  // he was tied to one
-  const Color stars = fireworks[chance.Whole(0, int(std::size(fireworks)))];
-  StartAt(Lane(), Middle(), Side(), [&](Effect& burst) { Sparks(burst, 0.05f, 16, stars, 12, 0.8f, {}); });
-  Play3D("explosionAudioClips");
+  const int kind = chance.Whole(0, int(std::size(fireworks)));
+  StartAt(Lane(), Middle(), Side(), [&](Effect& burst) { Sparks(burst, 0.05f, 16, fireworks[kind], 12, 0.8f, {}); });
+  Play3D("explosionAudioClips", kind);
   co_await Seconds(sinkDelay);
   Dispose();
 }
