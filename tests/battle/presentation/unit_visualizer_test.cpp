@@ -61,6 +61,16 @@ TEST_F(UnitPictures, WhatGrowsOutOfTheGroundIsNotSeenWholeBefore) {
   }
 }
 
+TEST_F(UnitPictures, WhoeverHasJustComeIsAimedAtWhereHeWillStand) {
+  for (const char* name : {"OrcThrasher", "AttackTower"}) {
+    const IUnitVisualizer& body = *stage.Spawn(0, name, {0, 0}).unitVisualizer;
+    stage.Frame();
+    const float height = body.GetProjectileTargetOffset().y;  // he still falls, or rises
+    stage.Run(2);
+    EXPECT_NEAR(height, body.GetProjectileTargetOffset().y, 0.3f) << name;
+  }
+}
+
 TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
   battle::Unit& unit = stage.Spawn(0, "Boar", {0, -20000});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);

@@ -82,12 +82,15 @@ Routine UnitVisualizer::Arrive() {
   };
   const float height = isTitan() ? 14 : 3;
   sinkTransform->position.y = rest.y + (drops ? height : -teamRenderer->model->height * size.y);
+  landsAt = rest.y;
   if (!drops) {
     TellOfLanding();
     co_await Play(moveTo(rest.y, 0.5).Eased(Ease::OutBack));
+    landsAt.reset();
     co_return;
   }
   co_await Play(moveTo(rest.y, 0.25).Eased(Ease::InQuad));
+  landsAt.reset();
   TellOfLanding();
   const auto stretchTo = [&](float part, double seconds) {
     return Change(sinkTransform, &Pose::scale, Vec3{0, size.y * part, 0}, seconds, AxisY);
@@ -370,7 +373,8 @@ IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileOffset(int damage
 }
 
 IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileTargetOffset() const {
-  const Vec3 offset = Middle() - place.position;
+  Vec3 offset = Middle() - place.position;
+  if (landsAt) offset.y += *landsAt - sinkTransform->position.y;
   return {offset.x, offset.y, offset.z};
 }
 

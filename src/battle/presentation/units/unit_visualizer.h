@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "app/sound/audio_manager.h"
@@ -169,6 +170,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
 
   int animPauseStack = 0;
   float pace = 0;                    // at which it gets on, in units a second
+  std::optional<float> landsAt;      // the body's height then; while it arrives, who aims at it aims there
   const Clip* attackClip = nullptr;  // that is under way
   int attackUnderWay = 0;
   double flashEnds = -1;

@@ -92,9 +92,10 @@ void SniperUnitVisualizer::WearTeamColor() {
 void SniperUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   UnitVisualizer::AttackStarted(attackIndex, otherUnit);  // lets go of any point; so that comes after it
   ISceneUnitVisualizer* other = SceneOf(otherUnit);
-  if (!other || !other->effectParentTransform()) return;
+  if (!other) return;
+  const Offset middle = otherUnit->GetProjectileTargetOffset();
   attackLineRenderer->useFixedEndPoint = true;
-  attackLineRenderer->fixedEndPoint = other->effectParentTransform()->WorldPosition();
+  attackLineRenderer->fixedEndPoint = other->transform().position + Vec3{middle.x, middle.y, middle.z};
 }
 
 void SniperUnitVisualizer::AttackInterrupted(int) { attackLineRenderer->Stop(); }
