@@ -114,6 +114,17 @@ TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
   EXPECT_EQ(factory.Available(Archer, 1), 0u);
 }
 
+TEST_F(SeenBattle, AShotLeavesTheMouthThatSpitsIt) {
+  battle::Unit &dragon = battle.Spawn(0, "Dragonling", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 8000});
+  battle::Projectile& shot =
+      battle.context.projectileFactory->SpawnProjectile(0, dragon, target, 12000, dragon.Position, false);
+  const Place& flame = static_cast<ProjectileVisualizer&>(*shot.projectileVisualizer).place;
+  const Vec3 mouth = flame.position;
+  EXPECT_GT((mouth - ToVector3(dragon.Position)).Length(), 3);
+  stage.Frame();
+  EXPECT_LT((flame.position - mouth).Length(), 0.3f);
+}
+
 TEST_F(SeenBattle, AShotBurstsWhereItHits) {
   battle::Unit &mortar = battle.Spawn(0, "Mortar", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 8000});
   battle::Projectile& shot =

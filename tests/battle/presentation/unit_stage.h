@@ -14,6 +14,7 @@
 #include "battle/presentation/units/unit_templates.h"
 #include "battle/session/command_forwarders.h"
 #include "battle/session/extensions.h"
+#include "battle/simulation/combat/projectile.h"
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/life_handler.h"
@@ -85,7 +86,9 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
     return AngleBetween(float(unit.lastSimulationRotation) / 1000, float(unit.Rotation) / 1000,
                         float(due / StepSeconds));
   }
-  Vec3 GetInterpolatedProjectilePosition(const battle::Projectile&) const override { return {}; }
+  Vec3 GetInterpolatedProjectilePosition(const battle::Projectile& shot) const override {
+    return ToVector3(shot.Position);
+  }
 
   battle::IUnitVisualizer* CreateVisualizer(int, battle::Unit& unit, int) override {
     if (unit.unitStats().lifeStat->isCastle || unit.unitStats().lifeStat->isTower) return nullptr;

@@ -132,7 +132,7 @@ Vec3 ProjectileVisualizer::Where(Vec3 flown) const {
   Vec3 aim = projectile->trackTargetUnit ? motion->GetInterpolatedUnitPosition(*projectile->targetUnit)
                                          : ToVector3(projectile->targetPosition);
   const float way = (aim - startPosition).Length(), part = Portion((flown - startPosition).Length(), way);
-  if (!look->isParabolic) return {flown.x, Mix(startOffset.y, targetOffset.y, part), flown.z};
+  if (!look->isParabolic) return flown + Mix(startOffset, Vec3{0, targetOffset.y, 0}, part);
   if (projectile->trackTargetUnit) aim += targetOffset;
   const Vec3 start = startPosition + startOffset;
   return GetQuadraticCoordinates(part, start, (start + aim) * 0.5f + Vec3{0, way * look->arcHeight, 0}, aim);
