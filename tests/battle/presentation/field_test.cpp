@@ -134,6 +134,22 @@ TEST_F(SeenBattle, AShotBurstsWhereItHits) {
   EXPECT_LT((burst - ToVector3(shot.Position)).Length(), 0.05f);
 }
 
+TEST_F(SeenBattle, BuildingsMoveWhenSomebodyComesOutOfThemNotBefore) {
+  battle::Unit &tower = battle.Spawn(0, "SwordsmanTower", {0, -4000}),
+               &grave = battle.Spawn(0, "PhantomGrave", {4000, 0});
+  const auto releases = [](const battle::Unit& unit) {
+    return static_cast<UnitVisualizer&>(*unit.unitVisualizer).modelAnimator->Playing("Spawn");
+  };
+  battle.Run(0.5);
+  EXPECT_FALSE(releases(tower) || releases(grave));
+  tower.unitVisualizer->HandleAttackSpeedChange(0);
+  battle.Run(0.1);
+  EXPECT_TRUE(releases(tower) && !releases(grave));
+  bool climbs = false;
+  for (int i = 0; i < 1200 && grave.Alive; ++i) climbs = releases(grave), battle.Frame();
+  EXPECT_TRUE(climbs && !grave.Alive);
+}
+
 TEST_F(SeenBattle, StatesAreSeenWhileTheyMatter) {
   battle::Unit& tower = battle.Spawn(0, "BoarTower", {0, -4000});
   const auto states = [&] { return view->lane->FindAllBelow<art::effects::Effect>().size(); };

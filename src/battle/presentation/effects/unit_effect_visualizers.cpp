@@ -223,9 +223,12 @@ void SpawnUnitAndDieVisualizer::Init(battle::Unit& unit) {
                                            art::effects::light::Souls[ArtSide(teamSide)]);
   countDownEffect->Init();
 }
-void SpawnUnitAndDieVisualizer::UpdateEffect(battle::Unit&, int64_t accumulatedMilliseconds) {
+void SpawnUnitAndDieVisualizer::UpdateEffect(battle::Unit& unit, int64_t accumulatedMilliseconds) {
   if (countDownEffect)
     countDownEffect->UpdateCountDown(Portion(float(accumulatedMilliseconds), float(spawnInMilliseconds)));
+  constexpr int64_t ClimbLasts = 800;
+  if (accumulatedMilliseconds < spawnInMilliseconds - ClimbLasts || std::exchange(climbsOut, true)) return;
+  if (auto* visual = dynamic_cast<UnitVisualizer*>(unit.unitVisualizer)) visual->modelAnimator->SetTrigger("Spawn");
 }
 void SpawnUnitAndDieVisualizer::RemoveEffect() {
   if (!Removed() && countDownEffect) countDownEffect->End();

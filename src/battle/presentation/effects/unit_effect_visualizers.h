@@ -113,6 +113,7 @@ class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
 
  private:
   int64_t spawnInMilliseconds = 0;
+  bool climbsOut = false;
   Ref<CountdownVisualizer> countDownEffect;
 };
 

@@ -50,7 +50,6 @@ constexpr struct {
                {"OrbOfEyes", Make<OrbOfEyesUnitVisualizer>},
                {"OrcBerserker", Make<OrcBerserkerUnitVisualizer>},
                {"Phantom", Make<PhantomUnitVisualizer>},
-               {"PhantomGrave", Make<SpawnerUnitVisualizer>},
                {"RageRam", Make<RageOrcRamUnitVisualizer>},
                {"Sapper", Make<SapperUnitVisualizer>},
                {"Sniper", Make<SniperUnitVisualizer>},

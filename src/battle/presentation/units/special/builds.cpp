@@ -22,9 +22,11 @@ using namespace art::effects;
 
 // ---- What releases units
 
+// No change says that a unit came out; but the first time it is the speed that the building itself begins with.
 void SpawnerUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
-  if (multiplier == 0) modelAnimator->SetTrigger("Spawn");
+  if (std::exchange(knowsItsSpeed, true) && multiplier == 0) ReleaseUnit();
 }
+void SpawnerUnitVisualizer::ReleaseUnit() { modelAnimator->SetTrigger("Spawn"); }
 
 void CorruptedPoolUnitVisualizer::Init(battle::Unit& newUnit) {
   arrival = Arrival::IsThere;
@@ -37,9 +39,9 @@ void CorruptedPoolUnitVisualizer::Init(battle::Unit& newUnit) {
                      .WhenDone([pool] { pool->castsShadow = true; }));
 }
 
-void CorruptedPoolUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
-  SpawnerUnitVisualizer::HandleAttackSpeedChange(multiplier);
-  if (multiplier == 0) Play3D("onWarriorSpawnAudioClips");
+void CorruptedPoolUnitVisualizer::ReleaseUnit() {
+  SpawnerUnitVisualizer::ReleaseUnit();
+  Play3D("onWarriorSpawnAudioClips");
 }
 
 void CorruptedPoolUnitVisualizer::RunDeathSequence() {

@@ -8,17 +8,23 @@
 // Gives a jolt for each unit that comes out of it.
 class SpawnerUnitVisualizer : public UnitVisualizer {
  public:
-  void HandleAttackSpeedChange(int64_t multiplier) override;
+  void HandleAttackSpeedChange(int64_t multiplier) final;
+
+ protected:
+  virtual void ReleaseUnit();
+
+ private:
+  bool knowsItsSpeed = false;
 };
 
 // Seeps in, and away again.
 class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
-  void HandleAttackSpeedChange(int64_t multiplier) override;
   void RunDeathSequence() override;
 
  private:
+  void ReleaseUnit() override;
   static constexpr float FadeSeconds = 1;
   Routine SeepAway();
   Tween seepsIn;
