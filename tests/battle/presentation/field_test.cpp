@@ -148,6 +148,8 @@ TEST_F(SeenBattle, BuildingsMoveWhenSomebodyComesOutOfThemNotBefore) {
   bool climbs = false;
   for (int i = 0; i < 1200 && grave.Alive; ++i) climbs = releases(grave), battle.Frame();
   EXPECT_TRUE(climbs && !grave.Alive);
+  battle.Frame();
+  for (const auto& bar : CameraHealthBars::Now()->Bars()) EXPECT_NE(bar.unit, &grave) << "it died unhurt";
 }
 
 TEST_F(SeenBattle, StatesAreSeenWhileTheyMatter) {

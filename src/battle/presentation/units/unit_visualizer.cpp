@@ -138,7 +138,7 @@ void UnitVisualizer::FollowUnit() {
 }
 
 void UnitVisualizer::FeedHealthBar() {
-  if (!unit->doAvoidance || hideHealthBar) return;  // it has yet to enter the field
+  if (!unit->Alive || !unit->doAvoidance || hideHealthBar) return;  // some die unhurt, and some have yet to enter
   using Type = CameraHealthBars::HealthBarType;
   const Type type = IsTroop(*unit) ? Type::Warrior : Type::Titan;
   const float foot = std::max(sinkTransform->position.y, 0.0f);
