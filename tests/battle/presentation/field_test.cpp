@@ -145,10 +145,14 @@ TEST_F(SeenBattle, BuildingsMoveWhenSomebodyComesOutOfThemNotBefore) {
   tower.unitVisualizer->HandleAttackSpeedChange(0);
   battle.Run(0.1);
   EXPECT_TRUE(releases(tower) && !releases(grave));
+  battle::Unit* phantom = nullptr;
+  const Subscription birth =
+      battle.context.unitFactory->OnUnitSpawned.Subscribe([&](battle::Unit& born) { phantom = &born; });
   bool climbs = false;
   for (int i = 0; i < 1200 && grave.Alive; ++i) climbs = releases(grave), battle.Frame();
-  EXPECT_TRUE(climbs && !grave.Alive);
+  ASSERT_TRUE(climbs && phantom);
   battle.Frame();
+  EXPECT_LT(static_cast<UnitVisualizer&>(*phantom->unitVisualizer).sinkTransform->position.y, 0) << "out of it";
   for (const auto& bar : CameraHealthBars::Now()->Bars()) EXPECT_NE(bar.unit, &grave) << "it died unhurt";
 }
 

@@ -13,6 +13,7 @@
 #include "battle/presentation/health_bars/camera_health_bars.h"
 #include "battle/presentation/kingdoms/kingdom_visualizers.h"
 #include "battle/simulation/context/game_simulation_context.h"
+#include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/stats/unit_stats.h"
 #include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
@@ -31,6 +32,14 @@ constexpr float StrideSpeed = 2;   // at which a warrior's walk looks right, in 
 constexpr int64_t FirstStep = 50;  // of an attack, in milliseconds
 constexpr float LeastPace = 0.1f;
 
+// A grave or an obelisk of his own side, say, that has held him until now.
+bool ComesOutOfABuilding(const battle::Unit& unit) {
+  const auto held = [&](const battle::Unit* other) {
+    return IsBuilding(*other) && !other->unitStats().lifeStat->isCastle && other->Position == unit.Position;
+  };
+  return std::ranges::any_of(unit.context->unitTracker->activePlayerUnits[size_t(unit.playerIndex())], held);
+}
+
 }  // namespace
 
 core::Random UnitVisualizer::chance;
@@ -43,7 +52,8 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   place.rotation = Rotation::About({0, 1, 0}, float(unit->Rotation) / 1000);
   const bool troop = IsTroop(*unit);
   if (troop) deathAnimMultiplier = chance.Real(0.5f, 1);
-  if (IsBuilding(*unit) && arrival == Arrival::Drops) arrival = Arrival::Rises;
+  if (arrival == Arrival::Drops && (IsBuilding(*unit) || (isTitan() && ComesOutOfABuilding(*unit))))
+    arrival = Arrival::Rises;
   modelAnimator->cycle = chance.Real();
   const float stride = StrideSpeed * sinkTransform->scale.y;
   const int walks = unit->numbers.movementSpeed;
@@ -73,7 +83,7 @@ void UnitVisualizer::TellOfLanding() {
 }
 
 // Drops from above, a titan from out of sight, is squashed where it lands in a ring of dust, and springs back. What is
-// built comes out of the ground.
+// built comes out of the ground, and so does a titan whom a building has held.
 Routine UnitVisualizer::Arrive() {
   const Vec3 rest = sinkTransform->position, size = sinkTransform->scale;
   const bool drops = arrival == Arrival::Drops;
