@@ -426,7 +426,8 @@ void CorruptedWarriorUnitVisualizer::SetAnimationMode(int mode) {
   if (mode == Lies) {  // as the one he was before
     teamRenderer->model = art::ModelOf("Corrupted");
     AnimateDeath();
-    PlayDeathAudio();  // that one has gone, and his voice with him
+    // That one has gone, and his voice with him.
+    Play3D(art::SoundNamed(chance.Chance(0.5f) ? "Corrupted death 0" : "Corrupted death 1"));
     corruptEffect = Carry(Feat::Corruption, {}, {.radius = 1});
   } else if (mode == Rising) {
     const int64_t rise = unit->unitStats().lifeStat->enterPlayfieldMilliseconds;
