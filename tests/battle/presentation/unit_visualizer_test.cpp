@@ -184,6 +184,15 @@ TEST_F(UnitPictures, WhoeverChangesSidesWearsTheOtherColour) {
   EXPECT_NE(visual->teamRenderer->livery, livery);
 }
 
+TEST_F(UnitPictures, AnArmadilloRollsAtBuildingsAndUnrollsToFight) {
+  const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Armadillo", {6000, 9000}));
+  const auto does = [&](const char* clip) { return visual->modelAnimator->Playing(clip); };
+  for (const char* next : {"Walk", "Roll", "Bump"}) {
+    for (int i = 0; i < 600 && !does(next); ++i) stage.Frame();
+    EXPECT_TRUE(does(next)) << next;
+  }
+}
+
 TEST_F(UnitPictures, TheEnemysMinesAreHiddenUntilTheyAreSteppedOn) {
   const auto own = stage.VisualOf(stage.Spawn(1, "Landmine", {-5000, 0})),
              foes = stage.VisualOf(stage.Spawn(0, "Landmine", {5000, 0}));

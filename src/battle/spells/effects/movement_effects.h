@@ -15,10 +15,10 @@ class ChargeBuildingEffect : public IUnitEffect {
   void EffectAdded(Unit&) override {}
   void EffectRemoved(Unit&) override {}
 
+  bool usingChargeMovement = false;
+
  protected:
   virtual int64_t DistanceTo(const Unit& unit, const Unit& target) const;
-
-  bool usingChargeMovement = false;
 
  private:
   void SetCharging(Unit& unit, bool charging);

@@ -5,6 +5,7 @@
 #include "battle/simulation/combat/unit_attack.h"
 #include "battle/simulation/units/unit.h"
 #include "battle/simulation/units/unit_movement.h"
+#include "battle/spells/effects/movement_effects.h"
 #include "battle/titans/gyrocopter.h"
 #include "battle/titans/sapper.h"
 #include "battle/titans/titan_killer.h"
@@ -23,6 +24,13 @@ void GorgonUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* other
 void ArmadilloUnitVisualizer::SetAnimationMode(int mode) {
   modelAnimator->SetNumber("AnimMode", mode == 1 ? 1 : 0);
   if (mode == 1) Play3D("rollClip");
+}
+
+// The battle tells of a charge at a castle, but not of one at any other building.
+void ArmadilloUnitVisualizer::EachFrame() {
+  UnitVisualizer::EachFrame();
+  const auto* charge = unit && unit->Alive ? unit->GetUnitEffect<battle::ChargeBuildingEffect>() : nullptr;
+  if (charge && charge->usingChargeMovement != charges) SetAnimationMode(charges = !charges);
 }
 
 float GyrocopterUnitVisualizer::SecondsUntilDamage(int attackIndex) const {

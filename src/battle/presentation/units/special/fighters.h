@@ -9,10 +9,14 @@ class GorgonUnitVisualizer final : public UnitVisualizer {
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
 };
 
-// Rolls toward the enemy's castle.
+// Rolls while it charges.
 class ArmadilloUnitVisualizer final : public UnitVisualizer {
  public:
   void SetAnimationMode(int mode) override;
+
+ private:
+  void EachFrame() override;
+  bool charges = false;
 };
 
 // Scrapes the ground, charges, and breaks on what he hits.
