@@ -41,10 +41,9 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
   return popup;
 }
 
-void ShowChestContents(const Goods& goods, std::function<void(Site, const Placement&)> addSale) {
+void ShowChestContents(const Goods& goods, int tier, std::function<void(Site, const Placement&)> addSale) {
   Tell(&UnlockChestPopup::Show,
-       UnlockChestPopup::Chest{
-           .name = goods.name, .id = goods.chest, .tier = Mine().PlayerProgress.Tier, .addSale = std::move(addSale)});
+       UnlockChestPopup::Chest{.name = goods.name, .id = goods.chest, .tier = tier, .addSale = std::move(addSale)});
 }
 
 }  // namespace
@@ -92,12 +91,14 @@ void OpenDeal(Engine& engine, int slot) {
       PurchaseDailyDealWebRequest::Send(slot, rotation, useGems, asker);
     });
   };
-  goods.chest ? ShowChestContents(goods, addSale) : void(OpenPopup(engine, BuildPurchase, goods, addSale));
+  goods.chest ? ShowChestContents(goods, Mine().PlayerProgress.Tier, addSale)
+              : void(OpenPopup(engine, BuildPurchase, goods, addSale));
 }
 
 void OpenChestForSale(int chestId) {
   const Goods goods = ChestGoods(chestId);
-  ShowChestContents(goods, [=](Site at, const Placement& place) {
+  const int tier = Mine().CappedDisplayTier() - 1;  // as its tile says
+  ShowChestContents(goods, tier, [=](Site at, const Placement& place) {
     AddSale(at, place, *goods.price, [=](bool, const Asker& asker) { PurchaseChestWebRequest::Send(chestId, asker); });
   });
 }
