@@ -22,11 +22,13 @@ Built<Popup> AddShortage(Site at, const std::string& title, Currency currency, c
 Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<void()> confirmed) {
   auto popup =
       AddShortage(at, Localised("NotEnoughGoldTitle"), Currency::Gold, Localised("MoreNeeded", Grouped(missingGold)));
-  AddPrice(popup, FromBottom({0, 98}, {460, 106}), Localised("AddFor"), {Currency::Gems, gems})
-      ->Does([popup = Ref<Popup>(*popup), confirmed = std::move(confirmed)] {
-        popup->Close();
-        confirmed();
-      });
+  auto add = AddPrice(popup, FromBottom({0, 98}, {460, 106}), Localised("AddFor"), {Currency::Gems, gems});
+  const auto pay = [popup = Ref<Popup>(*popup), confirmed = std::move(confirmed)] {
+    popup->Close();
+    confirmed();
+  };
+  add->Does(pay);
+  if (Mine().StoreContents.RezoroRad) add->whenDear = pay;  // the server decides
   return popup;
 }
 
