@@ -39,6 +39,8 @@ TEST(SpecialOffers, GreetOnceAndLeadToTheShopWhenTheLaunchHasBeenSeen) {
 
   session.player->OfferState.CurrentOffers.erase("call"), session.changed.Raise();
   EXPECT_FALSE(offers->Find("the call"));
+  offers->Destroy(), client.Frame();
+  EXPECT_TRUE(client.Root().AddComponent<SpecialOffers>()->Greets()) << "with that of the launch, at the next start";
 }
 
 }  // namespace

@@ -16,9 +16,7 @@ namespace {
 // Stores, for each track, the last offer that has drawn attention to the shop.
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
-constexpr const char* LaunchSeen = "LaunchOfferSeen";
-
-// The offer with this id, if it is still in the record.
+// The one of this id, if it still stands in his record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
   const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
   return now && now->Offer == offer.Offer ? now : nullptr;
@@ -57,7 +55,7 @@ const SpecialOffers::Shown* SpecialOffers::Find(std::string_view offer) const {
 
 const SpecialOffers::Shown* SpecialOffers::LaunchOffer() const {
   const CurrentOffer* launch = Mine().OfferState.GetCurrentOffer(LaunchTrack);
-  return launch && Session::Now()->TheStore().GetText(LaunchSeen) != launch->Offer ? Find(launch->Offer) : nullptr;
+  return launch && !launchShown ? Find(launch->Offer) : nullptr;
 }
 const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
   const Preferences& store = Session::Now()->TheStore();
@@ -69,7 +67,7 @@ const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
 }
 void SpecialOffers::Greet() {
   if (const Shown* launch = LaunchOffer()) {
-    Session::Now()->TheStore().Set(LaunchSeen, std::string(launch->offer.Offer));
+    launchShown = true;
     Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
   } else if (const Shown* call = CallToShop()) {
     Session::Now()->TheStore().Set(FollowedCall(call->offer), std::string(call->offer.Offer));

@@ -36,6 +36,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   const Shown* LaunchOffer() const;  // null if there is no unseen one
   const Shown* CallToShop() const;
   std::set<std::string> fetching;
+  bool launchShown = false;  // since the start
   double nextLook = 0;
 };
 
