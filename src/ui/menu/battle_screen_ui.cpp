@@ -146,12 +146,7 @@ void BattleScreenUI::TryStartBattle() {
   const auto fight = WhileAlive([this] {
     Fight(BattleKind::Relay, parts.battleButton->rect, Mine().PlayerProgress.Level >= Rules().RuneUnlockLevel);
   });
-  constexpr const char* Told = "ToldOfFullChests";  // once, until there is room again
-  Preferences& store = Session::Now()->TheStore();
-  const bool full = Mine().EmptyChestSlots() == 0;
-  if (!full) store.Remove(Told);
-  if (!full || store.Has(Told) || !Rules().ShowChestFullWarning) return fight();
-  store.Set(Told, 1);
+  if (Mine().EmptyChestSlots() > 0 || !Rules().ShowChestFullWarning) return fight();
   kit::OpenPopup(engine, BuildChestSlotsFull, ChestThatInvites() >= 0, fight);
 }
 

@@ -44,7 +44,7 @@ TEST(HomePage, ShowsAllKingdomsAlsoWhenABattleBeganBeforeTheyWereThere) {
       << "island and castle of each";
 }
 
-TEST(HomePage, TellsHowToStartAChestAndOnceThatAllSlotsAreFull) {
+TEST(HomePage, TellsHowToStartAChestAndThatAllSlotsAreFull) {
   HomePage client;
   auto& chests = client.Session().player->PlayerProgress.CurrentChests;
   const auto told = [&] { return client.home->RefreshUI(), client.home->parts.startsChest->Active(); };
@@ -60,8 +60,11 @@ TEST(HomePage, TellsHowToStartAChestAndOnceThatAllSlotsAreFull) {
   chests.assign(4, ChestSlot{.Rarity = 1});
   EXPECT_TRUE(told()) << "the next victory would bring none";
 
-  EXPECT_TRUE(asked());
-  kit::TopPopup(client.engine)->Close(), client.Run(0.5);
+  for (int battle = 0; battle < 2; ++battle) {
+    EXPECT_TRUE(asked());
+    kit::TopPopup(client.engine)->Close(), client.Run(0.5);
+  }
+  chests[3].reset();
   EXPECT_FALSE(asked());
 }
 
