@@ -82,13 +82,14 @@ std::string FixTutorial(Call& call) {
   return SetTutorial(call);
 }
 
+// With the gold that the end of the lesson's battle has shown beside it.
 template <int chestId>
 std::string AwardTutorialChest(Call& call) {
   auto& slots = call.player().PlayerProgress.CurrentChests;
   const auto free = std::find(slots.begin(), slots.end(), std::nullopt);
   if (free == slots.end()) throw Refused(403, "there is no room");
   if (FirstTime(call, chestId == SharedConstants::TutorialOneChest ? "first chest" : "second chest"))
-    *free = ChestSlot{.Rarity = chestId};
+    *free = ChestSlot{.Rarity = chestId}, call.player().PlayerProgress.Gold += SharedConstants::TutorialBattleGold;
   return call.PlayerRecord();
 }
 

@@ -381,6 +381,10 @@ TEST(WebServer, GivesOncePerDayOrEver) {
   const int gems = player.PlayerProgress.Gems;
   s.Get("player/" + tomorrow + "/awardtutorialgems/"), s.Get("player/" + tomorrow + "/awardtutorialgems/");
   EXPECT_EQ(player.PlayerProgress.Gems, gems + 10);
+  const int before = player.PlayerProgress.Gold;
+  s.Get("player/" + tomorrow + "/tutorialonechest/"), s.Get("player/" + tomorrow + "/tutorialonechest/");
+  EXPECT_EQ(player.PlayerProgress.Gold, before + SharedConstants::TutorialBattleGold);
+  EXPECT_EQ(player.EmptyChestSlots(), 3);
   std::erase_if(player.PlayerProgress.Cards, [](const Card& card) { return card.CardId == CardId::Phantom; });
   for (const int given : {100, 0}) {  // for the titan that the tutorial sells
     player.PlayerProgress.Gold = 0;

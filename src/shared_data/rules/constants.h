@@ -30,6 +30,7 @@ struct SharedConstants {
   static constexpr int minimumLoadTime = 5;
   static constexpr int TutorialOneChest = 9;
   static constexpr int TutorialTwoChest = 10;
+  static constexpr int TutorialBattleGold = 10;
   static constexpr int ChallengeDraftPrefabIndex = 30;
   static constexpr int MaxCardNumber = 70;
   static constexpr int MaxUnitNumber = 49;

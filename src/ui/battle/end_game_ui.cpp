@@ -52,8 +52,9 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   PlayerBattleRewardPayload reward = given;
   if (InMatchTutorial() && state == WinState::Win) {
     const bool first = Session::Now()->guide.active == Tutorial::TutorialFirstMatch;
-    reward = {};  // the lesson in the menu asks for the chest
+    reward = {};  // the lesson in the menu asks for it
     reward.Chest = ChestSlot{.Rarity = first ? SharedConstants::TutorialOneChest : SharedConstants::TutorialTwoChest};
+    reward.GoldAward = SharedConstants::TutorialBattleGold;
     reward.DestructionPoints = seat.context->playerDestructionPoints[0];
   }
   for (const bool own : {false, true}) ShowPlayer(sides[own], seat.Profile(own), seat.IsBlue(own));

@@ -7,6 +7,7 @@
 #include "core/texts.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/constants.h"
 #include "tests/ui/battle/duel.h"
 #include "ui/battle/battle_clock.h"
 #include "ui/battle/building_state_ui.h"
@@ -166,6 +167,19 @@ TEST(EndScreen, SaysWhyABattleBrokeOff) {
   EXPECT_EQ(duel.Parts().endGame->outcomeLabel->Text(), "Draw");
   EXPECT_TRUE(duel.Parts().errorText->object.ActiveInScene());
   EXPECT_EQ(duel.Parts().errorText->Text(), "no such card");
+}
+
+TEST(EndScreen, ShowsWhatAWonLessonBrings) {
+  Duel duel;
+  duel.Battle().CastleDestroyed(1);
+  Session::Now()->guide.active = Tutorial::TutorialFirstMatch;
+  EndGameUI& end = *duel.Parts().endGame;
+  end.Initialize({&duel.Battle()}, EndGameUI::WinState::Win, 90, {});
+  duel.Run(9);
+  EXPECT_EQ(end.Won().chestId, SharedConstants::TutorialOneChest);
+  EXPECT_EQ(end.Won().shields, 0) << "there is no champion's chest yet";
+  EXPECT_TRUE(end.goldRewardGroup->Active());
+  EXPECT_EQ(end.goldRewardAmount->Text(), std::to_string(SharedConstants::TutorialBattleGold));
 }
 
 TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
