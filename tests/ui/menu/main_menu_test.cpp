@@ -16,6 +16,15 @@ TEST(MainMenu, IsSwipedOnceItHasSettled) {
   EXPECT_EQ(swipe(), kit::Tab::Clan);
 }
 
+TEST(MainMenu, LeadsAfterABattleToWhatWasAskedForInIt) {
+  MenuClient client;
+  client.Menu().SetShown(false);
+  client.Menu().DoAppNavigation("LEADERBOARDS"), client.Run(1);
+  EXPECT_FALSE(kit::TopPopup(client.engine)) << "he fights";
+  client.Menu().SetShown(true), client.Menu().OnMenuSceneActivated(false), client.Run(1);
+  EXPECT_TRUE(kit::TopPopup(client.engine));
+}
+
 TEST(MainMenu, ShowsTheNewestCardAgain) {
   MenuClient client;
   client.engine.interface.keys.Press(Key::Letter, 'K');
