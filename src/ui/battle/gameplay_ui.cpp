@@ -256,9 +256,10 @@ void GameplayUI::StartGameGates() {
 }
 void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();
+  if (!seat) return;
   const bool mayTalk = !parts.replayControls->object.Active() && Session::Now()->guide.active == Tutorial::None;
   const bool sideBySide = Session::Now()->battle.kind == BattleKind::Local;  // they hear one another
-  parts.emotes->toggle->object.SetActive(seat && mayTalk && !sideBySide);
+  parts.emotes->toggle->object.SetActive(mayTalk && !sideBySide);
   const KingdomBenefitUI& benefit = *parts.kingdomBenefits[1];
   if (!mayTalk || !benefit.object.Active()) return;
   Preferences& store = Session::Now()->TheStore();
