@@ -115,7 +115,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
     parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
 
   auto rim = home.Add("Rim", FromBottom({0, 300}, {704, 42}));
-  PlaceOnWide(*rim, FromBottom({-360, 280}, {704, 42}));  // below the time to the next free chest
+  PlaceOnWide(*rim, FromBottom({-360, 316}, {704, 42}));
   parts.startsChest = AddCallout(rim, Middle({}, {}), Localised("StartChest"))->rect;
 
   // Down the right side, what leads on.
@@ -153,12 +153,16 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto card =
       AddCardTile(home, {.anchor = Anchor::TopLeft, .size = small, .position = {70, -290}, .pivot = Pivot::Center},
                   SpriteManager::CardOf(0));
+  // On a wide screen beside the free chest: below them stand the others.
+  PlaceOnWide(card->rect, {.anchor = Anchor::TopLeft, .size = small, .position = {190, -290}, .pivot = Pivot::Center});
   card->Does([self] { self->OnCardOfTheDayPress(); });
   parts.cotdCard = card;
   auto chest =
       AddKnob(home, {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -426}, .pivot = Pivot::Center},
               SpriteManager::ChestToken(FreeChest));
   chest->rect.name = "Free chest";
+  PlaceOnWide(chest->rect,
+              {.anchor = Anchor::TopLeft, .size = {92, 92}, .position = {62, -266}, .pivot = Pivot::Center});
   AddCaption(chest, Line(36, 118), "FreeChest");
   chest.AddComponent<ButtonLimiter>();
   chest->badge = AddBadge(chest, OnCorner(Anchor::TopRight, {34, 34}, {-10, -10}));
@@ -166,6 +170,8 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   chest->Listen(chest->refused, [self] { self->TellWhenFreeChestComes(); });
   auto time =
       AddWell(home, {.anchor = Anchor::TopLeft, .size = {120, 34}, .position = {62, -490}, .pivot = Pivot::Center});
+  PlaceOnWide(time->rect,
+              {.anchor = Anchor::TopLeft, .size = {120, 34}, .position = {62, -330}, .pivot = Pivot::Center});
   parts.freeChestTimeLeft = AddText(time, All({6, 6, 3, 5}), "", Title(19));
   parts.freeChest = chest;
   return home;
