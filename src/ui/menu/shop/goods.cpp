@@ -52,6 +52,7 @@ Goods GoodsOf(const DailyDeal& deal) {
   switch (deal.DealType) {
     case DailyDealType::Dust:
       is("Dust", "BowlOfDust");
+      goods.use = Localised("DustInfo");
       break;
     case DailyDealType::Gems:
       is("Gem", "Package2_Name");

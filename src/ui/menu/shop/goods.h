@@ -14,7 +14,8 @@ struct Goods {
   std::optional<kit::CardGrade> secret = {};  // a card of this grade; which one is seen when it is bought
   int chest = 0, chestTier = 0;
   int count = 0;
-  std::optional<int> has = {};           // of universal cards: the number owned
+  std::string use = {};                  // what one does with it, where the name does not tell
+  std::optional<int> has = {};           // of universal cards: how many he has already
   std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
   int former = 0;                        // price, before it was reduced
   std::string sold = {};                 // "Bought": sold already

@@ -32,6 +32,8 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
   } else {
     AddGoods(popup, FromTop({0, 204}, goods.secret ? Vec2{160, 220} : Vec2{240, 220}), goods);
     AddText(popup, FromTop({0, 358}, {500, 44}), goods.count ? "x" + Grouped(goods.count) : goods.name, Title(34));
+    if (!goods.use.empty())
+      AddText(popup, FromTop({0, 406}, {500, 56}), goods.use, Lines(Words(22)))->align = {0.5f, 0.5f};
     if (goods.has) AddText(popup, FromTop({0, 400}, {500, 30}), Localised("YouHave", Grouped(*goods.has)), Words(22));
   }
   if (goods.former > 0)
