@@ -95,6 +95,7 @@ void ShopUI::ScrollTo(std::string_view part) {
                                                : Ref<Rect>();
   Rect& content = *parts.window->content;
   const float room = std::max(0.0f, content.Height() - parts.window->rect.Height());
-  const float top = heading ? -heading->position.y - heading->size.y * (1 - heading->pivot.y) : 0;
+  constexpr float Portrait = 26;  // hangs so far below the header
+  const float top = heading ? -heading->position.y - heading->size.y * (1 - heading->pivot.y) - Portrait : 0;
   Play(MoveYTo(content, std::clamp(top, 0.0f, room), 0.5).Eased(Ease::InOutCubic).RealTime());
 }
