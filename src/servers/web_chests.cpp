@@ -104,7 +104,7 @@ std::string OpenChampionChest(Call& call) {
   const int chestId = player.CurrentChampionChestRarity(call.server.meta);
   TakeFromStock(player.ChampionChestCount, player.NextChampionChest,
                 call.server.meta.ChestRewardRuleset.ChampionChestMinutes);
-  player.ChampionChestRarityBump = 0;
+  player.ChampionChestRarityBump = player.ChampionChestPoints = 0;
   return WriteJson(Opened(call, chestId, player.PlayerProgress.Tier));
 }
 

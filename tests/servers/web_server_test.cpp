@@ -126,6 +126,7 @@ TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
   Player& player = *s.server.AccountOf("a").player;
   const DateTime longAgo = DateTime::UtcNow() - TimeSpan::Days(9);
   player.NextFreeChest = player.NextChampionChest = longAgo;
+  player.ChampionChestRarityBump = 1, player.ChampionChestPoints = 10;
   for (const char* kind : {"openfreechest", "openchampionchest"}) {
     int opened = 0;
     for (int i = 0; i < 9; ++i) {
@@ -134,6 +135,7 @@ TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
     }
     EXPECT_EQ(opened, 2) << kind;
   }
+  EXPECT_EQ(player.ChampionChestPoints, 0) << "these were the first one's";
 }
 
 TEST(WebServer, BringsTwoPlayersTogether) {
