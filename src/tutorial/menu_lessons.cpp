@@ -11,6 +11,7 @@
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "tutorial/tutorial_ui.h"
+#include "ui/battle/battle_clock.h"
 #include "ui/battle/end_game_ui.h"
 #include "ui/battle/gameplay_ui.h"
 #include "ui/collection/cards/deck_building_card_ui.h"
@@ -74,7 +75,7 @@ std::optional<Ref<Rect>> OtherTab(CardType type) {
 bool TutorialUI::RevealsSomething() const {
   const Ref<LoginUI> login = Login();
   const GameplayUI* battle = GameplayUI::Now();
-  if (battle && battle->parts.endGame->Shown()) return true;
+  if (battle && (battle->parts.endGame->Shown() || battle->parts.timer->ribbon->object.Active())) return true;
   return Feast::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
 }
 

@@ -131,5 +131,6 @@ Ref<Component> BuildTutorial(Site scene) {
                 Localised("SkipTutorial"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);
+  self->skip->SetActive(false);  // until it is known whether there is something to skip
   return self;
 }
