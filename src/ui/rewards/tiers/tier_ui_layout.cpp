@@ -104,7 +104,7 @@ void AddRail(Site row, bool reached) {
            Flat(reached ? Rgb(0xD9A24A) : Rgb(0x6E6468)));
 }
 
-TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>& upcoming) {
+TierEntryUI AddEntry(Site road, int tier, int playerTier, bool risen, const std::vector<int>& upcoming) {
   const std::vector<int> cards = CardsOf(tier, upcoming);
   const int rows = (int(cards.size()) + CardsInRow - 1) / CardsInRow;
   const bool prestige = tier >= FirstPrestige, own = tier == playerTier, reached = tier <= playerTier;
@@ -133,9 +133,13 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, const std::vector<int>
                                   : Framed(Rgb(0x6B6166), Rgb(0x4A4246), {20, 5, false, 6}, 3));
   AddText(panel, {.anchor = Anchor::TopLeft, .size = {300, 40}, .position = {24, -32}, .pivot = Pivot::Left},
           UIStringUtils::TierName(tier), Left(Title(26)));
-  if (const int* next = EntryAt(Rules().TierRules, tier + 1); own && next)
-    AddText(panel, {.anchor = Anchor::TopRight, .size = {240, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
-            Localised("CupsToGo", Grouped(*next - Mine().PlayerProgress.VictoryPoints)), Right(Title(20)));
+  const int* next = EntryAt(Rules().TierRules, tier + 1);
+  const bool brings = risen && !cards.empty();
+  if (own && (brings || next))
+    AddText(panel, {.anchor = Anchor::TopRight, .size = {300, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
+            brings ? Localised("NowInChests")
+                   : Localised("CupsToGo", Grouped(*next - Mine().PlayerProgress.VictoryPoints)),
+            Right(Title(20)));
   if (own) AddSweep(panel, {720 - Rail, high}, Rgb(0xFFFFFF, 0.16f), 0.7, 4);
   if (!own)
     made.lock = AddPicture(
@@ -183,7 +187,7 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
       road->seasonResetMarkers.push_back({marker, running});
       running = resets(tier);
     }
-    road->tierEntries.push_back(AddEntry(page, tier, road->playerTier, upcoming));
+    road->tierEntries.push_back(AddEntry(page, tier, road->playerTier, formerTier.value_or(road->playerTier) < road->playerTier, upcoming));
   }
 
   auto top = AddPanel(road, {.anchor = Anchor::AcrossTop, .size = {0, HeaderHeight}, .pivot = Pivot::Top},
