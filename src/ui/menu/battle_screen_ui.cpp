@@ -80,7 +80,7 @@ void BattleScreenUI::TellOfNextTier() {
   const PlayerProgress& has = Session::Now()->Seen().PlayerProgress;
   const int next = has.HighestTier + 1;
   const int* begins = EntryAt(rules.TierRules, next);
-  const bool near = begins && *begins - has.VictoryPoints <= Victory &&
+  const bool near = !parts.startsChest->Active() && begins && *begins - has.VictoryPoints <= Victory &&
                     Session::Now()->guide.active == Tutorial::None &&
                     Session::Now()->TheStore().GetInt(TierSeen) < next &&
                     std::ranges::find(rules.Cards, next, &MetaCardRule::AvailableTier) != rules.Cards.end();
