@@ -67,10 +67,19 @@ void BattleScreenUI::ExplainChests(int invites) {
   const bool matters = session.TheStore().GetInt(Known) == 0 || Mine().EmptyChestSlots() == 0;
   const bool shown = alone && invites >= 0 && matters;
   parts.startsChest->SetActive(shown);
-  if (!shown) return;
-  const Rect& shelf = *parts.startsChest->ParentRect();
-  const float side = (shelf.size.x - parts.startsChest->size.x) / 2;
-  parts.startsChest->position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, -side, side);
+  PlaceWordsOverChest(invites);
+}
+
+// In a wide window the time to the next free chest reaches down to the shelf: there they stand beside it.
+void BattleScreenUI::PlaceWordsOverChest(int invites) {
+  Rect& words = *parts.startsChest;
+  if (!words.Active() || invites < 0) return;
+  const Rect &shelf = *words.ParentRect(), &time = *parts.freeChestTimeLeft->rect.ParentRect();
+  const float side = (shelf.size.x - words.size.x) / 2;
+  float least = -side;
+  if (object.AsRect()->Width() >= kit::TwoPhones)
+    least = std::max(least, shelf.FromScreen(time.ToScreen() * time.Area().max).x + 8 + words.size.x / 2);
+  words.position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, least, std::max(least, side));
 }
 
 // About one victory away, and with cards the player has never had. A visit to that page ends it.
@@ -131,6 +140,7 @@ void BattleScreenUI::ResetUI() { parts.kingdomBonusUI->Retract(); }
 void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
+  PlaceWordsOverChest(ChestThatInvites());
   parts.newsNotif->count = newsFeed->HasUnread() || Inbox::HasUnread() ? -1 : 0;
   parts.supportNotif->count = OptionsUI::Now()->SupportMessages() > 0 ? -1 : 0;
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();

@@ -89,6 +89,7 @@ class BattleScreenUI final : public Widget {
   void ShowClan();
   int ChestThatInvites() const;
   void ExplainChests(int invites);
+  void PlaceWordsOverChest(int invites);
   void TellOfNextTier();
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
