@@ -136,10 +136,10 @@ TierEntryUI AddEntry(Site road, int tier, int playerTier, bool risen, const std:
   const int* next = EntryAt(Rules().TierRules, tier + 1);
   const bool brings = risen && !cards.empty();
   if (own && (brings || next))
-    AddText(panel, {.anchor = Anchor::TopRight, .size = {300, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
-            brings ? Localised("NowInChests")
-                   : Localised("CupsToGo", Grouped(*next - Mine().PlayerProgress.VictoryPoints)),
-            Right(Title(20)));
+    AddText(
+        panel, {.anchor = Anchor::TopRight, .size = {300, 30}, .position = {-24, -32}, .pivot = Pivot::Right},
+        brings ? Localised("NowInChests") : Localised("CupsToGo", Grouped(*next - Mine().PlayerProgress.VictoryPoints)),
+        Right(Title(20)));
   if (own) AddSweep(panel, {720 - Rail, high}, Rgb(0xFFFFFF, 0.16f), 0.7, 4);
   if (!own)
     made.lock = AddPicture(
@@ -177,6 +177,7 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
   road->look = page.AddComponent<Fade>(0.0f);
 
   const std::vector<int> upcoming = Card::GetUpcomingCards(Rules(), Session::Now()->ClientTimeUTC(), CardType::Any);
+  const bool risen = formerTier.value_or(road->playerTier) < road->playerTier;
   const auto resets = [](int tier) { return ValueAt(Rules().TierResetRules, tier); };
   int running = resets(Tiers - 1);
   for (int tier = Tiers - 1; tier >= 0; --tier) {
@@ -187,7 +188,7 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
       road->seasonResetMarkers.push_back({marker, running});
       running = resets(tier);
     }
-    road->tierEntries.push_back(AddEntry(page, tier, road->playerTier, formerTier.value_or(road->playerTier) < road->playerTier, upcoming));
+    road->tierEntries.push_back(AddEntry(page, tier, road->playerTier, risen, upcoming));
   }
 
   auto top = AddPanel(road, {.anchor = Anchor::AcrossTop, .size = {0, HeaderHeight}, .pivot = Pivot::Top},
