@@ -13,7 +13,8 @@ using namespace kit;
 
 namespace {
 constexpr int OverAll = 400;
-}
+constexpr Vec2 SkipInMenu{192, -42}, SkipInBattle{10, -168};  // in the header, between name and gold; below the clock
+}  // namespace
 
 void TutorialUI::WhenCreated() {
   Session& session = *Session::Now();
@@ -69,6 +70,7 @@ void TutorialUI::EachFrame() {
   SetSkipTutorialActive(active != Tutorial::None && !RevealsSomething());
   const MainMenuUI* menu = static_cast<MainMenuUI*>(IMainMenu::Now());
   const bool inMenu = menu && menu->rect.Active();
+  if (skip) skip->position = inMenu ? SkipInMenu : SkipInBattle;
   if (std::exchange(wasInMenu, inMenu) && !inMenu) Show({});
   if (active == Tutorial::None || !inMenu || Time().unscaled < looksAgain) return;
   looksAgain = Time().unscaled + 0.2;
@@ -127,8 +129,8 @@ Ref<Component> BuildTutorial(Site scene) {
   auto corner = canvas.Add("Corner", All());
   corner.AddComponent<SafeArea>();
   auto skip =
-      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {226, 58}, .position = {10, -168}, .pivot = Pivot::Left},
-                Localised("SkipTutorial"), Press::Quiet);
+      AddButton(corner, {.anchor = Anchor::TopLeft, .size = {140, 48}, .position = SkipInBattle, .pivot = Pivot::Left},
+                Localised("Skip"), Press::Quiet);
   self->Listen(skip->clicked, [self] { self->AskWhetherToSkip(); });
   self->skip = Ref<Rect>(skip);
   self->skip->SetActive(false);  // until it is known whether there is something to skip

@@ -85,7 +85,7 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
       battle.CastleDestroyed(1), battle.EndGameSimulation(BattleCompletedReason::GameComplete);
       EXPECT_TRUE(me.WaitFor([] { return GameplayUI::Now()->parts.endGame->Shown(); }, 60));
       me.game.Run(0.1);
-      EXPECT_FALSE(me.game.Seen("Skip the tutorial")) << "the player has won";
+      EXPECT_FALSE(me.game.Seen("Skip")) << "the player has won";
       ASSERT_TRUE(me.WaitFor([&] { return Session::Now()->player->currentActiveTutorial == lesson; }, 60));
     }
     HomeGame me(folder.path, true);
