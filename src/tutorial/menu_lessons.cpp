@@ -161,6 +161,7 @@ std::optional<Step> TutorialUI::DeckLesson(int titan) {
   const DeckBuildingCardTabUI& spells = *Main().deckBuilder->spellTabUI;
   if (spells.usePressed) return Step{TileOf(CardId::None, Place::Deck)};
   if (spells.selectedCard == titan) return Step{spells.cardSelectionUI.use->rect};
+  if (TileOf(titan, Place::Deck)) return Step{};  // it lies there, and the servers are about to hear of it
   return Step{TileOf(titan, Place::Library), "AddToHand"};
 }
 
