@@ -39,9 +39,13 @@ void TellDeviceEvent(const char* name, const UserData* data = nullptr) {
 void TellStart(Preferences& store) {
   if (store.GetInt("SentDeviceDetailMetric")) return TellDeviceEvent("CLIENT_START");
   const Device device = Device::Facts();
+  const bool handheld = GetPlatform() == "Android" || GetPlatform() == "iOS";
   UserData data;
-  data.Device = DeviceDetails{
-      .Type = "Handheld", .Model = device.model, .OS = device.system, .SystemMem = device.memory, .GraphicsMem = 0};
+  data.Device = DeviceDetails{.Type = handheld ? "Handheld" : "Desktop",
+                              .Model = device.model,
+                              .OS = device.system,
+                              .SystemMem = device.memory,
+                              .GraphicsMem = 0};
   TellDeviceEvent("CLIENT_START", &data);
 }
 
