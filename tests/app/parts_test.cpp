@@ -158,6 +158,8 @@ TEST(ServerButtons, ComeBackAsTheyWere) {
   EXPECT_FALSE(off->interactable);
 }
 
+SoundRef OneSecond() { return std::make_shared<Sound>(Sound{"Second", std::vector<int16_t>(Sound::Rate)}); }
+
 // A body that counts what it is asked to play.
 class TestUnit final : public Prop, public IAudibleUnit {
  public:
@@ -174,8 +176,7 @@ class TestUnit final : public Prop, public IAudibleUnit {
 TEST(Audio, ASquadHasOneVoiceAndTheNearestIsHeard) {
   OfflineClient client;
   AudioManager& audio = *AudioManager::Now();
-  auto sound = std::make_shared<Sound>();
-  sound->samples.resize(Sound::Rate);
+  const SoundRef sound = OneSecond();
   const auto add = [&](float z) {
     return client.engine.scenes.Active().Make([&](Site at) {
       auto unit = at.AddPlace<TestUnit>("Unit", {{0, 0, z}});
@@ -195,6 +196,20 @@ TEST(Audio, ASquadHasOneVoiceAndTheNearestIsHeard) {
   audio.Play3DAudio(far->AudioSource(), sound), audio.Play3DAudio(near->AudioSource(), sound);
   client.Frame();
   EXPECT_EQ(client.engine.Use<Sounds>().HeardNow(), 1);
+}
+
+TEST(Audio, OfAPausedReplayIsSilentExceptForItsButtons) {
+  OfflineClient client;
+  AudioManager& audio = *AudioManager::Now();
+  Sounds& sounds = client.engine.Use<Sounds>();
+  sounds.PlayAt({}, OneSecond());
+  audio.PlayCardAudio(OneSecond());
+  client.Frame();
+  EXPECT_EQ(sounds.HeardNow(), 2);
+  audio.playbackSpeed = 0;
+  sounds.Play(OneSecond());
+  client.Frame();
+  EXPECT_EQ(sounds.HeardNow(), 1);
 }
 
 }  // namespace

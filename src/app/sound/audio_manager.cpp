@@ -32,15 +32,15 @@ void AudioManager::WhenCreated() {
     return speaker;
   };
   for (Ref<Speaker>& one : music) one = add("Music"), one->loops = true, one->volume = 0;
-  ui = add("Interface"), cards = add("Cards"), cheer = add("Interface");
+  ui = add("Interface"), cards = add("Cards"), cheer = add("Effects");
 }
 
 void AudioManager::EachFrameLate() {
   Sounds& sounds = engine.Use<Sounds>();
-  sounds.SetVolume("Music", musicVolume * others);
-  sounds.SetVolume("Interface", sfxVolume * others);
-  sounds.SetVolume("Effects", sfxVolume * others);
-  sounds.SetVolume("Cards", sfxVolume);
+  sounds.SetGroup("Music", {musicVolume * others});
+  sounds.SetGroup("Interface", {sfxVolume * others});
+  sounds.SetGroup("Effects", {sfxVolume * others, playbackSpeed});
+  sounds.SetGroup("Cards", {sfxVolume, playbackSpeed});
   for (const AudioRequest& request : std::exchange(audioRequests, {})) {
     const auto [volume, pitch] = NextBlow();
     if (request.source) request.source->PlayOnce(request.clip, volume, pitch);
@@ -98,7 +98,7 @@ void AudioManager::ForgetBattle() {
   playingVictoryCheer = false;
   units.clear(), spawning.clear(), unfilledAudioGroups.clear();
   hush.Kill(), others = 1;
-  PauseAudio(false);
+  playbackSpeed = 1;
 }
 
 void AudioManager::PlayCardAudio(const SoundRef& clip, bool muteNonCardAudio) {
@@ -169,17 +169,4 @@ int AudioManager::GetCardIdFromUnitId(int unitId) {
                                   22, 0,  0,  36, 37, 40, 41, 41, 42, 25, 45, 0,  47, 47, 0,  49, 51, 52, 53,
                                   54, 55, 56, 57, 58, 59, 60, 61, 62, 63, 67, 70, 0,  79, 79, 81, 82, 83};
   return unitId > 0 && unitId < int(std::size(cards)) ? cards[unitId] : 0;
-}
-
-// ---- Replays
-
-void AudioManager::PauseAudio(bool shouldBePaused) {
-  shouldPause = shouldBePaused;
-  for (const Ref<Speaker>& speaker : {ui, cards, cheer}) shouldPause ? speaker->Pause() : speaker->Resume();
-}
-
-void AudioManager::ChangeAudioSpeed(int percent) {
-  if (percent < 1) return PauseAudio(true);
-  playbackSpeed = float(percent) / 100;
-  for (const Ref<Speaker>& speaker : {ui, cards, cheer}) speaker->pitch = playbackSpeed;
 }

@@ -72,11 +72,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   std::vector<Ref<IAudibleUnit>> units;
   static int GetCardIdFromUnitId(int unitId);  // 0 if no card calls it
 
-  // For replays. All sounds in the lane follow these two through their AudioCleanUp.
-  void PauseAudio(bool shouldBePaused);
-  void ChangeAudioSpeed(int percent);
-  bool shouldPause = false;
-  float playbackSpeed = 1;
+  float playbackSpeed = 1;  // of a replay and all sounds of its battle; 0 pauses them
 
  private:
   struct AudioRequest {

@@ -5,21 +5,11 @@
 
 // ---- One object
 
-void AudioCleanUp::EachFrame() {
-  AudioManager* const manager = AudioManager::Now();
-  if (!manager || (manager->shouldPause == hasPaused && manager->playbackSpeed == currentSpeed)) return;
-  hasPaused = manager->shouldPause, currentSpeed = manager->playbackSpeed;
-  for (const Ref<Speaker>& speaker : object.FindAll<Speaker>()) {
-    speaker->pitch = currentSpeed;
-    hasPaused ? speaker->Pause() : speaker->Resume();
-  }
-}
-
 void AudioCleanUp::Crossfade(const SoundRef& loop) {
   constexpr double Length = 1;
   const Ref<Speaker> former = loops[heard];
   Ref<Speaker>& next = loops[heard = 1 - heard];
-  if (!next) next = object.AddComponent<Speaker>(), next->loops = true, next->pitch = currentSpeed;
+  if (!next) next = object.AddComponent<Speaker>(), next->loops = true;
   next->sound = loop, next->volume = 0;
   next->Play();
   Play(Change(next, &Speaker::volume, 1, Length));

@@ -10,11 +10,8 @@ class AudioCleanUp final : public Component {
   void Crossfade(const SoundRef& loop);  // null: to silence
 
  private:
-  void EachFrame() override;
   Ref<Speaker> loops[2];
   int heard = 0;
-  bool hasPaused = false;
-  float currentSpeed = 1;
 };
 
 // Divides the lane into territories. Each second, the one with the fiercest fight among its neighbours gets loud; the

@@ -86,10 +86,7 @@ void ReplayControlUI::ShowViewpoint(const std::string& name, bool blue) {
 
 void ReplayControlUI::SetSpeed(int speed) {
   engine.clock.scale = speed;
-  if (AudioManager* const audio = AudioManager::Now()) {
-    audio->PauseAudio(speed == 0);
-    if (speed > 0) audio->ChangeAudioSpeed(speed * 100);
-  }
+  if (AudioManager* const audio = AudioManager::Now()) audio->playbackSpeed = float(speed);
   for (size_t i = 0; i < speeds.size(); ++i) speeds[i]->press = Speeds[i] == speed ? Press::Offer : Press::Quiet;
 }
 

@@ -41,7 +41,6 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
   building->body = Stand(building, building->model, ahead, 0, size);
   building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};
   building->audioSource = building.template AddComponent<Speaker>();
-  building.template AddComponent<AudioCleanUp>();
   return building;
 }
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "app/battles.h"
-#include "app/sound/audio_objects.h"
+#include "app/sound/audio_manager.h"
 #include "art/kingdoms.h"
 #include "battle/simulation/context/hooks.h"
 #include "engine/draw/decal.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "app/sound/audio_objects.h"
 #include "art/models.h"
 #include "art/sounds/sounds.h"
 #include "art/units.h"
@@ -145,7 +144,6 @@ Ref<UnitVisualizer> BuildVisualizer(Site lane, const art::Unit& unit) {
   visualizer->projectileTargetTransform = body.AddPlace("Middle", {{0, body->model->height * 0.5f, 0}});
   BuildShadows(at, *visualizer, art::WarriorSize * unit.size);
   visualizer->audioSource = at.AddComponent<Speaker>();
-  at.AddComponent<AudioCleanUp>();
   GiveWeight(*visualizer, unit);
   return visualizer;
 }
