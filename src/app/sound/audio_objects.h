@@ -3,8 +3,7 @@
 
 #include "app/sound/audio_manager.h"
 
-// On everything that makes sounds in a battle. Its speakers follow the pause and speed of a replay, and it crossfades
-// between loops.
+// Crossfades between loops.
 class AudioCleanUp final : public Component {
  public:
   void Crossfade(const SoundRef& loop);  // null: to silence

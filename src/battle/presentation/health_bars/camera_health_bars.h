@@ -1,5 +1,5 @@
 // The health of all units, towers and castles, as small bars over the picture. Everything that has health submits its
-// bar anew in each frame; undamaged units have none. One's own bars are light and round and lie at the feet, the
+// bar anew in each frame. One's own bars are light and round and lie at the feet, the
 // enemy's are dark and pointed and float above the heads, so that neither covers the other in a fight. In a crowd they
 // move apart.
 #pragma once
