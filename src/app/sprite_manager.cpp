@@ -90,17 +90,37 @@ bool IsCardOfTheDay(int cardId, int displayLevel) {
 
 // ---- Models
 
-std::string ChestToken(int chestId, bool open, int prestigeTier) {
+struct ChestLook {
+  std::string_view name;
+  Color sparks;  // fly out of it
+};
+static ChestLook LookOf(int chestId) {
   // By the number that the chest's rule gives its look.
-  static constexpr const char* looks[] = {"Timber", "Timber",    "Copper", "Gilded", "Magic",   "Champion", "Prestige",
-                                          "Clan",   "Challenge", "Silver", "Silver", "Starlit", "Starlit"};
+  static constexpr Color wood = kit::Rgb(0xF0B070), sea = kit::Rgb(0x7CF0D0), moon = kit::Rgb(0xBFE4FF);
+  static constexpr ChestLook looks[] = {{"Timber", wood},
+                                        {"Timber", wood},
+                                        {"Copper", sea},
+                                        {"Gilded", kit::tint::Gold},
+                                        {"Magic", kit::Rgb(0xD49CFF)},
+                                        {"Champion", kit::Rgb(0xFF9A4A)},
+                                        {"Prestige", kit::Rgb(0xB4E87E)},
+                                        {"Clan", kit::tint::Sky},
+                                        {"Challenge", kit::Rgb(0xFFF0D0)},
+                                        {"Silver", moon},
+                                        {"Silver", moon},
+                                        {"Starlit", kit::tint::Gold},
+                                        {"Starlit", kit::tint::Gold}};
   const Session* session = Session::Now();
   const ChestContentsRarityRule* rule =
       chestId > 0 && session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
-  std::string look = Checked(looks, rule ? rule->ChestPrefabIndex : 0, 1);
+  return Checked(looks, rule ? rule->ChestPrefabIndex : 0, 1);
+}
+std::string ChestToken(int chestId, bool open, int prestigeTier) {
+  std::string look(LookOf(chestId).name);
   if (look == "Prestige") look += " " + std::to_string(std::clamp(prestigeTier, 0, 8) + 1);
   return look + (open ? " chest open" : " chest");
 }
+Color ChestSparks(int chestId) { return LookOf(chestId).sparks; }
 
 static std::string NameOfKingdom(int kingdomId) {
   const bool known = kingdomId >= 0 && kingdomId < art::KingdomCount;

@@ -19,7 +19,8 @@ kit::CardState StateOf(const Player& player, int cardId);  // what the player ha
 bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of that level
 
 // ---- Models, for kit::Token and art::ModelOf
-std::string ChestToken(int chestId, bool open = false, int prestigeTier = 0);  // distinguishes nine of them
+std::string ChestToken(int chestId, bool open = false, int prestigeTier = 0);  // the tier tells nine of them apart
+Color ChestSparks(int chestId);                                                // that fly out when it opens
 std::string ChestName(int chestId);                                            // in the player's language
 std::string KingdomToken(int kingdomId);                                       // its castle
 std::string KingdomName(int kingdomId);                                        // in the player's language

@@ -59,12 +59,12 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   EXPECT_TRUE(popup->IsDisplayed());
   const OpenedChest opened{reward};
   session.chestOpened.Raise(&opened);
-  client.Run(1);  // opens by itself: it was tapped before
+  client.Run(1);
   bool shown = false;
   popup->QueueRewards({.chests = {opened}, .shown = [&] { shown = true; }});
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());  // the second one
-  tap(), tap();
+  tap();
   EXPECT_TRUE(popup->IsDisplayed());
   EXPECT_FALSE(shown);
   EXPECT_TRUE(kit::BackKey::Press(client.engine));  // as a tap; or else the menu would ask whether to leave the game
@@ -86,11 +86,12 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   ChestReward large, small, draft;
   for (ChestReward* chest : {&large, &small, &draft}) chest->ChestId = Wooden;
   large.Gold = 100, small.Gold = 50, draft.Gold = 7;
-  const CardRewardObject a{.CardId = 1, .Quantity = 1}, b{.CardId = 2, .Quantity = 1}, c{.CardId = 3, .Quantity = 1};
-  draft.CardRewardChoices = std::vector<std::vector<CardRewardObject>>{{a}, {b, c}};
-  popup->QueueRewards({.chests = {{large}, {small}, {draft}}});
+  const CardRewardObject a{.CardId = 1, .Quantity = 5}, b{.CardId = 2, .Quantity = 1};
+  draft.CardRewardChoices = std::vector<std::vector<CardRewardObject>>{{a, a}, {b}};
+  popup->QueueRewards({.chests = {{large}, {small}, {draft}, {draft}}});
+  client.Run(1);
   for (const int64_t sum : {950, 1000, 1007}) {
-    client.Run(1), tap(), tap();
+    tap();
     EXPECT_EQ(counted(), sum);
     tap();
   }
@@ -103,28 +104,36 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   EXPECT_EQ(offered(), 2u);
   tap();
   EXPECT_EQ(offered(), 2u) << "only its buttons choose";
-  client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5), tap();
-  EXPECT_EQ(offered(), 1u) << "the first column has run out";
-  client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5), tap();
+  const auto keep = [&] {
+    client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5);
+    return kit::PopupGround(client.engine).FindBelow<kit::Meter>()->have;
+  };
+  const float copies = keep();
+  tap();
+  EXPECT_EQ(offered(), 1u) << "the other column has run out";
+  EXPECT_EQ(keep(), copies + 5) << "of the same card";
+  tap(), tap();
+  EXPECT_EQ(counted(), 1014) << "with what the first of them has brought";
+  tap(), keep(), tap(), keep(), tap();
   EXPECT_FALSE(popup->IsDisplayed());
 }
 
 TEST(ChestReveal, GoesOnWhereAnotherRunHasEnded) {
   const TemporaryFolder folder;
   size_t taps = 0;
-  for (const size_t seen : {2u, 99u}) {
+  for (const size_t seen : {1u, 99u}) {
     OfflineClient client(folder.path + "/");
     const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
     ChestReward reward;
     reward.ChestId = Wooden, reward.Gold = 10, reward.Dust = 5,
     reward.CardRewards = std::vector<CardRewardObject>{{.CardId = 1, .Quantity = 1}};
     popup->BringBack();
-    EXPECT_EQ(popup->IsDisplayed(), seen > 2);
+    EXPECT_EQ(popup->IsDisplayed(), seen > 1);
     if (!popup->IsDisplayed()) popup->QueueRewards({.chests = {{reward}, {reward}}});
     client.Run(1);
     for (taps = 0; taps < seen && popup->IsDisplayed(); ++taps) client.Tap(client.Root()), client.Run(1.5);
   }
-  EXPECT_EQ(taps, 9u) << "dust and card of the first chest, all of the second, and each is opened and put away";
+  EXPECT_EQ(taps, 7u) << "dust and card of the first chest, all of the second, and each is put away";
   OfflineClient client(folder.path + "/");
   const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
   popup->BringBack();

@@ -31,9 +31,11 @@ class Owned {
     for (const OpenedChest& chest : later.chests) Without(chest.reward);
   }
   void Without(const ChestReward& chest) {
-    if (!chest.CardRewardChoices.empty()) return;
-    sums[0] -= chest.Gold, sums[1] -= chest.Gems, sums[2] -= chest.Dust;
-    for (const CardRewardObject& card : chest.CardRewards) copies[card.CardId] -= card.Quantity;
+    if (chest.CardRewardChoices.empty()) Count(chest, -1);
+  }
+  void Count(const ChestReward& chest, int times) {
+    sums[0] += times * chest.Gold, sums[1] += times * chest.Gems, sums[2] += times * chest.Dust;
+    for (const CardRewardObject& card : chest.CardRewards) copies[card.CardId] += times * card.Quantity;
   }
 
   void Add(std::vector<kit::Reward>& rewards, Currency currency, int has, int amount) const {
@@ -64,10 +66,12 @@ size_t Picks(const std::vector<std::vector<CardRewardObject>>& columns) {
   return picks;
 }
 
-std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& player, const Gain& later) {
+std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& player, const Gain& later,
+                                   const std::vector<ChestReward>& untold) {
   std::vector<kit::Reward> rewards;
   Owned owned(player, later);
   owned.Without(chest);
+  for (const ChestReward& earlier : untold) owned.Count(earlier, 1);
   const PlayerProgress& has = player.PlayerProgress;
   owned.Add(rewards, Currency::Gold, has.Gold, chest.Gold);
   owned.Add(rewards, Currency::Gems, has.Gems, chest.Gems);
@@ -82,7 +86,7 @@ std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& playe
 }
 
 kit::ClosedAndOpen PicturesOf(int chest, int tier) {
-  return {ChestPicture(chest, tier, false), ChestPicture(chest, tier, true), chest};
+  return {ChestPicture(chest, tier, false), ChestPicture(chest, tier, true), chest, SpriteManager::ChestSparks(chest)};
 }
 
 }  // namespace
@@ -105,9 +109,8 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
   Listen(reveal->chooses, [this](const kit::Reward& reward) { Offer(reward.choices); });
   reveal->hint->object.AddComponent<UIFadeInOut>();
   if (!chest.closed) return;
-  // The first tap is answered at once, also while the server is asked what is inside.
   const Ref<UISealBreaker> seal = reveal->stage->thing->rect.Make(AddSeal, Vec2{46, -36}, 104.0f);
-  seal->Listen(reveal->stage->tapped, [seal = seal.Get()] { seal->BreakSeal(); });
+  seal->Listen(reveal->opening, [seal = seal.Get()] { seal->BreakSeal(); });
 }
 
 void ChestPopupUI::Initialize(int chestId) {
@@ -127,13 +130,22 @@ void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
 void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {
   shown = chest.reward, turned = 0;
   if (!shown.CardRewardChoices.empty()) choices.emplace_back();
-  reveal->Bring(RewardsOf(shown, player, later));
+  reveal->Bring(RewardsOf(shown, player, later, untold));
   Remember();
 }
 
 // ---- Cards to choose from
 
-void ChestPopupUI::Offer(const std::vector<kit::Reward>& cards) {
+std::vector<CardRewardObject> ChestPopupUI::Chosen() const {
+  std::vector<CardRewardObject> cards;
+  for (const int column : choices.back()) cards.push_back(shown.CardRewardChoices[size_t(column)][cards.size()]);
+  return cards;
+}
+
+void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
+  for (const CardRewardObject& has : Chosen())
+    for (kit::Reward& card : cards)
+      if (card.card->id == has.CardId) card.before.copies += has.Quantity, card.before.isNew = false;
   reveal->rect.Make(BuildDraftChoice, cards, WhileAlive([this, cards](int kept, Vec2 place) {
                       // The server counts all columns, also those that have run out of cards.
                       const auto& columns = shown.CardRewardChoices;
@@ -149,6 +161,7 @@ void ChestPopupUI::Offer(const std::vector<kit::Reward>& cards) {
 // choice, none are sent, and all are offered again at the next start.
 void ChestPopupUI::TellChoices() {
   const auto made = std::exchange(choices, {});
+  untold.clear();
   if (!made.empty() && made.size() == Mine().PendingDraftRewards.size()) ApplyDraftChoices::Send(made, {});
 }
 
@@ -195,7 +208,7 @@ void ChestPopupUI::ShowNextQueuedReward() {
     const Player& player = gain.player ? *gain.player : Mine();
     if (!gain.cards.empty()) {
       shown = {.CardRewards = std::exchange(gain.cards, {})}, turned = 0;
-      Open({}, RewardsOf(shown, player, gain));
+      Open({}, RewardsOf(shown, player, gain, untold));
       return Remember();
     }
     if (!gain.chests.empty()) {
@@ -214,7 +227,11 @@ void ChestPopupUI::CloseUI() {
   if (!reveal) return;
   std::exchange(reveal, {})->object.Destroy();
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
-  if (!shown.CardRewardChoices.empty() && choices.back().size() < Picks(shown.CardRewardChoices)) choices.pop_back();
+  if (!shown.CardRewardChoices.empty()) {
+    const std::vector<CardRewardObject> chosen = Chosen();
+    shown.CardRewards.insert(shown.CardRewards.end(), chosen.begin(), chosen.end());
+    chosen.size() < Picks(shown.CardRewardChoices) ? choices.pop_back() : untold.push_back(shown);
+  }
   shown = {};
   ShowNextQueuedReward();
   if (reveal) return;

@@ -23,7 +23,8 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void ShowNextQueuedReward();
   void Bring(const OpenedChest& chest, const Player& player, const Gain& later);
   void Remember() const;
-  void Offer(const std::vector<kit::Reward>& cards);
+  void Offer(std::vector<kit::Reward> cards);
+  std::vector<CardRewardObject> Chosen() const;  // from the chest in the reveal
   void TellChoices();
   void Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards);
 
@@ -31,5 +32,6 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   ChestReward shown;                      // in it
   size_t turned = 0;                      // of its cards
   std::deque<Gain> queue;                 // the first one perhaps in part
-  std::vector<std::vector<int>> choices;  // of each such chest, until they are sent
+  std::vector<std::vector<int>> choices;  // of each such chest, until the server is told
+  std::vector<ChestReward> untold;        // what these have brought: no record has it yet
 };

@@ -52,8 +52,8 @@ class DraftChoiceUI final : public Widget {
   bool done = false;
 };
 
-void AddWhatHeHas(Site below, const Reward& reward) {
-  const Placement line = FromTop({0, 18}, {206, 36});
+void AddWhatHeHas(Site below, const Reward& reward, float wide) {
+  const Placement line = FromTop({0, 18}, {wide, 36});
   if (reward.before.found != Found::Owned)
     AddText(below, line, Localised("NotInLibrary"), Words(20, tint::Muted));
   else if (reward.card->kind == CardKind::Universal)
@@ -78,7 +78,7 @@ Ref<Widget> BuildDraftChoice(Site at, const std::vector<Reward>& cards, std::fun
     AddFullCard(card, Middle({}, {wide, wide * 1.44f}), *cards[i].card, cards[i].before.level);
     if (cards[i].amount > 1 || cards[i].before.isNew) AddCount(card, cards[i], {88, 52}, {-30, -8});
     auto below = ui.Add("Below", Middle({place.x, -206}, {wide, 150}));
-    AddWhatHeHas(below, cards[i]);
+    AddWhatHeHas(below, cards[i], wide - 10);
     AddButton(below, FromBottom({0, 48}, {wide - 4, 96}), Localised("Keep"), Press::Call)->Does([self, i] {
       self->Keep(i);
     });
