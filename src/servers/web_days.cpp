@@ -99,6 +99,9 @@ void WebServer::TurnSeason() {
     const int best = std::max(progress.Tier, progress.CurrentSeasonBestTier);
     if (best >= FirstPrestigeTier && !account->bot)
       player.Inbox.AddPrestigeAwardMessage(meta, DateTime::UtcNow(), best - FirstPrestigeTier);
+    // What he had above the first laurels stays with him.
+    progress.LastSeasonPrestigePoints = progress.PrestigePoints;
+    progress.PrestigePoints += std::max(progress.VictoryPoints - ValueAt(meta.TierRules, FirstPrestigeTier), 0);
     player.UpdateSeasonStats(meta, -1, true);
     progress.VictoryPoints = std::min(progress.VictoryPoints, ValueAt(meta.TierResetRules, progress.Tier));
     progress.Tier = PlayerProgress::CalculateTier(meta, progress.VictoryPoints, 0);
@@ -107,7 +110,6 @@ void WebServer::TurnSeason() {
     player.Season = SeasonStats{.SeasonId = calendar.season,
                                 .RunePoints = ValueAt(meta.SeasonRule.StartingRunePointsByTier, progress.Tier)};
     progress.StartingRunes = player.Season.RunePoints;
-    progress.LastSeasonPrestigePoints = progress.PrestigePoints;
   }
   for (auto& [id, clan] : clans) {
     clan.Season = ClanSeasonStats{.SeasonId = calendar.season, .Runes = Empty};

@@ -547,12 +547,14 @@ TEST(WebServer, TurnsSeasonsAndDays) {
 
   // A season may be shorter than a day, to see its end; players in the prestige tiers then find a chest.
   player.PlayerProgress.Tier = 11;
+  player.PlayerProgress.VictoryPoints = s.server.meta.TierRules[9] + 100;
   s.server.calendar.seasonDays = 1.0 / 24;
   s.server.calendar.seasonBegan = DateTime::UtcNow() - TimeSpan::Hours(1.5);
   s.Serve(), s.Serve();
   EXPECT_EQ(s.server.calendar.season, season + 2);
   ASSERT_EQ(player.Inbox.entries.back().EntryType, InboxEntryType::PrestigeAward);
   EXPECT_EQ(player.Inbox.entries.back().ChestAwardTiers, std::vector{2});
+  EXPECT_EQ(player.PlayerProgress.PrestigePoints, 100);
 }
 
 }  // namespace
