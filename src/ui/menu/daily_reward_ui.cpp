@@ -76,8 +76,10 @@ void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {
   AddText(panel, FromTop({0, 40}, {176, 36}), Localised("Tomorrow"), Words(25));
   if (!tomorrow.empty()) {
     AddGift(panel, FromTop({0, 142}, {136, 136}), tomorrow[0]);
-    AddText(panel, FromTop({0, 242}, {176, 60}), tomorrow[0].InWords(), Lines(Title(22)))->align = {0.5f, 0.5f};
-    AddChestInfo(panel, tomorrow[0], {-34, -196});
+    std::string words;
+    for (const Gift& gift : tomorrow) words += (words.empty() ? "" : "\n") + gift.InWords();
+    AddText(panel, FromTop({0, 260}, {176, 96}), words, Lines(Title(22)))->align = {0.5f, 0.5f};
+    AddChestInfo(panel, tomorrow[0], {-34, -92});
   }
   const DateTime now = Now().ClientTimeUTC();
   AddCountdown(panel, FromBottom({0, 46}, {172, 50}), (now.Date() + TimeSpan::Days(1) - now).TotalSeconds());
