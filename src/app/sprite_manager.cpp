@@ -13,6 +13,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "webapi/image_cache.h"
 
 namespace SpriteManager {
 namespace {
@@ -94,6 +95,10 @@ struct ChestLook {
   std::string_view name;
   Color sparks;  // fly out of it
 };
+static const ChestContentsRarityRule* RuleOfChest(int chestId) {
+  const Session* session = Session::Now();
+  return chestId > 0 && session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
+}
 static ChestLook LookOf(int chestId) {
   // By the number that the chest's rule gives its look.
   static constexpr Color wood = kit::Rgb(0xF0B070), sea = kit::Rgb(0x7CF0D0), moon = kit::Rgb(0xBFE4FF);
@@ -110,15 +115,20 @@ static ChestLook LookOf(int chestId) {
                                         {"Silver", moon},
                                         {"Starlit", kit::tint::Gold},
                                         {"Starlit", kit::tint::Gold}};
-  const Session* session = Session::Now();
-  const ChestContentsRarityRule* rule =
-      chestId > 0 && session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
+  const ChestContentsRarityRule* rule = RuleOfChest(chestId);
   return Checked(looks, rule ? rule->ChestPrefabIndex : 0, 1);
 }
 std::string ChestToken(int chestId, bool open, int prestigeTier) {
   std::string look(LookOf(chestId).name);
   if (look == "Prestige") look += " " + std::to_string(std::clamp(prestigeTier, 0, 8) + 1);
   return look + (open ? " chest open" : " chest");
+}
+PictureRef ChestPicture(int chestId, bool open, int prestigeTier) {
+  if (const ChestContentsRarityRule* rule = RuleOfChest(chestId))
+    if (const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl; !own.empty())
+      // It has been fetched ahead of time, or not at all.
+      if (PictureRef picture = ImageCache::LoadImageFromCache(own, ImageCache::Chests)) return picture;
+  return kit::Token(ChestToken(chestId, open, prestigeTier));
 }
 Color ChestSparks(int chestId) { return LookOf(chestId).sparks; }
 

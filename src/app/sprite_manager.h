@@ -28,6 +28,8 @@ std::string RuneName(int runeId);                                              /
 std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
 std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none
+// The server may have sent one of its own.
+PictureRef ChestPicture(int chestId, bool open = false, int prestigeTier = 0);
 
 // ---- People and clans
 std::string FaceOf(const std::string& publicProfileId);  // the unit that represents a player, the same everywhere

@@ -101,7 +101,7 @@ Motion VictoryRewardUI::Gather(const Won& won) {
   chest->DestroyChildren();
   const Ref<Rays> rays = chest->Make([&](Site at) -> Ref<Rays> {
     auto behind = AddRays(at, {}, 620);
-    AddPicture(at, All(), Token(SpriteManager::ChestToken(won.chestId)));
+    AddPicture(at, All(), SpriteManager::ChestPicture(won.chestId));
     return behind;
   });
   rays->rect.scale = {};

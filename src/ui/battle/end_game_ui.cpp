@@ -109,7 +109,7 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
   chestLabel->color = noRoom ? tint::Short : tint::Cream;
   if (gains.chest)
     chestSite->Make([&](Site at) {
-      AddPicture(at, All(), Token(SpriteManager::ChestToken(rewardChestId)))->material = noRoom ? "grey" : "";
+      AddPicture(at, All(), SpriteManager::ChestPicture(rewardChestId))->material = noRoom ? "grey" : "";
     });
   if (reward.DestructionPoints > 0) {
     gains.gold = reward.GoldAward;

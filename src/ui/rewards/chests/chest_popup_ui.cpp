@@ -86,7 +86,8 @@ std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& playe
 }
 
 kit::ClosedAndOpen PicturesOf(int chest, int tier) {
-  return {ChestPicture(chest, tier, false), ChestPicture(chest, tier, true), chest, SpriteManager::ChestSparks(chest)};
+  using namespace SpriteManager;
+  return {ChestPicture(chest, false, tier), ChestPicture(chest, true, tier), chest, ChestSparks(chest)};
 }
 
 }  // namespace

@@ -3,9 +3,6 @@
 
 #include "engine/ui/image.h"
 
-PictureRef ChestPicture(int chestId, int prestigeTier, bool open);
-
-// Closed.
 class ChestUI final : public Widget {
  public:
   void Show(int chestId, int prestigeTier = 0);

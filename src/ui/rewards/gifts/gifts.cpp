@@ -78,6 +78,7 @@ void LookInto(const Gift& chest) {
 }
 
 void AddGift(Site at, const Placement& placement, const Gift& gift) {
+  if (gift.chest) return void(AddPicture(at, placement, SpriteManager::ChestPicture(gift.chest, false, gift.tier)));
   if (!gift.card) return void(AddPicture(at, placement, Token(gift.token)));
   Placement narrow = placement;
   narrow.size.x = placement.size.y / TileHeight(1);

@@ -54,7 +54,7 @@ Ref<Image> AddChestToLookAt(Site panel, Vec2 place, int chest, int prestige, con
   auto well = panel.Add(name, FromTop(place, {124, 124}));
   AddWell(well, All(), Rgb(0x3A2626, 0.8f), 14);
   const Ref<Image> seen =
-      AddPicture(well, Middle({0, 8}, {104, 96}), Token(SpriteManager::ChestToken(chest, false, prestige)));
+      AddPicture(well, Middle({0, 8}, {104, 96}), SpriteManager::ChestPicture(chest, false, prestige));
   AddText(well, FromBottom({0, 14}, {120, 24}), name, Title(17));
   const Ref<Button> button = well.AddComponent<Button>();
   button->Listen(button->clicked, [chest, prestige] {

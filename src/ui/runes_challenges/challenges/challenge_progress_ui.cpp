@@ -178,8 +178,7 @@ void AddPrizeOf(Site room, const ChallengeRule& rule, Parts& parts) {
   auto prize = room.Add("Prize", Middle({0, 157}, {720, 400}));  // between the head and the way
   PlaceOnWide(*prize, FromTop({-356, 346}, {720, 400}));
   parts.glow = AddPlate(prize, FromTop({0, 136}, {420, 340}), MakePlate(Glow(Rgb(0xFFC860, 0.55f), 150, 120, {110})));
-  auto chest =
-      AddPicture(prize, FromTop({0, 136}, {310, 284}), Token(SpriteManager::ChestToken(Challenges::ChestId(rule))));
+  auto chest = AddPicture(prize, FromTop({0, 136}, {310, 284}), SpriteManager::ChestPicture(Challenges::ChestId(rule)));
   parts.chest = chest->rect;
 
   auto gains = prize.Add("Gains", All());
