@@ -316,11 +316,13 @@ void MainMenuUI::HandOut(const Gain& gain) {
 
 void MainMenuUI::HoldMenu(bool held) { engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay); }
 
-// For players who have just reached the required level.
-void MainMenuUI::CelebrateFirstCardOfTheDay() {
+// To those who have just come far enough for it, and have seen the kingdom that may come with the same level.
+Routine MainMenuUI::CelebrateFirstCardOfTheDay() {
   const Session& session = *Session::Now();
-  if (session.player->DisplayLevel() == session.battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel)
-    CardOfTheDay::Show(engine);
+  if (session.player->DisplayLevel() != session.battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel)
+    co_return;
+  co_await Until([] { return !Feast::Now(); });
+  if (CardOfTheDay::IsNew()) CardOfTheDay::Show(engine);
 }
 
 // Gains that arrived during a battle and, after everything else, a new level.
@@ -338,7 +340,7 @@ void MainMenuUI::ShowWhatWaits() {
   infoPanel->OnClosePress();
   headerUI->LowerMedal();
   const Ref<Feast> feast = kit::OpenPopup(engine, BuildLevelUp, session.player->PlayerProgress.Level);
-  Listen(feast->closed, [this] { CelebrateFirstCardOfTheDay(); });
+  Listen(feast->closed, [this] { Start(CelebrateFirstCardOfTheDay()); });
   session.changed.Raise();
 }
 

@@ -50,7 +50,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   void ShowWhatWaits();
   void AnnounceNewestCard();
   void BringHome();
-  void CelebrateFirstCardOfTheDay();
+  Routine CelebrateFirstCardOfTheDay();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
   bool OffersGreet() const;
   std::vector<Gain> cameMeanwhile;  // during a battle

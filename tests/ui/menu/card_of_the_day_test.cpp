@@ -3,6 +3,7 @@
 #include "replies/player_payloads.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/main_menu_ui.h"
@@ -35,6 +36,27 @@ TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
   client.Run(1);
   EXPECT_TRUE(open().empty());
   EXPECT_FALSE(CardOfDayVoting::Due()) << "the player does not want to";
+}
+
+TEST(CardOfTheDay, OpensAfterTheKingdomThatComesWithTheSameLevel) {
+  OfflineClient client("", BuildMainMenu);
+  Session& session = client.Session();
+  session.cardOfTheDayInfo =
+      std::make_shared<CardOfTheDayPayload>(CardOfTheDayPayload{CardId::Fireball, {}, session.ClientTimeUTC()});
+  int& level = session.player->PlayerProgress.Level;
+  const auto& kingdoms = session.metaRuleset->KingdomAwards;
+  while (kingdoms[size_t(++level)] == KingdomId::None) continue;
+  const auto rules = std::make_shared<BattleRuleset>(*session.battleRuleset);
+  rules->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel = level + 1;
+  session.battleRuleset = rules;
+  session.levelUpPending = true;
+  client.Run(1);
+  for (const char* shown : {"Level", "Kingdom", "Card of the day"}) {
+    EXPECT_EQ(client.engine.scenes.Active().FindAllBelow<Feast>().size(), 1u) << shown;
+    EXPECT_EQ(bool(Feast::Now()->object.FindObject("Prize")), shown == std::string("Card of the day")) << shown;
+    Feast::Now()->Close(), client.Run(1);
+  }
+  EXPECT_FALSE(Feast::Now());
 }
 
 }  // namespace

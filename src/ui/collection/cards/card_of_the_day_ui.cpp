@@ -47,13 +47,13 @@ void Comes(Feast& feast, Rect& thing, Rect& words) {
   const Ref<Fade> said = words.AddComponent<Fade>();
   said->alpha = 0;
   thing.scale = {0.5f, 0.5f};
-  feast.Play(ScaleTo(thing, 1.08f, 0.22)
-                 .Eased(Ease::InSine)
-                 .After(0.2)
-                 .Call([&feast] { PlaySound(feast.engine, "cardDisplaySound"); })
-                 .Then(ScaleTo(thing, 1, 0.14).Eased(Ease::OutSine))
-                 .Then(FadeTo(said, 1, 0.25))
-                 .RealTime());
+  feast.presentation = feast.Play(ScaleTo(thing, 1.08f, 0.22)
+                                      .Eased(Ease::InSine)
+                                      .After(0.2)
+                                      .Call([&feast] { PlaySound(feast.engine, "cardDisplaySound"); })
+                                      .Then(ScaleTo(thing, 1, 0.14).Eased(Ease::OutSine))
+                                      .Then(FadeTo(said, 1, 0.25))
+                                      .RealTime());
 }
 
 Ref<Feast> BuildCardOfTheDay(Site at) {

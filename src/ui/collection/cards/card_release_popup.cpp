@@ -36,14 +36,14 @@ Ref<Feast> BuildCardRelease(Site at, int cardId) {
   const Ref<Fade> said = info.AddComponent<Fade>();
   said->alpha = 0;
   flies.position = rest + Vec2{420, 800}, flies.angle = -50, flies.scale = {1.5f, 1.5f};
-  feast->Play(MoveTo(flies, rest, 0.5)
-                  .Eased(Ease::OutCubic)
-                  .With(TurnTo(flies, 0, 0.5))
-                  .With(ScaleTo(flies, 1, 0.5).Eased(Ease::InQuad))
-                  .Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "Thud"); })
-                  .Then(PunchScale(flies, 0.1f, 0.3))
-                  .Then(FadeTo(said, 1, 0.25))
-                  .RealTime());
+  feast->presentation = feast->Play(MoveTo(flies, rest, 0.5)
+                                        .Eased(Ease::OutCubic)
+                                        .With(TurnTo(flies, 0, 0.5))
+                                        .With(ScaleTo(flies, 1, 0.5).Eased(Ease::InQuad))
+                                        .Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "Thud"); })
+                                        .Then(PunchScale(flies, 0.1f, 0.3))
+                                        .Then(FadeTo(said, 1, 0.25))
+                                        .RealTime());
   return feast;
 }
 
