@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/parts/open_hyperlinks.h"
-#include "app/ui_string_utils.h"
+#include "core/texts.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 #include "webapi/image_cache.h"
@@ -100,7 +100,7 @@ void LetterRow::AddPaper(Site row, const Plan& plan) {
   AddName(paper, At(plan.left, plan.headline, Wide - plan.left - 170, 36), letter.headline, Left(Inked(27)))->font =
       "Title";
   AddText(paper, At(Wide - Edge - 140, plan.headline, 140, 34),
-          letter.date == DateTime() ? "" : UIStringUtils::TimeAgo(letter.date), Right(Inked(18, Rgb(0x8A6A58))));
+          letter.date == DateTime() ? "" : letter.date.Text(Localised("DatePattern")), Right(Inked(18, Rgb(0x8A6A58))));
   const Placement words = At(plan.left, plan.text, Wide - plan.left - Edge, plan.underText - plan.text);
   letter.linked ? AddLinkedText(row, words, letter.text, Ink()) : AddText(paper, words, letter.text, Ink());
   for (size_t i = 0; i < letter.gifts.size(); ++i)
