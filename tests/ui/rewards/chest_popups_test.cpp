@@ -64,10 +64,8 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   popup->QueueRewards({.chests = {opened}, .shown = [&] { shown = true; }});
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());  // the second one
-  tap();
-  EXPECT_TRUE(popup->IsDisplayed());
   EXPECT_FALSE(shown);
-  EXPECT_TRUE(kit::BackKey::Press(client.engine));  // as a tap; or else the menu would ask whether to leave the game
+  EXPECT_TRUE(kit::BackKey::Press(client.engine)) << "he need not see it";
   client.Run(1);
   EXPECT_FALSE(popup->IsDisplayed());
   EXPECT_TRUE(shown);
@@ -102,6 +100,7 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
     return buttons;
   };
   EXPECT_EQ(offered(), 2u);
+  EXPECT_TRUE(kit::BackKey::Press(client.engine));
   tap();
   EXPECT_EQ(offered(), 2u) << "only its buttons choose";
   const auto keep = [&] {

@@ -105,8 +105,8 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
   if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic("chestOpenAmbienceSfx");
   Listen(reveal->finished, [this] { CloseUI(); });
-  // The back key goes on as a tap does: there is no way out but through all that was won.
-  Listen(reveal->object.AddComponent<kit::BackKey>()->pressed, [this] { reveal->stage->tapped.Raise(); });
+  for (Event<>* leaves : {&reveal->left, &reveal->object.AddComponent<kit::BackKey>()->pressed})
+    Listen(*leaves, &ChestPopupUI::CloseIfNotDrafting);
   Listen(reveal->chooses, [this](const kit::Reward& reward) { Offer(reward.choices); });
   reveal->hint->object.AddComponent<UIFadeInOut>();
   if (!chest.closed) return;
@@ -116,11 +116,11 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
 
 void ChestPopupUI::Initialize(int chestId) {
   Open(PicturesOf(chestId, 0), {});
-  reveal->waits = true;
+  reveal->waits = true, shown = {};
 }
 
 void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
-  if (!reveal) return;
+  if (!reveal || !reveal->waits) return;  // he has closed it
   const ChestReward& reward = chest.reward;
   if (reward.CardRewards.empty() && reward.CardRewardChoices.empty())
     WebTraceMessage::Send("Client: Chest Reward Missing",
@@ -136,6 +136,10 @@ void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const G
 }
 
 // ---- Cards to choose from
+
+bool ChestPopupUI::Drafting() const {
+  return !shown.CardRewardChoices.empty() && choices.back().size() < Picks(shown.CardRewardChoices);
+}
 
 std::vector<CardRewardObject> ChestPopupUI::Chosen() const {
   std::vector<CardRewardObject> cards;
@@ -174,7 +178,9 @@ void ChestPopupUI::QueueRewards(const Gain& gain) {
 }
 
 void ChestPopupUI::EachFrame() {
-  if (reveal && reveal->Shown() != turned) turned = reveal->Shown(), Remember();
+  if (!reveal) return;
+  reveal->cross->SetActive(!Drafting());
+  if (reveal->Shown() != turned) turned = reveal->Shown(), Remember();
 }
 
 void ChestPopupUI::Remember() const {
@@ -224,14 +230,20 @@ void ChestPopupUI::ShowNextQueuedReward() {
   }
 }
 
+void ChestPopupUI::CloseIfNotDrafting() {
+  if (!Drafting()) CloseUI();
+}
+
 void ChestPopupUI::CloseUI() {
   if (!reveal) return;
   std::exchange(reveal, {})->object.Destroy();
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
-  if (!shown.CardRewardChoices.empty()) {
+  if (Drafting()) {
+    choices.pop_back();
+  } else if (!shown.CardRewardChoices.empty()) {
     const std::vector<CardRewardObject> chosen = Chosen();
     shown.CardRewards.insert(shown.CardRewards.end(), chosen.begin(), chosen.end());
-    chosen.size() < Picks(shown.CardRewardChoices) ? choices.pop_back() : untold.push_back(shown);
+    untold.push_back(shown);
   }
   shown = {};
   ShowNextQueuedReward();

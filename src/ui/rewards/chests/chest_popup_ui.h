@@ -14,6 +14,7 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void ReceiveChestReward(const OpenedChest& chest);
   void QueueRewards(const Gain& gain);  // cards come before chests
   void BringBack();                     // what had not been seen, or chosen, when the client ended
+  void CloseIfNotDrafting();
   void CloseUI();
 
  private:
@@ -24,7 +25,8 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void Bring(const OpenedChest& chest, const Player& player, const Gain& later);
   void Remember() const;
   void Offer(std::vector<kit::Reward> cards);
-  std::vector<CardRewardObject> Chosen() const;  // from the chest in the reveal
+  bool Drafting() const;                         // he has still to choose from the chest in the reveal
+  std::vector<CardRewardObject> Chosen() const;  // from it
   void TellChoices();
   void Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards);
 
