@@ -12,6 +12,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/meta_ruleset.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/panels.h"
 #include "ui/kit/words.h"
@@ -56,6 +57,11 @@ void Comes(Feast& feast, Rect& thing, Rect& words) {
                                       .RealTime());
 }
 
+void OpensItsSheet(Site card, int id) {
+  const Ref<Button> press = card.AddComponent<Button>();
+  press->Listen(press->clicked, [id] { InfoPanelUI::Open(id); });
+}
+
 Ref<Feast> BuildCardOfTheDay(Site at) {
   const int card = Now().cardOfTheDayInfo->CardOfTheDay;
   auto feast = AddFeast(at);
@@ -63,6 +69,7 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
   auto prize = feast.Add("Prize", Middle({0, 130}, {372, 536}));
   PlaceOnWide(*prize, Middle({-300, -30}, {372, 536}));
   AddFullCard(prize, Middle({}, {372, 536}), SpriteManager::CardOf(card), LevelOf(card));
+  OpensItsSheet(prize, card);
   auto disc = AddDisc(prize, OnCorner(Anchor::TopRight, {128, 128}, {0, -60}), "+" + std::to_string(Boost()),
                       Rgb(0x5FB4EC), Rgb(0x2C68B4));
   AddText(disc, Middle({0, -34}, {110, 26}), Localised("CardOfTheDayLevels"), Words(19));
@@ -139,6 +146,7 @@ Ref<Feast> BuildCardVote(Site at) {
     const float side = float(i) - float(count - 1) / 2, raised = side == 0 ? 34.0f : 0;
     auto place = feast.Add("Candidate", Middle({side * 234, 10 + raised}, {214, 309}));
     AddFullCard(place, Middle({}, {214, 309}), SpriteManager::CardOf(card), LevelOf(card));
+    OpensItsSheet(place, card);
     auto tick = AddPicture(place, Middle({0, -20}, {120, 120}), Token("Sign Tick"));
     tick->object.SetActive(false);
     auto vote = AddButton(feast, Middle({side * 234, -230 + raised}, {208, 98}), Localised("CardVote"), Press::Call);

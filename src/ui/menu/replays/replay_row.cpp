@@ -10,6 +10,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "ui/clans/people/profile.h"
+#include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 
@@ -24,7 +25,20 @@ bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Mi
 
 PictureRef BarOf(Color top, Color bottom) { return Framed(top, bottom, {14, 4, false, 4}, 4); }
 
-ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> opens) {
+std::vector<PublicCard> CardsOf(const PlayerProfile& player) {
+  std::vector<PublicCard> cards = player.ActiveDeck.TroopCards;
+  cards.insert(cards.end(), player.ActiveDeck.SpellCards.begin(), player.ActiveDeck.SpellCards.end());
+  return cards;
+}
+
+// It was the card of that day, and the player had come far enough for it.
+bool WasBoosted(const battle::BattleHeader& header, const PlayerProfile& player, int card) {
+  return card == header.boostedCard &&
+         player.DisplayLevel() >= Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+}
+
+ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> opens,
+                        std::function<void(size_t)> opensCard) {
   ReplayRow::Side side;
   auto head = AddPlate(row, FromTop({x, 114}, {306, 76}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
   head->rect.name = rival ? "Second player" : "First player";
@@ -34,23 +48,21 @@ ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> ope
   side.clan = AddName(head, FromLeft({80, -17}, {220, 28}), " ", Left(Words(20, tint::Muted)));
   for (size_t i = 0; i < side.cards.size(); ++i) {
     const float across = (float(i % CardsInRow) - float(CardsInRow - 1) / 2) * 51.5f;
-    side.cards[i] = AddSmallCard(row, FromTop({x + across, 184 + 61 * float(i / CardsInRow)}, {47, 55}));
+    auto card = AddSmallCard(row, FromTop({x + across, 184 + 61 * float(i / CardsInRow)}, {47, 55}));
+    MakeTappable(card, [opensCard, i] { opensCard(i); });
+    side.cards[i] = card;
   }
   return side;
 }
 
-void ShowSide(ReplayRow::Side& side, bool rival, const PlayerProfile& player, int boostedCard) {
+void ShowSide(ReplayRow::Side& side, bool rival, const PlayerProfile& player, const battle::BattleHeader& header) {
   side.face->picture = Bust(SpriteManager::FaceOf(player.PlayerProfileID), rival);
   SetName(*side.name, NameToShow(player.DisplayName));
   SetName(*side.clan, player.ClanID.empty() ? Localised("NoClan") : player.ClanName);
-  const int from = Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
-  const bool boosts = player.DisplayLevel() >= from;
-  std::vector<int> ids;
-  for (const auto* part : {&player.ActiveDeck.TroopCards, &player.ActiveDeck.SpellCards})
-    for (const PublicCard& card : *part) ids.push_back(card.CardId);
+  const std::vector<PublicCard> cards = CardsOf(player);
   for (size_t i = 0; i < side.cards.size(); ++i) {
-    const int id = i < ids.size() ? ids[i] : 0;
-    side.cards[i]->Show(id ? &SpriteManager::CardOf(id) : nullptr, boosts && id == boostedCard);
+    const int id = i < cards.size() ? cards[i].CardId : 0;
+    side.cards[i]->Show(id ? &SpriteManager::CardOf(id) : nullptr, WasBoosted(header, player, id));
   }
 }
 
@@ -85,8 +97,8 @@ void ReplayRow::Show(const battle::BattleHeader& now) {
   const std::string ago = UIStringUtils::TimeAgo(now.matchTime);
   time->SetText(mine ? ago : ""), timeOfOthers->SetText(mine ? "" : ago);
   tier->picture = TierPicture(std::max(now.players[0].Tier, now.players[1].Tier));
-  ShowSide(sides[0], false, now.players[first], now.boostedCard);
-  ShowSide(sides[1], true, now.players[1 - first], now.boostedCard);
+  ShowSide(sides[0], false, now.players[first], now);
+  ShowSide(sides[1], true, now.players[1 - first], now);
 
   watch->press = open ? Press::Offer : Press::Call;
   watch->rect.size.x = open ? 220 : 400;
@@ -106,11 +118,21 @@ Ref<ReplayRow> BuildReplayRow(Site list) {
   row->cup = AddPicture(bar, FromRight({98, 1}, {46, 46}), Token("Cup"));
   row->points = AddText(bar, FromRight({20, 1}, {78, 40}), "", Right(Title(25)));
   row->timeOfOthers = AddText(bar, FromRight({20, 1}, {160, 34}), "", Right(Words(20)));
-  for (const size_t side : {0, 1})
-    row->sides[side] = AddSide(board, side ? Half : -Half, side == 1, [self, side] {
+  for (const size_t side : {0, 1}) {
+    const auto player = [self, side]() -> const PlayerProfile& {
       const size_t first = size_t(IsViewer(self->header->players[1]));
-      OpenPopup(self->engine, BuildProfile, self->header->players[side ? 1 - first : first]);
-    });
+      return self->header->players[side ? 1 - first : first];
+    };
+    const auto opensCard = [self, player](size_t place) {
+      const std::vector<PublicCard> cards = CardsOf(player());
+      if (place < cards.size())
+        Tell(&InfoPanelUI::InitializeCardUI, cards[place], false,
+             WasBoosted(*self->header, player(), cards[place].CardId), false);
+    };
+    row->sides[side] = AddSide(
+        board, side ? Half : -Half, side == 1, [self, player] { OpenPopup(self->engine, BuildProfile, player()); },
+        opensCard);
+  }
   row->tier = AddPicture(
       board, {.anchor = Anchor::BottomLeft, .size = {62, 62}, .position = {42, 56}, .pivot = Pivot::Center}, {});
   row->time =
