@@ -40,15 +40,21 @@ bool WasBoosted(const battle::BattleHeader& header, const PlayerProfile& player,
 ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> opens,
                         std::function<void(size_t)> opensCard) {
   ReplayRow::Side side;
-  auto head = AddPlate(row, FromTop({x, 114}, {306, 76}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
+  auto head = AddPlate(row, FromTop({x, 128}, {306, 104}), Flat(Rgb(0x2A1810, 0.2f), 14), true);
   head->rect.name = rival ? "Second player" : "First player";
   MakeTappable(head, std::move(opens));
   side.face = AddFace(head, FromLeft({4, 0}, {68, 68}), SpriteManager::FaceOf(""), rival);
-  side.name = AddName(head, FromLeft({80, 15}, {220, 34}), " ", Left(Title(24)));
-  side.clan = AddName(head, FromLeft({80, -17}, {220, 28}), " ", Left(Words(20, tint::Muted)));
+  side.name = AddName(head, FromLeft({80, 30}, {184, 34}), " ", Left(Title(24)));
+  side.flag = AddPicture(head, FromRight({6, 30}, {32, 32}), {});
+  side.emblem = AddPicture(head, FromLeft({78, -1}, {28, 28}), {});
+  side.clan = AddName(head, FromLeft({110, -1}, {190, 28}), " ", Left(Words(20, tint::Muted)));
+  AddPicture(head, FromLeft({77, -32}, {30, 30}), Token("Cup"));
+  side.points = AddText(head, FromLeft({110, -32}, {66, 26}), "", Left(Title(20, tint::Gold)));
+  side.kingdom = AddPicture(head, FromLeft({176, -31}, {34, 34}), {});
+  side.land = AddText(head, FromLeft({212, -32}, {90, 26}), "", Left(Words(18, tint::Muted)));
   for (size_t i = 0; i < side.cards.size(); ++i) {
     const float across = (float(i % CardsInRow) - float(CardsInRow - 1) / 2) * 51.5f;
-    auto card = AddSmallCard(row, FromTop({x + across, 184 + 61 * float(i / CardsInRow)}, {47, 55}));
+    auto card = AddSmallCard(row, FromTop({x + across, 212 + 61 * float(i / CardsInRow)}, {47, 55}));
     MakeTappable(card, [opensCard, i] { opensCard(i); });
     side.cards[i] = card;
   }
@@ -59,6 +65,15 @@ void ShowSide(ReplayRow::Side& side, bool rival, const PlayerProfile& player, co
   side.face->picture = Bust(SpriteManager::FaceOf(player.PlayerProfileID), rival);
   SetName(*side.name, NameToShow(player.DisplayName));
   SetName(*side.clan, player.ClanID.empty() ? Localised("NoClan") : player.ClanName);
+  side.emblem->picture =
+      EmblemPicture(SpriteManager::ClanArt(player.ClanBorder, player.ClanBackground, player.ClanIcon));
+  side.emblem->material = player.ClanID.empty() ? "grey" : "";
+  side.points->SetText(Grouped(player.VictoryPoints));
+  side.kingdom->picture = Token(SpriteManager::KingdomToken(player.CurrentKingdom));
+  side.land->SetText(SpriteManager::KingdomName(player.CurrentKingdom));
+  const std::string flag = SpriteManager::FlagToken(player.CountryCode);
+  side.flag->object.SetActive(!flag.empty());
+  if (!flag.empty()) side.flag->picture = Token(flag);
   const std::vector<PublicCard> cards = CardsOf(player);
   for (size_t i = 0; i < side.cards.size(); ++i) {
     const int id = i < cards.size() ? cards[i].CardId : 0;

@@ -7,7 +7,7 @@
 
 class ReplayRow final : public Widget {
  public:
-  static constexpr float Height = 396;
+  static constexpr float Height = 424;
   const battle::BattleHeader* header = nullptr;  // of the list that shows it
   void Show(const battle::BattleHeader& header);
 
@@ -19,8 +19,8 @@ class ReplayRow final : public Widget {
   Ref<Label> result, score, points, time, timeOfOthers;  // the opponent's is shown in place of the points
   Ref<Rect> cup;
   struct Side {
-    Ref<Image> face;
-    Ref<Label> name, clan;
+    Ref<Image> face, emblem, kingdom, flag;
+    Ref<Label> name, clan, points, land;
     std::array<Ref<kit::SmallCard>, 12> cards;
   };
   std::array<Side, 2> sides;  // the player's own first
