@@ -88,7 +88,8 @@ void AddTomorrow(Site gifts, const std::vector<Gift>& tomorrow) {
 void AddDeal(Site gifts, const Goods& goods) {
   auto panel = AddBoard(gifts, Middle({0, 0}, {632, GiftsHigh}));
   AddGoods(panel, Middle({-180, 0}, goods.card ? Vec2{200, TileHeight(200)} : Vec2{220, 220}), goods);
-  AddChestInfo(panel, {.name = goods.name, .chest = goods.chest, .tier = goods.chestTier}, {-40, -40});
+  AddChestInfo(panel, {.name = goods.name, .chest = goods.chest, .tier = Now().player->PlayerProgress.Tier},
+               {-40, -40});
   auto words = panel.Add("Words", Middle({120, 0}, {340, 300}));
   AddText(words, FromTop({0, 40}, {330, 80}), Localised("DailyDealAvailable"), Lines(Title(26, tint::Gold)))->align = {
       0.5f, 0.5f};

@@ -66,8 +66,10 @@ std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today) {
   const auto& days = Rules().ConsecutiveLoginDayRewards;
   if (days.empty()) return gifts;
   const LoginDayReward& day = days[size_t(std::clamp(today.DayAward + 1, 0, int(days.size()) - 1))];
+  // His own tier fills it; that of a season's chest stands in the letter.
   const int* tier = EntryAt(today.ChestAwardTiers, 0);
-  AddChest(gifts, day.ChestAward, tier ? *tier : 0);
+  const bool ofSeason = day.ChestAward == Rules().GetChestIDByName("Prestige");
+  AddChest(gifts, day.ChestAward, ofSeason ? (tier ? *tier : 0) : Mine().PlayerProgress.Tier);
   AddCards(gifts, day.CardAward, day.CardQuantity);
   AddSums(gifts, {day.GemAward, day.RuneAward, day.DustAward, day.GoldAward, 0});
   return gifts;
