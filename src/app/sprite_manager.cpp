@@ -93,14 +93,14 @@ bool IsCardOfTheDay(int cardId, int displayLevel) {
 
 struct ChestLook {
   std::string_view name;
-  Color sparks;  // fly out of it
+  Color sparks;  // shown when it opens
 };
 static const ChestContentsRarityRule* RuleOfChest(int chestId) {
   const Session* session = Session::Now();
   return chestId > 0 && session && session->metaRuleset ? session->metaRuleset->GetChestById(chestId) : nullptr;
 }
 static ChestLook LookOf(int chestId) {
-  // By the number that the chest's rule gives its look.
+  // Indexed by ChestPrefabIndex.
   static constexpr Color wood = kit::Rgb(0xF0B070), sea = kit::Rgb(0x7CF0D0), moon = kit::Rgb(0xBFE4FF);
   static constexpr ChestLook looks[] = {{"Timber", wood},
                                         {"Timber", wood},
@@ -126,7 +126,7 @@ std::string ChestToken(int chestId, bool open, int prestigeTier) {
 PictureRef ChestPicture(int chestId, bool open, int prestigeTier) {
   if (const ChestContentsRarityRule* rule = RuleOfChest(chestId))
     if (const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl; !own.empty())
-      // It has been fetched ahead of time, or not at all.
+      // Cache only: these pictures are downloaded in advance.
       if (PictureRef picture = ImageCache::LoadImageFromCache(own, ImageCache::Chests)) return picture;
   return kit::Token(ChestToken(chestId, open, prestigeTier));
 }

@@ -20,7 +20,7 @@ bool IsCardOfTheDay(int cardId, int displayLevel);         // for a player of th
 
 // ---- Models, for kit::Token and art::ModelOf
 std::string ChestToken(int chestId, bool open = false, int prestigeTier = 0);  // the tier tells nine of them apart
-Color ChestSparks(int chestId);                                                // that fly out when it opens
+Color ChestSparks(int chestId);                                                // shown when it opens
 std::string ChestName(int chestId);                                            // in the player's language
 std::string KingdomToken(int kingdomId);                                       // its castle
 std::string KingdomName(int kingdomId);                                        // in the player's language
@@ -28,7 +28,7 @@ std::string RuneName(int runeId);                                              /
 std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
 std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none
-// The server may have sent one of its own.
+// The server's own picture if it sent one.
 PictureRef ChestPicture(int chestId, bool open = false, int prestigeTier = 0);
 
 // ---- People and clans

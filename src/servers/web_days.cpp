@@ -99,7 +99,7 @@ void WebServer::TurnSeason() {
     const int best = std::max(progress.Tier, progress.CurrentSeasonBestTier);
     if (best >= FirstPrestigeTier && !account->bot)
       player.Inbox.AddPrestigeAwardMessage(meta, DateTime::UtcNow(), best - FirstPrestigeTier);
-    // What he had above the first laurels stays with him.
+    // Points above the first prestige tier are kept as prestige points.
     progress.LastSeasonPrestigePoints = progress.PrestigePoints;
     progress.PrestigePoints += std::max(progress.VictoryPoints - ValueAt(meta.TierRules, FirstPrestigeTier), 0);
     player.UpdateSeasonStats(meta, -1, true);

@@ -316,7 +316,7 @@ void MainMenuUI::HandOut(const Gain& gain) {
 
 void MainMenuUI::HoldMenu(bool held) { engine.Use<ScrollLocks>().Set(held, ScrollLock::RewardOnItsWay); }
 
-// To those who have just come far enough for it, and have seen the kingdom that may come with the same level.
+// Shown once, on reaching the level that unlocks it, after any kingdom unlocked by the same level.
 Routine MainMenuUI::CelebrateFirstCardOfTheDay() {
   const Session& session = *Session::Now();
   if (session.player->DisplayLevel() != session.battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel)

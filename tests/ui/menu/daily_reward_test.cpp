@@ -23,7 +23,7 @@ TEST(DailyReward, GreetsUntilItIsTakenAndCanBeLeftWhenNoServerAnswers) {
   for (const Gift& gift : GiftsOf(session.player->Inbox.entries[0])) gifts += gift.InWords() + ", ";
   EXPECT_EQ(gifts, "Golden Chest, 10 × Swordsman, 20 Gems, 500 Gold, ");
   session.player->PlayerProgress.Tier = 4;
-  EXPECT_EQ(GiftsOfNextDay(session.player->Inbox.entries[0]).at(0).tier, 4) << "it will be filled by his own";
+  EXPECT_EQ(GiftsOfNextDay(session.player->Inbox.entries[0]).at(0).tier, 4) << "filled for the player's tier";
 
   const auto popup = [&] { return kit::TopPopup(client.engine); };
   IMainMenu::Now()->OnMenuSceneActivated(true);

@@ -65,7 +65,7 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
   tap(), tap();
   EXPECT_TRUE(popup->IsDisplayed());  // the second one
   EXPECT_FALSE(shown);
-  EXPECT_TRUE(kit::BackKey::Press(client.engine)) << "he need not see it";
+  EXPECT_TRUE(kit::BackKey::Press(client.engine)) << "closes the reveal";
   client.Run(1);
   EXPECT_FALSE(popup->IsDisplayed());
   EXPECT_TRUE(shown);
@@ -112,7 +112,7 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   EXPECT_EQ(offered(), 1u) << "the other column has run out";
   EXPECT_EQ(keep(), copies + 5) << "of the same card";
   tap(), tap();
-  EXPECT_EQ(counted(), 1014) << "with what the first of them has brought";
+  EXPECT_EQ(counted(), 1014) << "includes the gold of the first draft chest";
   tap(), keep(), tap(), keep(), tap();
   EXPECT_FALSE(popup->IsDisplayed());
 }

@@ -31,7 +31,7 @@ std::vector<PublicCard> CardsOf(const PlayerProfile& player) {
   return cards;
 }
 
-// It was the card of that day, and the player had come far enough for it.
+// Whether this was the card of the day and the player's level was high enough for the boost.
 bool WasBoosted(const battle::BattleHeader& header, const PlayerProfile& player, int card) {
   return card == header.boostedCard &&
          player.DisplayLevel() >= Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;

@@ -120,7 +120,7 @@ void ChestPopupUI::Initialize(int chestId) {
 }
 
 void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
-  if (!reveal || !reveal->waits) return;  // he has closed it
+  if (!reveal || !reveal->waits) return;  // closed before the reply
   const ChestReward& reward = chest.reward;
   if (reward.CardRewards.empty() && reward.CardRewardChoices.empty())
     WebTraceMessage::Send("Client: Chest Reward Missing",

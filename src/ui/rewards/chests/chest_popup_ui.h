@@ -25,8 +25,8 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void Bring(const OpenedChest& chest, const Player& player, const Gain& later);
   void Remember() const;
   void Offer(std::vector<kit::Reward> cards);
-  bool Drafting() const;                         // he has still to choose from the chest in the reveal
-  std::vector<CardRewardObject> Chosen() const;  // from it
+  bool Drafting() const;                         // a choice from the chest being shown is still open
+  std::vector<CardRewardObject> Chosen() const;  // from that chest
   void TellChoices();
   void Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards);
 
@@ -35,5 +35,5 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   size_t turned = 0;                      // of its cards
   std::deque<Gain> queue;                 // the first one perhaps in part
   std::vector<std::vector<int>> choices;  // of each such chest, until the server is told
-  std::vector<ChestReward> untold;        // what these have brought: no record has it yet
+  std::vector<ChestReward> untold;        // contents of these chests, not yet in the player's record
 };
