@@ -17,8 +17,8 @@ using namespace kit;
 
 namespace {
 
-// The levels as a ladder: reached ones are mint, the next one has a golden rim.
-float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
+// Levels as a ladder: what he has is mint, the next one has a golden rim.
+float AddLadder(Site ground, const SeasonRuneInfo& rune, float top, RuneInfoUI::Parts& parts) {
   const int levels = Session::Now()->battleRuleset->MatchRuleset.RuneLevels,
             has = Mine().GetRuneDisplayLevel(rune.RuneId);
   constexpr float Step = 72;
@@ -28,6 +28,7 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top) {
                         owned  ? Framed(Rgb(0x3C9C8E), Rgb(0x1F5F5C), {14, 4}, 3)
                         : next ? Framed(Rgb(0x8A5A44), Rgb(0x5A3A30), {14, 4}, 5)
                                : Well(Rgb(0x4E3A34), 14));
+    if (owned) parts.newest = row->rect;
     AddDisc(row, FromLeft({10, 0}, {44, 44}), std::to_string(level + 1), tint::Blue, tint::BlueDeep);
     AddText(row, All({70, 170, 6, 6}),
             battle::TolvarkRuneImplementation::GetRuneUpgradeStat(*Session::Now()->battleRuleset, rune.RuneId, level),
@@ -56,7 +57,7 @@ void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Pa
   if (gems < 0) return;
   const TimeSpan less = TimeSpan::Minutes(rule->CooldownMinutes * Rules().RuneCooldownPercentageReduced / 100);
   auto wake =
-      AddPrice(ground, FromTop({0, top + 92}, {520, 104}),
+      AddPrice(ground, FromTop({0, top + 88}, {520, 96}),
                less >= left ? Localised("WakeRune") : "-" + UIStringUtils::TimeStringForSeconds(less, false, true),
                {Currency::Gems, gems});
   const auto ask = [self, wake = Ref<PushButton>(*wake)] { self->OnRuneBoostPress(*wake); };
@@ -64,11 +65,14 @@ void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Pa
   if (Mine().StoreContents.RezoroRad) wake->whenDear = ask;  // the server decides
 }
 
-void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
+void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const RuneStates::ClanProgress clan =
       RuneStates::ProgressOfClan(self->runeInfo, Mine().IsRuneUnlocked(self->runeInfo.RuneId));
-  AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
-  AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner")->Does([self] { self->ShowContributors(); });
+  parts.given =
+      AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
+  auto who = AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner");
+  who->icon->picture = EmblemPicture(SpriteManager::ClanArt(Session::Now()->playerClan.get()));
+  who->Does([self] { self->ShowContributors(); });
   const int has = Mine().RunePoints(), most = std::min(has, clan.needed - clan.spent);
   std::vector<int> amounts{RuneInfoUI::ContributeMin};
   if (most >= RuneInfoUI::ContributeMid) amounts.push_back(RuneInfoUI::ContributeMid);
@@ -78,7 +82,7 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top) {
                          {Currency::RunePoints, amounts[i]}, Press::Offer);
     give->rect.Set(FromTop({(float(i) - float(amounts.size() - 1) / 2) * 204, top + 92}, {190, 92}));
     give->interactable = self->waitingContribution == 0 && has >= amounts[i];
-    give->Does([self, points = amounts[i]] { self->OnContributePress(points); });
+    give->Does([self, points = amounts[i]](PushButton& button) { self->OnContributePress(button, points); });
   }
 }
 
@@ -102,14 +106,14 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   if (RuneInfoUI::GetCardStatId(rune.RuneId))
     AddKnob(ground, FromTop({290, 76}, {52, 52}), "Sign Info")->Does([self] { self->OnInfoPress(); });
 
-  const float top = AddLadder(ground, rune, 262) + 4;
+  const float top = AddLadder(ground, rune, 262, parts) + 4;
   const bool ofClan = rune.Rank == RuneRank::Clan;
   if (const std::string missing = FirstDemand(rune.Rank); !missing.empty()) {
     AddValue(ground, FromTop({0, top + 50}, {600, 56}), "Padlock", missing, Title(24));
   } else if (rests) {
     AddRest(ground, self, top, parts);
   } else if (!RuneStates::AtTop(rune) && ofClan) {
-    AddContributions(ground, self, top);
+    AddContributions(ground, self, top, parts);
   } else if (!RuneStates::AtTop(rune)) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)},
@@ -117,15 +121,17 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     upgrade->whenDear = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
   }
-  if (self->runeUI->battlePending && level > 0 && !rests)
-    AddButton(ground, FromTop({0, top + (ofClan ? 200.0f : 140)}, {600, 108}),
-              Localised(Session::Now()->selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"), Press::Call)
+  if (self->runeUI->battlePending && level > 0)
+    AddButton(ground, FromTop({0, top + (ofClan || rests ? 200.0f : 140)}, {600, 108}),
+              Localised(Session::Now()->selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"),
+              rests ? Press::Quiet : Press::Call)
         ->Does([self] { self->OnSelectionPress(); });
   return parts;
 }
 
 Ref<Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI) {
-  const float more = !runeUI->battlePending ? 0.0f : rune.Rank == RuneRank::Clan ? 110.0f : 50.0f;
+  const bool isLong = rune.Rank == RuneRank::Clan || RuneStates::Rests(rune.RuneId).ticks > 0;
+  const float more = !runeUI->battlePending ? 0.0f : isLong ? 110.0f : 50.0f;
   auto popup = AddPopup(at, {.title = Localised("RuneName_" + std::to_string(rune.RuneId)), .size = {680, 800 + more}});
   const Ref<RuneInfoUI> info = popup.AddComponent<RuneInfoUI>();
   info->runeInfo = rune, info->runeUI = runeUI, info->popup = popup;

@@ -60,14 +60,16 @@ void RuneInfoUI::Draw() {
   if (risen || (rested && !parts.rest)) Celebrate(risen ? "upgradeApplySound" : "cooldownEndSound");
 }
 
+// What a clan gives is counted as it lands.
 void RuneInfoUI::Feed(int points) {
   const int count = std::clamp(points, 1, 12);
+  const float given = parts.given ? parts.given->have : 0;
   feeds = true;
   PlaySound(engine, "runePointStartSound");
-  FlyTo(engine, runeUI->parts.points->ScreenMiddle(), parts.stone, "Rune point", count,
-        WhileAlive([this, count](int landed) {
+  FlyTo(engine, giver, parts.stone, "Rune point", count, WhileAlive([=, this](int landed) {
           feeds = landed + 1 < count;
           if (!feeds) return Draw();
+          if (parts.given) parts.given->have = given + float(points * (landed + 1) / count);
           if (landed == 0) Play(ScaleTo(parts.stone, 0.8f, 0.4).RealTime());
         }));
 }
@@ -76,6 +78,9 @@ void RuneInfoUI::Feed(int points) {
 void RuneInfoUI::Celebrate(const char* sound) {
   PlaySound(engine, sound);
   ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
+  const float strength = 2 * float(shownLevel);
+  Play(ShakePosition(*ground, {strength, strength}, 0.3).RealTime());
+  if (parts.newest) Play(PunchScale(parts.newest, 0.06f, 0.4, 5, 0.25f).After(0.4).RealTime());
   Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).Pause(0.4).RealTime().WhenDone([this] {
     if (!runeUI->NewRanks().empty()) popup->Close();
   }));
@@ -114,6 +119,7 @@ void RuneInfoUI::OnSelectionPress() {
 
 void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
   if (feeds) return;  // it still shows the former price
+  giver = button.rect.ScreenMiddle();
   const Session& session = *Session::Now();
   if (!Mine().IsRuneUpgradeable(Rules(), *session.battleRuleset, runeInfo.RuneId))
     return Say(engine, Localised("NotEnoughRunePoints"));
@@ -122,11 +128,11 @@ void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
 
 void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Send(runeInfo.RuneId, Asks(button)); }
 
-void RuneInfoUI::OnContributePress(int points) {
+void RuneInfoUI::OnContributePress(PushButton& button, int points) {
   if (waitingContribution > 0) return;
   if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
   if (!ClanLine::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
-  waitingContribution = points;
+  waitingContribution = points, giver = button.rect.ScreenMiddle();
   Draw();
 }
 

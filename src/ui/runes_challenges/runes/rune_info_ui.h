@@ -17,7 +17,7 @@ class RuneInfoUI final : public Component {
   void OnSelectionPress();
   void OnRuneUpgradePress(kit::PushButton& button);
   void OnRuneBoostPress(kit::PushButton& button);
-  void OnContributePress(int points);
+  void OnContributePress(kit::PushButton& button, int points);
   void ShowContributors();
   void OnInfoPress();  // of the card that it calls
   static int GetCardStatId(int runeId);
@@ -27,6 +27,8 @@ class RuneInfoUI final : public Component {
     Ref<Rect> stone;
     Ref<kit::Meter> rest;
     Ref<Label> restLabel;
+    Ref<Rect> newest;       // of the levels that he has
+    Ref<kit::Meter> given;  // by his clan
   } parts;
   int waitingContribution = 0;  // points on their way to the clan
 
@@ -38,6 +40,7 @@ class RuneInfoUI final : public Component {
   void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
+  Vec2 giver;          // where he pressed: the points come from there
   bool feeds = false;  // points are flying to the stone: it shows what has come of them when they have landed
 };
 

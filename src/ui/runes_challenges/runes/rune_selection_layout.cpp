@@ -26,7 +26,6 @@ constexpr float Top = 128, Low = 190, RowHeight = 206, Stone = 96, AwardWidth = 
 
 const Session& Now() { return *Session::Now(); }
 const SeasonRule& Season() { return Rules().SeasonRule; }
-bool IsOpen(RuneRank rank) { return Mine().IsRuneRankUnlocked(Rules(), rank); }
 
 std::string NameOf(RuneRank rank) {
   return rank == RuneRank::Clan ? Localised("ClanRunes") : Localised("RuneRankLabel", int(rank));
@@ -107,12 +106,12 @@ std::vector<Demand> DemandsOf(RuneRank rank) {
 
 // The reward for completing the rank; amber when it is ready.
 void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
-  const bool ready = Mine().IsRuneRankAwardAvailable(Rules(), rank), open = IsOpen(rank);
+  const bool ready = Mine().IsRuneRankAwardAvailable(Rules(), rank);
   auto well = row.Add("Award " + NameOf(rank), FromRight({14, 0}, {AwardWidth, RowHeight - 40}));
   well.AddComponent<Image>(ready ? Framed(Rgb(0xFFD468), Rgb(0xD98A2A), {16, 5}, 4) : Well(Rgb(0x3E2A28), 16));
   MakeTappable(well, [self, rank] { self->OnRankPress(rank); });
   AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
-  if (!open) {
+  if (!self->IsOpen(rank)) {
     AddPicture(well, Middle({0, 18}, {52, 52}), Token("Padlock"));
     AddText(well, FromBottom({0, 40}, {AwardWidth - 12, 66}), FirstDemand(rank), Lines(Words(18)));
     return;
@@ -132,7 +131,7 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
 class RuneStone final : public Widget {
  public:
   SeasonRuneInfo rune;
-  bool mayRest = true;
+  bool mayRest = true, open = true;
 
  private:
   void WhenCreated() override { Draw(RuneStates::StoneOf(rune, mayRest)); }
@@ -144,8 +143,9 @@ class RuneStone final : public Widget {
     Draw(now);
     if (rests.empty()) ShowSparks(rect, rect.ScreenMiddle(), tint::Gold);
   }
-  void Draw(const RuneState& now) {
+  void Draw(RuneState now) {
     rests = now.rests;
+    now.open = open;
     rect.DestroyChildren();
     rect.Make(AddRune, Middle({}, {Stone, Stone}), now);
   }
@@ -160,7 +160,7 @@ void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, 
   stone.AddComponent<TouchArea>();
   MakeTappable(stone, [self, id = rune.RuneId] { self->OnRunePress(id); });
   auto look = stone.Add<RuneStone>("Stone", Middle({0, 26}, {Stone, Stone}));
-  look->rune = rune, look->mayRest = !self->MayFightResting();
+  look->rune = rune, look->mayRest = !self->MayFightResting(), look->open = self->IsOpen(rune.Rank);
   AddText(stone, FromBottom({0, 39}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
           Lines(Words(19)));
   if (rune.Rank != RuneRank::Clan || !Now().playerClan || RuneStates::AtTop(rune)) return;
@@ -175,8 +175,8 @@ void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, 
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
   for (int rank = 0; rank < RuneStates::Ranks; ++rank) {
     auto row = AddPanel(rows, Across(RowHeight, 10),
-                        IsOpen(RuneRank(rank)) ? Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3)
-                                               : Framed(Rgb(0x6B5A56), Rgb(0x40322F), {20, 5, false, 6}, 3));
+                        self->IsOpen(RuneRank(rank)) ? Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3)
+                                                     : Framed(Rgb(0x6B5A56), Rgb(0x40322F), {20, 5, false, 6}, 3));
     row.AddComponent<SharesLine>();
     self->parts.row[size_t(rank)] = row->rect;
     AddAward(row, RuneRank(rank), self);
@@ -224,7 +224,7 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
 // ---- Ranks
 
 std::string FirstDemand(RuneRank rank) {
-  if (IsOpen(rank)) return "";
+  if (Mine().IsRuneRankUnlocked(Rules(), rank)) return "";
   const std::vector<Demand> demands = DemandsOf(rank);
   const auto missing = std::ranges::find(demands, false, &Demand::met);
   return missing == demands.end() ? Localised("Locked")

@@ -34,6 +34,7 @@ void RuneSelectionUI::Show(bool nowPending, std::function<void()> confirmed) {
 void RuneSelectionUI::Hide() {
   if (page) std::exchange(page, {})->Destroy();
   engine.Use<ScrollLocks>().Set(false, lock);
+  opening.reset();
   StopRoutines();
 }
 
@@ -128,13 +129,31 @@ void RuneSelectionUI::PresentNewRank() {
   const std::vector<int> ranks = NewRanks();
   if (ranks.empty()) return;
   for (const int rank : ranks) Session::Now()->TheStore().Set(SeenKey(rank), Mine().Season.SeasonId);
-  const int reached = ranks.back();
-  const Ref<Popup> info = OpenPopup(engine, BuildRankInfo, RuneRank(reached), true);
-  Listen(info->closed, [this, reached] {
-    const Ref<Rect> row = parts.row[size_t(reached)];
-    if (!row) return;
-    PlaySound(engine, "unlockRankSound");
-    ShowSparks(*row, row->ScreenMiddle(), tint::Gold, 1.5f);
-    Play(PunchScale(*row, 0.05f, 0.4).RealTime());
+  opening = RuneRank(ranks.back());
+  RefreshRunes();
+  const Ref<Popup> info = OpenPopup(engine, BuildRankInfo, *opening, true);
+  Listen(info->closed, [this] { Start(OpenRank()); });
+}
+
+// Its padlock grows and shakes, and springs open; then its runes light up, one after the other.
+Routine RuneSelectionUI::OpenRank() {
+  if (!opening) co_return;
+  const size_t rank = size_t(*opening);
+  const Ref<Rect> padlock = parts.row[rank]->Make([](Site row) {
+    return Ref<Rect>(AddPicture(row, Middle({}, {130, 130}), Token("Padlock"))->rect);
   });
+  padlock->scale = {0.5f, 0.5f};
+  Play(ScaleTo(padlock, 1, 0.3).Eased(Ease::OutBack).Then(ShakePosition(padlock, {15, 15}, 0.5)).RealTime());
+  co_await RealSeconds(0.8);
+  opening.reset();
+  RefreshRunes();
+  Rect& row = *parts.row[rank];
+  PlaySound(engine, "unlockRankSound");
+  ShowSparks(row, row.ScreenMiddle(), tint::Gold, 1.5f);
+  Play(PunchScale(row, 0.05f, 0.4).RealTime());
+  ShowOneByOne(*row.Find<Image>(), 0.12);
+}
+
+bool RuneSelectionUI::IsOpen(RuneRank rank) const {
+  return rank != opening && Mine().IsRuneRankUnlocked(Rules(), rank);
 }

@@ -19,7 +19,9 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void OnRankPress(RuneRank rank);  // what is missing for it, or what it brings
   void OnBattlePress();
   void OnHelpPress();
-  std::vector<int> NewRanks() const;  // that have opened this season and have not been seen yet
+  std::vector<int> NewRanks() const;  // that have opened this season without his having seen it
+  // It may be played; but one that he is just told of stays shut until then.
+  bool IsOpen(RuneRank rank) const;
 
   // Made by the layout.
   struct Parts {
@@ -36,10 +38,12 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   Routine Greet();
   void WarnOfSeasonEnd();
   void PresentNewRank();
+  Routine OpenRank();
 
   std::function<void()> closeCallback;
   Ref<Rect> page;
   int lock = 0;
+  std::optional<RuneRank> opening;  // he has been told, and sees it now
 };
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
