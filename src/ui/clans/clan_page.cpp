@@ -68,14 +68,14 @@ void ClanPage::LookRound() {
   Open([this](Site page) { BuildClanBrowser(page, [this] { GoBack(); }); });
 }
 void ClanPage::ShowChest() {
-  const auto lookInside = [this] {
-    const ChestState now = ChestState::Now();
-    looksIntoChest.Raise(std::min(now.level, now.levels - 1));
-  };
-  Open([=, this](Site page) {
+  Open([this](Site page) {
     BuildClanChest(
-        page, [this] { GoBack(); }, lookInside);
+        page, [this] { GoBack(); }, [this] { LookIntoChest(); });
   });
+}
+void ClanPage::LookIntoChest() {
+  const ChestState now = ChestState::Now();
+  looksIntoChest.Raise(std::min(now.level, now.levels - 1));
 }
 
 Ref<ClanPage> BuildClanPage(Site page) { return page.Add<ClanPage>("Clan page", All()); }

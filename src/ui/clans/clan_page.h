@@ -11,6 +11,7 @@ class ClanPage final : public Widget {
 
   void LookRound();  // among other clans
   void ShowChest();
+  void LookIntoChest();  // what it will hold
   void GoBack();
 
  private:

@@ -105,6 +105,9 @@ TEST(ClanFeed, KeepsItsPlaceAmongThousands) {
   hall.Hear(own);
   hall.Look();
   EXPECT_NEAR(hall.FromEnd(), 0, 1) << "his own words lead him to the end";
+  hall.feed->rect.Set({.fill = true, .inset = {0, 0, 100, 0}});
+  hall.Run(0.1);
+  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when there is less room";
 
   hall.Session().ForgetClanTalk();
   hall.Run(0.2);

@@ -18,6 +18,7 @@ ChestState ChestState::Now() {
   state.ready = state.takesPart && clan->IsClanChestReady(rules, now) &&
                 player.LastClanChestOpenPeriod < clan->ChestNextResetTime && player.ClanJoinDate < begun;
   state.fills = now < clan->ChestEndTime;
+  state.counts = player.ClanJoinDate <= begun;
   state.left = (state.fills ? clan->ChestEndTime : clan->ChestNextResetTime) - now;
   state.levels = int(rules.clanChestProgress.size());
   state.level = rules.GetClanChestDisplayLevel(state.shields);

@@ -9,6 +9,7 @@ struct ChestState {
   bool takesPart = false;  // the player has been in the clan long enough
   bool ready = false;      // the player may open it
   bool fills = false;      // shields are still collected
+  bool counts = false;     // also his: he was there when it began
   TimeSpan left;           // until that ends, or begins anew
   int shields = 0;         // all of them
   int level = 0, levels = 0;

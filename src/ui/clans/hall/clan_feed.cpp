@@ -29,9 +29,12 @@ void ClanFeed::WhenCreated() {
   });
 }
 
-// The rows are as high as their texts at this width.
+// The rows are as high as their texts at this width. Whatever room the window has, what stands at its foot stays there.
 void ClanFeed::Arrange() {
+  const float before = window->rect.Height();
   FitWindow();
+  if (const float less = before - window->rect.Height(); less != 0 && measuredFor != 0)
+    list->rect.position.y = std::clamp(list->rect.position.y + less, 0.0f, Room());
   if (measuredFor == list->rect.Width()) return;
   measuredFor = list->rect.Width();
   heights.clear();

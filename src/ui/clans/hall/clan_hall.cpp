@@ -6,6 +6,7 @@
 #include "engine/ui/interface.h"
 #include "replies/clan_payloads.h"
 #include "shared_data/player/player.h"
+#include "ui/clans/chest/chest_banner.h"
 #include "ui/clans/chest/chest_state.h"
 #include "ui/clans/clan_page.h"
 #include "ui/clans/hall/card_request.h"
@@ -24,7 +25,7 @@ using namespace kit;
 
 namespace {
 
-constexpr float HeadHeight = 134, ShelfHeight = 104, Widest = 900;
+constexpr float HeadHeight = 134, HeadFoot = HeaderHeight + 8 + HeadHeight, ShelfHeight = 104, Widest = 900;
 
 // As wide as one wants to read.
 class Readable final : public Widget {
@@ -85,16 +86,15 @@ class HallHead final : public Widget {
     Preferences& store = Session::Now()->TheStore();
     const int former = store.GetInt("ClanHubRank", -1);
     store.Set("ClanHubRank", place);
-    if (place < 0) return;
-    rank->SetText("#" + Grouped(place + 1));
-    if (former < 0 || former == place) return;
+    rank->SetText(place < 0 ? "" : "#" + Grouped(place + 1));
+    if (place < 0 || former < 0 || former == place) return;
     change->SetText(Gained(former - place));
     change->color = place < former ? tint::Gain : tint::Short;
   }
   bool isSeen = false;
 };
 
-void AddHead(Site at, const Ref<ClanPage>& root) {
+void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner) {
   auto board = AddPanel(
       at,
       {.anchor = Anchor::AcrossTop, .size = {-12, HeadHeight}, .position = {0, -HeaderHeight - 8}, .pivot = Pivot::Top},
@@ -113,13 +113,25 @@ void AddHead(Site at, const Ref<ClanPage>& root) {
   head->chestPlace = chest;
   head->ring = AddRing(chest, Middle({}, {94, 94}), 0);
   head->chest = AddKnob(chest, Middle({}, {82, 82}), "Clan chest");
-  head->chest->Does([root] { root->ShowChest(); });
+  head->chest->Does([banner] { banner->Toggle(); });
   head->ready = AddBadge(chest, OnCorner(Anchor::TopRight, {30, 30}, {-12, -12}));
   head->info = AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Info");
   head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->LookRound(); }); });
 }
 
-// ---- The shelf: requests, duels, chat; or the reason why these are unavailable
+// What is said has the room that the chest's banner leaves.
+class FeedRoom final : public Widget {
+ public:
+  Ref<ClanFeed> feed;
+  Ref<ChestBanner> banner;
+
+ private:
+  void Arrange() override {
+    feed->rect.Set(All({0, 0, HeadFoot + 6 + banner->Room(), FooterHeight + ShelfHeight + 8}));
+  }
+};
+
+// ---- The shelf: asking, fighting, talking; or what keeps him from it
 
 class HallShelf final : public Widget {
  public:
@@ -217,7 +229,9 @@ void BuildClanHall(Site page, const Ref<ClanPage>& root) {
   AddWall(page);
   auto middle = page.Add("Middle", MiddleOf({.anchor = Anchor::Fill}));
   middle.AddComponent<Readable>();
-  BuildClanFeed(middle, All({0, 0, HeaderHeight + HeadHeight + 14, FooterHeight + ShelfHeight + 8}));
-  AddHead(middle, root);
+  const Ref<FeedRoom> room = middle.AddComponent<FeedRoom>();
+  room->feed = BuildClanFeed(middle, All());
+  room->banner = BuildChestBanner(middle, HeadFoot + 6, root);
+  AddHead(middle, root, room->banner);
   AddHallShelf(page);
 }
