@@ -6,11 +6,13 @@
 #include "battle/session/battle_log.h"
 #include "core/texts.h"
 #include "session/session.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "ui/clans/hall/feed.h"
 #include "ui/clans/people/profile.h"
 #include "ui/clans/people/view.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup.h"
+#include "ui/kit/small_cards.h"
 #include "ui/kit/words.h"
 #include "webapi/replay_requests.h"
 
@@ -18,30 +20,48 @@ using namespace kit;
 
 namespace {
 
-// The player's own side stands first.
+// With which he fought, a sign for each card.
+void AddDeck(Site popup, float down, const PlayerProfile& player, int boostedCard) {
+  constexpr float Step = 49;
+  std::vector<PublicCard> cards = player.ActiveDeck.TroopCards;
+  cards.insert(cards.end(), player.ActiveDeck.SpellCards.begin(), player.ActiveDeck.SpellCards.end());
+  const int from = Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+  for (size_t i = 0; i < cards.size(); ++i) {
+    const float x = (float(i) - float(cards.size() - 1) / 2) * Step;
+    const bool boosted = cards[i].CardId == boostedCard && player.DisplayLevel() >= from;
+    AddSmallCard(popup, FromTop({x, down}, {Step - 4, 53}))->Show(&SpriteManager::CardOf(cards[i].CardId), boosted);
+  }
+}
+
+// The player's own side stands first. How a battle of others ended is not told before he has watched it.
 Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
   const std::string& self = Mine().PublicProfileID;
   const size_t own = header.players[1].PlayerProfileID == self;
+  const bool isTold = header.players[own].PlayerProfileID == self || Replays::Watched(header.matchGUID);
   const int tier = std::max(header.players[0].Tier, header.players[1].Tier);
-  auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 620}});
+  auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 750}});
   AddTier(popup, FromTop({-256, 112}, {96, 96}), tier);
   AddText(popup, FromTop({0, 112}, {300, 70}),
-          std::to_string(header.playerDestructionPoints[own]) + " - " +
-              std::to_string(header.playerDestructionPoints[1 - own]),
-          Title(58));
+          isTold ? std::to_string(header.playerDestructionPoints[own]) + " - " +
+                       std::to_string(header.playerDestructionPoints[1 - own])
+                 : Localised("WhoWins"),
+          Title(isTold ? 58 : 34));
   AddText(popup, FromTop({0, 166}, {420, 30}), UIStringUtils::TimeAgo(header.matchTime), Words(21, tint::Muted));
   for (const size_t side : {own, 1 - own}) {
     const bool first = side == own;
     const PlayerProfile& player = header.players[side];
-    auto row = AddRow(popup, FromTop({0, first ? 260.0f : 380}, {590, 108}), player.PlayerProfileID == self);
+    const float down = first ? 250 : 430;
+    auto row = AddRow(popup, FromTop({0, down}, {590, 108}), player.PlayerProfileID == self);
+    AddDeck(popup, down + 88, player, header.boostedCard);
     AddEmblem(row, FromLeft({16, 0}, {84, 84}),
               SpriteManager::ClanArt(player.ClanBorder, player.ClanBackground, player.ClanIcon));
     AddName(row, FromLeft({112, 20}, {300, 36}), InOnePiece(NameToShow(player.DisplayName)),
             Left(Title(26, first ? tint::Sky : Rgb(0xFFC0B4))));
     AddName(row, FromLeft({112, -20}, {300, 28}),
             player.ClanName.empty() ? Localised("NoClan") : InOnePiece(player.ClanName), Left(Words(20, tint::Muted)));
-    AddValue(row, FromRight({18, 0}, {150, 36}), "Cup", Gained(header.playerVictoryPointDelta[side]),
-             Title(24, tint::Gold), 1);
+    if (isTold)
+      AddValue(row, FromRight({18, 0}, {150, 36}), "Cup", Gained(header.playerVictoryPointDelta[side]),
+               Title(24, tint::Gold), 1);
     row->Does([&engine = at->engine, player] { OpenPopup(engine, BuildProfile, player); });
   }
   AddButton(popup, FromBottom({0, 88}, {400, 104}), Localised("Watch"), Press::Call, Token("Sign Play"))
