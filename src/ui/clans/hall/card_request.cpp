@@ -61,11 +61,15 @@ class CardRequest final : public Widget {
   double nextSecond = 0;
 };
 
-// Troops before spells, each in the order of the rules; heroic ones on their day only.
+bool HeroicOnesAreGiven() {  // on their day only
+  const ClanRuleset& rules = Rules().clanRuleset;
+  return rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == Session::Now()->ClientTimeUTC().Weekday();
+}
+
+// Troops before spells, each in the order of the rules.
 std::vector<int> CardsToAskFor() {
   const Session& session = *Session::Now();
-  const ClanRuleset& rules = session.metaRuleset->clanRuleset;
-  const bool heroic = rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == session.ClientTimeUTC().Weekday();
+  const bool heroic = HeroicOnesAreGiven();
   std::vector<int> cards;
   for (const CardType type : {CardType::Troop, CardType::Spell})
     for (const MetaCardRule& card : session.metaRuleset->Cards)
@@ -76,11 +80,24 @@ std::vector<int> CardsToAskFor() {
   return cards;
 }
 
+// How many copies he may ask for, by rarity.
+void AddMostOfEach(Site popup) {
+  constexpr float Step = 126;
+  std::vector<Rarity> all{Rarity::Common, Rarity::Uncommon, Rarity::Rare, Rarity::Titan};
+  if (HeroicOnesAreGiven()) all.push_back(Rarity::Heroic);
+  for (size_t i = 0; i < all.size(); ++i) {
+    const float x = (float(i) - float(all.size() - 1) / 2) * Step;
+    AddRarity(popup, FromTop({x, 74}, {Step - 8, 34}), CardGrade(all[i]));
+    AddText(popup, FromTop({x, 108}, {Step - 8, 30}), Grouped(donations::MostAskedFor(all[i])), Title(23));
+  }
+}
+
 Ref<Popup> BuildCardRequest(Site at) {
   auto popup = AddPopup(at, {.title = Localised("AskForCards"), .size = {680, 1060}});
   const Ref<CardRequest> request = popup.AddComponent<CardRequest>();
   request->board = popup;
-  auto scroll = AddScroll(popup, All({28, 28, 54, 168}), 0, {0, 0, 22, 30});
+  AddMostOfEach(popup);
+  auto scroll = AddScroll(popup, All({28, 28, 130, 168}), 0, {0, 0, 22, 30});
   auto grid = AddCardGrid(scroll);
   for (const int card : CardsToAskFor()) {
     auto tile = AddCardTile(grid, SpriteManager::CardOf(card), SpriteManager::StateOf(Mine(), card));

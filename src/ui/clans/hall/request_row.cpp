@@ -42,7 +42,8 @@ void RequestRow::Show(const ClanMessage& message) {
   if (another) received->ShowAtOnce();
   const Card* mine = session.player->GetCardById(message.CardRequest);
   have->SetText(over   ? Localised("CardsReceived", message.TotalDonated)
-                : mine ? Localised("YouHave", Grouped(mine->Quantity))
+                : mine ? Localised("YouHave",
+                                   mine->IsMaxLevel() ? Grouped(mine->Quantity) : mine->ProgressBarDisplayText(Rules()))
                        : Localised("NotUnlocked", rule.name));
   give->object.SetActive(!own && !over);
   tick->object.SetActive(over);
