@@ -60,9 +60,20 @@ void RuneSelectionUI::OnBattlePress() {
   if (confirmed) confirmed();
 }
 
+// Its sheet comes out of the stone, and goes back there.
 void RuneSelectionUI::OnRunePress(int runeId) {
-  if (const SeasonRuneInfo* rune = Rules().SeasonRule.GetRuneInfo(runeId))
-    OpenPopup(engine, BuildRuneInfo, *rune, Ref<RuneSelectionUI>(*this));
+  const SeasonRuneInfo* rune = Rules().SeasonRule.GetRuneInfo(runeId);
+  if (!rune) return;
+  const Ref<Popup> sheet = OpenPopup(engine, BuildRuneInfo, *rune, Ref<RuneSelectionUI>(*this));
+  const Ref<Object> stone = parts.rows->FindObject(SpriteManager::RuneName(runeId));
+  if (!stone) return;
+  constexpr float Way = 0.3f;
+  const Vec2 rest = sheet->rect.position;
+  sheet->rect.SetScreenPosition(stone->AsRect()->ScreenMiddle());
+  const Vec2 out = rest + (sheet->rect.position - rest) * Way;
+  sheet->rect.position = out;
+  sheet->Play(MoveTo(sheet->rect, rest, 0.24).Eased(Ease::OutCubic).RealTime());
+  sheet->Listen(sheet->closed, [sheet, out] { sheet->Play(MoveTo(sheet->rect, out, 0.15).RealTime()); });
 }
 
 void RuneSelectionUI::OnRankPress(RuneRank rank) {
