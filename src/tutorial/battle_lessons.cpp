@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numbers>
 
 #include "app/battle_positions.h"
 #include "battle/coordinators/trainer_game_coordinator.h"
@@ -47,12 +48,30 @@ void LetHimLookRound(bool free) {
 }
 
 constexpr float GoalSeconds = 2.6f;
-void PointOutCastle(int player) {
-  if (const auto* land = KingdomAssetTracker::Of(player)) land->castle->FlashColor(GoalSeconds);
-}
-void PointOutTowers(int player) {
-  if (const auto* land = KingdomAssetTracker::Of(player))
-    land->frontTower->FlashColor(GoalSeconds), land->backTower->FlashColor(GoalSeconds);
+
+// Hops above a building, wherever the eye goes.
+class GoalArrow final : public Widget {
+ public:
+  Ref<KingdomBuilding> goal;
+
+ private:
+  void EachFrame() override {
+    constexpr float Above = 120, Hop = 24;  // pixels of a phone
+    if (!goal || !BattleScreen().OwnSeat()) return;
+    const float up = Above + Hop * float(std::abs(std::sin(Time().unscaled * 2 * std::numbers::pi)));
+    const Vec2 screen = engine.interface.screen.size;
+    Vec2 at =
+        BattleScreen().OwnSeat().camera->ToScreen(goal->place.World().position + goal->GetProjectileTargetOffset());
+    at.y = std::min(at.y + up * screen.x / 720, screen.y * 0.91f);  // below the clock
+    rect.SetScreenPosition(at);
+  }
+};
+
+std::vector<Ref<KingdomBuilding>> GoalsOf(int player, bool towers) {
+  const auto* land = KingdomAssetTracker::Of(player);
+  if (!land) return {};
+  if (towers) return {land->frontTower, land->backTower};
+  return {land->castle};
 }
 
 // Where cards are to be put: a spell takes a second, and they walk on.
@@ -176,16 +195,28 @@ Routine TutorialUI::FirstMatch() {
   const struct {
     const char* text;
     Look look;
-    void (*pointOut)(int player);
     int player;
-  } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle, PointOutCastle, 0},
-               {"DefendTowers", &TolvarkCameraControl::MoveToPlayerTowers, PointOutTowers, 0},
-               {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers, PointOutTowers, 1},
-               {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle, PointOutCastle, 1}};
+    bool towers;
+  } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle, 0, false},
+               {"DefendTowers", &TolvarkCameraControl::MoveToPlayerTowers, 0, true},
+               {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers, 1, true},
+               {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle, 1, false}};
   for (const auto& goal : goals) {
     See(goal.look);
     SetLabel(goal.text);
-    goal.pointOut(goal.player);
+    label->Make([&](Site words) {
+      kit::AddPicture(words, kit::OnCorner(Anchor::TopRight, {92, 92}, {-30, 4}),
+                      kit::Token(goal.player == 0 ? "Tower shield" : "Swords"));
+      const Color side = goal.player == 0 ? kit::tint::Blue : kit::tint::Red;
+      for (const Ref<KingdomBuilding>& building : GoalsOf(goal.player, goal.towers)) {
+        if (building->hasDied) continue;
+        building->FlashColor(GoalSeconds);
+        auto arrow = words.Add<GoalArrow>("Goal", kit::Middle({}, {100, 100}));
+        arrow->goal = building;
+        for (const auto& [size, color] : {std::pair{110.0f, kit::tint::Cream}, {88.0f, side}})
+          kit::AddArrow(arrow, kit::Middle({}, {size, size}), -90, color);
+      }
+    });
     co_await Seconds(GoalSeconds);
   }
   SetLabel("SwipeHome");
