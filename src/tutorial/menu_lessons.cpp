@@ -7,6 +7,8 @@
 #include "app/player_model_coordinator.h"
 #include "catalogue/cards.h"
 #include "core/texts.h"
+#include "engine/ui/motions.h"
+#include "engine/ui/scroll_view.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -46,13 +48,17 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// The button that continues in the open popup. A popup without one is closed, but not while a request from it is under
-// way: the player would only open it again, over the result.
+// Not while what was pressed in it is under way: he would open it again, over what comes of that.
+Step Leave(Popup& popup) {
+  if (!GameMaster::Now()->WaitsForServer()) popup.Close();
+  return {};
+}
+
+// The button that leads on in the popup that is open. One that leads nowhere closes.
 Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};
-  if (!GameMaster::Now()->WaitsForServer()) popup.Close();
-  return {};
+  return Leave(popup);
 }
 
 Ref<Rect> TileOf(int card, DeckBuildingCardUI::DisplayLocation place) {
@@ -81,6 +87,7 @@ bool TutorialUI::RevealsSomething() const {
 
 Step TutorialUI::NextInMenu() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
+  if (Main().menu->pager->Turning()) return LetPass(Motion().Pause(0.2)), Step{};
   const bool busy = RevealsSomething() || locks.Has(ScrollLock::RewardOnItsWay) ||
                     locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
   const Tutorial active = Session::Now()->guide.active;
@@ -99,6 +106,27 @@ Step TutorialUI::NextInMenu() {
     FixTutorialWebRequest::Send(active, Mine().completedTutorialActions);
   }
   return next;
+}
+
+// Meanwhile he taps nothing.
+void TutorialUI::LetPass(Motion motion) {
+  Play(std::move(motion).RealTime().WhenDone([held = Wait(engine)] {}));
+}
+
+// Nobody can scroll while all but one place is dark.
+bool TutorialUI::BringIntoView(const Rect& target) {
+  constexpr double Seconds = 0.35;
+  constexpr float Edge = 30;
+  const Ref<ScrollView> page = target.FindAbove<ScrollView>();
+  if (!page || !page->down) return true;
+  const Box window = page->rect.Area();
+  const float place = page->rect.FromScreen(target.ScreenMiddle()).y;
+  if (place > window.min.y + Edge && place < window.max.y - Edge) return true;
+  const float room = std::max(0.0f, page->content->Height() - page->rect.Height());
+  const float to = std::clamp(page->content->position.y + window.Center().y - place, 0.0f, room);
+  LetPass(MoveYTo(page->content, to, Seconds).Eased(Ease::InOutCubic));
+  looksAgain = Time().unscaled + Seconds;
+  return false;
 }
 
 void TutorialUI::Store(Tutorial tutorial, int step) {
@@ -133,9 +161,10 @@ Step TutorialUI::GemLesson() {
   const auto shop = Main().object.FindBelow<ShopUI>();
   if (Mine().StoreContents.RezoroRad && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
   if (!shop || gemsAsked) return {};
+  if (const Ref<Popup> popup = TopPopup(engine)) return Leave(*popup);  // it would lie over the way there
   if (Main().currentTierPage != Tab::Shop) return On(Tab::Shop, {}, "GetGems");
   const Ref<Rect>& gift = shop->parts.firstGems;
-  if (!gift->Active()) gift->SetActive(true), shop->ScrollTo("GEMS");
+  if (!gift->Active()) return gift->SetActive(true), Step{};  // it has its place in the next frame
   return {gift, "FirstOneOnUs"};
 }
 

@@ -74,7 +74,8 @@ void TutorialUI::EachFrame() {
   if (std::exchange(wasInMenu, inMenu) && !inMenu) Show({});
   if (active == Tutorial::None || !inMenu || Time().unscaled < looksAgain) return;
   looksAgain = Time().unscaled + 0.2;
-  Show(NextInMenu());
+  const Step next = NextInMenu();
+  Show(next.target && !BringIntoView(*next.target) ? Step{} : next);
 }
 
 void TutorialUI::Show(const Step& step) {

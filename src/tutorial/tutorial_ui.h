@@ -38,6 +38,8 @@ class TutorialUI final : public Component {
   // menu_lessons.cpp
   bool RevealsSomething() const;  // the end of a battle, a chest, a card, a name: the player is busy with it
   Step NextInMenu();
+  bool BringIntoView(const Rect& target);  // false: it is on its way
+  void LetPass(Motion motion);
   Step FirstMetagame();
   Step SecondMetagame();
   std::optional<Step> ChestLesson(int chestId);  // none: it has been opened

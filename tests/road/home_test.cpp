@@ -94,6 +94,12 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
     const auto follow = [&] {
       me.game.Run(0.4);
       if (Session::Now()->guide.active == next) return true;
+      const Box screen{{}, me.game.client.engine.interface.screen.size};
+      for (const Object* scene : me.game.Scenes())
+        for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>()) {
+          const bool seen = !guide->target || screen.Contains(guide->target->ScreenMiddle());
+          EXPECT_TRUE(seen) << "he cannot scroll to " << guide->target->name;
+        }
       const std::string step = FollowGuide(me.game);
       if (!step.empty() && known.insert(step).second)
         GameMaster::Now()->TryARestart(), me.game.Run(me.game.step), me.MenuReady();
