@@ -101,6 +101,7 @@ void ChallengeProgressUI::Move(Motion motion) {
     const bool over = Challenges::IsOver(*rule, shown);
     Hold(over);
     if (over) Arrive();
+    if (over && !Session::Now()->battle.oneTimeReward) Celebrate();  // else that is shown first
   }));
 }
 
@@ -150,9 +151,23 @@ VictoryRewardUI::Landing ChallengeProgressUI::Landing() const {
 
 void ChallengeProgressUI::Arrive() {
   const Ref<Rect> button = Challenges::IsOver(*rule, shown) ? parts.open->rect : parts.battle->rect;
-  parts.chest->scale = {0.6f, 0.6f}, button->scale = {0.6f, 0.6f};
+  parts.head->scale.y = 0.25f, parts.chest->scale = {0.6f, 0.6f}, button->scale = {0.6f, 0.6f};
+  Play(ScaleYTo(parts.head, 1, 0.3).Eased(Ease::OutBack).RealTime());
   Play(ScaleTo(parts.chest, 1, 0.35).Eased(Ease::OutBack).RealTime());
   Play(ScaleTo(button, 1, 0.25).Eased(Ease::OutBack).After(0.1).RealTime());
+}
+
+void ChallengeProgressUI::Celebrate() {
+  Rect& words = parts.over->rect;
+  words.scale = {};
+  Play(ScaleTo(words, 1, 0.7)
+           .Eased(Ease::OutBack)
+           .Call([this] {
+             PlaySound(engine, "winBurstSfx");
+             ShowSparks(rect, parts.chest->ScreenMiddle(), tint::Gold, 2);
+           })
+           .Then(PunchScale(words, 0.3f, 0.4, 2, 0))
+           .RealTime());
 }
 
 void ChallengeProgressUI::OpenChest() {
@@ -169,6 +184,7 @@ using Parts = ChallengeProgressUI::Parts;
 void AddHead(Site room, const ChallengeRule& rule, Parts& parts) {
   auto head = room.Add("Head", FromTop({0, 64}, {720, 128}));
   PlaceOnWide(*head, FromTop({-356, 64}, {720, 128}));
+  parts.head = head;
   AddNamePlate(head, FromTop({0, 44}, {620, 60}), Challenges::Name(rule));
   if (!rule.isStandard) parts.clock = AddChallengeClock(head, FromTop({0, 100}, {260, 40}), rule, true);
   parts.over = AddText(head, FromTop({0, 100}, {400, 40}), Localised("ChallengeOver"), Title(24, tint::Gold));

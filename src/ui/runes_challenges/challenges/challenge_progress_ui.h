@@ -14,7 +14,7 @@ class ChallengeProgressUI final : public Widget {
     Ref<kit::PushButton> button;
   };
   struct Parts {
-    Ref<Rect> chest, amounts;
+    Ref<Rect> head, chest, amounts;
     Ref<Image> glow;
     Ref<kit::Counter> gold, cards;
     Ref<Label> next, wins, over;
@@ -43,6 +43,7 @@ class ChallengeProgressUI final : public Widget {
   void ShowGains();
   void Draw();
   void Move(Motion motion);
+  void Celebrate();  // the last battle is fought
   Motion Win();
   Motion Lose();
   void Hold(bool held);  // the page, and all greetings
