@@ -39,7 +39,7 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
   const size_t own = header.players[1].PlayerProfileID == self;
   const bool isTold = header.players[own].PlayerProfileID == self || Replays::Watched(header.matchGUID);
   const int tier = std::max(header.players[0].Tier, header.players[1].Tier);
-  auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 750}});
+  auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 720}});
   AddTier(popup, FromTop({-256, 112}, {96, 96}), tier);
   AddText(popup, FromTop({0, 112}, {300, 70}),
           isTold ? std::to_string(header.playerDestructionPoints[own]) + " - " +
