@@ -1,5 +1,6 @@
 #include "ui/clans/chest/chest_banner.h"
 
+#include "app/clan_line.h"
 #include "app/parts/asks.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -28,6 +29,11 @@ void ChestBanner::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
   Refresh();
+  constexpr double Pause = 15;
+  const ChestState now = ChestState::Now();
+  if (!now.takesPart || now.left.ticks > 0 || Time().unscaled < asksAgain) return;
+  asksAgain = Time().unscaled + Pause;
+  ClanLine::Now()->GetUpdatedClan(0);  // the next week has begun
 }
 
 void ChestBanner::Refresh() {

@@ -26,7 +26,7 @@ class ChestBanner final : public Widget {
   void Refresh();
   std::optional<bool> wanted;  // by the player
   bool shown = false;
-  double nextSecond = 0;
+  double nextSecond = 0, asksAgain = 0;
   Tween unfolding, hopping;
 };
 Ref<ChestBanner> BuildChestBanner(Site at, float down, const Ref<ClanPage>& root);
