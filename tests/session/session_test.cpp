@@ -126,6 +126,9 @@ TEST(ClanTalk, TellsOnlyOfWhatIsNew) {
     EXPECT_EQ(s.session.friendlyOffers.size(), c.offers) << c.what;
     EXPECT_EQ(s.session.waitingForFriendlyBattle, c.waits) << c.what;
   }
+  s.session.waitingForFriendlyBattle = true;
+  s.session.ForgetClanTalk();
+  EXPECT_FALSE(s.session.waitingForFriendlyBattle) << "in vain, once the line is down";
 }
 
 TEST(Session, GoesByTheServersClock) {
