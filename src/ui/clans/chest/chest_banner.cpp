@@ -44,11 +44,7 @@ void ChestBanner::Refresh() {
   time->SetText(Localised(now.fills ? "EndsIn" : "StartsIn", donations::Left(now.left)));
   time->object.SetActive(!now.ready);
   open->object.SetActive(now.ready);
-  if (now.ready != hopping.Playing()) {
-    hopping.Kill();
-    chest->scale = {1, 1};
-    if (now.ready) hopping = Play(ScaleTo(chest, 1.12f, 0.4).Loops(Forever, Loop::BackAndForth).RealTime());
-  }
+  if (now.ready != hops->playing) now.ready ? hops->Play() : hops->Reset();
 
   const bool worthIt = now.ready || (now.fills && now.counts);
   if (std::exchange(shown, now.takesPart && wanted.value_or(worthIt)) == shown) return;
@@ -62,7 +58,9 @@ Ref<ChestBanner> BuildChestBanner(Site at, float down, const Ref<ClanPage>& root
   row->Does([root] { root->ShowChest(); });
   auto chest = AddPicture(row, FromLeft({14, 0}, {84, 84}), Token("Clan chest"));
   MakeTappable(chest, [root] { root->LookIntoChest(); });
-  banner->chest = chest->rect;
+  banner->hops = chest.AddComponent<UIScaler>();
+  banner->hops->scaleSize = {1.12f, 1.12f}, banner->hops->time = 0.4, banner->hops->delay = 0;
+  banner->hops->scriptEnabled = true;
   banner->level = AddText(row, FromLeft({112, 24}, {330, 30}), "", Left(Title(23, tint::Gold)));
   banner->bar = AddMeter(row, FromLeft({112, -16}, {330, 38}), 0, 1);
   banner->time = AddText(row, FromRight({20, 0}, {236, 40}), "", Right(Words(22)));

@@ -4,6 +4,7 @@
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/motions.h"
 #include "replies/clan_payloads.h"
 #include "shared_data/player/player.h"
 #include "ui/clans/chest/chest_banner.h"
@@ -171,10 +172,27 @@ class HallShelf final : public Widget {
     send->busy = !connected;
     if (Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
-    cards->press = donations::UntilHeMayAsk().ticks > 0 ? Press::Quiet : Press::Offer;
+    const bool mayAsk = donations::UntilHeMayAsk().ticks <= 0;
+    cards->press = mayAsk ? Press::Offer : Press::Quiet;
+    if (mayAsk != invites.Playing()) Invite(mayAsk);
+  }
+  // The cards stir as long as he may ask for some.
+  void Invite(bool on) {
+    Rect& sign = cards->icon->rect;
+    invites.Kill();
+    sign.angle = 0;
+    if (!on) return;
+    invites = Play(Motion()
+                       .Pause(2)
+                       .Then(TurnTo(sign, 12, 0.12))
+                       .Then(TurnTo(sign, -12, 0.2))
+                       .Then(TurnTo(sign, 0, 0.12))
+                       .Loops(Forever)
+                       .RealTime());
   }
   bool isTyping = false;
   double nextSecond = 0;
+  Tween invites;
 };
 
 void AddHallShelf(Site page) {
