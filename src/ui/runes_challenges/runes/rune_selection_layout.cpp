@@ -187,6 +187,12 @@ void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
   }
 }
 
+std::string WhenNewRunesCome() {
+  const bool isKnown = Season().ActiveSeasonEndDate.Date() > Season().PreviousSeasonEndDate.Date();
+  return Localised("SeasonRuneCountdown",
+                   isKnown ? RuneStates::TimeToSeasonEnd() : Localised("Season", Season().SeasonId + 1));
+}
+
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
   auto page = at.Add("Runes", All());
   AddWall(page);
@@ -203,11 +209,7 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
                     Localised("PurchasedOpPoints", Grouped(Mine().PlayerProgress.PermanentRunePoints)));
   });
   self->parts.points = points->rect;
-  const bool nextIsKnown = Season().ActiveSeasonEndDate.Date() > Season().PreviousSeasonEndDate.Date();
-  AddText(top, FromLeft({24, -36}, {660, 30}),
-          Localised("SeasonRuneCountdown",
-                    nextIsKnown ? RuneStates::TimeToSeasonEnd() : Localised("Season", Season().SeasonId + 1)),
-          Left(Words(20, tint::Muted)));
+  self->parts.ends = AddText(top, FromLeft({24, -36}, {660, 30}), WhenNewRunesCome(), Left(Words(20, tint::Muted)));
   AddKnob(top, FromRight({14, 22}, {68, 68}), "Sign Info")->Does([self] { self->OnHelpPress(); });
 
   auto low = page.Add("Low", {.anchor = Anchor::AcrossBottom, .size = {0, Low}, .pivot = Pivot::Bottom});

@@ -106,6 +106,7 @@ Routine RuneSelectionUI::Greet() {
   for (;;) {
     co_await Until(free);
     PresentNewRank();
+    parts.ends->SetText(WhenNewRunesCome());
     co_await RealSeconds(0.2);
   }
 }

@@ -28,7 +28,8 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
     Ref<Rect> rows;
     std::array<Ref<Rect>, RuneStates::Ranks> row;
     Ref<Rect> points;  // fly from here
-    Ref<Label> with;   // the chosen one
+    Ref<Label> with;   // which one he takes
+    Ref<Label> ends;   // how long the season lasts
   } parts;
 
  private:
@@ -48,6 +49,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
+std::string WhenNewRunesCome();
 
 std::string FirstDemand(RuneRank rank);  // that is not met; empty: the rank is open
 // All that a rank asks for. `fulfilled`: it has just been reached.
