@@ -53,10 +53,7 @@ Realm::Realm(Engine& engine, Options wanted)
   web.clans = std::move(record.clans);
   Populate(web);
   for (const auto& [id, points] : record.townsfolk)
-    if (WebServer::Account* account = web.Find(id)) {
-      PlayerProgress& progress = account->player->PlayerProgress;
-      progress.VictoryPoints = points, progress.Tier = PlayerProgress::CalculateTier(web.meta, points, 0);
-    }
+    if (WebServer::Account* account = web.Find(id)) SetPoints(web, *account->player, points);
   for (WebServer::Kept& person : record.people)
     static_cast<WebServer::Kept&>(web.Add(person.player)) = std::move(person);
   for (auto& [id, clan] : web.clans) web.CountScore(clan);

@@ -168,13 +168,18 @@ void Populate(WebServer& web) {
   for (auto& [id, clan] : web.clans) web.CountScore(clan);
 }
 
+void SetPoints(const WebServer& web, Player& player, int points) {
+  player.PlayerProgress.VictoryPoints = points;
+  player.PlayerProgress.Tier = PlayerProgress::CalculateTier(web.meta, points, 0);
+  player.Stats.HighestVictoryPoints = std::max(player.Stats.HighestVictoryPoints, points);
+}
+
 void LiveADay(WebServer& web) {
   constexpr int Days = 8;  // until most of the way is gone
   ForEachBot(web, [&](WebServer::Account& account, int number) {
-    PlayerProgress& progress = account.player->PlayerProgress;
-    int& points = progress.VictoryPoints;
-    points = std::max(0, points + (PointsByNature(number) - points) / Days + web.random.Whole(-12, 13));
-    progress.Tier = PlayerProgress::CalculateTier(web.meta, points, 0);
+    const int points = account.player->PlayerProgress.VictoryPoints;
+    const int today = points + (PointsByNature(number) - points) / Days + web.random.Whole(-12, 13);
+    SetPoints(web, *account.player, std::max(0, today));
     account.player->Stats.LastLogin = DateTime::UtcNow();
     BringShields(web, *account.player, number);
   });

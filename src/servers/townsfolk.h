@@ -6,6 +6,7 @@
 // Each day they come a little closer to the points that are theirs by nature, whatever happened to them.
 void Populate(WebServer& web);
 void LiveADay(WebServer& web);
+void SetPoints(const WebServer& web, Player& player, int points);
 
 // One of the townsfolk of about the same strength who is free, or null.
 WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player);
