@@ -83,7 +83,7 @@ TEST(Runes, TellWhatIsNewOnceAndOneThingAfterTheOther) {
     client.runes->Show(false, nullptr);
     int popups = 0;
     for (client.Run(1); const Ref<kit::Popup> open = kit::TopPopup(client.engine); client.Run(1)) {
-      EXPECT_EQ(client.runes->IsOpen(RuneRank::Clan), popups == 0) << "it opens once he has been told";
+      EXPECT_FALSE(client.runes->IsOpen(RuneRank::Clan)) << "it opens once he has been told";
       open->Close();
       EXPECT_FALSE(kit::TopPopup(client.engine));
       ++popups;

@@ -1,5 +1,7 @@
 #include "ui/runes_challenges/runes/rune_selection_ui.h"
 
+#include <algorithm>
+
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
 #include "core/texts.h"
@@ -167,5 +169,5 @@ Routine RuneSelectionUI::OpenRank() {
 }
 
 bool RuneSelectionUI::IsOpen(RuneRank rank) const {
-  return rank != opening && Mine().IsRuneRankUnlocked(Rules(), rank);
+  return rank != opening && Mine().IsRuneRankUnlocked(Rules(), rank) && !std::ranges::count(NewRanks(), int(rank));
 }

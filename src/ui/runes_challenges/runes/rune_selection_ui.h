@@ -20,7 +20,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void OnBattlePress();
   void OnHelpPress();
   std::vector<int> NewRanks() const;  // that have opened this season without his having seen it
-  // It may be played; but one that he is just told of stays shut until then.
+  // It may be played; but it stays shut until he has been told of it.
   bool IsOpen(RuneRank rank) const;
 
   // Made by the layout.
