@@ -1,15 +1,15 @@
-// A castle as its own lord sees it: from behind, over its roofs. What happens before its gate decides battles, so it is
-// low toward the lane. His people come from behind it: their road runs straight through, with halls on both sides, and
-// nothing stands over it.
+// A player's own castle, seen from behind and over its roofs. It is low toward the lane, so that it never hides the
+// fight in front of the gate. Units enter from behind it: their road runs straight through, with halls on both sides
+// and nothing above it.
 #include "art/bodies/bodies.h"
 #include "art/buildings/masonry.h"
 
 namespace art {
 namespace {
 
-constexpr float Road = 1.78f;  // half as wide as the widest troop
+constexpr float Road = 1.78f;  // half the width of the widest unit
 
-// Doors that stand open, two posts, and between them a bridge let down onto the lane.
+// An open gate: two posts, and a lowered drawbridge between them.
 void Gate(Kit& k, const Masonry& m, bool damaged) {
   constexpr float Near = 2.62f, Far = 4.30f;
   for (const float s : {-1.0f, 1.0f}) {
@@ -23,7 +23,7 @@ void Gate(Kit& k, const Masonry& m, bool damaged) {
     k.Limb({s * 1.92f, 1.20f, 2.70f}, {s * 1.50f, 0.16f, Far - 0.34f}, 0.06f, 0.06f, Steel, 5);
     k.Ball({s * 1.50f, 0.16f, Far - 0.34f}, All(0.24f), Steel, 6);
   }
-  constexpr int Planks = 9;  // its end is round, as the gate is above when it is shut
+  constexpr int Planks = 9;  // rounded at the end, to match the arch of the gate
   for (int i = 0; i < Planks; ++i) {
     if (damaged && (i == 5 || i == 6)) continue;
     const float x = 0.38f * float(i - Planks / 2), end = Far - 0.09f * x * x - (damaged ? 0.2f * float(i % 3) : 0);
@@ -36,7 +36,7 @@ void Gate(Kit& k, const Masonry& m, bool damaged) {
 ModelRef HomeCastle(Kingdom kd, bool damaged) {
   auto& m = MasonryOf(kd);
   Kit k(std::string(m.name) + (damaged ? " home damaged" : " home"));
-  // Large flat stones, laid as they came.
+  // Large, uneven paving stones.
   k.Box({0, 0.03f, -0.2f}, {2 * Road + 0.2f, 0.06f, 5.8f}, Shaded(m.path, 0.9f), 1, 0);
   for (int row = 0; row < 7; ++row)
     for (int i = 0; i < 3; ++i) {
@@ -49,7 +49,7 @@ ModelRef HomeCastle(Kingdom kd, bool damaged) {
   for (const float s : {-1.0f, 1.0f}) {
     const bool ruined = damaged && s > 0;
     k.Box({s * (Road + 1.21f), 0.16f, 0}, {2.42f, 0.32f, 6.2f}, m.wallDark, 0.97f, 0.2f);
-    // A hall with a roof, and a terrace for archers behind it.
+    // A roofed hall, and a terrace for archers behind it.
     k.Box({s * 2.72f, 0.95f, -0.55f}, {1.56f, 1.3f, 2.1f}, m.wall, 0.95f, 0.08f)
         .Box({s * 2.72f, 1.64f, -0.55f}, {1.76f, 0.16f, 2.3f}, m.wallDark, 1, 0.1f);
     for (const float x : {2.05f, 2.72f, 3.39f})
@@ -64,7 +64,7 @@ ModelRef HomeCastle(Kingdom kd, bool damaged) {
     Shaft(k, m, {s * 3.3f, 0.2f, -2.2f}, 0.80f, 1.5f, 5);
     Breakable(k, {s * 3.3f, 2.4f, -2.2f});
     Cap(k, kd, {s * 3.3f, 1.7f, -2.2f}, 0.78f, damaged ? Vec3{-6, 0, s * 13} : Vec3{});
-    Breakable(k, {s * 3.3f, 0.8f, 2.2f});  // the corners at the lane are platforms under a flat awning
+    Breakable(k, {s * 3.3f, 0.8f, 2.2f});  // the corners toward the lane are platforms under a flat awning
     if (ruined) {
       Stump(k, m, {s * 3.3f, 0.2f, 2.2f}, 0.84f, 0.9f), Rubble(k, m, {s * 3.0f, 0.3f, 1.2f}, 0.5f, 5, 0.42f);
     } else {
@@ -76,7 +76,7 @@ ModelRef HomeCastle(Kingdom kd, bool damaged) {
     k.On(0);
     k.Box({s * 3.5f, 0.66f, 0.8f}, {0.50f, 0.9f, 2.2f}, m.wall, 1, 0.1f);
     k.Box({s * 2.62f, ruined ? 0.5f : 0.66f, 2.25f}, {0.9f, ruined ? 0.5f : 0.9f, 0.54f}, m.wall, 1, 0.1f);
-    // Behind, a low wall with our banner.
+    // At the back, a low wall with the player's banner.
     k.Box({s * 2.30f, 0.74f, -2.50f}, {0.96f, 1.1f, 0.5f}, m.wall, 1, 0.1f)
         .Box({s * 2.30f, 1.34f, -2.50f}, {1.06f, 0.12f, 0.62f}, m.wallDark, 1, 0.1f);
     Hanging(k, {s * 2.24f, 0.84f, -2.80f}, 180, 0.86f);
@@ -88,7 +88,7 @@ ModelRef HomeCastle(Kingdom kd, bool damaged) {
   return k.Done();
 }
 
-// The road is choked; of the halls only corners stand.
+// The road is blocked, and only corners of the halls still stand.
 ModelRef HomeRuin(Kingdom kd) {
   auto& m = MasonryOf(kd);
   Kit k(std::string(m.name) + " home fallen");

@@ -19,7 +19,7 @@ void Wave(Effect& e, Color color) {
   Flash(e, 0, color.WithAlpha(0.6f), e.radius * 0.6f);
 }
 
-// Most look alike from both ends of the lane; these look where their body does.
+// Most effects look the same from both ends of the lane; these face the way their body does.
 void LooksAhead(Effect& e) { e.place.rotation = {}; }
 
 void HealWave(Effect& e) {
@@ -30,7 +30,7 @@ void HealWave(Effect& e) {
     e.Piece("Cross", {.at = at, .to = at + Vec3{0, 2, 0}, .size = 0.8f, .from = 0.05f, .until = 0.5f, .out = 0.25f});
   }
 }
-void BlowWave(Effect& e) {  // the ground bursts and is thrown over their heads
+void BlowWave(Effect& e) {  // the ground bursts and is thrown up
   Ripple(e, 0, light::Cream, e.radius, 0.45f);
   for (int i = 0; i < 3; ++i) {
     const float a = float(i) * 2.0944f, r = e.radius * 0.5f;
@@ -39,7 +39,7 @@ void BlowWave(Effect& e) {  // the ground bursts and is thrown over their heads
   Chips(e, 0, 11, "Brick", 15, 1.1f, {0, 1, 0});
   e.Piece("Cracks", {.size = e.radius * 0.9f, .until = 0.7f, .in = 0.05f, .out = 0.5f});
 }
-void PullWave(Effect& e) {  // rings that close
+void PullWave(Effect& e) {  // contracting rings
   for (int i = 0; i < 3; ++i)
     e.Light(e.side ? Shape::PointedRing : Shape::RoundRing, light::Brass.WithAlpha(0.8f),
             {.size = e.radius,
@@ -75,7 +75,7 @@ void Impact(Effect& e) {
   Chips(e, 0, 11, "Splint", 14, 1.5f, {0, 1, 0});
   Ripple(e, 0, light::Cream, e.radius, 0.4f);
 }
-void Slash(Effect& e) {  // light that runs ahead over all heads, and the ground that it opens
+void Slash(Effect& e) {  // light runs ahead, and the ground opens under it
   LooksAhead(e);
   e.Line({{0, 2.2f, 0}, {0, 2.2f, e.radius * 0.5f}, {0, 2.2f, e.radius}}, light::Brass, 1.5f,
          {.grown = 0.2f, .until = 0.18f, .in = 0.03f, .out = 0.3f})
@@ -118,7 +118,7 @@ void Rises(Effect& e) {
           {.at = {0, 2.6f, 0}, .to = {0, 0.6f, 0}, .size = 0.8f, .until = 0.4f, .out = 0.2f, .ease = Ease::InQuad});
 }
 
-// A tongue ahead of whoever breathes: bright in its middle, wide and thin at its end.
+// A cone of breath: bright in the middle, wide and thin at the end.
 void Breath(Effect& e, Color core, Color color, const char* crumbs) {
   LooksAhead(e);
   const Stay ahead{.turn = {90, 0, 0}};
@@ -146,7 +146,7 @@ void Breath(Effect& e, Color core, Color color, const char* crumbs) {
 void FrostBreath(Effect& e) { Breath(e, light::Cream, light::Frost, "Splinter"); }
 void FireBreath(Effect& e) { Breath(e, light::Ember, light::Fire, "Shard"); }
 
-void Whirl(Effect& e) {  // two arcs that chase one another
+void Whirl(Effect& e) {  // two arcs that chase each other
   for (int arc = 0; arc < 2; ++arc) {
     std::vector<Vec3> way;
     for (float a = 0; a <= 2.2f; a += 0.275f) way.push_back({std::sin(a) * e.radius, 0, std::cos(a) * e.radius});
@@ -203,7 +203,7 @@ void Exhaust(Effect& e, Color flame, float spread, const char* smoke) {
          {.turn = {-90, 0, 0}});
 }
 void Rocket(Effect& e) { Exhaust(e, light::Fire, 14, "Wool"); }
-void WildRocket(Effect& e) {  // it spits and smokes
+void WildRocket(Effect& e) {  // sparks and smoke
   Exhaust(e, light::Ember, 40, "Soot");
   Fuse(e);
 }

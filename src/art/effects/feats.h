@@ -1,6 +1,6 @@
-// What single units do besides ordinary attacks: breathe fire, whirl about, ring bells, ride on clouds.
+// Effects of abilities that only one kind of unit has, such as breathing fire.
 //
-//   breath = StartFeat(dragon.object, Feat::FireBreath, {0, 2, 1}, side);   // follows the dragon and its gaze
+//   breath = StartFeat(dragon.object, Feat::FireBreath, {0, 2, 1}, side);   // follows the dragon and its facing
 //   breath->End();
 //   StartFeat(lane, Feat::HealWave, where, side, {.radius = 5});            // ends by itself
 #pragma once
@@ -10,7 +10,7 @@
 namespace art::effects {
 
 enum class Feat {
-  // Over at once. `radius` is how far they reach.
+  // One-shot effects. `radius` is how far they reach.
   HealWave,
   BlowWave,
   PullWave,
@@ -19,12 +19,12 @@ enum class Feat {
   Eruption,
   Explosion,
   Impact,
-  Slash,  // ahead
+  Slash,  // runs ahead
   Bell,
   Spears,
   EyePops,
-  Rises,  // from the dead
-  // Until End(), or for `seconds`.
+  Rises,  // rises from the dead
+  // These last until End(), or for `seconds`.
   FrostBreath,
   FireBreath,
   Whirl,
@@ -46,7 +46,7 @@ struct FeatSettings {
   float seconds = Always;
 };
 
-// On the lane, or on a body that carries it along. `at` is within that.
+// On the lane, or attached to a body. `at` is relative to `on`.
 Ref<Effect> StartFeat(Object& on, Feat feat, Vec3 at, int side, const FeatSettings& settings = {});
 const char* NameOf(Feat feat);
 

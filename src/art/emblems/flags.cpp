@@ -1,18 +1,28 @@
-// Flags of all countries: small enamel plates in a brass rim, as simple as they can be read at the size of a word.
+// Flags of all countries: small enamel plates with a brass rim, simplified so that they are readable at text size.
 #include "art/workshop.h"
 
 namespace art {
 namespace {
 
-// Each flag is told in a few words: a letter for the shape, one for its colour, then where and how large.
-//   hXYZ, vXYZ  stripes, across and upright     iX, IX  along the hoist, narrow and wide    BX  a field within a border
-//   qX, QX, JX  the upper quarter at the hoist, the upper one at the fly, the lower one at the hoist
-//   tX  a wedge at the hoist    AX  a hill    RX  a lozenge    DX, dX  the half below a rising line, below a falling
-//   one HX  both sides of a saltire    /X, \X  a rising and a falling band    xX  both    +X  a cross    |X  its
-//   upright nX, mX  a cross that leans to the hoist, and a thinner one on it    u  the Union in the quarter at the
-//   hoist *X  star    oX  disc    )X  crescent    eX  arms    pX  small cross    LX  leaf: their place as on a key pad,
-//   5 if none
-// A last digit is the size.
+// A flag by its country code. Its look is a list of shapes, from back to front: a letter for the shape, then its
+// colour, here X. "=AB" is the look of another country.
+//
+//   hXYZ vXYZ   stripes, from top to bottom or from the hoist to the fly
+//   iX IX       a narrow or wide stripe at the hoist
+//   qX QX JX    the upper quarter at the hoist, the upper one at the fly, the lower one at the hoist
+//   BX          a field within a border
+//   DX dX       the half below a diagonal that rises or falls
+//   HX          triangles at the hoist and the fly
+//   RX          a lozenge
+//   +X nX mX    a centred cross, a Nordic cross, and a thinner Nordic cross
+//   |X          the upright of a centred cross
+//   /X \X xX    a diagonal band that rises or falls, and both
+//   tX AX       a triangle at the hoist, a hill
+//   u           the Union Jack in the quarter at the hoist
+//   *X oX )X eX pX LX   a star, disc, crescent, coat of arms, small cross or leaf
+//
+// The shapes of the last row may have two digits: the position as on a number pad (default 5), and the size. For
+// + / \ x t and A, a digit is the size.
 struct Flag {
   const char *code, *look;
 };
@@ -296,7 +306,7 @@ Paint PaintOf(char letter) {
   }
 }
 
-// Lays one piece of enamel on the other.
+// Lays one piece of enamel on another.
 class Enameller {
  public:
   explicit Enameller(const std::string& name) : k(name) {
@@ -340,7 +350,7 @@ void Enameller::Charge(char shape, Vec2 at, float r, Paint p) {
     Cut({point(0, 1), point(0.1f, 1), point(0.2f, 1), point(0.3f, 1), point(0.4f, 1), point(0.5f, 1), point(0.6f, 1),
          point(0.7f, 1), point(0.8f, 1), point(0.9f, 1)},
         p);
-  if (shape == ')')  // pieces between two rounds
+  if (shape == ')')  // the parts between two circles
     for (float turn = 0.14f; turn < 0.85f; turn += 0.12f) {
       const auto inner = [&](float t) { return Mix(point(t, 0.78f), point(0.25f, 0.78f), 0.32f); };
       Cut({point(turn + 0.22f, 1), point(turn + 0.40f, 1), inner(turn + 0.40f), inner(turn + 0.22f)}, p);

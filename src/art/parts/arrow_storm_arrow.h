@@ -1,4 +1,4 @@
-// An arrow that flies along an arc and sticks in the ground. All points of its path are above its own place.
+// An arrow that flies along an arc and sticks in the ground. The path's points are relative to its own place.
 #pragma once
 
 #include "core/random.h"
@@ -9,11 +9,11 @@ namespace art {
 class ArrowStormArrow final : public Prop {
  public:
   float takeoffDelay = 0, flightDuration = 1;    // seconds
-  Vec3 startPosition, arcPosition, endPosition;  // the arc bends toward the middle one, and does not reach it
+  Vec3 startPosition, arcPosition, endPosition;  // the arc bends toward arcPosition without reaching it
   float halfLength = 0.8f;
   float landingDuration = 0.25f, landedRotationOffset = 0.3f;
 
-  void Initialize();  // once all of it is set; again for another flight
+  void Initialize();  // call after setting the fields above; call again for another flight
 
  private:
   void EachFrame() override;
@@ -23,7 +23,7 @@ class ArrowStormArrow final : public Prop {
   Vec3 OnArc(float t) const;
 
   enum class State { Waiting, InFlight, Landing, Resting } state = State::Resting;
-  float progress = 0;  // seconds of its flight, then of its landing
+  float progress = 0;  // seconds since takeoff, then since landing
   Vec3 landedTarget, landedPosition;
   core::Random chance;
 };

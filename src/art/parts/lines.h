@@ -10,31 +10,31 @@
 
 namespace art {
 
-// Joins places of the world, and follows them.
+// A line through points in the world that may be anchored to moving places.
 class LineRendererMover : public Component {
  public:
   LineRendererMover() : lr(object.FindAll<Beam>()) {}
   float verticleOffset = 1;  // above each place
 
   void SetMaxPositions(int positionCount) { points.resize(size_t(positionCount)); }
-  // A point without an anchor, or whose anchor is gone, stays where it was.
+  // A point stays where it was if it has no anchor, or when its anchor is gone.
   void AddPosition(int positionIndex, Ref<Place> positionAnchor, Vec3 startingPosition);
 
  protected:
   void EachFrameLate() override;
   virtual std::vector<Vec3> Way() const { return points; }
   std::vector<Vec3> points;
-  std::vector<Ref<Beam>> lr;  // all on this object, one upon the other
+  std::vector<Ref<Beam>> lr;  // all on this object, drawn on top of each other
 
  private:
   std::vector<Ref<Place>> positions;
 };
 
-// Lightning: kinks on each stretch, and another look every few moments.
+// Lightning: a jagged line that changes its shape every few moments.
 class LightningArcEffect final : public LineRendererMover {
  public:
-  std::vector<Band> materials;           // of the uppermost line
-  Vec2 flickerSpeedRange{0.03f, 0.07f};  // seconds between two
+  std::vector<Band> materials;           // alternating looks of the topmost line
+  Vec2 flickerSpeedRange{0.03f, 0.07f};  // seconds between two changes, from and to
 
  private:
   void EachFrameLate() override;
@@ -44,7 +44,7 @@ class LightningArcEffect final : public LineRendererMover {
   core::Random chance;
 };
 
-// A line from a point that shrinks toward where this one stands.
+// A line that starts at a given point and shrinks toward this object's place.
 class CollapsingTrail final : public Prop {
  public:
   CollapsingTrail() : lineRenderer(object.Find<Beam>()) {}
@@ -58,13 +58,13 @@ class CollapsingTrail final : public Prop {
   Ref<Beam> lineRenderer;
 };
 
-// Lets the dashes of a line run on once, or continuously; the line is visible only while they do.
+// Lets the dashes of a line run along it, once or continuously. The line is visible only while they do.
 class ScrollTexture final : public Component {
  public:
   explicit ScrollTexture(float scrollTime = 0.5f) : scrollTime(scrollTime), mesh(object.Find<Beam>()) {}
   bool playOnStart = false, loop = false;
   float startDelay = 0;
-  float scrollTime;  // seconds
+  float scrollTime;  // seconds for one run
 
   void Play();
   void Stop();

@@ -1,4 +1,4 @@
-// Small components that move their own place in every frame.
+// Small components that move their own place each frame.
 #pragma once
 
 #include "core/random.h"
@@ -6,13 +6,13 @@
 
 namespace art {
 
-// Turns about its own z, or as `rotation` says.
+// Turns about its own z axis, or about `rotation`.
 class RotateObject final : public Prop {
  public:
-  Vec3 rotation;            // degrees a second
-  float rotationSpeed = 1;  // times the rotation; without it, degrees a second
+  Vec3 rotation;            // degrees per second
+  float rotationSpeed = 1;  // a factor of `rotation`; without it, degrees per second
   bool useRotateFunction = false, useLocalSpace = false;
-  bool useLateUpdate = false;  // after others have placed it
+  bool useLateUpdate = false;  // after other components have moved it
 
  private:
   void EachFrame() override;
@@ -20,7 +20,7 @@ class RotateObject final : public Prop {
   void Turn();
 };
 
-// Adds to each of its angles, degrees a second.
+// Adds to each Euler angle, in degrees per second.
 class TransformRotator final : public Prop {
  public:
   explicit TransformRotator(Vec3 rotationSpeed) : rotationSpeed(rotationSpeed), angles(place.rotation.Angles()) {}
@@ -31,7 +31,7 @@ class TransformRotator final : public Prop {
   Vec3 angles;
 };
 
-// No two lie alike.
+// Starts with a random rotation.
 class RandomRotationOnStart final : public Prop {
  public:
   explicit RandomRotationOnStart(Vec2 xRange, Vec2 yRange, Vec2 zRange)
@@ -42,12 +42,13 @@ class RandomRotationOnStart final : public Prop {
   void BeforeFirstFrame() override;
 };
 
-// Rises and falls, or trembles, and rocks, about where it was built. One swing takes as long as a full turn of a sine.
+// Bobs or jitters, and rocks, around its initial position. One cycle takes 2 pi seconds.
 class FloatingObject final : public Prop {
  public:
   bool useHeight = true;
-  float heightMagnitude = 1, heightFrequency = 1;  // their product is how high; it is no faster for it
-  bool useJitter = false;                          // in place of the height
+  // The amplitude is their product; the frequency does not change the speed.
+  float heightMagnitude = 1, heightFrequency = 1;
+  bool useJitter = false;  // instead of the height
   float jitterMagnitude = 0.1f;
   bool useRotate = true;
   float rotationAngle = 0, rotationFrequency = 0;
@@ -61,14 +62,14 @@ class FloatingObject final : public Prop {
   core::Random chance;
 };
 
-// To and fro between where it was built and so far from there, for ever.
+// Moves back and forth between its initial position and a point at a given distance, forever.
 class BouncingObject final : public Prop {
  public:
   BouncingObject(Vec3 bounceDirection, float bounceHeight, double bounceTime)
       : bounceDirection(bounceDirection), bounceHeight(bounceHeight), bounceTime(bounceTime) {}
   Vec3 bounceDirection;
   float bounceHeight;
-  double bounceTime;  // one way of it, in seconds
+  double bounceTime;  // seconds for one way
 
  private:
   void BeforeFirstFrame() override;

@@ -11,7 +11,7 @@ namespace art {
 
 class ParticleModifier : public Component {
  protected:
-  ParticleModifier();  // from now on its particles play only when told to
+  ParticleModifier();  // stops its particles from starting by themselves
   void Changed(bool playNow) const;
   Ref<Particles> ps;
 };
@@ -24,7 +24,7 @@ class ParticleDelayModifier final : public ParticleModifier {
 class ParticleDurationModifier final : public ParticleModifier {
  public:
   explicit ParticleDurationModifier(bool subtractLifetime = false) : subtractLifetime(subtractLifetime) {}
-  bool subtractLifetime;  // the last ones are gone when the time is over
+  bool subtractLifetime;  // makes the last particles disappear when the duration ends
   void SetParticleDuration(float duration, bool playNow);
 };
 
@@ -33,12 +33,12 @@ class ParticleLifetimeModifier final : public ParticleModifier {
   void SetParticleLifetime(float lifeTime, bool playNow);
 };
 
-// The factors of these two go from 0 to 1.
+// These two modifiers take factors from 0 to 1.
 class ParticleEmissionModifier final : public ParticleModifier {
  public:
   explicit ParticleEmissionModifier(Range emissionRateRange = {}) : emissionRateRange(emissionRateRange) {}
   Range emissionRateRange;
-  void SetParticleEmissionRate(float emissionRate, bool playNow);  // a second
+  void SetParticleEmissionRate(float emissionRate, bool playNow);  // particles per second
   void SetParticleEmissionRateRelative(float rateFactor, bool playNow);
 };
 
@@ -50,7 +50,7 @@ class ParticleStartSizeModifier final : public ParticleModifier {
   void SetParticleStartSizeRelative(float sizeFactor, bool playNow);
 };
 
-// Lets those that fly live on.
+// Stops the emission; existing particles live on.
 class ParticleStopAfterDelay final : public Component {
  public:
   bool beginAutomatically = false;

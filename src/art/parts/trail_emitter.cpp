@@ -8,7 +8,7 @@
 
 namespace art {
 
-// ---- One streak
+// ---- A single trail
 
 void TrailEmitterTrail::Initialize(TrailEmitter& parent) {
   parentEmitter = Ref<TrailEmitter>(parent);
@@ -36,7 +36,7 @@ void TrailEmitterTrail::EachFrame() {
   trailRenderer->material.tint = trailBaseColor.WithAlpha(trailBaseColor.a * Clamp(fadeCurve.At(t), 0, 1));
 }
 
-// ---- All of them
+// ---- The emitter
 
 void TrailEmitter::BeforeFirstFrame() {
   Prepare();

@@ -1,5 +1,6 @@
-// Streaks of light that fly towards the middle of their place, or away from it, at a steady rate: for spells that
-// gather, or light that swirls around a body. They come from a pool, so that nothing is allocated while it plays.
+// Emits streaks of light that fly toward the centre of its place, or away from it, at a steady rate. Used for spells
+// that gather energy, or light that swirls around a body. The streaks are pooled, so nothing is allocated while it
+// plays.
 #pragma once
 
 #include <vector>
@@ -16,7 +17,7 @@ class TrailEmitter;
 class TrailEmitterTrail final : public Prop {
  public:
   bool moveOutward = false;
-  Curve fadeCurve = Curve::Level(1);  // over its way; 1: its own colour, 0: none
+  Curve fadeCurve = Curve::Level(1);  // over its path; 1: full colour, 0: invisible
 
   void Initialize(TrailEmitter& parent);
   void Activate();
@@ -41,14 +42,14 @@ class TrailEmitter final : public Prop {
   float startDelay = 0;
   Template<TrailEmitterTrail> trailTemplate;
   int maxTrails = 8;          // at once
-  float emitterLifeTime = 0;  // 0: until Stop
+  float emitterLifeTime = 0;  // 0: until Stop()
   float trailsPerSecond = 8;
   Vec2 trailLifeTime{0.4f, 0.7f};
   Vec2 radiusOffset{1, 2};
   TrailEmitterShape shape = TrailEmitterShape::Sphere;
-  float radiusScale = 1;  // not of a line
+  float radiusScale = 1;  // does not apply to lines
 
-  void Play();  // again: twice as many, until Stop
+  void Play();  // a second call doubles the rate, until Stop()
   void Stop() { emitterActive = false; }
   Vec3 GetEmissionPoint();
   float DrawLifeTime() { return chance.Real(trailLifeTime.x, trailLifeTime.y); }
@@ -64,7 +65,7 @@ class TrailEmitter final : public Prop {
   core::Random chance;
 };
 
-// A streak of light that brightens on its way in.
+// A streak of light that brightens as it moves.
 Template<TrailEmitterTrail> Streak(Color color, float width);
 
 }  // namespace art

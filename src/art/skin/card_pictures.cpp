@@ -1,4 +1,4 @@
-// What the cards show. A unit stands for itself; a spell is a little scene of its effect: whom it meets, and how.
+// The pictures on cards. A unit's card shows the unit; a spell's card shows a small scene with its effect.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -13,12 +13,13 @@
 namespace skin {
 namespace {
 
-// Places are seen from the front: x to the right, z toward the viewer; a warrior is two high. A yaw of 0 looks at him.
+// Positions as seen from the front: x to the right, z toward the viewer. A warrior is two units high. Yaw 0 faces the
+// viewer.
 struct Actor {
   std::string_view model;
   Vec3 at;
   float size = 1;
-  Vec3 turn = {};  // degrees about its own x, y and z
+  Vec3 turn = {};  // degrees about its own x, y and z axes
   int livery = 0;
   std::string_view clip = {};
   float time = 0;
@@ -27,8 +28,8 @@ struct Actor {
 struct Scene {
   CardId::Id card;
   art::Kingdom land;
-  std::vector<Actor> pieces = {};  // none: the unit named like the card
-  float high = 2.3f;               // how much the picture sees
+  std::vector<Actor> pieces = {};  // if empty: the unit with the card's name
+  float high = 2.3f;               // the visible height
 };
 
 constexpr int Foe = 1;
@@ -266,7 +267,7 @@ std::vector<Affine3> PoseIn(const Model& model, std::string_view unit, std::stri
   return PoseOf(model, turns);
 }
 
-// Units walk, buildings stand still. Some look better from another side, or while they do something else.
+// Units walk, buildings stand still. Some need a different angle or animation to be recognisable.
 struct Stance {
   std::string_view unit;
   float yaw = 24;
@@ -275,16 +276,16 @@ struct Stance {
 };
 constexpr Stance Stances[] = {{"ShieldKnight", 62}, {"Archer", 50, "Shoot", 0.3f}};
 
-constexpr float Pitch = 14;  // the camera looks down a little
+constexpr float Pitch = 14;  // degrees; the camera looks slightly down
 
-// The viewer stands before them, so all is turned round.
+// Models face away from the viewer, so everything is turned round.
 Affine3 PlaceOf(const Actor& piece) {
   const Rotation turn = Rotation::About({0, 1, 0}, 180 - piece.turn.y) * Rotation::About({1, 0, 0}, piece.turn.x) *
                         Rotation::About({0, 0, 1}, piece.turn.z);
   return Affine3::From({piece.at.x, piece.at.y, -piece.at.z}, turn, Vec3{1, 1, 1} * piece.size);
 }
 
-// A unit fills the picture, whatever its size: what is far out, such as a wing, may leave it.
+// A unit fills the picture, whatever its size. Wide parts, such as wings, may be cut off.
 Actor Alone(std::string_view unit, float high) {
   Stance stance{unit};
   for (const Stance& own : Stances)
@@ -294,7 +295,7 @@ Actor Alone(std::string_view unit, float high) {
   Actor piece{unit, {}, 1, {0, stance.yaw, 0}, 0, stance.clip, stance.time};
   const std::vector<Affine3> pose = PoseIn(*model, unit, piece.clip, piece.time);
   const Affine3 place = PlaceOf(piece);
-  std::vector<float> across, up;  // as it is seen
+  std::vector<float> across, up;  // as seen by the camera
   for (const MeshPoint& point : model->near.points) {
     const Vec3 p = place * (pose.empty() ? point.position : pose[point.joint] * point.position);
     across.push_back(p.x), up.push_back(p.y * std::cos(Radians(Pitch)) + p.z * std::sin(Radians(Pitch)));
@@ -310,7 +311,7 @@ Actor Alone(std::string_view unit, float high) {
   return piece;
 }
 
-// On a little round of its land, with a hint of what grows there behind it.
+// Renders the scene on a round base of the card's kingdom, with a prop of that kingdom in the background.
 PictureRef Photograph(const Scene& scene, Vec2 pixels, int livery) {
   const std::string_view name = NameOf(scene.card);
   static const char* const behind[art::KingdomCount] = {"Column", "Cactus", "Tomb", "Pine", "Cinder"};

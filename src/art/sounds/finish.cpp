@@ -1,4 +1,4 @@
-// From layers to a sound: laid together, put into a room, evened.
+// Turns layers into a finished sound: mixing, reverb, equalising, limiting.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -10,9 +10,9 @@
 namespace art::foley {
 namespace {
 
-using Channels = std::vector<std::vector<float>>;  // one, or left and right
+using Channels = std::vector<std::vector<float>>;  // mono or stereo
 
-// Layers that differ in time, level and side only are made once: in music most of them.
+// Layers that differ only in time, level and side are rendered once. In music, that is most of them.
 void Lay(const std::vector<Layer>& layers, bool loops, Channels& mix) {
   std::vector<Layer> kinds = layers;
   for (Layer& l : kinds) l.at = l.level = l.side = 0;
@@ -28,7 +28,8 @@ void Lay(const std::vector<Layer>& layers, bool loops, Channels& mix) {
       std::vector<float>& into = mix[c];
       size_t to = size_t(l.at * Rate);
       if (!loops && into.size() < to + one.size()) into.resize(to + one.size());
-      for (size_t from = 0; from < one.size(); to = 0) {  // of a loop, what goes past the end belongs to the beginning
+      // In a loop, samples past the end wrap around to the beginning.
+      for (size_t from = 0; from < one.size(); to = 0) {
         if (to >= into.size()) to %= into.size();
         const size_t count = std::min(one.size() - from, into.size() - to);
         for (size_t s = 0; s < count; ++s) into[to + s] += one[from + s] * level;
@@ -39,7 +40,7 @@ void Lay(const std::vector<Layer>& layers, bool loops, Channels& mix) {
   for (std::vector<float>& channel : mix) channel.resize(std::max(mix.front().size(), mix.back().size()));
 }
 
-// A ring of samples that come back later.
+// A delay line with feedback.
 struct Comb {
   std::vector<float> kept;
   size_t at = 0;
@@ -51,7 +52,7 @@ struct Comb {
   }
 };
 
-// A room: rough corners scatter the sound, then eight walls throw it to each other, softer and duller each time.
+// Reverb: short all-pass delays scatter the sound, then eight delay lines feed each other, softer and duller each time.
 struct Walls {
   static constexpr size_t Count = 8;
   std::vector<Comb> corners, ways;
@@ -64,7 +65,7 @@ struct Walls {
       ways.emplace_back(seconds * size);
     }
   }
-  std::array<float, 2> Run(float in) {  // as two ears hear it
+  std::array<float, 2> Run(float in) {  // returns left and right
     for (Comb& corner : corners) {
       const float back = corner.Now(), on = in + 0.6f * back;
       corner.Put(on);
@@ -87,7 +88,7 @@ void AddRoom(float room, bool loops, Channels& mix) {
     for (std::vector<float>& channel : mix) channel.resize(channel.size() + size_t((0.18f + 0.8f * room) * Rate));
   const float part = 0.4f * std::sqrt(room);
   const auto run = [&](size_t i) { return walls.Run(0.5f * (mix.front()[i] + mix.back()[i])); };
-  if (loops)  // what still hangs in the air from the last time round
+  if (loops)  // the reverb at the end of a loop continues at its beginning
     for (size_t count = mix[0].size(), i = count - std::min(count, size_t(3 * Rate)); i < count; ++i) run(i);
   for (size_t i = 0; i < mix[0].size(); ++i) {
     const auto heard = run(i);
@@ -95,8 +96,8 @@ void AddRoom(float room, bool loops, Channels& mix) {
   }
 }
 
-// What is heard from near has more above than things of wood and tin give by themselves. Below, where a phone has
-// nothing to say, the overtones of what is lost there are added: the ear makes the deep tone up again.
+// Equalises the sound. Wood and tin lack the high frequencies of close sounds, so these are raised. Frequencies too low
+// for a phone's speaker are replaced by their overtones, from which the ear reconstructs the missing fundamental.
 void Warm(bool loops, std::vector<float>& mix) {
   const auto part = [](float hertz) { return 1 - std::exp(-2 * Pi * hertz / Rate); };
   const float rumble = part(75), deep = part(190), edge = part(11000), calming = part(8), thin = part(300),
@@ -118,7 +119,7 @@ void Warm(bool loops, std::vector<float>& mix) {
     }
 }
 
-// Turns down around peaks, slowly enough not to be noticed. False if there was none.
+// Lowers the level around peaks, slowly enough not to be noticed. Returns false if there were none.
 bool Limit(float ceiling, bool loops, Channels& mix) {
   constexpr size_t Block = 32;
   const size_t count = mix[0].size(), blocks = (count + Block - 1) / Block;
@@ -143,7 +144,7 @@ bool Limit(float ceiling, bool loops, Channels& mix) {
   return true;
 }
 
-// Until it can no longer be heard. It begins within half a thousandth of a second: what jumps, clicks.
+// Removes the inaudible end, and fades in within half a millisecond to avoid a click.
 void Trim(Channels& mix) {
   float peak = 0;
   for (const std::vector<float>& channel : mix)
@@ -165,7 +166,7 @@ void Trim(Channels& mix) {
 
 float LoudnessOf(std::span<const float> samples) {
   constexpr size_t Step = size_t(0.05f * Rate);
-  Ear ear(Rate, 140);  // a phone does not play the lowest
+  Ear ear(Rate, 140);  // ignores frequencies that a phone does not play
   std::vector<double> steps(samples.size() / Step + 2);
   for (size_t i = 0; i < samples.size(); ++i) {
     const float heard = ear.Run(samples[i]);
@@ -190,7 +191,7 @@ SoundRef Finish(std::string name, const Mix& recipe, const Finishing& how) {
   if (!loops) Trim(mix);
   const auto factor = [](float decibels) { return std::pow(10.0f, decibels / 20); };
   const float ceiling = std::min(factor(how.loudness + how.sharpest), 0.55f);
-  for (int round = 0; round < 2; ++round) {  // once more for what the limits have taken
+  for (int round = 0; round < 2; ++round) {  // again, to make up for what the limiter has removed
     float power = 0;
     for (const std::vector<float>& channel : mix) power += std::pow(10.0f, LoudnessOf(channel) / 10);
     const float gain = factor(how.loudness) / std::sqrt(power);

@@ -8,17 +8,17 @@
 namespace art::foley {
 namespace {
 
-constexpr size_t Stride = 16;  // samples between looks at what changes slowly
+constexpr size_t Stride = 16;  // samples between updates of slowly changing values
 constexpr size_t Modes = 12;
 
-// The tones in which a thing rings, as multiples of the lowest, and the short noise of the touch itself. Without that
-// all things are made of felt.
+// How a material rings: its partials, as multiples of the lowest one, and the short noise of the impact. Without that
+// noise, every material sounds like felt.
 struct Nature {
   std::array<float, Modes> ratios, levels;
   struct {
-    float ring;          // seconds, of the lowest at 440 Hz, to 60 dB softer
-    float dull;          // how much sooner the high ones die
-    float touch, crisp;  // Hz, and how loud
+    float ring;          // seconds until the lowest partial is 60 dB softer, at 440 Hz
+    float dull;          // how much faster the high partials decay
+    float touch, crisp;  // Hz and level of the impact noise
   } manner;
 };
 const Nature& NatureOf(Stuff stuff) {
@@ -61,14 +61,14 @@ const Nature& NatureOf(Stuff stuff) {
   return all[size_t(stuff)];
 }
 
-// Turns are counted in whole numbers that run over by themselves.
+// The phase is a 32-bit integer, so that it wraps around by itself.
 uint32_t StepOf(float hertz) { return uint32_t(int64_t(double(hertz) / Rate * 4294967296.0)); }
 inline float SineOf(uint32_t turn) {
   const float x = float(int32_t(turn)) * (1 / 2147483648.0f), y = 4 * x * (1 - std::abs(x));
   return y * (0.775f + 0.225f * std::abs(y));
 }
 
-// Passes low or middle tones; stays steady while it is being moved.
+// A low-pass and band-pass filter that stays stable while its frequency changes.
 struct Filter {
   float a1 = 0, a2 = 0, a3 = 0, damp = 1, one = 0, two = 0, low = 0, band = 0;
   void Set(float hertz, float width) {
@@ -95,7 +95,7 @@ float LengthOf(const Layer& l) {
   return l.length;
 }
 
-// Four tones at a time, each a hand that turns and shrinks.
+// Four decaying sine waves at a time, computed as rotating vectors.
 struct Hands {
   static constexpr size_t Count = 4;
   alignas(16) std::array<float, Count> hertz{}, keeps{}, along{}, across{}, x{}, y{};
@@ -124,7 +124,8 @@ void RenderStrike(const Layer& l, std::span<float> out) {
   size_t tones = 0;
   Dice dice{l.seed};
   for (size_t m = 0; m < Modes; ++m) {
-    const float uneven = m > 0 && l.seed != 1 ? 1 + 0.03f * dice.Next() : 1;  // no two pieces are cut alike
+    // Small random detuning, as no two objects are identical.
+    const float uneven = m > 0 && l.seed != 1 ? 1 + 0.03f * dice.Next() : 1;
     const float ratio = nature.ratios[m] * uneven, hertz = l.pitch * ratio;
     if (ratio == 0 || hertz > Rate * 0.42f) continue;
     Hands& four = hands[tones / Hands::Count];
@@ -141,7 +142,7 @@ void RenderStrike(const Layer& l, std::span<float> out) {
       hands[h].AddTo(out.subspan(from, std::min(Block, out.size() - from)));
     }
   }
-  // Small things click higher; what is soft is touched for longer, and less suddenly.
+  // Small objects have a higher impact noise; soft materials a longer and less abrupt one.
   const float click = nature.manner.touch * std::pow(std::clamp(l.pitch / 600, 0.2f, 4.0f), 0.25f),
               over = FadeFactor(30 / click);
   float touch = 4.5f * l.bright * nature.manner.crisp, sudden = 0;
@@ -154,7 +155,7 @@ void RenderStrike(const Layer& l, std::span<float> out) {
   }
 }
 
-// A string that keeps its own past in a ring, a little softer each time round.
+// Plucked string: a delay line that is low-pass filtered in each period.
 void RenderPluck(const Layer& l, std::span<float> out) {
   const float period = Rate / l.pitch, damping = 0.5f - 0.35f * l.bright;
   const size_t count = size_t(std::max(period - damping - 0.3f, 4.0f));
@@ -178,7 +179,7 @@ void RenderPluck(const Layer& l, std::span<float> out) {
   }
 }
 
-// Straight jumps would fold back as false tones: this rounds them.
+// Rounds the jumps of a waveform, which would otherwise cause aliasing.
 float Rounded(float turn, float step) {
   if (turn < step) return -(1 - turn / step) * (1 - turn / step);
   if (turn > 1 - step) return (1 + (turn - 1) / step) * (1 + (turn - 1) / step);
@@ -203,14 +204,15 @@ float Wave(Shape shape, float turn, float step) {
 float PitchAt(const Layer& l, float part, float seconds) {
   const float slid = l.slide == 1 ? l.pitch : l.pitch * std::pow(l.slide, part);
   if (l.wobble == 0) return slid;
-  const float depth = l.wobble < 0.02f ? std::min(l.wobble, l.wobble * 3 * seconds) : l.wobble;  // a player's sets in
+  // Weak vibrato sets in gradually, as if played by hand.
+  const float depth = l.wobble < 0.02f ? std::min(l.wobble, l.wobble * 3 * seconds) : l.wobble;
   return slid * (1 + depth * SineOf(StepOf(l.speed * seconds * Rate)));
 }
 
 void RenderTone(const Layer& l, std::span<float> out) {
   float turn = 0, twin = 0.37f, step = 0;
   for (size_t i = 0; i < out.size(); ++i) {
-    if (i % Stride == 0)  // with its twin a little above it is in tune
+    if (i % Stride == 0)  // the average with its detuned copy is in tune
       step = PitchAt(l, float(i) / float(out.size()), float(i) / Rate) * (1 - 0.005f * l.rough) / Rate;
     out[i] = Wave(l.shape, turn, step) * 0.6f;
     turn += step, turn -= turn >= 1;
@@ -231,7 +233,8 @@ void RenderAir(const Layer& l, std::span<float> out) {
     if (i % Stride == 0) {
       const float hertz = PitchAt(l, float(i) / float(out.size()), float(i) / Rate), width = 0.1f + 1.6f * l.bright;
       filter.Set(hertz, width);
-      even = std::min(0.32f / std::sqrt(1.57f * hertz * width / (Rate / 2)), 7.0f);  // as loud, however narrow
+      // Keeps the loudness independent of the bandwidth.
+      even = std::min(0.32f / std::sqrt(1.57f * hertz * width / (Rate / 2)), 7.0f);
     }
     if (l.grains > 0) {
       if (dice.Next() < chance) grain = std::max(grain, 1.1f + dice.Next());
@@ -262,25 +265,25 @@ Vowel VowelOf(char sound) {
   }
 }
 
-// Pulses of air through a mouth that moves from one vowel to another.
+// A voice: pulses of air, filtered by formants that move from one vowel to another.
 void RenderThroat(const Layer& l, std::span<float> out) {
   const Vowel first = VowelOf(l.vowel), last = VowelOf(l.lastVowel);
   std::array<Filter, 5> mouth;
   std::array<float, 5> level{};
   Dice dice{l.seed * 40503u + 11};
-  const float effort = 1 + 0.7f * l.rough;  // who presses sounds sharper
+  const float effort = 1 + 0.7f * l.rough;  // a rough voice is also sharper
   float turn = 0, step = 0, uneven = 0, pulse = 1, soft = 0, breath = 3;
   for (size_t i = 0; i < out.size(); ++i) {
     if (i % Stride == 0) {
       const float part = float(i) / float(out.size());
-      const float raised = 1 + 0.12f * SineOf(StepOf(part * Rate * 0.5f));  // it rises before it falls
+      const float raised = 1 + 0.12f * SineOf(StepOf(part * Rate * 0.5f));  // the pitch rises before it falls
       step = PitchAt(l, part, float(i) / Rate) * (1 + uneven) * raised / Rate;
       for (size_t f = 0; f < mouth.size(); ++f) {
         const float hertz = (first.hertz[f] + (last.hertz[f] - first.hertz[f]) * part) / l.size;
         mouth[f].Set(std::max(hertz, f == 0 ? l.pitch * l.slide * 0.9f : 0), f == 0 ? 0.16f : 0.11f);
         level[f] = (first.level[f] + (last.level[f] - first.level[f]) * part) * (f == 0 ? 1 : effort);
       }
-      breath *= 0.96f;  // it begins with an h
+      breath *= 0.96f;  // starts with an h
     }
     turn += step;
     if (turn >= 1) {
@@ -296,19 +299,20 @@ void RenderThroat(const Layer& l, std::span<float> out) {
   }
 }
 
-// What all layers have in common: they begin and end softly, die away, tremble, are muffled.
+// Common to all layers: fade in and out, decay, tremolo, and a low-pass filter.
 void Shade(const Layer& l, std::span<float> out) {
   const bool natural = l.kind == Layer::Kind::Strike || l.kind == Layer::Kind::Pluck;
   const size_t attack = size_t(l.attack * Rate), count = out.size();
   const size_t release = std::min(count / 3 + 1, std::max<size_t>(size_t(0.012f * Rate), l.fade > 0 ? 0 : attack));
-  const bool airy = l.kind == Layer::Kind::Air || l.kind == Layer::Kind::Grains;  // adds up by its power
+  // Its power adds up, not its amplitude.
+  const bool airy = l.kind == Layer::Kind::Air || l.kind == Layer::Kind::Grains;
   const float dying = l.fade > 0 && !natural ? FadeFactor(l.fade) : 1;
   const uint32_t step = StepOf(l.speed);
   uint32_t turn = 0;
   float strength = 1;
   Filter filter;
   filter.Set(l.dark, 1.3f);
-  const bool plain = attack == 0 && dying == 1 && l.dark == 0 && l.tremble == 0;  // most are: only their end is soft
+  const bool plain = attack == 0 && dying == 1 && l.dark == 0 && l.tremble == 0;  // most layers only need a soft end
   for (size_t i = plain ? count - release : 0; i < count; ++i) {
     if (l.bloom > 0 && i % Stride == 0) {
       const float loud = i < attack ? float(i) / float(attack) : strength;

@@ -1,4 +1,4 @@
-// Turns one layer of a sound into samples.
+// Renders one layer of a sound to samples.
 #pragma once
 
 #include <cstdint>
