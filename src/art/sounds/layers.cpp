@@ -304,7 +304,7 @@ void Shade(const Layer& l, std::span<float> out) {
   const bool natural = l.kind == Layer::Kind::Strike || l.kind == Layer::Kind::Pluck;
   const size_t attack = size_t(l.attack * Rate), count = out.size();
   const size_t release = std::min(count / 3 + 1, std::max<size_t>(size_t(0.012f * Rate), l.fade > 0 ? 0 : attack));
-  // Its power adds up, not its amplitude.
+  // For noise, the power of the layers adds up, not their amplitude.
   const bool airy = l.kind == Layer::Kind::Air || l.kind == Layer::Kind::Grains;
   const float dying = l.fade > 0 && !natural ? FadeFactor(l.fade) : 1;
   const uint32_t step = StepOf(l.speed);

@@ -26,11 +26,11 @@ float Scorch(float r, float angle) {
   return 1 - Smooth(end * 0.5f, end, r);
 }
 
-// At a point within -1 to 1.
+// Intensity at a point; x and y are from -1 to 1.
 float Strength(int shape, float x, float y) {
   const float r = std::sqrt(x * x + y * y), ax = std::abs(x), ay = std::abs(y), inward = std::max(1 - r, 0.0f);
   switch (shape) {
-    case 0:  // contact shade
+    case 0:  // contact shadow
       return std::pow(inward, 1.3f);
     case 1:  // round ring
       return Band(r, 0.84f, 0.10f) + 0.22f * (1 - Smooth(0.7f, 0.8f, r));

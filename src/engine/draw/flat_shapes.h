@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Those of decals first, then those of particles.
+// The shapes of decals come first, then those of particles.
 enum FlatShape {
   FirstParticleShape = 6,
   LineShape = 10,
@@ -16,7 +16,7 @@ enum FlatShape {
   FlatShapeCount
 };
 
-// One after another, so many pixels wide and high.
+// All maps in sequence, each `size` pixels wide and high.
 std::vector<uint8_t> PaintFlatShapes(int size);
 
 }  // namespace engine

@@ -10,12 +10,12 @@ namespace engine {
 class Gauges final : public Drawn {
  public:
   struct Bar {
-    Vec3 at;  // its middle
+    Vec3 at;  // the centre
     Vec2 size;
-    float part;  // that is filled, from the left
+    float part;  // the filled fraction, from the left
     Color fill, plate;
     float border;
-    bool pointed;  // at its right end; else both ends are round
+    bool pointed;  // whether the right end is pointed; other ends are round
   };
   std::vector<Bar> bars;  // later ones are drawn over earlier ones
 

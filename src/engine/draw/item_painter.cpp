@@ -17,7 +17,7 @@ Corner Between(const Corner& a, const Corner& b, float t) {
   return c;
 }
 
-// Keeps the side of a polygon where `distance` is not negative.
+// Clips a polygon to the side where `distance` is not negative.
 template <class Distance>
 void Cut(std::vector<Corner>& polygon, Distance distance) {
   std::vector<Corner> out;
@@ -71,7 +71,7 @@ void ItemPen::Quad(const Box& box, Vec2 half, const Box& art, const Style& style
   filled ? Fan(polygon) : Fill(std::move(polygon));
 }
 
-// The part that an image's fill leaves of it.
+// Clips the polygon to the image's fill.
 void ItemPen::Fill(std::vector<Corner> polygon) {
   const auto inside = [&](const Corner& c) {  // from 0 to 1 within the rectangle
     return (item.place.Inverse(c.at) - item.area.min) / item.area.Size();
@@ -90,7 +90,7 @@ void ItemPen::Fill(std::vector<Corner> polygon) {
     case Image::Fill::FromTop:
       Cut(polygon, [&](const Corner& c) { return inside(c).y - 1 + fill; });
       break;
-    default: {  // clockwise from the top, a quarter at a time
+    default: {  // clockwise from the top, one quadrant at a time
       for (int quarter = 0; quarter < 4; ++quarter) {
         const float part = Clamp(fill * 4 - float(quarter), 0, 1);
         if (part <= 0) break;
@@ -155,7 +155,7 @@ void ItemPainter::AddPlate(ItemPen& pen, const DrawItem& item, const Plate& plat
     return Box{item.area.min + Vec2{piece.inset.left, piece.inset.bottom} + piece.shift,
                item.area.max - Vec2{piece.inset.right, piece.inset.top} + piece.shift};
   };
-  // Parts hidden by the pieces above are left out: most of a frame is hidden by its contents.
+  // Skips parts that are hidden by the pieces above: most of a frame is hidden by its contents.
   const auto hiddenBy = [&](const PlatePiece& piece) {
     if (piece.stuff == Stuff::Shade || piece.top.a * tint.a < 1 || piece.bottom.a * tint.a < 1) return Box{};
     const Box box = boxOf(piece);
@@ -174,7 +174,7 @@ void ItemPainter::AddPlate(ItemPen& pen, const DrawItem& item, const Plate& plat
         hidden = hole;
     const Vec2 half = box.Size() * 0.5f * pen.scale;
     const float corner = std::min({piece.corner * pen.scale, half.x, half.y}), bevel = piece.bevel * pen.scale;
-    const float room = piece.stuff == Stuff::Shade ? bevel : 1;  // soft edges lie outside
+    const float room = piece.stuff == Stuff::Shade ? bevel : 1;  // soft edges extend beyond the box
     const Vec2 out = Vec2{room, room} / pen.scale;
     const Box wide{box.min - out, box.max + out};
     const ItemPen::Style style{{half.x, half.y, corner, bevel},
@@ -209,7 +209,7 @@ void ItemPainter::AddLabel(ItemPen& pen, const DrawItem& item) {
                {{1, 1, 0, std::max(own, 0.03f)}, Bytes(ink), Bytes(ink), CornerKind::Glyph}, sign.slant);
     }
   };
-  if (label.outline > 0) {  // an outline all around, and again a little lower, as a shadow
+  if (label.outline > 0) {  // the outline, and a copy slightly below it as a shadow
     const float weight = std::max(Edge - label.outline / (2 * Fonts::Spread), 0.04f);
     pass({0, -label.outline * 0.9f}, weight, &label.outlineColor);
     pass({}, weight, &label.outlineColor);

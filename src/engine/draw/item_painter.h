@@ -17,7 +17,7 @@ struct Corner {
   uint32_t top, bottom, kind;
 };
 
-// The lowest byte of a corner's kind, beside those of Stuff.
+// Values of the lowest byte of a corner's kind, in addition to those of Stuff.
 namespace CornerKind {
 inline constexpr uint32_t Glyph = 5, Art = 6, Kept = 7, KeptExactly = 8, Plain = 9;
 }
@@ -36,12 +36,12 @@ class ItemPen {
     uint32_t top, bottom, kind;
     float layer = 0;
   };
-  // A box in the rectangle's space; local runs over `half` pixels on both sides of its middle, y down. Of the whole
-  // box, only a part may be drawn.
+  // Adds a box in the rectangle's space. The shader's local coordinates run from -half to +half, y down. `drawn`
+  // restricts it to a part of the box.
   void Quad(const Box& box, Vec2 half, const Box& art, const Style& style, float slant = 0,
             const Box& drawn = {{0, 0}, {1, 1}});
 
-  const float scale;  // pixels to a unit of the rectangle
+  const float scale;  // pixels per unit of the rectangle
   bool grey = false;
 
  private:

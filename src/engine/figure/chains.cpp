@@ -8,12 +8,12 @@
 namespace engine {
 namespace {
 
-constexpr int Steps = 3, Pulls = 4;  // a picture; more of them make a chain stiffer
-constexpr float Kept = 0.985f;       // of its pace, in a step
-constexpr float Rubs = 0.25f;        // off its pace on the ground
-constexpr float Jump = 4;            // moving the figure moves it along
+constexpr int Steps = 3, Pulls = 4;  // per frame; more of them make the chain stiffer
+constexpr float Kept = 0.985f;       // fraction of the velocity kept per step
+constexpr float Rubs = 0.25f;        // fraction of the velocity lost on the ground
+constexpr float Jump = 4;            // if the figure moves farther than this in a frame, the chain is reset
 
-// Turns one way into another, both of length 1.
+// The rotation from one unit vector to another.
 Rotation FromTo(Vec3 from, Vec3 to) {
   const Vec3 axis = Cross(from, to);
   const float w = 1 + Dot(from, to), length = SquareRoot(Dot(axis, axis) + w * w);
@@ -31,7 +31,8 @@ void Chains::WhenCreated() {
     if (joints[size_t(joints[i].parent)].role != Role::Loose) chains.push_back({i, {}, {}, {}});
     chains.back().rest.push_back(joints[i].pivot);
   }
-  for (Chain& chain : chains) {  // the weight hangs on by its rim
+  // The end of a chain is the centre of the weight, whose rim is attached to the last link.
+  for (Chain& chain : chains) {
     const Vec3 last = chain.rest.back();
     chain.rest.push_back(last + Unit(last - chain.rest[chain.rest.size() - 2]) * weightRadius);
   }
@@ -76,7 +77,7 @@ void Chains::Swing(Chain& chain, Vec3 hand, Vec3 force, float size, float step) 
   }
 }
 
-// Each link keeps its length; the weight gives way least, the hand not at all.
+// Restores the length of each link. The hand does not move, and the weight moves least.
 void Chains::Pull(Chain& chain, float size) const {
   const size_t last = chain.at.size() - 1;
   for (size_t i = 0; i < last; ++i) {

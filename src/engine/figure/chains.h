@@ -9,19 +9,19 @@ namespace engine {
 
 class Chains final : public Prop {
  public:
-  explicit Chains(float weightRadius) : weightRadius(weightRadius) {}  // in the model
+  explicit Chains(float weightRadius) : weightRadius(weightRadius) {}  // weightRadius: in model space
 
   float weightRadius;
-  float gravity = 34;   // what is large looks small if it falls slowly
-  float ground = 0;     // the height it lies on
-  float flung = 0;      // how hard, a second a second, along the limb that swings it
-  bool frozen = false;  // keeps its shape, and goes with the body
+  float gravity = 34;   // higher than in reality: large things look small if they fall slowly
+  float ground = 0;     // the height of the ground
+  float flung = 0;      // additional acceleration along the limb that holds the chain
+  bool frozen = false;  // keeps its shape, and moves with the body
 
  private:
   struct Chain {
-    size_t first;                  // of its joints, which follow one another
-    std::vector<Vec3> rest;        // the links' ends, in the model
-    std::vector<Vec3> at, before;  // in the world
+    size_t first;                  // index of the first joint; the others follow it
+    std::vector<Vec3> rest;        // ends of the links, in model space
+    std::vector<Vec3> at, before;  // current and previous ends, in world space
   };
   void WhenCreated() override;
   void EachFrameLate() override;
@@ -32,7 +32,7 @@ class Chains final : public Prop {
 
   Ref<Figure> figure;
   std::vector<Chain> chains;
-  std::vector<Affine3> shape;  // of all joints that are chained
+  std::vector<Affine3> shape;  // transforms of all chained joints
 };
 
 }  // namespace engine

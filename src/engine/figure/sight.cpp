@@ -9,13 +9,13 @@
 namespace engine {
 namespace {
 
-constexpr int Pixels = 64, Directions = 14;  // across a picture, which shows half as much again as the body is high
-constexpr int FewPixels = 24;                // that an outline may lose
+constexpr int Pixels = 64, Directions = 14;  // picture size; a picture is 1.5 times as high as the body
+constexpr int FewPixels = 24;                // by which an outline may change
 
-// All points of a body as they are seen from one direction, in pixels; z: how near.
+// Projects all points for one direction, in pixels; a larger z is nearer.
 std::vector<Vec3> Seen(const Mesh& mesh, float height, int direction) {
   const float y = 1 - (float(direction) + 0.5f) * 2 / Directions, r = std::sqrt(1 - y * y);
-  const float turn = float(direction) * 2.399963f;  // along a spiral
+  const float turn = float(direction) * 2.399963f;  // directions along a spiral
   const Vec3 ahead{std::cos(turn) * r, y, std::sin(turn) * r}, right = Unit(Cross({0, 1, 0.01f}, ahead)),
                                                                up = Cross(ahead, right);
   const float size = Pixels / (height * 1.5f), middle = Pixels * 0.5f;
@@ -28,7 +28,7 @@ std::vector<Vec3> Seen(const Mesh& mesh, float height, int direction) {
   return seen;
 }
 
-// Calls with each pixel of a triangle, and how near it is there. Nothing is seen of its back.
+// Calls paint(x, y, depth) for each pixel of a triangle, unless it faces away.
 template <class Paint>
 void Fill(const std::vector<Vec3>& points, const uint32_t* corners, Paint paint) {
   const Vec3 a = points[corners[0]], b = points[corners[1]], c = points[corners[2]], u = b - a, w = c - a;
@@ -51,7 +51,7 @@ int WornBy(const MeshPoint& point) { return point.dye >> 2; }
 }  // namespace
 
 std::vector<bool> HiddenTriangles(const Mesh& mesh, float height) {
-  // Those that are seen at once: of one joint, and on one side.
+  // Triangles that can hide each other: on the same joint, and worn by the same side.
   std::array<std::vector<uint32_t>, 2> groups[256];
   for (uint32_t i = 0; i < mesh.corners.size(); i += 3) {
     const MeshPoint& first = mesh.points[mesh.corners[i]];
@@ -82,7 +82,7 @@ std::vector<bool> HiddenTriangles(const Mesh& mesh, float height) {
 
 std::vector<bool> InlaidShapes(const Mesh& mesh, const std::vector<ShapeCorners>& shapes, float height) {
   static_assert(Pixels == 64);
-  using Outline = std::array<uint64_t, size_t(Directions) * Pixels>;  // a bit for each pixel, from all directions
+  using Outline = std::array<uint64_t, size_t(Directions) * Pixels>;  // a bit for each pixel, for all directions
   std::vector<Outline> outlines(shapes.size(), Outline{});
   for (int direction = 0; direction < Directions; ++direction) {
     const std::vector<Vec3> points = Seen(mesh, height, direction);

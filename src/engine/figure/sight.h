@@ -8,11 +8,11 @@
 
 namespace engine {
 
-// For each triangle of a body of this height: whether it is always hidden behind or inside others. Pieces on other
-// joints hide nothing, since they move, nor do pieces that only the other team wears.
+// For each triangle, whether other shapes hide it from every direction. Parts on other joints do not count, as they
+// move, nor do parts that only the other team wears.
 std::vector<bool> HiddenTriangles(const Mesh& mesh, float height);
 
-// For each shape, identified by its corners: whether the body's outline is much the same without it.
+// For each shape, whether the outline of the body hardly changes without it.
 using ShapeCorners = std::span<const uint32_t>;
 std::vector<bool> InlaidShapes(const Mesh& mesh, const std::vector<ShapeCorners>& shapes, float height);
 

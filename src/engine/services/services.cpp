@@ -30,7 +30,7 @@ class NoAchievements final : public IAchievementService {
   void Show(std::function<void(int)> closed) override { Missing("achievements"), closed(0); }
 };
 
-// Numbers notices, so that they can be cancelled like real ones; nothing is ever shown.
+// Returns an id for each notice, so that it can be cancelled, but never shows anything.
 class NoNotifications final : public INotificationService {
   int Schedule(const Notice&) override { return ++last; }
   void Cancel(int) override {}

@@ -2,7 +2,8 @@
 // alerts, attribution. Where a platform lacks them, the default implementations answer "not available" and log a line.
 //
 //   engine.Use<Services>().games = std::make_unique<PhoneGames>();     // at startup, on a platform that has one
-//   engine.Use<Services>().alerts->Show({"Sorry", "The server rests.", "OK"}, [](int button) { ... });
+//   engine.Use<Services>().alerts->Show({"Sorry", "The server is down for maintenance.", "OK"}, [](int button) { ...
+//   });
 #pragma once
 
 #include <functional>
@@ -19,7 +20,8 @@ struct Person {
   std::string id, name;
 };
 
-// A service where players have an account and friends. Answers may come immediately or much later, on the main thread.
+// A service where players have an account and friends. Callbacks may come immediately or much later, on the main
+// thread.
 class ISocialService {
  public:
   virtual ~ISocialService() = default;
@@ -33,7 +35,7 @@ class ISocialService {
   virtual void TellEvent(const std::string& name, const std::string& detail) = 0;
 };
 
-struct AchievementState {  // on the platform
+struct AchievementState {  // as stored by the platform
   std::string id;
   int steps = 0;
   bool complete = false;
@@ -55,11 +57,11 @@ struct Notice {
 class INotificationService {
  public:
   virtual ~INotificationService() = default;
-  virtual int Schedule(const Notice& notice) = 0;  // its number, to cancel it
+  virtual int Schedule(const Notice& notice) = 0;  // returns an id for cancelling it
   virtual void Cancel(int number) = 0;
   virtual void CancelAll() = 0;
   virtual void RegisterForPush(const std::string& sender, std::function<void(std::string token)> registered) = 0;
-  // Called when the player opens a message, with the actions it requests.
+  // Called when the player opens a notification, with the actions it contains.
   virtual void WhenOpened(std::function<void(const std::map<std::string, std::string>& actions)> opened) = 0;
 };
 
@@ -67,29 +69,29 @@ class IStoreService {
  public:
   virtual ~IStoreService() = default;
   virtual bool Available() const = 0;
-  // The receipt, or nothing if it was not bought.
+  // Passes on the receipt, or an empty string if nothing was bought.
   virtual void Buy(const std::string& product, std::function<void(std::string receipt)> done) = 0;
   virtual void OpenOwnPage() = 0;
 };
 
-struct Attribution {  // how a player found the program
+struct Attribution {  // how the player found the game
   std::string adGroup, campaign, clickLabel, creative, network, trackerName, trackerToken;
 };
 
 class IAttributionService {
  public:
   virtual ~IAttributionService() = default;
-  // Reports its findings, which may take long, or never happen.
+  // Calls `found` with the result, which may take long or never happen.
   virtual void Begin(const std::string& key, const std::string& customer,
                      std::function<void(const Attribution&)> found) = 0;
   virtual void Tell(const std::string& event) = 0;
 };
 
-// Where players ask for help.
+// Customer support.
 class ISupportService {
  public:
   virtual ~ISupportService() = default;
-  virtual int Unread() const = 0;  // answers that the player has not read
+  virtual int Unread() const = 0;  // replies that the player has not read
 };
 
 struct Alert {
@@ -99,16 +101,16 @@ struct Alert {
 class IAlertService {
  public:
   virtual ~IAlertService() = default;
-  // Tells the text of the pressed button.
+  // `pressed` receives the text of the button.
   virtual void Show(const Alert& alert, std::function<void(const std::string& button)> pressed) = 0;
 };
 
-// One of each, for the life of the engine. All exist from the start.
+// All services. Each exists from the start, and for the life of the engine.
 class Services final : public Room {
  public:
   explicit Services(Engine& engine);
-  std::unique_ptr<ISocialService> friends;  // where the player's friends are
-  std::unique_ptr<ISocialService> games;    // the platform's own games service
+  std::unique_ptr<ISocialService> friends;  // the social network with the player's friends
+  std::unique_ptr<ISocialService> games;    // the platform's games service
   std::unique_ptr<IAchievementService> achievements;
   std::unique_ptr<INotificationService> notifications;
   std::unique_ptr<IStoreService> store;

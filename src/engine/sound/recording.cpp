@@ -20,7 +20,8 @@ Ear::Ear(double rate, double deepest) {
 Loudness LoudnessOf(std::span<const float> samples, int channels, int rate) {
   Loudness loudness;
   const size_t count = samples.size() / size_t(channels), step = size_t(rate / 10);
-  std::vector<double> tenths(count / std::max<size_t>(step, 1));  // power, of all channels
+  // Power of each tenth of a second, summed over all channels.
+  std::vector<double> tenths(count / std::max<size_t>(step, 1));
   for (int channel = 0; channel < channels; ++channel) {
     Ear ear(rate);
     for (size_t i = 0; i < count; ++i) {
@@ -42,7 +43,7 @@ Loudness LoudnessOf(std::span<const float> samples, int channels, int rate) {
   };
   for (double block : overlapping(30)) loudness.loudest = std::max(loudness.loudest, decibels(block));
   const std::vector<double> blocks = overlapping(4);
-  float gate = -70;  // and then ten below what is louder than that
+  float gate = -70;  // absolute threshold; after the first round, 10 dB below the average
   for (int round = 0; round < 2; ++round) {
     double sum = 0;
     int heard = 0;

@@ -1,4 +1,4 @@
-// For measuring sound: its perceived loudness, and files that other programs can play.
+// Measures the perceived loudness of recordings, and saves them as files.
 #pragma once
 
 #include <array>
@@ -8,14 +8,14 @@
 
 namespace engine {
 
-// Weights frequencies as human hearing does (ITU-R BS.1770): high ones more, those far below `deepest` not at all.
+// Weights frequencies like human hearing (ITU-R BS.1770): it boosts high ones, and filters out those below `deepest`.
 class Ear {
  public:
   explicit Ear(double rate, double deepest = 38.13547);
   float Run(float sample) { return float(deep.Run(head.Run(sample))); }
 
  private:
-  struct Second {  // a filter of the second order
+  struct Second {  // a second-order filter
     std::array<double, 5> c;
     double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
     double Run(double x) {
@@ -27,9 +27,9 @@ class Ear {
   Second head, deep;
 };
 
-// Of samples in which the channels take turns.
+// For interleaved samples.
 struct Loudness {
-  float whole = -70;    // LUFS, pauses left out
+  float whole = -70;    // LUFS, without pauses
   float loudest = -70;  // LUFS, of the loudest three seconds
   float peak = -99;     // dB below full scale
 };

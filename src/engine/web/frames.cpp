@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// Each byte beyond the end counts as -1, so that a number read there is the same on every device.
+// Bytes beyond the end count as 0xFF, so that invalid input gives the same number on every device.
 uint64_t ByteReader::ReadWhole(int size) {
   uint64_t value = 0;
   for (int i = 0; i < size; ++i) {

@@ -1,5 +1,5 @@
-// Messages on the wire, each preceded by its length: the bytes they are written to and read from, and the codec
-// interface for connections. Numbers are little-endian.
+// Length-prefixed binary messages: the buffers they are read from and written to, and the serializer interface for
+// connections. Numbers are little-endian.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// Reads bytes owned by the caller. Reading beyond the end raises nothing, but is remembered: ask Overrun().
+// Reads from bytes owned by the caller. Reading beyond the end does not throw, but sets Overrun().
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes(bytes) {}
@@ -26,10 +26,10 @@ class ByteReader {
   uint32_t ReadUInt32() { return uint32_t(ReadWhole(4)); }
   int64_t ReadInt64() { return int64_t(ReadWhole(8)); }
   uint64_t ReadUInt64() { return ReadWhole(8); }
-  // A count of bytes, then the bytes. A count larger than the whole message reads as an empty text; one that is only
-  // larger than the rest raises an error.
+  // Reads a length and that many bytes. A length beyond the whole message gives an empty string; one that only exceeds
+  // the remaining bytes throws.
   std::string ReadString();
-  std::string_view ReadBytes(size_t count);  // raises an error if fewer are left
+  std::string_view ReadBytes(size_t count);  // throws if fewer are left
 
  private:
   uint64_t ReadWhole(int size);
@@ -39,7 +39,7 @@ class ByteReader {
   bool overrun = false;
 };
 
-// Gathers bytes up to a limit. Writing beyond it raises RoomIsFull.
+// Collects bytes up to a limit. Writing beyond it throws RoomIsFull.
 struct RoomIsFull : std::runtime_error {
   RoomIsFull() : std::runtime_error("Stream is not expandable") {}
 };
@@ -56,7 +56,7 @@ class ByteWriter {
   void WriteString(std::string_view text);
   void WriteBytes(std::string_view more);
 
-  // Runs `body` and writes the length of its output in front of it.
+  // Runs `body` and prefixes its output with the length.
   template <class Body>
   void WriteWithLength(Body&& body) {
     const size_t start = bytes.size();
@@ -73,21 +73,23 @@ class ByteWriter {
   size_t most;
 };
 
-// What a connection needs to know about its messages. Problems raise errors.
+// What a connection needs to know about its messages. Errors are reported as exceptions.
 template <class Message>
 class ISerializer {
  public:
   virtual ~ISerializer() = default;
-  virtual bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) {  // false: not there yet
+  virtual bool TryReadLengthPrefix(ByteReader& stream, uint32_t& length) {  // returns false if more bytes are needed
     const bool there = stream.Left() >= 4;
     length = there ? stream.ReadUInt32() : 0;
     return there;
   }
   virtual void SerializeWithLengthPrefix(ByteWriter& stream, const Message& message) = 0;
-  virtual std::optional<Message> DeserializeWithLengthPrefix(ByteReader& stream) = 0;  // nothing: a frame without one
+  // Empty for a frame without a message.
+  virtual std::optional<Message> DeserializeWithLengthPrefix(ByteReader& stream) = 0;
 };
 
-// Whether `received` begins with a whole frame, and which bytes it has. Nothing longer than `longest` is waited for.
+// Checks whether `received` starts with a complete frame, and which bytes it contains. Frames longer than `longest` are
+// rejected.
 enum class FrameFound { Whole, Part, TooLong };
 
 template <class Message>

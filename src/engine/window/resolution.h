@@ -1,4 +1,4 @@
-// The resolution of a window's picture, as a fraction of its pixels in each direction. It can be changed at any time.
+// The resolution at which a window's picture is rendered, as a fraction of its size. It can be changed at any time.
 #pragma once
 
 #include "engine/object/engine.h"
