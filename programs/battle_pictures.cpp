@@ -1,4 +1,4 @@
-// Plays a battle against a trainer off screen, and saves a picture of every state that its screen can be in.
+// Plays a battle against a trainer off screen, and saves a picture of every state of the battle screen.
 #include <cstdio>
 
 #include "app/game_master.h"
@@ -32,7 +32,7 @@ struct Show : Driver {
     SavePicture(folder + "/" + name + ".png");
   }
   GameSimulationContext& Battle() { return *GameCoordinator::Now()->Context(); }
-  // Battle time passes without being seen.
+  // Runs the battle up to this time without drawing.
   void SkipTo(double second) {
     while (Battle().gameRunning && Battle().lockstepSimulation->SimulationFrame() < int64_t(second * 20))
       client.engine.Frame(0.1);
@@ -74,7 +74,7 @@ void Play(Show& show) {
   show.Run(1.6), show.Save("gates-count");
   show.WaitFor([&] { return show.Battle().gameRunning; }, 10);
   show.Run(1), show.Save("start");
-  // Keeps everybody alive until the end screens are due.
+  // Keeps all buildings standing until the end screens are due.
   for (battle::Unit* building :
        {show.Battle().redCastleUnit, show.Battle().blueCastleUnit, show.Battle().redForeTowerUnit,
         show.Battle().redBackTowerUnit, show.Battle().blueForeTowerUnit, show.Battle().blueBackTowerUnit})

@@ -1,4 +1,4 @@
-// Each spell as a battle shows it, cast among people of both sides who fight.
+// Contact sheets of each spell in a battle, cast among fighting units of both sides.
 #include <filesystem>
 
 #include "art/effects/spells.h"
@@ -25,7 +25,7 @@ using Moments = std::array<double, 8>;  // seconds after the cast
 void Draw(const std::string& name, int side, const Moments& moments, Sheet& sheet, int top) {
   Client client({.title = "Spells", .size = {720, 1280}, .offscreen = true});
   UnitStage stage(client.engine);
-  stage.teamMaterialIndex = {1, 0};  // player 0 plays here
+  stage.teamMaterialIndex = {1, 0};  // seen by player 0
   stage.lane.Make(BuildMiddleGround);
   const Ref<BattleView> view = stage.lane.Make(BuildBattleView);
   view->Attach(stage.context), view->LookFrom(0);
@@ -42,7 +42,7 @@ void Draw(const std::string& name, int side, const Moments& moments, Sheet& shee
   double now = 0;
   for (int shot = 0; const double moment : moments) {
     stage.Run(moment - std::exchange(now, moment));
-    for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
+    for (int i = 0; i < 8; ++i) client.Step(0);  // until static objects are drawn with antialiasing
     const Vec2 middle = TolvarkCameraControl::Seeing()->theCamera->ToScreen({0, 1.5f, 0});
     sheet.Paste(client.drawer.Picture(), (720 - Wide) / 2, int(1280 - middle.y) - High / 2, Wide, High,
                 shot % Across * Wide, top + shot / Across * High);

@@ -1,4 +1,4 @@
-// Each unit in a real battle, as a player sees it: it comes, walks up to its foes, fights, and dies.
+// Contact sheets of each unit in a real battle: it arrives, walks toward the enemy, fights, and dies.
 #include <filesystem>
 
 #include "core/command_line.h"
@@ -29,7 +29,7 @@ void Light(Object& lane, float fieldOfView) {
   world.backdrop = {0.45f, 0.5f, 0.36f, 1};
   world.shadowReach = {12, 14}, world.groundHeight = 0;
   lane.Make([&](Site site) {
-    const Vec3 eye{0, 47, -65}, target{0, 0, 0};  // as a battle is seen
+    const Vec3 eye{0, 47, -65}, target{0, 0, 0};  // the camera of a battle
     auto camera = site.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
     camera->fieldOfView = fieldOfView;
     const Soil soil{{0.46f, 0.54f, 0.35f, 1}, {0.74f, 0.69f, 0.57f, 1}, {0.39f, 0.58f, 0.24f, 1}, {0, 0, 0, 0}};
@@ -52,8 +52,8 @@ void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet,
     if (IsTitan(unit)) {
       for (int i = 0; i < 4; ++i) add(1 - side, "Swordsman", {i * 2000 - 3000, -own * 2});
       add(1 - side, "OrcThrasher", {0, -own * 2});
-      add(1 - side, "ManaTower", {-own, -own / 2});  // some are after buildings
-    } else {                                         // somebody to heal, and somebody to shoot down
+      add(1 - side, "ManaTower", {-own, -own / 2});  // some units only attack buildings
+    } else {                                         // a unit to heal, and a flying one to shoot at
       battle::Unit& ally = stage.Spawn(side, "Minotaur", {2500, own}, 4);
       ally.doAvoidance = true, ally.enteringPlayMillisecondsRemaining = 0;
       ally.unitLife->TakeUnresistableDamage(ally, ally.unitLife->currentLife() * 2 / 3);

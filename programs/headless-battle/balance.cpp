@@ -13,10 +13,10 @@
 
 namespace {
 
-// How many battles a table takes for each one that was asked for.
-constexpr int BattlesForLength = 5;  // a row
+// Number of battles, as a multiple of the requested one.
+constexpr int BattlesForLength = 5;  // per row
 constexpr int BattlesForCards = 100;
-constexpr int TroopsPerBattle = 5;  // there are 325 pairs
+constexpr int TroopsPerBattle = 5;  // for each of 325 pairs
 
 constexpr int TopLevel = SharedConstants::MaxCardLevel - 1, MiddleLevel = 8;
 
@@ -50,7 +50,7 @@ Fighter Balance::Starter(Way way, int level) const {
 std::vector<int> Balance::Shares(const std::vector<Pair>& pairs, int each) {
   std::vector<Battle> fights;
   for (const Pair& pair : pairs)
-    for (int i = 0; i < each; ++i)  // the sides change each time
+    for (int i = 0; i < each; ++i)  // the players swap sides after each battle
       fights.push_back({.seed = nextSeed++, .fighters = {pair[size_t(i % 2)], pair[size_t(1 - i % 2)]}});
   Fight(fights, rules, threads);
   std::vector<int> shares;
@@ -136,7 +136,7 @@ void Balance::Moments() {
   }
   const std::vector<int> shares = Shares(pairs, battles);
   constexpr int Step = 10;
-  std::map<int, std::array<std::string, 2>, std::greater<>> rows;  // well played, thrown away
+  std::map<int, std::array<std::string, 2>, std::greater<>> rows;  // names of cards played well, and played badly
   for (size_t i = 0; i < shares.size(); ++i) {
     std::string& names = rows[std::min(shares[i], 100 - Step) / Step * Step][i % 2];
     names += (names.empty() ? "" : ", ") + NameOf(cards[i / 2]);
@@ -172,7 +172,7 @@ void Balance::Troops() {
       if (counts(share)) found.push_back({share, other});
     std::stable_sort(found.begin(), found.end(),
                      [](auto& a, auto& b) { return std::abs(a.first - 50) > std::abs(b.first - 50); });
-    if (found.size() > MostNames) found.resize(MostNames);  // the clearest ones
+    if (found.size() > MostNames) found.resize(MostNames);  // keeps the clearest ones
     std::string text;
     for (const auto& [share, other] : found) text += (text.empty() ? "" : ", ") + NameOf(other);
     return text;
@@ -185,7 +185,7 @@ void Balance::Troops() {
                 names(card, [](int share) { return share <= 50 - Clear; }).c_str());
 }
 
-// Players meet each trainer as soon as they have won enough to reach them.
+// Players meet each trainer as soon as they have enough points.
 void Balance::Trainers() {
   constexpr Way Ways[] = {Way::Single, Way::Taps, Way::Wastes, Way::Aims, Way::Answers, Way::Bot};
   constexpr int PointsForVictory = 30;
@@ -196,7 +196,7 @@ void Balance::Trainers() {
       player.profile.Tier = trainer.Tier;
       player.profile.Wins = trainer.VictoryPoints / PointsForVictory;
       Fighter other{trainer, Way::Bot};
-      other.profile.Wins = MakeProfile(0).Wins;  // a bot in the player's place does its best from the start
+      other.profile.Wins = MakeProfile(0).Wins;  // a bot in the player's place plays at full strength from the start
       pairs.push_back({player, other});
     }
   const std::vector<int> shares = Shares(pairs, battles);

@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr int VisitHours[] = {8, 13, 20};  // of each day
-constexpr int MinutesPerBattle = 5;        // including the search for an opponent, and a look at the cards
+constexpr int VisitHours[] = {8, 13, 20};  // hours of the day at which the player plays
+constexpr int MinutesPerBattle = 5;        // including matchmaking and a look at the cards
 
 class Life {
  public:
@@ -61,7 +61,7 @@ class Life {
     web.Process();
   }
 
-  // Calls the server as a client would. False: refused.
+  // Calls the server like a client. Returns false if the request is refused.
   bool Ask(const std::string& call, std::vector<std::pair<std::string, std::string>> form = {}) {
     HttpServer::Request request{.method = form.empty() ? "GET" : "POST", .target = call, .form = std::move(form)};
     for (const std::string_view part : Split(call, '/'))
@@ -89,8 +89,8 @@ class Life {
         today.gifts += Ask(Format("purchasedailydeal/$/{0}/False/{1}", slot, store.RotationCount));
   }
 
-  // Opens whatever is ready, starts the quickest of the other chests, and upgrades all affordable cards, those in the
-  // deck first.
+  // Opens all chests that are ready, starts the fastest of the others, and upgrades all affordable cards, beginning
+  // with the deck.
   void LookAfterCards() {
     Ask("player/$/processfreechests");
     while (Self().FreeChestCount > 0 && Ask("player/$/openfreechest")) Opened();
@@ -131,7 +131,7 @@ class Life {
 
   void Opened() {
     ++today.chests;
-    if (const size_t drafts = Self().PendingDraftRewards.size())  // takes the first of two
+    if (const size_t drafts = Self().PendingDraftRewards.size())  // always chooses the first of two cards
       Ask("player/$/draftselection", {{"draftChoices", WriteJson(std::vector(drafts, std::vector<int>{0, 0, 0, 0}))}});
   }
 

@@ -1,5 +1,5 @@
-// Battles without pictures, to see their outcome: replayed from a log, fought by bots, or by the hundred to test the
-// balance of the rules.
+// Runs battles without graphics: replays a log, lets bots fight, or measures the balance of the rules over hundreds of
+// battles.
 #include <array>
 #include <chrono>
 #include <cstdio>

@@ -17,8 +17,8 @@ using namespace battle;
 
 constexpr const char* Names[] = {"bot", "taps", "single", "aims", "wastes", "answers"};
 
-// Taps about once a second. Players who also use spells do so after every second wave of troops, or soon there would be
-// nobody left to help.
+// Plays a card about once per second. Players who also use spells do so only after every second wave of troops, as
+// spells need troops to support.
 class Tapper : public BotBase {
  public:
   Tapper(GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random, int kinds)
@@ -31,7 +31,7 @@ class Tapper : public BotBase {
     if (Frame() < nextActionSimulationFrame) return;
     if (waves < WavesForCard || !PlayFromHand()) SendTroops();
   }
-  virtual bool PlayFromHand() { return false; }  // true: also if it is only saving for one
+  virtual bool PlayFromHand() { return false; }  // returns true if it played a card, or is saving mana for one
   virtual void SendTroops() {
     if (Send(next % kinds)) ++next;
   }
@@ -53,8 +53,8 @@ class Tapper : public BotBase {
   void Rest() { nextActionSimulationFrame = Frame() + Draw(10, 30); }
 
   const std::vector<Unit*>& Units(int player) const { return context.unitTracker->activePlayerUnits[size_t(player)]; }
-  int64_t Forward() const { return pindex == 1 ? -1 : 1; }  // along y, to the enemy
-  // What a unit is still worth, in thousandths of mana.
+  int64_t Forward() const { return pindex == 1 ? -1 : 1; }  // the direction along y toward the enemy
+  // The unit's remaining value, in thousandths of mana.
   int64_t Worth(const Unit& unit) const {
     return context.ruleset->GetUnitRule(unit.unitStats().unitId)->Mana * unit.unitLife->currentLifeFraction() / 1000;
   }
@@ -74,17 +74,17 @@ class Waster final : public Tapper {
   }
 };
 
-// Waits for the moment that a card is made for.
+// Plays each card only when it is effective.
 class Aimer : public Tapper {
  public:
   using Tapper::Tapper;
 
  private:
   struct Chance {
-    int64_t worth = 0;  // thousandths of mana that the card changes something for
+    int64_t worth = 0;  // value of all units that the card affects, in thousandths of mana
     Vector2Fixed position;
   };
-  // A card must affect at least three times its cost, and never just a handful of men.
+  // A card must affect at least three times its cost, and never just a few small units.
   static int64_t Wanted(const CardRule& card) { return std::max(3000 * card.ManaCost, 8000); }
 
   bool PlayFromHand() override {
@@ -107,7 +107,7 @@ class Aimer : public Tapper {
     return {soon.X + unit.Velocity.X * milliseconds / 1000, soon.Y + unit.Velocity.Y * milliseconds / 1000};
   }
 
-  // The circle that covers the most worth, centred on one of the units that count.
+  // The circle that covers the highest value, centred on one of the units that count.
   template <class Counts>
   Chance Ring(const CardRule& card, int player, const Counts& counts) const {
     const int64_t radius = std::max<int64_t>(Stat(card, "spellRadius"), 2000), delay = Stat(card, "impactDelay");
@@ -137,7 +137,8 @@ class Aimer : public Tapper {
     });
   }
 
-  // How far the foremost unit has come, seen from its own castle: negative until it has crossed the middle.
+  // How far the foremost unit of a player has advanced, measured from that player's castle; negative until it crosses
+  // the middle.
   int64_t Foremost(int player) const {
     int64_t foremost = -int64_t{GameConstants::enableAvoidanceY};
     const int64_t forward = player == pindex ? Forward() : -Forward();
@@ -148,9 +149,10 @@ class Aimer : public Tapper {
 
   Chance Find(const CardRule& card) const {
     const int64_t paid = Wanted(card);
-    const Vector2Fixed home(0, -Forward() * 25000);   // between its own towers
-    const Vector2Fixed ahead(0, -Forward() * 14000);  // before them
-    const bool hurts = Stat(card, "damage") || Stat(card, "damagePerTick") || card.SpawnsUnit;  // others need a fight
+    const Vector2Fixed home(0, -Forward() * 25000);   // between the player's own towers
+    const Vector2Fixed ahead(0, -Forward() * 14000);  // in front of the towers
+    // Other cards are only useful during a fight.
+    const bool hurts = Stat(card, "damage") || Stat(card, "damagePerTick") || card.SpawnsUnit;
     const auto crowd = [&] {
       return Ring(card, eindex, [&](const Unit& unit) { return hurts || Fights(unit) ? Worth(unit) : 0; });
     };
@@ -164,7 +166,7 @@ class Aimer : public Tapper {
         });
       case CardStyle::Buff:
         return Ring(card, pindex, [&](const Unit& unit) { return Fights(unit) ? Worth(unit) : 0; });
-      case CardStyle::Titan:  // from there it walks with the next wave; farther ahead it would fight alone
+      case CardStyle::Titan:  // it joins the next wave from there; farther forward, it would fight alone
         return {paid, home};
       case CardStyle::BuffBuilding:
         for (const Unit* unit : Units(pindex))
@@ -190,7 +192,7 @@ class Answerer final : public Aimer {
 
   void SendTroops() override {
     constexpr int FullPurse = 9;
-    int64_t small = 0, large = 0, flying = 0;  // on its own half
+    int64_t small = 0, large = 0, flying = 0;  // value of the units on the player's own half
     for (const Unit* unit : Units(eindex)) {
       if (!unit->Alive || IsBuilding(*unit) || Forward() * unit->Position.Y > 0) continue;
       constexpr int Small = 1500;

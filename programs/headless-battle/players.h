@@ -1,4 +1,4 @@
-// Reference opponents: simple ways of playing that never change, so that rules can be measured against them.
+// Reference opponents with simple, fixed strategies, used to measure changes of the rules.
 #pragma once
 
 #include <optional>
@@ -8,14 +8,14 @@
 
 enum class Way {
   Bot,      // the game's own bot
-  Taps,     // sends troops in turn, as soon as they are affordable, and plays nothing else
-  Single,   // always sends the first troop
-  Aims,     // sends troops in turn, but also plays each spell at a suitable moment
-  Wastes,   // sends troops in turn, but also plays spells anywhere, as soon as they are affordable
-  Answers,  // aims, and waits for what comes: sends the troop that is best against it, strikes back with a full purse
+  Taps,     // plays each troop in turn as soon as it is affordable, and nothing else
+  Single,   // always plays the first troop
+  Aims,     // like Taps, but also plays each spell at a suitable moment
+  Wastes,   // like Taps, but also plays spells anywhere as soon as they are affordable
+  Answers,  // like Aims, but counters the enemy's troops with the best match, and attacks when its mana is full
 };
 
-std::optional<Way> WayNamed(std::string_view name);  // "taps"
+std::optional<Way> WayNamed(std::string_view name);  // e.g. "taps"
 const char* NameOf(Way way);
 
 battle::IBot* MakeBot(Way way, battle::GameSimulationContext& context, battle::ICommandForwarder& forwarder,

@@ -1,4 +1,4 @@
-// Runs many battles at once between automatic players: who fights, with which deck, and in which way.
+// Runs many battles in parallel between automatic players with given decks and strategies.
 #pragma once
 
 #include <array>
@@ -20,17 +20,17 @@ struct Battle {
   uint32_t seed = 0;
   std::array<Fighter, 2> fighters;
 
-  // How it ended.
+  // The result.
   WinningPlayer winner = {};
   bool castleFell = false;
   int64_t frames = 0;
   uint64_t lastHash = 0;
 
-  double Won(int fighter) const;  // a draw is half
+  double Won(int fighter) const;  // a draw counts as half
 };
 
-// Between bots of equal levels, with any decks and kingdoms.
+// Battles between bots of equal level, with random decks and kingdoms.
 std::vector<Battle> DrawBattles(const BattleRuleset& rules, uint32_t firstSeed, int count, int lowestLevel,
                                 int highestLevel);
 
-void Fight(std::vector<Battle>& battles, const BattleRuleset& rules, int threads);  // 0: one for each core
+void Fight(std::vector<Battle>& battles, const BattleRuleset& rules, int threads);  // threads: 0 uses all cores

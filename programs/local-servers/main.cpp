@@ -1,4 +1,4 @@
-// All servers of the game in one program, for several players on this machine. Nothing outlives it.
+// Runs all servers of the game in one program, for several players on this machine. Nothing is saved.
 #include <cstdio>
 #include <string>
 
@@ -19,7 +19,7 @@ int main(int count, char** arguments) {
     Engine engine;
     engine.clock.realSource = SecondsSinceStart;
     Realm realm(engine, {.port = port});
-    realm.web.owns = [](const auto&, const auto&) { return true; };  // there is no service here that could say so
+    realm.web.owns = [](const auto&, const auto&) { return true; };  // there is no service that could verify it
     std::printf("%s\n", WriteJson(realm.web.Settings(), true).c_str());
     std::fflush(stdout);
     for (double before = SecondsSinceStart();;) {

@@ -1,4 +1,4 @@
-// Cards as the game shows them.
+// Contact sheets of cards.
 #include "catalogue/cards.h"
 
 #include <algorithm>
@@ -13,7 +13,7 @@
 #include "programs/sheets/sheets.h"
 #include "ui/kit/stage.h"
 
-// Without names: all cards, and the wild cards of each rarity.
+// Without names, draws all cards, and the wild cards of each rarity.
 void DrawCards(const Names& names, const std::string& path) {
   using namespace kit;
   constexpr int Across = 12;

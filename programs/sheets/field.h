@@ -1,4 +1,4 @@
-// A battlefield to show things on: light, camera, the ground of two kingdoms and their buildings.
+// A battlefield as a backdrop: light, camera, and the ground and buildings of two kingdoms.
 #pragma once
 
 #include "art/kingdoms.h"

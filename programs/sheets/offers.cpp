@@ -1,4 +1,4 @@
-// The pictures that come with special offers, in each language: they carry their own titles.
+// The pictures of special offers in each language. They contain their titles.
 #include <cstdio>
 
 #include "art/models.h"
@@ -29,7 +29,7 @@ struct OfferPicture {
   std::vector<Standing> figures;
 };
 
-// A launch shows its picture alone; the others leave room for the price in their lower left corner.
+// Pictures shown at launch fill the popup; the others leave room for the price in the lower left corner.
 constexpr Vec2 Tall{644, 560}, Wide{672, 250};
 
 const std::vector<OfferPicture>& Offers() {

@@ -1,4 +1,4 @@
-// The whole client, assembled from its rooms: for the program, and for tests that play it.
+// The whole client, assembled from its modules, for the game itself and for tests that play it.
 #pragma once
 
 #include <future>
@@ -11,5 +11,5 @@ class HomeRealm;
 // Prepares the first pictures of the menu while the window opens and the realm starts.
 std::future<void> MakeFirstModels();
 
-void TakeHome(Client& client, HomeRealm& home);  // its servers; before the next
+void TakeHome(Client& client, HomeRealm& home);  // uses the realm's servers; call before PrepareSkarnfall
 void PrepareSkarnfall(Client& client, const std::string& dataFolder);

@@ -35,7 +35,7 @@ std::string HomeFolder() {
   return std::string(home ? home : ".") + "/.local/share/skarnfall/";
 }
 
-// Frame by frame as it would run, but without a display.
+// Runs the start frame by frame without a display, and prints the time of each stage.
 void MeasureStart(Client& client) {
   const auto tell = [](const char* what) { std::printf("%5.0f ms  %s\n", SecondsSinceStart() * 1000, what); };
   tell("the window is there");
@@ -60,7 +60,7 @@ void MeasureStart(Client& client) {
 }  // namespace
 
 int main(int count, char** values) try {
-  SecondsSinceStart();  // counts from now on
+  SecondsSinceStart();  // starts the clock
   const CommandLine words(count, values, Usage, {"--offline", "--measure"});
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
   const Vec2 size = words.Pair("--size", Vec2{720, 1280});
@@ -68,7 +68,7 @@ int main(int count, char** values) try {
   std::string folder = words.Text("--data", HomeFolder());
   if (!folder.empty() && folder.back() != '/') folder += '/';
 
-  std::optional<HomeRealm> home;  // opens while the window does
+  std::optional<HomeRealm> home;  // starts while the window opens
   std::optional<PlayerSeat> seat;
   if (servers.empty() && !words.Has("--offline"))
     folder = home.emplace(folder, true).PlayerFolder();
@@ -91,9 +91,10 @@ int main(int count, char** values) try {
   if (!offscreen) return client.Run(), 0;
   for (double s = words.Number("--seconds", 2.0); s > 0; s -= 1.0 / 60) {
     client.engine.Frame(1.0 / 60);
-    if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // servers take their time
+    // Gives the servers time to reply.
+    if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
   }
-  for (int i = 0; i < 8; ++i) client.Step(0);  // until what is still has smooth edges
+  for (int i = 0; i < 8; ++i) client.Step(0);  // until static objects are drawn with antialiasing
   return client.drawer.SavePicture(picture) ? 0 : 1;
 } catch (const std::exception& problem) {
   return std::fprintf(stderr, "%s\n", problem.what()), 1;

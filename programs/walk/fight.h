@@ -1,4 +1,4 @@
-// Plays a battle automatically, without much thought.
+// Plays a battle automatically, with a very simple strategy.
 #pragma once
 
 #include "engine/window/driver.h"
@@ -8,7 +8,7 @@
 
 inline bool BattleRuns() { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }
 
-// All troops in turn, and now and then a card dragged onto the lane. False if it could not be paid.
+// Plays the troops in turn, and sometimes drags a card onto the lane. Returns false if there was not enough mana.
 inline bool PlaySomething(Driver& player) {
   const GameplayUI& screen = *GameplayUI::Now();
   constexpr double Turn = 5;  // seconds
@@ -24,7 +24,7 @@ inline bool PlaySomething(Driver& player) {
   return screen.OwnSeat() && screen.OwnSeat().SpendableMana() < before;
 }
 
-// Does what the guide points at, and returns its name. Without a guide, does the next obvious thing.
+// Taps what the tutorial's guide points at, and returns its name. Without a guide, does the next obvious thing.
 inline std::string FollowGuide(Driver& player) {
   for (const Object* scene : player.Scenes())
     for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>())
@@ -34,7 +34,8 @@ inline std::string FollowGuide(Driver& player) {
         return name;
       }
   if (player.Seen("Login")) {
-    if (player.Seen("OK")) player.Type("Wren");  // it is gone while the name is sent, and when that is granted
+    // The button disappears while the name is sent, and once it is accepted.
+    if (player.Seen("OK")) player.Type("Wren");
     if (player.Seen("OK")) player.Tap("OK");
     return "";
   }

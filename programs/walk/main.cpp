@@ -1,4 +1,4 @@
-// Plays the game off screen, following orders, and takes pictures.
+// Plays the game off screen by following orders, and saves pictures.
 #include <iostream>
 #include <optional>
 

@@ -21,7 +21,7 @@
 #include "webapi/replay_requests.h"
 
 void Wait(Driver& player, double seconds) {
-  const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // they know of servers after a frame
+  const ClientSettings& settings = player.client.engine.Use<ClientSettings>();  // known only after the first frame
   for (; seconds > 0; seconds -= player.step) {
     player.Run(player.step);
     if (!settings.Offline()) std::this_thread::sleep_for(std::chrono::duration<double>(player.step));
@@ -36,7 +36,7 @@ void PrintNames(const Object& object, const std::string& indent) {
   for (const Object* child : object.Children()) PrintNames(*child, indent + "  ");
 }
 
-// Texts that are too long for their place, and by how much: they stand out of it, or are shown smaller.
+// Prints all texts that overflow or had to be shrunk, and by how much.
 void PrintTight(const Object& object) {
   if (!object.Active()) return;
   for (const Ref<Label>& label : object.FindAll<Label>()) {
@@ -56,7 +56,7 @@ void WaitUntilSeen(Driver& player, const std::string& name) {
   }
 }
 
-battle::BattleLog lastBattle;  // against a trainer
+battle::BattleLog lastBattle;  // the last one against a trainer
 
 void Fight(Driver& player) {
   for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
@@ -68,7 +68,7 @@ BattleRelayGameCoordinator& Online() {
   throw std::runtime_error("this needs an online battle");
 }
 
-// Plays as a newcomer until the seconds are over, or something can be seen.
+// Plays like a new player for some seconds, or until an element with this name is visible.
 void Follow(Driver& player, double seconds, const std::string& name) {
   constexpr double Pause = 0.5;
   for (; seconds > 0 && !player.Seen(name); seconds -= Pause, Wait(player, Pause))
@@ -113,7 +113,7 @@ void Hold(Driver& player, const std::string& order) {
   player.Run(player.step);
 }
 
-// As if there were one.
+// Simulates a gamepad.
 void PressOnPad(Driver& player, const std::string& name) {
   static const std::map<std::string, PadButton> named{
       {"West", PadButton::West},   {"North", PadButton::North},    {"East", PadButton::East},

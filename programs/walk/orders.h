@@ -6,6 +6,6 @@
 
 #include "engine/window/driver.h"
 
-std::string OrdersInWords();                                            // a line for each
+std::string OrdersInWords();                                            // one line per order
 void Wait(Driver& player, double seconds);                              // in real time if servers are involved
-int FollowOrders(Driver& player, std::span<const std::string> orders);  // what the program ends with
+int FollowOrders(Driver& player, std::span<const std::string> orders);  // returns the program's exit code

@@ -1,4 +1,4 @@
-// Simulates the services of a phone for tests: every request succeeds at once.
+// Simulates the services of a phone for tests: every request succeeds immediately.
 //
 //   auto& notices = *new TestNotifications;
 //   engine.Use<Services>().notifications.reset(&notices);
@@ -18,16 +18,17 @@ struct TestNotifications final : INotificationService {
   void RegisterForPush(const std::string& sender, std::function<void(std::string)> registered) override {
     registered("device of " + sender);
   }
-  std::function<void(const std::map<std::string, std::string>&)> open;  // as if the player opened a message
+  // Call it as if the player had opened a notification.
+  std::function<void(const std::map<std::string, std::string>&)> open;
   void WhenOpened(std::function<void(const std::map<std::string, std::string>&)> opened) override { open = opened; }
 };
 
-// Both kinds of service: the friends' network, and the platform's games service.
+// Used for both the friends' network and the platform's games service.
 struct TestSocial final : ISocialService {
   Person self{"id of Wren", "Wren"};
   std::vector<Person> friends{{"id of Ann", "Ann"}};
   bool signedIn = false;
-  int failures = 0;  // of the next calls for friends
+  int failures = 0;  // how many of the next requests for friends fail
   bool Available() const override { return true; }
   bool SignedIn() const override { return signedIn; }
   Person Self() const override { return signedIn ? self : Person(); }

@@ -68,14 +68,14 @@ class GridTable final : public Component {
     crowd.simulation.SimulateOneFrame();
     for (const auto& unit : crowd.units)
       if (unit->SeekBehavior == GameUnit::SeekBehaviors::SeekPoint && lockstep::Abs(unit->Position.Y) > LaneEnd)
-        unit->Position.Y = unit->Position.Y > 0 ? -LaneEnd : LaneEnd;  // and again from its own end
+        unit->Position.Y = unit->Position.Y > 0 ? -LaneEnd : LaneEnd;  // starts again at its own end
     for (GameUnit* turret : turrets)
       if (pointer)
         turret->Rotation = turret->GetRotationTowardHeading(
             turret->Rotation, ToVector2Fixed(*pointer) - turret->Position, turret->TurnSpeed, FrameMs, 1000);
   }
 
-  // ---- What is seen
+  // ---- Drawing
 
   void Line(std::vector<Vec3> points, Color color, float width = 0.12f) {
     if (used == lines.size())
@@ -117,7 +117,7 @@ class GridTable final : public Component {
       for (lockstep::ISpatialObject* unit : crowd.grid.ListOverlappedObjects(shape, [](int) { return true; }))
         Line({from, ToVector3(unit->Position)}, Reached.WithAlpha(0.5f), 0.05f);
 
-    for (const GameUnit* turret : turrets) {  // where it wants to look
+    for (const GameUnit* turret : turrets) {  // the direction of its target
       const Vec3 from = ToVector3(turret->Position), way = goal - from;
       if (way.Length() > 0.1f) Line({from, from + way * (2.5f / way.Length())}, Colors::White, 0.1f);
     }

@@ -1,5 +1,5 @@
-// Two crowds walking through each other, seen from above. It shows the spatial grid at work: who is near, how units
-// avoid each other and turn, and whom a cone and a rectangle reach. Everything on it can be dragged.
+// Two crowds that walk through each other, seen from above. Shows the spatial grid at work: neighbours, avoidance,
+// turning, and which units a cone and a rectangle hit. Everything can be dragged.
 #pragma once
 
 #include "engine/object/object.h"

@@ -1,4 +1,4 @@
-// One kingdom by itself, seen by a camera that circles it slowly: intact, damaged and in ruins.
+// Shows one kingdom with a slowly circling camera: intact, damaged and in ruins.
 #pragma once
 
 #include "engine/object/object.h"

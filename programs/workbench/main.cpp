@@ -28,7 +28,7 @@
 
 namespace {
 
-// Stands where the menu would: as soon as the session is there, the scene takes its place.
+// Takes the place of the menu, and opens the tool's scene as soon as the session exists.
 class InsteadOfMenu final : public Component, public IGameUI {
  public:
   std::string scene;
@@ -55,7 +55,7 @@ void PrepareGame(Client& client) {
   client.engine.scenes.Lasting().Make(BuildDebugOptions);
 }
 
-// As soon as there is a player.
+// Gives the player all cards as soon as the player's data is loaded.
 class GivesAllCards final : public Component {
   void EachFrame() override {
     if (!Session::Now() || !Session::Now()->player) return;

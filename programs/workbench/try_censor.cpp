@@ -10,7 +10,7 @@
 #include "core/files.h"
 #include "core/record.h"
 
-// Which of the game's own texts a new entry would mask: nearly always a mistake.
+// Lists the game's own texts that a new entry would mask, which is nearly always a mistake.
 static void PrintHits(const std::string& entry) {
   const std::regex pattern(Censor::ToRegexPattern(entry));
   for (const char* language : {"en", "de"}) {

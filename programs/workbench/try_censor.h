@@ -1,4 +1,4 @@
-// Tries out the list of words to be hidden (core/censor.h).
+// Tests entries of the word filter (core/censor.h).
 #pragma once
 
 #include <span>

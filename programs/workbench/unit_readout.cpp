@@ -18,7 +18,7 @@
 
 namespace {
 
-// Each kind of value in its own way.
+// Formats each type of value.
 std::string Told(int64_t thousandths, std::string_view format) {
   return FormatNumber(double(thousandths) / 1000, format);
 }
@@ -61,7 +61,7 @@ constexpr struct {
     {"numbers-damage-plain", Tell<[](Body u) -> int64_t { return u.numbers.damage.plain; }>},
     {"numbers-isSpellImmune", Tell<[](Body u) -> bool { return u.numbers.isSpellImmune; }>}};
 
-// Lengths, times and health in whole units, not in thousandths.
+// Converts lengths, times and health from thousandths to whole units.
 std::string GetFloatingStat(Body unit, int stat, std::string_view numberFormat) {
   return Stats[size_t(stat)].tell(unit, numberFormat);
 }

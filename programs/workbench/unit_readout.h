@@ -1,5 +1,5 @@
-// Writes values of each unit over its body while it fights: "Position", "unitLife-currentLife",
-// "numbers-attack-duration", named as in the code. N changes the number format.
+// Shows values above each unit while it fights. They are named like in the code: "Position", "unitLife-currentLife",
+// "numbers-attack-duration". N changes the number format.
 #pragma once
 
 #include <span>

@@ -70,12 +70,12 @@ constexpr const char* Crowd = "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armad
 
 struct Wishes {
   int seed = 1, from = 0, crowd = 0, titans = 0;
-  int middle = 0;  // of the crowd and its spells, along the lane
+  int middle = 0;  // position of the crowd and its spells along the lane
   std::array<int, 2> lands{3, 4};
-  std::vector<int> bodies;  // of the crowd
+  std::vector<int> bodies;  // unit ids of the crowd
   bool spells = false, calm = false, play = false, changeable = false;
-  bool particles = true, standIns = false;  // for the pictures of spells
-  std::vector<int> stats = {};              // written over each unit
+  bool particles = true, standIns = false;  // standIns: draws plain shapes instead of spell effects
+  std::vector<int> stats = {};              // values shown above each unit
 };
 
 class BotBattle final : public GameCoordinator {
@@ -88,7 +88,7 @@ class BotBattle final : public GameCoordinator {
     StartBattle();
   }
 
-  // By both sides, each as seen from its own end.
+  // Plays the card for both sides, each as seen from its own end.
   void Play(int cardId, Vec2 place) {
     for (const int player : {0, 1}) {
       const float way = player == 0 ? 1000 : -1000;
@@ -140,7 +140,7 @@ class BotBattle final : public GameCoordinator {
     if (wishes.changeable) Change();
   }
 
-  // While it is watched: how much there is to draw, and where.
+  // Handles keys that change the crowd and the camera.
   void Change() {
     constexpr int More = 10, Most = 200, MostTitans = 4, Farthest = 38000;
     const Keys& keys = engine.interface.keys;
@@ -149,7 +149,7 @@ class BotBattle final : public GameCoordinator {
     if (keys.WentDown(Key::Letter, 'Z')) wishes.titans = (wishes.titans + 1) % (MostTitans + 1);
     const int way = keys.WentDown(Key::Letter, '.') - keys.WentDown(Key::Letter, ',');
     wishes.middle = std::clamp(wishes.middle + way * Farthest / 2, -Farthest, Farthest);
-    if (keys.WentDown(Key::Letter, 'M')) {  // all there can be, or a quiet lane
+    if (keys.WentDown(Key::Letter, 'M')) {  // switches between a full and an empty lane
       const bool all = wishes.crowd < 80 || wishes.titans < MostTitans || !wishes.spells;
       wishes.crowd = all ? 80 : 0, wishes.titans = all ? MostTitans : 0, wishes.spells = all;
       if (!all) return LeaveBattle();
@@ -206,7 +206,7 @@ class BotBattle final : public GameCoordinator {
     PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), wishes.middle + chance.Whole(-9000, 9000)));
   }
 
-  Wishes& wishes;  // which outlive this battle
+  Wishes& wishes;  // kept from one battle to the next
   std::shared_ptr<Wishes> kept;
   BattleRuleset rules;
   SideBySideNetworkMessenger messenger;
@@ -219,7 +219,7 @@ class BotBattle final : public GameCoordinator {
   Ref<Label> words;
 };
 
-// "Archer,Boar" as their numbers.
+// Converts names such as "Archer,Boar" to ids.
 std::vector<int> Numbers(const std::string& list, std::span<const std::string_view> known) {
   std::istringstream names(list);
   std::vector<int> numbers;
@@ -261,7 +261,7 @@ void Measure(Client& client, bool scrolls) {
       work[work.size() * 9 / 10], busy, cost.triangles, cost.calls, cost.pieces);
 }
 
-// Not in real time, so that the result is the same on a busy machine.
+// Uses simulated time, so that the result does not depend on the load of the machine.
 int Listen(Client& client, const std::vector<float>& heard, double seconds, const std::string& file) {
   const size_t from = heard.size();
   for (; seconds > 0; seconds -= 1.0 / 60) client.engine.Frame(1.0 / 60);
@@ -318,7 +318,7 @@ int WatchBattle(int count, char** values) {
   const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
   const Vec2 size = words.Pair("--size", Vec2{720, 1280});
 
-  std::vector<float> heard;  // must outlive the client, which adds to it
+  std::vector<float> heard;  // declared first, as the client writes to it until it is destroyed
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   skin::AddFonts(client.drawer.typesetter.fonts);
   if (offscreen) client.engine.clock.realSource = {};
@@ -357,7 +357,7 @@ int WatchBattle(int count, char** values) {
   strip.pixels.resize(size_t(strip.width) * size_t(strip.height) * 4);
   for (int i = 0; i < moments; ++i) {
     run(words.Number("--every", 0.0));
-    for (int k = 0; k < 8; ++k) client.Step(0);  // until what is still has smooth edges
+    for (int k = 0; k < 8; ++k) client.Step(0);  // until static objects are drawn with antialiasing
     const Bitmap moment = client.drawer.Picture();
     for (int y = 0; y < moment.height; ++y)
       std::copy_n(moment.At(0, y), moment.width * 4, &strip.pixels[size_t(y * strip.width + i * moment.width) * 4]);

@@ -1,4 +1,4 @@
-// The folder of the files that ship with the program: rules and texts. A packaged client sets it once at startup.
+// Locates the files that are installed with the program: rules and texts. A packaged client sets the folder at startup.
 #pragma once
 
 #include <string>
@@ -10,6 +10,6 @@ namespace core {
 
 void SetAssetFolder(std::string folder);
 const std::string& AssetFolder();
-std::string AssetPath(std::string_view name);  // "rules/battle.json"
+std::string AssetPath(std::string_view name);  // e.g. "rules/battle.json"
 
 }  // namespace core

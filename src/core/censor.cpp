@@ -46,7 +46,7 @@ Censor::Censor(const std::vector<std::string_view>& censoredWords) {
 }
 
 std::string Censor::CensorText(std::string_view text) const {
-  std::set<size_t> found;  // hardly ever one
+  std::set<size_t> found;  // usually empty
   for (size_t at = 0; at < text.size(); ++at) {
     if (!BeginsLetter(text[at])) continue;
     const std::string_view rest = text.substr(at);
@@ -56,7 +56,7 @@ std::string Censor::CensorText(std::string_view text) const {
       if (rest.starts_with(words[word])) found.insert(word);
   }
   std::string clean(text);
-  for (const size_t index : found) {  // in the order of the list: what one has hidden the next does not find
+  for (const size_t index : found) {  // in the order of the list, as one entry may mask what a later one would match
     const std::string &word = words[index], stars = StarCensoredMatch(word);
     for (size_t at = 0; (at = clean.find(word, at)) != clean.npos; at += stars.size())
       clean.replace(at, word.size(), stars);

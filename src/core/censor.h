@@ -1,5 +1,5 @@
 // Masks offensive words in texts written by other players: "you *******". The words are listed in texts/censored.txt,
-// one per line and case-sensitive. Operators of servers can replace the list; without one nothing is masked.
+// one per line and case-sensitive. Server operators can replace the list; without it, nothing is masked.
 //
 //   label->SetText(CleanupString(message.text));
 #pragma once
@@ -16,13 +16,13 @@ namespace core {
 
 class Censor {
  public:
-  // A word in the brackets 《》 is the word between them.
+  // An entry in the brackets 《》 stands for the word between them.
   explicit Censor(const std::vector<std::string_view>& censoredWords);
 
-  std::string CensorText(std::string_view text) const;    // one star per letter, also inside other words
-  bool ContainsBannedWords(std::string_view text) const;  // as a separate word, in any case
+  std::string CensorText(std::string_view text) const;    // masks each letter with a star, also inside other words
+  bool ContainsBannedWords(std::string_view text) const;  // only whole words, ignoring case
 
-  // For editing the list: finds what a word would match that has * and ? in place of some letters (workbench censor).
+  // For editing the list: converts an entry with the wildcards * and ? to a regular expression (workbench censor).
   static std::string ToRegexPattern(std::string_view wildcardSearch);
   static std::string StarCensoredMatch(std::string_view match);
 
@@ -31,7 +31,7 @@ class Censor {
   std::unordered_map<uint32_t, std::vector<size_t>> byFirstLetter;
 };
 
-// Uses the list in assets.
+// These use the list in the assets.
 std::string CleanupString(std::string_view text);
 bool ContainsBannedWords(std::string_view text);
 

@@ -5,8 +5,8 @@
 //   const int count = words.Number("--count", 1);
 //   for (const std::string& name : words.others) ...
 //
-// The program ends with its usage if an option is not named there, lacks its value, or has text where a number belongs;
-// and for --help.
+// The program prints its usage and exits if an option is unknown, lacks its value, or has text instead of a number, and
+// for --help.
 #pragma once
 
 #include <algorithm>
@@ -32,7 +32,7 @@ class CommandLine {
   T Number(std::string_view option, T otherwise) const {
     return Has(option) ? Read<T>(Text(option)) : otherwise;
   }
-  // "720x1280" or "3,4" into whatever holds two numbers: words.Pair("--size", Vec2{720, 1280}).
+  // Reads "720x1280" or "3,4" into any type that holds two numbers: words.Pair("--size", Vec2{720, 1280}).
   template <class Two>
   Two Pair(std::string_view option, Two numbers) const {
     if (!Has(option)) return numbers;
@@ -43,9 +43,9 @@ class CommandLine {
     second = Read<std::remove_cvref_t<decltype(second)>>(text.substr(std::min(middle + 1, text.size())));
     return numbers;
   }
-  std::vector<std::string> others;  // in their order
+  std::vector<std::string> others;  // in their original order
 
-  [[noreturn]] void ShowUsage(bool wanted = false) const;  // and ends
+  [[noreturn]] void ShowUsage(bool wanted = false) const;  // prints the usage and exits
 
  private:
   template <class T>

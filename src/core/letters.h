@@ -1,4 +1,4 @@
-// The letters of a text in UTF-8.
+// Characters of a UTF-8 text.
 #pragma once
 
 #include <algorithm>
@@ -6,11 +6,11 @@
 
 namespace core {
 
-constexpr bool BeginsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // the others go on with one
+constexpr bool BeginsLetter(char byte) { return (byte & 0xC0) != 0x80; }  // false for continuation bytes
 
 inline size_t LetterCount(std::string_view text) { return size_t(std::ranges::count_if(text, BeginsLetter)); }
 
-// As much of it as fits, without cutting a letter in two.
+// The longest prefix of at most `most` bytes that does not split a character.
 inline std::string_view UpToBytes(std::string_view text, size_t most) {
   if (most >= text.size()) return text;
   while (most > 0 && !BeginsLetter(text[most])) --most;

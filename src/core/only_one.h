@@ -1,5 +1,5 @@
-// For classes that have one instance at a time. It can be found by its class, or by an interface that it implements,
-// for as long as it exists: ChestPopupUI::Now(). If there are several, the latest is returned.
+// Base of classes that have one instance at a time. While it exists, the instance can be found by its class or by one
+// of its interfaces: ChestPopupUI::Now(). If there are several, the latest one is returned.
 #pragma once
 
 #include <algorithm>
@@ -22,7 +22,7 @@ class OnlyOne {
   static inline std::vector<OnlyOne*> all;
 };
 
-// Calls it if there is an instance: Tell(&ChestPopupUI::CloseUI).
+// Calls a member function if there is an instance: Tell(&ChestPopupUI::CloseUI).
 template <class Interface, class... Wanted, class... Given>
 void Tell(void (Interface::*operation)(Wanted...), Given&&... arguments) {
   if (Interface* one = Interface::Now()) (one->*operation)(std::forward<Given>(arguments)...);

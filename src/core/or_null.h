@@ -1,8 +1,8 @@
-// A text, list, map or record that may be null in a document. It reads as empty, so no null checks are needed, and is
-// written as null again unless something was put into it.
+// A text, list, map or record that may be null in a document. It behaves as if it were empty, so no null checks are
+// needed, and is written as null again unless it was changed.
 //
 //   OrNull<std::string> ClanName;               // null
-//   OrNull<std::vector<Card>> Cards = Empty;    // [], which some peers distinguish from null
+//   OrNull<std::vector<Card>> Cards = Empty;    // [], which some clients distinguish from null
 #pragma once
 
 #include <utility>

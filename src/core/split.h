@@ -1,4 +1,4 @@
-// Splits a text at a separator. Empty parts are kept, so there is always one part more than there are separators.
+// Splits a text at a separator. Empty parts are kept, so there is always one more part than there are separators.
 #pragma once
 
 #include <string_view>

@@ -1,5 +1,4 @@
-// Replaces the current time in this process, for tests and simulations that run through days in seconds. It stands
-// still until it is set again.
+// Overrides the current time in this process, for tests and simulations. It stands still until it is set again.
 #pragma once
 
 #include <optional>
@@ -8,6 +7,6 @@
 
 namespace core {
 
-extern std::optional<DateTime> standingClock;  // empty: the true time
+extern std::optional<DateTime> standingClock;  // if empty, the real time is used
 
 }  // namespace core

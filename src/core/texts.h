@@ -16,13 +16,13 @@ class Texts {
  public:
   static Texts& Instance();
 
-  // The text of a key. Missing translations fall back to English; an unknown key gives an empty text, and is logged
+  // The text for a key. Missing translations fall back to English. Unknown keys return an empty text and are logged
   // once.
   const std::string& Find(std::string_view key);
   bool Has(std::string_view key) const;
 
-  const std::string& Language() const { return language; }  // "en"
-  // False if there is no such table; nothing changes then.
+  const std::string& Language() const { return language; }  // e.g. "en"
+  // Returns false, and changes nothing, if there is no table for the language.
   bool SetLanguage(const std::string& code);
 
  private:
@@ -40,7 +40,7 @@ template <class First, class... Rest>
 std::string Localised(std::string_view key, const First& first, const Rest&... rest) {
   return Format(Localised(key), first, rest...);
 }
-// For keys that may be unknown: the server's own words, or when the texts themselves are missing.
+// For keys that may be unknown, e.g. if they come from the server or the texts are not loaded.
 inline std::string LocalisedOr(std::string_view key, std::string_view otherwise) {
   return Texts::Instance().Has(key) ? Localised(key) : std::string(otherwise);
 }

@@ -49,7 +49,7 @@ static std::string LoadingTime(Engine& engine) {
 
 void DebugOptions::EachFrame() {
   constexpr int Samples = 30, Slow = 10, Smooth = 29;
-  constexpr float Newest = 0.1f;  // the weight of each step
+  constexpr float Newest = 0.1f;  // weight of the latest step in the moving average
   if (Time().unscaledStep <= 0) return;
   smoothStep += (Time().unscaledStep - smoothStep) * (smoothStep > 0 ? Newest : 1);
   samples = samples % Samples + 1;
@@ -76,7 +76,6 @@ void DebugOptions::Tapped(const Touch&) {
   choices->SetActive(!choices->Active());
 }
 
-// A list of options to switch on and off.
 static void AddChoices(Site at) {
   constexpr float High = 34;
   const FreeCameraConfig& c = at->engine.Use<DebugView>().freeCameraConfig;

@@ -1,6 +1,6 @@
-// A plate over everything else with the frame rate and, during a game, the player, the battle, and the timing of its
-// steps and turns. Tapping it prints all that to the terminal, from where it can be copied, and opens a menu of
-// graphics options. If the client is looking for an opponent, it then accepts any.
+// An overlay with the frame rate and, during a battle, the player, the battle and its timing. A tap prints all of this
+// to the terminal, where it can be copied, and opens a menu of graphics options. During matchmaking, it also accepts
+// any opponent.
 #pragma once
 
 #include <string>
@@ -11,18 +11,18 @@
 
 class DebugOptions final : public Widget, public IPressable {
  public:
-  static std::string PlayerID();   // the public one; empty until there is a record
-  static std::string MatchGUID();  // of the battle or the replay that is on; else empty
-  static std::string Timing();     // of the battle that runs
+  static std::string PlayerID();   // the public id; empty until the player's data is loaded
+  static std::string MatchGUID();  // of the current battle or replay, or empty
+  static std::string Timing();     // of the current battle
 
   Ref<Label> rate, ids;
-  Ref<Object> choices;  // seen after a tap
+  Ref<Object> choices;  // visible after a tap
 
  private:
   void EachFrame() override;
   void Tapped(const Touch&) override;
 
-  float smoothStep = 0, average = 0;  // seconds; pictures a second
+  float smoothStep = 0, average = 0;  // seconds; frames per second
   int samples = 0, shown = -1;
 };
 

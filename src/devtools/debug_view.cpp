@@ -21,7 +21,7 @@ void DebugView::Fly() {
   }
   if (!flying) return;
 
-  constexpr float Speed = 25, Turn = 60;  // a second
+  constexpr float Speed = 25, Turn = 60;  // per second
   const float step = engine.clock.unscaledStep;
   const auto way = [&](char more, char less) {
     const Keys& keys = engine.interface.keys;

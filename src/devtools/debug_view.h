@@ -1,5 +1,4 @@
-// Changes how developers see any 3D scene: a camera that flies freely, and bodies without animation, which shows what
-// the animation costs.
+// Debug views for any 3D scene: a free camera, and figures without animation, to measure what the animation costs.
 #pragma once
 
 #include "engine/draw/camera.h"
@@ -19,7 +18,7 @@ class DebugView final : public Room {
   bool noSkin = false, freeCamera = false;
 
  private:
-  void FrameEnds() override;  // after everything else that moves cameras has done so
+  void FrameEnds() override;  // after everything else that moves cameras
   void Fly();
 
   Engine& engine;

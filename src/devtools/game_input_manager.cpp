@@ -63,13 +63,13 @@ void GameInputManager::EachFrame() {
 bool GameInputManager::GetKeyDown(InputKey key, int player) const {
   const auto& bound = Bound(key, player);
   const Pads::Pad& pad = PadOf(player);
-  const bool claims = pad.Held(PadButton::Back);  // for which the shoulder buttons are used, too
+  const bool claims = pad.Held(PadButton::Back);  // the shoulder buttons then assign the pad
   return engine.interface.keys.WentDown(bound.key, bound.letter) ||
          (bound.button != PadButton::Count && !claims && pad.WentDown(bound.button));
 }
 
 float GameInputManager::GetAxis(InputKey key, int player) const {
-  constexpr float Slack = 0.2f;  // sticks never return exactly to the middle
+  constexpr float Slack = 0.2f;  // dead zone, as sticks never return exactly to the centre
   const auto& bound = Bound(key, player);
   if (engine.interface.keys.Held(bound.key, bound.letter)) return 1;
   if (bound.axis == PadAxis::Count) return 0;

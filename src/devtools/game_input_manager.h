@@ -1,6 +1,5 @@
-// Input of two people on one device: a shared keyboard, and up to four game pads. Player 0 starts with the second pad
-// and player 1 with the first. Holding Back and pressing the left shoulder button assigns a pad to player 0, the right
-// one to player 1.
+// Input of two players on one device: a shared keyboard and up to four gamepads. At first, player 0 has the second pad
+// and player 1 the first. Back with the left shoulder button assigns a pad to player 0, with the right one to player 1.
 #pragma once
 
 #include <array>
@@ -36,10 +35,10 @@ enum class InputKey {
 struct PlayerInputConfig {
   struct Binding {
     Key key = Key::Letter;
-    char letter = 0;  // of Key::Letter; 0: none
+    char letter = 0;  // if the key is Key::Letter
     PadButton button = PadButton::Count;
     PadAxis axis = PadAxis::Count;
-    float direction = 0;  // in which the axis counts
+    float direction = 0;  // the sign of the axis that counts as pressed
   };
   std::array<Binding, size_t(InputKey::Max)> bindings;
 };
@@ -47,15 +46,15 @@ struct PlayerInputConfig {
 class GameInputManager final : public Component, public OnlyOne<GameInputManager> {
  public:
   std::array<PlayerInputConfig, 2> configs = TwoAtOneKeyboard();
-  std::array<size_t, 2> controllers{1, 0};  // which pad is whose
+  std::array<size_t, 2> controllers{1, 0};  // pad index per player
 
-  bool GetKeyDown(InputKey key, int player) const;  // in this frame
+  bool GetKeyDown(InputKey key, int player) const;  // pressed in this frame
   bool GetKey(InputKey key, int player) const { return held[size_t(player)][size_t(key)]; }
   bool GetKeyUp(InputKey key, int player) const { return !GetKey(key, player) && before[size_t(player)][size_t(key)]; }
-  float GetAxis(InputKey key, int player) const;  // how far it is pressed, from 0 to 1
+  float GetAxis(InputKey key, int player) const;  // from 0 to 1
 
   bool HasPad(int player) const { return !PadOf(player).name.empty(); }
-  std::string NameOf(InputKey key, int player) const;  // of the key or, if the player has a pad, of its button
+  std::string NameOf(InputKey key, int player) const;  // name of the key or, if the player has a pad, of its button
 
  private:
   static std::array<PlayerInputConfig, 2> TwoAtOneKeyboard();
@@ -65,5 +64,5 @@ class GameInputManager final : public Component, public OnlyOne<GameInputManager
     return configs[size_t(player)].bindings[size_t(key)];
   }
 
-  std::array<std::bitset<size_t(InputKey::Max)>, 2> held, before;  // in this frame and the last one
+  std::array<std::bitset<size_t(InputKey::Max)>, 2> held, before;  // in this frame and the previous one
 };

@@ -1,5 +1,5 @@
-// Records when a battle last took a step, sent a turn, and confirmed one. It is inserted between the battle and its
-// frame loop, and between the battle and the other player, and changes nothing.
+// Records when a battle last took a step, sent a turn, and confirmed one. It wraps the battle's frame loop and its
+// connection to the other player, and forwards everything unchanged.
 #pragma once
 
 #include "engine/time/clock.h"
@@ -14,7 +14,7 @@ class GameTrackingTimer final : public lockstep::WrappedSimulation, public locks
     context.networkMessenger = this;
   }
 
-  // Seconds since the start of the program; 0: never.
+  // Seconds since the start of the program; 0 if it has not happened yet.
   double lastSimulateTimestamp = 0, lastLockstepTimestamp = 0, lastConfirmTimestamp = 0;
 
   void SimulateOneFrame() override {

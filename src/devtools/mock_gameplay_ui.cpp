@@ -22,7 +22,7 @@
 namespace {
 
 constexpr const char *UnitKeys = "QWER", *CardKeys = "123";
-constexpr char NextCardKey = 'D';  // instead of the first one in hand
+constexpr char NextCardKey = 'D';  // replaces the first card of the hand
 constexpr float MostMana = 10;
 
 }  // namespace
@@ -71,7 +71,7 @@ void MockGameplayUI::EachFrame() {
   const battle::ISimulationManager& driver = *context->simulationManager;
   if (driver.badStateDetected) return ShowEnd(driver.badStateMessage);
   if (!context->gameComplete) return;
-  const int winner = int(context->winner) - 1;  // neither of the two: a draw
+  const int winner = int(context->winner) - 1;  // any other value than 0 and 1 is a draw
   ShowEnd(std::string("Game Over!!\nYou ") + (winner == player ? "Won!" : winner == 1 - player ? "Lost!" : "Drew!"));
 }
 
@@ -100,7 +100,7 @@ void MockGameplayUI::RestartGameClick() {
   if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<IGameplayUI> BuildMockGameplayUI(Site scene) {
   constexpr int Order = 10;

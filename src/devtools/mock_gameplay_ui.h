@@ -1,5 +1,5 @@
-// A minimal battle screen: cards are buttons, mana is a number, and a tap on the lane plays the chosen card. It needs
-// no session, so a battle can be played without one, and it hides nothing.
+// A minimal battle screen: cards are buttons, mana is a number, and a tap on the lane plays the selected card. It does
+// not need a session, and covers almost nothing.
 #pragma once
 
 #include <array>
@@ -16,11 +16,11 @@ class MockGameplayUI final : public Widget, public IGameplayUI {
   void UpdateManaUI() override;
 
   void UnitClicked(int unitIndex);
-  void CardClicked(int cardIndex);  // a second time: puts it back
+  void CardClicked(int cardIndex);  // a second click deselects it
   void PlayfieldClicked(Vec2 screen);
   void RestartGameClick();
 
-  // Made by the layout.
+  // Set by the layout.
   struct CardButton {
     Ref<Button> button;
     Ref<Image> picture;
@@ -30,13 +30,13 @@ class MockGameplayUI final : public Widget, public IGameplayUI {
   std::array<CardButton, battle::GameConstants::cardsInHand> cards;
   Ref<Label> manaText;
   Ref<Image> manaBar;
-  Ref<Button> errorPanel;  // why it was aborted, or who has won; a tap continues
+  Ref<Button> errorPanel;  // shows why the battle was aborted, or who has won; a tap continues
   Ref<Label> errorText;
 
  private:
   void EachFrame() override;
   void ShowCards();
-  float Mana() const;  // less what was spent and has not run yet
+  float Mana() const;  // minus the cost of cards that are played but not yet executed
   void ShowEnd(const std::string& text);
 
   battle::GameSimulationContext* context = nullptr;

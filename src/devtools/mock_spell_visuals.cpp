@@ -53,7 +53,7 @@ class MockRadiusSpellVisualization : public ISpellVisualizer {
   static Ref<Object> Show(Object& on, Layout layout) {
     return Ref<Object>(on.Make([&](Site at) { return Ref<Drawn>(*layout(at)); })->object);
   }
-  // Many a spell strikes and is over in one step: what it did is seen for a moment.
+  // Many spells last only one step, so their shapes stay visible for a moment.
   static void End(Ref<Object>& effect) {
     constexpr double Moment = 0.4;
     if (effect) effect->DestroyAfter(Moment);
@@ -68,12 +68,12 @@ class MockRadiusSpellVisualization : public ISpellVisualizer {
   std::map<const battle::Unit*, Ref<Object>> unitEffects;
 };
 
-// A rectangle that goes along with the wave.
+// A rectangle that moves with the wave.
 class MockTidalWaveVisualization final : public MockRadiusSpellVisualization {
  public:
   using MockRadiusSpellVisualization::MockRadiusSpellVisualization;
 
-  void InitializeUnitEffect(battle::Unit&) override {}  // its effect on units is visible anyway
+  void InitializeUnitEffect(battle::Unit&) override {}  // units are visibly carried along, so they need no ring
   void InitializeFieldEffect(const CardStat& stats, Vector2Fixed origin) override {
     const auto& wave = static_cast<const TidalWaveCardStat&>(stats);
     const int multiplier = spell.context->ruleset->MatchRuleset.GameSpeedMultiplier;
@@ -94,7 +94,7 @@ class MockTidalWaveVisualization final : public MockRadiusSpellVisualization {
 
    private:
     void EachFrame() override { place.position += way * Time().gameStep; }
-    Vec3 way;  // a second
+    Vec3 way;  // per second
   };
 };
 

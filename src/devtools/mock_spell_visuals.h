@@ -1,5 +1,5 @@
-// Replaces the visual effects of spells with plain shapes: an outline of the area, a ring under each affected unit, a
-// line for each jump of lightning. They show what really happens where an effect might hide it.
+// Replaces the visual effects of spells with plain shapes: an outline of the area, a ring under each affected unit, and
+// a line for each jump of lightning. They show exactly what the simulation does.
 #pragma once
 
 #include <memory>
@@ -13,5 +13,6 @@ class MockSpellVisualizerFactory final : public Component, public battle::ISpell
   battle::ISpellVisualizer* CreateVisualizer(int cardId, battle::Spell& spell) override;
 
  private:
-  std::vector<std::unique_ptr<battle::ISpellVisualizer>> all;  // a spell may call its own until the battle ends
+  // Kept until the battle ends, as spells may use them until then.
+  std::vector<std::unique_ptr<battle::ISpellVisualizer>> all;
 };

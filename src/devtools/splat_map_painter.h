@@ -1,4 +1,4 @@
-// Paints the ground with the pointer. It works on a copy: when painting ends, the original is restored.
+// Paints the ground with the pointer. It works on a copy, and restores the original at the end.
 #pragma once
 
 #include "engine/draw/bitmap.h"
@@ -21,12 +21,12 @@ class SplatMapPainter final : public Component {
   void EnablePainting();
   void DisablePainting();
   bool ToolEnabled() const { return tempTexture != nullptr; }
-  void PaintAt(Vec3 place);  // seen as soon as the pointer is released
+  void PaintAt(Vec3 place);  // visible once the pointer is released
 
  private:
   void EachFrame() override;
 
-  std::shared_ptr<const Bitmap> targetTexture;  // that of the ground, before
+  std::shared_ptr<const Bitmap> targetTexture;  // the ground's original map
   std::shared_ptr<Bitmap> tempTexture;
   bool wet = false;
 };

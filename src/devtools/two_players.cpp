@@ -28,10 +28,11 @@ namespace {
 
 constexpr int Runes[] = {RuneId::Reinforce, RuneId::Overgrowth};
 
-// Of the screen.
+// Half of the screen, as fractions.
 Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
 
-// Written on what it plays, as long as its player has no pad: for that the screen has its own signs.
+// Shows the key that plays an element. Hidden if the player has a gamepad, for which the battle screen has its own
+// icons.
 class KeyHint final : public Widget {
  public:
   InputKey key = {};
@@ -44,12 +45,12 @@ class KeyHint final : public Widget {
     const GameInputManager& input = *GameInputManager::Now();
     look->alpha = input.HasPad(player) ? 0 : 1;
     label->SetText(input.NameOf(key, player));
-    if (input.GetKey(key, player)) label->color = kit::tint::Gain;  // one sees that it has arrived
+    if (input.GetKey(key, player)) label->color = kit::tint::Gain;  // shows that the key was recognised
     if (input.GetKeyUp(key, player)) label->color = kit::tint::Gold;
   }
 };
 
-// By what its player plays.
+// Shows whether the player uses the keyboard or a gamepad.
 class InputIcon final : public Widget {
  public:
   int player = 0;
@@ -72,7 +73,7 @@ void AddKeyHint(Rect& thing, const Anchor& corner, InputKey key, int player) {
   });
 }
 
-// Does on one of the screens what its player presses.
+// Applies a player's input to that player's battle screen.
 class LocalPlayer final : public Component {
  public:
   int player = 0;
@@ -131,7 +132,7 @@ class LocalPlayer final : public Component {
             .byPad = input.HasPad(player)};
   }
 
-  // Everything a trial may be too slow for.
+  // Shortcuts for testing: full mana and faster battles.
   void Cheat() {
     constexpr int AllMana = 10000, Speeds = 4;
     GameSimulationContext& battle = *screen->OwnSeat().context;
@@ -184,7 +185,7 @@ class TwoPlayers final : public Component {
     battle->StartBattle();
   }
 
-  // Each player sees only their own marks, and the castle as seen from home.
+  // Each half shows only its player's markers, and that player's castle from behind.
   void EachFrame() override {
     for (const int player : {0, 1}) {
       if (const auto* land = KingdomAssetTracker::Of(player); land && land->castle) land->castle->SeenFrom(player);
@@ -195,7 +196,7 @@ class TwoPlayers final : public Component {
     }
   }
 
-  // Two look at once, wherever they like: all of the lane is lit, and has shadows.
+  // Both players can look anywhere, so the whole lane needs light and shadows.
   void EachFrameLate() override {
     constexpr float LaneEnd = 75;
     World& world = engine.Use<World>();
@@ -210,7 +211,7 @@ void BuildTwoPlayers(Site scene) {
   const Ref<LocalGameCoordinator> battle = scene.AddComponent<LocalGameCoordinator>();
   battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
   battle->sceneName = TwoPlayersScene;
-  BuildBattleView(scene)->laneMap->object.SetActive(false);  // each has a small one of their own
+  BuildBattleView(scene)->laneMap->object.SetActive(false);  // each player has a small map instead
   scene.AddComponent<GameInputManager>();
   scene.AddComponent<TwoPlayers>()->battle = battle;
   for (const int player : {0, 1}) {

@@ -90,15 +90,15 @@ class UnitParade final : public Component {
     }
   }
 
-  // Titans from out of sight.
+  // Units drop in from above; titans start out of view.
   void Arrive(Place& body) {
     body.position.y = art::Units()[current].size >= 2 ? 14 : 3;
     Play(Change(Ref<Place>(body), &Pose::position, Vec3{}, 0.25, AxisY).Eased(Ease::InQuad));
   }
 
-  // Around them as the pointer is dragged, nearer and farther with the wheel.
+  // Dragging rotates the camera, the wheel zooms.
   void Look() {
-    constexpr float Turn = 0.3f, Lowest = 3, Highest = 88;  // degrees, to a pixel
+    constexpr float Turn = 0.3f, Lowest = 3, Highest = 88;  // degrees per pixel; limits of the pitch
     const Pointer& pointer = engine.interface.pointer;
     const Vec2 way = pointer.position - std::exchange(lastPointer, pointer.position);
     if (pointer.down && !pointer.wentDown)

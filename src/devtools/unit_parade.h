@@ -1,5 +1,5 @@
-// One unit, or up to four hundred of a kind, controlled by keys: shows how it walks, turns, strikes and falls, and what
-// a crowd of them costs.
+// Shows one unit or up to four hundred of a kind, controlled by keys, to check walking, turning, attacks and deaths,
+// and the rendering cost of a crowd.
 #pragma once
 
 #include "engine/object/object.h"
