@@ -1,4 +1,4 @@
-// The whole client, assembled from its modules, for the game itself and for tests that play it.
+// The whole client, assembled from its rooms, for the game itself and for tests that play it.
 #pragma once
 
 #include <future>

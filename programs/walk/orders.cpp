@@ -184,7 +184,7 @@ void Do(Driver& player, const std::string& order) {
   told.numbers = std::sscanf(told.text.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
   for (const auto& known : Known)
     if (known.name == name) return known.does(player, told);
-  throw std::runtime_error("unknown: " + order + "; these are known:\n" + OrdersInWords());
+  throw std::runtime_error("unknown order: " + order + "; these are available:\n" + OrdersInWords());
 }
 
 }  // namespace

@@ -228,7 +228,7 @@ std::vector<int> Numbers(const std::string& list, std::span<const std::string_vi
     if (place == known.end()) {
       std::string all;
       for (const std::string_view other : known) all += " " + std::string(other);
-      throw std::runtime_error("there is no " + name + ", but" + all);
+      throw std::runtime_error("unknown: " + name + "; these are available:" + all);
     }
     numbers.push_back(int(place - known.begin()));
   }

@@ -1,4 +1,4 @@
-// Parts that effects are made of, each on its own.
+// The components that effects are built from.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -24,7 +24,7 @@ class Parts : public testing::Test {
   void TearDown() override { EXPECT_EQ(stage.errors, std::vector<std::string>()); }
 };
 
-TEST_F(Parts, ParticlesAreFittedToNumbers) {
+TEST_F(Parts, ModifiersAdaptParticles) {
   const Ref<Particles> dust = Make<Particles>(Emission{.life = 0.5f});
   Object& at = dust->object;
   at.AddComponent<ParticleDurationModifier>(true)->SetParticleDuration(2, false);
@@ -36,7 +36,8 @@ TEST_F(Parts, ParticlesAreFittedToNumbers) {
     rate->SetParticleEmissionRateRelative(c.factor, false);
     EXPECT_EQ(dust->emission.rate, c.rate);
   }
-  Make<Beam>()->object.AddComponent<ParticleLifetimeModifier>()->SetParticleLifetime(1, true);  // nothing to fit
+  // Must not fail without particles.
+  Make<Beam>()->object.AddComponent<ParticleLifetimeModifier>()->SetParticleLifetime(1, true);
   dust->Play();
   at.AddComponent<ParticleStopAfterDelay>()->SetStopDelay(0.2f);
   stage.Run(0.4);
@@ -46,7 +47,7 @@ TEST_F(Parts, ParticlesAreFittedToNumbers) {
   EXPECT_FALSE(dust->Playing());
 }
 
-TEST_F(Parts, StreaksComeFromAPoolAndWaitWhenItIsEmpty) {
+TEST_F(Parts, TrailsAreLimitedByTheirPool) {
   const Ref<TrailEmitter> emitter = Make<TrailEmitter>();
   emitter->trailTemplate = Streak({}, 0.2f);
   emitter->maxTrails = 3, emitter->trailsPerSecond = 20, emitter->trailLifeTime = {0.5f, 0.5f};
@@ -62,7 +63,7 @@ TEST_F(Parts, StreaksComeFromAPoolAndWaitWhenItIsEmpty) {
   EXPECT_EQ(flying(), 0);
 }
 
-TEST_F(Parts, AnArrowFliesAnArcAndSticks) {
+TEST_F(Parts, ArrowsFlyAlongAnArcAndStick) {
   const Ref<ArrowStormArrow> arrow = Make<ArrowStormArrow>();
   arrow->arcPosition = {0, 10, 0}, arrow->endPosition = {0, 0, 8};
   arrow->Initialize();
@@ -76,7 +77,7 @@ TEST_F(Parts, AnArrowFliesAnArcAndSticks) {
   EXPECT_EQ(arrow->place.position, rests);
 }
 
-TEST_F(Parts, LinesFollowTheirPlacesAndCollapse) {
+TEST_F(Parts, LinesFollowTheirAnchorsAndCollapse) {
   const Ref<Beam> line = Make<Beam>();
   const Ref<LineRendererMover> mover = line->object.AddComponent<LineRendererMover>();
   const Ref<Beam> walker = Make<Beam>();
@@ -97,7 +98,7 @@ TEST_F(Parts, LinesFollowTheirPlacesAndCollapse) {
   EXPECT_FALSE(way->shown);
 }
 
-TEST_F(Parts, WhatFloatsIsNoFasterForBeingHigher) {
+TEST_F(Parts, FloatingSpeedDoesNotDependOnHeight) {
   const Ref<FloatingObject> high = stage.scene.Make([](Site at) {
     auto made = at.AddPlace<FloatingObject>("Part", {});
     made->heightMagnitude = 0.2f, made->heightFrequency = 2, made->useRandomTimeOffset = false;

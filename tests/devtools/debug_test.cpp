@@ -1,4 +1,4 @@
-// What developers see and change about the picture of a battle.
+// Debug views of a battle.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -16,7 +16,7 @@
 
 namespace {
 
-TEST(DebugView, FliesWhereItLikesAndPutsTheCameraBack) {
+TEST(DebugView, MovesFreelyAndRestoresTheCamera) {
   Engine engine;
   Object& scene = engine.scenes.Open("Lane");
   const Ref<Camera> camera = scene.Make([](Site at) { return at.AddPlace<Camera>("Camera", {{0, 10, 0}}); });
@@ -26,7 +26,7 @@ TEST(DebugView, FliesWhereItLikesAndPutsTheCameraBack) {
   engine.interface.keys.Press(Key::Letter, view.freeCameraConfig.moveCameraUpKey);
   engine.interface.keys.Press(Key::Letter, view.freeCameraConfig.raiseCameraKey);
   for (int i = 0; i < 5; ++i) {
-    camera->place.position = {0, 10, 0};  // other code that moves it
+    camera->place.position = {0, 10, 0};  // as other code that moves the camera would do
     engine.Frame(0.1);
   }
   EXPECT_GT(camera->place.position.z, 5);
@@ -37,7 +37,7 @@ TEST(DebugView, FliesWhereItLikesAndPutsTheCameraBack) {
   EXPECT_EQ(camera->place.position, (Vec3{0, 10, 0}));
 }
 
-TEST(MockSpellVisuals, ShowWhatASpellReachesForAsLongAsItDoes) {
+TEST(MockSpellVisuals, ShowTheAreaOfASpellWhileItLasts) {
   const struct {
     const char* what;
     int card;
@@ -67,7 +67,7 @@ TEST(MockSpellVisuals, ShowWhatASpellReachesForAsLongAsItDoes) {
   }
 }
 
-TEST(SplatMapPainter, PaintsOnACopyAndPutsBackWhatWasThere) {
+TEST(SplatMapPainter, PaintsOnACopyAndRestoresTheOriginal) {
   Engine engine;
   engine.scenes.Open("Table").Make([](Site at) { BuildSplatMapPainter(at); });
   SplatMapPainter& painter = *engine.scenes.Active().FindBelow<SplatMapPainter>();
@@ -76,7 +76,7 @@ TEST(SplatMapPainter, PaintsOnACopyAndPutsBackWhatWasThere) {
   painter.target->splat = before;
   painter.EnablePainting();
   painter.stuff = SplatMapPainter::Leaves;
-  painter.PaintAt({-7, 0, 32});  // the middle of the first of its pixels
+  painter.PaintAt({-7, 0, 32});  // the centre of the first pixel
   EXPECT_EQ(painter.target->splat->pixels[2], 255);
   EXPECT_EQ(before->pixels[2], 0);
   painter.DisablePainting();

@@ -13,7 +13,7 @@ struct TwoPeople {
   void Press(size_t pad, PadButton button) { pads.Report(pad, button, true); }
 };
 
-TEST(GameInputManager, TellsTwoPeopleApart) {
+TEST(GameInputManager, SeparatesTwoPlayers) {
   TwoPeople table;
   const auto wants = [&](int player) { return table.input->GetKeyDown(InputKey::SpawnUnit1, player); };
   table.Press(1, PadButton::West);

@@ -9,13 +9,13 @@
 
 namespace {
 
-TEST(TwoPlayers, FightByKeyboardAndPadAndThenAgain) {
+TEST(TwoPlayers, PlayWithKeyboardAndPadAndStartAgain) {
   OfflineClient client;
   AddBattleGrounds(client.engine);
   client.engine.scenes.Register(TwoPlayersScene, BuildTwoPlayers);
   client.engine.scenes.LoadAlone(TwoPlayersScene);
   const auto battle = [] { return GameCoordinator::Now()->Context(); };
-  client.Run(9);  // the gates
+  client.Run(9);  // until the gates are open
   ASSERT_TRUE(battle() && battle()->gameRunning);
 
   const auto units = [&](size_t player) { return battle()->unitTracker->activePlayerUnits[player].size(); };

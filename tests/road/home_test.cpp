@@ -1,4 +1,4 @@
-// The game as ./play opens it: alone on this machine, and yet among others.
+// The game as ./play starts it, with a realm on this machine.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -27,7 +27,7 @@ struct HomeGame {
     PrepareSkarnfall(game.client, home.PlayerFolder());
   }
   ~HomeGame() { EXPECT_TRUE(game.errors.empty()) << game.errors.front(); }
-  bool WaitFor(const std::function<bool()>& condition, double seconds) {  // in which the servers have their time, too
+  bool WaitFor(const std::function<bool()>& condition, double seconds) {  // in real time, as the servers need some
     return WaitUntil(
         condition, seconds, [this] { game.Run(game.step); }, game.step);
   }
@@ -38,7 +38,7 @@ struct HomeGame {
   Driver game;
 };
 
-TEST(Home, SellsADealOnceAndNoneThatIsOver) {
+TEST(Home, SellsEachDealOnceAndNoExpiredOnes) {
   const TemporaryFolder folder;
   HomeGame me(folder.path);
   ASSERT_TRUE(me.WaitFor([&] { return me.game.Seen("Login") != nullptr; }, 60));
@@ -64,12 +64,12 @@ TEST(Home, SellsADealOnceAndNoneThatIsOver) {
   OpenDeal(engine, 1), me.game.Run(0.5);
   me.game.Tap("Buy"), me.game.Tap("Buy");
   EXPECT_TRUE(me.WaitFor([&] { return store().DailyDeals[1].Purchased && !isOpen(); }, 60));
-  me.WaitFor([] { return false; }, 0.5);  // a second answer would come now
+  me.WaitFor([] { return false; }, 0.5);  // a duplicate reply would arrive by now
   EXPECT_EQ(session.player->PlayerProgress.Gold, gold - price);
 }
 
-// Does what the tutorial shows, and otherwise keeps tapping. Quits after each new step, and comes back.
-TEST(Home, LeadsNewcomersThroughTheMenu) {
+// Follows the tutorial, or keeps tapping where there is none. Restarts the game after each step.
+TEST(Home, TutorialLeadsThroughTheMenu) {
   const TemporaryFolder folder;
   const struct {
     Tutorial lesson, next;
@@ -112,7 +112,7 @@ TEST(Home, LeadsNewcomersThroughTheMenu) {
   }
 }
 
-TEST(Home, HasOpponentsAndRemembers) {
+TEST(Home, HasOpponentsAndSavesProgress) {
   const TemporaryFolder folder;
   {
     HomeGame me(folder.path);

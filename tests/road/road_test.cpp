@@ -1,4 +1,4 @@
-// The whole game, played as a new player does.
+// The whole game, played like a new player would.
 #include <gtest/gtest.h>
 
 #include "app/game_master.h"
@@ -15,7 +15,7 @@
 #include "ui/battle/end_game_ui.h"
 #include "webapi/card_requests.h"
 
-// The graphics driver keeps some memory to the end.
+// The graphics driver never frees some of its memory.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
 namespace {
@@ -29,11 +29,12 @@ struct Game : Driver {
   const Player& Record() { return *Session::Now()->player; }
 };
 
-TEST(Road, TheMenuStandsAndItsPagesTurn) {
+TEST(Road, MenuOpensAndItsPagesTurn) {
   Game game("");
   ASSERT_TRUE(game.MenuReady());
-  game.Run(1);                                                                               // it has settled
-  for (const kit::Tab tab : {kit::Tab::Clan, kit::Tab::Challenges, kit::Tab::Challenges}) {  // the last one stays
+  game.Run(1);  // until the animations have ended
+  // The last page does not turn.
+  for (const kit::Tab tab : {kit::Tab::Clan, kit::Tab::Challenges, kit::Tab::Challenges}) {
     game.Drag({600, 900}, {120, 900});
     game.Run(0.6);
     EXPECT_EQ(IMainMenu::Now()->currentTierPage, tab);
@@ -41,8 +42,8 @@ TEST(Road, TheMenuStandsAndItsPagesTurn) {
   game.Picture();
 }
 
-// Whatever is done with the cards is there again after a restart.
-TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
+// All changes to cards and decks survive a restart.
+TEST(Road, CardsAndDecksAreSaved) {
   const TemporaryFolder folder;
   const auto cards = [](Game& game) {
     return WriteJson(game.Record().PlayerProgress) + WriteJson(game.Record().Decks);
@@ -58,7 +59,8 @@ TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
     EXPECT_EQ(game.Record().Decks[0].SpellCards[2], CardId::OrcThrasher);
     for (const char* name : {"Troops", "Swordsman", "Upgrade"}) tap(name);
     EXPECT_EQ(game.Record().GetCardById(CardId::Swordsman)->DisplayLevel(), 2);
-    for (int i = 0; i < 2; ++i) game.PressKey(Key::Back), game.Run(0.5);  // out of the feast, and of the sheet
+    // Closes the reward animation and the card's page.
+    for (int i = 0; i < 2; ++i) game.PressKey(Key::Back), game.Run(0.5);
     game.Drag({120, 900}, {600, 900}), game.Run(0.6);
     EXPECT_EQ(IMainMenu::Now()->currentTierPage, kit::Tab::Shop);
     left = cards(game);
@@ -69,7 +71,7 @@ TEST(Road, CardsAndDecksAreAsTheyWereLeft) {
 }
 
 // Start, swap a card, fight, win or lose, return, and start again.
-TEST(Road, TwoBattlesAndAnotherDay) {
+TEST(Road, TwoBattlesAndARestart) {
   const TemporaryFolder folder;
   {
     Game game(folder.path);

@@ -1,4 +1,4 @@
-// Corrupts the replies of a working server, always in the same way for the same seed.
+// Corrupts the replies of a working server. The same seed always gives the same result.
 #pragma once
 
 #include <zlib.h>
@@ -11,7 +11,8 @@ class SpoiltReplies {
  public:
   explicit SpoiltReplies(uint32_t seed) : random(seed), chance(random.Whole(5, 70)) {}
 
-  // Small on its way, and 60 MB when it is unpacked. Packing it takes a while: ask for it once before the first run.
+  // A reply that is small when compressed and 60 MB when unpacked. Creating it takes a while, so call this once before
+  // the first run.
   static const std::string& Bomb() {
     static const std::string packed = Packed(Lists(60 << 20));
     return packed;
@@ -75,7 +76,7 @@ class SpoiltReplies {
     return packed;
   }
 
-  // Rules come as texts within a reply: their values are spoilt, too.
+  // Rules are strings of JSON within a reply, and their values are corrupted as well.
   std::string WithWrongValues(const std::string& text) {
     Json json;
     std::string problem;
@@ -88,7 +89,8 @@ class SpoiltReplies {
     }
     const bool record = json.GetKind() == Json::Kind::Record;
     Json out = record ? Json::Record() : Json::List();
-    const size_t spoilt = size_t(random.Whole(0, int(json.Count())));  // one of them, so that some get far
+    // Only one of them, so that some replies are nearly valid.
+    const size_t spoilt = size_t(random.Whole(0, int(json.Count())));
     for (size_t i = 0; i < json.Count(); ++i) {
       const Json item = i == spoilt ? Wrong(json[i], oneIn) : json[i];
       record ? out.Set(json.KeyAt(i), item) : out.Add(item);
@@ -112,5 +114,5 @@ class SpoiltReplies {
   }
 
   Random random;
-  int chance;  // in a hundred
+  int chance;  // percent
 };

@@ -1,6 +1,6 @@
-// The client against a server that corrupts its replies: it never crashes, hangs or grows, always shows the player a
-// text, and still has the same player afterwards. A failure names its seed: SPOILT_RUNS=300 SPOILT_FIRST=1 road_tests
-// --gtest_filter=Spoilt.*
+// The client against a server that corrupts its replies. It must never crash, hang or use too much memory, always show
+// the player a message, and keep the player's data. To repeat a failure, use its seed: SPOILT_RUNS=300 SPOILT_FIRST=1
+// road_tests --gtest_filter=Spoilt.*
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -25,9 +25,9 @@
 
 namespace {
 
-constexpr unsigned LongestLife = 60;                              // seconds per run; anything longer counts as a hang
+constexpr unsigned LongestLife = 60;                              // seconds per run; longer runs count as a hang
 constexpr long MostMemory = 1 << 20;                              // KB
-constexpr double SpoiltSeconds = 1.5, Patience = 10, Start = 20;  // of real time; the game's own runs faster
+constexpr double SpoiltSeconds = 1.5, Patience = 10, Start = 20;  // in real time; the game's own clock runs faster
 
 struct Servers {
   Engine engine;
@@ -107,7 +107,7 @@ int Wanted(const char* name, int otherwise) {
   return value ? std::atoi(value) : otherwise;
 }
 
-TEST(Spoilt, RepliesHarmNobody) {
+TEST(Spoilt, RepliesAreHandledSafely) {
   constexpr int AtOnce = 4;
   const int runs = Wanted("SPOILT_RUNS", AtOnce), first = Wanted("SPOILT_FIRST", 1);
   SpoiltReplies::Bomb();
