@@ -1,10 +1,9 @@
-"""Finds the keys of texts that the code asks for and assets/texts/en.json lacks, and texts of other languages that have
-lost a place for a value.
+"""Finds keys of texts that the code uses but assets/texts/en.json lacks, and translations whose placeholders differ.
 
     python3 texts_complete.py PROJECT
 
-Looks at every Localised("Key", ...), and at every call of a function whose parameter is called titleKey, textKey or the
-like. Of a key that is put together, its beginning and its end must fit some key of the table.
+Checks every Localised("Key", ...), and every call of a function with a parameter such as titleKey or textKey. For keys
+that are built from several strings, some key in the table must begin or end with the literal part.
 """
 import json
 import re
@@ -17,7 +16,7 @@ LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
 
 
 def arguments(code, start):
-    """The arguments of a call, given where they begin."""
+    """The arguments of a call that start at this position."""
     found, depth, at = [""], 0, start
     while at < len(code):
         literal = LITERAL.match(code, at)
@@ -51,12 +50,12 @@ def fits(expression, literal, keys):
 
 
 def translations(project, english):
-    """English stands in for what a language lacks; what it has must take the same values."""
+    """Translations may lack texts, but must have the same placeholders as the English ones."""
     wrong = 0
     for path in sorted((project / "assets/texts").glob("*.json")):
         for key, text in json.loads(path.read_text(encoding="utf-8")).items():
             if sorted(PLACE.findall(text)) != sorted(PLACE.findall(english.get(key, ""))):
-                print(f'{path.name}: "{key}" takes other values than in English')
+                print(f'{path.name}: "{key}" has other placeholders than in English')
                 wrong += 1
     return wrong
 

@@ -1,8 +1,9 @@
-"""Tells the compiler what there is: ids and names of the cards, units, runes and states of source/.
+"""Generates headers with the ids and names of all cards, units, runes and states in source/.
 
     python3 make_catalogue.py FOLDER
 
-writes headers into that folder, each only if it changes: new numbers in a table compile nothing anew.
+writes them into that folder. Unchanged headers are not written again, so that other changes of the tables do not cause
+a rebuild.
 """
 import sys
 from pathlib import Path
@@ -10,11 +11,11 @@ from pathlib import Path
 sys.dont_write_bytecode = True
 from builder.tables import CARDS, RUNES, UNITS, UNIVERSAL, fail, table
 
-ORIGIN = "// Made from the tables in assets/rules/source, by assets/rules/make_catalogue.py.\n#pragma once\n"
+ORIGIN = "// Generated from the tables in assets/rules/source by assets/rules/make_catalogue.py.\n#pragma once\n"
 
 
 def in_order(what, rows):
-    """The names by id, beginning with None."""
+    """The names in order of their ids, starting with None."""
     names = {0: "None"}
     for name, row in rows.items():
         number = row.get("id")
@@ -26,7 +27,7 @@ def in_order(what, rows):
         names[number] = name
     missing = [number for number in range(len(names)) if number not in names]
     if missing:
-        fail(what, f"nothing has id {missing[0]}")
+        fail(what, f"ids must be consecutive, but {missing[0]} is missing")
     return [names[number] for number in range(len(names))]
 
 

@@ -3,7 +3,7 @@
     python3 make_rules.py FOLDER
 
 writes battle.json, meta.json, challenges.json and hints.json into that folder. Needs nothing but Python 3.11.
-When something is wrong in a table it writes nothing, and names the rule and the key.
+If there is an error in a table, it writes nothing and reports the rule and the key.
 """
 import json
 import sys
@@ -16,7 +16,7 @@ from builder.tables import CARDS, KINGDOMS, ROOT, RUNES, UNITS, fail
 
 
 def check_texts(meta):
-    """Whatever the rules name must have words that players can read."""
+    """Checks that everything in the rules has a name and a description for players."""
     texts = json.loads((ROOT.parent / "texts" / "en.json").read_text(encoding="utf-8"))
     keys = [f"{name}_{part}" for name in [*CARDS, *UNITS, *KINGDOMS] for part in ("Name", "Description")]
     keys += [f"{name}_Name" for name in CHESTS] + [f"RuneName_{rune['id']}" for rune in RUNES.values()]
