@@ -113,7 +113,7 @@ void Hold(Driver& player, const std::string& order) {
   player.Run(player.step);
 }
 
-// Simulates a gamepad.
+// Simulates a game pad.
 void PressOnPad(Driver& player, const std::string& name) {
   static const std::map<std::string, PadButton> named{
       {"West", PadButton::West},   {"North", PadButton::North},    {"East", PadButton::East},

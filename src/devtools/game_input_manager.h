@@ -1,4 +1,4 @@
-// Input of two players on one device: a shared keyboard and up to four gamepads. At first, player 0 has the second pad
+// Input of two players on one device: a shared keyboard and up to four game pads. At first, player 0 has the second pad
 // and player 1 the first. Back with the left shoulder button assigns a pad to player 0, with the right one to player 1.
 #pragma once
 

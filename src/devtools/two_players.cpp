@@ -31,7 +31,7 @@ constexpr int Runes[] = {RuneId::Reinforce, RuneId::Overgrowth};
 // Half of the screen, as fractions.
 Box Half(int player) { return {{0.5f * float(player), 0}, {0.5f * float(player + 1), 1}}; }
 
-// Shows the key that plays an element. Hidden if the player has a gamepad, for which the battle screen has its own
+// Shows the key that plays an element. Hidden if the player has a game pad, for which the battle screen has its own
 // icons.
 class KeyHint final : public Widget {
  public:
@@ -50,7 +50,7 @@ class KeyHint final : public Widget {
   }
 };
 
-// Shows whether the player uses the keyboard or a gamepad.
+// Shows whether the player uses the keyboard or a game pad.
 class InputIcon final : public Widget {
  public:
   int player = 0;

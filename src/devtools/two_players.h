@@ -1,5 +1,5 @@
 // A battle between two players on one device. Each has half of the screen with the real battle screen, and plays with
-// keyboard, gamepad or mouse. The next battle starts when one of them continues.
+// keyboard, game pad or mouse. The next battle starts when one of them continues.
 #pragma once
 
 #include "engine/object/object.h"
