@@ -28,7 +28,7 @@ TEST_F(Parts, ModifiersAdaptParticles) {
   const Ref<Particles> dust = Make<Particles>(Emission{.life = 0.5f});
   Object& at = dust->object;
   at.AddComponent<ParticleDurationModifier>(true)->SetParticleDuration(2, false);
-  EXPECT_EQ(dust->emission.duration, 1.5f) << "the last ones are gone after two seconds";
+  EXPECT_EQ(dust->emission.duration, 1.5f) << "the last particles disappear after two seconds";
   EXPECT_FALSE(dust->emission.playsAtOnce);
   const struct { float factor, rate; } cases[] = {{-1, 10}, {0.5f, 15}, {1.5f, 20}};
   const auto rate = at.AddComponent<ParticleEmissionModifier>(Range{10, 20});
@@ -88,7 +88,7 @@ TEST_F(Parts, LinesFollowTheirAnchorsAndCollapse) {
   EXPECT_EQ(line->points, (std::vector<Vec3>{{1, 0, 0}, {0, 1, 5}}));
   walker->object.Destroy();
   stage.Frame();
-  EXPECT_EQ(line->points[1], (Vec3{0, 1, 5})) << "it stays where it was last seen";
+  EXPECT_EQ(line->points[1], (Vec3{0, 1, 5})) << "it stays at its last position";
 
   const Ref<Beam> way = Make<Beam>();
   way->object.AddComponent<CollapsingTrail>()->StartCollapse({0, 0, 10});

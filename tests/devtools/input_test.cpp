@@ -17,9 +17,9 @@ TEST(GameInputManager, SeparatesTwoPlayers) {
   TwoPeople table;
   const auto wants = [&](int player) { return table.input->GetKeyDown(InputKey::SpawnUnit1, player); };
   table.Press(1, PadButton::West);
-  EXPECT_TRUE(wants(0) && !wants(1)) << "the first player begins with the second pad";
+  EXPECT_TRUE(wants(0) && !wants(1)) << "the first player starts with the second pad";
   table.engine.Frame(0.1);
-  EXPECT_FALSE(wants(0)) << "held, and not pressed anew";
+  EXPECT_FALSE(wants(0)) << "held, but not pressed again";
   EXPECT_TRUE(table.input->GetKey(InputKey::SpawnUnit1, 0));
   table.pads.Report(1, PadButton::West, false);
   table.engine.Frame(0.1);
@@ -28,7 +28,7 @@ TEST(GameInputManager, SeparatesTwoPlayers) {
   EXPECT_FALSE(table.input->GetKeyUp(InputKey::SpawnUnit1, 0));
 
   table.Press(2, PadButton::Back), table.Press(2, PadButton::RightShoulder);
-  EXPECT_FALSE(table.input->GetKeyDown(InputKey::PlayCard, 1)) << "the player takes the pad, and plays nothing";
+  EXPECT_FALSE(table.input->GetKeyDown(InputKey::PlayCard, 1)) << "this assigns the pad and plays nothing";
   table.engine.Frame(0.1);
   table.pads.Report(2, PadButton::Back, false), table.Press(2, PadButton::West);
   EXPECT_TRUE(wants(1) && !wants(0));

@@ -55,7 +55,7 @@ TEST(Home, SellsEachDealOnceAndNoExpiredOnes) {
   EXPECT_TRUE(isOpen());
   store().NextStoreRotation = session.ClientTimeUTC() + TimeSpan::Seconds(3.5);
   EXPECT_TRUE(me.WaitFor([&] { return !isOpen(); }, 60));
-  EXPECT_LT(session.ClientTimeUTC(), store().NextStoreRotation) << "before it is over";
+  EXPECT_LT(session.ClientTimeUTC(), store().NextStoreRotation) << "while the deal is available";
   OpenDeal(engine, 1);
   EXPECT_FALSE(isOpen());
   store().NextStoreRotation = end;
@@ -80,7 +80,7 @@ TEST(Home, TutorialLeadsThroughTheMenu) {
     {
       HomeGame me(folder.path, true);
       const auto fights = [] { return BattleRuns() && GameplayUI::Now()->OwnSeat().context->gameRunning; };
-      ASSERT_TRUE(me.WaitFor(fights, 60)) << "the battle before it begins by itself";
+      ASSERT_TRUE(me.WaitFor(fights, 60)) << "the battle before it starts automatically";
       battle::GameSimulationContext& battle = *GameplayUI::Now()->OwnSeat().context;
       battle.CastleDestroyed(1), battle.EndGameSimulation(BattleCompletedReason::GameComplete);
       EXPECT_TRUE(me.WaitFor([] { return GameplayUI::Now()->parts.endGame->Shown(); }, 60));
@@ -127,7 +127,7 @@ TEST(Home, HasOpponentsAndSavesProgress) {
   HomeGame again(folder.path);
   ASSERT_TRUE(again.MenuReady());
   EXPECT_EQ(Session::Now()->player->DisplayName, "Wren");
-  EXPECT_EQ(Session::Now()->player->Info.AttributionData.Network, "Friends") << "how he has found the game";
+  EXPECT_EQ(Session::Now()->player->Info.AttributionData.Network, "Friends") << "attribution";
 }
 
 }  // namespace
