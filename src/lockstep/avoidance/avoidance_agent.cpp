@@ -49,8 +49,8 @@ void AvoidanceAgent::computeNewVelocity(int64_t elapsedMilliseconds, const Acqui
   if (lineFail < orcaLines.size()) linearProgram3(orcaLines, 0, lineFail, maxSpeedFixed, newVelocity_);
 }
 
-// Adds the half-plane of velocities that keeps clear of the other for the time horizon, or, where the two overlap
-// already, that parts them within this frame.
+// Adds the half-plane of velocities that avoid the other agent within the time horizon. If the two already overlap, the
+// half-plane separates them within this frame.
 void AvoidanceAgent::AvoidNeighbor(const AvoidanceAgent& other, int64_t inverseTimeStep) {
   const Vector2Fixed relativePosition = other.position_ - position_, relativeVelocity = velocity_ - other.velocity_;
   const int64_t distanceSquared = relativePosition.LengthSquared();
@@ -94,8 +94,8 @@ void AvoidanceAgent::AvoidNeighbor(const AvoidanceAgent& other, int64_t inverseT
   parameters->orcaLines.push_back(line);
 }
 
-// Speeds are squared in 32 bits, and subtracting the length of the point, not its square, is what battles are balanced
-// with.
+// Speeds are squared in 32 bits, and the length of the point is subtracted instead of its square. Battles are balanced
+// with these results, so keep both.
 bool AvoidanceAgent::linearProgram1(const std::vector<Line>& lines, size_t lineNo, int radius, Vector2Fixed optVelocity,
                                     bool directionOpt, Vector2Fixed& result) {
   const Line& line = lines[lineNo];

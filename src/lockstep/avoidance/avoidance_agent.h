@@ -24,20 +24,20 @@ namespace AvoidanceMath {
 constexpr int64_t Determinate(Vector2Fixed a, Vector2Fixed b) { return (a.X * b.Y - a.Y * b.X) / 1000; }
 }  // namespace AvoidanceMath
 
-// A velocity v is allowed if it is to the left: Determinate(direction, point - v) <= 0.
+// The velocities to the left of the line are allowed: Determinate(direction, point - v) <= 0.
 struct Line {
   Vector2Fixed point, direction;
 };
 
-// Shared by all agents of a battle, with lists that every computation uses anew: one agent at a time.
+// Shared by all agents of a battle. The lists are scratch space, so only one agent may compute at a time.
 struct AvoidanceAgentParameters {
   std::vector<AvoidanceNeighbor> neighborList;
   std::vector<Line> orcaLines, program3Lines;
-  int maxNeighbors = 10;  // 0: avoid none; no upper limit otherwise
+  int maxNeighbors = 10;  // 0 disables avoidance; there is no upper limit
 
-  static constexpr int timeHorizonFixed = 10000;  // how far agents look ahead
+  static constexpr int timeHorizonFixed = 10000;  // how far ahead agents look
   static constexpr int64_t neighborDistSquaredFixed = 1000;
-  static constexpr int64_t lowerPriorityContribution = 900;  // part of the way given to an agent of lower priority
+  static constexpr int64_t lowerPriorityContribution = 900;  // share of the correction towards lower priority
 };
 
 class AvoidanceAgent {
@@ -46,18 +46,18 @@ class AvoidanceAgent {
 
   void SetParams(Vector2Fixed position, Vector2Fixed velocity, Vector2Fixed preferredVelocity, int64_t radius,
                  int maxSpeed, int agentPriority);
-  void computeNewVelocity(int64_t elapsedMilliseconds, const AcquireNeighbors& acquireNeighbors);  // newVelocity_
+  void computeNewVelocity(int64_t elapsedMilliseconds, const AcquireNeighbors& acquireNeighbors);  // sets newVelocity_
 
   AvoidanceAgentParameters* parameters;
   Vector2Fixed prefVelocity_, position_, velocity_;  // per second
   int maxSpeedFixed = 0;
   int64_t radiusFixed = 0;
   bool immobile = false;
-  int priority = 0;  // those with a higher value are not avoided
+  int priority = 0;  // agents with a higher priority are not avoided
   Vector2Fixed newVelocity_;
 
-  // For owners that collect neighbours themselves: keeps the nearest ones in order, and reduces the range once there
-  // are enough.
+  // For owners that collect neighbours themselves. Keeps the nearest ones sorted, and shrinks the range once the list
+  // is full.
   void insertAvoidanceAgentNeighbor(AvoidanceAgent* agent, int64_t& rangeSq);
 
   // The steps of computeNewVelocity.
@@ -65,7 +65,7 @@ class AvoidanceAgent {
   static bool linearProgram1(const std::vector<Line>& lines, size_t lineNo, int radius, Vector2Fixed optVelocity,
                              bool directionOpt, Vector2Fixed& result);
   static size_t linearProgram2(const std::vector<Line>& lines, int radius, Vector2Fixed optVelocity, bool directionOpt,
-                               Vector2Fixed& result);  // the first line that failed, or their count
+                               Vector2Fixed& result);  // the index of the first line that failed, or their count
   void linearProgram3(const std::vector<Line>& lines, size_t numObstLines, size_t beginLine, int radius,
                       Vector2Fixed& result);
 

@@ -1,5 +1,4 @@
-// A grid of elements by position, with a text form of one element a line. Copies share their elements; Clone has its
-// own.
+// A two-dimensional array, with a text form of one element per line. Copies share their elements; Clone copies them.
 #pragma once
 
 #include <algorithm>
@@ -23,7 +22,7 @@ class Matrix {
     if (!size.IsPositive()) throw std::invalid_argument("size must be positive (in both X and Y values)");
     matrix = std::make_shared<T[]>(ElementCount(size));
   }
-  // Uses the array as it is: element (x, y) at x * height + y.
+  // Takes over the array without copying it: element (x, y) is at x * height + y.
   Matrix(std::shared_ptr<T[]> elements, Vector2Int size) : size(size), matrix(std::move(elements)) {}
 
   Vector2Int Length() const { return size; }
@@ -40,7 +39,7 @@ class Matrix {
     return clone;
   }
 
-  // All elements, row by row.
+  // Iterates over all elements, row by row.
   class Iterator {
    public:
     explicit Iterator(const Matrix& matrix) : matrix(&matrix), at(matrix.size) {}
@@ -64,12 +63,12 @@ class Matrix {
     return text;
   }
 
-  // None if the size is invalid or lines are missing. An element that cannot be read keeps its default.
+  // Returns nothing if the size is invalid or lines are missing. An element that cannot be parsed keeps its default.
   static std::optional<Matrix> MatrixFromSerialForm(std::string_view text) {
     const auto first = NextLine(text);
     Vector2Int size;
     if (!first || !Vector2Int::TryParse(*first, size)) return {};
-    if (size.IsPositive() && ElementCount(size) > text.size()) return {};  // an element takes at least its line's end
+    if (size.IsPositive() && ElementCount(size) > text.size()) return {};  // every element needs at least a line break
     Matrix matrix(size);
     for (T& element : matrix) {
       const auto line = NextLine(text);

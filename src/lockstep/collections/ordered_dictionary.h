@@ -1,5 +1,5 @@
-// A map whose entries keep the order in which their keys came, and a set that does the same and serves as a queue
-// without duplicates. Adding, looking up and removing take constant time.
+// A map that keeps its entries in insertion order, and a set that does the same and doubles as a queue without
+// duplicates. Adding, looking up and removing take constant time.
 #pragma once
 
 #include <cstdint>
@@ -29,7 +29,7 @@ class OrderedDictionary {
     if (ContainsKey(key)) throw std::invalid_argument("the key is there already");
     Append(key, std::move(value));
   }
-  // Keeps the place of a key that is there already.
+  // An existing key keeps its position.
   void Set(const TKey& key, TValue value) {
     if (const auto found = nodes.find(key); found != nodes.end()) {
       found->second->pair = {key, std::move(value)};
@@ -85,7 +85,7 @@ class OrderedDictionary {
   uint64_t version = 0;
 
  public:
-  // An iteration over the pairs. It fails if entries are added or removed during it.
+  // Iterates over the pairs. Raises if entries are added or removed meanwhile.
   class Iterator {
    public:
     const Pair& operator*() const { return (*at)->pair; }
@@ -108,8 +108,8 @@ class OrderedDictionary {
   Iterator begin() const { return {*this, order.begin()}; }
   Iterator end() const { return {*this, order.end()}; }
 
-  // Only the keys or the values. An iteration over them is live: it includes entries appended during it, and ends if
-  // the current entry is removed.
+  // Only the keys, or only the values. Unlike Iterator, its enumerator tolerates changes: it includes entries appended
+  // meanwhile, and ends if the current entry is removed.
   template <auto Part>
   class View {
    public:
@@ -135,7 +135,7 @@ class OrderedDictionary {
     explicit View(const OrderedDictionary& parent) : parent(parent) {}
     int Count() const { return parent.Count(); }
     Enumerator GetEnumerator() const { return Enumerator(parent); }
-    bool Contains(const Element& item) const {  // by the item's own equality, not that of the dictionary
+    bool Contains(const Element& item) const {  // compares with ==, not with the dictionary's own equality
       for (const Pair& pair : parent)
         if (pair.*Part == item) return true;
       return false;
@@ -168,13 +168,13 @@ class OrderedSet {
  public:
   explicit OrderedSet(const Hash& hash = {}, const Equal& equal = {}) : items(0, hash, equal) {}
 
-  bool Add(const T& item) {  // false if it is there already
+  bool Add(const T& item) {  // false if the item is already there
     if (items.ContainsKey(item)) return false;
     items.Add(item, {});
     return true;
   }
   bool Enqueue(const T& item) { return Add(item); }
-  T Dequeue() {  // the oldest
+  T Dequeue() {  // removes the oldest item
     if (Count() == 0) throw std::logic_error("the set is empty");
     T oldest = items.begin()->first;
     items.Remove(oldest);

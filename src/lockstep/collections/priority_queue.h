@@ -1,5 +1,5 @@
-// A heap whose least entry comes first, and which knows where each entry lies: one whose priority changed can be moved
-// to its new place (Update), and membership needs no search. Entries of equal priority come in no particular order.
+// A heap whose smallest entry comes first. It knows the index of every entry, so Contains needs no search, and Update
+// can move an entry whose priority has changed. Entries of equal priority come in no particular order.
 #pragma once
 
 #include <compare>
@@ -16,7 +16,7 @@ namespace lockstep {
 template <class T>
 class PriorityQueue {
  public:
-  using Comparer = std::function<int(const T&, const T&)>;  // negative, zero or positive
+  using Comparer = std::function<int(const T&, const T&)>;  // returns a negative number, zero or a positive number
 
   PriorityQueue() requires std::totally_ordered<T> : comparer([](const T& a, const T& b) {
     return a < b ? -1 : b < a ? 1 : 0;
@@ -29,7 +29,7 @@ class PriorityQueue {
     setIndex(entry, Count() - 1);
     heapUp(Count() - 1);
   }
-  virtual T Pop() {  // an empty value when there is nothing
+  virtual T Pop() {  // returns a default value if the queue is empty
     if (innerList.empty()) return T{};
     T least = innerList.front();
     innerList.front() = innerList.back();
@@ -41,7 +41,7 @@ class PriorityQueue {
   }
   T Peek() const { return innerList.empty() ? T{} : innerList.front(); }
 
-  // Call it after the priority of an entry changed.
+  // Call this after the priority of an entry has changed.
   void Update(const T& entry) {
     if (const int index = getIndex(entry); index >= 0) UpdateAt(index);
   }
@@ -56,7 +56,7 @@ class PriorityQueue {
     innerList.clear();
   }
   int Count() const { return static_cast<int>(innerList.size()); }
-  const std::vector<T>& getInnerList() const { return innerList; }  // as the heap has them, not sorted
+  const std::vector<T>& getInnerList() const { return innerList; }  // in heap order, not sorted
 
  protected:
   virtual void setIndex(const T& entry, int index) { indexMap[entry] = index; }
@@ -75,7 +75,7 @@ class PriorityQueue {
     setIndex(innerList[i], i);
     setIndex(innerList[j], j);
   }
-  int heapUp(int child) {  // both return the new place of the entry
+  int heapUp(int child) {  // this and heapDown return the new index of the entry
     while (child != 0) {
       const int parent = (child - 1) / 2;
       if (Compare(child, parent) >= 0) break;
@@ -99,12 +99,13 @@ class PriorityQueue {
   Comparer comparer;
 };
 
-// Base of the entries of a HasIndexPriorityQueue: their place in it, or -1.
+// Base class for the entries of a HasIndexPriorityQueue. Index is the position in the heap, or -1.
 struct HasIndex {
   int Index = -1;
 };
 
-// Holds pointers to entries that are ordered by themselves. It needs no hashing.
+// A queue of pointers, ordered by the objects they point to. The entries store their own index, so no hashing is
+// needed.
 template <class T>
 requires std::derived_from<T, HasIndex> && std::three_way_comparable<T>
 class HasIndexPriorityQueue final : public PriorityQueue<T*> {
@@ -118,7 +119,7 @@ class HasIndexPriorityQueue final : public PriorityQueue<T*> {
   }
 };
 
-// A queue that takes each entry once.
+// A queue that ignores an entry it already holds.
 template <class T>
 class PrioritySet final : public PriorityQueue<T> {
  public:

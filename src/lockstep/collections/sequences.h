@@ -1,5 +1,5 @@
-// Two lazy sequences: one chains several, the other pairs two. They read the underlying sequences only while being
-// iterated, so those must outlive them.
+// Two lazy sequences: one concatenates several sequences, the other pairs two. They only refer to the underlying
+// sequences, which must outlive them.
 #pragma once
 
 #include <initializer_list>
@@ -31,7 +31,7 @@ class ChainedEnumerable {
     bool operator==(std::default_sentinel_t) const { return current == sequences->size(); }
 
    private:
-    void Open() {  // the next one that has anything
+    void Open() {  // moves on to the next sequence that is not empty
       for (; current < sequences->size(); ++current)
         if ((at = std::ranges::begin(*(*sequences)[current])) != std::ranges::end(*(*sequences)[current])) return;
     }
@@ -53,7 +53,7 @@ struct ZipEntry {
   T2 Value2;
 };
 
-// Ends with the shorter one; the second is not touched again once the first has ended.
+// Ends with the shorter sequence. Once the first one has ended, the second is not advanced any more.
 template <std::ranges::input_range First, std::ranges::input_range Second>
 class Zip {
  public:

@@ -1,5 +1,5 @@
-// How the collections print an element: numbers in decimal, booleans as True and False, an absent one as nothing, any
-// other value by its own ToString.
+// How the collections print an element: numbers in decimal, booleans as True and False, empty optionals and null
+// pointers as an empty string, and anything else by its ToString.
 #pragma once
 
 #include <string>

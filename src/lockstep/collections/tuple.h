@@ -1,5 +1,5 @@
-// Immutable tuples that are compared, ordered and hashed item by item, if need be by a comparer of the caller's. The
-// eighth item is itself a tuple of the rest.
+// Immutable tuples that are compared, ordered and hashed item by item, optionally with the caller's comparer. The
+// eighth item is itself a tuple, which holds all further ones.
 #pragma once
 
 #include <compare>
@@ -21,7 +21,7 @@ constexpr bool IsTuple = false;
 template <class... Items>
 constexpr bool IsTuple<Tuple<Items...>> = true;
 
-// An absent item (an empty std::optional, a null pointer) hashes to 0 and sorts first.
+// An absent item (an empty std::optional or a null pointer) hashes to 0 and sorts first.
 struct DefaultComparer {
   template <class T>
   bool Equals(const T& a, const T& b) const {
@@ -57,12 +57,12 @@ class Tuple {
  public:
   explicit constexpr Tuple(Items... values) : items(std::move(values)...) {}
 
-  template <size_t Number>  // from 1; the eighth is the rest
+  template <size_t Number>  // counted from 1; item 8 is the tuple of the rest
   constexpr const auto& Item() const {
     return std::get<Number - 1>(items);
   }
 
-  // The first unequal pair decides, and no later one is looked at.
+  // Stops at the first unequal pair.
   template <class Comparer = DefaultComparer>
   bool Equals(const Tuple& other, const Comparer& comparer = {}) const {
     return [&]<size_t... I>(std::index_sequence<I...>) {
@@ -83,7 +83,7 @@ class Tuple {
   constexpr int GetHashCode(const Comparer& comparer = {}) const {
     return std::apply(
         [&](const Items&... item) {
-          int hash = 0;  // of the first item alone: 31 times nothing goes before it
+          int hash = 0;  // starts at 0, so the hash of a single item is that item's own
           ((hash = hash * 31 + comparer.GetHashCode(item)), ...);
           return hash;
         },
@@ -102,7 +102,7 @@ class Tuple {
   std::tuple<Items...> items;
 };
 
-// Takes up to eight items, the eighth as a tuple of its own.
+// Takes up to eight items. The eighth is wrapped in a tuple of its own.
 template <class... Items>
 constexpr auto CreateTuple(Items... items) {
   static_assert(sizeof...(Items) <= 8);

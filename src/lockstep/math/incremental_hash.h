@@ -1,4 +1,4 @@
-// The running state hash: 64-bit FNV-1a over the bytes of each value, the lowest first. The caller keeps the hash.
+// The running state hash: 64-bit FNV-1a over the bytes of each value, lowest byte first. The caller stores the hash.
 #pragma once
 
 #include <array>
@@ -19,9 +19,9 @@ constexpr uint64_t FoldBytes(uint64_t value, uint64_t hash) {
   return hash;
 }
 
-// Every byte waits for the one before it, and a battle folds some thousands in a frame. But nearly all values are
-// small, so their high bytes are all 0 or, below zero, all 0xff. Such a run is folded in one step: zeros only multiply,
-// and what else ones add depends on nothing but the lowest byte of the hash.
+// FNV-1a handles one byte after the other, which is slow for the thousands of values hashed in a frame. But most values
+// are small, so their high bytes are all 0 or, for negative values, all 0xff. Such a run is folded in one step: a run
+// of zeros only multiplies the hash, and what a run of 0xff adds depends only on the lowest byte of the hash.
 template <int Run>
 struct RunOfBytes {
   static constexpr uint64_t Factor = [] {
@@ -60,7 +60,7 @@ constexpr uint64_t CalculateIncrementalHash(int64_t value, uint64_t hash) {
 }
 constexpr uint64_t CalculateIncrementalHash(const Vector2Fixed& value, uint64_t hash) {
   constexpr uint64_t factorOfZeros = RunOfBytes<8>::Factor * RunOfBytes<8>::Factor;
-  if (value == Vector2Fixed::Zero) return hash * factorOfZeros;  // many stand, or seek no point
+  if (value == Vector2Fixed::Zero) return hash * factorOfZeros;  // common: velocities and seek points are often zero
   return CalculateIncrementalHash(value.Y, CalculateIncrementalHash(value.X, hash));
 }
 

@@ -9,7 +9,7 @@
 namespace lockstep::Trig {
 namespace {
 
-// Rounded toward zero, so 30 degrees give 499.
+// Truncated, not rounded: sin(30 degrees) is 499.
 constexpr std::array<int16_t, 91> sinLUT = {
     0,   17,  34,  52,  69,  87,  104, 121, 139, 156, 173, 190, 207, 224, 241, 258, 275, 292, 309, 325, 342, 358, 374,
     390, 406, 422, 438, 453, 469, 484, 499, 515, 529, 544, 559, 573, 587, 601, 615, 629, 642, 656, 669, 681, 694, 707,
@@ -18,7 +18,7 @@ constexpr std::array<int16_t, 91> sinLUT = {
 
 constexpr int64_t arcCosMin = -1000;
 
-// No battle asks for an arccosine, so this table may come from floats.
+// Battles never use arccosines, so this table may be computed with floats.
 std::array<int, 2002> ArcCosines() {
   std::array<int, 2002> angles{};
   for (int i = 0; i <= 2000; ++i)

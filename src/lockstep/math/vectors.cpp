@@ -86,7 +86,7 @@ Vector2Int Vector2Int::DivRoundUp(int divisor) const {
   return {static_cast<int>(lockstep::DivRoundUp(X, divisor)), static_cast<int>(lockstep::DivRoundUp(Y, divisor))};
 }
 
-// The results below pass through a 32-bit float, which keeps 24 bits of a large coordinate.
+// The results below pass through a 32-bit float, so large coordinates lose precision beyond 24 bits.
 Vector2Int Vector2Int::Clamp(Vector2Int values) const {
   const Vector2Int half = Abs();
   return {static_cast<float>(lockstep::Clamp(values.X, -half.X, half.X)),

@@ -1,5 +1,5 @@
-// The two vectors of a battle: Vector2Fixed holds real values times 1000, Vector2Int plain whole numbers.
-// A walk over a vector yields the whole points from the origin to it, row by row, the end excluded.
+// The two vector types of a battle: Vector2Fixed holds real values times 1000, Vector2Int plain integers. Iterating
+// over a vector yields all integer points between the origin and the vector, row by row, excluding the end.
 #pragma once
 
 #include <compare>
@@ -46,9 +46,9 @@ struct Vector2Fixed {
 
   constexpr int64_t LengthSquared() const { return X * X / 1000 + Y * Y / 1000; }
   int64_t Length() const { return ISqrtFixed(LengthSquared()); }
-  Vector2Fixed Normalized() const;  // itself while it has no length
+  Vector2Fixed Normalized() const;  // a vector of length 0 is returned as it is
   constexpr Vector2Fixed Abs() const { return {lockstep::Abs(X), lockstep::Abs(Y)}; }
-  constexpr Vector2Fixed Clamp(Vector2Fixed values) const;  // `values` within this half-extent
+  constexpr Vector2Fixed Clamp(Vector2Fixed values) const;  // clamps `values` to within plus or minus this vector
   constexpr Vector2Fixed MoveTowardsZero(int64_t magnitude) const {
     return {lockstep::MoveTowardsZero(X, magnitude), lockstep::MoveTowardsZero(Y, magnitude)};
   }
@@ -65,13 +65,13 @@ struct Vector2Fixed {
   constexpr Vector2Fixed SetY(int64_t y) const { return {X, y}; }
 
   static int64_t Distance(Vector2Fixed a, Vector2Fixed b);
-  static int64_t Heading(Vector2Fixed from, Vector2Fixed to);  // 0 along +Y, clockwise, in [-90000, 270000)
-  static Vector2Fixed Ahead(int64_t heading);                  // one unit that way, to the whole degree
-  static int64_t Angle(Vector2Fixed from, Vector2Fixed to);    // between two directions
+  static int64_t Heading(Vector2Fixed from, Vector2Fixed to);  // 0 is +Y, clockwise, in [-90000, 270000)
+  static Vector2Fixed Ahead(int64_t heading);                  // the unit vector, to whole degrees
+  static int64_t Angle(Vector2Fixed from, Vector2Fixed to);    // the angle between two directions
 
   constexpr auto operator<=>(const Vector2Fixed&) const = default;
   int GetHashCode() const;
-  std::string ToString() const;                      // (X, Y), raw
+  std::string ToString() const;                      // "(X, Y)", with the raw values
   static Vector2Fixed Parse(std::string_view text);  // raises std::invalid_argument
   static bool TryParse(std::string_view text, Vector2Fixed& vector);
 
@@ -111,7 +111,7 @@ constexpr Vector2Fixed Vector2Fixed::Clamp(Vector2Fixed values) const {
   return {lockstep::Clamp(values.X, Negate(half.X), half.X), lockstep::Clamp(values.Y, Negate(half.Y), half.Y)};
 }
 
-// Grid coordinates. All arithmetic is in 32 bits, without scale.
+// Grid coordinates: plain 32-bit integers, not fixed-point.
 struct Vector2Int {
   int X = 0;
   int Y = 0;
@@ -128,7 +128,7 @@ struct Vector2Int {
   void Normalize() { *this = Normalized(); }
   Vector2Int DivRoundUp(int divisor) const;
   constexpr Vector2Int Abs() const { return {X < 0 ? -X : X, Y < 0 ? -Y : Y}; }
-  Vector2Int Clamp(Vector2Int values) const;  // `values` within this half-extent
+  Vector2Int Clamp(Vector2Int values) const;  // clamps `values` to within plus or minus this vector
   Vector2Int MoveTowardsZero(int magnitude) const;
   constexpr bool WithinRangeInclusive(Vector2Int range) const { return X <= range.X && Y <= range.Y; }
   constexpr bool WithinRangeInclusive(Vector2Int min, Vector2Int max) const {

@@ -7,8 +7,8 @@
 namespace lockstep {
 namespace {
 
-// By index, with the count read again each time: what is added during the loop is visited, and a removal shifts later
-// ones down, so the next one is skipped. Both devices must behave exactly alike.
+// Visits the list by index and reads its size again at each step. Elements added during the loop are visited; after a
+// removal, the next element is skipped. Both devices must behave exactly alike, so this must not change.
 template <class Participant, class Visit>
 void LiveWalk(const std::vector<Participant*>& list, const Visit& visit) {
   for (size_t i = 0; i < list.size(); ++i) visit(list[i]);

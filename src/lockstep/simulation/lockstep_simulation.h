@@ -1,7 +1,7 @@
-// The frame loop of a battle. It advances everything one fixed frame at a time and folds the state of what takes part
-// into a running hash that two devices compare. The order of registration is part of that hash.
+// The frame loop of a battle. It advances all participants one fixed frame at a time and folds their state into a
+// running hash, which the devices compare. The hash depends on the order of registration.
 //
-// The loop holds its participants as they are given to it; who registers an object keeps it alive until the end.
+// The loop does not own its participants: whatever registers an object must keep it alive until the battle ends.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ namespace lockstep {
 
 class GameUnit;
 
-// Updated in three passes every frame: all of them finish one pass before the next begins.
+// Updated in three passes per frame: all simulants finish one pass before the next begins.
 class ILockstepSimulant {
  public:
   explicit ILockstepSimulant(GameUnit* unit = nullptr) : unit(unit) {}
@@ -22,15 +22,16 @@ class ILockstepSimulant {
   virtual void SimulationPreUpdate(int64_t elapsedMilliseconds) = 0;
   virtual void SimulationUpdate(int64_t elapsedMilliseconds) = 0;
   virtual void SimulationPostUpdate(int64_t elapsedMilliseconds) = 0;
-  virtual void CleanupReferences(const std::vector<ILockstepSimulant*>& others) = 0;  // they are about to leave
+  virtual void CleanupReferences(const std::vector<ILockstepSimulant*>& others) = 0;  // `others` are about to leave
   virtual void RemovedFromSimulation() = 0;
-  GameUnit* AsGameUnit() const { return unit; }  // null for anything else
+  GameUnit* AsGameUnit() const { return unit; }  // null if this is not a unit
 
  private:
   GameUnit* unit;
 };
 
-// Called before and after the three passes. One that removes itself makes the next one miss that walk.
+// Called before and after the three passes. If a handler removes itself during a call, the next handler is skipped
+// once.
 class ILockstepFrameHandler {
  public:
   virtual ~ILockstepFrameHandler() = default;
@@ -41,7 +42,7 @@ class ILockstepFrameHandler {
 class IHashContributor {
  public:
   virtual ~IHashContributor() = default;
-  virtual uint64_t ContributeToHash(uint64_t hashValue) = 0;  // folds its fields in a fixed order
+  virtual uint64_t ContributeToHash(uint64_t hashValue) = 0;  // must fold its fields in a fixed order
 };
 
 class ILockstepSimulation {
@@ -58,7 +59,8 @@ class ILockstepSimulation {
 
   virtual void SimulateOneFrame() = 0;
 
-  // A simulant joins at the start of the next passes, and leaves at the end of these or the next ones.
+  // A simulant joins before the next pre-update pass. It leaves at the end of the current frame's passes, or of the
+  // next frame's.
   virtual void AddSimulant(ILockstepSimulant* simulant) = 0;
   virtual void RemoveSimulant(ILockstepSimulant* simulant) = 0;
   virtual void AddFrameHandler(ILockstepFrameHandler* handler) = 0;
@@ -66,7 +68,7 @@ class ILockstepSimulation {
   virtual void Process(const std::function<void(ILockstepSimulant*)>& action) = 0;  // all active simulants, in order
 
   virtual uint64_t frameHashValue() const = 0;
-  virtual void ApplyHashContribution(IHashContributor* contributor) = 0;  // once, at once
+  virtual void ApplyHashContribution(IHashContributor* contributor) = 0;  // adds to the hash once, immediately
   virtual void AddHashContributor(IHashContributor* contributor) = 0;
   virtual void RemoveHashContributor(IHashContributor* contributor) = 0;
   virtual bool SimulantPendingRemoval(const ILockstepSimulant* simulant) const = 0;

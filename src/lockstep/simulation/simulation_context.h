@@ -1,5 +1,5 @@
-// What a battle is built around: the services available to all its objects, and the places where a turn driver, a
-// source of commands, a messenger and a log are plugged in.
+// The services available to all objects of a battle, and the interfaces for what is plugged into it: a turn driver, a
+// command source, a messenger and a log.
 #pragma once
 
 #include <cstdint>
@@ -22,11 +22,12 @@ class ILog {
   virtual void LogError(std::string_view errorMessage) = 0;
 };
 
-// Everything that happens in one lockstep turn. Shared, because drivers, messengers and battle logs keep it.
+// Everything that happens in one lockstep turn. Held by shared pointers, because turn drivers, messengers and battle
+// logs all keep it.
 class LockstepCommand {
  public:
-  int NetworkAverage = 0, RuntimeAverage = 0;  // the sender's timing, in milliseconds
-  uint64_t simulationHashValue = 0;            // the sender's state hash when it was sent
+  int NetworkAverage = 0, RuntimeAverage = 0;  // the sender's latency and frame time, in milliseconds
+  uint64_t simulationHashValue = 0;            // the sender's state hash at the time of sending
 
   virtual ~LockstepCommand() = default;
   virtual void Process(SimulationContext& simulationContext) = 0;
@@ -40,7 +41,7 @@ class LockstepCommand_None final : public LockstepCommand {
 class ICommandQueue {
  public:
   virtual ~ICommandQueue() = default;
-  virtual std::shared_ptr<LockstepCommand> GetCommandForFrame(ILockstepSimulation& simulation) = 0;  // never none
+  virtual std::shared_ptr<LockstepCommand> GetCommandForFrame(ILockstepSimulation& simulation) = 0;  // never null
 };
 
 class SimpleCommandQueue final : public ICommandQueue {
@@ -55,12 +56,12 @@ class SimpleCommandQueue final : public ICommandQueue {
   }
 };
 
-// The way out to the other player.
+// Sends messages to the other player.
 class INetworkMessenger {
  public:
   virtual ~INetworkMessenger() = default;
   virtual int localPlayerIndex() const = 0;
-  virtual void SendGamePreparedMessage() {}  // for a messenger whose other side waits for it
+  virtual void SendGamePreparedMessage() {}  // only needed if the other side waits for it
   virtual void AskPlayersToConfirmCommand(int lockstepTurnID, const std::shared_ptr<LockstepCommand>& command) = 0;
   virtual void NotifyPlayersOfConfirmation(int lockStepTurnID) = 0;
   virtual void SendEmoteMessage(int lockstepTurnID, int emoteID) = 0;
@@ -72,7 +73,7 @@ struct SimulationManagerParameters {
   bool adjustFrameRate = false;
 };
 
-// The turn driver: decides when a frame runs.
+// The turn driver: decides when the next frame runs.
 class ISimulationManager {
  public:
   int LockStepTurnID = 0;

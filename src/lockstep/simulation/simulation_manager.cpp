@@ -207,7 +207,7 @@ void SimulationManager::UpdateGameFrameRate() {
   lengths.GameFramesPerSecond = frames * lengths.LockstepsPerSecond;
 }
 
-// Players and turns come from other devices.
+// Player indices and turns come from other devices, so they are checked.
 void SimulationManager::OtherPlayerSentCommand(const std::shared_ptr<LockstepCommand>& command, int otherPlayerIndex,
                                                int lockStepTurn) {
   if (otherPlayerIndex < 0 || otherPlayerIndex >= numberOfPlayers || !command)

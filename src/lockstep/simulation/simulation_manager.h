@@ -1,6 +1,7 @@
 // A turn driver for players who exchange their commands directly. In each turn every player sends one command for the
-// turn after next; a turn begins once all commands for it have come and every player has confirmed ours. All commands
-// of a turn must carry the same state hash. Frames and turns may adapt their length to measured times.
+// turn after next. A turn begins once all its commands have arrived and every player has confirmed ours. All commands
+// of a turn must carry the same state hash. The lengths of frames and turns can adapt to the measured latency and frame
+// time.
 #pragma once
 
 #include <chrono>
@@ -44,7 +45,7 @@ class LockstepConfirmedCommands {
   void NextTurn();
   bool ReadyForNextTurn(int currentLockStepTurn) const { return WhosNotConfirmed(currentLockStepTurn).empty(); }
   std::vector<int> WhosNotConfirmed(int currentLockStepTurn) const;
-  int GetPriorTime() const;  // until all had confirmed, or until now
+  int GetPriorTime() const;  // until all players had confirmed, or until now
 
  private:
   struct Turn {
@@ -56,7 +57,7 @@ class LockstepConfirmedCommands {
   SimulationManager& simulationManager;
 };
 
-// Follows a rise at once and a fall slowly.
+// Rises immediately and falls slowly.
 class RollingAverage {
  public:
   RollingAverage(int numofPlayers, int initValue) : playerAverages(numofPlayers, initValue) {}
@@ -74,7 +75,7 @@ class SimulationManager final : public ISimulationManager {
   void PlayersAreReady() override { runSimulation = true; }
   void PauseGame() override { paused = true; }
   void UnPauseGame() override { paused = false; }
-  void ProcessElapsedTime(int64_t elapsedMilliseconds) override;  // runs two frames at most
+  void ProcessElapsedTime(int64_t elapsedMilliseconds) override;  // runs at most two frames
   void OtherPlayerSentCommand(const std::shared_ptr<LockstepCommand>& command, int otherPlayerIndex,
                               int lockStepTurn) override;
   void OtherPlayerConfirmedCommand(int otherPlayerIndex, int lockStepTurn) override;
@@ -82,7 +83,7 @@ class SimulationManager final : public ISimulationManager {
 
   int priorElapsedMilliseconds() const { return confirmedCommands->GetPriorTime(); }
 
-  SimulationManagerParameters lengths{200, 20, 10, 5, 50, false};  // as they are now
+  SimulationManagerParameters lengths{200, 20, 10, 5, 50, false};  // the current values
 
  private:
   void GameFrameTurn(int64_t elapsedMilliseconds);
@@ -96,8 +97,8 @@ class SimulationManager final : public ISimulationManager {
   std::unique_ptr<LockstepConfirmedCommands> confirmedCommands;
   RollingAverage networkAverage{0, 0}, runtimeAverage{0, 0};
   int initialLockStepTurnLength = 200;
-  int playerIDToProcessFirst = 0;  // another one in each turn
-  int GameFrame = 0;               // within the turn
+  int playerIDToProcessFirst = 0;  // rotates with each turn
+  int GameFrame = 0;               // within the current turn
   int64_t AccumulatedTime = 0, currentGameFrameRuntime = 0;
   bool runSimulation = false;
 };

@@ -1,4 +1,4 @@
-// Wraps a battle's frame loop and forwards everything to it: a base class for observers of its frames.
+// Forwards everything to another frame loop: a base class for observing the frames of a battle.
 #pragma once
 
 #include "lockstep/simulation/lockstep_simulation.h"

@@ -1,4 +1,4 @@
-// Shapes for listing the objects in an area. Their owners keep them, and set their position before each query.
+// Shapes for finding the objects in an area. The caller keeps the shape and sets its position before each query.
 #pragma once
 
 #include "lockstep/spatial/spatial_object.h"
@@ -8,7 +8,7 @@ namespace lockstep {
 class IOverlapShape {
  public:
   Vector2Fixed centerPoint;
-  int64_t shapeRadius = 0;  // how far from the centre the grid looks; must cover the shape
+  int64_t shapeRadius = 0;  // the search radius; must cover the whole shape
 
   virtual ~IOverlapShape() = default;
   virtual bool ObjectInShape(ISpatialObject* spatialObject) = 0;
@@ -16,7 +16,7 @@ class IOverlapShape {
 
 class OverlapCircle : public IOverlapShape {
  public:
-  bool requireCenterOverlap = false;  // else any overlap counts
+  bool requireCenterOverlap = false;  // if false, any overlap counts
 
   bool ObjectInShape(ISpatialObject* spatialObject) override;
 };

@@ -1,4 +1,4 @@
-// What the grid stores: a circle with flags, and the agent by which others avoid it.
+// An object of the spatial grid: a circle with flags, and the agent that lets others avoid it.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@ namespace lockstep {
 
 class GameUnit;
 
-// Its owner moves it by writing the fields. Queries only read, through the operations.
+// The owner moves the object by writing the fields; queries only read it, through the operations.
 class ISpatialObject {
  public:
   Vector2Fixed Position;
@@ -25,7 +25,7 @@ class ISpatialObject {
   const Vector2Fixed& spPosition() const { return Position; }
   AvoidanceAgent* spAvoidanceAgent() { return &avoidanceAgent; }
   int objectFlags() const { return gameUnitObjectFlags; }
-  GameUnit* AsGameUnit() const { return unit; }  // null for anything else
+  GameUnit* AsGameUnit() const { return unit; }  // null if this is not a unit
 
  private:
   GameUnit* unit;

@@ -16,7 +16,7 @@ void SpatialPartition::InitializePartition(const SpatialPartitionParameters& new
   bigUnits.clear();
   hugeUnits.clear();
 
-  std::vector<std::tuple<int64_t, int, int>> ways;  // sort as they are gone: distance, column, row
+  std::vector<std::tuple<int64_t, int, int>> ways;  // distance, column, row: searches visit the boxes in this order
   for (int dx = 1 - columns; dx < columns; ++dx) {
     for (int dy = 1 - rows; dy < rows; ++dy) {
       const int64_t x = std::max(std::abs(dx) - 1, 0), y = std::max(std::abs(dy) - 1, 0);  // boxes in between
@@ -93,8 +93,8 @@ bool SpatialPartition::ObjectInRectangle(Vector2Fixed upperRightCorner, Vector2F
          meets(lowerLeftCorner, upperLeftCorner);
 }
 
-// Solves for the two parts of the line, times 1000, at which it meets the circle. A line of almost no length meets
-// every circle: both parts are then 0.
+// Solves for the two positions along the line, times 1000, at which it crosses the circle. A line of almost no length
+// counts as touching every circle, because both positions are then 0.
 bool SpatialPartition::LineOverlapsCircle(Vector2Fixed circleCenterPoint, int64_t circleRadius, Vector2Fixed lineStart,
                                           Vector2Fixed lineEnd) {
   const Vector2Fixed line = lineEnd - lineStart, fromCenter = lineStart - circleCenterPoint;
@@ -118,7 +118,8 @@ void SpatialPartition::AcquireNeighbors(const ISpatialObject* object, std::vecto
     const int64_t gap = GetSquareDistanceBetweenObjects(object, other);
     if (gap <= squareRange) neighborList.push_back({gap, other->spAvoidanceAgent()});
   };
-  const int64_t farthest = object->spRadius() + Max(squareRange, 1000) + 1;  // a range beyond 1 is less than its square
+  // An upper bound that needs no square root: the range is at most squareRange, or 1 if that is larger.
+  const int64_t farthest = object->spRadius() + Max(squareRange, 1000) + 1;
   for (ISpatialObject* other : isForcedMovement ? hugeUnits : bigUnits)
     if (!IsSurelyBeyond(farthest, object->spPosition(), other)) takeNear(other);
   if (isForcedMovement) return;

@@ -1,9 +1,10 @@
-// The grid that knows who is near. It empties itself when a frame begins, and every object enters it again in the
-// pre-update pass. Distances are octile, less the radius of the object found.
+// The spatial grid, for finding objects near a point. It is cleared at the start of each frame, and every object adds
+// itself again in the pre-update pass. Distances are octile, minus the radius of the object found.
 //
-// All searches meet candidates in one order: big objects as they entered, then the boxes around the point, the nearest
-// first, and within a box as they entered. Of equally good candidates the first one met wins. A flags predicate is
-// applied to all flags of a box at once before its objects, so one that is false for them hides the whole box.
+// All searches visit candidates in the same order: first the big objects, then the boxes around the point, nearest
+// first; within each group, the objects in the order they were added. Of equally good candidates the first one wins.
+// The flags predicate is also applied to the combined flags of a box, so if it rejects those, all objects of the box
+// are skipped.
 #pragma once
 
 #include <algorithm>
@@ -23,8 +24,8 @@ struct SpatialPartitionParameters {
   int64_t boxDimension = 0;
   int boxesPerRow = 0, boxesPerColumn = 0;
   int64_t xCoordinateOffset = 0, yCoordinateOffset = 0;
-  int64_t maximumSmallObjectRadius = 0;  // larger objects are big: listed apart from the boxes
-  int64_t minimumHugeObjectRadius = 0;   // larger ones are huge as well
+  int64_t maximumSmallObjectRadius = 0;  // larger objects are "big": they are kept in a separate list
+  int64_t minimumHugeObjectRadius = 0;   // larger objects are also "huge"
   bool doDistanceCheckForNeighbors = false;
 };
 
@@ -37,13 +38,13 @@ class OverlappedObjects;
 class SpatialPartition final : public ILockstepFrameHandler {
  public:
   static constexpr int64_t squareRootOfTwo = 1414, fudgeFactor = 920;
-  static constexpr int64_t Anywhere = std::numeric_limits<int64_t>::max();   // as a radius
-  static constexpr int64_t NoMinimum = std::numeric_limits<int64_t>::min();  // as a minimum distance
+  static constexpr int64_t Anywhere = std::numeric_limits<int64_t>::max();   // a search radius without limit
+  static constexpr int64_t NoMinimum = std::numeric_limits<int64_t>::min();  // a minimum distance that excludes nothing
   static constexpr auto allObjectsAreValid = [](ISpatialObject*) { return true; };
 
-  // Once per battle, before what enters the grid is registered with the loop.
+  // Call this once per battle, before anything that uses the grid is registered with the frame loop.
   void InitializePartition(const SpatialPartitionParameters& parameters, ILockstepSimulation& lockstepSimulation);
-  void AddObject(ISpatialObject* object);  // for this frame
+  void AddObject(ISpatialObject* object);  // for the current frame only
   void FrameBegin() override { ClearObjects(); }
   void FrameEnd() override {}
   void ClearObjects();
@@ -76,7 +77,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
   static bool LineOverlapsCircle(Vector2Fixed circleCenterPoint, int64_t circleRadius, Vector2Fixed lineStart,
                                  Vector2Fixed lineEnd);
 
-  // The nearest object within a radius and beyond a minimum distance, both excluded.
+  // The nearest object closer than the radius and farther than the minimum distance.
   template <std::predicate<int> Flags, ObjectPredicate Valid>
   ISpatialObject* GetNearestObjectInRadius(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
                                            const Valid& objectIsValid, int64_t minimumDistance = NoMinimum) const {
@@ -100,8 +101,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return GetNearestObjectInRadius(point, Anywhere, matchesObjectFlags, objectIsValid);
   }
 
-  // The nearest priority object within the priority radius; if there is none, the nearest object of any kind. But a
-  // priority object beyond that radius displaces nearer ordinary ones if it comes from a box.
+  // The nearest priority object within the priority radius; if there is none, the nearest object of any kind. However,
+  // a priority object beyond that radius still replaces nearer ordinary ones if it is not a big object.
   template <std::predicate<int> Flags, ObjectPredicate Valid, ObjectPredicate Priority>
   ISpatialObject* GetNearestObjectInRadiusPriority(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
                                                    const Valid& objectIsValid, int64_t prioritySearchRadius,
@@ -126,8 +127,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return best.object;
   }
 
-  // The object of the highest value within the priority radius, the nearer one of equals; if there is none of a value,
-  // the nearest object within `radius`.
+  // The object with the highest value within the priority radius, and the nearer one if values are equal. If none has a
+  // value above 0, the nearest object within `radius`.
   template <std::predicate<int> Flags, ObjectPredicate Valid, std::invocable<ISpatialObject*> Value>
   ISpatialObject* GetPriorityValueObjectInRadius(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
                                                  const Valid& objectIsValid, int64_t prioritySearchRadius,
@@ -148,7 +149,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return best.object;
   }
 
-  // The farthest priority object; if there is none within the priority radius, the farthest object.
+  // The farthest priority object. If there is none within the priority radius, the farthest object of any kind.
   template <std::predicate<int> Flags, ObjectPredicate Valid, ObjectPredicate Priority>
   ISpatialObject* GetFarthestObjectInRadiusPriority(Vector2Fixed point, int64_t radius, const Flags& matchesObjectFlags,
                                                     const Valid& objectIsValid, int64_t prioritySearchRadius,
@@ -171,14 +172,14 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return best.object;
   }
 
-  // for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The search advances with the loop,
-  // and reads the shape again each time: it may be moved in between.
+  // Use it in a loop: for (ISpatialObject* object : partition.ListOverlappedObjects(shape, flags)). The search runs as
+  // the loop advances and reads the shape at every step, so the loop body may move it.
   template <std::predicate<int> Flags>
   OverlappedObjects<Flags> ListOverlappedObjects(IOverlapShape& shape, const Flags& matchesObjectFlags) const {
     return {*this, shape, matchesObjectFlags};
   }
 
-  // Objects to avoid, with their squared distances. While the movement is forced, only huge ones count.
+  // Finds the objects to avoid, with their squared distances. During forced movement only huge objects count.
   void AcquireNeighbors(const ISpatialObject* object, std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange,
                         int targetObjectFlags, bool isForcedMovement, int requiredFlags) const;
 
@@ -190,14 +191,14 @@ class SpatialPartition final : public ILockstepFrameHandler {
     ISpatialObject* object = nullptr;
     int64_t distance = 0;
   };
-  // The way from one box to another. They are numbered in the order in which searches go them.
+  // The offset from one box to another. Steps are numbered in the order in which searches take them.
   struct BoxStep {
-    int closestDistance;  // from any point of the first box to any object of the other, roughly
+    int closestDistance;  // roughly, from any point of the first box to any object of the other
     int boxOffset;
   };
-  struct Box {  // one that is not empty: a chain of entries
+  struct Box {  // a box that is not empty; its objects form a linked list of entries
     int number;
-    int flags;  // all flags of its objects
+    int flags;  // the combined flags of its objects
     int first, last;
   };
   struct BoxEntry {
@@ -210,8 +211,8 @@ class SpatialPartition final : public ILockstepFrameHandler {
   static int64_t DistanceTo(Vector2Fixed point, const ISpatialObject* object) {
     return GetOctileDistance(point - object->spPosition()) - object->spRadius();
   }
-  // Most objects are far away along the lane, which can be decided without a division: a distance is at least 7/8 of
-  // the longer axis.
+  // Most objects are far away along the lane. This rules them out without a division: the octile distance is at least
+  // 7/8 of the longer axis.
   static bool IsSurelyBeyond(int64_t distance, Vector2Fixed point, const ISpatialObject* object) {
     return (7 * Abs(point.Y - object->spPosition().Y) >> 3) - object->spRadius() > distance;
   }
@@ -220,7 +221,7 @@ class SpatialPartition final : public ILockstepFrameHandler {
     return (box.X + parameters.boxesPerRow - 1) * columnStride + box.Y + parameters.boxesPerColumn - 1;
   }
 
-  // The boxes that may hold something for the flags, in the order in which searches meet them.
+  // The boxes that may hold objects with matching flags, in search order.
   template <class Flags>
   class BoxesAround {
    public:
@@ -235,9 +236,9 @@ class SpatialPartition final : public ILockstepFrameHandler {
         *end++ = step * FewBoxes + static_cast<int>(&box - grid.usedBoxes.data());
       }
     }
-    BoxesAround(const BoxesAround&) = delete;  // `end` points into it
+    BoxesAround(const BoxesAround&) = delete;  // `end` points into `found`
 
-    const Box* Next(int64_t reach) {  // none if the next one is further away
+    const Box* Next(int64_t reach) {  // null if the next box is beyond `reach`
       if (grid.usedBoxes.size() <= FewBoxes) {
         int* next = std::min_element(found, end);
         if (next == end || grid.steps[*next / FewBoxes].closestDistance > reach) return nullptr;
@@ -257,12 +258,12 @@ class SpatialPartition final : public ILockstepFrameHandler {
     Flags matchesObjectFlags;
     int start;
     size_t nextStep = 0;
-    // Most boxes are empty: while few are not, it is quicker to look where each of them comes in the order.
-    int found[FewBoxes];  // the numbers of the steps to them, each followed by the index of the box
+    // Most boxes are empty. While only a few are in use, sorting those by step is faster than visiting every step.
+    int found[FewBoxes];  // step number * FewBoxes + index in usedBoxes
     int* end = found;
   };
 
-  // Visits all candidates in the order described above, until no box within reach() is left. The reach never grows.
+  // Visits all candidates in search order until no box within reach() is left. The value of reach() must never grow.
   template <class Flags, class Valid, class Reach, class Consider>
   void Walk(Vector2Fixed point, Flags matchesObjectFlags, const Valid& objectIsValid, const Reach& reach,
             const Consider& consider) const {
@@ -278,25 +279,25 @@ class SpatialPartition final : public ILockstepFrameHandler {
   SpatialPartitionParameters parameters;
   std::vector<ISpatialObject*> bigUnits, hugeUnits;
 
-  // The boxes are numbered column by column. Around them lie as many numbers without a box as a search can step beyond
-  // them.
+  // Boxes are numbered column by column. The grid is surrounded by unused numbers, so that a search stepping over its
+  // edge finds no box.
   int columnStride = 0;
-  std::vector<int> boxByNumber;  // its index in usedBoxes
+  std::vector<int> boxByNumber;  // index in usedBoxes, or None
   std::vector<Box> usedBoxes;
   std::vector<BoxEntry> entries;
   std::vector<BoxStep> steps;
-  std::vector<int> stepByOffset;  // from middleOffset on
+  std::vector<int> stepByOffset;  // indexed by middleOffset + offset
   int middleOffset = 0;
 };
 
-// The lazy list of ListOverlappedObjects.
+// The result of ListOverlappedObjects.
 template <class Flags>
 class OverlappedObjects {
  public:
   OverlappedObjects(const SpatialPartition& grid, IOverlapShape& shape, const Flags& matchesObjectFlags)
       : grid(grid), shape(shape), matchesObjectFlags(matchesObjectFlags) {}
 
-  ISpatialObject* Next() {  // none at the end
+  ISpatialObject* Next() {  // null at the end
     while (big < grid.bigUnits.size())
       if (ISpatialObject* object = grid.bigUnits[big++]; Matches(object)) return object;
     if (!boxes) boxes.emplace(grid, shape.centerPoint, matchesObjectFlags, SpatialPartition::Anywhere);
@@ -331,7 +332,7 @@ class OverlappedObjects {
   IOverlapShape& shape;
   Flags matchesObjectFlags;
   size_t big = 0;
-  std::optional<SpatialPartition::BoxesAround<Flags>> boxes;  // once the big ones are through
+  std::optional<SpatialPartition::BoxesAround<Flags>> boxes;  // created once all big objects have been visited
   int entry = SpatialPartition::None;
 };
 

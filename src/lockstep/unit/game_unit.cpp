@@ -62,7 +62,7 @@ int64_t GameUnit::GetRotationTowardHeading(int64_t startRotation, Vector2Fixed h
   int64_t target = Vector2Fixed::Heading(Position, Position + headingVector);
   if (target < 0) target += 360000;
   int64_t delta = target - startRotation;
-  if (Abs(delta) > 180000) delta = Rotation - target;  // the shorter way, always by a whole step
+  if (Abs(delta) > 180000) delta = Rotation - target;  // takes the shorter way, by a full step
   if (Abs(delta) <= rotationMillidegreeSlop) return startRotation;
   const int64_t step = turnSpeed * elapsedMilliseconds / 1000;
   const int64_t rotation = startRotation + lockstep::Clamp(delta, -step, step);
@@ -76,8 +76,8 @@ GameUnit* GameUnit::ClosestOther() {
   return closest ? closest->AsGameUnit() : nullptr;
 }
 
-// The whole way that is left, as a velocity per second: at full speed until a second before the goal, slower from
-// there.
+// The remaining way, taken as a velocity per second. The unit moves at full speed until it is a second away from its
+// destination, and slows down from there.
 Vector2Fixed GameUnit::PreferredVelocity() {
   switch (SeekBehavior) {
     case SeekBehaviors::None:

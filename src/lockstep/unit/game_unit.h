@@ -1,5 +1,5 @@
-// The moving object of a battle: it steers toward a point or another unit, avoids its neighbours, enters the grid every
-// frame and is part of the state hash. The game's units derive from it.
+// The moving object of a battle. It steers toward a point or another unit, avoids its neighbours, adds itself to the
+// spatial grid every frame and is part of the state hash. The game's units derive from it.
 #pragma once
 
 #include <cstdint>
@@ -17,22 +17,21 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
   enum class SeekBehaviors { None, Move, SeekPoint, SeekOther };
 
   explicit GameUnit(AvoidanceAgentParameters* avoidanceAgentParameters);
-  GameUnit(const GameUnit&) = delete;  // its callbacks point back to it
+  GameUnit(const GameUnit&) = delete;  // callbacks hold pointers to it
   GameUnit& operator=(const GameUnit&) = delete;
 
   void AddToSimulation(SimulationContext* context);
-  void RemoveFromSimulation();  // leaves the hash at once, but is updated until the end of the passes
+  void RemoveFromSimulation();  // leaves the hash immediately, but is updated until the end of the current passes
 
   void SetSeekPoint(Vector2Fixed point, int minimumDistanceFixed);
   void SetSeekOther(GameUnit* other, int minimumDistanceFixed);
-  void SetMove();  // keeps its velocity
+  void SetMove();  // keeps moving at its current velocity
   void StopSeeking();
 
-  // Turns toward a heading, except when nearly there already. Near the north it may turn a step too far, and back
-  // again.
+  // Turns toward a heading unless it is already close. Near north it may overshoot by one step and then turn back.
   int64_t GetRotationTowardHeading(int64_t startRotation, Vector2Fixed headingVector, int turnSpeed,
                                    int64_t elapsedMilliseconds, int64_t rotationMillidegreeSlop) const;
-  GameUnit* ClosestOther();  // that targetVerificationPredicate accepts; it may be this unit itself
+  GameUnit* ClosestOther();  // the nearest unit accepted by targetVerificationPredicate, possibly this one
   static Vector2Fixed Truncate(Vector2Fixed vector, int max);
   void SpatialAcquireNeighbors(std::vector<AvoidanceNeighbor>& neighborList, int64_t squareRange);
 
@@ -43,22 +42,22 @@ class GameUnit : public ISpatialObject, public ILockstepSimulant, public IHashCo
   void RemovedFromSimulation() override { Alive = false; }
   uint64_t ContributeToHash(uint64_t hashValue) override;
 
-  // Position, RadiusFixed, gameUnitObjectFlags and avoidanceAgent are those of ISpatialObject. Speeds are per second,
-  // angles in thousandths of a degree.
+  // Position, RadiusFixed, gameUnitObjectFlags and avoidanceAgent are inherited from ISpatialObject. Speeds are per
+  // second, angles in thousandths of a degree.
   SimulationContext* simulationContext = nullptr;
   bool Alive = false;
   SeekBehaviors SeekBehavior = SeekBehaviors::None;
   Vector2Fixed SeekPoint;
   GameUnit* SeekOther = nullptr;
-  int MinimumSeekDistanceFixed = 100;  // no steering within it
+  int MinimumSeekDistanceFixed = 100;  // closer than this, the unit stops steering
   int AvoidancePriority = 0;
   int TurnSpeed = 0;
-  int64_t Rotation = 0;  // 0 along +Y, clockwise
+  int64_t Rotation = 0;  // 0 is +Y, clockwise
   int MaxVelocityFixed = 0;
-  int64_t distToDestination = 0;  // as last measured
+  int64_t distToDestination = 0;  // as of the last measurement
   bool doAvoidance = true;
-  bool isForcedMovement = false;                          // only huge objects are avoided
-  int avoidanceSearchFlags = 0, requiredSearchFlags = 0;  // a neighbour shares a bit with each
+  bool isForcedMovement = false;                          // avoids only huge objects
+  int avoidanceSearchFlags = 0, requiredSearchFlags = 0;  // a neighbour is avoided only if it shares a bit with each
   std::function<bool(int objectFlags)> targetVerificationPredicate;
   Vector2Fixed Velocity;
 
