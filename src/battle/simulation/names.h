@@ -1,5 +1,5 @@
-// All names of a battle live in this namespace, which every room of a battle shares. Elsewhere the prefix is left out,
-// except where two names clash: ::Unit and battle::Unit.
+// The namespace shared by all rooms of a battle. Other code imports it, and qualifies only the names that clash,
+// such as ::Unit and battle::Unit.
 #pragma once
 
 namespace lockstep {}

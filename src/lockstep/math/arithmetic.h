@@ -1,4 +1,4 @@
-// The arithmetic of a battle: 64-bit integers that wrap on overflow (this library and all its users are compiled that
+// The arithmetic of a battle: 64-bit integers that wrap on overflow (this room and all its users are compiled that
 // way), division toward zero, and no operation with undefined results.
 //
 // Fixed-point values are real values times 1000. Multiply first, then divide the product by 1000.

@@ -1,4 +1,4 @@
-// Plays cards: a card in hand and paid for becomes units or a spell.
+// Plays cards: turns a card from a player's hand into units or a spell, for its mana cost.
 #pragma once
 
 #include <array>
@@ -17,22 +17,22 @@ namespace battle {
 class CardFactory {
  public:
   explicit CardFactory(GameSimulationContext& context) : context(context) {}
-  void Initialize();  // the stats of both players' decks
+  void Initialize();  // builds the stats of both players' decks
 
-  // Builds the stats of a player's spell or troop cards, again when their levels have changed.
+  // Builds the stats of a player's spell or troop cards. Call them again when card levels have changed.
   PublicDeck& GenerateSpellStats(int playerIndex);
   PublicDeck& GenerateTroopStats(int playerIndex);
-  // How a card is played follows from its rule: it casts a spell, sends a formation out of the castle, or puts one unit
-  // on the field.
+  // The rule decides how the card is played: it casts a spell, spawns a formation at the castle, or places one unit on
+  // the field.
   CardStat& AddCard(int playerIndex, const CardRule& rule, int cardLevel);
-  CardStat& GetCardStat(int playerIndex, int cardId) const;  // an error if the player has no such card
+  CardStat& GetCardStat(int playerIndex, int cardId) const;  // raises an error if the player does not have the card
   bool HasCard(int playerIndex, int cardId) const;
   int GetCardManaCost(int cardId, int playerIndex) const { return GetCardStat(playerIndex, cardId).manaCost; }
 
-  // Where a card aimed at a position lands.
+  // The position where a card aimed at `position` actually lands.
   Vector2Fixed RestrictCardToPlayableBounds(int cardId, int playerIndex, Vector2Fixed position) const;
 
-  // Does nothing if the card is not in hand or costs too much.
+  // Does nothing if the card is not in the player's hand or they cannot afford it.
   void PlayCard(int cardId, int playerIndex, Vector2Fixed position);
 
  private:

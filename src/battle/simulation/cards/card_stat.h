@@ -1,5 +1,5 @@
-// What a card is for one player in one battle: its rule, read at the player's card level, and what playing it does.
-// Shared by all plays of it.
+// A card of one player in one battle: the values of its rule at the player's card level, and what happens when it is
+// played. Shared by all plays of the card.
 #pragma once
 
 #include <cstdint>
@@ -15,10 +15,10 @@ namespace battle {
 
 struct CardStat : protected StatReader {
   CardStat(const CardRule& rule, int playerIndex, int cardLevel);
-  CardStat(int cardId, int playerIndex, int cardLevel);  // without a rule: all else is 0 until it is set
+  CardStat(int cardId, int playerIndex, int cardLevel);  // for cards without a rule: all other values start at 0
   virtual ~CardStat() = default;
-  // The player has paid, and the position is within the card's bounds. Does nothing by default, which is also what a
-  // spell newer than this client does.
+  // Called once the cost is paid, with a position within the card's bounds. Does nothing by default, which also covers
+  // spells that this client does not know yet.
   virtual void Play(GameSimulationContext& /*context*/, Vector2Fixed /*position*/) const {}
 
   int cardId;
@@ -28,7 +28,7 @@ struct CardStat : protected StatReader {
   CardBounds bounds;
 };
 
-// One unit at the chosen place. TowerLimited cards keep it in the player's own area.
+// Spawns one unit at the chosen position. Cards with TowerLimited bounds keep it in the player's own area.
 struct SpawnUnitCardStat : CardStat {
   SpawnUnitCardStat(const CardRule& rule, int playerIndex, int cardLevel);
   using CardStat::CardStat;
@@ -38,11 +38,11 @@ struct SpawnUnitCardStat : CardStat {
   int64_t noAvoidanceForMilliseconds = Read("noAvoidanceForMilliseconds", 0);
 };
 
-// A formation that marches out of the castle.
+// Spawns a formation that marches out of the castle.
 struct SpawnUnitAtCastleCardStat : SpawnUnitCardStat {
   using SpawnUnitCardStat::SpawnUnitCardStat;
   void Play(GameSimulationContext& context, Vector2Fixed position) const override;
-  int spawnCount = ReadWithin("spawnCount", 0, MostAtOnce);  // runes may change it for a while
+  int spawnCount = ReadWithin("spawnCount", 0, MostAtOnce);  // runes may change it temporarily
   int spawnPattern = ReadWithin("spawnPattern", 0, static_cast<int>(GameConstants::spawnPointOffsets.size()) - 1);
 };
 

@@ -1,4 +1,4 @@
-// Each player may activate one rune once in a battle, for mana and within a time window.
+// Lets each player activate one rune per battle, for mana and within a time window.
 #pragma once
 
 #include <array>
@@ -12,14 +12,14 @@ namespace battle {
 class RuneFactory {
  public:
   std::array<bool, 2> runePlayed{};
-  std::array<int, 2> runeActivationMsRemaining{};  // left of the display
+  std::array<int, 2> runeActivationMsRemaining{};  // how much longer the activation is displayed
 
   explicit RuneFactory(GameSimulationContext& context) : context(context) {}
   void Initialize();
-  void PlayRune(int playerIndex);  // does nothing if the rune may not be played now
+  void PlayRune(int playerIndex);  // does nothing if the rune cannot be played now
 
  private:
-  class RuneActivationCounter;  // ends the display
+  class RuneActivationCounter;  // ends the display of an activation
 
   GameSimulationContext& context;
 };

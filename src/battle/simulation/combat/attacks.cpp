@@ -11,10 +11,10 @@
 namespace battle {
 namespace {
 
-constexpr int rangedMove = 0;  // the attack and damage indices of units that can do both
+constexpr int rangedMove = 0;  // the attack and damage indices of units with both attacks
 constexpr int meleeMove = 1;
 
-// What the visual is told. Attacks of a unit without a visual, or of one that has left, are not shown.
+// These notify the visual of an attack. A unit without a visual, or whose visual is gone, is skipped.
 void ShowStart(const Unit& unit, int attackIndex, const Unit& target) {
   if (unit.unitVisualizer) unit.unitVisualizer->AttackStarted(attackIndex, target.unitVisualizer);
 }
@@ -30,7 +30,7 @@ void Strike(Unit& unit, int damageIndex, Unit& target) {
   ShowHit(unit, damageIndex, target);
 }
 
-// With the second of several damages.
+// Uses the second of the unit's damages.
 void StrikeWithSecond(Unit& unit, Unit& target) {
   Need<MultipleDamage>(unit, unit.unitDamage, UnitComponent::Damage);
   Strike(unit, 1, target);
@@ -182,7 +182,7 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
     const UnitNumbers::Attack& own = unit.numbers.attacks[i];
     switch (status.currentAttackPhase) {
       case AttackPhase::StartTargetSearch:
-        if (IsHeld(unit)) return;  // the attacks after this one wait too
+        if (IsHeld(unit)) return;  // the remaining attacks wait as well
         search(status, i);
         break;
       case AttackPhase::WaitingForTarget:
@@ -218,8 +218,8 @@ void MultipleRangedAttacks::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-// For attacks that are over within a frame: all shots that have fallen due since the last call, each as far on its way
-// as if it had been fired in time. Those beyond the limit are left out.
+// Fires all projectiles that are due since the last call, for intervals shorter than a frame. Each one starts as far
+// along its path as if it had been fired on time. Projectiles beyond the limit per frame are skipped.
 void MultipleRangedAttacks::SpawnProjectiles(Unit& unit, int attackerStatusIndex, int64_t elapsedMilliseconds) {
   AttackerStatus& status = attackerStatuses[attackerStatusIndex];
   const auto& projectileStat = Need<ProjectileStat>(unit, unit.unitStats().projectileStat, UnitComponent::Attack);

@@ -1,4 +1,4 @@
-// The standard attacks that do not use projectiles.
+// The standard attacks, apart from those in projectile.h.
 #pragma once
 
 #include <vector>
@@ -15,7 +15,7 @@ class MeleeAttack : public BaseAttack {
   void AttackInterrupted(Unit& unit) override;
 };
 
-// Strikes buildings with the second of its damages.
+// Uses the second of its damages against buildings.
 class SimpleAndBuildingAttack final : public BaseAttack {
  protected:
   void AttackStarted(Unit& unit) override;
@@ -23,7 +23,7 @@ class SimpleAndBuildingAttack final : public BaseAttack {
   void AttackInterrupted(Unit& unit) override;
 };
 
-// Shoots from afar with the first of its damages, strikes from near with the second.
+// Shoots distant targets with the first of its damages, and strikes close ones with the second.
 class MeleeAndRangedAttack final : public BaseAttack {
  public:
   using Stat = MultipleAttackStat;
@@ -39,7 +39,7 @@ class MeleeAndRangedAttack final : public BaseAttack {
   void AttackInterrupted(Unit& unit) override;
 };
 
-// One hit after another for as long as the target stays near.
+// Hits repeatedly for as long as the target stays in range.
 class ContinuousAttack final : public MeleeAttack {
  public:
   using Stat = ContinuousAttackStat;
@@ -49,18 +49,18 @@ class ContinuousAttack final : public MeleeAttack {
   int64_t currentTickElapsedMilliseconds = 0;  // since the last hit
 };
 
-// Several attacks side by side, each with a target, range, time and place of its own. They fire projectiles.
+// Several simultaneous attacks, each with its own target, range, timing and origin. They fire projectiles.
 class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
  public:
   using Stat = MultipleAttackStat;
   struct AttackerStatus {
     AttackPhase currentAttackPhase = AttackPhase::StartTargetSearch;
-    Unit* currentAttackTarget = nullptr;  // stays after its death
+    Unit* currentAttackTarget = nullptr;  // kept after the target's death
     int64_t currentAttackElapsedMilliseconds = 0;
-    int64_t currentBurstElapsedMilliseconds = 0;  // since it took this target
-    int64_t lastProjectileMilliseconds = 0;       // when the last one of the burst was due
+    int64_t currentBurstElapsedMilliseconds = 0;  // since it locked on to this target
+    int64_t lastProjectileMilliseconds = 0;       // when the last projectile of the burst was due
   };
-  std::vector<AttackerStatus> attackerStatuses;  // by attack, target and damage index
+  std::vector<AttackerStatus> attackerStatuses;  // the index is also the attack, target and damage index
 
   void Initialize(Unit& unit) override;
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
@@ -69,7 +69,7 @@ class MultipleRangedAttacks : public IUnitAttack, public ITargetVerification {
   }
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
   void InterruptAttacks(Unit& unit) override;
-  bool VerifyTargetObject(ISpatialObject* spatialObject) const override;  // not targeted by this attack yet
+  bool VerifyTargetObject(ISpatialObject* spatialObject) const override;  // true if no attack targets the object yet
 
  protected:
   void SpawnProjectiles(Unit& unit, int attackerStatusIndex, int64_t elapsedMilliseconds);

@@ -8,13 +8,13 @@
 namespace battle {
 namespace {
 
-// A last blast has no target, and most damages need one.
+// The target of a hit. A blast on death has none, and most damages need one.
 Unit& Target(const Unit& unit, Unit* toUnit) {
   if (!toUnit) RaiseMisfit(unit, UnitComponent::Death);
   return *toUnit;
 }
 
-// A death while `change` goes on is the attacker's doing.
+// Credits the attacker if the victim dies during `change`.
 template <class Change>
 void As(Unit& attacker, Unit& victim, const Change& change) {
   victim.currentAttacker = &attacker;
@@ -32,8 +32,8 @@ void TakeDamageAndKnockback(Unit& fromUnit, Unit& toUnit, int64_t damage, Vector
      [&](LifeHandler& life) { life.TakeDamageAndKnockback(toUnit, damage, direction, speed, duration); });
 }
 
-// All in the shape but one. Hits may lead to others with the same shape: then this walk goes on with the shape as they
-// left it.
+// Hits everything in the shape except one unit. A hit can trigger further hits that reuse the shape; the loop then
+// continues with the shape as they left it.
 template <class Hit>
 void HitAllIn(IOverlapShape& shape, const Unit& unit, const FlagCheck& flags, const Unit* except, const Hit& hit) {
   for (Unit& other : UnitsIn(*unit.context, shape, flags))
@@ -49,7 +49,7 @@ void HitAllAround(OverlapCircle& circle, Vector2Fixed center, int64_t radius, co
   HitAllIn(circle, unit, flags, except, hit);
 }
 
-// The target, and all around it.
+// Hits the target and everything around it.
 template <class Hit>
 void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, int64_t radius, const Hit& hit) {
   Unit& target = Target(unit, toUnit);

@@ -1,8 +1,8 @@
-// Who is hit when an attack lands, and how hard. A unit has one damage, chosen by its rule. The damage index of a hit
-// picks one of several damages; those that are alone ignore it.
+// Which units an attack hits, and how much damage they take. A unit's rule chooses its damage. If a unit has several,
+// the damage index selects one of them; a single damage ignores the index.
 //
-// Every amount depends on what the victim is: a building, a titan, both (then the larger counts) or neither. All but
-// healing is scaled by what the attacker deals at the time.
+// Every amount depends on the victim: a building, a titan, both (the larger amount applies) or neither. All damage
+// except healing is scaled by the attacker's current damage multiplier.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ namespace battle {
 
 int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding, int64_t vsTitan);
 
-// Something that a hit does to its victim beside the damage.
+// An additional effect of a hit on its victim.
 class IDamageEffect {
  public:
   virtual ~IDamageEffect() = default;
@@ -29,7 +29,8 @@ class IUnitDamage {
   virtual ~IUnitDamage() = default;
   virtual void Initialize(Unit& /*unit*/) {}
   virtual void SetDamageEffect(int /*damageIndex*/, IDamageEffect* effect) { damageEffect = effect; }
-  // `unit` attacks. A last blast has no target: only damages that spread around the attacker can do that.
+  // `unit` attacks `toUnit`, which is null for a blast on death. Only damages that spread around the attacker support
+  // that.
   virtual void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) = 0;
 
  protected:
@@ -39,10 +40,10 @@ class IUnitDamage {
   IDamageEffect* damageEffect = nullptr;
 };
 
-// The target, and all around it.
+// Hits the target and everything around it.
 class SimpleDamage : public IUnitDamage {
  public:
-  using Stat = DamageStat;  // what it reads
+  using Stat = DamageStat;  // the record it reads
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
   static int64_t CalculateDamageByTargetTypeWithModifier(const Unit& fromUnit, const Unit& toUnit);
@@ -54,7 +55,7 @@ class SimpleDamage : public IUnitDamage {
   OverlapCircle overlapCircle;
 };
 
-// The same with the second set of values.
+// Like SimpleDamage, with the second set of values.
 class SecondaryDamage final : public SimpleDamage {
  public:
   using Stat = MultiDamageStat;
@@ -66,7 +67,7 @@ class SecondaryDamage final : public SimpleDamage {
                                                              int knockbackSpeed, int knockbackDuration);
 };
 
-// All around the target, but not the target.
+// Hits everything around the target, but not the target itself.
 class ExtraSplashDamage final : public IUnitDamage {
  public:
   using Stat = ExtraSplashDamageStat;
@@ -78,7 +79,7 @@ class ExtraSplashDamage final : public IUnitDamage {
   OverlapCircle overlapCircle;
 };
 
-// All around the attacker.
+// Hits everything around the attacker.
 class SplashOnlyDamage final : public SimpleDamage {
  public:
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
@@ -90,10 +91,11 @@ class HealDamage final : public SimpleDamage {
   using Stat = HealDamageStat;
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
-  static bool ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit);  // false: this healer has nothing for it
+  // Returns false if this healer cannot heal that kind of unit.
+  static bool ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit);
 };
 
-// Grows with the time that the attack goes on.
+// Increases the longer the attack lasts.
 class ScalingDamage final : public IUnitDamage {
  public:
   using Stat = ScalingDamageStat;
@@ -105,7 +107,7 @@ class ScalingDamage final : public IUnitDamage {
   OverlapCircle overlapCircle;
 };
 
-// The target, and a rectangle ahead of the attacker.
+// Hits the target and a rectangle in front of the attacker.
 class LineDamage final : public IUnitDamage {
  public:
   using Stat = DamageStat;
@@ -115,7 +117,7 @@ class LineDamage final : public IUnitDamage {
   RectangleSearch rectangleSearch;
 };
 
-// The target, and a rectangle beyond it.
+// Hits the target and a rectangle behind it.
 class SplashLineDamage final : public IUnitDamage {
  public:
   using Stat = SplashLineDamageStat;
@@ -125,7 +127,7 @@ class SplashLineDamage final : public IUnitDamage {
   RectangleSearch rectangleSearch;
 };
 
-// The target, and an arc in front of the attacker, pushed away.
+// Hits the target and an arc in front of the attacker, and knocks the victims back.
 class ArcSplashDamage final : public IUnitDamage {
  public:
   using Stat = ArcSplashDamageStat;
@@ -134,10 +136,10 @@ class ArcSplashDamage final : public IUnitDamage {
 
  private:
   void Strike(Unit& unit, Unit& toUnit) const;
-  OverlapCircle overlapCircle;  // its radius is fixed when the unit is made
+  OverlapCircle overlapCircle;  // the radius is set when the unit is created
 };
 
-// Two to four damages, one for each damage index.
+// Two to four damages, selected by the damage index.
 class MultipleDamage final : public IUnitDamage {
  public:
   explicit MultipleDamage(std::vector<IUnitDamage*> damages) : multipleDamage(std::move(damages)) {}

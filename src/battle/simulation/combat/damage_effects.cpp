@@ -12,7 +12,7 @@ IUnitEffects& Effects(const Unit& unit) { return *unit.context->extensions.effec
 
 bool IsLivingTroop(const Unit& unit) { return unit.Alive && IsTroop(unit); }
 
-// With the attacker's knockback.
+// Uses the speed and duration of the attacker's knockback.
 void PushTowards(Unit& fromUnit, Unit& toUnit, Vector2Fixed direction) {
   const auto& knockback = Need<KnockbackStat>(fromUnit, fromUnit.unitStats().knockbackStat, UnitComponent::Damage);
   toUnit.unitMovement->ForceMovement(toUnit, knockback.knockbackDuration,

@@ -1,4 +1,4 @@
-// What a hit does to its victim besides damage. Durations are in milliseconds, damage in thousandths of a hit point.
+// The additional effects of hits. Durations are in milliseconds, damage in thousandths of a hit point.
 #pragma once
 
 #include "battle/simulation/combat/damage.h"
@@ -7,13 +7,13 @@
 
 namespace battle {
 
-// Away from the attacker, by the attacker's knockback. Buildings and titans stay.
+// Pushes the victim away from the attacker. Buildings and titans are not moved.
 class KnockbackDamage final : public IDamageEffect {
  public:
   void ApplyDamageEffect(Unit& fromUnit, Unit& toUnit) override;
 };
 
-// Towards another unit. Titans are moved too.
+// Pushes the victim towards another unit. Titans are moved too.
 class KnockbackTowardsUnitDamage final : public IDamageEffect {
  public:
   Unit* knockbackTarget = nullptr;

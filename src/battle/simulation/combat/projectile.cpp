@@ -39,7 +39,7 @@ void Projectile::InitializeProjectile(GameSimulationContext& battle, Vector2Fixe
 
 void Projectile::SimulationPostUpdate(int64_t elapsedMilliseconds) {
   lastSimulationPosition = Position;
-  if (trackTargetUnit) targetPosition = targetUnit->Position;  // also of a dead one
+  if (trackTargetUnit) targetPosition = targetUnit->Position;  // a dead target still has a position
   const Vector2Fixed way = targetPosition - Position;
   const int64_t left = Max(way.LengthSquared() - (trackTargetUnit ? targetUnitSqRadius : 0), 0);
   const int64_t step = elapsedMilliseconds * velocity / 1000;

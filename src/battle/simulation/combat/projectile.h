@@ -1,5 +1,5 @@
-// What carries a hit from the attacker to its goal, and the attacks that send one. A projectile follows its target, or
-// flies to a point and hits whatever stands around it there. It never misses and never runs out.
+// Projectiles, and the attacks that fire them. A projectile either follows its target, or flies to a point and hits
+// everything around it. It never misses and never expires.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"
@@ -16,14 +16,14 @@ class Projectile final : public ILockstepSimulant, public IHashContributor {
   Vector2Fixed Position;
   Vector2Fixed lastSimulationPosition;  // before this frame's movement
   int64_t velocity = 0;                 // per second
-  int damageIndex = 0;                  // of the source's damages
+  int damageIndex = 0;                  // which of the source's damages it deals
   Unit* sourceUnit = nullptr;
   Unit* targetUnit = nullptr;
   Vector2Fixed targetPosition;
   bool trackTargetUnit = false;
   int64_t targetUnitSqRadius = 0;
   IProjectileVisualizer* projectileVisualizer = nullptr;
-  int64_t placedParticleSystemDuration = 0;  // for the picture: how long something stays where it hit
+  int64_t placedParticleSystemDuration = 0;  // for the visuals: how long the effect at the point of impact stays
 
   void InitializeProjectile(GameSimulationContext& context, Vector2Fixed position, int64_t velocity, int damageIndex,
                             Unit& source, Unit& target, bool tracking, int64_t offsetRadius);
@@ -43,7 +43,7 @@ class ProjectileFactory {
  public:
   explicit ProjectileFactory(GameSimulationContext& context) : context(context) {}
 
-  // The offset radius is how far, at most and by chance, the projectile is aimed beside its target.
+  // The projectile is aimed at a random point within offsetRadius of the target.
   Projectile& SpawnProjectile(int damageIndex, Unit& source, Unit& target, int64_t velocity, Vector2Fixed spawnPosition,
                               bool tracking = true, int64_t offsetRadius = 0);
 
@@ -61,7 +61,7 @@ class ProjectileAttack : public BaseAttack {
   void AttackInterrupted(Unit& unit) override;
 };
 
-// Drops a target that has come too near.
+// Drops a target that has come too close.
 class MinRangeProjectileAttack final : public ProjectileAttack {
  public:
   void Initialize(Unit& unit) override;
@@ -71,7 +71,7 @@ class MinRangeProjectileAttack final : public ProjectileAttack {
   int64_t minimumRange = 0;
 };
 
-// Aims at a point.
+// Fires at the target's position instead of following the target.
 class NonTrackingProjectileAttack final : public ProjectileAttack {
  protected:
   void AttackLaunched(Unit& unit) override;

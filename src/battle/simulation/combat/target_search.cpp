@@ -24,7 +24,7 @@ Unit* FindWithPriority(const Unit& unit, const Priority& isPriorityUnit,
       [&](ISpatialObject* object) { return isPriorityUnit(*AsUnit(object)); }, minimumDistance));
 }
 
-// How far a point is to the right of the path from one point to another.
+// The distance of a point to the right of the line between two others; `length` is the length of that line.
 int64_t RightOf(Vector2Fixed from, Vector2Fixed to, Vector2Fixed point, int64_t length) {
   const Vector2Fixed way = to - from, side = point - from;
   return Div((way.Y * side.X / 1000 - way.X * side.Y / 1000) * 1000, length);
@@ -48,7 +48,7 @@ Unit* FindNearestEnemyPrioritizeBuildingMin::Find(Unit& unit, int) {
   return FindWithPriority(unit, IsBuilding, TargetSearchStatOf<Stat>(unit).minimumSearchRadius);
 }
 
-// Flyers are recognised by which units they avoid, since spells may also lift units that cannot fly.
+// Checks which units a flyer avoids instead of its layer, because spells can also lift ground units.
 Unit* FindNearestEnemyPrioritizeFlying::Find(Unit& unit, int) {
   return FindWithPriority(unit,
                           [](const Unit& other) { return (other.avoidanceSearchFlags & ObjectFlags::InAir) != 0; });

@@ -1,4 +1,4 @@
-// Which target a unit attacks, and the shapes that are searched for units.
+// How units choose their targets, and the shapes for area searches.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"
@@ -8,17 +8,17 @@
 
 namespace battle {
 
-// Called by the target search limiter on behalf of the unit's attack.
+// Called by the target search limiter for the unit's attack.
 class IFindTarget {
  public:
   virtual ~IFindTarget() = default;
   virtual void Initialize(Unit& /*unit*/) {}
-  virtual Unit* Find(Unit& unit, int targetIndex) = 0;  // null: none
+  virtual Unit* Find(Unit& unit, int targetIndex) = 0;  // null if there is no target
 };
 
 class FindNearestEnemy final : public IFindTarget {
  public:
-  using Stat = TargetSearchStat;  // what it reads
+  using Stat = TargetSearchStat;  // the record it reads
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
@@ -52,21 +52,23 @@ class FindNearestEnemyPrioritizeTitan final : public IFindTarget {
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
-// The enemy with the highest maximum health within the priority radius; otherwise the nearest.
+// Finds the enemy with the highest maximum health within the priority radius, otherwise the nearest enemy.
 class FindNearestEnemyPrioritizeHealth final : public IFindTarget {
  public:
   using Stat = PriorityTargetSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
-// The nearest troop if none is within the priority radius; never a plain building.
+// Finds the farthest troop or titan within the priority radius, otherwise the nearest one. Never chooses other
+// buildings.
 class FindFarthestEnemyPrioritizeTroops final : public IFindTarget {
  public:
   using Stat = PriorityTargetSearchStat;
   Unit* Find(Unit& unit, int targetIndex) override;
 };
 
-// For each attack of a unit from its own place. They spread over different targets if the unit's rule says so.
+// Searches for each attack of the unit, from that attack's own position. If the unit's rule says so, the attacks choose
+// different targets.
 class MultipleRangedAttacksFindNearestEnemy final : public IFindTarget {
  public:
   using Stat = TargetSearchStat;
@@ -78,7 +80,7 @@ class MultipleRangedAttacksFindNearestEnemy final : public IFindTarget {
   const ITargetVerification* verification = nullptr;
 };
 
-// Headings and offsets are in thousandths of a degree.
+// Headings and heading offsets are in thousandths of a degree.
 class ConeSearch final : public IOverlapShape {
  public:
   void SetParameters(Vector2Fixed center, int64_t radius, int centerHeading, int leftHeadingOffset,
@@ -91,7 +93,8 @@ class ConeSearch final : public IOverlapShape {
 
 class RectangleSearch final : public IOverlapShape {
  public:
-  void SetParameters(Vector2Fixed center, int64_t length, int64_t width, int64_t heading);  // long along the heading
+  // `length` is measured along the heading.
+  void SetParameters(Vector2Fixed center, int64_t length, int64_t width, int64_t heading);
   bool ObjectInShape(ISpatialObject* spatialObject) override;
 
  private:

@@ -1,6 +1,5 @@
-// A unit's attack: when it looks for a target, approaches it, strikes and recovers. It never searches by itself, but
-// asks the target search limiter, which answers at the end of a frame. Nor does it deal damage: that is up to the
-// unit's damage, or to a projectile.
+// A unit's attack cycle: search for a target, approach, strike, recover. Searches go through the target search limiter,
+// which answers at the end of a frame. The damage itself is dealt by the unit's IUnitDamage or by a projectile.
 #pragma once
 
 #include "battle/simulation/names.h"
@@ -22,7 +21,7 @@ enum class AttackPhase : int {
 
 class IUnitAttack {
  public:
-  bool retreating = false;  // the unit is fleeing: its pursuers need not slow down
+  bool retreating = false;  // the unit is fleeing, so its pursuers do not slow down
 
   virtual ~IUnitAttack() = default;
   virtual AttackPhase CurrentAttackPhase() const { return AttackPhase::ApproachingTarget; }
@@ -30,26 +29,26 @@ class IUnitAttack {
 
   virtual void Initialize(Unit& unit) = 0;
 
-  // The answers to a required and to an optional search; no unit if nothing was found. The index says which of several
-  // attacks asked.
+  // The results of required and optional searches; targetUnit is null if nothing was found. The index says which of
+  // several attacks asked.
   virtual void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) = 0;
   virtual void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) = 0;
 
-  // Each frame while the unit is alive, in play and not pushed about.
+  // Called every frame while the unit is alive, in play and not subject to forced movement.
   virtual void Attack(Unit& unit, int64_t elapsedMilliseconds) = 0;
 
   virtual void InterruptAttacks(Unit& /*unit*/) {}
   virtual void KilledEnemy(Unit& /*unit*/, Unit& /*enemyUnit*/) {}
-  virtual void UnitDied(Unit& /*unit*/, Unit& /*deadUnit*/) {}  // passed to death watchers, of any unit
-  virtual void HandleHealthChange(Unit& /*unit*/) {}            // the unit was hurt
+  virtual void UnitDied(Unit& /*unit*/, Unit& /*deadUnit*/) {}  // any unit has died; only for death watchers
+  virtual void HandleHealthChange(Unit& /*unit*/) {}            // the unit has taken damage
   virtual void OnAttackSuspended(Unit& /*unit*/) {}
 };
 
-// An attack that keeps others from being chosen as targets.
+// An attack that can rule out objects as targets.
 class ITargetVerification {
  public:
   virtual ~ITargetVerification() = default;
-  virtual bool VerifyTargetObject(ISpatialObject* spatialObject) const = 0;  // may it be chosen?
+  virtual bool VerifyTargetObject(ISpatialObject* spatialObject) const = 0;  // true if the object may be chosen
 };
 
 class NoAttack final : public IUnitAttack {
@@ -60,12 +59,12 @@ class NoAttack final : public IUnitAttack {
   void Attack(Unit&, int64_t) override {}
 };
 
-// The timed cycle of an attack on one target. What starting, striking and finishing mean is up to its children.
+// The timed attack cycle against a single target. Subclasses define what starting, striking and finishing do.
 class BaseAttack : public IUnitAttack {
  public:
-  using Stat = AttackStat;             // what it reads
-  Unit* currentTarget = nullptr;       // approached or attacked; stays after its death
-  bool attackWithoutStopping = false;  // may start on the move
+  using Stat = AttackStat;             // the record it reads
+  Unit* currentTarget = nullptr;       // being approached or attacked; kept after its death
+  bool attackWithoutStopping = false;  // can start while moving
   AttackPhase currentAttackPhase = AttackPhase::StartTargetSearch;
   int64_t currentAttackElapsedMilliseconds = 0;  // since the attack started
   bool optionalTargetSearchScheduled = false;
@@ -88,13 +87,13 @@ class BaseAttack : public IUnitAttack {
   virtual void AttackFinished(Unit& /*unit*/) {}
   virtual void AttackInterrupted(Unit& /*unit*/) {}
 
-  // Steps that attacks with a cycle of their own are built from.
-  void SearchTarget(Unit& unit);          // and wait for the answer
-  void SearchOptionalTarget(Unit& unit);  // unless one is asked for already
+  // Building blocks for attacks with a cycle of their own.
+  void SearchTarget(Unit& unit);          // sets the phase to waiting for the result
+  void SearchOptionalTarget(Unit& unit);  // does nothing if a search is already pending
   bool WaitsForFirstAttack(const Unit& unit, int64_t elapsedMilliseconds);
-  bool HasTarget() const;  // alive
+  bool HasTarget() const;  // false if the target is dead
   bool TargetWithin(const Unit& unit, int64_t range) const;
-  void ApproachOrStart(Unit& unit, int64_t range, int64_t elapsedMilliseconds);  // starts when it stands within range
+  void ApproachOrStart(Unit& unit, int64_t range, int64_t elapsedMilliseconds);  // starts once in range and standing
   void Start(Unit& unit, int64_t elapsedMilliseconds);
 };
 

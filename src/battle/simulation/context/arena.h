@@ -1,5 +1,5 @@
-// The memory of one battle. What is made here lives until the battle ends, so plain pointers are safe throughout, and a
-// dead unit can still be asked for its position.
+// The memory of one battle. Everything created here lives until the battle ends, so plain pointers are always safe, and
+// even a dead unit can be asked for its position.
 #pragma once
 
 #include <cstddef>
@@ -34,7 +34,7 @@ class Arena {
   }
 
  private:
-  // Later objects end first: they may refer to earlier ones.
+  // Objects are destroyed in reverse order, because later ones may refer to earlier ones.
   struct Ending {
     void* object;
     void (*destroy)(void*);

@@ -1,5 +1,5 @@
-// For each player: the troop cards that are always at hand, the spell cards in hand, and the rest of them in the order
-// in which they will be drawn.
+// For each player: the troop cards, which are always available, the spell cards in hand, and the remaining spell cards
+// in draw order.
 #pragma once
 
 #include <array>
@@ -14,19 +14,19 @@ namespace battle {
 
 class DeckDealer final : public IHashContributor {
  public:
-  core::Event<> DeckInitialized;          // dealt anew, or card levels have changed
-  core::Event<int, int, int> CardPlayed;  // (playerIndex, cardId, slot), as the next two
+  core::Event<> DeckInitialized;          // cards were dealt, or card levels changed
+  core::Event<int, int, int> CardPlayed;  // these three pass playerIndex, cardId and slot
   core::Event<int, int, int> UnitPlayed;
   core::Event<int, int, int> CardEnteredHand;
 
   explicit DeckDealer(GameSimulationContext& context) : context(context) {}
-  void Initialize();  // shuffles and deals; may run again
+  void Initialize();  // shuffles and deals; can be called again
 
-  int GetUnitInSlot(int playerIndex, int unitIndex) const;  // card ids
+  int GetUnitInSlot(int playerIndex, int unitIndex) const;  // these two return card ids
   int GetCardInSlot(int playerIndex, int cardIndex) const;
-  bool CardInHand(int playerIndex, int cardId) const;  // among troops or spells
+  bool CardInHand(int playerIndex, int cardId) const;  // a troop card, or a spell card in hand
 
-  // A spell card goes to the end of the deck, and the next one takes its slot.
+  // A spell card goes to the bottom of the deck, and the next card takes its slot.
   void CardWasPlayed(int playerIndex, int cardIdentifier);
   void SetHandForTutorial(int playerIndex, const std::vector<int>& units, const std::vector<int>& handAndDeckSpells);
   void CardLevelsChanged() { DeckInitialized.Raise(); }
@@ -37,7 +37,7 @@ class DeckDealer final : public IHashContributor {
   struct PlayerCards {
     std::array<int, GameConstants::unitsInDeck> units{};
     std::array<int, GameConstants::cardsInHand> hand{};
-    std::vector<int> deck;  // the next one to draw first
+    std::vector<int> deck;  // the next card to draw is first
   };
   void ShuffleSpells(std::vector<int>& deck);
   void DealHand(PlayerCards& cards);

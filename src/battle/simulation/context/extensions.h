@@ -1,6 +1,6 @@
-// The extension points of a battle: timed effects, spells, special abilities, kingdom bonuses, runes. Rooms above this
-// one implement these interfaces, each in one place. No implementation holds the state of a battle, so one set serves
-// all battles.
+// The extension points of a battle: timed effects, spells, special abilities, kingdom bonuses and runes. Each interface
+// is implemented by one class in a room above this one. The implementations hold no battle state, so all battles
+// share one set.
 #pragma once
 
 #include <string_view>
@@ -15,7 +15,8 @@ struct UnitRule;
 
 namespace battle {
 
-// Lays a timed effect on a unit, or refreshes the one it has: each by its own rule. Durations are in milliseconds.
+// Applies a timed effect to a unit. If the unit already has that effect, it is refreshed; the rules for that differ by
+// effect. Durations are in milliseconds.
 class IUnitEffects {
  public:
   virtual ~IUnitEffects() = default;
@@ -30,36 +31,36 @@ class IUnitEffects {
   virtual void PushAtSpawn(Unit& unit, int64_t duration, int knockbackDuration, Vector2Fixed knockbackVector) = 0;
   virtual bool HasSpellImmunity(const Unit& unit) const = 0;
 
-  // The effects that a unit has from birth, by the keyword of one of its components. Asked after the component has been
-  // built, for Life, Move, Damage, Death and Spawn.
+  // Adds the effects that a unit has from the start, as chosen by the keyword of one of its components. Called once
+  // each component is built, for Life, Move, Damage, Death and Spawn.
   virtual void AddBuiltEffects(Unit& unit, UnitComponent component, std::string_view keyword) = 0;
 };
 
-// The records and behaviours of special units, by the `Special` keyword of their rule.
+// Creates the records and behaviours of special units, as chosen by the `Special` keyword of their rule.
 class ISpecialAbilities {
  public:
   virtual ~ISpecialAbilities() = default;
-  // Both come last, and may replace what the other keywords made.
+  // Both are called last, and may replace what the other keywords created.
   virtual void CreateUnitSpecialStat(GameSimulationContext& context, UnitStats& stats, const UnitRule& rule) = 0;
   virtual void CreateUnitSpecial(Unit& unit, const UnitRule& rule, UnitStats& stats) = 0;
   virtual IFindTarget* CreateHealerFinder(Unit& unit) = 0;  // for the target keyword HealNearestAlly
 };
 
-// The cards that cast a spell, by card id. Playing the stat casts it.
+// Creates the stats of spell cards, by card id. Playing such a stat casts the spell.
 class ISpellCards {
  public:
   virtual ~ISpellCards() = default;
   virtual CardStat* MakeCardStat(GameSimulationContext& context, const CardRule& rule, int playerIndex,
-                                 int cardLevel) = 0;  // null: no spell card
+                                 int cardLevel) = 0;  // null if this is not a spell card
 };
 
-// The bonus that a player's kingdom gives in the first phase of a battle. Registers itself as a frame handler.
+// The bonus that a player's kingdom grants in the first phase of a battle. It registers itself as a frame handler.
 class IKingdomBonus {
  public:
   int remainingBonusTimeMs = 0;
 
   virtual ~IKingdomBonus() = default;
-  virtual void TryAddBonusToUnit(Unit& unit) = 0;  // called for each unit of the player when it is made
+  virtual void TryAddBonusToUnit(Unit& unit) = 0;  // called for each new unit of the player
   virtual void ExtendKingdomBonus(int extraTimeMilliseconds) = 0;
   virtual void CancelKingdomBonusForTutorial() = 0;
 };
@@ -68,7 +69,7 @@ class IKingdomBonuses {
  public:
   virtual ~IKingdomBonuses() = default;
   virtual IKingdomBonus* CreateKingdomBonusHandler(GameSimulationContext& context, int kingdomId,
-                                                   int playerIndex) = 0;  // an error for an unknown kingdom
+                                                   int playerIndex) = 0;  // raises an error if the kingdom is unknown
 };
 
 class IGameRuneImplementation {
@@ -76,10 +77,10 @@ class IGameRuneImplementation {
   virtual ~IGameRuneImplementation() = default;
   virtual void InitializeForRune(GameSimulationContext& context, int playerIndex, int runeId, int runeLevel) = 0;
   virtual bool ActivateRune(GameSimulationContext& context, int playerIndex, int runeId,
-                            int runeLevel) = 0;  // false: no such rune
+                            int runeLevel) = 0;  // false if there is no such rune
 };
 
-// A spell through which a player's troops come onto the field for a while.
+// A spell that makes a player's troops enter the field at another place for a while.
 class ISpawnPortal {
  public:
   virtual ~ISpawnPortal() = default;

@@ -1,4 +1,4 @@
-// An action of a player, and the commands that carry actions. The field names are the keys of battle logs.
+// A player's action, and the commands that carry actions. The field names are also the keys in battle logs.
 #pragma once
 
 #include <memory>
@@ -14,9 +14,9 @@ using namespace lockstep;
 
 struct GameAction {
   int playerId = 0;
-  int64_t actionPositionX = 0;  // on the field, in thousandths
+  int64_t actionPositionX = 0;  // position on the field, in thousandths
   int64_t actionPositionY = 0;
-  int targetSimulationFrame = 0;  // it runs at the end of this frame
+  int targetSimulationFrame = 0;  // the action runs at the end of this frame
   int actionId = 0;               // even for player 0, odd for player 1
   ActionType actionType = {};
   int actionNumber = 0;  // a card id, or the index of an emote
@@ -30,14 +30,14 @@ struct GameAction {
                                             Field("actionNumber", &GameAction::actionNumber)};
 };
 
-// All that happens in one turn: the actions of both players.
+// Everything that happens in one turn: the actions of both players.
 class ComboCommand final : public LockstepCommand {
  public:
   std::vector<GameAction> gameActions;
   void Process(SimulationContext& simulationContext) override;
 };
 
-// These two only travel: an action on its way to the relay, and the state hash of a turn.
+// These two are only sent, never processed: an action on its way to the relay, and the state hash of a turn.
 class PlayerActionCommand final : public LockstepCommand {
  public:
   GameAction gameAction;

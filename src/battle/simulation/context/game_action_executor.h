@@ -1,5 +1,5 @@
-// Holds the actions of turn commands until the frame in which they are due, and runs them at its end, in order of
-// arrival.
+// Stores the actions of turn commands until the frame they are scheduled for, and runs them at the end of it, in order
+// of arrival.
 #pragma once
 
 #include <vector>

@@ -54,7 +54,7 @@ const std::array<GameConstants::NavigationBlockerDetail, 12> GameConstants::navi
     {{15000, 61000}, 10000},
     {{-11000, 51800}, 3500},
     {{11000, 51800}, 3500},
-    {{-11000, 23000}, 3000},  // beside the towers, as 5, 10 and 11
+    {{-11000, 23000}, 3000},  // beside a tower, like entries 5, 10 and 11
     {{11000, 44000}, 3000},
     {{-15000, -61000}, 10000},
     {{15000, -61000}, 10000},

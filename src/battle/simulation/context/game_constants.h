@@ -1,6 +1,5 @@
-// The fixed numbers of a battle; the rulesets give the rest. Lengths are in thousandths of a world unit, times in
-// milliseconds. The field runs along y, from the castle of player 0 (red) at the negative end to that of player 1
-// (blue).
+// The fixed numbers of a battle; all others come from the rulesets. Lengths are in thousandths of a world unit, times
+// in milliseconds. The field extends along y, from player 0's (red) castle at the negative end to player 1's (blue).
 #pragma once
 
 #include <array>
@@ -11,7 +10,7 @@
 
 namespace battle {
 
-// Which team and layers an object belongs to, or a search looks for. Team1 is player 0.
+// The team and layers that an object belongs to, or that a search includes. Team1 is player 0.
 struct ObjectFlags {
   enum : int { None = 0, Team1 = 1, Team2 = 2, TeamMask = 3, OnGround = 4, InAir = 8, WispPhase = 16, LayerMask = 28 };
   static constexpr int Team(int playerIndex) { return playerIndex == 0 ? Team1 : playerIndex == 1 ? Team2 : None; }
@@ -26,14 +25,14 @@ struct GameConstants {
   static constexpr int cardsInHand = 3;
   static constexpr int towerCount = 2;
   static constexpr int maximumMilliMana = 10000;
-  static constexpr int autoStatMultiplier = 1100;  // runes grow by this with each level of their player
+  static constexpr int autoStatMultiplier = 1100;  // rune values are multiplied by this for each level of the player
   static constexpr int targetSearchesPerFrame = 40;
   static constexpr int optionalTargetSearchesPerFrame = 10;
 
   static constexpr int GameFrameTurnLength = 50;
   static constexpr int GameFramesPerSecond = 20;
   static constexpr int RelayGameFramesPerLockstepTurn = 8;
-  static constexpr int GameFramesPerLockstepTurn = 4;  // this and the next two: two players on one device
+  static constexpr int GameFramesPerLockstepTurn = 4;  // this and the next two are for two players on one device
   static constexpr int LockstepTurnLength = 200;
   static constexpr int LockstepsPerSecond = 5;
 
@@ -46,7 +45,7 @@ struct GameConstants {
   static constexpr int minimumHugeObjectRadius = 4000;
   static constexpr bool doDistanceCheckForNeighbors = true;
 
-  static constexpr int enableAvoidanceY = 58000;  // behind it units only walk in
+  static constexpr int enableAvoidanceY = 58000;  // beyond this line, near the castles, units walk without avoidance
   static constexpr int rotationMillidegreeSlop = 500;
   static constexpr int baseAccelerationRate = 1500;
   static constexpr int baseDecelerationRate = 2000;
@@ -54,7 +53,7 @@ struct GameConstants {
   static constexpr int baseMinMoveSpeed = 300;
   static constexpr int titanMinMoveSpeed = 600;
 
-  static constexpr Vector2Fixed unitBounds{10000, 80000};  // half the field
+  static constexpr Vector2Fixed unitBounds{10000, 80000};  // half the size of the field
   static constexpr Vector2Fixed redCastlePosition{0, -70000};
   static constexpr Vector2Fixed redFrontTowerPosition{9000, -20000};
   static constexpr Vector2Fixed redBackTowerPosition{-9000, -41000};
@@ -68,10 +67,10 @@ struct GameConstants {
   };
   static const std::array<NavigationBlockerDetail, 12> navigationBlockerDetails;
 
-  // Formations, by spawn pattern. Units take the points in turn; player 1 sees them turned by half a circle.
+  // Formations, indexed by spawn pattern. Units take the points in turn. For player 1 they are rotated by 180 degrees.
   static const std::array<std::span<const Vector2Fixed>, 9> spawnPointOffsets;
 
-  // An object is found if it shares a team and a layer with the flags of the search.
+  // An object matches if it shares both a team and a layer with the search flags.
   static constexpr bool DoesTargetObjectMatchTeamSearchFlags(int objectFlags, int searchFlags) {
     return (objectFlags & searchFlags & ObjectFlags::TeamMask) != 0;
   }
@@ -84,7 +83,8 @@ struct GameConstants {
   }
 };
 
-// That test as a value, for the queries of the spatial grid: one bit for each combination of flags, set if it passes.
+// DoesTargetObjectMatchSearchFlags as a function object for queries of the spatial grid. The result for each
+// combination of flags is precomputed as one bit.
 class FlagCheck {
  public:
   constexpr FlagCheck() = default;

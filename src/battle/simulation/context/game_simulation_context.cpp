@@ -25,7 +25,7 @@ constexpr int framesPerSecond = GameConstants::GameFramesPerSecond;
 constexpr int frameLength = GameConstants::GameFrameTurnLength;
 constexpr int mostPoints = 3;
 
-// These hold no state, so all battles may share them.
+// These are stateless, so all battles share them.
 TolvarkLog diagnosticLog;
 IUnitVisualizerFactory noUnitPictures;
 IProjectileVisualizerFactory noProjectilePictures;
@@ -47,7 +47,7 @@ void GameSimulationContext::InitializeSimulationContext(Setup newSetup) {
   for (int player = 0; player < GameConstants::playerCount; ++player)
     decksAtStart[player] = playerProfiles[player].ActiveDeck;
 
-  // The order of all that follows decides in which order things happen in a frame, and the state hash.
+  // Do not reorder what follows: it determines the order of events within a frame, and the state hash.
   lockstepSimulation = Make<LockstepSimulation>();
   gameActionFrameOffset = ruleset->MatchRuleset.ClientCommandFutureTarget / frameLength;
   if (setup.playerCount == GameConstants::playerCount) {
@@ -135,7 +135,7 @@ void GameSimulationContext::EndGameSimulation(BattleCompletedReason reason) {
   gameRunning = false;
   gameComplete = true;
   if (simulationManager) simulationManager->PauseGame();
-  // Levels that runes have raised would falsify the log that is made of this battle now.
+  // Runes may have raised card levels. The log of this battle must contain the original ones.
   for (int player = 0; player < GameConstants::playerCount; ++player)
     playerProfiles[player].ActiveDeck = decksAtStart[player];
   if (setup.battleCompletedAction) setup.battleCompletedAction();

@@ -1,5 +1,5 @@
-// One battle, with everything it consists of, connected in an order that must be the same on both devices. To run a
-// battle, create a context, set what it needs, initialise it, and drive its simulationManager.
+// One battle with all its parts, connected in an order that must be the same on both devices. To run a battle, create a
+// context, set its inputs, initialise it, and drive its simulationManager.
 //
 //   GameSimulationContext context;
 //   context.extensions = ...;  context.ruleset = &rules;  context.playerProfiles = {red, blue};
@@ -29,18 +29,18 @@ namespace battle {
 
 class GameSimulationContext final : public SimulationContext, private IHashContributor {
  private:
-  Arena arena;  // goes last
+  Arena arena;  // declared first, so it is destroyed last
 
  public:
   GameSimulationContext();
   GameSimulationContext(const GameSimulationContext&) = delete;
   GameSimulationContext& operator=(const GameSimulationContext&) = delete;
 
-  // Everything a battle needs; set it before initialising. The profiles are the battle's own copies, in which runes
-  // raise card levels. Without visualizer factories there is no picture.
+  // The inputs of a battle; set them before initialising it. The profiles are copies, because runes raise card levels
+  // in them. The visualizer factories are optional.
   BattleExtensions extensions;
   BattleRuleset* ruleset = nullptr;
-  std::array<PlayerProfile, 2> playerProfiles;  // 0 is red, 1 blue
+  std::array<PlayerProfile, 2> playerProfiles;  // 0 is red, 1 is blue
   int boostedCard = 0;                          // the card of the day
   IUnitVisualizerFactory* unitVisualizerFactory;
   IProjectileVisualizerFactory* projectileVisualizerFactory;
@@ -48,29 +48,29 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
 
   struct Setup {
     INetworkMessenger* networkMessenger = nullptr;
-    int playerCount = 2;  // 1: two players on one device, with a turn driver of its own
+    int playerCount = 2;  // 1: two players on one device, with a separate turn driver
     int playerIndex = 0;
     uint32_t randomSeed = 0;
     bool isRehearsal = false;
     std::function<void()> battleCompletedAction = {};
     std::function<void(int playerIndex, int emoteIndex)> showPlayerEmoteAction = {};
   };
-  void InitializeSimulationContext(Setup setup);  // an error that says why, if the battle could not be played
+  void InitializeSimulationContext(Setup setup);  // raises an error that explains why if the battle cannot be played
   void CreateCastlesAndTowers();
   void StartGame();
   void EndGameSimulation(BattleCompletedReason reason);
 
-  // Makes something that lives as long as the battle.
+  // Creates an object that lives until the battle ends.
   template <class T, class... Args>
   T* Make(Args&&... args) {
     return arena.Make<T>(std::forward<Args>(args)...);
   }
 
-  // The services, in the order in which they are made.
+  // The services, in the order of their creation.
   AvoidanceAgentParameters avoidanceAgentParameters;
   ManaManager* manaManager = nullptr;
   UnitBounds* unitBounds = nullptr;
-  RandomSystem randomSystem;  // the only source of chance
+  RandomSystem randomSystem;  // the only source of random numbers
   DeckDealer* deckDealer = nullptr;
   GameActionExecutor* gameActionExecutor = nullptr;
   UnitTracker* unitTracker = nullptr;
@@ -82,16 +82,16 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
   GameTimeFrameHandler* gameTimeFrameHandler = nullptr;
   std::array<IKingdomBonus*, 2> kingdomBonusFrameHandlers{};
 
-  Unit* redCastleUnit = nullptr;  // player 0's
+  Unit* redCastleUnit = nullptr;  // player 0 is red
   Unit* redBackTowerUnit = nullptr;
   Unit* redForeTowerUnit = nullptr;
   Unit* blueCastleUnit = nullptr;
   Unit* blueBackTowerUnit = nullptr;
   Unit* blueForeTowerUnit = nullptr;
-  int redTowerCount = 0;  // still standing
+  int redTowerCount = 0;  // towers still standing
   int blueTowerCount = 0;
 
-  int64_t gameActionFrameOffset = 0;  // how many frames ahead players act
+  int64_t gameActionFrameOffset = 0;  // how many frames ahead actions are scheduled
   bool gameRunning = false;
   bool gameComplete = false;
   BattleCompletedReason gameCompletedReason = {};
@@ -102,11 +102,11 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
   CompletionInfo GetCompletionInfo() const;
   void ShowPlayerEmote(int playerIndex, int emoteIndex) const;
 
-  // The card of the day counts as a few levels higher, for players who have reached a certain level.
+  // The card of the day counts as a few levels higher, but only for players above a certain level.
   bool IsCardBoosted(int playerIndex, int cardId) const;
   int GetCardBoostedLevel(int playerIndex, int cardId, int baseCardLevel) const;
 
-  void TowerDestroyed(int playerIndex);  // of the player who lost it; so is the next
+  void TowerDestroyed(int playerIndex);  // here and below, the player who lost the building
   void CastleDestroyed(int playerIndex);
 
  private:

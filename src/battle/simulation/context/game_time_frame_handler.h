@@ -1,4 +1,4 @@
-// Ends the battle when one side has won or time is up, and speeds up all units towards the end.
+// Ends the battle when one side has won or time runs out, and speeds up all units in the final phase.
 #pragma once
 
 #include "battle/simulation/names.h"

@@ -1,9 +1,9 @@
-// The hooks through which a battle is shown. The simulation calls them and reads nothing back, so its results are the
-// same with and without a picture. By default every operation does nothing: a picture overrides what it shows, a battle
-// without one leaves the factories unset, and every factory may return null.
+// The hooks through which a battle is displayed. The simulation never reads anything back from them, so its results are
+// the same with and without visuals. All operations do nothing by default: a visual overrides what it shows. Factories
+// may be left unset, and may return null.
 //
-// Whoever creates a visual also keeps it. It must stay callable until the battle's context is gone. Only a unit's
-// visual gets no more calls after HandleDeath or HandleUnspawn.
+// Whoever creates a visual also owns it, and must keep it alive until the battle's context is destroyed. Only the
+// visual of a unit gets no more calls after HandleDeath or HandleUnspawn.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@
 
 namespace battle {
 
-// Notifications from a unit's attacks. The attack index says which attack it is; the other unit may have no visual.
+// Notifications from a unit's attacks. `attackIndex` says which of them; `otherUnit` may be null.
 class IUnitAttackVisualizer {
  public:
   virtual ~IUnitAttackVisualizer() = default;
@@ -27,7 +27,7 @@ class IUnitAttackVisualizer {
 class IUnitMovementVisualizer {
  public:
   virtual ~IUnitMovementVisualizer() = default;
-  virtual void AnimateIdle() {}  // these two come in every frame
+  virtual void AnimateIdle() {}  // this and AnimateRun are called every frame
   virtual void AnimateRun() {}
   virtual void ApplyVisualizerKnockback(Vector2Fixed /*direction*/, int /*duration*/, int /*speed*/) {}
 };
@@ -38,7 +38,7 @@ class IHydraUnitVisualizer {
   virtual void UpdateHeadLivelyness(bool /*freezeHeadAlive*/, bool /*burnHeadAlive*/) {}
 };
 
-// Where projectiles leave and reach the body, in world units. Only the picture of a projectile asks for it.
+// Where projectiles leave and hit the body, in world units. Only used by projectile visuals.
 class IProjectileUnitVisualizer {
  public:
   struct Offset {
@@ -61,14 +61,14 @@ class IUnitVisualizer : public IUnitAttackVisualizer,
   virtual void HandleTeamChange(int /*newTeamIndex*/) {}
   virtual void HandleForcedMovement(int64_t /*duration*/) {}
   virtual void HandleAttackSpeedChange(int64_t /*multiplier*/) {}
-  virtual void PlayCelebration(bool /*winner*/) {}  // called at the end, by the code that runs the battle
-  virtual void SetAnimationMode(int /*mode*/) {}    // 1: the other way to charge; 2: thrown out; 0: as usual
+  virtual void PlayCelebration(bool /*winner*/) {}  // called after the battle, by the code that runs it
+  virtual void SetAnimationMode(int /*mode*/) {}    // 0: normal, 1: alternative charge, 2: thrown out
 };
 
 class IGrowSpellVisualizer {
  public:
   virtual ~IGrowSpellVisualizer() = default;
-  virtual void StartEnlargeVisualizer(int64_t /*growFactor*/, Unit& /*target*/) {}  // in thousandths
+  virtual void StartEnlargeVisualizer(int64_t /*growFactor*/, Unit& /*target*/) {}  // growFactor is in thousandths
   virtual void ShrinkVisualizer(Unit& /*unit*/) {}
 };
 
@@ -76,7 +76,7 @@ class IUnitEffectVisualizer : public IGrowSpellVisualizer {
  public:
   virtual void RemoveEffect() {}
   virtual void UpdateEffect(Unit& /*unit*/, int64_t /*accumulatedMilliseconds*/) {}
-  virtual void TickEffect() {}  // a pulse, such as damage over time
+  virtual void TickEffect() {}  // one pulse of the effect, such as a tick of damage
   virtual void InitializeBuildingEffect(Unit& /*building*/) {}
   virtual void RemoveBuildingEffect() {}
 };
@@ -126,7 +126,7 @@ class IUnitVisualizerFactory {
   virtual ~IUnitVisualizerFactory() = default;
   virtual IUnitVisualizer* CreateVisualizer(int /*unitIdentifier*/, Unit&, int /*playerIndex*/) { return nullptr; }
   virtual IUnitEffectVisualizer* CreateEffectVisualizer(UnitEffectId, Unit&) { return nullptr; }
-  virtual void LoadUnitResources(int /*unitIdentifier*/) {}  // for each unit that the battle may need
+  virtual void LoadUnitResources(int /*unitIdentifier*/) {}  // called for each unit that may appear in the battle
 };
 
 class IProjectileVisualizerFactory {

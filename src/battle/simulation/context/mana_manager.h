@@ -1,5 +1,5 @@
-// Both players' mana, in thousandths. It grows every frame up to a limit, faster while a player has a mana tower, and
-// is part of the state hash. Pending costs, and the places where mana was gained, are only for the display.
+// Both players' mana, in thousandths. It grows every frame up to a limit, faster while the player has a mana tower, and
+// is part of the state hash. Pending costs and mana boosts are only for display.
 #pragma once
 
 #include <array>
@@ -20,7 +20,7 @@ class ManaManager final : public ILockstepFrameHandler, public IHashContributor 
   int64_t playerMana(int playerIndex) const { return currentPlayerMilliMana(playerIndex) / 1000; }  // whole mana
   float GetPlayerManaFloat(int playerIndex) const;
 
-  // False, without any effect, if the player does not exist or lacks the mana.
+  // These return false and change nothing if the player does not exist or cannot afford the cost.
   bool SpendMana(int playerIndex, int manaAmount);
   bool AddMana(int playerIndex, int manaAmount);
   bool AddMilliMana(int playerIndex, int64_t milliManaAmount);
@@ -29,14 +29,14 @@ class ManaManager final : public ILockstepFrameHandler, public IHashContributor 
   void ManaTowerRemoved(int playerIndex) { --players.at(playerIndex).activeManaTowers; }
   int GetActiveManaTowerCount(int playerIndex) const { return players.at(playerIndex).activeManaTowers; }
 
-  // Mana of actions that have been sent but not run yet.
+  // Mana for actions that have been sent but not executed yet.
   void RecordPendingSpentMana(int playerIndex, int manaAmount, int actionId);
   void ActionExecuted(int playerIndex, int actionId);
   void ClearPendingSpentMana();
   int64_t playerSpentMana(int playerIndex) const { return players.at(playerIndex).pendingMilliMana / 1000; }
   float GetPlayerSpentManaFloat(int playerIndex) const;
 
-  // Where a player gained mana, until the next frame after ClearPendingManaBoosts.
+  // The positions where a player gained mana. They are cleared in the next frame after ClearPendingManaBoosts.
   void AddManaBoost(int playerIndex, Vector2Fixed position) { players.at(playerIndex).boosts.push_back(position); }
   bool ManaBoostsArePending() const;
   const std::vector<Vector2Fixed>& GetPendingManaBoosts(int playerIndex) const {
@@ -53,7 +53,7 @@ class ManaManager final : public ILockstepFrameHandler, public IHashContributor 
     int64_t milliMana = 0;
     int activeManaTowers = 0;
     int64_t pendingMilliMana = 0;
-    std::map<int, int> pendingActions;  // mana by action id
+    std::map<int, int> pendingActions;  // action id -> mana
     std::vector<Vector2Fixed> boosts;
   };
 

@@ -1,4 +1,4 @@
-// A round obstacle that stands still. Units walk around it.
+// An immobile round obstacle that units walk around.
 #pragma once
 
 #include "battle/simulation/names.h"

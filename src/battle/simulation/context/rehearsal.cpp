@@ -11,7 +11,7 @@
 namespace battle {
 namespace {
 
-constexpr int fightingFrames = 5 * GameConstants::GameFramesPerSecond;  // time for all usual moves
+constexpr int fightingFrames = 5 * GameConstants::GameFramesPerSecond;  // long enough for every usual move
 constexpr int restingFrames = GameConstants::GameFramesPerSecond;
 
 class Silence final : public ILog {
@@ -32,7 +32,7 @@ std::vector<Unit*> Troops(const GameSimulationContext& stage) {
   return troops;
 }
 
-// All units that the decks can bring meet around two places, one for those of each player.
+// Lets all units that the decks can bring fight each other, in two groups at the given places.
 void Fight(GameSimulationContext& stage, std::array<Vector2Fixed, 2> places) {
   for (int player = 0; player < GameConstants::playerCount; ++player) {
     const PublicDeck& deck = stage.playerProfiles[player].ActiveDeck;

@@ -11,7 +11,7 @@ TargetSearchLimiter::TargetSearchLimiter(GameSimulationContext& context) {
 }
 
 void TargetSearchLimiter::FrameEnd() {
-  int served = 0;  // the dead do not count
+  int served = 0;  // searches of dead units do not count
   const auto serve = [&](std::deque<PendingTargetSearch>& searches, int upTo, auto answer) {
     while (!searches.empty() && served < upTo) {
       const auto [unit, targetIndex] = searches.front();

@@ -1,5 +1,5 @@
-// Spreads the searches for targets over several frames. Attacks queue their searches, and a limited number is answered
-// at the end of each frame, the required ones before the optional ones.
+// Spreads target searches over several frames. Attacks queue their searches; at the end of each frame, a limited number
+// of them is answered, required searches first.
 #pragma once
 
 #include <deque>
@@ -13,7 +13,7 @@ class TargetSearchLimiter final : public ILockstepFrameHandler {
  public:
   explicit TargetSearchLimiter(GameSimulationContext& context);
 
-  // The index says which of the unit's attacks asks.
+  // The index says which of the unit's attacks is searching.
   void ScheduleTargetSearch(Unit& searchingUnit, int targetIndex) {
     unitsWithoutTargets.push_back({&searchingUnit, targetIndex});
   }

@@ -1,4 +1,4 @@
-// The diagnostic log of a battle, which forwards every line to the program's log.
+// The diagnostic log of a battle. Forwards every line to the program's log.
 #pragma once
 
 #include "core/log.h"

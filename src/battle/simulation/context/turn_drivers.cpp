@@ -46,7 +46,7 @@ void TurnDriver::ProcessElapsedTime(int64_t elapsedMilliseconds) {
 }
 
 void TurnDriver::RunFrame() {
-  // Through the context each time: what measures or records frames puts itself in the simulation's place there.
+  // Always through the context: code that measures or records frames replaces lockstepSimulation there.
   context->lockstepSimulation->SimulateOneFrame();
   ++simulationFramesCompleted;
   accumulatedMilliseconds -= parameters.GameFrameTurnLength;
@@ -115,7 +115,7 @@ void SideBySideSimulationManager::RunFramesAndTurns() {
   if (!IsRunning() || !TurnIsOver()) return;
   AdvanceTurn();
   if (accumulatedMilliseconds <= parameters.GameFrameTurnLength) return;
-  accumulatedMilliseconds = parameters.GameFrameTurnLength;  // what is left at the end of a turn runs one frame at most
+  accumulatedMilliseconds = parameters.GameFrameTurnLength;  // time left over from the last turn runs at most one frame
   RunFramesOfTurn();
 }
 

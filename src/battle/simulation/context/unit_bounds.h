@@ -1,4 +1,4 @@
-// Keeps all units on the field, at the end of every frame.
+// Keeps all units within the field, at the end of every frame.
 #pragma once
 
 #include "battle/simulation/context/game_constants.h"

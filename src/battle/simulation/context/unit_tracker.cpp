@@ -15,7 +15,7 @@ void UnitTracker::UnitCreated(Unit& unit) {
 void UnitTracker::UnitDestroyed(Unit& unit) {
   if (const auto watcher = std::ranges::find(deathWatcherUnits, &unit); watcher != deathWatcherUnits.end())
     deathWatcherUnits.erase(watcher);
-  for (size_t i = 0; i < deathWatcherUnits.size(); ++i)  // may change during the loop
+  for (size_t i = 0; i < deathWatcherUnits.size(); ++i)  // the list may change during the loop
     deathWatcherUnits[i]->unitAttack->UnitDied(*deathWatcherUnits[i], unit);
   UnitRemovedForTeamChange(unit);
 }

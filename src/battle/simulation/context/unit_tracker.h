@@ -1,4 +1,4 @@
-// Who is on the field, by player, in the order of creation; castles and towers included.
+// The units on the field, by player and in order of creation, including castles and towers.
 #pragma once
 
 #include <array>

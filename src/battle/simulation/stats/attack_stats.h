@@ -1,4 +1,4 @@
-// How far and how often a unit attacks, and how its projectiles fly.
+// A unit's attack range and timing, and the speed and spread of its projectiles.
 #pragma once
 
 #include <vector>
@@ -17,12 +17,12 @@ struct AttackStat : StatRecord {
 
   struct Part {
     int attackRange, attackDuration, durationUntilDamage;
-    Vector2Fixed positionOffset;  // seen from the unit's own end of the field
+    Vector2Fixed positionOffset;  // relative to the unit, as seen from its own end of the field
   };
-  std::vector<Part> attacks;  // side by side, each with its own; none for a unit with a single attack
+  std::vector<Part> attacks;  // simultaneous attacks; empty for a unit with a single attack
 };
 
-// Their keys end in their number, from 1; what a rule leaves out is as for a single one.
+// The keys of attack n end in its number, counted from 1. Missing values default to those of a single attack.
 struct MultipleAttackStat : AttackStat {
   MultipleAttackStat(const UnitRule& rule, const UnitStats& stats);
   bool multiAttackOneTarget = Is("multiAttackOneTarget", true);

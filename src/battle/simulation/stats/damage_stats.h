@@ -11,7 +11,7 @@ struct DamageStat : StatRecord {
   int64_t damageVsBuilding = Read("damageVsBuilding");
   int64_t damageVsTitan = Read("damageVsTitan");
   int64_t splashRadius = Read("splashRadius");
-  int64_t lineLength = 0;  // of damage that reaches along a line
+  int64_t lineLength = 0;  // only for damage along a line
   int64_t lineWidth = 0;
 };
 
@@ -56,7 +56,7 @@ struct ExtraSplashDamageStat : MultiDamageStat {
 
 using LineExtraSplashDamageStat = AlongLine<ExtraSplashDamageStat>;
 
-// A unit with this kind frightens others, and is never frightened itself.
+// Units with this damage frighten others and cannot be frightened themselves.
 struct FearDamageStat : DamageStat {
   using DamageStat::DamageStat;
   int64_t fearEffectDuration = Read("fearEffectDuration");

@@ -1,4 +1,4 @@
-// A unit's size, placement and toughness.
+// A unit's size, layer and health.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"
@@ -9,7 +9,7 @@ struct SpatialStat : StatRecord {
   using StatRecord::StatRecord;
   int64_t unitRadius = Read("radius");
   int avoidanceSearchFlags = Layer(Is("isFlying"), Is("isWisp", false));
-  // A unit without a team cannot be searched for.
+  // Units without a team are never found by searches.
   int unitObjectFlags =
       avoidanceSearchFlags | (Is("isNotTargetable", false) ? ObjectFlags::None : ObjectFlags::Team(playerIndex));
 
@@ -31,7 +31,7 @@ struct LifeStat : StatRecord {
   bool isCastle = Is("isCastle", false);
   bool isTower = Is("isTower", false);
   bool isManaTower = Is("isManaTower", false);
-  int milliManaValue;  // what the unit is worth
+  int milliManaValue;  // the mana value of the unit
 };
 
 struct DecayingLifeStat : LifeStat {
@@ -39,11 +39,11 @@ struct DecayingLifeStat : LifeStat {
   int64_t millihealthRemovedPerSecond = Read("millihealthRemovedPerSecond");
 };
 
-// A wall that wears away sooner the more of its own side hide behind it.
+// A wall that decays faster the more allies hide behind it.
 struct WallDecayLifeStat : DecayingLifeStat {
   using DecayingLifeStat::DecayingLifeStat;
   int64_t friendlyDecayRadius = Read("friendlyDecayRadius");
-  int64_t friendlyDecayMultiplier = Read("friendlyDecayMultiplier");  // for each of them, of the usual decay
+  int64_t friendlyDecayMultiplier = Read("friendlyDecayMultiplier");  // added per ally, relative to normal decay
 };
 
 struct LimitedLifeStat : LifeStat {

@@ -1,4 +1,4 @@
-// How a unit walks and turns, and how hard it pushes.
+// How a unit moves and turns, and how strong its knockback is.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"
@@ -41,7 +41,7 @@ struct FacingStat : StatRecord {
   int turnSpeed = Read("turnSpeed");
 };
 
-// How far the unit's blows throw others.
+// How fast and for how long the unit's hits push their victims.
 struct KnockbackStat : StatRecord {
   using StatRecord::StatRecord;
   KnockbackStat(int64_t velocity, int64_t duration) : knockbackVelocity(velocity), knockbackDuration(duration) {}

@@ -1,4 +1,4 @@
-// How far a unit looks for targets, and which it prefers.
+// The range in which a unit searches for targets, and which ones it prefers.
 #pragma once
 
 #include "battle/simulation/stats/stat_record.h"
@@ -28,7 +28,7 @@ struct PriorityMinimumSearchStat : PriorityTargetSearchStat {
   int64_t minimumSearchRadius = Read("minimumSearchRadius", 0);
 };
 
-// A healer looks for its own side as well.
+// Healers also search for allies.
 struct HealerSearchStat : PriorityTargetSearchStat {
   using PriorityTargetSearchStat::PriorityTargetSearchStat;
   int allySearchFlags = ObjectFlags::Team(playerIndex) | (targetSearchFlags & ObjectFlags::LayerMask);

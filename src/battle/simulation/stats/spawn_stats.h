@@ -10,13 +10,13 @@ struct SpawnUnitStat : StatRecord {
   int64_t spawnInMilliseconds = Read("spawnInMilliseconds");
   int64_t noAvoidanceForMilliseconds = Read("noAvoidanceForMilliseconds");
   int unitsPerSpawn = ReadWithin("unitsPerSpawn", 0, MostAtOnce);
-  int spawnedUnitLevel = Read("spawnedUnitLevel") - 1;  // rules count levels from 1
+  int spawnedUnitLevel = Read("spawnedUnitLevel") - 1;  // in rules, levels start at 1
   int spawnPositionOffset = Read("spawnPositionOffset");
   int spawnMilliManaPerUnit = Read("spawnMilliManaPerUnit", 0);
   int spawnKnockbackDuration = Read("spawnKnockbackDuration", 0);
   int spawnKnockbackVelocity = Read("spawnKnockbackVelocity", 0);
   int spawnUnitId;
-  UnitStats* spawnedUnitStats = nullptr;  // filled by the unit factory
+  UnitStats* spawnedUnitStats = nullptr;  // set by the unit factory
 };
 
 struct AccelSpawnUnitStat : SpawnUnitStat {

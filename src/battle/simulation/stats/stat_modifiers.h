@@ -1,5 +1,5 @@
-// A number or flag of a unit that effects may change for a while: the original value next to the current one. Every
-// effect undoes exactly what it did. Multipliers are in thousandths, so 1000 is neutral.
+// Numbers and flags of a unit that effects can change temporarily. Each modifier keeps the original value as well as
+// the current one, and each effect reverts exactly its own change. Multipliers are in thousandths, so 1000 is neutral.
 #pragma once
 
 #include <cstdint>
@@ -49,14 +49,14 @@ class LongModifier {
   int64_t currentMultiplier = 1000;
 };
 
-// Multipliers and divisors that compound, in the order in which they came. Never below 0.
+// Multipliers and divisors that compound in the order in which they were added. Never below 0.
 class LongMultiplicativeModifier {
  public:
   explicit LongMultiplicativeModifier(int64_t baseStat) : baseStat(baseStat) { CalculateCurrentMultiplier(); }
   operator int64_t() const { return currentStat; }
-  void AddMultiplier(int64_t multiplier);  // 0 or more: 500 is half as much again
+  void AddMultiplier(int64_t multiplier);  // 0 or more: 500 adds half
   void SubtractMultiplier(int64_t multiplier);
-  void AddDivisor(int64_t divisor);  // 0 to 1000: 500 is half as much
+  void AddDivisor(int64_t divisor);  // 0 to 1000: 500 halves
   void SubtractDivisor(int64_t divisor);
 
  private:
@@ -69,7 +69,7 @@ class LongMultiplicativeModifier {
   std::vector<int64_t> divisors;
 };
 
-// A time that shrinks with speed: 500 faster turns 1000 ms into 666, 500 slower into 1500.
+// A duration that shrinks as speed grows: a speed change of +500 turns 1000 ms into 666, one of -500 into 1500.
 class DurationModifier {
  public:
   explicit DurationModifier(int baseStat) : baseStat(baseStat), currentStat(baseStat) {}
@@ -86,7 +86,7 @@ class DurationModifier {
   int64_t currentMultiplier = 0;
 };
 
-// Several effects may hold the flag away from its base; each of them unsets it once.
+// A flag that several effects can invert at once. Each SetValue needs one UnsetValue.
 class StackableBoolModifier {
  public:
   explicit StackableBoolModifier(bool boolStat) : boolStat(boolStat) {}

@@ -1,7 +1,7 @@
-// Reads the values of a rule at one level, for the records that list their fields by key:
+// Reads the values of a rule at one level. Records use it to initialise their fields by key:
 //
 //   int64_t maxHealth = Read("maxHealth");
-//   int64_t enterPlayfieldMaxOffset = Read("enterPlayfieldMaxOffset", 0);  // when the rule has none
+//   int64_t enterPlayfieldMaxOffset = Read("enterPlayfieldMaxOffset", 0);  // default if the rule has no such value
 #pragma once
 
 #include <string_view>
@@ -12,14 +12,14 @@ namespace battle {
 
 class StatReader {
  protected:
-  StatReader() = default;  // reads 0: for records whose maker gives the values
+  StatReader() = default;  // reads 0, for records whose values are set by their creator
   StatReader(const StatTable& table, const char* kind, int id, int level)
       : table(&table), kind(kind), id(id), level(level) {}
 
-  int Read(std::string_view key) const;  // an error that names the rule and the key if there is no such value
+  int Read(std::string_view key) const;  // raises an error with the rule and key if the value is missing
   int Read(std::string_view key, int otherwise) const { return Has(key) ? Read(key) : otherwise; }
-  int ReadWithin(std::string_view key, int min, int max) const;  // the same for a value that no battle could carry out
-  static constexpr int MostAtOnce = 1000;                        // units, attacks, shots
+  int ReadWithin(std::string_view key, int min, int max) const;  // also raises an error if the value is out of range
+  static constexpr int MostAtOnce = 1000;                        // units, attacks or projectiles
   bool Is(std::string_view key) const { return Read(key) != 0; }
   bool Is(std::string_view key, bool otherwise) const { return Has(key) ? Is(key) : otherwise; }
   bool Has(std::string_view key) const;

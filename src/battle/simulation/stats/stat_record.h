@@ -1,5 +1,4 @@
-// The values of a unit's rule at one level, each read by its key. Shared by all units with the same id, level and
-// player.
+// The values of a unit's rule at one level, read by key. Shared by all units with the same id, level and player.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,4 @@
-// The numbers of a unit: those of its rule are in its UnitStats, and those that effects can change in its own
-// UnitNumbers.
+// The numbers of a unit: UnitStats holds the fixed values from its rule, UnitNumbers those that effects can change.
 #pragma once
 
 #include <vector>
@@ -15,17 +14,17 @@
 
 namespace battle {
 
-// The numbers of a special ability.
+// Base class for the values of a special ability.
 struct TitanStat : StatRecord {
   using StatRecord::StatRecord;
 };
 
-// Shared by all units of one id, player and level. The keywords of the rule decide which records there are; what its
-// attacks, damage, facing or spawning do not need is null.
+// Shared by all units with the same id, player and level. The keywords of the rule decide which records exist; those
+// for attack, damage, facing and spawning are null if the unit does not need them.
 struct UnitStats {
   int unitId = 0;
   int playerIndex = 0;
-  int level = 0;  // the index into every list of the rule
+  int level = 0;  // the index into every value list of the rule
   const UnitRule* rule = nullptr;
   SpatialStat* spatialStat = nullptr;
   LifeStat* lifeStat = nullptr;
@@ -41,7 +40,7 @@ struct UnitStats {
   SpawnUnitStat* spawnStat = nullptr;
 };
 
-// All that effects ever change. What a unit lacks is 0, and stays so.
+// All numbers that effects can change. Numbers that do not apply to the unit are 0.
 struct UnitNumbers {
   explicit UnitNumbers(const UnitStats& stats);
 
@@ -63,7 +62,7 @@ struct UnitNumbers {
   IntModifier avoidancePriority;
   IntModifier turnSpeed;
   Attack attack;
-  std::vector<Attack> attacks;  // of those that stand side by side, each
+  std::vector<Attack> attacks;  // one entry for each simultaneous attack
   Damage damage;
   StackableBoolModifier isSpellImmune{false};
 };

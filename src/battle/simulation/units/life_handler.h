@@ -1,5 +1,5 @@
 // A unit's health, and everything that reduces or prevents damage to it. Health, damage and armour are in thousandths
-// of a hit point, multipliers in thousandths.
+// of a hit point; multipliers are in thousandths.
 #pragma once
 
 #include "battle/simulation/names.h"
@@ -10,36 +10,36 @@ namespace battle {
 class LifeHandler {
  public:
   int64_t currentLife() const { return currentHitPoints; }
-  int64_t currentLifeFraction() const;  // of the maximum; at least 10 while there is any
+  int64_t currentLifeFraction() const;  // of the maximum; at least 10 while any life is left
   int64_t currentArmor() const { return currentArmorPoints; }
   int64_t currentArmorFraction() const;
   int64_t currentDamageMultiplier() const { return currentDamageTakenMultiplier; }
 
   void Initialize(Unit& unit);
 
-  // Only a living unit in play takes damage and flat or percentage heals.
+  // Damage, and healing by an amount or percentage, only affect a living unit that is in play.
   void TakeDamage(Unit& unit, int64_t damage);
   void TakeDamageAndKnockback(Unit& unit, int64_t damage, Vector2Fixed knockbackDirection, int knockbackSpeed,
                               int knockbackDuration);
-  void TakeUnresistableDamage(Unit& unit, int64_t damage);  // past multipliers, armour and immunities
+  void TakeUnresistableDamage(Unit& unit, int64_t damage);  // ignores multipliers, armour and immunities
   void HealDamage(Unit& unit, int64_t millihealthHealed);
   void HealDamagePercent(Unit& unit, int64_t millimultiplierHealed, int64_t maxMillidamageHealed);
   void HealToMaxHealth(Unit& unit);
 
-  // Factors on the damage taken: a multiplier of 500 is half as much again, a divisor of 500 half as much.
+  // Factors on the damage taken: a multiplier of 500 adds half, a divisor of 500 halves it.
   void AddDamageMultiplier(int64_t multiplier) { currentDamageTakenMultiplier.AddMultiplier(multiplier); }
   void SubtractDamageMultiplier(int64_t multiplier) { currentDamageTakenMultiplier.SubtractMultiplier(multiplier); }
   void AddDamageDivisor(int64_t divisor) { currentDamageTakenMultiplier.AddDivisor(divisor); }
   void SubtractDamageDivisor(int64_t divisor) { currentDamageTakenMultiplier.SubtractDivisor(divisor); }
 
-  // Immunities are counted. The counts may go below zero: then a later request has no effect.
+  // Immunities are counted. A count can drop below 0, and then the next immunity has no effect.
   void SetDamageImmune() { ++immunityStackSize; }
   void RemoveDamageImmune() { --immunityStackSize; }
-  void SetDeathImmune() { ++deathImmunityStackSize; }  // damage leaves it with 1
+  void SetDeathImmune() { ++deathImmunityStackSize; }  // damage leaves at least 1 thousandth of a hit point
   bool isDamageImmune() const { return immunityStackSize > 0; }
   bool isDeathImmune() const { return deathImmunityStackSize > 0; }
 
-  // While above 0, damage heals by that factor, and armour is inactive.
+  // While this is above 0, damage heals by that factor, and armour is inactive.
   void IncreaseReverseDamageMultiplier(int damageMultiplier) { currentReversingDamageMultiplier += damageMultiplier; }
 
   void AddArmor(int64_t armorPoints) { currentArmorPoints += armorPoints; }

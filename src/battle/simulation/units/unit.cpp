@@ -18,7 +18,8 @@
 namespace battle {
 namespace {
 
-// All but titans and pushed units avoid others in every fourth frame, a quarter of them in each.
+// To save time, a unit avoids its neighbours only in every fourth frame, and a quarter of the units do so in each
+// frame. Titans and pushed units avoid them in every frame.
 constexpr int avoidanceTurns = 4;
 
 void Add(std::vector<IUnitEffect*>& effects, IUnitEffect* effect, Unit& unit) {
@@ -79,7 +80,7 @@ void Unit::InitializeSpatialObject() {
   if (const LifeStat& life = *unitStats().lifeStat; life.isCastle || life.isTower) {
     MoveToAllLayers();
   } else {
-    doAvoidance = false;  // until it has walked in
+    doAvoidance = false;  // until it has entered the field
     canEnterPlay = true;
   }
 }
@@ -141,8 +142,8 @@ void Unit::SimulationUpdate(int64_t elapsedMilliseconds) {
   GameUnit::SimulationUpdate(elapsedMilliseconds);
 }
 
-// An effect may change the list while it is updated. The effect after one that has ended still gets its update, and so
-// do all others if the unit dies.
+// An effect may change the list during its update. If one ends, the next one must still be updated, and if the unit
+// dies, all others as well.
 void Unit::UpdateEffects(std::vector<IUnitEffect*>& effects, int64_t elapsedMilliseconds) {
   for (size_t i = 0; i < effects.size();) {
     IUnitEffect* effect = effects[i];
@@ -246,7 +247,7 @@ void Unit::HandleUnsummon() {
   LeavePlay(&IUnitVisualizer::HandleUnspawn);
 }
 
-// The effects stay in their list, though they have ended.
+// Ends all effects, but leaves them in the list.
 void Unit::LeavePlay(void (IUnitVisualizer::*farewell)()) {
   for (size_t i = 0; i < unitEffects.size(); ++i) unitEffects[i]->EffectRemoved(*this);
   context->unitTracker->UnitDestroyed(*this);

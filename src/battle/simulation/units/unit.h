@@ -1,8 +1,8 @@
 // One unit of a battle; castles and towers are units too. Its numbers and behaviours come from its rule, and effects
-// can change both for a while.
+// can change both temporarily.
 //
-// In each frame a unit steers (pre-update); counts down until it enters play, attacks, updates its effects and avoids
-// its neighbours (update); then turns and moves (post-update).
+// A frame has three passes: in pre-update, the unit steers. In update, it counts down until it enters play, attacks,
+// updates its effects and avoids its neighbours. In post-update, it turns and moves.
 #pragma once
 
 #include <algorithm>
@@ -18,11 +18,11 @@
 
 namespace battle {
 
-// The behaviours of which a unit is built, each chosen by a keyword of its rule.
+// The components of a unit, each chosen by a keyword of its rule.
 enum class UnitComponent { Life, Death, Target, Move, Attack, Damage, Face, Spawn, Special };
 
-// An effect as one of a kind; null if it is none. A final kind needs no search through the bases, and effects are asked
-// in every frame.
+// Casts an effect to a certain type; null if it has another type. Final types are compared directly, which is faster
+// than dynamic_cast, because effects are queried every frame.
 template <class Effect>
 Effect* EffectAs(IUnitEffect* effect) {
   if constexpr (std::is_final_v<Effect>)
@@ -36,39 +36,39 @@ class Unit final : public GameUnit {
   Unit(GameSimulationContext& context, UnitStats& stats, int playerIndex, int unitIndexNumber);
 
   GameSimulationContext* context;
-  UnitNumbers numbers;  // what effects change; unitStats() is what its rule says
+  UnitNumbers numbers;  // the values that effects can change; unitStats() has those of the rule
   LifeHandler* unitLife = nullptr;
   IUnitDeath* unitDeath = nullptr;
   IFindTarget* unitTarget = nullptr;
   IUnitMovement* unitMovement = nullptr;
   IUnitAttack* unitAttack = nullptr;
-  IUnitDamage* unitDamage = nullptr;  // null for a unit that does no damage
+  IUnitDamage* unitDamage = nullptr;  // null if the unit deals no damage
   IUnitFacing* unitFacing = nullptr;
-  IUnitVisualizer* unitVisualizer = nullptr;  // null without a picture
+  IUnitVisualizer* unitVisualizer = nullptr;  // null if the unit is not displayed
 
   Vector2Fixed lastSimulationPosition;  // before this frame's movement
   int64_t lastSimulationRotation = 0;
   int64_t enteringPlayMillisecondsRemaining = 0;
-  bool canEnterPlay = false;        // may walk in on its own
-  Unit* currentAttacker = nullptr;  // while that one's damage is being dealt
+  bool canEnterPlay = false;        // it can walk in on its own
+  Unit* currentAttacker = nullptr;  // set while that unit deals damage to this one
   std::vector<IUnitEffect*> unitEffects;
-  std::vector<IUnitEffect*> enterPlayEffects;     // hold the unit out of play
-  std::vector<IUnitEffect*> alwaysUpdateEffects;  // until it is in play
+  std::vector<IUnitEffect*> enterPlayEffects;     // these keep the unit out of play
+  std::vector<IUnitEffect*> alwaysUpdateEffects;  // updated until the unit is in play
 
   int playerIndex() const { return owner; }
-  int GetUnitNumber() const { return unitIndexNumber; }  // in the order of creation, from 1
+  int GetUnitNumber() const { return unitIndexNumber; }  // in order of creation, from 1
   UnitStats& unitStats() const { return *stats; }
-  const FlagCheck& Foes() const { return stats->targetSearchStat->targetVerificationPredicate; }  // units it can hit
+  const FlagCheck& Foes() const { return stats->targetSearchStat->targetVerificationPredicate; }  // attackable units
   Unit& GetDefaultTarget() const;                                                                 // the enemy castle
   Unit& GetHomeBase() const;
 
-  // Setting up, by the unit factory.
+  // Called by the unit factory.
   void Initialize();
   void SetEnteringPlayDelay();
   void RemoveEnteringPlayStatus();
 
-  // Only a living unit in play takes an effect with AddEffect; an intrinsic one always stays. Both come into force at
-  // once.
+  // Both take effect immediately. AddEffect is ignored unless the unit is alive and in play; an intrinsic effect is
+  // always added.
   void AddEffect(IUnitEffect* effect);
   void AddIntrinsicEffect(IUnitEffect* effect);
   void AddEnterPlayEffect(IUnitEffect* effect);
@@ -76,7 +76,7 @@ class Unit final : public GameUnit {
   void RemoveEffect(IUnitEffect* effect);
   void RemoveEffects(const std::vector<IUnitEffect*>& effects);
 
-  // The first effect of a kind, and all of them.
+  // The first effect of a type, and all effects of a type.
   template <class Effect>
   Effect* GetUnitEffect() const {
     for (IUnitEffect* effect : unitEffects)
@@ -91,15 +91,15 @@ class Unit final : public GameUnit {
     return found;
   }
 
-  // A temporary behaviour takes the place of the current one until it is reverted. They may end in any order.
+  // A temporary behaviour replaces the current one until it is reverted. Overlapping ones can be reverted in any order.
   void OverwriteAttackVerb(IUnitAttack* newAttack);
   void RevertAttackVerb(IUnitAttack* attack);
   void OverwriteFacingVerb(IUnitFacing* newFacing);
   void RevertFacingVerb(IUnitFacing* facing);
 
-  // Where others find the unit, and which units it avoids.
-  void MoveToWispLayer();   // not to be found, and avoiding wisps alone
-  void MoveToInAirLayer();  // found in the air, avoiding as before
+  // The layer in which others find the unit, and which units it avoids.
+  void MoveToWispLayer();   // untargetable, and avoids only wisps
+  void MoveToInAirLayer();  // found in the air; avoids the same units as before
   void MoveToGround();
   void MoveToAllLayers();
   void MoveToDefaultLayer();
@@ -115,11 +115,11 @@ class Unit final : public GameUnit {
   void SetAvoidancePriority(int priority) { AvoidancePriority = priority; }
   void SetFacingParameters(int turnSpeed) { TurnSpeed = turnSpeed; }
 
-  // Called by its behaviours.
+  // Called by the unit's behaviours.
   void HandleDamage();
   void HandleHealthChange();
-  void HandleDeath();     // it has been marked dead
-  void HandleUnsummon();  // taken off the field without dying
+  void HandleDeath();     // after it has been marked as dead
+  void HandleUnsummon();  // removes it from the field without a death
 
   void SimulationPreUpdate(int64_t elapsedMilliseconds) override;
   void SimulationUpdate(int64_t elapsedMilliseconds) override;
@@ -139,7 +139,7 @@ class Unit final : public GameUnit {
   std::vector<IUnitFacing*> overwrittenFacing;
 };
 
-// An entry of the grid or the frame loop as a unit; null for anything else.
+// Converts an entry of the spatial grid or the frame loop to a unit; null if it is something else.
 inline Unit* AsUnit(ISpatialObject* object) { return static_cast<Unit*>(object ? object->AsGameUnit() : nullptr); }
 inline Unit* AsUnit(ILockstepSimulant* simulant) { return static_cast<Unit*>(simulant->AsGameUnit()); }
 
@@ -147,11 +147,11 @@ inline bool IsBuilding(const Unit& unit) { return unit.unitStats().lifeStat->isB
 inline bool IsTitan(const Unit& unit) { return unit.unitStats().lifeStat->isTitan; }
 inline bool IsTroop(const Unit& unit) { return !IsBuilding(unit) && !IsTitan(unit); }
 
-// A unit that frightens others is never frightened itself.
+// Units that frighten others cannot be frightened themselves.
 inline bool IsFearless(const Unit& unit) { return dynamic_cast<const FearDamageStat*>(unit.unitStats().damageStat); }
 
-// A record as the kind that a behaviour reads. The same keyword has made both (unit_builder.cpp), or they were seen to
-// fit when the stats were made (titans/special_abilities.cpp).
+// Casts a stat record to the type that a behaviour expects. This is safe: either both were created by the same keyword
+// (unit_builder.cpp), or the type was checked when the stats were created (titans/special_abilities.cpp).
 template <class Stat>
 const Stat& AttackStatOf(const Unit& unit) {
   return static_cast<const Stat&>(*unit.unitStats().attackStat);
@@ -173,8 +173,8 @@ const Stat& TitanStatOf(const Unit& unit) {
   return static_cast<const Stat&>(*unit.unitStats().titanStat);
 }
 
-// The keywords of a rule must fit together. Where a behaviour needs a record, verb or damage of a certain kind, it asks
-// with these: a misfit is an error that names the unit and the keyword, and ends the battle, not the program.
+// The keywords of a rule must fit together. Behaviours use these to request a record, behaviour or damage of a certain
+// type. On a mismatch they raise an error that names the unit and the keyword; this ends the battle, not the program.
 [[noreturn]] void RaiseMisfit(const Unit& unit, UnitComponent component);
 
 template <class Needed, class Part>

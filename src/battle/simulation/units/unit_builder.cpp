@@ -21,7 +21,7 @@
 namespace battle {
 namespace {
 
-// The meaning of each keyword.
+// What a keyword creates.
 struct Choice {
   std::string_view keyword;
   void (*makeStat)(GameSimulationContext& context, UnitStats& stats);
@@ -62,7 +62,7 @@ constexpr struct {
     {"DieAfterDelay", MakeLifeStat<LimitedLifeStat>},
 };
 
-// A behaviour reads a record of its kind or of one that derives from it.
+// Whether a record has the type that a behaviour reads, or derives from it.
 template <class Behaviour, class Stat>
 constexpr bool Reads = std::is_base_of_v<typename Behaviour::Stat, Stat>;
 
@@ -145,7 +145,7 @@ constexpr Choice Damage(std::string_view keyword) {
           }};
 }
 
-// Simple damage whose hits do something more.
+// Simple damage with an additional effect on each hit.
 template <class Stat, class Effect, void (*Fill)(Effect&, const Stat&)>
 constexpr Choice DamageWithEffect(std::string_view keyword) {
   return {keyword, Damage<Stat, SimpleDamage>(keyword).makeStat, [](Unit& unit) {

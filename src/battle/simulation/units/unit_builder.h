@@ -1,13 +1,13 @@
-// Turns the keywords of a unit's rule into numbers, once for each kind of unit, and into behaviours, for every unit. An
-// unknown keyword selects the first choice of its component. The special keyword is applied last and may replace what
-// the others made.
+// Creates the stat records of a unit type and the behaviours of each unit, as chosen by the keywords of the unit's
+// rule. An unknown keyword selects the first choice for its component. The Special keyword is applied last and may
+// replace what the others created.
 #pragma once
 
 #include "battle/simulation/names.h"
 
 namespace battle::UnitBuilder {
 
-void CreateStats(GameSimulationContext& context, UnitStats& stats, int milliManaValue);  // from stats.rule
-void CreateBehaviours(Unit& unit);                                                       // from its unitStats()
+void CreateStats(GameSimulationContext& context, UnitStats& stats, int milliManaValue);  // reads stats.rule
+void CreateBehaviours(Unit& unit);                                                       // reads unit.unitStats()
 
 }  // namespace battle::UnitBuilder

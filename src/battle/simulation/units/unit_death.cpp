@@ -10,7 +10,7 @@
 namespace battle {
 namespace {
 
-// The enemies around a unit that dies.
+// The enemies around a dying unit.
 auto EnemiesAround(const Unit& unit, OverlapCircle& circle, int64_t radius, bool canTargetAir) {
   const int flags = ObjectFlags::Enemy(unit.unitStats().playerIndex) | ObjectFlags::OnGround |
                     (canTargetAir ? ObjectFlags::InAir : ObjectFlags::None);
@@ -83,7 +83,7 @@ void FearDeathHandler::HandleDeath(Unit& unit) {
   const auto& stats = DeathStatOf<Stat>(unit);
   for (Unit& victim : EnemiesAround(unit, overlapCircle, stats.fearEffectRange, stats.canTargetAir)) {
     if (!victim.Alive || !IsTroop(victim)) continue;
-    // If it frightens others, all units created after it are immune to fear.
+    // Battles are balanced with this: the first fearless unit also protects all units after it.
     if (IsFearless(victim)) return;
     unit.context->extensions.effects->Frighten(victim, stats.fearEffectDuration);
   }

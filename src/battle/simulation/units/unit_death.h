@@ -1,4 +1,4 @@
-// What happens when a unit's health is gone.
+// What happens when a unit runs out of health.
 #pragma once
 
 #include "battle/simulation/names.h"
@@ -13,14 +13,14 @@ class IUnitDeath {
   virtual void HandleDeath(Unit& unit) = 0;
 };
 
-// Takes the unit out of play. A lost tower or castle scores; the ruin of a tower stays.
+// Removes the unit from play. The loss of a tower or castle scores; a tower leaves its ruin on the field.
 class DeathHandler : public IUnitDeath {
  public:
-  using Stat = DeathStat;  // what it reads
+  using Stat = DeathStat;  // the record it reads
   void HandleDeath(Unit& unit) override;
 };
 
-// With a last blast of the unit's own damage.
+// Also deals the unit's own damage one last time.
 class DamageDeathHandler final : public DeathHandler {
  public:
   void HandleDeath(Unit& unit) override;
@@ -54,7 +54,7 @@ class FearDeathHandler final : public DeathHandler {
   OverlapCircle overlapCircle;
 };
 
-// Releases the units of its spawn record, thrown apart.
+// Spawns the units of its spawn record, and throws them apart.
 class UnitSpawnDeathHandler final : public DeathHandler {
  public:
   void HandleDeath(Unit& unit) override;
@@ -63,7 +63,7 @@ class UnitSpawnDeathHandler final : public DeathHandler {
   void SpawnUnit(Unit& unit, const SpawnUnitStat& spawnStat);
 };
 
-// Rises again as another unit.
+// Spawns another unit in its place.
 class ZombieSpawnDeathHandler final : public DeathHandler {
  public:
   void HandleDeath(Unit& unit) override;

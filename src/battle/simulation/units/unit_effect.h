@@ -1,4 +1,4 @@
-// Something that acts on one unit while it is attached to it.
+// A temporary or permanent effect on one unit.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,13 @@ namespace battle {
 class IUnitEffect {
  public:
   virtual ~IUnitEffect() = default;
-  virtual bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) = 0;  // false: it has ended
+  virtual bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) = 0;  // false once the effect has ended
   virtual void EffectAdded(Unit& unit) = 0;
   virtual void EffectRemoved(Unit& unit) = 0;
 };
 
-// These two are added to an effect. The first marks effects of spells, which anything that repels spells removes. Of
-// the second kind, the strongest on a unit weakens all healing that it receives.
+// Additional interfaces of an effect. The first marks effects of spells, which spell immunity removes. The second
+// reduces all healing of the unit; only the strongest such effect counts.
 class IUnitSpellEffect {
  public:
   virtual ~IUnitSpellEffect() = default;

@@ -29,7 +29,7 @@ void NoFacing::Initialize(Unit& unit) { unit.SetFacingParameters(0); }
 
 void SimpleFacing::DoFacing(Unit& unit, int64_t elapsedMilliseconds, GameUnit::SeekBehaviors seekBehavior,
                             Vector2Fixed velocity) {
-  if (!MayTurn(unit) || seekBehavior == GameUnit::SeekBehaviors::Move) return;  // it is pushed about
+  if (!MayTurn(unit) || seekBehavior == GameUnit::SeekBehaviors::Move) return;  // it is being pushed
   const bool stands = seekBehavior == GameUnit::SeekBehaviors::None;
   const Unit* target = stands || FacesTargetWhileWalking() ? unit.unitAttack->CurrentTarget() : nullptr;
   if (target) {

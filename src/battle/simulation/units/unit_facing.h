@@ -1,4 +1,4 @@
-// Turns a unit at its turn speed, once a frame before it moves.
+// Turns a unit at its turn speed, once per frame before it moves.
 #pragma once
 
 #include "battle/simulation/names.h"
@@ -9,7 +9,7 @@ namespace battle {
 class IUnitFacing {
  public:
   virtual ~IUnitFacing() = default;
-  virtual void Initialize(Unit& unit);  // gives the unit its turn speed
+  virtual void Initialize(Unit& unit);  // sets the unit's turn speed
   virtual void DoFacing(Unit& unit, int64_t elapsedMilliseconds, GameUnit::SeekBehaviors seekBehavior,
                         Vector2Fixed velocity) = 0;
 };
@@ -20,7 +20,7 @@ class NoFacing final : public IUnitFacing {
   void DoFacing(Unit&, int64_t, GameUnit::SeekBehaviors, Vector2Fixed) override {}
 };
 
-// Where it goes while it walks; at its target while it stands.
+// Faces the direction of movement while walking, and the target while standing.
 class SimpleFacing : public IUnitFacing {
  public:
   void DoFacing(Unit& unit, int64_t elapsedMilliseconds, GameUnit::SeekBehaviors seekBehavior,

@@ -47,8 +47,8 @@ UnitStats& UnitFactory::GetUnitStatForSpawn(int unitId, int playerIndex, int uni
   return GenerateUnitStats(unitId, playerIndex, unitLevel, milliManaPerUnit, spawners);
 }
 
-// With those of the units that it releases, and so on. The spawners on the way here must not come again: such a chain
-// would never end.
+// Also creates the stats of all units that this one spawns, directly or indirectly. `spawners` are the units on the way
+// here; a unit that spawns itself would never end, so it is an error.
 UnitStats& UnitFactory::GenerateUnitStats(int unitId, int playerIndex, int level, int milliManaValue,
                                           std::vector<int>& spawners) {
   if (std::ranges::count(spawners, unitId))
@@ -160,7 +160,7 @@ Vector2Fixed UnitFactory::RestrictSpawnPositionFullField(Vector2Fixed position) 
 }
 
 Vector2Fixed UnitFactory::MovePositionOutOfTowers(Vector2Fixed position, int64_t spawnRadius) const {
-  // Beside a tower, only the side towards the middle of the field is free. The first tower that is met decides.
+  // Beside a tower, only the side towards the middle of the field is free. The first tower at this height decides.
   const struct {
     const Unit* tower;
     bool isLeft;
@@ -178,7 +178,7 @@ Vector2Fixed UnitFactory::MovePositionOutOfTowers(Vector2Fixed position, int64_t
   return spawnRadius < 1 ? position : MoveOffObstacles(position, spawnRadius);
 }
 
-// Towards the middle of the field, by one radius at a time.
+// Moves the position towards the middle of the field, one radius at a time.
 Vector2Fixed UnitFactory::MoveOffObstacles(Vector2Fixed position, int64_t radius) const {
   OverlapCircle circle;
   circle.centerPoint = position;
@@ -199,7 +199,7 @@ Vector2Fixed UnitFactory::MoveOffObstacles(Vector2Fixed position, int64_t radius
   return Vector2Fixed::Zero;
 }
 
-// Two units at the very same place could never part.
+// Two units at exactly the same position could never separate.
 Vector2Fixed UnitFactory::MoveOffOtherUnits(Vector2Fixed position) const {
   context.lockstepSimulation->Process([&](ILockstepSimulant* simulant) {
     if (const Unit* unit = AsUnit(simulant); unit && unit->Position == position) ++position.X;

@@ -1,5 +1,5 @@
-// Creates units. It knows the numbers of every unit that each player can field, keeps new units out of towers and apart
-// from each other, and places formations at the castles.
+// Creates units. It holds the stats of every unit that each player can field, keeps new units away from towers and each
+// other, and places formations at the castles.
 #pragma once
 
 #include <array>
@@ -14,35 +14,35 @@ namespace battle {
 
 class UnitFactory {
  public:
-  core::Event<Unit&> OnUnitSpawned;  // every unit
+  core::Event<Unit&> OnUnitSpawned;  // raised for every new unit
 
   explicit UnitFactory(GameSimulationContext& context) : context(context) {}
   void Initialize();
 
-  // The units each player can field. There is one entry for each unit id; a later one replaces it.
+  // The units that each player can field. Adding the same unit id again replaces its entry.
   void AddUnitStat(int unitId, int playerIndex, int level, int milliManaPerUnit);
-  UnitStats& GetUnitStats(int unitIdentifier, int playerIndex) const;  // an error if the player has none
-  // For units that others release; not among those above.
+  UnitStats& GetUnitStats(int unitIdentifier, int playerIndex) const;  // raises an error if the player has no such unit
+  // For units that other units spawn. They are not added to the entries above.
   UnitStats& GetUnitStatForSpawn(int unitId, int playerIndex, int unitLevel, int milliManaPerUnit);
 
   void MarkUnitRequired(int unitId) { requiredUnitVisualizers.insert(unitId); }
-  void LoadRequiredUnits();  // announces which units the battle may need
+  void LoadRequiredUnits();  // notifies the visuals of all units that may appear in the battle
 
-  // Units face the enemy, or along `spawnRotation`, and some take a while to enter play.
+  // Units face the enemy, or `spawnRotation` if given. Some take a while to enter play.
   Unit& SpawnUnitOnField(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);  // in the player's own area
   Unit& SpawnUnitOnField(int playerIndex, UnitStats& unitStats, Vector2Fixed spawnPosition);  // anywhere on the field
   Unit& SpawnUnitOnField(int playerIndex, UnitStats& unitStats, Vector2Fixed spawnPosition, int64_t spawnRotation);
   Unit& SpawnUnitOnFullField(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);
-  Unit& SpawnUnitOnFieldUnrestricted(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);  // just there
+  Unit& SpawnUnitOnFieldUnrestricted(int playerIndex, int unitIdentifier, Vector2Fixed spawnPosition);  // exactly there
   Unit& SpawnUnitOnFieldUnrestricted(int playerIndex, UnitStats& unitStats, Vector2Fixed spawnPosition);
   void SpawnUnitsAtCastle(int playerIndex, UnitStats& unitStats, int unitsToSpawn, int spawnPattern);
 
   Vector2Fixed RestrictSpawnPosition(int playerIndex, Vector2Fixed spawnPosition, int64_t spawnRadius) const;
   Vector2Fixed RestrictSpawnPositionFullField(Vector2Fixed spawnPosition) const;
-  Vector2Fixed RestrictToSpawnArea(int playerIndex, Vector2Fixed position) const;  // but maybe inside a tower
+  Vector2Fixed RestrictToSpawnArea(int playerIndex, Vector2Fixed position) const;  // the result may be inside a tower
   Vector2Fixed GetNextUnitSpawnPosition(int playerIndex, int spawnPattern);        // the next point of a formation
 
-  // While it stands, formations come through the player's portal.
+  // While a portal is active, the player's formations enter through it.
   void AddSpawnPortal(ISpawnPortal* newPortal, int playerIndex);
   void RemoveSpawnPortal(int playerIndex);
 
@@ -57,7 +57,7 @@ class UnitFactory {
   GameSimulationContext& context;
   int nextUnitIndexNumber = 0;
   std::array<std::vector<UnitStats*>, 2> playerUnitStats;
-  std::array<std::vector<int>, 2> currentSpawnCycleIndexes;  // by pattern
+  std::array<std::vector<int>, 2> currentSpawnCycleIndexes;  // indexed by spawn pattern
   std::set<int> requiredUnitVisualizers;
   std::array<ISpawnPortal*, 2> unitSpawnPortals{};
 };

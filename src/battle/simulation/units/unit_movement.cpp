@@ -10,8 +10,8 @@
 namespace battle {
 namespace {
 
-constexpr int approachDistance = 100;     // how near a unit comes to what it seeks
-constexpr int64_t stuckRotation = 10000;  // a unit that turned less and did not get ahead is stuck
+constexpr int approachDistance = 100;     // how close a unit gets to its destination
+constexpr int64_t stuckRotation = 10000;  // a unit that has turned less than this and made no progress is stuck
 constexpr int64_t driveAhead = 10000;     // how far ahead of itself a forward-only unit steers
 
 const MovementStat& Stat(const Unit& unit) { return *unit.unitStats().movementStat; }
@@ -65,7 +65,7 @@ bool WalkMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
   return true;
 }
 
-// A unit with a target walks on for a moment before it stands still.
+// A unit with a target keeps walking for a moment before it stops.
 bool WalkMovement::Stop(Unit& self) {
   if (!TakesOrders()) return false;
   if (movementState != MovementState::Idle && currentApproachTarget &&
@@ -169,11 +169,11 @@ void WalkMovement::UpdateCurrentSpeed(Unit& unit, int64_t elapsedMilliseconds) {
   if (const Unit* target = unit.unitAttack->CurrentTarget(); target && target->unitAttack->retreating)
     targetSpeed = fullSpeed;
 
-  // Shorter frames change the speed by more: battles are balanced with frames of 50 ms.
+  // The change grows as frames get shorter. Battles are balanced with this, at 50 ms per frame.
   const auto change = [&](int rate) { return static_cast<int>(Div(fullSpeed * rate / 1000, elapsedMilliseconds)); };
   if (currentSpeed < targetSpeed) {
     currentSpeed += change(stat.accelerationRate);
-    if (currentSpeed > targetSpeed) currentSpeed = std::max(slowSpeed, currentSpeed);  // Move() caps what is too much
+    if (currentSpeed > targetSpeed) currentSpeed = std::max(slowSpeed, currentSpeed);  // Move() caps the excess
   } else if (currentSpeed > targetSpeed) {
     currentSpeed = std::max(currentSpeed - change(stat.decelerationRate), targetSpeed);
   }

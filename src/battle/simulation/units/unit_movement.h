@@ -1,4 +1,5 @@
-// Where a unit steers, and how fast. It takes orders from the unit's attack, unless an effect pushes or holds the unit.
+// Controls where a unit moves, and how fast. It follows the orders of the unit's attack, unless an effect pushes or
+// immobilises the unit.
 #pragma once
 
 #include <vector>
@@ -10,18 +11,18 @@ namespace battle {
 
 enum class MovementState : int { Idle, FollowingAttackOrders, ForcedMovement, Immobilized };
 
-// By itself one that never moves.
+// The base class never moves the unit.
 class IUnitMovement {
  public:
   MovementState movementState = MovementState::Idle;
-  MovementState desiredMovementState = MovementState::Idle;  // from the next ApplyDesiredMovement on
-  bool overrideDeceleration = false;                         // full speed up to the destination
+  MovementState desiredMovementState = MovementState::Idle;  // takes effect in the next ApplyDesiredMovement
+  bool overrideDeceleration = false;                         // keeps full speed until the destination
   bool forceFaceSeekPoint = false;
   bool forceFaceVelocity = false;
   bool forceNoFacing = false;
 
   virtual ~IUnitMovement() = default;
-  virtual bool unitSelfControlled() const { return true; }  // nothing pushes it
+  virtual bool unitSelfControlled() const { return true; }  // false while something pushes it
   bool unitMoving() const { return movementState == MovementState::FollowingAttackOrders; }
 
   virtual void Initialize(Unit& unit) = 0;
@@ -29,17 +30,18 @@ class IUnitMovement {
   virtual void PreMove(Unit& /*unit*/, int64_t /*elapsedMilliseconds*/) {}
   virtual void Move(Unit& /*unit*/, int64_t /*elapsedMilliseconds*/) {}
 
-  // Orders. A unit that is pushed or held refuses them.
+  // Orders from the unit's attack. They return false, and are ignored, while the unit is pushed or immobilised.
   virtual bool ApproachTarget(Unit& /*self*/, Unit* /*target*/) { return false; }
   virtual bool ApproachPosition(Unit& /*self*/, Vector2Fixed /*position*/) { return false; }
-  virtual bool Stop(Unit& /*self*/) { return true; }  // true once it stands
+  virtual bool Stop(Unit& /*self*/) { return true; }  // true once the unit stands still
 
-  // Pushes at a velocity per second; several add up. The push acts on this movement's own unit, the rest on `unit`.
+  // Pushes at a velocity per second; simultaneous pushes add up. The push moves the unit that owns this movement, all
+  // side effects apply to `unit`.
   virtual void ForceMovement(Unit& /*unit*/, int64_t /*movementDuration*/, Vector2Fixed /*movementVector*/) {}
   virtual void SetCurrentSpeed(Unit& /*unit*/, int /*speed*/) {}
   virtual void SetImmobilized(Unit& /*unit*/) {}
   virtual void CancelImmobilized(Unit& /*unit*/) {}
-  virtual void OnTeleport(Unit& /*unit*/) {}  // its position was set
+  virtual void OnTeleport(Unit& /*unit*/) {}  // call this after setting its position
 };
 
 class NoMovement final : public IUnitMovement {
@@ -79,17 +81,17 @@ class WalkMovement : public IUnitMovement {
   void UpdateCurrentSpeed(Unit& unit, int64_t elapsedMilliseconds);
   void MoveForced(Unit& unit, int64_t elapsedMilliseconds);
 
-  std::vector<ForcedMovementParameters> forcedMovements;  // the oldest first
+  std::vector<ForcedMovementParameters> forcedMovements;  // oldest first
   Unit* currentApproachTarget = nullptr;
   bool stopping = false;
   int64_t startStopDuration = 0;
-  int64_t currentApproachElapsedMilliseconds = 0;  // towards the next look whether the unit is stuck
+  int64_t currentApproachElapsedMilliseconds = 0;  // time since the last check whether the unit is stuck
   Vector2Fixed approachLastPosition;
   int64_t approachLastRotation = 0;
-  bool repositioning = false;  // stepping around what it is stuck behind
+  bool repositioning = false;  // stepping around an obstacle
 };
 
-// Faces the way it goes.
+// Faces the direction of movement.
 class SteeredMovement : public WalkMovement {
  public:
   bool ApproachTarget(Unit& self, Unit* target) override;
@@ -97,7 +99,7 @@ class SteeredMovement : public WalkMovement {
   bool Stop(Unit& self) override;
 };
 
-// Moves along its facing only: it never slides sideways.
+// Moves only along its facing, never sideways.
 class VehicleMovement final : public SteeredMovement {
  public:
   void PreMove(Unit& unit, int64_t elapsedMilliseconds) override;
@@ -108,12 +110,12 @@ class VehicleMovement final : public SteeredMovement {
   Vector2Fixed preMovePosition;
 };
 
-// Always drives ahead of its facing.
+// Always moves forward along its facing.
 class ForwardOnlyMovement final : public SteeredMovement {
  public:
   void Move(Unit& unit, int64_t elapsedMilliseconds) override;
 };
 
-bool IsHeld(const Unit& unit);  // in its place, or about to be
+bool IsHeld(const Unit& unit);  // immobilised, or about to be
 
 }  // namespace battle

@@ -1,5 +1,5 @@
-// for (Unit& unit : UnitsIn(context, shape, flagsPass)): the units in a shape, one by one in the order of the grid. The
-// shape is read as the walk goes on.
+// The units in a shape, in the order of the spatial grid: for (Unit& unit : UnitsIn(context, shape, flagsPass)). The
+// shape is read at every step, so the loop body may change it.
 #pragma once
 
 #include "battle/simulation/context/game_simulation_context.h"
@@ -34,7 +34,7 @@ class UnitsIn {
   OverlappedObjects<Flags> objects;
 };
 
-// Those around a unit, or in any shape that has been aimed.
+// Shortcuts for the area around a unit, and for enemies.
 template <class Flags>
 UnitsIn<Flags> UnitsAround(const Unit& unit, OverlapCircle& circle, int64_t radius, const Flags& flagsPass) {
   circle.centerPoint = unit.Position;
