@@ -42,7 +42,7 @@ void KingdomBonusFrameHandler::ExtendKingdomBonus(int extraTimeMilliseconds) {
     ForAllUnits(*context, [this](Unit& unit) {
       if (IsOwn(unit)) OnUnitSpawn(unit);
     });
-    if (!registered) context->lockstepSimulation->AddFrameHandler(this);  // a cancelled one still is
+    if (!registered) context->lockstepSimulation->AddFrameHandler(this);  // still registered if the bonus was cancelled
     registered = true;
   }
   remainingBonusTimeMs += extraTimeMilliseconds;
@@ -57,7 +57,7 @@ void KingdomBonusFrameHandler::FrameEnd() {
   remainingBonusTimeMs -= GameConstants::GameFrameTurnLength;
   if (remainingBonusTimeMs > 0) return;
   OnKingdomBonusEnd();
-  context->lockstepSimulation->RemoveFrameHandler(this);  // the next handler misses this frame's end
+  context->lockstepSimulation->RemoveFrameHandler(this);  // skips FrameEnd of the next handler once
   registered = false;
   remainingBonusTimeMs = 0;
 }

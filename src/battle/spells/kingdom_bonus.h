@@ -1,5 +1,5 @@
-// The bonus that a player's kingdom grants at the beginning of a battle. It applies to every unit created during that
-// time, and is taken back from all of them at the end.
+// The bonus that a player's kingdom grants at the beginning of a battle. It applies to every unit that the player gets
+// in that time, and is taken away from all of them at the end.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"
@@ -14,7 +14,7 @@ class KingdomBonusFrameHandler : public IKingdomBonus, public ILockstepFrameHand
   virtual void Initialize(GameSimulationContext& context, int kingdomId, int playerIndex);
 
   void TryAddBonusToUnit(Unit& unit) override;
-  void ExtendKingdomBonus(int extraTimeMilliseconds) override;  // an ended bonus comes back to all
+  void ExtendKingdomBonus(int extraTimeMilliseconds) override;  // a bonus that has already ended is restored
   void CancelKingdomBonusForTutorial() override;
 
   void FrameBegin() override;
@@ -22,7 +22,7 @@ class KingdomBonusFrameHandler : public IKingdomBonus, public ILockstepFrameHand
 
  protected:
   virtual void OnFrameBegin() {}
-  // Gives a unit the bonus, or takes back what it gave.
+  // These grant a unit the bonus, and take it away again.
   virtual void OnUnitSpawn(Unit& /*unit*/) {}
   virtual void OnUnitBonusEnd(Unit& /*unit*/) {}
   int Stat(std::string_view key) const;

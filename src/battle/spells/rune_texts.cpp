@@ -9,7 +9,7 @@ namespace battle {
 
 namespace {
 
-// A rune's values as its texts show them: seconds, percent, steps, hit points.
+// Converts a rune's values to the units used in its texts: seconds, percent, hit points.
 class ShownStats {
  public:
   ShownStats(const RuneRule& rule, int runeLevel) : rule(rule), runeLevel(std::max(0, runeLevel)) {}
@@ -105,7 +105,7 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
     case RuneId::Recruit:
       return Localised("WarriorsCount", stats.Percent("spawnCountMultiplier"));
     case RuneId::ArcaneOverload:
-      return Localised("SecondsCount", stats.Plain("duration"));  // it does nothing yet
+      return Localised("SecondsCount", stats.Plain("duration"));  // this rune has no effect yet
     case RuneId::CallToArms:
       return Localised("HealthCount", stats.Percent("currentHealthMultiplier"));
     case RuneId::Shield:

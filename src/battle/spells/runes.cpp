@@ -45,7 +45,7 @@ void TolvarkRuneImplementation::InitializeForRune(GameSimulationContext& context
 
 namespace {
 
-// One activation of a rune, by one player.
+// A single activation of a rune.
 class Activation {
  public:
   Activation(GameSimulationContext& context, int player, const RuneRule& rule, int runeLevel)
@@ -76,16 +76,16 @@ class Activation {
   int64_t Scaled(std::string_view key) {
     return TolvarkRuneImplementation::CalculateLevelDamageMultiplier(PlayerLevel()) * Stat(key) / 1000;
   }
-  // Units summoned here by the card of the day are two levels higher.
+  // The card of the day is two levels higher, also when its unit is summoned by a rune.
   int BoostedLevel(int cardId) { return PlayerLevel() + (context.boostedCard == cardId ? 2 : 0); }
 
-  void Empower(CardType type);  // its cards count a level higher for a while
+  void Empower(CardType type);  // temporarily raises the level of these cards by one
   void After(int milliseconds, std::function<void()> action) {
     ApplyActionAfterDuration::ScheduleAction(context, milliseconds, std::move(action));
   }
-  // Once now, and the rest evenly over the rune's duration.
+  // Runs the action once immediately, and then at equal intervals over the rune's duration.
   void Repeat(int times, const std::function<void()>& action);
-  void OnOwnSpawns(std::function<void(Unit&)> action);  // while the rune lasts
+  void OnOwnSpawns(std::function<void(Unit&)> action);  // while the rune is active
 
   template <class Action>
   void ForOwnUnits(const Action& action) {
@@ -145,7 +145,7 @@ void Activation::Berserk() {
     berserk->moveSpeedMultiplierIncrease = speed;
     berserk->millisecondsTillEffectExpires = duration;
     unit.AddIntrinsicEffect(berserk);
-    unit.unitLife->RemoveDamageImmune();  // a rune does not make them invulnerable
+    unit.unitLife->RemoveDamageImmune();  // the rune does not make units invulnerable
   });
 }
 
@@ -188,7 +188,7 @@ void Activation::Recruit() {
   }
 }
 
-// They come hurt, but can be healed to the full.
+// The towers start with reduced health, but can be healed to the full maximum.
 void Activation::CallToArms() {
   UnitStats& stats =
       context.unitFactory->GetUnitStatForSpawn(UnitId::SwordsmanTower, player, BoostedLevel(CardId::SwordsmanTower), 0);
@@ -273,7 +273,7 @@ void Activation::Charge() {
   }
 }
 
-// The castle strikes once with a blow of its own, and is immune to it.
+// Gives the castle a single attack with special values and damage. The castle itself is immune to it.
 void Activation::GoAway() {
   Unit& castle = player == 0 ? *context.redCastleUnit : *context.blueCastleUnit;
   Unit& enemyCastle = castle.GetDefaultTarget();
@@ -306,7 +306,7 @@ void Activation::GoAway() {
   castle.unitDamage = usualBlow;
 }
 
-// Those without an entry cost their mana and do nothing.
+// Runes without an entry only cost mana.
 constexpr struct {
   RuneId::Id rune;
   void (Activation::*activate)();

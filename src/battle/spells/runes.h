@@ -1,4 +1,4 @@
-// The runes, by id: what each does when a player activates it, and its two descriptions.
+// The runes: what each one does when a player activates it, and its texts.
 #pragma once
 
 #include <string>
@@ -14,11 +14,11 @@ class TolvarkRuneImplementation final : public IGameRuneImplementation {
   void InitializeForRune(GameSimulationContext& context, int playerIndex, int runeId, int runeLevel) override;
   bool ActivateRune(GameSimulationContext& context, int playerIndex, int runeId, int runeLevel) override;
 
-  // In the player's language. Empty for a rune that does nothing.
+  // The texts are in the player's language, and empty for a rune that does nothing.
   static std::string GetRuneDescription(const BattleRuleset& rules, int playerDisplayLevel, int runeLevel, int runeId);
   static std::string GetRuneUpgradeStat(const BattleRuleset& rules, int runeId, int runeLevel);
 
-  // In thousandths: a tenth more with each level.
+  // In thousandths; grows by a tenth with each level.
   static int64_t CalculateLevelDamageMultiplier(int level);
 };
 

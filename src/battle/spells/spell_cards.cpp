@@ -19,7 +19,7 @@ namespace battle {
 
 namespace {
 
-// The numbers of a card, and how it casts itself.
+// The stats of a card that also know how to cast its spell.
 template <class Card>
 struct Castable final : Card::Stat {
   using Stat = typename Card::Stat;

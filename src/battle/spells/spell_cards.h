@@ -1,4 +1,4 @@
-// Which spell and which record belong to a card. Every spell card has its line in the table of spell_cards.cpp.
+// Finds the spell and the stats class for a card. The table in spell_cards.cpp lists all spell cards.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"

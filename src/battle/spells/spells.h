@@ -1,4 +1,4 @@
-// Everything that this room adds to a battle: spell cards, timed effects, kingdom bonuses, runes.
+// Everything that this room adds to a battle: spell cards, timed effects, kingdom bonuses and runes.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"

@@ -39,7 +39,7 @@ void UnitEffects::Corrupt(Unit& victim, int64_t duration, int64_t tickDuration, 
   victim.AddEffect(corrupted);
 }
 
-// Every hit adds another one.
+// Each hit adds a separate effect.
 void UnitEffects::DamageOverTime(Unit& victim, UnitEffectId picture, int64_t duration, int64_t tickDuration,
                                  int64_t damagePerTick) {
   auto* effect = victim.context->Make<DamageOverTimeUnitEffect>(picture);
@@ -70,7 +70,7 @@ static void Stun(Unit& victim, StunEffect* present, UnitEffectId id, int64_t dur
   if (victim.unitVisualizer) victim.unitVisualizer->HandleForcedMovement(duration);
 }
 
-// Any stun will do, a spell's too: it then lasts as long as this one would, even if that is shorter.
+// Reuses any existing stun, including those of spells. Its remaining time is replaced, even by a shorter one.
 void UnitEffects::Freeze(Unit& victim, int64_t duration) {
   Stun(victim, victim.GetUnitEffect<StunEffect>(), UnitEffectId::Frozen, duration);
 }

@@ -1,4 +1,4 @@
-// The timed effects that the rules of hits, deaths and births ask for.
+// The timed effects that are caused by hits, deaths and spawns.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"

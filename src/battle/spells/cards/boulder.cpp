@@ -36,7 +36,7 @@ void BoulderCard::Roll(int64_t elapsedMilliseconds) {
   accumulatedTickMilliseconds += elapsedMilliseconds;
   if (accumulatedTickMilliseconds < stats().damageTickDuration) return;
   accumulatedTickMilliseconds -= stats().damageTickDuration;
-  DamageUnitsInRadius(false);  // also in the frame in which it blew up
+  DamageUnitsInRadius(false);  // also in the frame of the explosion
 }
 
 bool BoulderCard::IsSetOffBy(const Unit& unit) const {
@@ -48,7 +48,7 @@ bool BoulderCard::IsSetOffBy(const Unit& unit) const {
          SpatialPartition::ObjectInRadius(centerPoint, stats().titanTriggerRadius, &unit);
 }
 
-// Each push lasts for two frames at half the speed, so that the pushes of consecutive frames overlap.
+// Each push lasts two frames at half the speed, so consecutive pushes overlap.
 void BoulderCard::KnockbackUnitsInRadius(int64_t elapsedMilliseconds) {
   for (Unit& unit : GetInitialTargets(centerPoint)) {
     if (IsSetOffBy(unit)) Explode();

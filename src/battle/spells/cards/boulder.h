@@ -1,5 +1,5 @@
-// A boulder that drops into its player's own half and rolls toward the enemy's end, shoving and grinding what is in its
-// way, until it blows up: when its time is over, or at a building or titan if its card says so.
+// A boulder that drops in its player's own half and rolls towards the enemy end, pushing and damaging everything in its
+// way. It explodes when its time is over or, if the card says so, close to a building or titan.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -19,10 +19,10 @@ struct BoulderCardStat : RadiusSpellCardStat {
   int explosionDamage = Read("explosionDamage");
   int explosionDamageVsTitan = Read("explosionDamageVsTitan");
   int explosionDamageVsBuilding = Read("explosionDamageVsBuilding");
-  int explosionTriggerRadius = Read("explosionTriggerRadius");  // from a building
+  int explosionTriggerRadius = Read("explosionTriggerRadius");  // distance to a building
   int titanTriggerRadius = Read("titanTriggerRadius");
   int impactDelay = Read("impactDelay");
-  int knockbackDuration = Read("knockbackDuration");  // of the landing and the explosion
+  int knockbackDuration = Read("knockbackDuration");  // for both the landing and the explosion
   int knockbackSpeed = Read("knockbackSpeed");
   bool explodeOnBuilding = Is("explodeOnBuilding");
   bool explodeOnTitan = Is("explodeOnTitan");

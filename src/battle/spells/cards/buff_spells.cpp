@@ -31,7 +31,7 @@ void EnrageCard::ApplyTo(Unit& unit) {
   unit.AddIntrinsicEffect(rage);
 }
 
-// Immune already while its effects end, so that none of them leaves a new one behind.
+// The unit must already be immune while its effects are removed, because some of them add a new effect when they end.
 void ArcaneAegisCard::ApplyTo(Unit& unit) {
   StackableBoolModifier& isSpellImmune = unit.numbers.isSpellImmune;
   isSpellImmune.SetValue(true);

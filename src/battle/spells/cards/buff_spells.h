@@ -1,4 +1,4 @@
-// Spells that strengthen or weaken the units in their circle for a while.
+// Spells that temporarily strengthen or weaken the units in a circle.
 #pragma once
 
 #include <limits>
@@ -22,7 +22,7 @@ struct HoldTheLineCardStat : RadiusSpellCardStat {
   using RadiusSpellCardStat::RadiusSpellCardStat;
   int attackSpeedMultiplierIncrease = Read("attackSpeedMultiplierIncrease");
 
-  bool IsTargetUnitValid(const Unit& unit) const override;  // only buildings that attack
+  bool IsTargetUnitValid(const Unit& unit) const override;  // accepts only buildings that attack
 };
 
 class HoldTheLineCard final : public InstantSpell<HoldTheLineCardStat> {
@@ -63,7 +63,7 @@ class ShieldBreakCard final : public InstantSpell<ShieldBreakCardStat> {
   void ApplyTo(Unit& unit) override;
 };
 
-// Lowers the unit's maximum health once and for good. What share of it the unit has stays the same.
+// Permanently lowers the unit's maximum health, once. The unit keeps the same percentage of it.
 class ReduceMaxHPEffect : public ShownEffect, public IUnitSpellEffect {
  public:
   explicit ReduceMaxHPEffect(int hpPercentReduction)
@@ -76,7 +76,7 @@ class ReduceMaxHPEffect : public ShownEffect, public IUnitSpellEffect {
   int hpPercentReduction;
 };
 
-// More damage taken, and more with every tick: but only while the unit's whole factor is below the maximum.
+// Increases the damage taken, and further with each tick while the unit's total multiplier is below the maximum.
 class IncreaseDamageTakenEffect : public ShownEffect, public IUnitSpellEffect {
  public:
   explicit IncreaseDamageTakenEffect(const ShieldBreakCardStat& stats)
@@ -99,13 +99,14 @@ struct ProtectionCardStat : RadiusSpellCardStat {
   int damageTakenByBuildingsMultiplierDecrease = ReadWithin("damageTakenByBuildingsMultiplierDecrease", 0, 1000);
   int damageTakenByTitansMultiplierDecrease = ReadWithin("damageTakenByTitansMultiplierDecrease", 0, 1000);
   int circleDuration = Read("circleDuration");
-  int expandDuration = Read("expandDuration");  // from the smallest to the largest circle; 0: it does not grow
+  // Time to grow from the smallest to the largest radius; 0 keeps the size constant.
+  int expandDuration = Read("expandDuration");
   int contractDuration = Read("contractDuration");
   int maxRadius = Read("maxRadius");
   int minRadius = Read("minRadius");
 };
 
-// Protects units inside it, and for a while those that have left. Its radius oscillates between two values.
+// Protects the units inside, and those that have left for a while longer. The radius oscillates between two values.
 class ProtectionCard final : public RadiusSpell<ProtectionCardStat> {
  public:
   void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,

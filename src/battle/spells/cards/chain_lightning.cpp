@@ -92,7 +92,7 @@ void ChainLightningCard::JumpToTargets(LightningFork& fork) {
 
 std::vector<Unit*> ChainLightningCard::ShuffledTargets(const LightningFork& fork) {
   std::vector<Unit*> targets;
-  OverlapCircle circle;  // any overlap counts, whatever the card says of the first circle
+  OverlapCircle circle;  // ignores the card's requireUnitCenter
   circle.centerPoint = fork.centerPoint;
   circle.shapeRadius = stats().chainDistance;
   for (Unit& unit : SpellTargets(*context, circle, stats())) targets.push_back(&unit);

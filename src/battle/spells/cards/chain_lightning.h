@@ -1,5 +1,5 @@
-// Lightning that strikes the unit nearest to the cast point and jumps on from there, weaker each time, to units that it
-// has not struck yet.
+// Lightning that strikes the unit closest to the cast point, and then jumps to units it has not hit yet. Each jump
+// deals less damage.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -11,18 +11,18 @@ struct ChainLightningCardStat : RadiusSpellCardStat {
   int initialDamage = Read("damage");
   int initialTitanDamage = Read("damageVsTitan");
   int initialDamageVsBuilding = Read("damageVsBuilding");
-  int chainDamageMultiplier = Read("chainDamageMultiplier");  // at every jump
-  int maxForks = Read("maxForks");                            // jumps
-  int maxChainTargets = Read("maxChainTargets");              // units hit by each; a negative number sets no limit
+  int chainDamageMultiplier = Read("chainDamageMultiplier");  // applied with each jump
+  int maxForks = Read("maxForks");                            // number of jumps
+  int maxChainTargets = Read("maxChainTargets");              // units hit by each jump; no limit if negative
   int forkDelay = Read("forkDelay");
   int chainDistance = Read("chainDistance");
   bool useSmallVisual = false;
 
-  // For the first strike: asks for no living unit, and takes a cleared canTargetTroops for buildings.
+  // For the first strike. Unlike later ones, it may hit dead units, and canTargetTroops also applies to buildings.
   bool IsTargetSpatialObjectValid(ISpatialObject* object) const;
 };
 
-// One jump, in wait at the unit it will start from.
+// A pending jump, at the unit where it starts.
 class LightningFork {
  public:
   struct Damage {
@@ -40,7 +40,7 @@ class LightningFork {
 
 class ChainLightningCard final : public RadiusSpell<ChainLightningCardStat> {
  public:
-  int64_t startDelayDuration = 0;  // set before Initialize
+  int64_t startDelayDuration = 0;  // set this before calling Initialize
 
   void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
                   const CardStat& stats) override;
@@ -59,7 +59,7 @@ class ChainLightningCard final : public RadiusSpell<ChainLightningCardStat> {
 
   std::vector<Unit*> hitThisActivation;
   std::vector<LightningFork*> forks;
-  std::vector<LightningFork*> forksToAdd;  // for the next frame
+  std::vector<LightningFork*> forksToAdd;  // added in the next frame
   int64_t startDelayRemaining = 0;
   bool delayed = false;
 };

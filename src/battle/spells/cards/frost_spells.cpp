@@ -7,7 +7,7 @@
 
 namespace battle {
 
-// Every freeze is a stun of its own: the unit stands until the last one ends.
+// Each freeze adds a separate stun, so the unit cannot move until the last one has ended.
 static void Freeze(Unit& unit, int duration) {
   auto* stun = unit.context->Make<SpellStunEffect>(UnitEffectId::Frozen);
   stun->millisecondsTillEffectExpires = duration;
@@ -42,7 +42,7 @@ void BlizzardCard::SimulationUpdate(int64_t elapsedMilliseconds) {
   SlowUnitsInRadius();
 }
 
-// Turns as units do: across the north it takes a full step and may overshoot.
+// Turns like a unit does: when crossing north, it takes a full step and may overshoot.
 void BlizzardCard::Wander(int64_t elapsedMilliseconds) {
   constexpr int64_t fullTurn = 360000;
   int64_t heading = Vector2Fixed::Heading(blizzardCenter, moveDestination);

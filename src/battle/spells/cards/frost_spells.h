@@ -1,4 +1,4 @@
-// Spells that freeze: the cold snap at once, the blizzard little by little while it wanders about the place.
+// Spells that freeze units: the cold snap immediately, the blizzard gradually, while it moves around.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -20,16 +20,18 @@ class ColdsnapCard final : public InstantSpell<ColdsnapCardStat> {
 
 struct BlizzardCardStat : RadiusSpellCardStat {
   using RadiusSpellCardStat::RadiusSpellCardStat;
-  int moveSpeedMultiplierDecrease = Read("moveSpeedMultiplierDecrease");  // these two per second in the storm
+  // This and the next value are per second inside the storm.
+  int moveSpeedMultiplierDecrease = Read("moveSpeedMultiplierDecrease");
   int attackSpeedMultiplierDecrease = Read("attackSpeedMultiplierDecrease");
-  int maxMoveSpeedMultiplierDecrease = Read("maxMoveSpeedMultiplierDecrease");  // at which a unit freezes
+  // A unit that has been slowed this much freezes.
+  int maxMoveSpeedMultiplierDecrease = Read("maxMoveSpeedMultiplierDecrease");
   int freezeDuration = Read("freezeDuration");
   int freezeDamage = Read("freezeDamage");
   int freezeDamageVsTitans = Read("freezeDamageVsTitans");
   int speed = Read("speed");
   int turnSpeed = Read("turnSpeed");
-  int maxMoveDuration = Read("maxMoveDuration");  // toward one destination
-  int moveRadius = Read("moveRadius");            // of the destinations, around the cast point
+  int maxMoveDuration = Read("maxMoveDuration");  // how long it moves towards one destination
+  int moveRadius = Read("moveRadius");            // the range of destinations around the cast point
 };
 
 class BlizzardCard final : public RadiusSpell<BlizzardCardStat> {
@@ -53,8 +55,8 @@ class BlizzardCard final : public RadiusSpell<BlizzardCardStat> {
   int64_t moveRotation = 0;
 };
 
-// Slows its unit step by step in the storm, and gives back step by step outside. A unit that has been slowed enough
-// freezes. The place where the storm ended stays cold.
+// Gradually slows its unit inside the storm, and gradually restores its speed outside. The unit freezes once it has
+// been slowed enough. The place where the storm ended keeps slowing units.
 class BlizzardEffect : public IUnitEffect, public IUnitSpellEffect {
  public:
   BlizzardEffect(const BlizzardCard& blizzardCard, const BlizzardCardStat& blizzardStats)
@@ -64,7 +66,7 @@ class BlizzardEffect : public IUnitEffect, public IUnitSpellEffect {
   void EffectRemoved(Unit& unit) override;
 
   const BlizzardCardStat& blizzardStats;
-  int accumulatedMoveSpeedMultiplier = 0;  // taken from the unit by now
+  int accumulatedMoveSpeedMultiplier = 0;  // the speed that the unit has lost so far
 
  private:
   bool InStorm(const Unit& unit) const;

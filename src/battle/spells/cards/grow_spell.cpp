@@ -30,7 +30,8 @@ static bool HasScaleOfItsOwn(int unitId) {
   }
 }
 
-// The mana cannon grows by that scale too, but shrinks by the usual one: a difference stays with it.
+// Battles are balanced with this: the mana cannon grows by the special scale but shrinks by the normal one, so it keeps
+// part of the difference.
 static int Scale(const GrowCardStat& stats, const Unit& unit, bool growing) {
   const int id = unit.unitStats().unitId;
   if (HasScaleOfItsOwn(id) || (growing && id == UnitId::ManaCannon)) return stats.tolvarkGrowScale;
@@ -53,7 +54,7 @@ void GrowEffect::EffectAdded(Unit& unit) {
 
 void GrowEffect::EffectRemoved(Unit& unit) {
   if (visualizer) visualizer->ShrinkVisualizer(unit);
-  if (!std::exchange(enlarged, false)) return;  // a ruin shrinks but once
+  if (!std::exchange(enlarged, false)) return;  // called twice for the ruin of a tower
   const int scale = Scale(growStats, unit, false);
   LongModifier& maxHealth = unit.numbers.maxHealth;
   maxHealth.SubtractMultiplier(scale * growStats.healthGrowMultiplier / 1000);
@@ -63,7 +64,7 @@ void GrowEffect::EffectRemoved(Unit& unit) {
   unit.RadiusFixed = unit.unitStats().spatialStat->unitRadius;
 }
 
-// Melee depends on the rules, not on changes that other effects make to the range.
+// Only the range in the unit's rule decides whether it is a melee unit. Changes by other effects do not count.
 void GrowEffect::ChangeMeleeRanges(Unit& unit, int multiplier) const {
   const auto change = [&](IntModifier& range) {
     if (range.GetBaseStat() - unit.unitStats().spatialStat->unitRadius < growStats.meleeUnitRangeCutOff)

@@ -1,5 +1,4 @@
-// Makes units large for a while: more damage and health, a wider body, and a longer reach for those who fight hand to
-// hand.
+// Temporarily enlarges units. They get more health, damage and size, and melee units also more range.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -11,14 +10,14 @@ struct GrowCardStat : RadiusSpellCardStat {
   using RadiusSpellCardStat::RadiusSpellCardStat;
   int defaultGrowScale = Read("defaultGrowScale");
   int titanGrowScale = Read("titanGrowScale");
-  int tolvarkGrowScale = Read("tolvarkGrowScale");  // of a few kinds of units
+  int tolvarkGrowScale = Read("tolvarkGrowScale");  // for a few special unit types
   int meleeUnitRangeCutOff = Read("meleeUnitRangeCutOff");
-  int damageGrowMultiplier = Read("damageGrowMultiplier");  // these three: how much of the scale goes into what
+  int damageGrowMultiplier = Read("damageGrowMultiplier");  // these three are multiplied by the scale
   int healthGrowMultiplier = Read("healthGrowMultiplier");
   int rangeGrowMultiplier = Read("rangeGrowMultiplier");
 };
 
-// A unit grows once: a second cast only starts its time anew.
+// A unit grows only once: another cast just restarts the duration.
 class GrowCard final : public InstantSpell<GrowCardStat> {
   void ApplyTo(Unit& unit) override;
 };

@@ -24,7 +24,7 @@ void HealingCircleCard::SimulationUpdate(int64_t) {
     HealUnitsInRadius();
 }
 
-// However many circles cover a unit, it heals by one of them.
+// Circles do not add up: a unit has at most one healing effect.
 void HealingCircleCard::HealUnitsInRadius() {
   for (Unit& unit : GetInitialTargets()) {
     auto* healing = GetShownEffect<RegenerationWithVisualEffect>(unit, UnitEffectId::HealingCircle);
@@ -39,7 +39,7 @@ void HealingCircleCard::HealUnitsInRadius() {
 void ReinforceCard::CardStart() {
   for (Unit& unit : GetInitialTargets()) {
     IncreaseUnitsHealth(unit);
-    break;  // one is all it strengthens
+    break;  // only the first building is strengthened
   }
   ShowField(position);
 }

@@ -1,4 +1,4 @@
-// Spells that restore health: a ray at once, a circle for as long as it stands, and new strength for a building.
+// Spells that restore health: an instant ray, a lasting circle, and additional health for a building.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -7,7 +7,7 @@ namespace battle {
 
 struct HealingRayCardStat : RadiusSpellCardStat {
   using RadiusSpellCardStat::RadiusSpellCardStat;
-  int healMultiplier = Read("healMultiplier");  // of the unit's maximum
+  int healMultiplier = Read("healMultiplier");  // relative to the unit's maximum health
   int maxMillihealthHealed = Read("maxMillihealthHealed");
 };
 

@@ -24,14 +24,14 @@ void ContagionCard::SpreadContagion(Vector2Fixed origin, int64_t radius, bool sh
   std::vector<std::pair<Unit*, ContagionEffect*>> infections;
   for (Unit& unit : GetTargetsOverrideRadius(origin, radius)) {
     if (std::find(unitsInfected.begin(), unitsInfected.end(), &unit) != unitsInfected.end()) continue;
-    const int chance = context->randomSystem.genrand_intToN(1000);  // drawn even if it decides nothing
+    const int chance = context->randomSystem.genrand_intToN(1000);  // always draw, so that the number of draws is fixed
     if (!isInitalHit && chance >= stats().spreadChance) continue;
     auto* infection = context->Make<ContagionEffect>(*this, stats(), shouldTriggerInitalTick);
     infection->millisecondsTillEffectExpires = stats().maxDuration - accumulatedMilliseconds;
     unitsInfected.push_back(&unit);
     infections.push_back({&unit, infection});
   }
-  // These may spread it further at once, and during the first spread that never fails either.
+  // Each new infection can spread immediately. During the first spread this always succeeds, too.
   for (const auto& [unit, infection] : infections) unit->AddIntrinsicEffect(infection);
   if (shouldTriggerInitalTick) isInitalHit = false;
 }
@@ -77,7 +77,7 @@ void SludgeCard::SimulationUpdate(int64_t) {
   if (accumulatedMilliseconds >= puddleEnd + stats().effectDuration) DestroyCard();
 }
 
-// A slow is never refreshed: units that are still in the puddle when it ends get a new one.
+// A slow effect is not refreshed. Units that are still in the puddle when theirs ends get a new one.
 void SludgeCard::SludgeUnitsInPuddle() {
   for (Unit& unit : GetInitialTargets()) {
     if (unit.GetUnitEffect<SlowEffect>()) continue;

@@ -1,4 +1,4 @@
-// Spells that stay with those they touch: an infection that jumps from unit to unit, and a puddle that slows.
+// Spells with lasting effects on the units they touch: an infection that spreads, and a puddle that slows.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -9,11 +9,11 @@ namespace battle {
 struct ContagionCardStat : RadiusSpellCardStat {
   using RadiusSpellCardStat::RadiusSpellCardStat;
   int spreadChance = Read("spreadChance");
-  int secondaryRadius = Read("secondaryRadius");  // of a spread, beyond the infected unit's own
+  int secondaryRadius = Read("secondaryRadius");  // added to the radius of the infected unit
   int damagePerTick = Read("damagePerTick");
   int titanDamagePerTick = Read("titanDamagePerTick");
   int tickDuration = Read("tickDuration");
-  int maxDuration = Read("maxDuration");  // after the cast no infection lasts any longer
+  int maxDuration = Read("maxDuration");  // all infections end this long after the cast
   int numberOfTicks = Read("numberOfTicks");
   int millimultiplierHealingReduced = Read("millimultiplierHealingReduced");
 };
@@ -22,7 +22,7 @@ class ContagionCard final : public RadiusSpell<ContagionCardStat> {
  public:
   void SimulationUpdate(int64_t elapsedMilliseconds) override;
 
-  // Infects units that do not carry this cast's infection yet. The first spread always succeeds; later ones by chance.
+  // Infects units that this cast has not infected yet. The first spread always succeeds, later ones depend on chance.
   void SpreadContagion(Vector2Fixed origin, int64_t radius, bool shouldTriggerInitalTick);
   void SpreadFrom(const Unit& unit, bool shouldTriggerInitalTick);
   void Cured(const Unit& unit) { std::erase(unitsInfected, &unit); }
@@ -53,7 +53,7 @@ class ContagionEffect : public ShownEffect, public IUnitSpellEffect, public IUni
   const ContagionCardStat& contagionStats;
   int ticksRemaining;
   int64_t accumulatedTickMilliseconds = 0;
-  bool shouldTriggerInitalTick;  // units infected by this one may pass it on at once
+  bool shouldTriggerInitalTick;  // units infected by this one can spread the infection immediately
 };
 
 struct SludgeCardStat : RadiusSpellCardStat {
@@ -61,7 +61,7 @@ struct SludgeCardStat : RadiusSpellCardStat {
   int moveSpeedMultiplierDecrease = Read("moveSpeedMultiplierDecrease");
   int attackSpeedMultiplierDecrease = Read("attackSpeedMultiplierDecrease");
   int puddleDuration = Read("puddleDuration");
-  int impactDelay = Read("impactDelay");  // before there is a puddle
+  int impactDelay = Read("impactDelay");  // delay until the puddle appears
 };
 
 class SludgeCard final : public RadiusSpell<SludgeCardStat> {

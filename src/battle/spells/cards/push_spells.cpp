@@ -3,7 +3,7 @@
 #include "battle/simulation/units/unit_movement.h"
 #include "battle/spells/effects/soul_effects.h"
 
-// Pushes are renewed every frame and last for two, at half the speed, so that they overlap.
+// Pushes are renewed every frame and last two frames at half the speed, so they overlap.
 namespace battle {
 
 void TidalWaveCard::SimulationUpdate(int64_t elapsedMilliseconds) {
@@ -27,7 +27,7 @@ void GravitySpell<StatType>::SimulationUpdate(int64_t elapsedMilliseconds) {
   const int64_t speed = this->stats().knockbackSpeed;
   if (this->accumulatedMilliseconds > duration) return this->End();
   for (Unit& unit : this->GetInitialTargets()) {
-    // Near the centre just as fast as to arrive there in time. Large units move more slowly.
+    // Close to the centre, the pull is just fast enough for the unit to arrive in time. Large units move more slowly.
     const Vector2Fixed way = this->position - unit.Position;
     const bool near = Div(way.Length() * 1000, duration) < Div(speed * 1000, unit.RadiusFixed);
     const Vector2Fixed pull = near ? way / duration : way.Normalized() * speed / unit.RadiusFixed;

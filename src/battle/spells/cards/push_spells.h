@@ -1,4 +1,5 @@
-// Spells that move units by force: a wave that sweeps along the field, a well that draws them in, and its opposite.
+// Spells that move units by force: a wave that crosses the field, a gravity well that pulls units in, and a repulsion
+// storm that pushes them away.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -23,7 +24,7 @@ class TidalWaveCard final : public SpellOf<TidalWaveCardStat> {
 
 struct GravityWellCardStat : RadiusSpellCardStat {
   using RadiusSpellCardStat::RadiusSpellCardStat;
-  int knockbackSpeed = Read("knockbackSpeed");  // of a unit with a radius of 1000; less than 0 pushes outward
+  int knockbackSpeed = Read("knockbackSpeed");  // for a unit with a radius of 1000; negative values push outwards
   int swirlMagnitude = Read("swirlMagnitude");  // the weaker the pull, the stronger the swirl
 };
 
@@ -49,7 +50,7 @@ struct RepulsionCardStat : GravityWellCardStat {
   int tickDuration = Read("tickDuration");
 };
 
-// Hurts all it reaches; titans stand firm.
+// Also damages all units in range. Titans are not moved.
 class RepulsionCard final : public GravitySpell<RepulsionCardStat> {
  protected:
   void ApplyGravitation(Unit& unit, Vector2Fixed moveVector, int64_t elapsedMilliseconds) override;

@@ -1,5 +1,5 @@
-// A played spell: placed where the card was dropped, it takes part in the battle's frames from the next one on, does
-// its work over one or more of them, and leaves.
+// A spell that has been cast. It is placed where the card was dropped, joins the simulation in the next frame, and
+// removes itself once its work is done.
 #pragma once
 
 #include "battle/simulation/context/game_simulation_context.h"
@@ -13,10 +13,10 @@ class Spell : public ILockstepSimulant {
   GameSimulationContext* context = nullptr;
   int ownerIndex = 0;
   Vector2Fixed position;
-  int64_t accumulatedMilliseconds = 0;  // since its first frame
+  int64_t accumulatedMilliseconds = 0;  // since the spell's first frame
 
   virtual void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
-                          const CardStat& stats);  // which outlives it
+                          const CardStat& stats);  // `stats` must outlive the spell
 
   void SimulationPreUpdate(int64_t elapsedMilliseconds) override;
   void SimulationUpdate(int64_t) override {}
@@ -25,14 +25,15 @@ class Spell : public ILockstepSimulant {
   void RemovedFromSimulation() override {}
 
  protected:
-  // In the spell's first frame, before any update. Units that joined the battle after it are not in the grid yet.
+  // Called in the spell's first frame, before any update. Units that joined the battle after the spell are not in the
+  // spatial grid yet.
   virtual void CardStart() {}
 
   void Enter(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint, const CardStat& stats);
   ISpellVisualizer* CreateVisualizer();  // never null
   void ShowField(Vector2Fixed point) { visualization->InitializeFieldEffect(*cardStats, point); }
-  void ShowOn(Unit& unit);  // once
-  void End();               // leaves, and takes its pictures along
+  void ShowOn(Unit& unit);  // once per unit
+  void End();               // removes the spell and its visuals
   void DestroyCard() { context->lockstepSimulation->RemoveSimulant(this); }
 
   const CardStat* cardStats = nullptr;
@@ -40,7 +41,7 @@ class Spell : public ILockstepSimulant {
   std::vector<Unit*> unitsShown;
 };
 
-// With the record that its card has.
+// A spell with access to the stats of its card.
 template <class StatType>
 class SpellOf : public Spell {
  public:
@@ -50,7 +51,7 @@ class SpellOf : public Spell {
   const Stat& stats() const { return static_cast<const Stat&>(*cardStats); }
 };
 
-// One that finds its units in a circle.
+// A spell that affects the units in a circle.
 template <class StatType>
 class RadiusSpell : public SpellOf<StatType> {
  protected:
@@ -67,7 +68,7 @@ class RadiusSpell : public SpellOf<StatType> {
   }
 };
 
-// One that does its work at once, on every unit in its circle; then only its picture stays.
+// A spell that affects all units in its circle immediately. After that, only its visual remains for a while.
 template <class StatType>
 class InstantSpell : public RadiusSpell<StatType> {
  public:

@@ -1,5 +1,5 @@
-// The numbers of a player's spell cards, read once from the card's rule and shared by all casts. A rule that lacks a
-// key, or has a value that no battle could carry out, is refused here.
+// The values of a player's spell cards, read once from the card's rule and shared by all casts. Raises an error if a
+// key is missing or a value is out of range.
 #pragma once
 
 #include "battle/simulation/cards/card_stat.h"
@@ -7,7 +7,7 @@
 
 namespace battle {
 
-// Values shared by all spells that search for units.
+// The values shared by all spells that search for units.
 struct SpellCardStat : CardStat {
   using CardStat::CardStat;
   int effectDuration = Read("effectDuration");
@@ -24,8 +24,8 @@ struct SpellCardStat : CardStat {
 struct RadiusSpellCardStat : SpellCardStat {
   using SpellCardStat::SpellCardStat;
   int spellRadius = Read("spellRadius");
-  bool requireUnitCenter = Is("requireUnitCenter", false);  // a body that only overlaps the circle does not count
-  // Units entering play have no team yet. To reach them, teams and layers restrict nothing.
+  bool requireUnitCenter = Is("requireUnitCenter", false);  // ignores units that only overlap the circle
+  // Units that are still entering play have no team, so if they are valid targets, teams and layers are not checked.
   bool canTargetSpawningUnits = Is("canTargetSpawningUnits", false);
   FlagCheck FlagValidityCheck{targetSearchFlags | (Is("affectsWispUnits", false) ? ObjectFlags::WispPhase : 0),
                               canTargetSpawningUnits};
@@ -41,11 +41,11 @@ struct RectSpellCardStat : SpellCardStat {
   int shapeRadius = int(ISqrtFixed(height * height / 4000 + width * width / 4000));  // half the diagonal
   FlagCheck FlagValidityCheck{targetSearchFlags};
 
-  // Dead units pass, and a cleared canTargetTroops rejects buildings.
+  // Accepts dead units, and rejects buildings if canTargetTroops is false.
   bool IsTargetUnitValid(const Unit& unit) const override;
 };
 
-// The units in a shape that a spell reaches, each found as the loop comes to it.
+// The valid targets of a spell in a shape. Each one is searched for when the loop reaches it.
 template <class Shape, class Stat>
 class SpellTargets {
  public:

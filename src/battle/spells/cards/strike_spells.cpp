@@ -47,7 +47,7 @@ void FireballCard::DamageUnitsInRadius() {
   }
 }
 
-// The fireballs fall evenly along the field, wherever the card was played.
+// Distributes the fireballs evenly along the field, regardless of the cast point.
 void FireStormCard::Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
                                const CardStat& cardStat) {
   Enter(context, playerIndex, castPoint, cardStat);
@@ -63,7 +63,8 @@ void FireStormCard::Initialize(GameSimulationContext& context, int playerIndex, 
     waiting.push_back({Vector2Fixed(x, spacing * i - halfField), CreateVisualizer()});
   }
 
-  // The draw never takes the last one of the list, so the fireball farthest up the field strikes last.
+  // Shuffles the fireballs. The last one in the list is never drawn before the others, so the fireball farthest up the
+  // field always strikes last.
   while (!waiting.empty()) {
     const size_t left = waiting.size();
     const auto next = waiting.begin() + (left > 1 ? context.randomSystem.genrand_intToN(int(left) - 1) : 0);
@@ -88,7 +89,7 @@ void FireStormCard::SimulationUpdate(int64_t) {
       DamageUnitsInRadius(fireball.position);
     }
   }
-  burntOut = accumulatedMilliseconds >= totalCardDuration;  // what has not struck by now never does
+  burntOut = accumulatedMilliseconds >= totalCardDuration;  // fireballs that have not struck by now are dropped
 }
 
 void FireStormCard::DamageUnitsInRadius(Vector2Fixed impact) {

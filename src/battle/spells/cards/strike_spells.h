@@ -10,11 +10,11 @@ struct FireballCardStat : RadiusSpellCardStat {
   int damage = Read("damage");
   int titanDamage = Read("damageVsTitan");
   int damageVsBuilding = Read("damageVsBuilding");
-  int impactDelay = Read("impactDelay");  // from a fireball's start to its strike
+  int impactDelay = Read("impactDelay");  // from launch to impact
   int knockbackDuration = Read("knockbackDuration");
   int knockbackSpeed = Read("knockbackSpeed");
   int fireballCount = Read("fireballCount");
-  int impactRadius = Read("impactRadius");  // over which the pictures scatter; all strike the cast point
+  int impactRadius = Read("impactRadius");  // how far the visuals scatter; the damage is always dealt at the cast point
   int durationBetweenImpacts = Read("durationBetweenImpacts");
 };
 
@@ -48,7 +48,7 @@ struct FireStormCardStat : RadiusSpellCardStat {
   int knockbackDuration = Read("knockbackDuration");
   int knockbackSpeed = Read("knockbackSpeed");
   int fireballCount = Read("fireballCount");
-  int fireballSpawnOffset = Read("fireballSpawnOffset");  // between two starts
+  int fireballSpawnOffset = Read("fireballSpawnOffset");  // interval between two launches
 };
 
 class FireStormCard final : public RadiusSpell<FireStormCardStat> {
@@ -71,7 +71,7 @@ class FireStormCard final : public RadiusSpell<FireStormCardStat> {
   };
   void DamageUnitsInRadius(Vector2Fixed impact);
 
-  std::vector<FireStormFireball> fireballs;  // in the order in which they strike
+  std::vector<FireStormFireball> fireballs;  // in order of impact
   bool burntOut = false;
 };
 
@@ -80,7 +80,7 @@ struct ArrowStormCardStat : RadiusSpellCardStat {
   int damage = Read("damage");
   int titanDamage = Read("damageVsTitan");
   int damageVsBuilding = Read("damageVsBuilding");
-  int wavesPerMillsecond = Read("wavesPerMillsecond");  // per 1000 seconds, in truth
+  int wavesPerMillsecond = Read("wavesPerMillsecond");  // despite the name, waves per 1000 seconds
   int numberOfWaves = Read("numberOfWaves");
 };
 

@@ -32,7 +32,7 @@ void SpawnMultiUnitsCard::SimulationUpdate(int64_t) {
   }
 }
 
-// The points of a pattern are shares of the spell's radius.
+// The points of a pattern are relative to the spell's radius.
 Vector2Fixed SpawnMultiUnitsCard::PatternOffset(size_t index) {
   const auto& pattern = GameConstants::spawnPointOffsets[stats().spawnPattern];
   const Vector2Fixed offset = pattern[index % pattern.size()] * stats().spellRadius;
@@ -57,7 +57,7 @@ void SpawnMultiUnitsCard::SpawnUnits() {
   }
 }
 
-// A thicket: once the pattern is full, brambles grow on from its last eight points, outward and to the sides.
+// Once the pattern is full, further brambles grow from its last eight points, outwards and to the sides.
 void SpawnMultiUnitsCard::SpawnBrambles() {
   std::array<Vector2Fixed, 8> tips;
   const int patternSize = int(GameConstants::spawnPointOffsets[BramblePattern].size());
@@ -80,14 +80,14 @@ void SpawnMultiUnitsCard::SpawnBrambles() {
   }
 }
 
-// In its player's own area, whatever the card's bounds allow.
+// Always places the wall in the player's own area, regardless of the card's bounds.
 void WallCard::Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
                           const CardStat& cardStat) {
   const Vector2Fixed place = context.unitFactory->RestrictSpawnPosition(playerIndex, castPoint, 0);
   SpellOf::Initialize(context, playerIndex, place, cardStat);
   spawnedUnitStats =
       &context.unitFactory->GetUnitStatForSpawn(stats().unitId, playerIndex, stats().spawnedUnitLevel, 0);
-  // An even number of units gives one segment fewer.
+  // Segments are added in pairs around the one in the middle, so an even number is rounded down to an odd one.
   if (stats().unitsPerSpawn >= 1) wallGroupsTotal = (stats().unitsPerSpawn - 1) / 2 + 1;
 }
 
@@ -123,7 +123,7 @@ void WallCard::RaiseSegment(int64_t x) {
       &context->unitFactory->SpawnUnitOnFieldUnrestricted(ownerIndex, *spawnedUnitStats, Vector2Fixed(x, position.Y)));
 }
 
-// Units whose target is behind the wall look for another one.
+// Makes units choose a new target if theirs is behind the wall.
 void WallCard::InterruptAttacksAcross() {
   for (const std::vector<Unit*>& units : context->unitTracker->activePlayerUnits) {
     for (size_t i = 0; i < units.size(); ++i) {

@@ -1,4 +1,4 @@
-// Spells that put units on the field: a group around the cast point, or a wall across the lane.
+// Spells that create units: a group around the cast point, or a wall across the lane.
 #pragma once
 
 #include "battle/spells/cards/spell.h"
@@ -9,12 +9,12 @@ constexpr int BramblePattern = 7;
 
 struct SpawnMultiUnitsCardStat : SpawnUnitCardStat {
   using SpawnUnitCardStat::SpawnUnitCardStat;
-  int64_t spawnInMilliseconds = Read("spawnInMilliseconds");  // after the cast
+  int64_t spawnInMilliseconds = Read("spawnInMilliseconds");  // delay after the cast
   int unitsPerSpawn = Read("unitsPerSpawn");
-  int spellRadius = Read("spellRadius");  // which the pattern is scaled to
+  int spellRadius = Read("spellRadius");  // the pattern is scaled to this radius
   int spawnPattern = ReadWithin("spawnPattern", 0, int(GameConstants::spawnPointOffsets.size()) - 1);
-  int spawnPositionOffset = Read("spawnPositionOffset");  // up to which each point is shifted at random
-  int spawnedUnitLevel = Read("spawnedUnitLevel") - 1;    // rules count levels from 1
+  int spawnPositionOffset = Read("spawnPositionOffset");  // maximum random offset of each point
+  int spawnedUnitLevel = Read("spawnedUnitLevel") - 1;    // in rules, levels start at 1
   int effectDisplayDuration = Read("effectDisplayDuration", 0);
   bool spawnRandomRotation = Is("spawnRandomRotation", false);
 };
@@ -40,10 +40,11 @@ class SpawnMultiUnitsCard final : public SpellOf<SpawnMultiUnitsCardStat> {
 
 struct WallCardStat : SpawnMultiUnitsCardStat {
   using SpawnMultiUnitsCardStat::SpawnMultiUnitsCardStat;
-  int minimumGapSize = Read("minimumGapSize");  // neighbouring segments that must fall to breach it
+  int minimumGapSize = Read("minimumGapSize");  // how many neighbouring segments must fall to breach the wall
 };
 
-// Rises from the middle outward. A breached wall has no owner; one that stands keeps its spell until the end.
+// Rises from the middle outwards. Once the wall is breached, its remaining segments belong to no team. The spell itself
+// lasts until then.
 class WallCard final : public SpellOf<WallCardStat> {
  public:
   void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,
@@ -65,7 +66,7 @@ class WallCard final : public SpellOf<WallCardStat> {
   UnitStats* spawnedUnitStats = nullptr;
   int wallGroupsTotal = 1;
   int wallGroupsSpawned = 0;
-  std::vector<Unit*> wallSegments;  // once it stands, from side to side
+  std::vector<Unit*> wallSegments;  // from side to side, once the wall is complete
 };
 
 }  // namespace battle

@@ -33,7 +33,7 @@ void RecallCard::SimulationUpdate(int64_t) {
   }
 }
 
-// They walk in again from their castle's formation.
+// The units reappear at their castle and walk in again.
 void RecallCard::RecallUnitsInRadius() {
   recalled = true;
   for (Unit& unit : GetInitialTargets()) {
@@ -55,7 +55,7 @@ void WispCard::ApplyTo(Unit& unit) {
   wisp->moveSpeedMultiplierIncrease = stats().moveSpeedMultiplierIncrease;
   wisp->wispBaseMoveSpeed = stats().wispBaseMoveSpeed;
   unit.AddIntrinsicEffect(wisp);
-  unitsShown.push_back(&unit);  // its picture comes with the effect
+  unitsShown.push_back(&unit);  // the effect shows the visual for this unit
 }
 
 void WispCard::SimulationUpdate(int64_t) {

@@ -1,5 +1,5 @@
-// Spells that take units elsewhere: off the field, back to their castle, or as wisps to the enemy's; and the portal
-// through which new ones come.
+// Spells that move units: off the field, back to their castle, or as wisps to the enemy castle. Also the portal,
+// through which new units arrive.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"
@@ -7,7 +7,7 @@
 
 namespace battle {
 
-// Takes units off the field and gives their owners the mana back.
+// Removes units from the field and refunds their mana to their owners.
 class UnsummonCard final : public RadiusSpell<RadiusSpellCardStat> {
  public:
   void SimulationUpdate(int64_t elapsedMilliseconds) override;
@@ -60,7 +60,7 @@ struct PortalCardStat : RadiusSpellCardStat {
   int riseDuration = Read("riseDuration");
 };
 
-// Each player has one at most; a new one closes the old.
+// Each player can have only one portal. A new one replaces the old one.
 class PortalCard final : public RadiusSpell<PortalCardStat>, public ISpawnPortal {
  public:
   void Initialize(GameSimulationContext& context, int playerIndex, Vector2Fixed castPoint,

@@ -42,7 +42,7 @@ void HasteAuraEffect::TargetAddedToRadius(Unit& unit) {
   unit.AddIntrinsicEffect(haste);
 }
 
-// With two auras over one unit the first effect goes, whichever aura gave it.
+// If a unit is under two auras, this removes the first effect, no matter which aura it came from.
 void HasteAuraEffect::TargetRemovedFromRadius(Unit& unit) {
   if (auto* haste = unit.GetUnitEffect<HasteFromAuraEffect>()) unit.RemoveEffect(haste);
 }

@@ -1,15 +1,15 @@
-// Effects that strengthen or weaken a unit for a while through its stats and its life. Several on one unit add up.
+// Effects that temporarily strengthen or weaken a unit. Several of them on one unit add up.
 #pragma once
 
 #include "battle/spells/effects/timed_effect.h"
 
 namespace battle {
 
-// By so many per mille of speed. An opposite change undoes it exactly.
+// Changes the speed by a number of thousandths. The opposite change reverts it exactly.
 void ChangeAttackSpeed(Unit& unit, int64_t multiplierIncrease);
 void ChangeMoveSpeed(Unit& unit, int64_t multiplierIncrease);
 
-// Changes something of its unit, and takes exactly that back in the end.
+// Changes a unit, and reverts exactly that change when it ends.
 class BuffEffect : public ShownEffect {
  public:
   using ShownEffect::ShownEffect;
@@ -17,7 +17,7 @@ class BuffEffect : public ShownEffect {
   void EffectRemoved(Unit& unit) final;
 
  protected:
-  virtual void Change(Unit& unit, int direction) = 0;  // 1 to apply, -1 to undo
+  virtual void Change(Unit& unit, int direction) = 0;  // direction: 1 applies the change, -1 reverts it
 };
 
 class HasteEffect : public BuffEffect {
@@ -34,7 +34,7 @@ class HasteEffect : public BuffEffect {
 class HasteSpellEffect : public HasteEffect, public IUnitSpellEffect {};
 class HasteFromAuraEffect final : public HasteEffect {};
 
-// Hastes the allies around its carrier for as long as they stay.
+// Speeds up the allies around its unit for as long as they stay there.
 class HasteAuraEffect : public AuraEffect {
  public:
   int attackSpeedMultiplierIncrease = 0;
@@ -74,10 +74,10 @@ class SlowMovementEffect : public BuffEffect, public IUnitSpellEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-// Refreshes the one that the unit has, by its own amount.
+// If the unit already has this effect, restarts its duration, but keeps its strength.
 void SlowMovement(Unit& victim, int64_t duration, int moveSpeedMultiplierDecrease);
 
-// Rage: more damage dealt, less taken.
+// The unit deals more damage and takes less.
 class DamageIncreaseEffect : public BuffEffect, public IUnitSpellEffect {
  public:
   DamageIncreaseEffect() : BuffEffect(UnitEffectId::DamageIncrease) {}
@@ -111,7 +111,7 @@ class ValkyrieBuffEffect : public BuffEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-// Hits heal the unit.
+// Hits heal the unit instead.
 class ReverseDamageEffect : public BuffEffect {
  public:
   ReverseDamageEffect() : BuffEffect(UnitEffectId::ReverseDamage) {}
@@ -122,10 +122,11 @@ class ReverseDamageEffect : public BuffEffect {
   void Change(Unit& unit, int direction) override;
 };
 
-// Less damage taken, by what kind of unit it is.
+// Reduces the damage taken. The amount depends on the type of unit.
 class ProtectionUnitEffect : public BuffEffect {
  public:
-  explicit ProtectionUnitEffect(UnitEffectId id = UnitEffectId::Protection) : BuffEffect(id) {}  // or Crystallize
+  // Also used with UnitEffectId::Crystallize.
+  explicit ProtectionUnitEffect(UnitEffectId id = UnitEffectId::Protection) : BuffEffect(id) {}
 
   int damageTakenByBuildingsMultiplierDecrease = 0;
   int damageTakenByTitansMultiplierDecrease = 0;
@@ -146,7 +147,7 @@ class SpellImmunityEffect final : public BuffEffect, public IUnitSpellEffect {
 };
 
 inline bool IsSpellImmune(const Unit& unit) { return unit.numbers.isSpellImmune; }
-void RemoveSpellEffects(Unit& unit);  // good and bad
+void RemoveSpellEffects(Unit& unit);  // including beneficial ones
 void AddSpellImmunity(Unit& unit, int64_t duration);
 
 class RegenerationEffect : public ShownEffect {
@@ -162,11 +163,11 @@ class RegenerationWithVisualEffect : public RegenerationEffect, public IUnitSpel
   using RegenerationEffect::RegenerationEffect;
 };
 
-// A pool of extra hit points that wears off. Every such effect on a unit wears at the whole pool.
+// Additional hit points that decay over time. With several such effects on a unit, each of them reduces the whole pool.
 class ArmorEffect : public IUnitEffect {
  public:
   int64_t armorAdd = 0;
-  int64_t armorAddPercent = 0;  // of the unit's maximum health, per mille
+  int64_t armorAddPercent = 0;  // of the unit's maximum health, in thousandths
   int64_t armorDecayMultiplier = 1000;
 
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -18,7 +18,7 @@ void StunEffect::EffectRemoved(Unit& unit) {
 
 void FleeingEffect::PauseAttack(Unit& unit) {
   unit.OverwriteAttackVerb(&attack);
-  attack.retreating = true;  // pursuers then keep their full speed
+  attack.retreating = true;  // makes pursuers keep their full speed
 }
 
 bool FleeingEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
@@ -83,7 +83,7 @@ void ConfusionUnitEffect::EffectAdded(Unit& unit) {
 
 bool ConfusionUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   millisecondsTillNextTarget -= elapsedMilliseconds;
-  if (millisecondsTillNextTarget < 1) Wander(unit);  // while braking too
+  if (millisecondsTillNextTarget < 1) Wander(unit);  // also during the braking phase
   return FleeingEffect::UpdateEffect(unit, elapsedMilliseconds);
 }
 

@@ -1,4 +1,4 @@
-// Effects that take a unit's will away: a stun holds it in place, fear sends it home, confusion lets it wander.
+// Effects that take control of a unit: stun immobilises it, fear makes it flee home, confusion makes it wander.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"
@@ -18,8 +18,8 @@ class SpellStunEffect : public StunEffect, public IUnitSpellEffect {
   using StunEffect::StunEffect;
 };
 
-// Both end with a while of braking: the unit rolls out on its way home, without its picture. A refresh during that
-// while sends it off again.
+// Base class for fear and confusion. Both end with a braking phase, in which the unit slows down on its way home,
+// without the visual. If the effect is refreshed during that phase, the unit starts running again.
 class FleeingEffect : public ShownEffect {
  public:
   using ShownEffect::ShownEffect;
@@ -29,7 +29,7 @@ class FleeingEffect : public ShownEffect {
   void EffectRemoved(Unit& unit) override;
 
  protected:
-  virtual void Flee(Unit& unit) = 0;  // and at full speed
+  virtual void Flee(Unit& unit) = 0;  // at full speed
 
   void PauseAttack(Unit& unit);
 
@@ -59,7 +59,7 @@ class ConfusionUnitEffect : public FleeingEffect {
   void Flee(Unit& unit) override;
 
  private:
-  void Wander(Unit& unit);  // to another point of the field
+  void Wander(Unit& unit);  // chooses another random point on the field
 
   int64_t millisecondsTillNextTarget = 0;
 };

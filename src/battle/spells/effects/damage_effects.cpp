@@ -19,7 +19,8 @@ bool DamagePerTickEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) 
 }
 
 bool DamageOverTimeUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
-  if (tickDuration < 1) return DamagePerTickEffect::UpdateEffect(unit, elapsedMilliseconds);  // would tick for ever
+  // Avoids an endless loop below.
+  if (tickDuration < 1) return DamagePerTickEffect::UpdateEffect(unit, elapsedMilliseconds);
   accumulatedTickMilliseconds += elapsedMilliseconds;
   for (; accumulatedTickMilliseconds >= tickDuration; accumulatedTickMilliseconds -= tickDuration)
     unit.unitLife->TakeDamage(unit, damagePerTick);
@@ -41,7 +42,7 @@ CorruptRadiusEffect* MakeCorruptRadiusEffect(Unit& unit, int64_t radius, int64_t
   return aura;
 }
 
-// The unit may die in the middle of a tick; the others in reach are hurt all the same.
+// The unit may die during a tick, but the remaining enemies are still damaged.
 bool DamageAndDecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   accumulatedTickMilliseconds += elapsedMilliseconds;
   if (accumulatedTickMilliseconds < stat.tickDuration) return true;
@@ -61,7 +62,8 @@ void DecayEffect::EffectAdded(Unit& unit) { stat = dynamic_cast<const DecayingLi
 bool DecayEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   if (!stat) return true;
   int64_t damage = elapsedMilliseconds * stat->millihealthRemovedPerSecond / 1000;
-  // Under a protection circle the protection's own per mille is the share that is left, not the share that is spared.
+  // Battles are balanced with this: under a protection spell, its multiplier is the share of the decay that remains,
+  // not the share that is prevented.
   if (const auto* protection = unit.GetUnitEffect<ProtectionUnitSpellEffect>())
     damage = damage * protection->damageTakenMultiplierDecrease / 1000;
   unit.unitLife->TakeUnresistableDamage(unit, damage);

@@ -1,4 +1,4 @@
-// Effects that take health away: what a hit leaves on its victim, auras that hurt, and units that waste away.
+// Effects that reduce health: damage over time after a hit, damaging auras, and units that decay.
 #pragma once
 
 #include "battle/spells/effects/timed_effect.h"
@@ -8,7 +8,8 @@ namespace battle {
 class DamagePerTickEffect : public ShownEffect {
  public:
   using ShownEffect::ShownEffect;
-  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;  // one tick at most; the rest carries over
+  // At most one tick per frame; the remaining time carries over.
+  bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
 
   int64_t tickDuration = 0;
   int64_t damagePerTick = 0;
@@ -30,7 +31,7 @@ class CorruptedUnitEffect : public DamagePerTickEffect, public IUnitHealDampenEf
   int64_t millimultiplierHealingReduced = 0;
 };
 
-// Every hit leaves another one, and each makes up for all the ticks of a long step.
+// Each hit adds another effect. Unlike the others, it deals several ticks if a frame is long enough.
 class DamageOverTimeUnitEffect : public DamagePerTickEffect {
  public:
   using DamagePerTickEffect::DamagePerTickEffect;
@@ -45,15 +46,15 @@ class CorruptRadiusEffect : public AuraEffect {
   int64_t damagePerTick = 0;
 };
 
-// Around a unit, against its enemies; buildings stay clean.
+// An aura that damages the unit's enemies, except buildings.
 CorruptRadiusEffect* MakeCorruptRadiusEffect(Unit& unit, int64_t radius, int64_t tickDuration, int64_t damagePerTick);
 
-// Hurts and slows the enemies around its unit, at the price of the unit's own life for each of them.
+// Damages and slows the enemies around its unit. The unit loses health for each of them.
 class DamageAndDecayEffect : public IUnitEffect {
  public:
   explicit DamageAndDecayEffect(const DamageAndDecayStat& stat) : stat(stat) {}
 
-  // Where in the patch the unit was planted; only its picture asks.
+  // The unit's position within the patch; only used by its visual.
   int64_t distanceFromCenter = 0;
   int64_t spellRadius = 0;
 
@@ -77,7 +78,7 @@ class DecayEffect : public IUnitEffect {
   const DecayingLifeStat* stat = nullptr;
 };
 
-// Wears a wall away, and faster for each of its own troops between it and their castle.
+// Reduces the health of a wall, faster for each allied troop between the wall and their castle.
 class WallDecayEffect : public IUnitEffect {
  public:
   explicit WallDecayEffect(const WallDecayLifeStat& stat) : stat(stat) {}

@@ -106,7 +106,7 @@ bool AutoBlinkEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
   const int64_t distance = SpatialPartition::GetOctileDistance(way);
   if (distance > stat.blinkTargetDistance) return true;
 
-  EffectPicture().Open(UnitEffectId::NinjaBlink, unit);  // ends by itself
+  EffectPicture().Open(UnitEffectId::NinjaBlink, unit);  // the visual ends by itself
   unit.Position += way.Normalized() * (distance + unit.RadiusFixed + target->RadiusFixed);
   if (damageImmunityActive) RemoveDamageImmunity(unit);
   unit.unitLife->SetDamageImmune();
@@ -158,7 +158,7 @@ bool PortalSpawnRiseEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds
   riseDelayRemaining -= elapsedMilliseconds;
   if (riseDelayRemaining < 1) {
     effectTriggered = true;
-    picture.Tick();  // it rises
+    picture.Tick();  // starts the rising animation
   }
   return true;
 }

@@ -1,5 +1,5 @@
-// Effects that decide where a unit goes: charges, blinks, the march from a spawner, and the ways in which a new or
-// bewitched unit is kept out of the fight.
+// Effects that control a unit's movement: charges, blinks, the march from a spawner, and several ways to keep a new or
+// enchanted unit out of the fight.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"
@@ -7,7 +7,7 @@
 
 namespace battle {
 
-// Charges at a building as soon as it is near enough.
+// Makes the unit charge at a building as soon as one is close enough.
 class ChargeBuildingEffect : public IUnitEffect {
  public:
   explicit ChargeBuildingEffect(const ChargeMovementStat& stat) : stat(stat) {}
@@ -26,7 +26,7 @@ class ChargeBuildingEffect : public IUnitEffect {
   const ChargeMovementStat& stat;
 };
 
-// Strikes it and dies on impact. Measures up to the building's wall, not to its centre.
+// Hits the building and dies on impact. Distances are measured to the building's edge, not to its centre.
 class RamTargetAndDieEffect : public ChargeBuildingEffect {
  public:
   using ChargeBuildingEffect::ChargeBuildingEffect;
@@ -36,7 +36,7 @@ class RamTargetAndDieEffect : public ChargeBuildingEffect {
   int64_t DistanceTo(const Unit& unit, const Unit& target) const override;
 };
 
-// Runs for the enemy castle once enough enemies stand around it, and throws the troops in its way aside.
+// Makes the unit charge at the enemy castle when enough enemies surround it. Troops in its way are knocked aside.
 class ChargeCastleEffect : public IUnitEffect {
  public:
   ChargeCastleEffect(const ChargeMovementStat& stat, const KnockbackStat& knockback)
@@ -56,10 +56,10 @@ class ChargeCastleEffect : public IUnitEffect {
   const KnockbackStat& knockback;
   OverlapCircle overlapCircle;
   int64_t chargeTimeRemaining = 0, chargeCooldownRemaining = 0;
-  std::vector<Unit*> unitsHit;  // by this charge
+  std::vector<Unit*> unitsHit;  // during the current charge
 };
 
-// Jumps behind the troop that the unit walks up to, and is immune to damage for a moment.
+// Teleports the unit behind the troop it is approaching, and makes it immune to damage for a moment.
 class AutoBlinkEffect : public IUnitEffect {
  public:
   explicit AutoBlinkEffect(const BlinkMovementStat& stat) : stat(stat) {}
@@ -76,7 +76,7 @@ class AutoBlinkEffect : public IUnitEffect {
   bool damageImmunityActive = false;
 };
 
-// Takes a unit out of the fight: it cannot be targeted, does not collide, and does not attack.
+// Keeps a unit out of the fight: it cannot be targeted, does not collide and does not attack.
 class WithdrawnEffect : public ShownEffect {
  public:
   using ShownEffect::ShownEffect;
@@ -89,14 +89,14 @@ class WithdrawnEffect : public ShownEffect {
   IUnitAttack* attackMeanwhile = &noAttack;
 };
 
-// How a unit released by another one first heads for the enemy castle.
+// Sends newly spawned units towards the enemy castle before they start to fight.
 class MoveToEnemyCastleEffect : public WithdrawnEffect, public IUnitSpellEffect {
  public:
   using WithdrawnEffect::WithdrawnEffect;
   void EffectAdded(Unit& unit) override;
 };
 
-// Hidden below the portal for a moment, then rising.
+// Hides a unit below the portal for a moment, then makes it rise.
 class PortalSpawnRiseEffect : public WithdrawnEffect {
  public:
   PortalSpawnRiseEffect() : WithdrawnEffect(UnitEffectId::PortalSpawn) {}
@@ -109,7 +109,7 @@ class PortalSpawnRiseEffect : public WithdrawnEffect {
   bool effectTriggered = false;
 };
 
-// Throws a unit that was released by a dying one, which then gathers itself before it fights.
+// Knocks back a unit spawned by a dying one. The unit needs a moment to recover before it fights.
 class KnockbackOnSpawnEffect : public TimeLimitedEffect {
  public:
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;

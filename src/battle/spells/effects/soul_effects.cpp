@@ -63,7 +63,7 @@ bool SoulDrainRadiusEffect::UpdateEffect(Unit& harbinger, int64_t elapsedMillise
   return true;
 }
 
-// A lone target is hit in every step, also between two scans.
+// A single target is damaged in every frame, even between two scans.
 void SoulDrainRadiusEffect::DamageSomeTargets(Unit& harbinger) {
   if (tickedThisFrame && previousTickTargets.size() >= 2) {
     std::vector<Unit*> left = previousTickTargets;
@@ -88,7 +88,7 @@ void SoulDrainRadiusEffect::TargetTickUpdateInRadius(Unit& target) {
   if (stat.percentToDamagePerTick > 0) {
     if (stat.percentToDamagePerTick >= 1000) Damage(target);
     ShowVisualizerEffect(target, UnitEffectId::SoulDrain, lasting);
-  } else if (auto* drain = target.GetUnitEffect<SoulDrainUnitEffect>()) {  // a repulsion's will do
+  } else if (auto* drain = target.GetUnitEffect<SoulDrainUnitEffect>()) {  // also finds the effect of a repulsion storm
     drain->millisecondsTillEffectExpires = lasting;
     drain->picture.Tick();
   } else {

@@ -1,5 +1,6 @@
-// What feeds on the dead. A soul flies from the body to its collector and fades on the way; the harbinger heals by what
-// arrives, the obelisk stores it until it can release a unit. Around the harbinger the living are drained as well.
+// Effects that collect the souls of dead units. A soul flies from the body to its collector and loses value on the way.
+// The harbinger is healed by each soul, and also drains living units around it. The obelisk stores souls until it can
+// spawn a unit.
 #pragma once
 
 #include "battle/spells/effects/damage_effects.h"
@@ -32,17 +33,17 @@ struct ConsumableSoul {
   int64_t manaDecayPerSecond = 0;
 };
 
-// The souls on their way to one collector; its picture draws them.
+// The souls that are flying to one collector. Its visual displays them.
 class FlyingSouls {
  public:
   void Add(const HarbingerStat& stat, const Unit& collector, const Unit& deadUnit);
-  int64_t Fly(int64_t elapsedMilliseconds);  // the mana that arrives
+  int64_t Fly(int64_t elapsedMilliseconds);  // returns the mana value that has arrived
 
   std::vector<ConsumableSoul> activeSouls;
 };
 
-// With percentToDamagePerTick at 0 its targets are drained by an effect of their own; at 1000 each tick hurts all of
-// them, in between only so many, chosen by chance.
+// If percentToDamagePerTick is 0, each target gets a damage effect of its own. At 1000, every tick damages all targets;
+// for values in between, it damages that share of them, chosen at random.
 class SoulDrainRadiusEffect : public AuraEffect {
  public:
   SoulDrainRadiusEffect(const HarbingerStat& stat, const Unit& harbinger);
@@ -51,7 +52,7 @@ class SoulDrainRadiusEffect : public AuraEffect {
   void TargetRemovedFromRadius(Unit& target) override;
   void AddSoul(Unit& harbinger, const Unit& deadUnit);
 
-  bool collecting = false;  // from its first step on
+  bool collecting = false;  // true once it has been updated for the first time
   FlyingSouls souls;
 
  private:
@@ -66,7 +67,7 @@ class SoulDrainRadiusEffect : public AuraEffect {
 class SoulDrainUnitEffect : public DamagePerTickEffect {
  public:
   explicit SoulDrainUnitEffect(UnitEffectId id = UnitEffectId::SoulDrain) : DamagePerTickEffect(id) {}
-  void EffectAdded(Unit& unit) override;  // begins anywhere within a tick
+  void EffectAdded(Unit& unit) override;  // starts at a random time within a tick
 };
 
 class RepulsionUnitEffect : public SoulDrainUnitEffect {
@@ -83,7 +84,7 @@ class HarbingerSpawnAndDieEffect : public IUnitEffect {
   void AddSoul(Unit& obelisk, const Unit& deadUnit);
 
   const HarbingerSpawnStat& stat;
-  bool collecting = false;  // from its first step on
+  bool collecting = false;  // true once it has been updated for the first time
   FlyingSouls souls;
   int64_t accumulatedManaValue = 0;
 

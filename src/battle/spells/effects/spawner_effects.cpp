@@ -20,7 +20,7 @@ bool SpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 void SpawnUnitEffect::SpawnUnits(Unit& unit) {
-  accumulatedMilliseconds = 0;  // what was too much is lost
+  accumulatedMilliseconds = 0;  // excess time is dropped
   for (int i = 0; i < stat.unitsPerSpawn; ++i) SpawnUnit(unit);
 }
 
@@ -33,7 +33,8 @@ void SpawnUnitEffect::SpawnUnit(Unit& unit) {
   auto* march = context.Make<MoveToEnemyCastleEffect>();
   march->millisecondsTillEffectExpires = stat.noAvoidanceForMilliseconds;
   spawned.AddIntrinsicEffect(march);
-  if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(0);  // says that a unit came out
+  // Tells the visual that a unit has been spawned.
+  if (unit.unitVisualizer) unit.unitVisualizer->HandleAttackSpeedChange(0);
 }
 
 AccelerateSpawnUnitEffect::AccelerateSpawnUnitEffect(const AccelSpawnUnitStat& stat)
@@ -54,7 +55,7 @@ bool AccelerateSpawnUnitEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisec
   return false;
 }
 
-// The first interval is longer than usual, the later ones are shorter and longer by turns.
+// The first interval is longer than the configured one. After that, shorter and longer ones alternate.
 void RandomTimeSpawnUnitEffect::SetDurationOffset(Unit& unit) {
   const int64_t offset = unit.context->randomSystem.genrand_intOnInterval(1, int(randomStat.maxDurationOffsetPerSpawn));
   prevDurationOffset = prevDurationOffset <= 0 ? offset : -offset;
@@ -90,7 +91,7 @@ bool GraveSpawnAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMillisecond
   return true;
 }
 
-// The first that cannot be frightened ends it for the others too. Towers come first.
+// Stops at the first unit that is not a living troop or cannot be frightened. Towers come first in the search order.
 void GraveSpawnAndDieEffect::FearUnitsInRadius(Unit& unit) {
   OverlapCircle circle;
   for (Unit& victim : EnemiesAround(unit, circle, unit.numbers.damage.splashRadius)) {

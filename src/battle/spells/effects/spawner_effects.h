@@ -1,5 +1,5 @@
-// Units that release other units: at intervals, faster and faster until they collapse, at odd moments while they are in
-// good health, or once, in place of themselves.
+// Effects that spawn other units: at fixed intervals, faster and faster until the spawner dies, at random intervals
+// while it has enough health, or once, in place of the spawner.
 #pragma once
 
 #include "battle/spells/effects/timed_effect.h"
@@ -58,10 +58,10 @@ struct TitanUnitSpawnStat : TitanStat {
   int spawnUnitId;
 };
 
-// The grave: after a while it frightens those around it, and something rises from it.
+// Used by the grave: after a while, it frightens the enemies around it and is replaced by another unit.
 class GraveSpawnAndDieEffect : public IUnitEffect {
  public:
-  // Without a fear stat it frightens no unit.
+  // fearStat may be null. In that case no unit is frightened.
   GraveSpawnAndDieEffect(const TitanUnitSpawnStat& stat, const FearDamageStat* fearStat)
       : stat(stat), fearStat(fearStat) {}
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -46,7 +46,7 @@ bool AuraEffect::UpdateEffect(Unit& carrier, int64_t elapsedMilliseconds) {
   accumulatedTickMilliseconds += elapsedMilliseconds;
   if (accumulatedTickMilliseconds < tickDuration) return true;
   tickedThisFrame = true;
-  accumulatedTickMilliseconds -= tickDuration;  // one scan a frame at most; the rest carries over
+  accumulatedTickMilliseconds -= tickDuration;  // at most one scan per frame; the remaining time carries over
   picture.Tick();
 
   const auto holds = [](const std::vector<Unit*>& units, const Unit* unit) {

@@ -1,5 +1,5 @@
-// Base classes of effects that act on a unit for a while: the countdown, a purely visual effect, and the aura. Whoever
-// applies an effect decides what happens to one that is already there. Each effect undoes exactly its own change.
+// Base classes of temporary effects: a countdown, a purely visual effect, and an aura. If the unit already has an
+// effect, the code that applies a new one decides what happens. Each effect reverts exactly its own change.
 #pragma once
 
 #include <functional>
@@ -12,24 +12,26 @@
 
 namespace battle {
 
-// An effect's picture on its unit. Silent while none is open, so that a battle runs the same unseen.
+// The visual of an effect on its unit. Does nothing while no visual is open, so that a battle also runs without
+// visuals.
 class EffectPicture {
  public:
   void Open(UnitEffectId id, Unit& unit);
   void Close();
-  void Tick();                             // a pulse
-  void Update(Unit& unit, int64_t value);  // a time, or a signal
+  void Tick();                             // one pulse of the effect
+  void Update(Unit& unit, int64_t value);  // `value` is a time or a signal, depending on the effect
   IUnitEffectVisualizer* visualizer = nullptr;
 };
 
 class TimeLimitedEffect : public IUnitEffect {
  public:
-  int64_t millisecondsTillEffectExpires = 0;  // set by the code that applies it, and again to refresh it
+  // Set by the code that applies the effect; set it again to refresh the effect.
+  int64_t millisecondsTillEffectExpires = 0;
 
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
 };
 
-// Shows a picture while it lasts.
+// Shows a visual for as long as it lasts.
 class ShownEffect : public TimeLimitedEffect {
  public:
   explicit ShownEffect(UnitEffectId id = UnitEffectId::None) : effectId(id) {}
@@ -40,23 +42,24 @@ class ShownEffect : public TimeLimitedEffect {
   EffectPicture picture;
 };
 
-// The ones that do nothing else are found again by their picture.
+// An effect that only shows a visual. GetShownEffect finds it by that visual.
 class VisualizerEffect : public ShownEffect {
  public:
   using ShownEffect::ShownEffect;
 };
 
-// The first of its kind that shows this picture.
+// The unit's first effect of that type with that visual.
 template <class Effect>
 Effect* GetShownEffect(const Unit& unit, UnitEffectId id) {
   for (IUnitEffect* effect : unit.unitEffects)
     if (auto* shown = dynamic_cast<Effect*>(effect); shown && shown->effectId == id) return shown;
   return nullptr;
 }
-// Shows the picture for this long from now on, with a pulse if it was there already.
+// Shows the visual for the given time, starting now. If it is already visible, it pulses.
 void ShowVisualizerEffect(Unit& unit, UnitEffectId id, int64_t milliseconds);
 
-// Scans the units around its carrier every tick, and reports which have come, stayed or left. Never ends by itself.
+// Scans the units around its unit at each tick, and reports which ones have entered, stayed or left. Never ends by
+// itself.
 class AuraEffect : public IUnitEffect {
  public:
   int64_t tickDuration = 0;
@@ -77,7 +80,7 @@ class AuraEffect : public IUnitEffect {
 
  protected:
   bool tickedThisFrame = false;
-  std::vector<Unit*> previousTickTargets;  // after a scan: its targets
+  std::vector<Unit*> previousTickTargets;  // the targets of the latest scan
 
  private:
   std::vector<Unit*> thisTickTargets;

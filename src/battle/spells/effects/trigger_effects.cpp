@@ -60,7 +60,7 @@ bool EnterPlayWhenClearEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseco
 }
 
 void EnterPlayWhenClearEffect::EffectRemoved(Unit& unit) {
-  if (unit.unitVisualizer) unit.unitVisualizer->SetAnimationMode(2);  // it rises
+  if (unit.unitVisualizer) unit.unitVisualizer->SetAnimationMode(2);  // starts the rising animation
 }
 
 bool ManaTowerEffect::UpdateEffect(Unit& unit, int64_t) {

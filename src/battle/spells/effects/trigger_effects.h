@@ -1,11 +1,11 @@
-// Effects that wait for their moment: the mine's, the zombie's below the ground, and the mana tower's.
+// Effects that wait for a condition, for mines, buried zombies and mana towers.
 #pragma once
 
 #include "battle/spells/effects/timed_effect.h"
 
 namespace battle {
 
-// Makes its unit explode some time after an enemy came near, or after its timer ran out.
+// Makes its unit explode a moment after an enemy has come close, or when a timer runs out.
 class TriggerDeathRadiusEffect : public IUnitEffect {
  public:
   explicit TriggerDeathRadiusEffect(const TriggerDeathRadiusStat& stat)
@@ -26,7 +26,7 @@ class TriggerDeathRadiusEffect : public IUnitEffect {
   int64_t accumulatedCountdownMilliseconds = 0;
 };
 
-// Holds its unit out of play until the ground around it is clear, or for the longest time it may take.
+// Keeps its unit out of play until the area around it is clear, or a maximum time has passed.
 class EnterPlayWhenClearEffect : public IUnitEffect {
  public:
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;
@@ -43,7 +43,7 @@ class EnterPlayWhenClearEffect : public IUnitEffect {
   int64_t accumulatedTickMilliseconds = 0;
 };
 
-// Its owner gains mana faster while it stands.
+// Increases its owner's mana income while the unit stands.
 class ManaTowerEffect : public IUnitEffect {
  public:
   bool UpdateEffect(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -17,7 +17,7 @@ void WispEffect::EffectAdded(Unit& unit) {
   speed.AddMultiplier(moveSpeedMultiplierIncrease);
   unit.unitMovement->SetCurrentSpeed(unit, speed);
   unit.unitMovement->overrideDeceleration = true;
-  ShownEffect::EffectAdded(unit);  // last: the picture asks for wispDuration as it opens
+  ShownEffect::EffectAdded(unit);  // must come last: the visual reads wispDuration when it opens
 }
 
 void WispEffect::EffectRemoved(Unit& unit) {

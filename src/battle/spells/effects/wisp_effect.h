@@ -1,4 +1,5 @@
-// The form of a wisp: unseen and unarmed, it flies toward the enemy castle until that is within its reach.
+// Turns a unit into a wisp: untargetable and unarmed, it flies towards the enemy castle until it is within attack
+// range.
 #pragma once
 
 #include "battle/spells/effects/movement_effects.h"
@@ -26,8 +27,8 @@ class WispEffect : public MoveToEnemyCastleEffect {
   void EffectRemoved(Unit& unit) override;
 
   int moveSpeedMultiplierIncrease = 0;
-  int wispBaseMoveSpeed = 0;  // instead of the unit's own
-  float wispDuration = 0;     // in seconds, for the picture
+  int wispBaseMoveSpeed = 0;  // replaces the unit's own speed
+  float wispDuration = 0;     // in seconds, for the visual
 
  private:
   WispAttack wispAttack{*this};
