@@ -34,7 +34,7 @@ void AntiAirBuildingAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-// An interruption while it reopens leaves it in that mode, and then it does nothing any more.
+// Known quirk: if the building is interrupted while it reopens, it stays in that mode and never attacks again.
 void AntiAirBuildingAttack::StartAttackIfTargetsInRange(Unit& unit) {
   if (attackMode == Open) {
     for (Unit& flyer : UnitsAround(unit, overlapCircle, unit.numbers.attacks[Open].range, isTargetFlying)) {
@@ -76,7 +76,7 @@ void AntiAirBuildingAttack::AttackLaunched(Unit& unit) {
   if (currentTarget) ShowAttackHitTarget(unit, attackMode, currentTarget);
 }
 
-// The missiles go round the flyers in range.
+// Distributes the missiles over all flyers in range.
 void AntiAirBuildingAttack::LaunchMissiles(Unit& unit) {
   std::vector<Unit*> flyers;
   for (Unit& flyer : UnitsAround(unit, overlapCircle, unit.numbers.attacks[Open].range, isTargetFlying)) {

@@ -1,4 +1,4 @@
-// The anti-air building: fires volleys at flyers, and closes while something else attacks it.
+// The anti-air building: fires volleys at flyers, and closes while it is attacked by anything else.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -7,14 +7,15 @@ namespace battle {
 
 struct AntiAirBuildingStat : TitanStat {
   using TitanStat::TitanStat;
-  int damageTakenMultiplierDecrease = ReadWithin("damageTakenMultiplierDecrease", 0, 1000);  // while shut
+  int damageTakenMultiplierDecrease = ReadWithin("damageTakenMultiplierDecrease", 0, 1000);  // while closed
   int missileCount = Read("missileCount");
-  int64_t defenseCooldownDuration = Read("defenseCooldownDuration");  // without a hit, before it opens again
+  int64_t defenseCooldownDuration = Read("defenseCooldownDuration");  // time without a hit before it opens again
 };
 
 class AntiAirBuildingAttack final : public BaseAttack {
  public:
-  enum AttackMode { Open, Shut, Reopening };  // each number is its notice and its place in the attack stats
+  // The values are also the visual's animation modes and the indices of the attack stats.
+  enum AttackMode { Open, Shut, Reopening };
 
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -1,4 +1,4 @@
-// The armadillo: attacks normally, but hits nobody while it rolls towards the enemy castle.
+// The armadillo: a melee fighter that deals no damage while it rolls towards the enemy castle.
 #pragma once
 
 #include "battle/simulation/combat/attacks.h"

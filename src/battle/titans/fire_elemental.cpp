@@ -31,7 +31,7 @@ void FireElementalAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   Start(unit, elapsedMilliseconds);
 }
 
-// Never taken back, even if the eruption is interrupted.
+// The increase is permanent, even if the eruption is interrupted.
 void FireElementalAttack::EmpowerStats(Unit& unit) {
   ++currentEmpowerLevel;
   UnitNumbers::Damage& damage = unit.numbers.damage;
@@ -88,7 +88,7 @@ LavaSplashFrameHandler::LavaSplashFrameHandler(Unit& elemental, const Unit& targ
   elemental.context->lockstepSimulation->AddFrameHandler(this);
 }
 
-// A unit that died in this frame ends it for the lava, which does not age then.
+// If any enemy in the lava died in this frame, the lava skips the rest of the frame and does not age.
 void LavaSplashFrameHandler::FrameEnd() {
   for (Unit& enemy : EnemiesIn(elemental, circle)) {
     if (!enemy.Alive) return;

@@ -1,4 +1,5 @@
-// The fire elemental: throws fire that stays on the ground as lava, and erupts from time to time, stronger after each.
+// The fire elemental: throws fireballs that leave lava on the ground, and erupts from time to time. Each eruption makes
+// it stronger.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -23,7 +24,7 @@ class FireElementalAttack final : public SpecialAttack {
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
-  LongModifier lavaSplashLifetime{0};  // grows with each eruption, as the damage does
+  LongModifier lavaSplashLifetime{0};  // grows with each eruption, like the damage
 
  private:
   void AttackStarted(Unit& unit) override;
@@ -45,7 +46,7 @@ class FireElementalAttack final : public SpecialAttack {
   OverlapCircle overlapCircle;
 };
 
-// A fireball does nothing but leave its lava.
+// The fireball itself deals no damage, but leaves lava on the ground.
 class FireElementalDamage final : public IUnitDamage {
  public:
   void Initialize(Unit&) override {}
@@ -55,8 +56,8 @@ class FireElementalDamage final : public IUnitDamage {
   const FireElementalAttack* attack = nullptr;
 };
 
-// Lava on the ground, which sets on fire all enemies of the elemental that it touches. It keeps the strength that the
-// elemental had when it was thrown.
+// Lava on the ground, which burns all enemies of the elemental that touch it. Its damage is fixed when the fireball
+// hits.
 class LavaSplashFrameHandler final : public ILockstepFrameHandler {
  public:
   LavaSplashFrameHandler(Unit& elemental, const Unit& target, int64_t lifetime);

@@ -47,10 +47,10 @@ void GorgonAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, i
 bool GorgonAttack::TargetIsValidForStoneEffect(const Unit& target) const {
   return target.Alive && (gorgonStat->canTargetBuildings || !IsBuilding(target)) &&
          (gorgonStat->canTargetTitans || !IsTitan(target)) &&
-         !dynamic_cast<const GorgonStat*>(target.unitStats().titanStat);  // gorgons are stone to one another
+         !dynamic_cast<const GorgonStat*>(target.unitStats().titanStat);  // gorgons cannot petrify each other
 }
 
-// Units that cannot be petrified are still hurt.
+// Units that cannot be petrified still take damage.
 void GorgonAttack::PetrifyUnitsInCone(Unit& unit) {
   coneSearch.SetParameters(unit.Position, gorgonStat->stoneRange, unit.Rotation, gorgonStat->stoneConeMinAngle,
                            gorgonStat->stoneConeMaxAngle);

@@ -1,4 +1,4 @@
-// The gorgon: a melee fighter that opens with a petrifying gaze whenever it can.
+// The gorgon: a melee fighter that starts with a petrifying gaze whenever it is available.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -8,11 +8,11 @@ namespace battle {
 struct GorgonStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t stoneEffectDuration = Read("stoneEffectDuration");
-  int64_t stoneCooldownDuration = Read("stoneCooldownDuration");  // from hit to hit
+  int64_t stoneCooldownDuration = Read("stoneCooldownDuration");  // between two hits of the gaze
   int64_t stoneRange = Read("stoneRange");
-  int stoneConeMinAngle = Read("stoneConeMinAngle");  // of the facing
+  int stoneConeMinAngle = Read("stoneConeMinAngle");  // relative to the unit's facing
   int stoneConeMaxAngle = Read("stoneConeMaxAngle");
-  int64_t explosionDamage = Read("explosionDamage");  // of the gaze
+  int64_t explosionDamage = Read("explosionDamage");  // damage dealt by the gaze
   int64_t explosionTitanDamage = Read("explosionTitanDamage");
   int64_t explosionDamageVsBuilding = Read("explosionDamageVsBuilding");
   bool canTargetAir = Is("effectTargetsAir");
@@ -27,7 +27,8 @@ class GorgonAttack final : public BaseAttack {
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
 
-  ActiveAttackType activeAttackType = ActiveAttackType::Melee;  // an interrupted gaze is still to come
+  // Stays at Petrify after an interruption, so that the gaze is used next.
+  ActiveAttackType activeAttackType = ActiveAttackType::Melee;
 
  private:
   void AttackStarted(Unit& unit) override;

@@ -1,4 +1,4 @@
-// The gyrocopter: fires a volley of missiles, each at a target of its own and from a place of its own.
+// The gyrocopter: fires a volley of missiles, each with its own target and launch position.
 #pragma once
 
 #include "battle/titans/volley_attack.h"
@@ -10,12 +10,12 @@ struct GyrocopterStat : TitanStat {
   int individualMissileDelay = Read("individualMissileDelay");
 };
 
-// The last missile leaves first.
+// The missiles are launched in reverse order.
 class GyrocopterAttacks final : public VolleyAttack {
  public:
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;
 
-  // A troop is the target of one missile at most. In the second pass a titan may be that of several.
+  // Each troop is targeted by at most one missile. In the second pass, several missiles may target the same titan.
   bool VerifyTargetObject(ISpatialObject* spatialObject) const override;
   bool VerifyTargetObjectSecondPass(Unit& unit) const;
 

@@ -36,7 +36,7 @@ bool HarbingerAttack::GoesOnApproaching(Unit& unit, int64_t elapsedMilliseconds)
   return true;
 }
 
-// Troops nearby; otherwise those within its sight, and buildings only if there is nothing else.
+// Prefers troops nearby, then troops within its search radius. Chooses buildings only if there are no troops.
 void HarbingerAttack::GetRandomApproachTarget(Unit& unit) {
   std::vector<Unit*> troops, all;
   const auto look = [&](int64_t radius) {
@@ -69,7 +69,7 @@ void HarbingerObeliskAttack::Initialize(Unit& unit) {
   spawnEffect = unit.GetUnitEffect<HarbingerSpawnAndDieEffect>();
 }
 
-// From anywhere on the field.
+// Collects souls from the whole field.
 void HarbingerObeliskAttack::UnitDied(Unit& unit, Unit& deadUnit) {
   if (spawnEffect && spawnEffect->collecting && GivesSoul(*harbingerSpawnStat, unit, deadUnit))
     spawnEffect->AddSoul(unit, deadUnit);

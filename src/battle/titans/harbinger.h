@@ -1,5 +1,5 @@
-// The harbinger roams from troop to troop and leaves the killing to its aura; its obelisk stands and waits. Both take
-// in the souls of the dead.
+// The harbinger: moves from troop to troop, and damages them only with its aura. Its obelisk does not move. Both
+// collect the souls of dead units.
 #pragma once
 
 #include "battle/spells/effects/soul_effects.h"
@@ -7,7 +7,7 @@
 
 namespace battle {
 
-// Asks for no targets: it finds its own way.
+// Never requests a target search, but chooses its destinations itself.
 class HarbingerAttack final : public IUnitAttack {
  public:
   AttackPhase CurrentAttackPhase() const override { return AttackPhase::StartTargetSearch; }

@@ -5,7 +5,7 @@
 namespace battle {
 namespace {
 
-// Life fractions, in thousandths.
+// Health at which side heads are lost and regained, in thousandths of the maximum.
 constexpr int64_t LosesFirst = 665, LosesSecond = 332, RegainsFirst = 383, RegainsBoth = 716;
 
 }  // namespace
@@ -44,7 +44,7 @@ void HeadsAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-// At most one change a frame. Which of two heads it is, is left to chance.
+// Changes at most once per frame. If either of two heads could change, the choice is random.
 void HeadsAttack::CountSides(Unit& unit) {
   const int64_t life = unit.unitLife->currentLifeFraction();
   const int active = sideActive[0] + sideActive[1];

@@ -1,5 +1,5 @@
-// Attacks of a body with three heads: a main one, which the body follows, and two at the sides, which are lost and grow
-// back with its health.
+// Attacks of a unit with three heads. The unit follows the target of the main head. The two side heads are lost and
+// regained depending on its health.
 #pragma once
 
 #include <array>
@@ -19,8 +19,8 @@ class HeadsAttack : public MultipleRangedAttacks {
   void OnAttackSuspended(Unit& unit) override;
 
  protected:
-  // One frame of an attack that the main head has started, and of whatever a side head does. False when it ends the
-  // frame for the heads after it too.
+  // StepMain runs one frame of an attack that the main head has started, StepSide one frame of anything a side head
+  // does. If they return false, the remaining heads are skipped in this frame.
   virtual bool StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMilliseconds) = 0;
   virtual bool StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) = 0;
   virtual void SideLost(Unit& /*unit*/) {}

@@ -1,4 +1,4 @@
-// The healer: heals several allies at once, strikes enemies that come too close, and otherwise stays behind her own
+// The healer: heals several allies at once, strikes enemies that come too close, and otherwise stays behind its own
 // lines.
 #pragma once
 
@@ -9,11 +9,11 @@ namespace battle {
 struct HealerStat : TitanStat {
   using TitanStat::TitanStat;
   int healTargetCount = ReadWithin("healTargetCount", 1, 100);
-  int64_t retreatPointX = Read("retreatPointX");  // as player 1 sees it
+  int64_t retreatPointX = Read("retreatPointX");  // as seen by player 1
   int64_t retreatPointY = Read("retreatPointY");
 };
 
-// One status for each ally; the first is the enemy's as well.
+// One status for each healed ally. The first one is also used for the melee target.
 class HealerAttack final : public VolleyAttack {
  public:
   enum class ActiveAttackType { Heal, Melee };

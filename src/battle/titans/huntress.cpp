@@ -25,8 +25,8 @@ void HuntressAttack::AttackStarted(Unit& unit) {
   ShowAttackStarted(unit, 0, currentTarget);
 }
 
-// Everything on the way is hurt at the start of the dash, which counts as a forced movement: the attack is not updated
-// during it.
+// All enemies on the path take damage at the start of the dash. The dash is a forced movement, so the attack is not
+// updated while it lasts.
 void HuntressAttack::Spin(Unit& unit) {
   const UnitNumbers::Attack& spin = unit.numbers.attacks[1];
   --spinAttacksRemaining;
@@ -40,7 +40,7 @@ void HuntressAttack::Spin(Unit& unit) {
   DamageUnitsInLine(unit, from, to);
 }
 
-// Every enemy in range counts, but a building once chosen stays.
+// Chooses from all enemies in range. If a building is chosen, it stays the target.
 void HuntressAttack::ChooseRandomTargetInSpinRange(Unit& unit) {
   RandomPick pick(unit);
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, unit.numbers.attacks[1].range))

@@ -1,4 +1,4 @@
-// The huntress: an archer that now and then dashes through the enemies near her, in a series of spins.
+// The huntress: an archer that regularly dashes through nearby enemies in a series of spins.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -8,7 +8,7 @@ namespace battle {
 struct HuntressStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t spinCoolDownDuration = Read("spinCoolDownDuration");
-  int maxSpinAttacks = Read("maxSpinAttacks");  // of one series
+  int maxSpinAttacks = Read("maxSpinAttacks");  // per series
 };
 
 class HuntressAttack final : public SpecialAttack {

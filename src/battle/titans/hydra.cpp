@@ -51,7 +51,7 @@ void HydraAttack::Rest(AttackerStatus& head, int64_t attackDuration) {
   head.currentAttackElapsedMilliseconds = 0;
 }
 
-// Breath is not credited to the hydra: its victims do not count as killed by it.
+// Breath damage is not credited to the hydra, so its victims do not count as killed by it.
 void HydraDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
   const auto& stat = TitanStatOf<HydraStat>(unit);
   const auto breathe = [&](int64_t damage) { toUnit->unitLife->TakeDamage(*toUnit, unit.AdjustDamageDealt(damage)); };

@@ -1,4 +1,4 @@
-// The hydra: a head that spits at its target, one that freezes and one that burns all before it.
+// The hydra: one head spits at its target, one freezes and one burns everything in front of it.
 #pragma once
 
 #include <array>
@@ -10,7 +10,7 @@ namespace battle {
 struct HydraStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t millihealthRegeneratedPerSecond = Read("millihealthRegeneratedPerSecond");
-  int freezeConeMinAngle = Read("freezeConeMinAngle");  // of the facing
+  int freezeConeMinAngle = Read("freezeConeMinAngle");  // all angles are relative to the unit's facing
   int freezeConeMaxAngle = Read("freezeConeMaxAngle");
   int64_t freezeEffectDuration = Read("freezeEffectDuration");
   int64_t freezeDamage = Read("freezeDamage");
@@ -23,7 +23,7 @@ struct HydraStat : TitanStat {
   int64_t burnDamagePerTick = Read("burnDamagePerTick");
   int64_t burnDamagePerTickVsTitans = Read("burnDamagePerTickVsTitans");
   int64_t burnDamagePerTickVsBuildings = Read("burnDamagePerTickVsBuildings");
-  int64_t burnDamage = Read("burnDamage");  // whatever it burns
+  int64_t burnDamage = Read("burnDamage");  // dealt immediately with each hit
   int64_t burnDamageVsTitans = Read("burnDamageVsTitans");
   int64_t burnDamageVsBuildings = Read("burnDamageVsBuildings");
 };
@@ -42,7 +42,7 @@ class HydraDamage final : public IUnitDamage {
   void ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) override;
 
  private:
-  std::array<IDamageEffect*, 3> damageEffects = {};  // by head
+  std::array<IDamageEffect*, 3> damageEffects = {};  // one for each head
 };
 
 }  // namespace battle

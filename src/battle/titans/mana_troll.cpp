@@ -121,7 +121,7 @@ void ManaTrollAttack::DamageUnitsInRadius(Unit& unit, int64_t radius, bool doKno
   }
 }
 
-// Under enemies drawn by lot, no more than one each.
+// Places the patches under randomly chosen enemies, at most one per enemy.
 void ManaTrollAttack::PlaceManaPatches(Unit& unit) {
   std::vector<Unit*> candidates;
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, ReachAround(unit)))
@@ -134,7 +134,7 @@ void ManaTrollAttack::PlaceManaPatches(Unit& unit) {
   }
 }
 
-// A troll that is protected itself only makes that last.
+// Known quirk: if the troll itself is protected, its own protection is refreshed instead of protecting the ally.
 void ManaTrollAttack::CrystallizeUnitsInRadius(Unit& unit) {
   for (Unit& ally :
        UnitsAround(unit, overlapCircle, ReachAround(unit),
@@ -176,7 +176,7 @@ void ManaPatchFrameHandler::FrameEnd() {
   if (durationRemaining <= 0) troll.context->lockstepSimulation->RemoveFrameHandler(this);
 }
 
-// Ends at the first unit that died in this frame, and with it the patch's frame: false then.
+// Returns false as soon as it finds a unit that has died in this frame. The patch then skips the rest of the frame.
 bool ManaPatchFrameHandler::Tick() {
   for (Unit& enemy : EnemiesIn(troll, circle)) {
     if (!enemy.Alive) return false;

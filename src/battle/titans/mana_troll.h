@@ -1,5 +1,5 @@
-// The mana troll: strikes ahead, lets a storm grow around it that leaves patches of mana behind, and hardens its
-// allies.
+// The mana troll: a fighter with two special abilities, a growing storm that leaves patches of mana on the ground, and
+// crystallisation, which protects its allies.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -9,7 +9,7 @@ namespace battle {
 struct ManaTrollStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t stormCooldownDuration = Read("stormCooldownDuration");
-  int64_t stormDamageDuration = Read("stormDamageDuration");  // while it grows
+  int64_t stormDamageDuration = Read("stormDamageDuration");  // how long it grows
   int64_t stormTotalDuration = Read("stormTotalDuration");
   int64_t stormStartRadius = Read("stormStartRadius");
   int64_t stormRadiusPerTick = Read("stormRadiusPerTick");
@@ -32,7 +32,7 @@ struct ManaTrollStat : TitanStat {
 
 class ManaTrollAttack final : public SpecialAttack {
  public:
-  enum class ActiveAttackType { Ranged, Storm, Crystallize };  // each number is its notice
+  enum class ActiveAttackType { Ranged, Storm, Crystallize };  // the values are also the attack indices for the visual
 
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
@@ -61,7 +61,7 @@ class ManaTrollAttack final : public SpecialAttack {
   OverlapCircle overlapCircle;
 };
 
-// A patch of mana on the ground that hurts and slows the troll's enemies, even after its death.
+// A patch of mana on the ground that damages and slows the troll's enemies, even after the troll has died.
 class ManaPatchFrameHandler final : public ILockstepFrameHandler {
  public:
   ManaPatchFrameHandler(Unit& troll, Vector2Fixed position);

@@ -87,7 +87,7 @@ void MartyrAttack::AttackFinished(Unit& unit) {
   if (currentAttackIndex == Pulse) Land(unit);
 }
 
-// Whatever holds her: the stun that interrupts her takes hold anew.
+// Lands even if the martyr is stunned. The stun that caused the interruption immobilises it again afterwards.
 void MartyrAttack::InterruptAttacks(Unit& unit) {
   SpecialAttack::InterruptAttacks(unit);
   Land(unit);

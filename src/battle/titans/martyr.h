@@ -1,4 +1,4 @@
-// The martyr: rises now and then to heal those on her side, and then to hurt the others, before she fights on.
+// The martyr: regularly rises to heal all nearby allies and then damage nearby enemies, before it continues to fight.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -8,12 +8,12 @@ namespace battle {
 struct MartyrStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t healCooldownDuration = Read("healCooldownDuration");
-  int64_t healTotalDuration = Read("healTotalDuration");  // until she lands
+  int64_t healTotalDuration = Read("healTotalDuration");  // until it lands
   int64_t healRadius = Read("healRadius");
-  int64_t healMultiplier = Read("healMultiplier");  // of the most health a unit can have, in thousandths
+  int64_t healMultiplier = Read("healMultiplier");  // of the unit's maximum health, in thousandths
   int64_t maxMillihealthHealed = Read("maxMillihealthHealed");
   int64_t healWindupDuration = Read("healWindupDuration");
-  int64_t healDamageWindupDuration = Read("healDamageWindupDuration");  // from the heal
+  int64_t healDamageWindupDuration = Read("healDamageWindupDuration");  // since the heal
 };
 
 class MartyrAttack final : public SpecialAttack {

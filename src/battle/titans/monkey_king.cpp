@@ -13,13 +13,13 @@ namespace {
 
 using Move = MonkeyKingAttack::ActiveAttackType;
 
-// Notices to the picture beside the moves' own numbers.
+// Attack indices for the visual, in addition to those of the moves.
 constexpr int PulledTitan = 7, SpunInto = 8;
 
-int Notice(Move move) { return int(move) + 1; }
+int VisualIndex(Move move) { return int(move) + 1; }
 
-// A rule lists its sequences one after the other: -1, the moves of the first, -2, those of the second, and so on, in
-// any order.
+// A rule lists its sequences one after the other: -1 and the moves of the first sequence, -2 and those of the second,
+// and so on. The sequences can be in any order.
 std::vector<std::vector<int>> ReadSequences(const UnitRule& rule) {
   std::vector<std::vector<int>> sequences;
   const auto refuse = [&] {
@@ -107,10 +107,10 @@ void MonkeyKingAttack::AttackStarted(Unit& unit) {
     case Move::Melee:
       break;
   }
-  ShowAttackStarted(unit, Notice(activeAttackType), currentTarget);
+  ShowAttackStarted(unit, VisualIndex(activeAttackType), currentTarget);
 }
 
-// The next move of the sequence that achieves something. After one whole round without any, it taunts.
+// Chooses the next move of the sequence that would have an effect. If no move of the whole sequence would, it taunts.
 void MonkeyKingAttack::ChooseMove(Unit& unit) {
   const auto advance = [&] { currentAttackSequenceIndex = (currentAttackSequenceIndex + 1) % attackSequence.size(); };
   activeAttackType = Move::Taunt;
@@ -170,7 +170,7 @@ bool MonkeyKingAttack::ReachedHit(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-// One frame of a spin: false after its last dash.
+// Runs one frame of a spin. Returns false after the last dash.
 bool MonkeyKingAttack::SpinsOn(Unit& unit, int64_t elapsedMilliseconds) {
   const MonkeyKingStat& stat = *monkeyKingStat;
   currentSpinWaveMilliseconds += elapsedMilliseconds;
@@ -208,7 +208,7 @@ void MonkeyKingAttack::AttackLaunched(Unit& unit) {
     default:
       break;
   }
-  ShowAttackHitTarget(unit, Notice(activeAttackType), currentTarget);
+  ShowAttackHitTarget(unit, VisualIndex(activeAttackType), currentTarget);
 }
 
 bool MonkeyKingAttack::ReachedEnd(Unit& unit, int64_t) {
@@ -245,7 +245,7 @@ void MonkeyKingAttack::AttackInterrupted(Unit& unit) {
   AttackFinished(unit);
 }
 
-// A jump takes as long for any distance, and less time the faster the unit is.
+// The duration of a jump does not depend on its distance, only on the unit's speed.
 void MonkeyKingAttack::Jump(Unit& unit, Vector2Fixed direction, int64_t distance) {
   jumpSpeedMultiplier = std::max(unit.numbers.movementSpeed.GetCurrentMultiplier(), monkeyKingStat->minSpeedMultiplier);
   const int64_t baseSpeed = Div(distance * 1000, monkeyKingStat->baseJumpDuration);
@@ -253,7 +253,7 @@ void MonkeyKingAttack::Jump(Unit& unit, Vector2Fixed direction, int64_t distance
   StartFastMove(unit, direction, distance, jumpDuration);
 }
 
-// The move ends after a set time, not on arrival: its goal is one second ahead.
+// Moves towards a point one second ahead. The move ends after the given duration, not when the unit arrives.
 void MonkeyKingAttack::StartFastMove(Unit& unit, Vector2Fixed direction, int64_t distance, int64_t duration) {
   unit.MoveToInAirLayer();
   unit.unitFacing = &targetFacing;
@@ -303,7 +303,7 @@ Unit* MonkeyKingAttack::ChooseRandomTargetInRange(Unit& unit, int64_t range) {
   return choice;
 }
 
-// The enemy towards which a line would hit most. The line keeps the heading that the unit has now.
+// Chooses the enemy that puts most enemies into the line of attack. The line keeps the unit's current heading.
 Unit* MonkeyKingAttack::ChooseOptimalTargetForLineAttack(Unit& unit) {
   const MonkeyKingStat& stat = *monkeyKingStat;
   std::vector<Unit*> candidates;

@@ -1,4 +1,4 @@
-// The monkey king: leaps from move to move of a sequence instead of walking up to its target.
+// The monkey king: instead of walking up to its target, it leaps around and performs a sequence of moves.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ struct MonkeyKingStat : TitanStat {
   MonkeyKingStat(const UnitRule& rule, const UnitStats& stats);
 
   int64_t specialSearchRadius = Read("specialSearchRadius");
-  int64_t baseJumpDuration = Read("baseJumpDuration");  // at normal speed, whatever the distance
+  int64_t baseJumpDuration = Read("baseJumpDuration");  // at normal speed, regardless of the distance
   int64_t minSpeedMultiplier = Read("minSpeedMultiplier");
   int minEnemyCountForLine = Read("minEnemyCountForLine");
   int64_t lineJumpDistance = Read("lineJumpDistance");
@@ -41,7 +41,7 @@ struct MonkeyKingStat : TitanStat {
   int64_t spinWindDownDuration = Read("spinWindDownDuration");
   int64_t chanceToHeal = Read("chanceToHeal");
 
-  // The haste aura, for allies on every layer.
+  // The haste aura, which affects allies on all layers.
   int hasteEffectRadius = Read("hasteEffectRadius");
   int tickDuration = Read("hasteTickDuration");
   int attackSpeedMultiplierIncrease = Read("attackSpeedAuraMultiplierIncrease");
@@ -49,7 +49,7 @@ struct MonkeyKingStat : TitanStat {
   FlagCheck FlagValidityCheck{ObjectFlags::Team(playerIndex) | ObjectFlags::LayerMask};
   static bool IsTargetHasteUnitValid(const Unit& unit);
 
-  std::vector<std::vector<int>> attackSequences;  // none: the attack's own
+  std::vector<std::vector<int>> attackSequences;  // if empty, the attack uses its default sequence
 };
 
 class MonkeyKingAttack final : public SpecialAttack {
@@ -89,7 +89,7 @@ class MonkeyKingAttack final : public SpecialAttack {
   int64_t currentSpinWaveMilliseconds = 0;
   int spinAttacksRemaining = 0;
   bool lineJumpComplete = false;
-  bool jumpTowardsTarget = false;  // instead of a random way
+  bool jumpTowardsTarget = false;  // instead of in a random direction
   int64_t jumpDuration = 0;
   IUnitFacing* defaultFacing = nullptr;
   NoFacing noFacing;

@@ -76,7 +76,7 @@ void MortarAttack::AttackStarted(Unit& unit) {
   ShowAttackStarted(unit, int(activeAttackType), currentTarget);
 }
 
-// So that mortars set up together do not fire together.
+// Prevents mortars that were set up together from firing in sync.
 void MortarAttack::OffsetAttackSpeed(Unit& unit) {
   attackSpeedSet = true;
   const int faster = unit.context->randomSystem.genrand_intToN(mortarStat->attackSpeedOffset);

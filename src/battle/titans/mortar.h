@@ -1,4 +1,4 @@
-// The mortar: sets up to shell from afar, packs up to move on, and runs home from enemies that come close.
+// The mortar: sets up to fire from a distance, packs up to move on, and retreats from enemies that come close.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -10,11 +10,11 @@ struct MortarStat : TitanStat {
   int64_t retreatTickDuration = Read("retreatTickDuration");
   int64_t retreatStartRadius = Read("retreatStartRadius");
   int64_t retreatStopRadius = Read("retreatStopRadius");
-  int64_t retreatMaxY = Read("retreatMaxY");  // behind this line it never retreats
+  int64_t retreatMaxY = Read("retreatMaxY");  // it does not retreat beyond this line
   int64_t takedownBufferDuration = Read("takedownBufferDuration");
   int64_t setupBufferDuration = Read("setupBufferDuration");
   int64_t attackRangeWhileSetup = Read("attackRangeWhileSetup");
-  int attackSpeedOffset = Read("attackSpeedOffset");  // each mortar is faster by less than this
+  int attackSpeedOffset = Read("attackSpeedOffset");  // upper limit of a random speed increase for each mortar
 };
 
 class MortarAttack final : public SpecialAttack {
@@ -23,7 +23,7 @@ class MortarAttack final : public SpecialAttack {
     Attack,
     Setup,
     Takedown
-  };  // each number is its notice and its place in the attack stats
+  };  // the values are also the attack indices for the visual and the indices of the attack stats
 
   void Initialize(Unit& unit) override;
   void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) override;

@@ -3,7 +3,7 @@
 namespace battle {
 namespace {
 
-// What the right (1) or the left eye sees from a point.
+// Sets the cone to the field of view of the right (1) or left (2) eye.
 void AimEye(ConeSearch& cone, const Unit& unit, int index, Vector2Fixed from) {
   const auto& stat = TitanStatOf<OrbOfEyesStat>(unit);
   const bool right = index == 1;
@@ -40,7 +40,7 @@ bool OrbOfEyesAttack::StepSide(Unit& unit, int index, AttackerStatus& beam, int6
     return coneSearch.ObjectInShape(&target);
   };
   if (beam.currentAttackPhase == AttackPhase::ApproachingTarget) {
-    // A building or a titan draws all beams.
+    // If the main target is a building or titan, all beams attack it.
     if (Unit* main = CurrentTarget(); main && !IsTroop(*main)) beam.currentAttackTarget = main;
     if (!IsAlive(beam.currentAttackTarget))
       Search(unit, index);
@@ -77,7 +77,7 @@ void OrbOfEyesAttack::Ignite(Unit& unit, int index, int64_t elapsedMilliseconds)
   beam.currentAttackPhase = AttackPhase::FinishingAttack;
 }
 
-// One hit a frame at most; the rest of the time carries over.
+// At most one hit per frame; the remaining time carries over.
 void OrbOfEyesAttack::Burn(Unit& unit, int index, int64_t elapsedMilliseconds) {
   const int64_t interval = unit.numbers.attacks[index].duration;
   attackerStatuses[index].currentAttackElapsedMilliseconds += elapsedMilliseconds;

@@ -1,4 +1,4 @@
-// The orb of eyes: three beams that burn as long as they hold their targets. Losing an eye throws it back.
+// The orb of eyes: three beams that deal damage for as long as they hold their targets. Losing an eye knocks it back.
 #pragma once
 
 #include "battle/titans/heads.h"
@@ -8,7 +8,7 @@ namespace battle {
 struct OrbOfEyesStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t attackBreakRange = Read("attackBreakRange");
-  int rightEyeConeMinAngle = Read("rightEyeConeMinAngle");  // of the facing
+  int rightEyeConeMinAngle = Read("rightEyeConeMinAngle");  // all angles are relative to the unit's facing
   int rightEyeConeMaxAngle = Read("rightEyeConeMaxAngle");
   int leftEyeConeMinAngle = Read("leftEyeConeMinAngle");
   int leftEyeConeMaxAngle = Read("leftEyeConeMaxAngle");
@@ -30,7 +30,7 @@ class OrbOfEyesAttack final : public HeadsAttack {
   void GoOut(int index);
   void Hit(Unit& unit, int index);
 
-  int64_t currentTickElapsedMilliseconds[3] = {};  // since a beam's last hit
+  int64_t currentTickElapsedMilliseconds[3] = {};  // since the last hit of each beam
 };
 
 class OrbOfEyesFindNearestEnemy final : public IFindTarget {

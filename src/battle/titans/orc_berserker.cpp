@@ -5,7 +5,7 @@
 namespace battle {
 namespace {
 
-constexpr int64_t ShortestLeap = 200;  // in milliseconds, and in length
+constexpr int64_t ShortestLeap = 200;  // used both as a duration in milliseconds and as a distance
 
 }  // namespace
 
@@ -62,8 +62,9 @@ void OrcBerserkerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   Start(unit, elapsedMilliseconds);
 }
 
-// A random building or titan; otherwise a troop. Troops are compared by the distance of the present target, so the
-// first one found is taken, or none if the orc stands on its target.
+// Chooses a random building or titan, otherwise a troop. For troops, the distance of the current target is compared
+// instead of the candidate's own. Therefore the first troop found is chosen, or none if the orc stands exactly on its
+// target.
 void OrcBerserkerAttack::SearchForJumpTarget(Unit& unit) {
   RandomPick pick(unit);
   Unit* troop = nullptr;
@@ -85,7 +86,7 @@ void OrcBerserkerAttack::AttackStarted(Unit& unit) {
   ShowAttackStarted(unit, Jumps(), currentTarget);
 }
 
-// The leap is a forced movement, during which the attack's time stands still.
+// The leap is a forced movement, so the attack is not updated while it lasts.
 void OrcBerserkerAttack::Leap(Unit& unit) {
   unit.MoveToWispLayer();
   const int64_t duration = Max(ShortestLeap, unit.numbers.attacks[1].untilDamage);

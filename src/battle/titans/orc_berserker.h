@@ -1,4 +1,5 @@
-// The orc berserker: goes berserk when he enters the battle and when he is badly hurt, and then leaps at far targets.
+// The orc berserker: goes berserk when it enters the battle and when its health is low. It then leaps at distant
+// targets.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -8,7 +9,7 @@ namespace battle {
 struct OrcBerserkerStat : TitanStat {
   using TitanStat::TitanStat;
   int64_t berserkDuration = Read("berserkDuration");
-  int64_t berserkCooldownDuration = Read("berserkCooldownDuration");  // not after the first
+  int64_t berserkCooldownDuration = Read("berserkCooldownDuration");  // does not apply to the first time
   int64_t berserkHealthRegen = Read("berserkHealthRegen");
   int64_t berserkDamageMultiplier = Read("berserkDamageMultiplier");
   int64_t berserkAttackSpeedMultiplier = Read("berserkAttackSpeedMultiplier");

@@ -16,7 +16,7 @@ bool PhantomAttack::ReachedHit(Unit& unit, int64_t) {
   return currentAttackElapsedMilliseconds >= unit.numbers.attacks[currentAttackIndex].untilDamage;
 }
 
-// The strike is followed by a splash that throws back those around the target.
+// A melee strike also knocks back the units around the target.
 void PhantomAttack::AttackLaunched(Unit& unit) {
   if (currentAttackIndex == Ranged)
     Shoot(unit, 0, *currentTarget);

@@ -3,7 +3,7 @@
 namespace battle {
 namespace {
 
-enum Notice { ChargeBrokenOff, Impact };
+enum VisualIndex { ChargeBrokenOff, Impact };
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void RamAttack::Charge(Unit& unit, int64_t elapsedMilliseconds) {
   if (IsAtEnemyEnd(unit) || TargetWithin(unit, unit.numbers.attack.range)) AttackFinished(unit);
 }
 
-// At the end of the lane it strikes its target wherever that is.
+// At the end of the lane, it hits its target regardless of the distance.
 void RamAttack::AttackFinished(Unit& unit) {
   unit.unitDamage->ApplyDamage(0, unit, currentTarget);
   ShowAttackInterrupted(unit, Impact);

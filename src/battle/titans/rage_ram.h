@@ -1,4 +1,4 @@
-// The rage ram: winds up, charges, and breaks on what it hits.
+// The rage ram: winds up, charges, and dies when it hits something.
 #pragma once
 
 #include "battle/titans/special_attack.h"

@@ -9,7 +9,7 @@ void SapperAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   SpecialAttack::Attack(unit, elapsedMilliseconds);
 }
 
-// Once in the air, nothing but his death ends the flight.
+// In flight, the attack cannot be interrupted.
 void SapperAttack::InterruptAttacks(Unit& unit) {
   if (currentAttackPhase != AttackPhase::FinishingAttack) SpecialAttack::InterruptAttacks(unit);
 }
@@ -70,7 +70,7 @@ void SapperAttack::Fly(Unit& unit, int64_t elapsedMilliseconds) {
   if (HasArrived(unit)) unit.unitDeath->HandleDeath(unit);
 }
 
-// Swerves from side to side. Who flies straight at a side wall turns back to the enemy's end.
+// Swerves from side to side. If the sapper flies straight at a side wall, it turns back towards the enemy's end.
 int64_t SapperAttack::TurnWildly(Unit& unit, int64_t elapsedMilliseconds) {
   if (flightTurnElapsedMilliseconds >= flightTurnDuration) SetTurnParameters(unit, true);
   const int forward = unit.playerIndex() == 1 ? 1 : -1;
@@ -86,13 +86,14 @@ int64_t SapperAttack::TurnToTarget(const Unit& unit, int64_t elapsedMilliseconds
   int64_t aim = Vector2Fixed::Heading(unit.Position, goal.Position);
   if (aim < 0) aim += 360000;
   int64_t difference = aim - unit.Rotation;
-  if (Abs(difference) > 180000) difference = -difference;  // the shorter way round, but too far
+  // Known quirk: this takes the shorter way around, but turns too far.
+  if (Abs(difference) > 180000) difference = -difference;
   if (Abs(difference) <= GameConstants::rotationMillidegreeSlop) return 0;
   return Clamp(difference, -(elapsedMilliseconds * sapperStat->flyingBaseTurnSpeed / 1000),
                elapsedMilliseconds * sapperStat->flyingBaseTurnSpeed / 1000);
 }
 
-// To a point a second ahead.
+// Steers towards a point one second ahead.
 void SapperAttack::Steer(Unit& unit, Vector2Fixed direction) {
   unit.unitMovement->ApproachPosition(unit, unit.Position + direction * sapperStat->flyingMoveSpeed);
 }

@@ -1,4 +1,4 @@
-// The sapper: lights his fuse, takes off, and flies to his target more or less straight, to blow up with it.
+// The sapper: lights its fuse, takes off, flies more or less straight to its target, and explodes there.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -7,9 +7,10 @@ namespace battle {
 
 struct SapperStat : TitanStat {
   using TitanStat::TitanStat;
-  int64_t flyingDuration = Read("flyingDuration");          // at most
-  int64_t flyingWildDuration = Read("flyingWildDuration");  // every flight swerves until then, counted from the fuse
-  int64_t flyingWallX = Read("flyingWallX");                // the walls between which it swerves
+  int64_t flyingDuration = Read("flyingDuration");  // maximum flight time
+  // Every flight swerves at first, for this long after the fuse was lit.
+  int64_t flyingWildDuration = Read("flyingWildDuration");
+  int64_t flyingWallX = Read("flyingWallX");  // distance of the side walls that limit the swerving
   int flyingAvoidancePriority = Read("flyingAvoidancePriority");
   int flyingMoveSpeed = Read("flyingMoveSpeed");
   int flyingHitRadius = Read("flyingHitRadius");
@@ -17,8 +18,8 @@ struct SapperStat : TitanStat {
   int flyingMaxTurnDuration = Read("flyingMaxTurnDuration");
   int flyingMinTurnSpeed = Read("flyingMinTurnSpeed");
   int flyingMaxTurnSpeed = Read("flyingMaxTurnSpeed");
-  int flyingBaseTurnSpeed = Read("flyingBaseTurnSpeed");  // towards the target
-  int chanceToGoWild = Read("chanceToGoWild");            // in thousandths: to swerve all the way
+  int flyingBaseTurnSpeed = Read("flyingBaseTurnSpeed");  // when turning towards the target
+  int chanceToGoWild = Read("chanceToGoWild");            // probability of swerving all the way, in thousandths
 };
 
 class SapperAttack final : public SpecialAttack {

@@ -25,13 +25,13 @@ void SniperAttack::TargetFound(Unit& unit, int, Unit* targetUnit) {
   }
 }
 
-// A target found on the way to another is only approached: each shot needs a search of its own.
+// A target found while it approaches another one is only approached, not shot at yet.
 void SniperAttack::OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) {
   optionalTargetSearchScheduled = false;
   BaseAttack::TargetFound(unit, targetIndex, targetUnit);
 }
 
-// The shot itself starts with the answer to the next search.
+// The shot itself only starts when the next search has found a target.
 void SniperAttack::Approach(Unit& unit, int64_t) {
   if (!HasTarget()) {
     unit.unitMovement->ApproachPosition(unit, currentRetreatPosition);

@@ -1,14 +1,14 @@
-// The sniper: chooses a target before each shot, and returns to a fixed place while there is none.
+// The sniper: chooses a new target before each shot, and retreats to a safe position while there is none.
 #pragma once
 
 #include "battle/titans/special_attack.h"
 
 namespace battle {
 
-// The places are as player 1 sees them.
+// The positions are as seen by player 1.
 struct SniperStat : TitanStat {
   using TitanStat::TitanStat;
-  int64_t frontRetreatPointX = Read("frontRetreatPointX");  // while his own fore tower stands
+  int64_t frontRetreatPointX = Read("frontRetreatPointX");  // used while its own front tower stands
   int64_t frontRetreatPointY = Read("frontRetreatPointY");
   int64_t rearRetreatPointX = Read("rearRetreatPointX");
   int64_t rearRetreatPointY = Read("rearRetreatPointY");

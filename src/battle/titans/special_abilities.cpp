@@ -41,7 +41,7 @@ namespace {
 
 constexpr int64_t Forever = std::numeric_limits<int64_t>::max();
 
-// What other keywords of the rule must have provided.
+// Checks that the other keywords of the rule have created a certain record.
 template <class Record>
 bool Has(const UnitStats& stats) {
   const auto any = [](const auto*... records) { return (dynamic_cast<const Record*>(records) || ...); };
@@ -143,7 +143,7 @@ struct CorruptedZombieStat : TitanStat {
   int64_t enterPlayClearRadius = Read("enterPlayClearRadius");
 };
 
-// Its corruption works from below the ground as well.
+// Its corruption already works while it is still underground.
 void MakeCorruptedZombie(Unit& unit) {
   const auto& stat = TitanStatOf<CorruptedZombieStat>(unit);
   auto* rise = unit.context->Make<EnterPlayWhenClearEffect>();
@@ -200,7 +200,7 @@ struct SpecialAbility {
   void (*make)(Unit&);
 };
 
-// Any other keyword adds nothing special.
+// All other keywords have no special ability.
 constexpr SpecialAbility specialAbilities[] = {
     {"OrcThrasher", NoStat, HasAll<ArcSplashDamageStat, KnockbackStat>,
      MakeMultipleDamage<ArcSplashDamage, SimpleDamage>},

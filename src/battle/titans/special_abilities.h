@@ -1,4 +1,4 @@
-// What makes a unit special: the records and behaviours that the keyword `Special` of its rule stands for.
+// The special abilities of units: the records and behaviours for the `Special` keyword of a unit's rule.
 #pragma once
 
 namespace battle {

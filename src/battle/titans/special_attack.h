@@ -1,4 +1,5 @@
-// The base of most special attacks: the five phases of an attack on one target, with the choices left to each unit.
+// The base class of most special attacks: the five phases of an attack on one target, with steps that each unit can
+// override.
 #pragma once
 
 #include "battle/simulation/combat/unit_attack.h"
@@ -15,8 +16,8 @@ class SpecialAttack : public BaseAttack {
   virtual void Approach(Unit& unit, int64_t elapsedMilliseconds);
   virtual int64_t Range(const Unit& unit) const { return unit.numbers.attack.range; }
 
-  // Asked each frame of an attack, whose time has been counted already. The phase follows the hooks of the base, and so
-  // wins over an interruption that they bring about.
+  // Called in each frame of an attack, after its time has been updated. The phase changes only after the hooks of the
+  // base class have run, so it also overrides any interruption that they cause.
   virtual bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds);
   virtual bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds);
   virtual void EndAttack(Unit& unit);

@@ -1,4 +1,4 @@
-// What special attacks read from their unit and its surroundings, and what they tell its visual.
+// Helpers for special attacks: queries about the unit and its surroundings, and notifications for its visual.
 #pragma once
 
 #include "battle/simulation/combat/damage.h"
@@ -14,11 +14,11 @@ namespace battle {
 
 inline bool IsAlive(const Unit* unit) { return unit && unit->Alive; }
 inline bool IsHeldNow(const Unit& unit) { return unit.unitMovement->movementState == MovementState::Immobilized; }
-bool IsAtEnemyEnd(const Unit& unit);  // of the lane
+bool IsAtEnemyEnd(const Unit& unit);  // at the far end of the lane
 bool IsEnemyWithin(const Unit& unit, int64_t range, Unit& other);
-Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point);  // given as player 1 sees it
+Vector2Fixed FromOwnSide(const Unit& unit, Vector2Fixed point);  // converts a point as seen by player 1
 
-// The nearest enemy from a point, one with priority before all others.
+// The nearest enemy around a point. Enemies with priority come first.
 template <class Valid, class Priority>
 Unit* FindPriorityEnemy(const Unit& unit, Vector2Fixed from, const Valid& isValid, const Priority& hasPriority) {
   const auto asked = [](const auto& question) {
@@ -32,7 +32,8 @@ Unit* FindPriorityEnemy(const Unit& unit, Vector2Fixed from, const Valid& isVali
       TargetSearchStatOf<PriorityTargetSearchStat>(unit).prioritySearchRadius, asked(hasPriority)));
 }
 
-// One of all that it is shown, each with the same chance: what it takes later replaces what it took before.
+// Picks one of several candidates at random, all with the same probability. Call Takes for each candidate: if it
+// returns true, the candidate replaces the previous pick.
 class RandomPick {
  public:
   explicit RandomPick(const Unit& unit) : random(unit.context->randomSystem) {}
@@ -46,13 +47,14 @@ class RandomPick {
   int count = 0;
 };
 
-// A line that starts at a point, and the way out of the line ahead of a unit for somebody in it.
+// Places a rectangle that starts at a point. OutOfLine is the direction in which `other` leaves the line in front of a
+// unit.
 void AimLine(RectangleSearch& line, Vector2Fixed from, int64_t heading, int64_t length, int64_t width);
 Vector2Fixed OutOfLine(const Unit& unit, const Unit& other);
 
 Projectile& Shoot(Unit& unit, int damageIndex, Unit& target);
 
-// The attack index has a different meaning for each kind of unit. Units without a visual are skipped.
+// These notify the unit's visual, if it has one. The meaning of the attack index depends on the type of unit.
 void ShowAttackStarted(const Unit& unit, int attackIndex, const Unit* other);
 void ShowAttackHitTarget(const Unit& unit, int attackIndex, const Unit* other);
 void ShowAttackInterrupted(const Unit& unit, int attackIndex);

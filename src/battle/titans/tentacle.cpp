@@ -3,7 +3,7 @@
 namespace battle {
 namespace {
 
-constexpr int FacesFrom = 100;  // turns only towards what is farther away than this
+constexpr int FacesFrom = 100;  // does not turn towards points closer than this
 
 }  // namespace
 
@@ -15,7 +15,8 @@ void TentacleAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
   DamageUnitsInRadius(unit, Range(unit));
 }
 
-// Each random direction puts its facing on the stack once more, so a later target may not bring the old one back.
+// Known quirk: each random direction overrides the facing once more, so a later target may not restore the original
+// facing.
 void TentacleAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (WaitsForFirstAttack(unit, elapsedMilliseconds)) return;
   if (!HasTarget()) return SearchTarget(unit);
@@ -60,7 +61,7 @@ void TentacleAttack::DamageUnitsInLine(Unit& unit) {
     if (!IsTroop(enemy)) {
       if (!isSpellImmune) SimpleDamage::ApplyDamageBasedOnTargetType(unit, enemy);
     } else if (isSpellImmune) {
-      // Pushed, but it is the tentacle that is interrupted and notified.
+      // Known quirk: the enemy is pushed, but the tentacle is interrupted and its visual notified.
       enemy.unitMovement->ForceMovement(unit, knockback.knockbackDuration,
                                         OutOfLine(unit, enemy).Normalized() * knockback.knockbackVelocity);
     } else {

@@ -1,4 +1,5 @@
-// The tentacle: breaks out of the ground with a blow to all around it, then lashes out in lines, sometimes at nobody.
+// The tentacle: damages everything around it when it emerges, and then strikes in straight lines, sometimes in a random
+// direction.
 #pragma once
 
 #include "battle/titans/special_attack.h"

@@ -17,7 +17,7 @@ void TitanKillerAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   if (unit.unitMovement->Stop(unit)) Start(unit, elapsedMilliseconds);
 }
 
-// Any titan within throwing range, in the air too, becomes the target.
+// Targets a random titan within throwing range, including flying ones.
 bool TitanKillerAttack::SearchForTitan(Unit& unit) {
   const FlagCheck isEnemy{ObjectFlags::Enemy(unit.playerIndex()) | ObjectFlags::OnGround | ObjectFlags::InAir};
   RandomPick pick(unit);

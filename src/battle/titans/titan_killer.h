@@ -1,4 +1,4 @@
-// The titan killer: throws his axe at titans, and fights with a knife until he has a new one.
+// The titan killer: throws its heavy weapon at titans, and fights with a light one until the heavy one has regenerated.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -14,7 +14,8 @@ struct TitanKillerStat : TitanStat {
 
 class TitanKillerAttack final : public SpecialAttack {
  public:
-  enum class ActiveAttackType { Melee_Light, Melee_Heavy, Ranged, RegenWeapon };  // each number is its notice
+  // The values are also the attack indices for the visual.
+  enum class ActiveAttackType { Melee_Light, Melee_Heavy, Ranged, RegenWeapon };
 
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
@@ -33,7 +34,7 @@ class TitanKillerAttack final : public SpecialAttack {
   bool SearchForTitan(Unit& unit);
 
   const TitanKillerStat* titanKillerStat = nullptr;
-  int64_t weaponCooldownTime = 0;  // since the throw
+  int64_t weaponCooldownTime = 0;  // since the last throw
   OverlapCircle overlapCircle;
 };
 

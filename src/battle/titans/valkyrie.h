@@ -1,4 +1,5 @@
-// The valkyrie: fights in the air, lands among enough enemies with a blow that rouses her allies, and takes off again.
+// The valkyrie: fights in the air, lands among groups of enemies with a strike that also strengthens its allies, and
+// takes off again.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -12,7 +13,7 @@ struct ValkyrieStat : TitanStat {
   int64_t flightLandWindup = Read("flightLandWindup");
   int64_t flightLandDuration = Read("flightLandDuration");
   int64_t groundMinDuration = Read("groundMinDuration");
-  int64_t groundCooldownDuration = Read("groundCooldownDuration");  // in the air, before she may land
+  int64_t groundCooldownDuration = Read("groundCooldownDuration");  // minimum time in the air before it can land
   int64_t groundUnitSearchRange = Read("groundUnitSearchRange");
   int minTargetsForLanding = Read("minTargetsForLanding");
   int damageMultiplierIncrease = Read("damageMultiplierIncrease");
@@ -26,7 +27,8 @@ struct ValkyrieStat : TitanStat {
 
 class ValkyrieAttack final : public SpecialAttack {
  public:
-  enum class ActiveAttackType { Melee, FlightTakeOff, FlightLand };  // each number is the notice of its hit
+  // The values are also the attack indices of hits for the visual.
+  enum class ActiveAttackType { Melee, FlightTakeOff, FlightLand };
 
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
@@ -48,8 +50,8 @@ class ValkyrieAttack final : public SpecialAttack {
   void BuffUnit(Unit& target, int multiplierIncrease);
 
   const ValkyrieStat* valkyrieStat = nullptr;
-  int64_t groundAttackCooldownRemaining = 0;  // counts in the air
-  int64_t takeOffCooldownRemaining = 0;       // counts on the ground
+  int64_t groundAttackCooldownRemaining = 0;  // only counts down in the air
+  int64_t takeOffCooldownRemaining = 0;       // only counts down on the ground
   OverlapCircle overlapCircle;
 };
 

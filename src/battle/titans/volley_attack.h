@@ -1,4 +1,4 @@
-// Several attacks of one unit that start and end together. The first one leads: its target is the unit's.
+// Several attacks of one unit that start and end together. The target of the first one is also the target of the unit.
 #pragma once
 
 #include "battle/simulation/combat/attacks.h"
@@ -14,10 +14,10 @@ class VolleyAttack : public MultipleRangedAttacks {
  protected:
   virtual void Approach(Unit& unit, int64_t elapsedMilliseconds) = 0;
   virtual void Launch(Unit& unit, int64_t elapsedMilliseconds) = 0;
-  virtual int64_t Duration(const Unit& unit) const = 0;  // from the start
+  virtual int64_t Duration(const Unit& unit) const = 0;  // since the start of the attack
 
-  // New targets for all attacks. The searches are answered in order, so a later one can exclude what an earlier one
-  // found.
+  // Searches for new targets for all attacks. The searches are answered in order, so each one can exclude the targets
+  // already found.
   void Restart(Unit& unit);
   static void Start(AttackerStatus& status, int64_t elapsedMilliseconds);
 };

@@ -11,7 +11,7 @@
 namespace battle {
 namespace {
 
-// At the warlock's level, which need not be that of any player's card.
+// Reads the card's values at the warlock's level, regardless of the level of the players' cards.
 template <class Stat>
 Stat ReadCard(const BattleRuleset& ruleset, int cardId, const UnitStats& stats) {
   const CardRule* rule = ruleset.GetCardRule(cardId);
@@ -70,12 +70,12 @@ void WarlockAttack::AttackStarted(Unit& unit) {
     spellCooldownRemaining = warlockStat->spellCooldownDuration;
     ChooseSpell(unit);
   }
-  ShowAttackStarted(unit, Notice(), currentTarget);
+  ShowAttackStarted(unit, VisualIndex(), currentTarget);
 }
 
 void WarlockAttack::ChooseSpell(Unit& unit) {
   nextSpellPosition = currentTarget->Position;
-  // A castle or a tower is hit on the rim.
+  // Castles and towers are hit at their edge.
   if (const LifeStat& life = *currentTarget->unitStats().lifeStat; life.isCastle || life.isTower)
     nextSpellPosition += (unit.Position - currentTarget->Position).Normalized() * currentTarget->RadiusFixed;
   currentSpellIndex = IsTroop(*currentTarget) ? Lightning : Fireball;
@@ -106,10 +106,11 @@ void WarlockAttack::AttackLaunched(Unit& unit) {
     CastLightnings(unit);
   else
     Cast(*unit.context->Make<RepulsionCard>(), unit, nextSpellPosition, warlockStat->repulsionStats);
-  ShowAttackHitTarget(unit, Notice(), currentTarget);
+  ShowAttackHitTarget(unit, VisualIndex(), currentTarget);
 }
 
-// The first strikes the target; each further one another unit nearby, or the ground around it when none is left.
+// The first bolt strikes the target. Each further one strikes another unit nearby, or a random point if there is none
+// left.
 void WarlockAttack::CastLightnings(Unit& unit) {
   RandomSystem& random = unit.context->randomSystem;
   std::vector<const ISpatialObject*> candidates;

@@ -1,4 +1,5 @@
-// The warlock: casts real spells between his shots, with the values of the players' cards and some of his own.
+// The warlock: casts real spells between its shots. Their values come from the spell cards, with some overridden by its
+// rule.
 #pragma once
 
 #include "battle/spells/cards/chain_lightning.h"
@@ -13,14 +14,15 @@ namespace battle {
 struct WarlockStat : TitanStat {
   WarlockStat(const UnitRule& rule, const UnitStats& stats, const BattleRuleset& ruleset);
 
-  int64_t spellCooldownDuration = Read("spellCooldownDuration");  // from cast to cast
-  int lightningStrikeRadius = Read("lightningStrikeRadius");      // where further lightnings find their targets
+  int64_t spellCooldownDuration = Read("spellCooldownDuration");  // between two casts
+  // Range in which the additional lightning bolts find their targets.
+  int lightningStrikeRadius = Read("lightningStrikeRadius");
   int lightningStrikeCount = Read("lightningStrikeCount");
   int lightningStrikeSpacing = Read("lightningStrikeSpacing");
-  int repulsionRadius = Read("repulsionRadius");  // in which an enemy sets it off, too
+  int repulsionRadius = Read("repulsionRadius");  // an enemy within this radius also triggers the spell
   int repulsionCooldownDuration = Read("repulsionCooldownDuration");
 
-  // The values of the cards at the warlock's level, except where its rule overrides them.
+  // The values of the cards at the warlock's level, with some overridden by its rule.
   FireballCardStat fireballStats;
   ChainLightningCardStat lightningStats;
   RepulsionCardStat repulsionStats;
@@ -28,7 +30,7 @@ struct WarlockStat : TitanStat {
 
 class WarlockAttack final : public SpecialAttack {
  public:
-  enum class ActiveAttackType { Projectile, Spell };  // each number is its place in the attack stats
+  enum class ActiveAttackType { Projectile, Spell };  // the values are also the indices of the attack stats
 
   void Initialize(Unit& unit) override;
   void Attack(Unit& unit, int64_t elapsedMilliseconds) override;
@@ -48,7 +50,7 @@ class WarlockAttack final : public SpecialAttack {
   void ChooseSpell(Unit& unit);
   bool EnemyIsClose(Unit& unit);
   void CastLightnings(Unit& unit);
-  int Notice() const { return activeAttackType == ActiveAttackType::Spell ? currentSpellIndex + 1 : 0; }
+  int VisualIndex() const { return activeAttackType == ActiveAttackType::Spell ? currentSpellIndex + 1 : 0; }
 
   const WarlockStat* warlockStat = nullptr;
   int64_t spellCooldownRemaining = 0;

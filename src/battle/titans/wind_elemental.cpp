@@ -44,7 +44,7 @@ bool WindElementalAttack::ReachedHit(Unit& unit, int64_t elapsedMilliseconds) {
   }
 }
 
-// Pulls in troops only.
+// Only pulls in troops.
 void WindElementalAttack::ApplyWhirlwindKnockin(Unit& unit) {
   const KnockbackStat& knockback = *unit.unitStats().knockbackStat;
   for (Unit& enemy : EnemiesAround(unit, overlapCircle, windElementalStat->whirlwindKnockinRadius))

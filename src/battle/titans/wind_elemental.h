@@ -1,4 +1,4 @@
-// The wind elemental: throws at its target, and turns into a whirlwind whenever enough enemies stand around it.
+// The wind elemental: fires projectiles at its target, and turns into a whirlwind when enough enemies surround it.
 #pragma once
 
 #include "battle/titans/special_attack.h"
@@ -13,7 +13,7 @@ struct WindElementalStat : TitanStat {
   int64_t whirlwindKnockinWindupDuration = Read("whirlwindKnockinWindupDuration");
   int64_t whirlwindKnockinRadius = Read("whirlwindKnockinRadius");
   int64_t whirlwindDamageRadius = Read("whirlwindDamageRadius");
-  int64_t whirlwindDamageWindupDuration = Read("whirlwindDamageWindupDuration");  // from the end of the pull
+  int64_t whirlwindDamageWindupDuration = Read("whirlwindDamageWindupDuration");  // since the end of the pull
 };
 
 class WindElementalAttack final : public SpecialAttack {
