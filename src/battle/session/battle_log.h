@@ -1,5 +1,5 @@
-// Everything needed to run a battle again: both players, the rules, the seed, and who did what in which turn. Servers
-// keep such logs and send them as JSON.
+// Everything needed to run a battle again: both players, the rules, the seed, and the actions of each turn. Servers
+// store these logs and send them as JSON.
 #pragma once
 
 #include <array>
@@ -52,7 +52,7 @@ struct BattleLog {
   struct PlayerConnectionEvent {
     int lockstepFrameNumber = 0;
     int playerIndex = 0;
-    bool disconnect = false;  // or came back
+    bool disconnect = false;  // false: reconnected
 
     static constexpr auto Fields = FieldList(Field("lockstepFrameNumber", &PlayerConnectionEvent::lockstepFrameNumber),
                                              Field("playerIndex", &PlayerConnectionEvent::playerIndex),
@@ -72,16 +72,17 @@ struct BattleLog {
   BattleHeader header;
   OrNull<std::string> rulesetId;
   uint32_t gameSeed = 0;
-  std::vector<LockstepFrameActions> lockstepFrameActions;  // of turns with actions; so are the next two lists
+  std::vector<LockstepFrameActions> lockstepFrameActions;  // only turns with actions; the lists below are sparse, too
   int64_t lastSimulationFrame = 0;
   OrNull<std::vector<PlayerConnectionEvent>> playerConnectionEvents;
   OrNull<std::vector<PlayerEmoteEvent>> playerEmoteEvents;
 
-  bool IsPlayable() const;  // names two players with cards to deal; one from outside may not
-  // Asked for turn after turn; `next` begins at 0. An entry that comes too late in the list takes the next turn.
+  bool IsPlayable() const;  // true if both players have cards to deal; logs from outside may lack them
+  // Call it for one turn after the other, with `next` starting at 0. Entries that are out of order run in the next
+  // turn.
   std::vector<GameAction> ActionsOf(int turn, size_t& next) const;
-  void AddActions(int turn, const std::vector<GameAction>& actions);     // nothing if there are none
-  void Complete(int64_t simulationFrame, const CompletionInfo& result);  // once the battle is over
+  void AddActions(int turn, const std::vector<GameAction>& actions);     // does nothing if there are none
+  void Complete(int64_t simulationFrame, const CompletionInfo& result);  // call it when the battle is over
   std::string ToString() const;
 
   static constexpr auto Fields =
@@ -93,7 +94,7 @@ struct BattleLog {
                 Field("playerEmoteEvents", &BattleLog::playerEmoteEvents));
 };
 
-// Goes once into the state hash before the first frame, so that no two matches have the same.
+// Added to the state hash once, before the first frame, so that two matches never have the same hashes.
 class MatchIdentity final : public IHashContributor {
  public:
   explicit MatchIdentity(const BattleHeader& header) : text(header.matchBracket) { text += header.matchGUID; }

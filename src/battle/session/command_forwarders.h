@@ -1,6 +1,6 @@
-// How a player acts in a battle, whether from the battle screen or as a bot. A forwarder turns the call into an action
-// that is due some frames later, and sends it off. The caller must check whether the player can afford it; the battle
-// decides the outcome.
+// How players act in a battle, whether through the battle screen or as a bot. A forwarder turns each call into an
+// action that is scheduled a few frames ahead, and sends it. The caller must check whether the player can afford it;
+// the simulation decides the outcome.
 #pragma once
 
 #include <memory>
@@ -21,7 +21,7 @@ class ICommandForwarder {
   virtual void PlayerActionPlayRune() = 0;
 };
 
-// Collects what both players of an offline battle do, until the turn ends.
+// Collects the actions of both players in an offline battle until the turn ends.
 class MergedCommandQueue final : public ICommandQueue {
  public:
   void AddPlayerCommand(const GameAction& action) { currentCommand->gameActions.push_back(action); }
@@ -34,7 +34,7 @@ class MergedCommandQueue final : public ICommandQueue {
   std::shared_ptr<ComboCommand> currentCommand = std::make_shared<ComboCommand>();
 };
 
-// Builds the actions; its children know the way. Does nothing while no battle runs.
+// Creates the actions; subclasses send them. Does nothing while no battle is running.
 class CommandForwarder : public ICommandForwarder {
  public:
   CommandForwarder(GameSimulationContext& context, int playerIndex)
@@ -54,7 +54,7 @@ class CommandForwarder : public ICommandForwarder {
   void Send(ActionType type, int number, Vector2Fixed position, int manaCost);
 
   int playerIndex;
-  int actionId;  // goes up by two, so its parity names the player
+  int actionId;  // incremented by two, so that its parity identifies the player
 };
 
 class LocalCommandForwarder final : public CommandForwarder {
@@ -67,7 +67,7 @@ class LocalCommandForwarder final : public CommandForwarder {
   MergedCommandQueue& mergedQueue;
 };
 
-// By the context's messenger to the relay, from which the action comes back to both players.
+// Sends actions to the relay through the context's messenger. The relay sends them back to both players.
 class RelayCommandForwarder final : public CommandForwarder {
  public:
   using CommandForwarder::CommandForwarder;
@@ -76,11 +76,12 @@ class RelayCommandForwarder final : public CommandForwarder {
   void HandOver(const GameAction& action) override;
 };
 
-// Removes from a command, whether from the relay or a log, any cards that its player does not have. Playing one is an
-// error that would end the battle in a draw: a way out for a peer who is losing. All who run the same commands do this.
+// Removes all cards that the player does not own from a command of the relay or a log. Playing such a card would raise
+// an error and end the battle in a draw, which a losing player could exploit. Every client that runs the same commands
+// does this.
 void DropForeignCards(ComboCommand& command, const GameSimulationContext& context);
 
-// For viewers, who only watch.
+// For spectators.
 class NullCommandForwarder final : public ICommandForwarder {
  public:
   explicit NullCommandForwarder(int playerIndex) : playerIndex(playerIndex) {}
@@ -95,7 +96,7 @@ class NullCommandForwarder final : public ICommandForwarder {
   int playerIndex;
 };
 
-// For battles without a network.
+// For offline battles.
 class SideBySideNetworkMessenger : public INetworkMessenger {
  public:
   int localPlayerIndex() const override { return 0; }

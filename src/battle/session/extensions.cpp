@@ -14,9 +14,9 @@ BattleExtensions AllBattleExtensions() {
   return extensions;
 }
 
-void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& told,
+void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& diagnosticLog,
                    INetworkMessenger& messenger) {
-  context.log = &told;
+  context.log = &diagnosticLog;
   context.extensions = AllBattleExtensions();
   context.ruleset = &rules;
   context.boostedCard = log.header.boostedCard;

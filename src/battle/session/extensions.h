@@ -1,4 +1,4 @@
-// The extensions of a battle from all rooms, put together.
+// All battle extensions, collected from the rooms that implement them.
 #pragma once
 
 #include "battle/simulation/context/extensions.h"
@@ -11,8 +11,8 @@ struct BattleLog;
 
 BattleExtensions AllBattleExtensions();
 
-// The battle that a log describes, ready to start without a picture.
-void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& told,
+// Prepares the battle described by a log, ready to start, without visuals.
+void PrepareBattle(GameSimulationContext& context, const BattleLog& log, BattleRuleset& rules, ILog& diagnosticLog,
                    INetworkMessenger& messenger);
 
 }  // namespace battle

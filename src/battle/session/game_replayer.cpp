@@ -12,7 +12,7 @@
 namespace battle {
 namespace {
 
-// A GUID in its usual form: 8-4-4-4-12 digits in lower case. All zeros if it is none.
+// Converts a GUID to its standard form: 8-4-4-4-12 lower-case digits. Returns all zeros if it is invalid.
 std::string StandardGuid(std::string_view text, bool& good) {
   std::string digits;
   for (const char c : text)
@@ -53,7 +53,7 @@ bool GameReplayer::ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool
   }
   try {
     BuildBattle(log, ruleset, std::move(logError));
-  } catch (const std::exception& problem) {  // such as an unknown kingdom
+  } catch (const std::exception& problem) {  // for example an unknown kingdom
     LogError(problem.what());
     return false;
   }
@@ -111,7 +111,7 @@ void GameReplayer::RunGame(const NextCommand& nextCommand) {
     const size_t framesBefore = driver.simulationFrameHashes.size();
     try {
       driver.ProcessElapsedTime(GameConstants::GameFrameTurnLength);
-    } catch (const std::exception&) {  // it has logged the error, and is in a bad state
+    } catch (const std::exception&) {  // already logged by the driver, which is now in a bad state
     }
     if (frameRun && driver.simulationFrameHashes.size() > framesBefore) frameRun(context);
     if (driver.badStateDetected) fail("Replay detected bad state");

@@ -1,4 +1,4 @@
-// Runs whole battles without graphics, as fast as possible: from a log, or between two bots.
+// Runs whole battles without graphics and as fast as possible, either from a log or between two bots.
 //
 //   GameReplayer replayer;
 //   if (replayer.ReplayGame(log, rules)) Show(replayer.completionInfo);
@@ -28,18 +28,19 @@ class GameReplayer final : private ILog {
   GameReplayer();
   ~GameReplayer();
 
-  // False if the log was made by other rules. The battle ends by its own rules, not where the log does.
+  // Returns false if the log was recorded with different rules. The battle ends according to its own rules, even if the
+  // log is longer or shorter.
   bool ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool writeHashLogFile = false,
                   LogErrorAction logError = {});
-  // Writes what the bots do into the log, whose header names the players. The same seed for the bots gives the same
-  // battle.
+  // Plays a battle between the two players in the log's header, and records it in the log. The same botSeed always
+  // produces the same battle.
   void PlayBotVsBotGame(BattleLog& log, BattleRuleset& ruleset, uint64_t botSeed, LogErrorAction logError = {});
 
   int64_t lastSimulationFrame = -1;
   CompletionInfo completionInfo;
   std::vector<uint64_t> frameHashes;
-  std::function<void(GameSimulationContext&)> frameRun;  // told after each frame
-  std::array<MakeBot, 2> makeBots;                       // in place of the game's own bot
+  std::function<void(GameSimulationContext&)> frameRun;  // called after each frame
+  std::array<MakeBot, 2> makeBots;                       // replaces the standard bots
 
  private:
   using NextCommand = std::function<std::shared_ptr<ComboCommand>(int turn)>;

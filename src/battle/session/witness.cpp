@@ -21,7 +21,7 @@ class BotForwarder final : public CommandForwarder {
   const std::function<void(const GameAction&)>& act;
 };
 
-// A player may repeat the same action endlessly; the log does not grow with it.
+// Limits the number of recorded events, because a player can repeat them endlessly.
 template <class Event>
 void Note(std::vector<Event>& events, const std::type_identity_t<Event>& event) {
   constexpr size_t MostInBattle = 1000;
@@ -45,8 +45,8 @@ CompletionInfo Witness::Result() const { return context->GetCompletionInfo(); }
 void Witness::Seat(int playerIndex, Player player) {
   Player& bot = bots[size_t(playerIndex)] = std::move(player);
   auto* forwarder = context->Make<BotForwarder>(*context, playerIndex, bot.act);
-  IBot* mind = minds[size_t(playerIndex)] = context->Make<TolvarkBotImplementation>(*context, *forwarder);
-  context->lockstepSimulation = context->Make<BotLockstepSimulation>(*context->lockstepSimulation, *mind);
+  IBot* seated = seatedBots[size_t(playerIndex)] = context->Make<TolvarkBotImplementation>(*context, *forwarder);
+  context->lockstepSimulation = context->Make<BotLockstepSimulation>(*context->lockstepSimulation, *seated);
 }
 
 void Witness::RunTurn(const ComboCommand& command) {
@@ -76,8 +76,8 @@ void Witness::RunFrames() {
 void Witness::HearEmote(int playerIndex, int emoteIndex) {
   if (over) return;
   Note(record.playerEmoteEvents, {turn, playerIndex, emoteIndex});
-  for (IBot* mind : minds)
-    if (mind) mind->EmoteReceived(playerIndex, emoteIndex);
+  for (IBot* seated : seatedBots)
+    if (seated) seated->EmoteReceived(playerIndex, emoteIndex);
 }
 
 void Witness::SeePlayer(int playerIndex, bool leaves) {

@@ -1,6 +1,6 @@
-// Follows a battle between others by running the same turns. It knows who has won and the state hash of each turn, and
-// keeps the log. Bots can take the seats of players; their actions are reported to whoever creates the turns, as a
-// player's would be.
+// Follows a battle between other players by running the same turns. It knows the winner and the state hash of each
+// turn, and records the log. Bots can take the seats of players; their actions are reported to the code that creates
+// the turns, like those of a player.
 //
 //   Witness witness({.header = {.players = {red, blue}}, .gameSeed = 7}, rules);
 //   witness.Seat(1, {.act = ..., .emote = ...});
@@ -24,24 +24,24 @@ class IBot;
 
 class Witness final : private ILog, private INetworkMessenger {
  public:
-  // The log names the match, both players and the seed. Raises an error if no battle can be made of them.
+  // The log contains the match, both players and the seed. Raises an error if they do not make a playable battle.
   Witness(BattleLog record, const BattleRuleset& rules);
   ~Witness() override;
 
   struct Player {
     std::function<void(const GameAction&)> act;
-    std::function<void(int emoteIndex)> emote;  // none between two bots, since nobody sees it
+    std::function<void(int emoteIndex)> emote;  // may be empty if nobody watches
   };
-  void Seat(int playerIndex, Player bot);  // before the first turn
+  void Seat(int playerIndex, Player bot);  // call this before the first turn
 
-  void RunTurn(const ComboCommand& command);  // the next one; nothing once the battle is over
+  void RunTurn(const ComboCommand& command);  // runs the next turn; does nothing once the battle is over
   void HearEmote(int playerIndex, int emoteIndex);
-  void SeePlayer(int playerIndex, bool leaves);  // or comes back
+  void SeePlayer(int playerIndex, bool leaves);  // false: the player has returned
 
   bool Over() const { return over; }
   CompletionInfo Result() const;
-  const BattleLog& Record() const { return record; }  // whole once it is over
-  uint64_t Hash() const { return hash; }              // after the latest turn, as players report it
+  const BattleLog& Record() const { return record; }  // complete once the battle is over
+  uint64_t Hash() const { return hash; }              // the state hash after the latest turn, as reported by players
 
  private:
   void RunFrames();
@@ -55,10 +55,10 @@ class Witness final : private ILog, private INetworkMessenger {
   void LogError(std::string_view message) override;
 
   BattleLog record;
-  std::unique_ptr<BattleRuleset> rules;  // a battle has its own
+  std::unique_ptr<BattleRuleset> rules;  // each battle needs its own copy
   std::unique_ptr<GameSimulationContext> context;
   GameSimulationManager* driver = nullptr;
-  std::array<IBot*, 2> minds = {};  // of players whose seat is taken by a bot
+  std::array<IBot*, 2> seatedBots = {};  // null for seats without a bot
   std::array<Player, 2> bots;
   int turn = 0;
   uint64_t hash = 0;

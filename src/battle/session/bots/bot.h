@@ -1,6 +1,6 @@
-// Computer opponents. A bot looks at the battle once per frame and acts through a command forwarder, just as a player
-// does through the battle screen. So a battle stays the same on all devices whatever a bot decides; its random numbers
-// are its own.
+// Computer opponents. A bot examines the battle after each frame and acts through a command forwarder, like a player
+// does through the battle screen. Its decisions and random numbers are not part of the simulation, so the battle stays
+// the same on all devices.
 #pragma once
 
 #include "battle/session/command_forwarders.h"
@@ -14,11 +14,11 @@ namespace battle {
 class IBot {
  public:
   virtual ~IBot() = default;
-  virtual void Think() = 0;                                         // after each frame
-  virtual void EmoteReceived(int playerIndex, int emoteIndex) = 0;  // of either player
+  virtual void Think() = 0;                                         // called after each frame
+  virtual void EmoteReceived(int playerIndex, int emoteIndex) = 0;  // called for emotes of either player
 };
 
-// Lets a bot think after each frame. Takes the place of the context's simulation:
+// Lets a bot think after each frame. To use it, replace the context's simulation:
 //   context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
 class BotLockstepSimulation final : public WrappedSimulation {
  public:
@@ -33,7 +33,7 @@ class BotLockstepSimulation final : public WrappedSimulation {
   IBot& bot;
 };
 
-// What all bots know.
+// What all bots have in common.
 class BotBase : public IBot {
  public:
   BotBase(GameSimulationContext& context, ICommandForwarder& commandForwarder, core::Random rng = core::Random());
@@ -42,21 +42,22 @@ class BotBase : public IBot {
   void EmoteReceived(int, int) override {}
   virtual void LoadNextEmote(int /*ndx*/, int64_t /*targetFrame*/) {}
 
-  // The battle as the bot sees it.
+  // The state of the battle from the bot's point of view.
   int64_t Frame() const;
-  int64_t Mana() const;  // whole mana that is not spent yet
+  int64_t Mana() const;  // whole mana, minus pending costs
   int MyTowerCount() const { return TowerCount(pindex); }
   int EnemyTowerCount() const { return TowerCount(eindex); }
   Unit& MyCastle() const;
   int DisplayTier() const;
-  const PlayerProfile& HumanPlayerProfile() const;               // the opponent's
-  Vector2Fixed ExtrapolateUnitPosition(const Unit& unit) const;  // when an action given now will run
+  const PlayerProfile& HumanPlayerProfile() const;  // the opponent
+  // Where the unit will be when an action sent now is executed.
+  Vector2Fixed ExtrapolateUnitPosition(const Unit& unit) const;
   int UnitInSlot(int slot) const;
   int CardInSlot(int slot) const;
   int ManaNeededForCard(int cardId) const;
 
  protected:
-  enum class NextActionType { Warrior, Card, PauseAI, UnpauseAI };  // the last two only in scripts
+  enum class NextActionType { Warrior, Card, PauseAI, UnpauseAI };  // the last two only occur in scripts
 
   virtual void ThinkFrame() {}
 

@@ -16,11 +16,11 @@ constexpr EmoteEmotion battleCompleteEmotes[] = {Cry, Grin, Laugh, ThumbsUp};
 }  // namespace
 
 BotEmoteAI::BotEmoteAI(BotBase& bot, core::Random random) : botAI(bot), random(random) {
-  // Small budgets are likelier than large ones: one way in 66 to have eleven, ten to have one.
+  // Favours small limits: a limit of 1 is ten times as likely as one of 11.
   const double drawn = this->random.Whole(0, 66);
   emoteLimit = maxEmoteLimit + 1 - static_cast<int>(std::ceil((std::sqrt(8 * drawn + 1) - 1) / 2));
   for (bool* planned : {&doMatchBegunEmote, &doMatchEndEmote})
-    if (Feels() && emotesUsed < emoteLimit) {
+    if (WantsEmote() && emotesUsed < emoteLimit) {
       *planned = true;
       ++emotesUsed;
     }
@@ -30,15 +30,15 @@ void BotEmoteAI::OnEmoteEvent(EmoteEvent event, int eventId) {
   const int64_t frame = botAI.Frame();
   switch (event) {
     case EmoteEvent::EmoteReceived:
-      if (frame > responseSilenceDuration / GameConstants::GameFrameTurnLength && Feels() && eventId >= 0 &&
+      if (frame > responseSilenceDuration / GameConstants::GameFrameTurnLength && WantsEmote() && eventId >= 0 &&
           eventId <= static_cast<int>(Angry))
         Pick(happyEmotes);
       break;
     case EmoteEvent::LostOwnTower:
-      if (Feels()) Pick(upsetEmotes);
+      if (WantsEmote()) Pick(upsetEmotes);
       break;
     case EmoteEvent::DestroyedEnemyTower:
-      if (Feels()) Pick(happyEmotes);
+      if (WantsEmote()) Pick(happyEmotes);
       break;
     case EmoteEvent::MatchBegin:
       if (doMatchBegunEmote)

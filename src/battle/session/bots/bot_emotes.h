@@ -1,4 +1,4 @@
-// When a bot shows an emote: now and then, within a budget that is drawn at the start of each battle.
+// Decides when a bot shows an emote: occasionally, and up to a limit that is drawn at random for each battle.
 #pragma once
 
 #include <span>
@@ -13,18 +13,18 @@ class BotBase;
 class BotEmoteAI {
  public:
   static constexpr int maxEmoteLimit = 10;
-  static constexpr int baseEmoteUseChance = 50;             // per mille
-  static constexpr int64_t responseSilenceDuration = 9000;  // milliseconds, as the next three
+  static constexpr int baseEmoteUseChance = 50;             // in thousandths
+  static constexpr int64_t responseSilenceDuration = 9000;  // this and the next three are in milliseconds
   static constexpr int millisecondWaitAfterPressingEmote = 500;
   static constexpr int millisecondRandomWaitEmote = 4500;
   static constexpr int millisecondRandomWaitEmoteBegin = 4250;
 
-  BotEmoteAI(BotBase& bot, core::Random random);  // emotes go out through the bot
+  BotEmoteAI(BotBase& bot, core::Random random);  // emotes are sent through the bot
 
   void OnEmoteEvent(EmoteEvent event, int eventId = 0);
 
  private:
-  bool Feels() { return random.Whole(0, 1000) < baseEmoteUseChance; }
+  bool WantsEmote() { return random.Whole(0, 1000) < baseEmoteUseChance; }
   void Pick(std::span<const EmoteEmotion> emotes);
 
   BotBase& botAI;

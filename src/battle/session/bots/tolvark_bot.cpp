@@ -18,7 +18,7 @@ namespace {
 
 constexpr int FrameMs = GameConstants::GameFrameTurnLength;
 
-// These cover an area rather than hit a unit, and are wasted on a building.
+// Cards that affect an area. They are not worth playing against a building.
 bool IsAreaCard(int cardId) {
   static constexpr int cards[] = {CardId::Blizzard,    CardId::BramblePatch, CardId::Coldsnap,
                                   CardId::Contagion,   CardId::GravityWell,  CardId::Landmines,
@@ -41,7 +41,7 @@ TolvarkBotImplementation::TolvarkBotImplementation(GameSimulationContext& contex
   waitsForNewcomer = HumanPlayerProfile().Wins == 0;
 }
 
-// Until the player has played something, or has had enough time to read the cards.
+// Waits until the player has played a card, or has had enough time to read them.
 void TolvarkBotImplementation::WaitForNewcomer() {
   constexpr int64_t LongestWait = 20000 / FrameMs;
   const int64_t before = std::exchange(newcomersMana, context.manaManager->playerMana(eindex));
@@ -81,7 +81,7 @@ void TolvarkBotImplementation::ThinkFrame() {
 }
 
 bool TolvarkBotImplementation::PlayCard() {
-  nextActionCardId = CardInSlot(nextActionIndex);  // the hand may have changed since the choice
+  nextActionCardId = CardInSlot(nextActionIndex);  // the hand may have changed in the meantime
   const CardRule* card = context.ruleset->GetCardRule(nextActionCardId);
   const SpellTarget target = card ? FindTarget(*card) : SpellTarget();
   if (!target.targetUnit) return false;
@@ -103,7 +103,7 @@ void TolvarkBotImplementation::PickNextAction() {
     if (warrior) PassOverTitans();
     nextActionCardId = warrior ? UnitInSlot(nextActionIndex) : CardInSlot(nextActionIndex);
     if (!warrior && !AcceptCard(nextActionCardId)) continue;
-    // Low tiers tend to save more than they need.
+    // In lower tiers, the bot often saves more mana than it needs.
     nextActionManaNeeded = Max(ManaNeededForCard(nextActionCardId), Draw(Max(12 - DisplayTier(), 3)));
     return;
   }
@@ -179,7 +179,7 @@ TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindTarget(const
   }
 }
 
-// A wanted unit may name how often it goes into the draw.
+// `wanted` returns a weight: how many times the unit is entered into the draw.
 template <class Wanted>
 TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::PickOf(int playerIndex, const Wanted& wanted) {
   Candidates.clear();
@@ -213,13 +213,13 @@ TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingToSu
 
 TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingSafeArea() {
   if (MyTowerCount() < 1) return {};
-  const int x = Draw(2) == 0 ? 10000 : 80000;  // beyond the field, to be brought back to its edge
+  const int x = Draw(2) == 0 ? 10000 : 80000;  // outside the field; the position is later clamped to its edge
   return {&MyCastle(), {int64_t{x}, MyCastle().Position.Y}};
 }
 
 TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindBuildingAttackArea() {
   const int64_t limit = context.ruleset->MatchRuleset.FieldSpawnMaximumZByTowerCount.at(EnemyTowerCount());
-  int64_t nearest = limit;  // where the enemy's foremost unit stands on our ground
+  int64_t nearest = limit;  // the position of the enemy unit that has advanced farthest into this half
   for (const Unit* unit : Units(eindex)) nearest = Min(nearest, Forward() * unit->Position.Y);
   if (nearest == limit) return {};
   return {&MyCastle(), {int64_t{SpawnX()}, Forward() * nearest}};
@@ -260,12 +260,13 @@ TolvarkBotImplementation::SpellTarget TolvarkBotImplementation::FindGoodTargetTo
       found(!area && flies, [](Unit& unit) { return Is(unit, UnitId::AntiAirBuilding); }) ||
       found(true, [](Unit& unit) { return IsTitan(unit); }) ||
       found(context.unitTracker->activePlayerTitanCount[pindex] > 0,
-            [&](Unit& unit) {  // units that hunt our titans, twice as much if they are striking
+            // Units that target a titan of the bot, with twice the weight if they are already attacking.
+            [&](Unit& unit) {
               const Unit* hunted = victim(unit);
               if (!hunted || !IsTitan(*hunted) || IsBuilding(*hunted)) return 0;
               return unit.unitAttack->CurrentAttackPhase() >= AttackPhase::StartingAttack ? 2 : 1;
             }) ||
-      found(true, [&](Unit& unit) {  // units that attack our buildings
+      found(true, [&](Unit& unit) {  // units that attack the bot's buildings
         const Unit* attacked = victim(unit);
         return !IsBuilding(unit) && attacked && IsBuilding(*attacked);
       }))

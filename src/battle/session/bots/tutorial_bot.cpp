@@ -22,7 +22,7 @@ std::vector<int> IdsOf(const std::vector<PublicCard>& cards) {
   return ids;
 }
 
-// The troops that the lessons name stand in their places; others fill the rest.
+// Puts the troops that the lessons mention into fixed slots, and fills the remaining slots with others.
 std::vector<int> TroopsForLesson(const std::vector<int>& deck) {
   constexpr int taught[] = {CardId::Swordsman, CardId::Archer, CardId::Werewolf, CardId::Ballista};
   std::vector<int> troops(std::size(taught)), others;

@@ -1,5 +1,5 @@
-// The opponent in the two tutorial battles. It does what the tutorial asks for, and later follows a plan that a
-// beginner can beat. Its buildings are weak from the start.
+// The opponent in the two tutorial battles. First it does what the tutorial requests, then it follows a plan that
+// beginners can beat. Its buildings start with reduced health.
 #pragma once
 
 #include <deque>
@@ -13,21 +13,21 @@ namespace battle {
 class TutorialBot final : public BotBase {
  public:
   using NextActionType = BotBase::NextActionType;
-  static constexpr int delayUntilFirstAction = 180;  // frames
+  static constexpr int delayUntilFirstAction = 180;  // in frames
 
-  // Gives both players the hands that the lessons require.
+  // Also gives both players the hands that the lessons require.
   TutorialBot(GameSimulationContext& context, ICommandForwarder& commandForwarder, int tutorialIndex,
               core::Random rng = core::Random());
 
-  // Comes before the plan, also while that is paused; each after the one before it.
+  // One-shot actions run one after the other, before the plan continues. They also run while the plan is paused.
   void AddOneShotAction(NextActionType type, int index, Vector2Fixed position, int milliseconds);
   bool pauseTutorialAI = true;
 
  private:
   struct PlannedAction {
-    int milliseconds;  // after the one before it
+    int milliseconds;  // delay after the previous action
     NextActionType type;
-    int index = 0;  // of a troop or card
+    int index = 0;  // index of a troop or card
     Vector2Fixed position = {};
   };
   void ThinkFrame() override;
@@ -37,7 +37,7 @@ class TutorialBot final : public BotBase {
   void Halve(Unit& unit);
 
   const int tutorialIndex;
-  std::vector<PlannedAction> plan;  // over and over
+  std::vector<PlannedAction> plan;  // repeated endlessly
   size_t planned = 0;
   std::deque<PlannedAction> oneShots;
   int64_t nextActionMilliseconds = 0;
