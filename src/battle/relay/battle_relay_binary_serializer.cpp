@@ -10,7 +10,7 @@ using Type = NetworkMessage::MessageType;
 constexpr std::string_view DatagramMark = "vokt";
 constexpr size_t ActionSize = 36, NumberSize = 4;
 
-// Reading and writing go through the same list of fields: wire(a, b, c) in the order of the bytes.
+// Reading and writing share the same lists of fields: wire(a, b, c), in the order of the bytes.
 struct Writing {
   ByteWriter& stream;
 
@@ -65,7 +65,7 @@ struct Reading {
     items.resize(Count(NumberSize));
     for (size_t i = 0; i < items.size(); ++i) items[i] = stream.ReadInt32() != 0;
   }
-  // A list may not claim more than there are bytes for: the peer decides neither our memory nor our time.
+  // Rejects lists that are longer than the rest of the message, so that a peer cannot exhaust memory or time.
   size_t Count(size_t itemSize) {
     const int count = stream.ReadInt32();
     if (count < 0 || size_t(count) > stream.Left() / itemSize)

@@ -1,7 +1,7 @@
-// The binary format of relay messages. The relay uses the same format, so every size and order here is fixed.
+// The binary format of relay messages. The relay uses the same format, so all sizes and orders are fixed.
 //
-// On the stream each message is a frame: the length of what follows, the type, and the fields of that type. A datagram
-// begins with a starter - a mark, the match, and the client's secret - which frames may follow.
+// On the stream, each message is a frame: the length of the rest, the message type, and the fields for that type. A
+// datagram starts with a "starter" (a marker, the match and the client's secret), which can be followed by frames.
 #pragma once
 
 #include <atomic>
@@ -11,14 +11,14 @@
 
 class BattleRelayBinarySerializer final : public ISerializer<NetworkMessage> {
  public:
-  // The traffic on the stream. Also written by the connection's thread.
+  // Traffic on the stream. Atomic because the connection's thread updates it, too.
   std::atomic<int> packetsSent = 0, packetsReceived = 0;
   std::atomic<int64_t> bytesSent = 0, bytesReceived = 0;
 
   void SerializeWithLengthPrefix(ByteWriter& stream, const NetworkMessage& message) override;
   std::optional<NetworkMessage> DeserializeWithLengthPrefix(ByteReader& stream) override;
 
-  // A frame that its message does not fill exactly raises an error, as does an unknown type.
+  // Raises an error if the type is unknown, or if the frame is longer or shorter than its message.
   static void WriteFrame(ByteWriter& stream, const NetworkMessage& message);
   static NetworkMessage ReadFrame(ByteReader& stream);
 
@@ -27,7 +27,8 @@ class BattleRelayBinarySerializer final : public ISerializer<NetworkMessage> {
     friend bool operator==(const Starter&, const Starter&) = default;
   };
   static void WriteUDPStarter(ByteWriter& stream, const Starter& starter);
-  static bool ReadUDPStarter(ByteReader& stream, Starter& starter);  // false: a datagram from somebody else
-  // Reads no further than to the first difference: what is not for us need not make sense.
+  // False if the datagram does not start with the marker.
+  static bool ReadUDPStarter(ByteReader& stream, Starter& starter);
+  // Stops at the first difference, because the rest of a foreign datagram may be malformed.
   static bool VerifyUDPStarter(ByteReader& stream, const Starter& expected);
 };

@@ -13,12 +13,12 @@ namespace {
 using Type = NetworkMessage::MessageType;
 using State = BattleRelayConnector::ConnectionState;
 
-constexpr double SilenceLimit = 30000;  // milliseconds
+constexpr double SilenceLimit = 30000;  // in milliseconds
 constexpr double HeartbeatInterval = 2000;
 constexpr int WarningPing = 400;
 constexpr size_t LongestFrame = 100000;
 constexpr int UdpReceiveRoom = 10240;
-constexpr int MostDatagramsAtOnce = 256;  // the rest waits for the next frame
+constexpr int MostDatagramsAtOnce = 256;  // the remaining ones wait for the next frame
 constexpr int EmoteCount = 11;
 
 std::string_view NameOf(State state) {
@@ -39,7 +39,7 @@ BattleRelayConnector::BattleRelayConnector(Engine& engine, IRelayConnectionEvent
       sinceUdpHeartbeat(engine.clock),
       sinceStart(engine.clock) {}
 
-// ---- The line
+// ---- Connecting and disconnecting
 
 void BattleRelayConnector::StartConnectionProcess(const std::string& battleRelayToken,
                                                   const std::string& publicProfileId, const std::string& clientSecret) {
@@ -81,7 +81,7 @@ void BattleRelayConnector::OnConnectionComplete() {
   connectionState = State::WaitingForOpponent;
   eventHandler.log().Log("Connection Complete");
   eventHandler.MarkWaitForBattleStartTime();
-  if (!relayConnection) return;  // the owner has thought better of it
+  if (!relayConnection) return;  // a handler may have disconnected
   sinceLastReceived.Start();
   NetworkMessage message{.messageType = Type::Identification};
   message.player0Identification =
@@ -92,7 +92,7 @@ void BattleRelayConnector::OnConnectionComplete() {
 }
 
 void BattleRelayConnector::Process() {
-  if (const auto connection = relayConnection) connection->ProcessMessages();  // a handler may drop it
+  if (const auto connection = relayConnection) connection->ProcessMessages();  // a handler may replace it
   ProcessUDPMessages();
   if (!relayConnection || !IsOnline()) return;
   if (sinceLastSent.Running() && sinceLastSent.Milliseconds() > HeartbeatInterval)
@@ -115,7 +115,7 @@ void BattleRelayConnector::OnConnectionError(const std::string& error) {
   eventHandler.RelayConnectionFailed();
 }
 
-// Comes after the error of the same failure, which has usually said all.
+// Raised after onConnectionError for the same failure, which has usually handled everything already.
 void BattleRelayConnector::OnConnectionFailed() {
   CloseUdp();
   if (connectionState == State::StartingUp || connectionState == State::Connecting) {
@@ -161,7 +161,7 @@ bool BattleRelayConnector::IsOnline() const {
   return connectionState >= State::WaitingForOpponent && connectionState <= State::BattleComplete;
 }
 
-// ---- What the relay says
+// ---- Receiving
 
 void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
   sinceLastReceived.Start();
@@ -214,7 +214,7 @@ void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
 
 void BattleRelayConnector::StartGame(const NetworkMessage& message) {
   if (message.playerIndex != 0 && message.playerIndex != 1) {
-    DropConnection();  // whatever else it says is no better
+    DropConnection();  // the rest of the relay's messages cannot be trusted either
     return OnConnectionError(Format("The relay starts a game for player {0}", message.playerIndex));
   }
   playerIndex = message.playerIndex;
@@ -243,7 +243,7 @@ std::string BattleRelayConnector::Report() const {
       overThresholdFraction());
 }
 
-// ---- What the player says
+// ---- Sending
 
 void BattleRelayConnector::Send(const NetworkMessage& message) {
   if (!relayConnection)
@@ -311,7 +311,7 @@ void BattleRelayConnector::SendEmoteMessage(int lockstepTurnID, int emoteID) {
   Send(message);
 }
 
-// ---- Datagrams. They go from the stream's own port to the relay's, and nothing depends on them.
+// ---- Datagrams. They use the same ports as the stream, and the battle also works without them.
 
 void BattleRelayConnector::OpenUdp() {
   try {

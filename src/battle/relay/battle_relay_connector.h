@@ -1,9 +1,9 @@
-// One player's connection to the battle relay. It identifies the player, keeps the connection alive, notices when the
-// other side has gone silent, and measures response times. Turn commands also arrive by datagram, which is often
-// faster; whatever gets lost that way arrives by the stream.
+// A player's connection to the battle relay. It identifies the player, keeps the connection alive, detects timeouts and
+// measures latency. Turn commands are also sent by datagram, which is often faster; if a datagram is lost, the command
+// still arrives on the stream.
 //
-// The coordinator of an online battle owns it and calls Process in each frame. To the simulation it is the messenger to
-// the other player.
+// The coordinator of an online battle owns the connector and calls Process in each frame. For the simulation, it is the
+// messenger to the other player.
 #pragma once
 
 #include <memory>
@@ -25,8 +25,8 @@ class BattleRelayConnector final : public INetworkMessenger {
     StartingUp,
     Connecting,
     WaitingForOpponent,
-    Setup,           // the battle is being built
-    ReadyForBattle,  // never entered: the relay answers with the start itself
+    Setup,           // building the battle
+    ReadyForBattle,  // never used, because the relay answers with the start of the battle
     Battling,
     BattleComplete,
     Disconnected
@@ -34,28 +34,28 @@ class BattleRelayConnector final : public INetworkMessenger {
 
   BattleRelayConnector(Engine& engine, IRelayConnectionEventHandler& eventHandler);
 
-  // The token is "profileKey:address:port:bracket:match:rulesetVersion". The secret is the device's own, and the same
-  // each time it joins this match.
+  // The token has the form "profileKey:address:port:bracket:match:rulesetVersion". The secret is chosen by the device,
+  // which must use the same one whenever it rejoins the match.
   void StartConnectionProcess(const std::string& battleRelayToken, const std::string& publicProfileId,
                               const std::string& clientSecret);
   void Process();
   void NotifyReadyForBattleStart(const std::string& rulesetVersion, int lockStepTurnID);
   void NotifyBattleCompleted(const NetworkMessage::CompletionInfo& completionInfo, int endingSimulationFrame);
   void DisconnectFromBattleRelay();
-  void CarefulDisconnectFromBattleRelay();  // once all is said; the line then ends as if it were lost
-  void Destroy();                           // the battle's scene has ended
+  void CarefulDisconnectFromBattleRelay();  // waits until everything is sent; handlers then see a lost connection
+  void Destroy();                           // call this when the battle's scene ends
 
   ConnectionState state() const { return connectionState; }
   const std::string& relayAddress() const { return address; }
   const std::string& matchBracket() const { return bracket; }
   const std::string& matchGUID() const { return starter.matchGUID; }
 
-  // Milliseconds from a turn's hash to its acknowledgement, since the connection was started.
+  // Latency in milliseconds, measured from sending a turn's hash to its acknowledgement.
   int minimumPing() const { return pings.minimum; }
   int maximumPing() const { return pings.maximum; }
   int averagePing() const { return pings.count ? int(pings.total / pings.count) : 0; }
   float overThresholdFraction() const { return pings.count ? float(pings.overThreshold) / float(pings.count) : 0; }
-  std::string Report() const;  // on these, and on what went over the stream, for developers
+  std::string Report() const;  // latency and traffic, for developers
 
   // INetworkMessenger
   int localPlayerIndex() const override { return playerIndex; }
@@ -84,8 +84,8 @@ class BattleRelayConnector final : public INetworkMessenger {
   void UdpFailed(const std::string& what, const std::string& why);
 
   void DropConnection();
-  bool InBattle() const;  // Battling, or just finished with it
-  bool IsOnline() const;  // the relay is expected to speak
+  bool InBattle() const;  // Battling or BattleComplete
+  bool IsOnline() const;  // connected, so that the relay is expected to send messages
   NetworkMessage About(NetworkMessage::MessageType type, int lockStepTurnID) const;
 
   Engine& engine;
@@ -96,12 +96,12 @@ class BattleRelayConnector final : public INetworkMessenger {
   int playerIndex = 0;
 
   std::shared_ptr<BattleRelayBinarySerializer> serializer = std::make_shared<BattleRelayBinarySerializer>();
-  std::shared_ptr<SerializedConnection<NetworkMessage>> relayConnection;  // a new one for each attempt
+  std::shared_ptr<SerializedConnection<NetworkMessage>> relayConnection;  // replaced for each attempt
   std::vector<Subscription> subscriptions;
   std::unique_ptr<UdpSocket> udpclient;
   std::string udpHeartbeat;
 
   Stopwatch sinceLastReceived, sinceLastWord, sinceLastSent, sinceUdpHeartbeat, sinceStart;
-  std::unordered_map<int, double> hashSentTimestamps;  // by turn, on sinceStart
+  std::unordered_map<int, double> hashSentTimestamps;  // turn -> time on sinceStart
   Pings pings;
 };

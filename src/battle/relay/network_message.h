@@ -1,4 +1,4 @@
-// A message between client and battle relay. Its type decides which of the fields are used.
+// A message between client and battle relay. Its type decides which fields are used.
 #pragma once
 
 #include <memory>
@@ -32,13 +32,13 @@ struct NetworkMessage {
   using CompletionInfo = battle::CompletionInfo;
 
   MessageType messageType = {};
-  uint32_t gameSeed = 0;   // of an Emote: which one
-  int playerIndex = 0;     // the player it is about, or comes from
-  int lockStepTurnID = 0;  // of EndBattle: the last frame
+  uint32_t gameSeed = 0;   // for Emote: the id of the emote
+  int playerIndex = 0;     // the player that the message is about, or that sent it
+  int lockStepTurnID = 0;  // for EndBattle: the last frame
   std::shared_ptr<ComboCommand> command{};
-  std::string player0Identification{};  // of Identification: the client's player
-  std::string player1Identification{};  // of Identification: the client's secret
-  std::string playerAddress{};          // of StartBattle: the version of the rules
+  std::string player0Identification{};  // for Identification: the client's player
+  std::string player1Identification{};  // for Identification: the client's secret
+  std::string playerAddress{};          // for StartBattle: the version of the rules
   uint64_t simulationHashValue = 0;
   GameAction playerAction{};
   CompletionInfo gameCompletionInfo{};

@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr double SystemDecides = 600;    // seconds: the system gives up connecting long before
-constexpr size_t MostUnheard = 4 << 20;  // bytes of messages that wait for the owner: then the peer waits
-constexpr size_t MostUnsent = 1 << 20;   // bytes that the peer does not take: then it counts as gone
+constexpr double ConnectSeconds = 600;     // in seconds; the operating system gives up much earlier
+constexpr size_t MostUnhandled = 4 << 20;  // in bytes; while this much is waiting for the owner, nothing more is read
+constexpr size_t MostUnsent = 1 << 20;     // in bytes; if the peer falls this far behind, the connection is closed
 constexpr const char* PeerIsGone = "Zero bytes transferred, connection must have closed";
 
 }  // namespace
 
-// All but the news is touched by the worker only.
+// Only `news` is shared between the threads. All other fields belong to the network thread.
 template <class Message>
 struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> {
   struct News {
@@ -35,7 +35,7 @@ struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> 
   const bool noDelay;
   std::vector<EndPoint> addresses;
   std::unique_ptr<TcpSocket> socket;
-  std::string received;  // room for the longest frame
+  std::string received;  // has room for the longest frame
   size_t held = 0;
   bool connected = false, ended = false;
 
@@ -67,7 +67,7 @@ struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> 
   void Try(Network& network, size_t index) {
     socket = std::make_unique<TcpSocket>(network);
     socket->SetNoDelay(noDelay);
-    socket->Connect(addresses[index], SystemDecides, [self = this->shared_from_this(), &network, index] {
+    socket->Connect(addresses[index], ConnectSeconds, [self = this->shared_from_this(), &network, index] {
       if (self->ended) return;
       if (self->socket->Now() == TcpSocket::State::Open) return self->Connected();
       if (index + 1 < self->addresses.size()) return self->Try(network, index + 1);
@@ -93,7 +93,7 @@ struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> 
     while (!ended && connected) {
       {
         std::lock_guard hold(lock);
-        if (news.size > MostUnheard) return;  // the owner calls again after handling them
+        if (news.size > MostUnhandled) return;  // ProcessMessages continues once the owner has handled these
       }
       const size_t count = socket->Receive(received.data() + held, received.size() - held);
       held += count;
@@ -159,10 +159,10 @@ bool SerializedConnection<Message>::Connect() {
 
 template <class Message>
 void SerializedConnection<Message>::ProcessMessages() {
-  const auto heard = link;  // a handler may end this link, or begin another
+  const auto heard = link;  // a handler may end this attempt or start another
   if (!heard) return;
   const typename Link::News news = heard->TakeNews();
-  if (news.size > MostUnheard) OnWorker([](Link& link, Network&) { link.Receive(); });
+  if (news.size > MostUnhandled) OnWorker([](Link& link, Network&) { link.Receive(); });
   if (news.connected) {
     connected = true;
     local = news.local;

@@ -1,7 +1,7 @@
-// A TCP connection that carries messages. Its socket lives on the network's own thread, which cuts incoming data into
-// frames and decodes them; the owner receives everything in ProcessMessages, on the owner's thread.
+// A TCP connection that carries messages. Its socket belongs to the network thread, which splits incoming data into
+// frames and decodes them. All events are raised in ProcessMessages, on the thread of the owner.
 //
-// Keep it in a shared pointer while ProcessMessages runs if a handler may release it.
+// If a handler may release the connection, hold it in a shared pointer while ProcessMessages runs.
 #pragma once
 
 #include <memory>
@@ -18,23 +18,23 @@ class SerializedConnection {
   ~SerializedConnection() { Dispose(); }
   SerializedConnection(const SerializedConnection&) = delete;
 
-  std::string serverAddress;  // a name or an address
+  std::string serverAddress;  // host name or IP address
   uint16_t serverPort = 0;
   bool tcpNoDelay = true;
-  size_t bufferSize = 1024;  // the longest frame, with its length
+  size_t bufferSize = 1024;  // the size of the longest frame, including its length field
 
-  // In this order, as far as they happened: connected, messages, the error that ended it, and that it never connected.
+  // Raised in this order. onConnectionFailed means that the connection was never established.
   Event<> onConnectionComplete;
   Event<const Message&> onReadMessage;
   Event<const std::string&> onConnectionError;
   Event<> onConnectionFailed;
 
-  bool Connect();  // false if it is under way already
+  bool Connect();  // false if it is already connecting or connected
   void ProcessMessages();
-  void WriteMessage(const Message& message);  // lost unless connected
-  void Disconnect();                          // reported as an error by a later ProcessMessages
-  void ShutdownSend();                        // says goodbye: the peer closes the rest
-  void Dispose();                             // and nothing more is reported
+  void WriteMessage(const Message& message);  // the message is dropped unless connected
+  void Disconnect();                          // a later ProcessMessages reports an error
+  void ShutdownSend();                        // closes the sending side; the peer then closes the connection
+  void Dispose();                             // no more events are raised
 
   bool isConnected() const { return connected; }
   const EndPoint& LocalEnd() const { return local; }
@@ -47,7 +47,7 @@ class SerializedConnection {
 
   NetworkThread& worker;
   const std::shared_ptr<ISerializer<Message>> serializer;
-  std::shared_ptr<Link> link;  // of the attempt under way
+  std::shared_ptr<Link> link;  // the current attempt
   bool connected = false;
   EndPoint local, remote;
 };
