@@ -1,4 +1,4 @@
-// Forward declarations of all records, for headers that only pass them on.
+// Forward declarations of all records, for headers that only refer to them.
 #pragma once
 
 class StatTable;

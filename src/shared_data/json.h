@@ -1,5 +1,5 @@
-// Reading and writing the large records, compiled only once. Include this instead of core/record.h wherever a Player or
-// a ruleset is read from or written to JSON, even as part of a reply.
+// Reads and writes the large records. The templates for them are compiled only once, so include this instead of
+// core/record.h wherever a Player or ruleset is converted to or from JSON, even as part of a reply.
 #pragma once
 
 #include "core/record.h"

@@ -1,5 +1,5 @@
-// Owned cards and decks, and the parts of them that others see and battles use. Levels count from 0 and are shown from
-// 1.
+// A player's cards and decks, and the parts of them that others can see and battles use. Levels start at 0, but are
+// displayed from 1.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ struct MetaRuleset;
 
 struct Card {
   int CardId = 0;
-  int Quantity = 0;  // spare copies, which upgrades use up
+  int Quantity = 0;  // spare copies, which are consumed by upgrades
   int Level = 0;
   int TotalReceived = 0;
 
@@ -40,14 +40,14 @@ struct Deck {
   bool SwapCardForCard(int newCard, int cardIndex);
   bool CanSwapTroop(int troopCard, int troopIndex) const;
   bool SwapTroop(int troopCard, int troopIndex);
-  float AverageMana(const BattleRuleset& rules) const;  // not a number if no card has a rule
+  float AverageMana(const BattleRuleset& rules) const;  // NaN if none of the cards has a rule
 
   static constexpr auto Fields =
       FieldList(Field("SpellCards", &Deck::SpellCards), Field("TroopCards", &Deck::TroopCards));
 };
 
 struct PublicCard {
-  int CardId = 0;  // 0: an empty slot
+  int CardId = 0;  // 0 for an empty slot
   int Level = 0;
 
   int DisplayLevel() const { return Level + 1; }
@@ -60,7 +60,7 @@ struct PublicDeck {
   OrNull<std::vector<PublicCard>> TroopCards;
   int RuneId = 0;
   int RuneLevel = 0;
-  bool TroopsBoosted = false;  // these two are set by runes, for the battle that goes on
+  bool TroopsBoosted = false;  // runes set these two during a battle
   bool SpellsBoosted = false;
 
   float AverageMana(const BattleRuleset& rules) const;

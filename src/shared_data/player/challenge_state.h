@@ -20,8 +20,9 @@ struct ChallengeState {
 };
 
 struct ChallengeHistory {
-  OrNull<std::vector<std::string>> ClaimedChallengeRewards;  // "CHALLENGE_1-->3": the reward for three wins
-  OrNull<std::map<std::string, int>> ChallengeEntryCount;    // by challenge
+  // For example "CHALLENGE_1-->3" for the reward of three wins.
+  OrNull<std::vector<std::string>> ClaimedChallengeRewards;
+  OrNull<std::map<std::string, int>> ChallengeEntryCount;  // challenge -> number of entries
 
   static constexpr auto Fields = FieldList(Field("ClaimedChallengeRewards", &ChallengeHistory::ClaimedChallengeRewards),
                                            Field("ChallengeEntryCount", &ChallengeHistory::ChallengeEntryCount));

@@ -14,7 +14,7 @@ int SecondsToOpen(const MetaRuleset& rules, int chestId) {
 }  // namespace
 
 TimeSpan ChestSlot::TimeToOpen(const MetaRuleset& rules, const Player&, DateTime currentTime) const {
-  // One second off the full time either way, so that neither ever reads as unlocked.
+  // Both values are off by one second, so that a chest is never reported as unlocked by mistake.
   if (!IsUnlocking) return TimeSpan::Seconds(SecondsToOpen(rules, Rarity) + 1.0);
   if (Rarity == SharedConstants::TutorialTwoChest) return TimeSpan::Seconds(SecondsToOpen(rules, Rarity) - 1.0);
   return std::max(OpenTargetTime - currentTime, TimeSpan{0});

@@ -1,4 +1,4 @@
-// A slot for a chest that was won, where it waits to be unlocked by time or gems.
+// A slot for a chest from a battle, which can be unlocked by waiting or with gems.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ struct MetaRuleset;
 struct Player;
 
 struct ChestSlot {
-  int Rarity = 0;  // the chest's id, in spite of its name
+  int Rarity = 0;  // despite the name, the chest's id
   int Tier = 0;
   bool IsUnlocking = false;
   DateTime OpenTargetTime;

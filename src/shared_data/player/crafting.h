@@ -1,4 +1,4 @@
-// Crafting: copies of a card are made from dust and gold or from universal cards, or turned into dust.
+// Crafting: creates copies of a card from dust and gold or from universal cards, or turns copies into dust.
 #pragma once
 
 #include <string>
@@ -22,7 +22,7 @@ struct CraftingPayload : APIPlayerPayload {
   int DustConsumed = 0;
   int GoldConsumed = 0;
   int UniversalCardsConsumed = 0;
-  OrNull<std::string> ErrorMessage;  // the key of a text
+  OrNull<std::string> ErrorMessage;  // a text key
 
   static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &CraftingPayload::Succeeded), Field("CraftType", &CraftingPayload::CraftType),
@@ -33,8 +33,8 @@ struct CraftingPayload : APIPlayerPayload {
       Field("ErrorMessage", &CraftingPayload::ErrorMessage));
 };
 
-// How many at most, as the player stands.
+// The maximum number of copies that the player can currently craft.
 int MostToCraft(const Player& player, const MetaRuleset& rules, CraftingType type, int cardId);
-// Changes the record only if it succeeds. The report comes without it.
+// Changes the player only if it succeeds. The returned payload does not contain the player.
 CraftingPayload Craft(Player& player, const MetaRuleset& rules, CraftingType type, int cardId, int quantity,
                       core::Random& random);

@@ -1,4 +1,4 @@
-// What the client tells the server about the device, and the replies about linked devices and clan actions.
+// Information about the device for the server, and replies about linked devices and clan actions.
 #pragma once
 
 #include <map>
@@ -12,7 +12,7 @@ struct DeviceDetails {
   OrNull<std::string> Type;
   OrNull<std::string> Model;
   OrNull<std::string> OS;
-  int SystemMem = 0;  // megabytes
+  int SystemMem = 0;  // in megabytes
   int GraphicsMem = 0;
 
   static constexpr auto Fields = FieldList(
@@ -35,7 +35,7 @@ struct UserData {
 
 struct DeviceEvent {
   OrNull<std::string> DeviceIDHash;
-  std::optional<float> Seconds;  // since the start, if that was measured well
+  std::optional<float> Seconds;  // since the start; empty if the time is unreliable
   int RunNumber = 0;
   OrNull<std::string> EventName;
   OrNull<std::string> Build;

@@ -1,4 +1,4 @@
-// A player's country, and the accounts by which friends find each other.
+// A player's country, and the accounts that help friends find each other.
 #pragma once
 
 #include <optional>

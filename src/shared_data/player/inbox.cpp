@@ -116,7 +116,7 @@ PlayerInboxEntry& PlayerInbox::AddCustomerServiceMessage(DateTime messageTime, c
                          .RuneAward = runeAward};
   Attach(chestandcards, entry);
   Add(std::move(entry));
-  return entries.back();  // such messages are never pruned
+  return entries.back();  // still the last entry, because messages of this type are never pruned
 }
 
 void PlayerInbox::AddPrestigeAwardMessage(const MetaRuleset& rules, DateTime messageTime, int prestigeTierLevel) {

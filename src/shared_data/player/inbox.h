@@ -1,4 +1,4 @@
-// A player's inbox, oldest entry first. Adding to it prunes it once it holds more than ten.
+// A player's inbox, oldest entry first. It is pruned whenever it grows beyond ten entries.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ struct PlayerInboxEntry {
   InboxEntryType EntryType = {};
   DateTime Created;
   OrNull<std::string> id;
-  OrNull<std::string> UserHeading;  // a sender's words, or the key of a text
+  OrNull<std::string> UserHeading;  // text written by the sender, or a text key
   OrNull<std::string> UserText;
   OrNull<std::string> PlayerPublicProfileID;
   OrNull<std::string> PlayerName;
@@ -47,7 +47,7 @@ struct PlayerInboxEntry {
       Field("DayAward", &PlayerInboxEntry::DayAward));
 };
 
-// The attachments of login bonuses and customer service messages, as text.
+// The attachments of login bonuses and customer service messages, which are sent as JSON text.
 struct ChestAndCardAwards {
   OrNull<std::vector<int>> ChestAwards;
   OrNull<std::vector<int>> ChestAwardTiers;
@@ -97,7 +97,7 @@ struct PlayerInbox {
   const PlayerInboxEntry* GetLoginEntryToday(DateTime now) const;
 
   void RemoveEntries(const Test& matching);
-  void RemoveExcessEntries(const Test& matching, int entriesToKeep);  // the newest ones
+  void RemoveExcessEntries(const Test& matching, int entriesToKeep);  // keeps the newest ones
   void RemoveOldEntries();
 
   static constexpr auto Fields = FieldList(Field("entries", &PlayerInbox::entries));

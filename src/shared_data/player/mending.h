@@ -1,4 +1,4 @@
-// Corrects dates that were set while the clock was ahead, moving them to where the true time would have put them.
+// Corrects dates that were set while the device's clock was ahead: each one is moved to the latest plausible date.
 #pragma once
 
 #include "core/datetime.h"

@@ -1,5 +1,5 @@
-// The whole account of one player, as the server keeps it. A new record replaces the old one as a whole; only offline
-// play changes one in place.
+// The complete account of a player, as stored by the server. A new record replaces the old one; only offline play
+// changes a record in place.
 #pragma once
 
 #include <map>
@@ -25,7 +25,7 @@ struct MetaRuneRule;
 struct Player {
   OrNull<std::string> id;
   OrNull<std::string> PublicProfileID;
-  OrNull<std::string> ClanID;  // empty: in no clan
+  OrNull<std::string> ClanID;  // empty if the player is in no clan
   OrNull<std::string> ClanName;
   OrNull<std::vector<std::string>> AssociatedDeviceHashes;
   OrNull<std::map<std::string, DeviceAssociation>> AssociatedDevices;
@@ -66,8 +66,8 @@ struct Player {
   OrNull<SeasonStats> Season;
   OrNull<::SevenDayLog> SevenDayLog;
 
-  // Name, clan, profile.
-  static constexpr int LongestName = 16;  // letters
+  // Name, clan and profile.
+  static constexpr int LongestName = 16;  // in characters
   static bool IsNameValid(std::string_view name);
   bool SetPlayerName(std::string_view newName, std::string& errorText);
   std::string GetDisplayName() const;
@@ -79,14 +79,14 @@ struct Player {
   bool CanDonateCard(const MetaRuleset& rules, Rarity cardRarity) const;
   bool CanInviteToClan(const std::string& inviteeID, const Clan* clan, const MetaRuleset& rules) const;
   std::string ToString() const;
-  bool Mend(const MetaRuleset& rules);  // what makes no sense; false: there is no player in it at all
+  bool Mend(const MetaRuleset& rules);  // repairs invalid values; returns false if the record is not a player at all
 
-  // Levels, tiers, seasons.
-  bool AddExperience(const MetaRuleset& ruleset, int experience);  // true: the level changed
+  // Levels, tiers and seasons.
+  bool AddExperience(const MetaRuleset& ruleset, int experience);  // returns true if the level has changed
   bool RemapExperience(const MetaRuleset& rules);
   int GetExpForLevel(const MetaRuleset& rules, int level) const;
   int GetDebugVPsForTier(int tier) const;
-  bool AddVictoryPoints(const MetaRuleset& ruleset, int points);  // true: the tier changed
+  bool AddVictoryPoints(const MetaRuleset& ruleset, int points);  // returns true if the tier has changed
   void UpdateSeasonStats(const MetaRuleset& rules, int loggedLastSeasonVP, bool clearSeasonResetValues);
 
   // Cards and decks.
@@ -95,15 +95,15 @@ struct Player {
     return PlayerProgress.GetCardById(cardId, createNewProgress);
   }
   const Card* GetCardById(int cardId) const { return PlayerProgress.GetCardById(cardId); }
-  int GetUniversalCardCount(Rarity rarity);  // -1 for what is no rarity
+  int GetUniversalCardCount(Rarity rarity);  // -1 for an invalid rarity
   Card* GetUniversalCardProgress(Rarity rarity);
-  const Card* GetUniversalCardProgress(Rarity rarity) const;  // none: the player never had one
+  const Card* GetUniversalCardProgress(Rarity rarity) const;  // null if the player has never had one
   bool SwitchDeck(int newDeckIndex);
   bool CanCopyDeck(const MetaRuleset& metaRules, const std::vector<int>& troopChoices,
                    const std::vector<int>& spellChoices) const;
   bool CopyDeck(const MetaRuleset& metaRules, int copyDeckIndex, const std::vector<int>& troopChoices,
                 const std::vector<int>& spellChoices);
-  static Player Newcomer(const MetaRuleset& rules);  // with everything the rules provide
+  static Player Newcomer(const MetaRuleset& rules);  // has everything that the rules grant new players
   static std::vector<Deck> StartingDeck(const MetaRuleset& rules);
   static std::deque<Card> StartingCards(const MetaRuleset& rules);
   std::vector<Card> GetCardDiff(const Player& newPlayer) const;
@@ -125,8 +125,8 @@ struct Player {
 
   // Runes.
   int RunePoints() const { return Season.RunePoints + PlayerProgress.PermanentRunePoints; }
-  void SpendRunePoints(int points);    // for the player; seasonal ones go first
-  int GetRuneLevel(int runeId) const;  // -1: locked
+  void SpendRunePoints(int points);    // spends seasonal points first
+  int GetRuneLevel(int runeId) const;  // -1 if locked
   int GetRuneDisplayLevel(int runeId) const { return GetRuneLevel(runeId) + 1; }
   bool IsRuneUnlocked(int runeId) const { return GetRuneLevel(runeId) >= 0; }
   bool IsRuneRankUnlocked(const MetaRuleset& metaRules, RuneRank runeRank) const;
@@ -135,7 +135,7 @@ struct Player {
   TimeSpan GetRuneCooldownRemaining(const MetaRuleset& ruleset, const MetaRuneRule& runeRule, int runeId,
                                     DateTime now) const;
   bool IsRuneReady(const MetaRuleset& ruleset, const MetaRuneRule& runeRule, int runeId, DateTime now) const;
-  int GetGemCostToBoostRuneCooldown(const MetaRuleset& ruleset, int runeId, DateTime now) const;  // -1: not possible
+  int GetGemCostToBoostRuneCooldown(const MetaRuleset& ruleset, int runeId, DateTime now) const;  // -1 if not possible
   BoostRuneCooldownPayload BoostRuneCooldown(const MetaRuleset& ruleset, int runeId, DateTime now);
   bool IsRuneRankAwardAvailable(const MetaRuleset& ruleset, RuneRank runeRank) const;
 

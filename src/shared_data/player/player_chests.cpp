@@ -6,7 +6,7 @@
 
 namespace {
 
-// Adds a chest if it was due a whole period ago; otherwise sets the time left in this period.
+// Adds a chest if one was due at least a full period ago. Otherwise schedules the next one for the end of this period.
 void GoOn(TimeSpan period, DateTime now, int& count, DateTime& next) {
   const TimeSpan late = now - next;
   if (late > period)

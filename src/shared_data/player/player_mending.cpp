@@ -1,4 +1,4 @@
-// Records that can be read but make no sense, as after damage or a clock that was ahead.
+// Repairs records that are readable but invalid, for example after data corruption or with a wrong clock.
 #include <algorithm>
 
 #include "core/letters.h"
@@ -15,7 +15,7 @@ void KeepWithin(int most, std::initializer_list<int*> numbers) {
   for (int* number : numbers) *number = std::clamp(*number, 0, most);
 }
 
-// Dates that are impossibly far ahead would never be reached.
+// A date that is too far in the future would never be reached.
 void KeepBefore(DateTime latest, std::initializer_list<DateTime*> times) {
   for (DateTime* time : times) *time = std::min(*time, latest);
 }
@@ -56,11 +56,11 @@ bool Player::Mend(const MetaRuleset& rules) {
     KeepWithin(SharedConstants::MaxCardLevel - 1, {&card.Level}), KeepWithin(MostOfAnything, {&card.Quantity});
   progress.CurrentChests.resize(ChestSlots);
   for (auto& slot : progress.CurrentChests)
-    if (slot && !rules.GetChestById(slot->Rarity)) slot.reset();  // it could never be opened
+    if (slot && !rules.GetChestById(slot->Rarity)) slot.reset();  // a chest without a rule could never be opened
 
   const std::vector<Deck> whole = StartingDeck(rules);
   Decks.resize(whole.size());
-  if (currentActiveTutorial == Tutorial::None) {  // players in the tutorial have empty slots, and cards yet to find
+  if (currentActiveTutorial == Tutorial::None) {  // during the tutorial, empty slots and missing cards are normal
     for (const Card& card : StartingCards(rules)) progress.AddCard(card.CardId);
     for (size_t i = 0; i < whole.size(); ++i)
       if (!CanCopyDeck(rules, Decks[i].TroopCards, Decks[i].SpellCards)) Decks[i] = whole[i];

@@ -1,4 +1,4 @@
-// A player's public profile: what others see, and what a battle needs to know about each side.
+// A player's public profile: what other players can see, and what a battle needs to know about each side.
 #pragma once
 
 #include "shared_data/player/cards.h"
@@ -6,7 +6,7 @@
 
 struct Player;
 
-// A player's name until one is chosen, and the text shown instead.
+// The name of players who have not chosen one yet. NameToShow replaces it with a localised text.
 inline constexpr std::string_view UnchosenName = "NewPlayer";
 std::string NameToShow(const std::string& displayName);
 
@@ -50,7 +50,7 @@ struct PlayerProfile {
   OrNull<std::string> CountryCode;
   OrNull<SevenDayLog> WeeklyLog;
 
-  PlayerProfile UnderNewIdentity() const;  // a copy that counts as another player
+  PlayerProfile UnderNewIdentity() const;  // returns a copy that counts as a different player
   std::string GetDisplayName() const;
   int DisplayLevel() const { return Level + 1; }
   int DisplayTier() const { return Tier + 1; }

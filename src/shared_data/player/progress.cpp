@@ -8,7 +8,7 @@
 #include "shared_data/rules/whole.h"
 
 int PlayerProgress::CalculateTier(const MetaRuleset& ruleset, int victoryPoints, int tier) {
-  constexpr int LastSheltered = 8;  // from higher tiers players drop at once
+  constexpr int LastSheltered = 8;  // above this tier, players are demoted immediately
   int reached = 0;
   while (size_t(reached) < ruleset.TierRules.size() && victoryPoints >= ruleset.TierRules[size_t(reached)]) ++reached;
   reached = std::max(0, reached - 1);

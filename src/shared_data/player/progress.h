@@ -1,4 +1,4 @@
-// Everything a player has earned, and related counters. Levels and tiers count from 0 and are shown from 1.
+// Everything a player has earned, and related counters. Levels and tiers start at 0, but are displayed from 1.
 #pragma once
 
 #include <deque>
@@ -29,18 +29,18 @@ struct PlayerProgress {
   int VictoryPoints = 0;
   int ELO = 0;
   int HighestTier = 0;
-  int Experience = 0;  // within the level
+  int Experience = 0;  // within the current level
   int CumulativeExperience = 0;
   int Gold = 0;
   int Gems = 0;
   int CraftingDust = 0;
-  int PermanentRunePoints = 0;  // spent after those of the season
+  int PermanentRunePoints = 0;  // spent only after the seasonal ones
   OrNull<std::deque<::Achievement>> Achievements;
   OrNull<std::vector<std::optional<ChestSlot>>> CurrentChests = std::vector<std::optional<ChestSlot>>(4);
   int ChestRewardSequenceIndex = 0;
   int PrestigeBattleChestIndex = 0;
   OrNull<std::vector<KingdomId>> AwardedKingdoms = Empty;
-  OrNull<std::deque<Card>> Cards;  // may grow while others hold a card of it
+  OrNull<std::deque<Card>> Cards;  // a deque, so that references to cards stay valid when it grows
   int BestSeasonRank = 0;
   int LastSeasonRank = 0;
   int CurrentSeasonBestTier = 0;
@@ -55,7 +55,8 @@ struct PlayerProgress {
   static int CalculateTier(const MetaRuleset& ruleset, int victoryPoints, int tier);
   int CalculateNewTier(const MetaRuleset& ruleset) const { return CalculateTier(ruleset, VictoryPoints, Tier); }
 
-  ::Achievement& GetAchievementProgress(AchievementId id);  // begins it if it has not begun yet, as do the next two
+  // This and the next two create the entry if it does not exist yet.
+  ::Achievement& GetAchievementProgress(AchievementId id);
   bool AchievementComplete(AchievementId id) { return GetAchievementProgress(id).Achieved; }
   bool AchievementRewarded(AchievementId id) { return GetAchievementProgress(id).Rewarded; }
   AchievementReportPayload AddProgressToAchievement(Player& player, const MetaRuleset& ruleset, AchievementId id,
@@ -134,7 +135,7 @@ struct PlayerStats {
   int DonationGoldEarnedToday = 0;
   int GoldRewardedBattlesToday = 0;
   DateTime LastNewCardDate;
-  int SeasonStatId = 0;  // the season that these were last rolled over for
+  int SeasonStatId = 0;  // the season of the latest rollover
   int LastSeasonVP = 0;
 
   static constexpr auto Fields = FieldList(

@@ -1,4 +1,4 @@
-// The results of operations that change a player record. Servers answer with the same records, plus the changed player.
+// The results of operations that change a player. Servers reply with the same records, plus the changed player.
 #pragma once
 
 #include <memory>

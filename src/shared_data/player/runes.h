@@ -1,4 +1,4 @@
-// A player's runes of the season. A rune without an entry, or below level 0, is locked.
+// A player's runes in the current season. A rune is locked if it has no entry or a level below 0.
 #pragma once
 
 #include <vector>

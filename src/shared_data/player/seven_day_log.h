@@ -1,4 +1,4 @@
-// What a player did for the clan on each of the last seven days.
+// A player's contributions to the clan on each of the last seven days.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,7 @@
 struct MetaRuleset;
 
 struct SevenDayLog {
-  DateTime LastLog;  // the day of index 0; index 1 is the day before
+  DateTime LastLog;  // the date of index 0; higher indices are earlier days
   OrNull<std::vector<int>> Donations;
   OrNull<std::vector<int>> ClanChestContributions;
   OrNull<std::vector<int>> RuneDonations;
@@ -18,7 +18,7 @@ struct SevenDayLog {
 
   static constexpr int LOG_DAYS = 7;
 
-  void UpdateLogOffset(DateTime now);  // moves the days on until index 0 is today
+  void UpdateLogOffset(DateTime now);  // shifts the lists so that index 0 is today
   void AddBattles(int amount, DateTime now);
   void AddDonations(int amount, DateTime now);
   void AddClanChestContributions(int amount, DateTime now);

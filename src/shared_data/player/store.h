@@ -1,4 +1,4 @@
-// The shop as one player sees it, with what it has shown and sold before.
+// The shop as one player sees it, and its history.
 #pragma once
 
 #include <map>
@@ -15,7 +15,7 @@ struct DailyDeal {
   DailyDealType DealType = {};
   int CardId = 0;
   int Quantity = 0;
-  int DisplayUnlockLevel = 0;  // shown in place of the deal while the slot is locked
+  int DisplayUnlockLevel = 0;  // displayed instead of the deal while the slot is locked
   int Price = 0;
   int ChestId = 0;
   int ChestPrestigeTier = 0;
@@ -40,9 +40,9 @@ struct StoreContents {
   OrNull<std::vector<int>> ChestTypesBought;
   DateTime NextStoreRotation;
   int RotationCount = 0;
-  OrNull<std::map<std::string, int>> ChestDiscounts;  // percent of the full price by name; below 1: no discount
+  OrNull<std::map<std::string, int>> ChestDiscounts;  // name -> percentage of the full price; no discount if below 1
   OrNull<std::map<std::string, int>> GoldDiscounts;
-  int RezoroRad = 0;  // not 0: the server alone says whether the gems suffice
+  int RezoroRad = 0;  // if not 0, only the server checks whether the player has enough gems
 
   static constexpr auto Fields = FieldList(
       Field("DailyDeals", &StoreContents::DailyDeals), Field("ChestTypesBought", &StoreContents::ChestTypesBought),
@@ -69,7 +69,7 @@ struct PlayerStoreDealState {
 struct PlayerStoreHistory {
   int HistoricalStoreDay = 0;
   OrNull<std::map<Rarity, std::vector<int>>> ShownCards;
-  OrNull<std::map<int, int>> LastRotationPurchasedDeal;  // by DailyDealID
+  OrNull<std::map<int, int>> LastRotationPurchasedDeal;  // indexed by DailyDealID
 
   static constexpr auto Fields =
       FieldList(Field("HistoricalStoreDay", &PlayerStoreHistory::HistoricalStoreDay),
@@ -79,10 +79,11 @@ struct PlayerStoreHistory {
 
 struct CurrentOffer {
   enum class PromoMode : int { None, Tab, GoStore, PopUp };
-  enum class OfferTimerMode : int { Off, End, Maximum, Minimum };  // counts to nothing, End, DropAfter, KeepUntil
+  // Counts down to nothing, End, DropAfter or KeepUntil.
+  enum class OfferTimerMode : int { Off, End, Maximum, Minimum };
   enum class OfferPurchaseType : int { Free, Gem = 2, Coin, NONE };
 
-  OrNull<std::string> Offer;  // empty: there is none
+  OrNull<std::string> Offer;  // empty if there is no offer
   OrNull<std::string> Track;
   std::optional<DateTime> End;
   OrNull<std::string> ImageURL;
@@ -134,11 +135,11 @@ struct OfferHistory {
 struct OfferState {
   static constexpr int OfferTracks = 3;
 
-  OrNull<std::map<std::string, CurrentOffer, std::less<>>> CurrentOffers = Empty;  // by track
+  OrNull<std::map<std::string, CurrentOffer, std::less<>>> CurrentOffers = Empty;  // indexed by track
   OrNull<std::map<std::string, CurrentOffer, std::less<>>> PreviousOffers = Empty;
   OrNull<std::vector<::OfferHistory>> OfferHistory = Empty;
 
-  const CurrentOffer* GetCurrentOffer(std::string_view track) const;  // null if the track has none
+  const CurrentOffer* GetCurrentOffer(std::string_view track) const;  // null if the track has no offer
 
   static constexpr auto Fields =
       FieldList(Field("CurrentOffers", &OfferState::CurrentOffers),

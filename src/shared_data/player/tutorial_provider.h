@@ -1,5 +1,5 @@
-// Checks whether a player's record fits the current lesson: everything the lesson points at must exist. A lost reply or
-// another device may have separated the two.
+// Checks whether a player's record matches the current tutorial step: everything that the step refers to must exist. It
+// can be missing after a lost reply, or if the player has switched devices.
 #pragma once
 
 #include "core/datetime.h"

@@ -9,7 +9,7 @@
 struct GenericChestAward {
   int ChestId = 0;
   int ChestTier = 0;
-  bool UsePlayerTier = false;  // in place of ChestTier
+  bool UsePlayerTier = false;  // instead of ChestTier
 
   static constexpr auto Fields =
       FieldList(Field("ChestId", &GenericChestAward::ChestId), Field("ChestTier", &GenericChestAward::ChestTier),
@@ -18,7 +18,7 @@ struct GenericChestAward {
 
 struct BonusCardAward {
   int CardId = 0;
-  int IntChance = 0;  // percent
+  int IntChance = 0;  // a percentage
   int CardQuantity = 0;
 
   static constexpr auto Fields =
@@ -30,7 +30,7 @@ struct CardRewardObject {
   int CardId = 0;
   ::Rarity Rarity = {};
   int Quantity = 0;
-  bool NewCard = false;  // not in the collection before
+  bool NewCard = false;  // the player did not own the card before
 
   static constexpr auto Fields =
       FieldList(Field("CardId", &CardRewardObject::CardId), Field("Rarity", &CardRewardObject::Rarity),
@@ -39,7 +39,7 @@ struct CardRewardObject {
 
 struct AwardPart {
   AwardType Type = {};
-  int AwardId = 0;  // of the chest or card
+  int AwardId = 0;  // id of the chest or card
   int AwardCount = 0;
 
   static constexpr auto Fields = FieldList(Field("Type", &AwardPart::Type), Field("AwardId", &AwardPart::AwardId),

@@ -52,7 +52,7 @@ const KingdomRule* BattleRuleset::GetKingdomRule(int kingdomId) {
 }
 
 void BattleRuleset::FillOutRuleStats() {
-  // Far more than any game needs, and far less than the memory of a phone.
+  // Far more than the game needs, but little enough for the memory of a phone.
   constexpr int MostLevels = 1000;
   size_t room = 10'000'000;
   const auto levels = size_t(std::clamp(MatchRuleset.ExpandRulesToLevel, 1, MostLevels));

@@ -1,5 +1,5 @@
-// The rules of a battle: one for each card, unit, rune and kingdom, and those of the match. It is complete once
-// FillOutRuleStats has run; after that it is read-only and shared by all battles that use it.
+// The rules of a battle: those for each card, unit, rune and kingdom, and the general ones. They are complete once
+// FillOutRuleStats has run. After that they are read-only and shared by all battles.
 #pragma once
 
 #include <deque>
@@ -11,23 +11,23 @@
 #include "shared_data/rules/enums.h"
 #include "shared_data/rules/match_ruleset.h"
 
-// Values by key and level. Levels count from 0; times are in milliseconds, most other values in thousandths.
+// Values by key and level. Levels start at 0. Times are in milliseconds, most other values in thousandths.
 class StatTable : public std::map<std::string, std::vector<int>, std::less<>> {
  public:
   bool Has(std::string_view key) const { return find(key) != end(); }
   int At(std::string_view key, int level) const;  // raises an error that names the key if there is no such value
   int Or(std::string_view key, int level, int otherwise) const { return Has(key) ? At(key, level) : otherwise; }
 
-  // Lists of one value get as many as the longest list, at least so many; but all of them no more than there is room
-  // for.
+  // Extends lists with a single value to the length of the longest list, or to `levels` if that is more. `room` limits
+  // the total number of values, and is reduced by those used.
   void Fill(size_t levels, size_t& room);
-  void Collapse();  // lists of equal values keep one
+  void Collapse();  // reduces lists of equal values to one value
 };
 
 struct CardRule {
   int CardId = 0;
   ::Rarity Rarity = {};
-  int ManaCost = 0;  // whole mana
+  int ManaCost = 0;  // in whole mana
   int SpawnsUnit = 0;
   ::CardType CardType = {};
   CardStyle Style = {};
@@ -40,7 +40,7 @@ struct CardRule {
       Field("Style", &CardRule::Style), Field("Bounds", &CardRule::Bounds), Field("Stats", &CardRule::Stats));
 };
 
-// Keywords for the behaviours of units. Unknown ones mean the default behaviour.
+// Keywords for the behaviours of units. Unknown keywords select the default behaviour.
 struct UnitComponents {
   OrNull<std::string> Life, Death, Target, Move, Attack, Damage, Face, Spawn, Special;
 
@@ -55,7 +55,7 @@ struct UnitComponents {
 struct UnitRule {
   int UnitId = 0;
   int SpawnsUnit = 0;
-  int Mana = 0;  // thousandths: given back when unsummoned, and left as a soul
+  int Mana = 0;  // in thousandths; refunded when the unit is unsummoned, and the value of its soul
   OrNull<UnitComponents> Components;
   OrNull<StatTable> Stats;
 
@@ -66,7 +66,7 @@ struct UnitRule {
 
 struct RuneRule {
   int RuneId = 0;
-  int ManaCost = 0;  // whole mana
+  int ManaCost = 0;  // in whole mana
   OrNull<StatTable> Stats;
 
   static constexpr auto Fields = FieldList(Field("RuneId", &RuneRule::RuneId), Field("ManaCost", &RuneRule::ManaCost),
@@ -76,7 +76,7 @@ struct RuneRule {
 struct KingdomRule {
   ::KingdomId KingdomId = {};
   OrNull<std::map<std::string, int, std::less<>>> Stats;
-  int Stat(std::string_view key) const;  // 0 if the kingdom has none
+  int Stat(std::string_view key) const;  // 0 if the kingdom has no such value
 
   static constexpr auto Fields =
       FieldList(Field("KingdomId", &KingdomRule::KingdomId), Field("Stats", &KingdomRule::Stats));
@@ -87,14 +87,14 @@ struct BattleRuleset {
   OrNull<std::vector<CardRule>> Cards;
   OrNull<std::vector<UnitRule>> Units;
   OrNull<std::vector<RuneRule>> Runes;
-  OrNull<std::deque<KingdomRule>> Kingdoms;  // may grow while others hold a rule of it
+  OrNull<std::deque<KingdomRule>> Kingdoms;  // a deque, so that pointers to rules stay valid when it grows
   OrNull<::MatchRuleset> MatchRuleset;
 
-  // The first rule with the id, or null.
+  // These return the first rule with the id, or null.
   const CardRule* GetCardRule(int cardId) const;
   const UnitRule* GetUnitRule(int unitId) const;
   const RuneRule* GetRuneRule(int runeId) const;
-  const KingdomRule* GetKingdomRule(int kingdomId);  // one without a rule gets an empty one; null for MAX
+  const KingdomRule* GetKingdomRule(int kingdomId);  // creates an empty rule if there is none; null for MAX
 
   void FillOutRuleStats();
   void CollapseRuleStats();

@@ -1,4 +1,4 @@
-// Challenges: a series of battles that ends after too many losses, with a chest that grows with each win.
+// Challenges: a series of battles that ends after a number of losses. Its reward is a chest that grows with each win.
 #pragma once
 
 #include <map>
@@ -15,7 +15,7 @@ struct OneTimeChallengeRewardRule {
   int GemAward = 0;
   int DustAward = 0;
   OrNull<std::vector<GenericChestAward>> ChestAwards = Empty;
-  OrNull<std::map<int, int>> CardAward = Empty;  // copies by card
+  OrNull<std::map<int, int>> CardAward = Empty;  // card id -> number of copies
 
   static constexpr auto Fields = FieldList(Field("WinsRequired", &OneTimeChallengeRewardRule::WinsRequired),
                                            Field("GoldAward", &OneTimeChallengeRewardRule::GoldAward),
@@ -47,7 +47,7 @@ struct ChallengeRule {
   OrNull<TextByLanguage> Description = InEnglishOnly("Description");
   int MaxLosses = 3;
   int MaxWins = 12;
-  ChestContentsRarityRule ChestContents;  // what it says per tier holds per win
+  ChestContentsRarityRule ChestContents;  // its values per tier apply per win instead
   OrNull<std::vector<OneTimeChallengeRewardRule>> OneTimeRewards = Empty;
   bool isStandard = false;
   OrNull<std::string> customBattleRulesetSuffix;
@@ -55,7 +55,7 @@ struct ChallengeRule {
   bool allowCardOfTheDay = false;
   bool allowRune = false;
 
-  // In English if there is no text in the language, which is a code such as "pt-br".
+  // The language is a code such as "pt-br". Texts that are not available in that language are returned in English.
   std::string GetDisplayName(std::string_view languageCode) const { return In(DisplayName, languageCode); }
   std::string GetSubtitle(std::string_view languageCode) const { return In(SubTitle, languageCode); }
   std::string GetDescription(std::string_view languageCode) const { return In(Description, languageCode); }

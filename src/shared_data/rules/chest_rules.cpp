@@ -19,7 +19,7 @@ int Priority(Rarity rarity) { return int(SharedConstants::ToRarityPriority(rarit
 
 enum class Count { AtLeast, AtMost };
 
-// Each rarity has a share of the cards, and what is left over goes to the most common one.
+// Each rarity gets a share of the cards. The most common rarity gets the rest.
 int GuaranteedCards(const ChestContentsRarityRule* chest, Rarity rarity, int amountTier, int unlockTier,
                     const MetaRuleset& rules, const Player* player, Count count) {
   if (!chest) return 0;
@@ -106,7 +106,7 @@ int ChestRewardRuleset::MaximumCardCountForRarity(int chestId, Rarity rarity, in
 }
 
 int ChestCardScalingContentsRule::GetCardCount(int totalCards, int cardsGiven, bool isBase) const {
-  // The small part taken off keeps 30% of 50 from becoming 16.
+  // The offset compensates for rounding errors, which would turn 30% of 50 into 16.
   if (!isBase) return ToWhole(std::ceil(PercentOfTotalCards * float(totalCards) - 0.001f));
   return std::max(0, totalCards - cardsGiven);
 }
@@ -171,7 +171,7 @@ void ChestReward::SortRewards(const MetaRuleset&) {
   std::stable_sort(CardRewards.begin(), CardRewards.end(), order);
   if (CardRewardChoices.empty()) return;
 
-  // Each option holds one card for each pick, so whole picks change places.
+  // Each option contains one card per pick. Sort whole picks, so that the cards of each one stay together.
   auto& options = CardRewardChoices;
   try {
     std::vector<std::vector<CardRewardObject>> picks(options[0].size());

@@ -1,5 +1,5 @@
-// What chests may contain, what they cost, and the contents of an opened one. Contents grow with the tier, up to tier 8
-// unless "uncapped".
+// The possible contents of chests, their prices, and the contents of opened ones. The contents grow with the player's
+// tier, up to tier 8 unless "uncapped".
 #pragma once
 
 #include <array>
@@ -14,7 +14,7 @@ struct MetaRuleset;
 struct Player;
 
 struct ChestContentsRarityRule {
-  OrNull<std::string> ChestName;  // by which screens find it, ignoring case
+  OrNull<std::string> ChestName;  // used by screens to find the chest; not case-sensitive
   int ChestId = 0;
   int ChestPrefabIndex = 0;
   int BaseStoreCost = 0;
@@ -32,10 +32,10 @@ struct ChestContentsRarityRule {
   int CardCountBase = 0;
   int CardCountPerTier = 0;
   int MinUniqueCardCount = 0;
-  int Drafts = 0;  // picks between cards that it offers
+  int Drafts = 0;  // how many times the player can choose between cards
   OrNull<std::string> OpenImageOverrideUrl;
   OrNull<std::string> CloseImageOverrideUrl;
-  std::array<float, 5> RarityConstant{};  // by RarityPriority; 0: not guaranteed
+  std::array<float, 5> RarityConstant{};  // indexed by RarityPriority; 0 if the rarity is not guaranteed
   OrNull<std::vector<BonusCardAward>> FixedCardAwards;
   OrNull<std::vector<BonusCardAward>> BonusCardAwards;
 
@@ -86,18 +86,19 @@ struct ChestRewardRuleset {
   float NewCardConsiderationChance = 0;
   float AdditionalUniqueChance = 0;
   float BalanceConstant = 0;
-  OrNull<std::vector<float>> UniversalRarityConstant;  // by tier
+  OrNull<std::vector<float>> UniversalRarityConstant;  // indexed by tier
 
-  const ChestContentsRarityRule* GetChestById(int id) const;  // null if this client knows no such chest
+  const ChestContentsRarityRule* GetChestById(int id) const;  // null if this client does not know the chest
   static bool IsHeroicChest(int chestId) { return chestId == 32 || chestId == 33; }
-  int ChampionPointsNeeded(int rarityBump) const;  // for the next better one; for the best one, as for the last step
+  // Points for the next better chest; the best chest uses those of the last step.
+  int ChampionPointsNeeded(int rarityBump) const;
 
   std::string PotentialCoinStringForChest(int chestId, int tier) const;
   std::string PotentialGemStringForChest(int chestId, int tier) const;
   std::string PotentialCardStringForChest(int chestId, int tier) const;
 
-  // How many cards of a rarity are sure to be inside. Without a player all released cards count; a tierUnlockOverride
-  // other than -1 asks for the cards of that tier.
+  // The guaranteed number of cards of a rarity. Without a player, all released cards are considered. If
+  // tierUnlockOverride is not -1, it replaces the player's tier when checking which cards are available.
   int MinimumCardCountForRarity(int chestId, Rarity rarity, int tierAmtValue, const MetaRuleset& rules, const Player* p,
                                 int tierUnlockOverride) const;
   int MinimumCardCountForRarityUncapped(int chestId, Rarity rarity, int tierAmtValue, const MetaRuleset& rules,
@@ -119,7 +120,7 @@ struct ChestRewardRuleset {
 
 struct ChestCardScalingContentsRule {
   Rarity CardRarity = {};
-  float PercentOfTotalCards = 0;  // a fraction
+  float PercentOfTotalCards = 0;  // a fraction, not a percentage
 
   int GetCardCount(int totalCards, int cardsGiven, bool isBase) const;
 
@@ -147,7 +148,7 @@ struct ChestReward {
   int Dust = 0;
   int ChestTier = 0;
   OrNull<std::vector<CardRewardObject>> CardRewards = Empty;
-  OrNull<std::vector<std::vector<CardRewardObject>>> CardRewardChoices;  // [position on the table][pick]
+  OrNull<std::vector<std::vector<CardRewardObject>>> CardRewardChoices;  // [option][pick]
   int GemsSpent = 0;
   OrNull<std::vector<std::string>> Errors = Empty;
 

@@ -1,4 +1,4 @@
-// A clan as the server describes it, and the rules for all clans. Members are known by their public profile ids.
+// A clan as described by the server, and the rules for all clans. Members are identified by their public profile ids.
 #pragma once
 
 #include <map>
@@ -37,19 +37,19 @@ struct ClanRuleset {
   int rareDonationHours = 0;
   int titanDonationHours = 0;
   int heroicDonationHours = 0;
-  OrNull<std::vector<int>> donationLimitByTier = ForEachTier();  // gold a day
-  int ClanChangeDonationCooldown = 0;                            // hours
-  int DonationTrackingResetDayOfWeek = 0;                        // weekdays count from Sunday, which is 0
+  OrNull<std::vector<int>> donationLimitByTier = ForEachTier();  // gold per day
+  int ClanChangeDonationCooldown = 0;                            // in hours
+  int DonationTrackingResetDayOfWeek = 0;                        // weekdays start with Sunday as 0
   int ClanChestResetDayOfWeek = 0;
   int HeroicDonationDayOfWeek = 0;
   bool WeeklyHeroicDonations = false;
-  OrNull<std::vector<int>> clanChestProgress;  // shields needed for each level of the chest, level by level
+  OrNull<std::vector<int>> clanChestProgress;  // shields needed to get from one chest level to the next
 
-  int GetClanChestLevel(int totalShields) const;  // -1: none yet
+  int GetClanChestLevel(int totalShields) const;  // -1 if no level has been reached yet
   int GetMaxShields() const;
   int GetClanChestDisplayLevel(int totalShields) const { return GetClanChestLevel(totalShields) + 1; }
   int GetCurrentLevelShieldProgress(int totalShields) const;
-  int GetCurrentLevelShieldMax(int totalShields) const;  // -1 at the top
+  int GetCurrentLevelShieldMax(int totalShields) const;  // -1 at the highest level
 
   static constexpr auto Fields = FieldList(
       Field("creationGoldCost", &ClanRuleset::creationGoldCost), Field("maxMembers", &ClanRuleset::maxMembers),
@@ -101,7 +101,7 @@ struct ClanRuneStat {
   int RunePointsSpent = 0;
   int Level = 0;
   bool Unlocked = false;
-  OrNull<std::map<std::string, int>> RuneContributions;  // by member
+  OrNull<std::map<std::string, int>> RuneContributions;  // member -> points
 
   static constexpr auto Fields =
       FieldList(Field("RuneId", &ClanRuneStat::RuneId), Field("RunePointsSpent", &ClanRuneStat::RunePointsSpent),
@@ -134,11 +134,11 @@ struct Clan {
   int Score = 0;
   DateTime CreationDate;
   OrNull<std::map<std::string, ClanRank>> Members = Empty;
-  OrNull<std::map<std::string, int>> ClanChestProgress = Empty;  // shields by member
+  OrNull<std::map<std::string, int>> ClanChestProgress = Empty;  // member -> shields
   OrNull<std::vector<::MemberData>> MemberData = Empty;
   OrNull<std::set<std::string>> InvitedPlayers = Empty;
   DateTime ChestNextResetTime;
-  DateTime ChestEndTime;  // from then on no more shields are collected
+  DateTime ChestEndTime;  // no more shields are collected after this
   OrNull<std::string> ClanTag;
   int RandomizationNumber = 0;
   ClanSeasonStats Season;

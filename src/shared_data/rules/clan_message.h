@@ -1,4 +1,4 @@
-// Messages between clan members and their chat server. The type decides which of the fields are used.
+// Messages between clan members and their chat server. The type decides which fields are used.
 #pragma once
 
 #include <string>
@@ -74,7 +74,7 @@ struct ClanMessage {
   int TotalDonated = 0;
   OrNull<std::string> TargetPlayerId;
   OrNull<std::string> chatGUID;
-  OrNull<std::string> sessionToken;  // only when authenticating
+  OrNull<std::string> sessionToken;  // only used for authentication
   OrNull<std::string> affectedPlayerId;
   OrNull<std::string> affectedPlayerName;
   ClanRank affectedPlayerRank = {};
@@ -85,9 +85,9 @@ struct ClanMessage {
   int RunePoints = 0;
   int RuneLevel = 0;
 
-  static bool IsPersistentMessage(const ClanMessage& message);  // kept in the local history
-  std::string ToString() const;                                 // what travels; holds the session token
-  std::string ForLog() const;                                   // the same without it
+  static bool IsPersistentMessage(const ClanMessage& message);  // true if the message is stored in the local history
+  std::string ToString() const;                                 // the JSON that is sent, including the session token
+  std::string ForLog() const;                                   // the same without the session token
 
   static constexpr auto Fields = FieldList(
       Field("id", &ClanMessage::id), Field("messageType", &ClanMessage::messageType),

@@ -1,4 +1,4 @@
-// Constants that are built into every client and server instead of being delivered with the rules.
+// Constants that are built into all clients and servers, instead of being part of the downloaded rules.
 #pragma once
 
 #include <array>
@@ -15,18 +15,18 @@ struct SharedConstants {
   static constexpr int MinClanPlayerLevel = 2;
   static constexpr int ClanNameCharacterLimit = 20;
   static constexpr int ClanDescriptionCharacterLimit = 100;
-  static constexpr int DefaultInactiveDaysAutoKick = 0;  // never
+  static constexpr int DefaultInactiveDaysAutoKick = 0;  // 0 disables it
   static constexpr int DefaultInactiveDaysAutoDemote = 30;
   static constexpr int MaxInactiveDaysAutoKick = 9999;
   static constexpr int CurrentClanVersion = 2;
   static constexpr int MaxCardLevel = 20;
   static constexpr int MaxPlayerLevel = 20;
   static constexpr int MaxGameTier = 18;
-  static constexpr int MaxEffectiveGameTier = 9;  // beyond it chests and prices grow no more
+  static constexpr int MaxEffectiveGameTier = 9;  // above this tier, chests and prices stop growing
   static constexpr std::string_view JsonContentType = "application/json";
   static constexpr int TroopHandSize = 4;
   static constexpr int SpellDeckSize = 8;
-  static constexpr float pingTime = 30;  // seconds
+  static constexpr float pingTime = 30;  // in seconds
   static constexpr int minimumLoadTime = 5;
   static constexpr int TutorialOneChest = 9;
   static constexpr int TutorialTwoChest = 10;
@@ -44,13 +44,13 @@ struct SharedConstants {
     return steps;
   }();
 
-  // Both raise an error for anything but the five rarities.
+  // These raise an error unless the value is one of the five rarities.
   static Rarity ToRarity(int rarityPriority);
   static RarityPriority ToRarityPriority(Rarity rarity);
   static bool CardComingSoon(int cardId, const MetaCardRule& rule, DateTime currentUtcDateTime);
 };
 
-// Chance for all but battles.
+// Random numbers for everything except battles.
 struct ThreadSafeRandom {
   static Random& GetRandom();
 };

@@ -1,12 +1,12 @@
-// The rules for cards that clan members give each other, by rarity.
+// The rules for card donations between clan members, by rarity.
 #pragma once
 
 #include "shared_data/rules/clan.h"
 
 struct DonationRule {
   const std::vector<int>& mostAskedByTier;
-  int hours;             // until one may ask again
-  int gold, experience;  // for each card given
+  int hours;             // time between two requests
+  int gold, experience;  // rewards for each donated card
 };
 
 inline DonationRule DonationRuleFor(Rarity rarity, const ClanRuleset& rules) {

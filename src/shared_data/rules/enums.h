@@ -1,5 +1,5 @@
-// Enums that server, menus and battles share. They are transmitted as numbers. Ids of cards, units and runes are plain
-// ints in records and rules, so that those newer than this client can pass through (catalogue/catalogue.h).
+// Enums shared by servers, menus and battles. They are sent as numbers. The ids of cards, units and runes are plain
+// ints in records and rules, so that ids unknown to this client can be passed on (see catalogue/catalogue.h).
 #pragma once
 
 #include <array>
@@ -11,12 +11,12 @@ constexpr auto NamesOf(Rarity) {
   return std::array{Named{"Common", Rarity::Common}, Named{"Uncommon", Rarity::Uncommon}, Named{"Rare", Rarity::Rare},
                     Named{"Heroic", Rarity::Heroic}, Named{"Titan", Rarity::Titan}};
 }
-// In ascending order of drops, by which chests count and rewards are sorted.
+// The order of rarities in chest rules, and for sorting rewards.
 enum class RarityPriority : int { Common, Uncommon, Titan, Rare, Heroic, MAX };
 enum class CardType : int { Troop, Spell, Universal, Any, Unplayable };
-// How a card acts; the bots choose by it.
+// The purpose of a card, used by bots to find a target for it.
 enum class CardStyle : int { Hurt, Heal, Buff, Titan, BuffBuilding, BuildingAttack, BuildingDefend, BuildingSafe };
-// Where a card may be played. TowerLimited follows the spawn limits of the match rules.
+// Where a card can be played. TowerLimited applies the spawn limits of the match rules.
 enum class CardBounds : int { Untargeted, Anywhere, TowerLimited, Everywhere };
 enum class KingdomId : int { None = -1, AncientRuins, Desert, Necropolis, Woodlands, Volcano, MAX };
 enum class Tutorial : int {
@@ -31,7 +31,7 @@ enum class WinningPlayer : int { Draw, Player0, Player1 };
 enum class BattleCompletedReason : int { GameComplete, LostConnection, BadState };
 enum class EmoteEmotion : int { Grin, Laugh, Tongue, ThumbsUp, Wink, Cool, Sleeping, Meh, Shocked, Cry, Angry };
 enum class EmoteEvent : int { EmoteReceived, MatchBegin, MatchEnd, LostOwnTower, DestroyedEnemyTower };
-// The formation in which the units of a card are placed.
+// The formation of a card's units.
 enum class WavePattern : int { AtCastleEdge, Single, Footman, Archer, Horseman, Tolvark, Ninjutsu, Bramble, Landmine };
 enum class ClanRank : int { Leader, Moderator, Veteran, Member };
 enum class ClanLocationType : int { International, Continent, Country, All };

@@ -1,5 +1,5 @@
-// Look-ups in lists of records by id, where the first match counts, and in lists by level or tier, where an index
-// beyond the end finds nothing.
+// Finds records in lists: by id, where the first match is returned, or by level or tier, where an index beyond the end
+// returns nothing.
 #pragma once
 
 #include <cstddef>

@@ -1,4 +1,4 @@
-// Hints that are shown while players wait.
+// Hints that are displayed on loading screens.
 #pragma once
 
 #include <map>
@@ -11,7 +11,7 @@
 struct Hint {
   bool isDisplayed = false;
   OrNull<std::string> EnglishText;
-  OrNull<std::map<std::string, std::string, std::less<>>> Localizations;  // by language
+  OrNull<std::map<std::string, std::string, std::less<>>> Localizations;  // indexed by language
 
   std::string GetHintTextForLanguage(std::string_view languageCode) const;
 
@@ -24,7 +24,8 @@ struct HintsRuleset {
   OrNull<std::vector<Hint>> Hints;
 
   std::string GetHintText(int hintIndex, std::string_view languageCode) const;
-  // One that was not among the last three, whose indices the caller keeps. Empty if there are no hints.
+  // Chooses a hint that was not among the last three; their indices are stored in lastSeenHints. Empty if there are no
+  // hints.
   std::string GetRandomHint(std::vector<int>& lastSeenHints, std::string_view languageCode) const;
   std::string ToString() const;
 

@@ -1,5 +1,5 @@
-// The general numbers of a battle: mana, times, where cards may be placed. Times are in milliseconds of battle time,
-// mana and distances in thousandths.
+// The general rules of a battle: mana, time limits and spawn areas. Times are in milliseconds of battle time, mana and
+// distances in thousandths.
 #pragma once
 
 #include <array>
@@ -9,11 +9,11 @@
 struct MatchRuleset {
   int MilliManaPerSecond = 0;
   int StartingMillimana = 0;
-  int ManaTowerMillimanaPerSecond = 0;  // on top, however many mana towers stand
-  int ArmorDecayPerSecond = 0;          // in thousandths of the armor there is
+  int ManaTowerMillimanaPerSecond = 0;  // added once, regardless of the number of mana towers
+  int ArmorDecayPerSecond = 0;          // in thousandths of the remaining armour
   int MinArmorDecayPerSecond = 0;
-  int StartGameEndTime = 0;  // until then the kingdoms give their bonus
-  int EndGameStartTime = 0;  // from then on the battle speeds up
+  int StartGameEndTime = 0;  // until then, the kingdom bonuses apply
+  int EndGameStartTime = 0;  // from then on, the battle speeds up
   int ClientRenderBehindTarget = 0;
   int ClientRenderBehindSlack = 0;
   int ClientCommandFutureTarget = 0;
@@ -23,8 +23,9 @@ struct MatchRuleset {
   int AttackAnimSpeedMultiplier = 0;
   int MaxEndGameSpeed = 0;
   int FieldSpawnMaximumX = 0;
-  std::array<int, 3> FieldSpawnMaximumZByTowerCount{};  // by the towers that the opponent still has
-  std::array<int, 2> TowerDestroyedManaBoost{};  // whole mana, by the remaining towers of the player who lost one
+  std::array<int, 3> FieldSpawnMaximumZByTowerCount{};  // indexed by the opponent's remaining towers
+  // In whole mana, indexed by the remaining towers of the player who lost one.
+  std::array<int, 2> TowerDestroyedManaBoost{};
   int TowerUnit = 0;
   int CastleUnit = 0;
   int CardOfTheDayMinPlayerDisplayLevel = 0;

@@ -100,7 +100,7 @@ void MetaRuleset::AutoFillPrestigeChests() {
       Bonus& bonus = bonuses[i];
       if (bonus.chance <= 0) continue;
       awards.push_back({bonus.card, bonus.chance, bonus.quantity});
-      // A card grows rarer only once the one before it has come to exactly none.
+      // The chance of a card only decreases once that of the previous one is exactly 0.
       if (i == 0 || bonuses[i - 1].chance == 0) bonus.chance -= bonus.decrease;
     }
     if (auto* chest = FindBy(ChestRewardRuleset.ChestRewardsV2, &ChestContentsRarityRule::ChestId, id))

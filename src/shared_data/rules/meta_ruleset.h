@@ -1,5 +1,5 @@
-// The rules outside of battles: levels and tiers, the card catalogue, upgrades, chests, shop, seasons and clans. Levels
-// and tiers count from 0 and are shown from 1.
+// The rules outside of battles: levels and tiers, cards, upgrades, chests, the shop, seasons and clans. Levels and
+// tiers start at 0, but are displayed from 1.
 #pragma once
 
 #include <map>
@@ -13,7 +13,7 @@
 #include "shared_data/rules/season_rule.h"
 #include "shared_data/rules/store_rules.h"
 
-// A row of a card's details, in a small language of its own that the details screen reads.
+// One line in a card's details. The details screen defines the format of both texts.
 struct StatDisplayRule {
   OrNull<std::string> Stat;
   OrNull<std::string> Format;
@@ -28,7 +28,7 @@ struct MetaCardRule {
   ::CardType CardType = {};
   int AvailableTier = 0;
   DateTime ReleaseDate;
-  bool CardInPreview = false;  // shown, but not to be had
+  bool CardInPreview = false;  // visible, but not available yet
   OrNull<std::string> ShortId;
   OrNull<std::vector<StatDisplayRule>> Stats;
   OrNull<std::string> VideoLink;
@@ -62,7 +62,7 @@ struct CraftingRarityRule {
 };
 
 struct CraftingRules {
-  OrNull<std::vector<CraftingRarityRule>> craftingRarityRules;  // by Rarity
+  OrNull<std::vector<CraftingRarityRule>> craftingRarityRules;  // indexed by Rarity
   int UnlockLevel = 0;
   bool CraftingEnabled = false;
 
@@ -74,10 +74,10 @@ struct CraftingRules {
 struct StartingDeckRules {
   OrNull<std::vector<int>> SpellCards;
   OrNull<std::vector<int>> TroopCards;
-  OrNull<std::vector<int>> Cards;  // owned from the start
+  OrNull<std::vector<int>> Cards;  // the cards owned from the start
   int Gold = 0;
   int Gems = 0;
-  int Copies = 0;  // of each troop, where no server gives any more
+  int Copies = 0;  // number of copies of each troop in offline play, where no server grants more
 
   void SetStartingHand();
 
@@ -163,12 +163,12 @@ struct LoginDayReward {
 
 struct MetaRuleset {
   OrNull<std::string> RulesetVersion;
-  OrNull<std::vector<int>> ProgressionRules;  // experience needed to leave each level
+  OrNull<std::vector<int>> ProgressionRules;  // experience needed to complete each level
   OrNull<std::vector<int>> OldProgressionRules;
   OrNull<std::vector<int>> CumulativeProgressionRules;
-  OrNull<std::vector<int>> TierResetRules;  // victory points left to a player of each tier when a season ends
+  OrNull<std::vector<int>> TierResetRules;  // victory points that a player of each tier keeps at the end of a season
   OrNull<std::vector<KingdomId>> KingdomAwards;
-  OrNull<std::vector<int>> TierRules;  // victory points at which each tier begins
+  OrNull<std::vector<int>> TierRules;  // victory points needed for each tier
   OrNull<std::vector<std::vector<int>>> GoldRewardForDestructionByTier;
   int MaximumDailyGoldRewardedBattles = 0;
   int TierLossThreshold = 0;
@@ -180,9 +180,9 @@ struct MetaRuleset {
   OrNull<std::vector<MetaCardRule>> Cards;
   OrNull<StoreRule> StoreRules;
   OrNull<::ChestRewardRuleset> ChestRewardRuleset;
-  OrNull<std::map<Rarity, std::vector<int>>>
-      CardLevelCounts;                                // copies an upgrade uses up, by the display level it reaches
-  OrNull<std::vector<CardLevelRule>> CardLevelsRule;  // by the same level
+  // Number of copies for an upgrade, indexed by the new display level.
+  OrNull<std::map<Rarity, std::vector<int>>> CardLevelCounts;
+  OrNull<std::vector<CardLevelRule>> CardLevelsRule;  // uses the same index
   OrNull<StartingDeckRules> StartingHand;
   OrNull<StartingDeckRules> StartingTutorialHand;
   OrNull<std::vector<PlayerProfile>> TrainerProfiles;
@@ -201,18 +201,18 @@ struct MetaRuleset {
   bool ShowRunesOnLoad = false;
   bool DisableSeasonResetUI = false;
 
-  // The first rule with the id, or null.
+  // These return the first rule with the id, or null.
   const MetaCardRule* GetCardRule(int cardId) const;
   const AchievementRule* GetAchievementRule(AchievementId id) const;
   const MetaRuneRule* GetRuneRule(int runeId) const;
   const ChestContentsRarityRule* GetChestById(int id) const { return ChestRewardRuleset.GetChestById(id); }
 
-  int GetChestIDByName(std::string_view name) const;  // 0 if there is none
-  bool IsPrestigeChest(int chestId) const;            // of a season's end, or won in the tiers of prestige
+  int GetChestIDByName(std::string_view name) const;  // 0 if there is no such chest
+  bool IsPrestigeChest(int chestId) const;            // from the end of a season, or from battles in prestige tiers
   int GetCardIDByShortId(std::string_view shortId) const;
   bool IsCardPlayable(int cardId) const;
   bool DoesCardDropInChest(int cardId, DateTime currentUtcDateTime) const;
-  int GetNextCardUpgradeCost(int cardId, int nextCardLevel) const;  // -1 past the last level
+  int GetNextCardUpgradeCost(int cardId, int nextCardLevel) const;  // -1 beyond the highest level
   std::optional<int> CopiesToReach(int cardId, int displayLevel) const;
   int CardsOfRarityAvailableByTier(int tier, Rarity rarity, const Player* p, bool considerLockedCards,
                                    bool limitLockedCardCount) const;
@@ -221,7 +221,8 @@ struct MetaRuleset {
   MetaRuneRule& CreateRuneRule(int runeId);
   std::string ToString() const;
 
-  // By which cards count as released on this thread: the server's clock, once the application keeps one.
+  // The clock that decides which cards are released, for each thread. The application replaces it with the server's
+  // clock.
   static inline thread_local DateTime (*Now)() = &DateTime::UtcNow;
 
   static constexpr auto Fields = FieldList(

@@ -12,7 +12,7 @@
 struct SeasonRuneInfo {
   int RuneId = 0;
   RuneRank Rank = {};
-  OrNull<std::vector<int>> Cost;  // in rune points, by the level that is reached
+  OrNull<std::vector<int>> Cost;  // in rune points, indexed by the new level
 
   static constexpr auto Fields = FieldList(Field("RuneId", &SeasonRuneInfo::RuneId),
                                            Field("Rank", &SeasonRuneInfo::Rank), Field("Cost", &SeasonRuneInfo::Cost));
@@ -43,7 +43,7 @@ struct SeasonRule {
   OrNull<std::vector<int>> StartingRunePointsByTier;
   OrNull<std::vector<RuneRankUnlockRequirement>> RuneRankUnlocks;
   OrNull<std::vector<SeasonRuneInfo>> RuneInfo;
-  OrNull<std::vector<Award>> RuneRankCompleteAwards;  // by RuneRank
+  OrNull<std::vector<Award>> RuneRankCompleteAwards;  // indexed by RuneRank
   OrNull<std::vector<int>> PrestigeCards;
   OrNull<std::vector<int>> PrestigeBonusCardCountsByRarity;
   OrNull<std::vector<int>> PrestigeBonusCardChanceMaxByRarity;
@@ -76,14 +76,14 @@ struct SeasonRule {
 struct ServerStatTranslation {
   int StatValue = 0;
   OrNull<std::string> StatValueString;
-  OrNull<std::map<std::string, std::string>> StatNames = Empty;  // by language
+  OrNull<std::map<std::string, std::string>> StatNames = Empty;  // indexed by language
 
   static constexpr auto Fields = FieldList(Field("StatValue", &ServerStatTranslation::StatValue),
                                            Field("StatValueString", &ServerStatTranslation::StatValueString),
                                            Field("StatNames", &ServerStatTranslation::StatNames));
 };
 
-// Servers have rules of their own, of which clients know no more than this.
+// The server's own rules. Clients do not know their contents.
 struct ServerRuleset {
   std::string ToString() const;
 

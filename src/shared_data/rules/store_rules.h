@@ -1,4 +1,4 @@
-// Prices and deals of the shop.
+// The prices and deals of the shop.
 #pragma once
 
 #include <vector>
@@ -42,12 +42,13 @@ struct DailyDealRule {
   bool SpecialDeal = false;
   DateTime StartDate;
   DateTime EndDate;
-  int DailyDealID = 0;  // 0: may come again at any time
+  int DailyDealID = 0;  // 0 if the deal can be repeated at any time
   int MinLevel = 0;
   int MaxLevel = 0;
-  int MinimumInterval = 0;  // rotations between two purchases
+  int MinimumInterval = 0;  // minimum number of rotations between two purchases
 
-  int CompareTo(const DailyDealRule* compare) const;  // no order: two special deals each come after the other
+  // Not a strict order: of two special deals, each comes after the other.
+  int CompareTo(const DailyDealRule* compare) const;
   static void Sort(std::vector<DailyDealRule>& deals);
 
   static constexpr auto Fields =
@@ -65,7 +66,7 @@ struct DailyDealSlotRule {
   int SlotUnlockLevel = 0;
   OrNull<std::vector<DailyDealRule>> PossibleDailyDeals;
 
-  // Null if there is none to be had.
+  // These return null if there is no suitable deal.
   const DailyDealRule* GetDailyDeal(const Player& player, const MetaRuleset& rules) const;
   const DailyDealRule* GetCardOfTheDayDeal(const MetaCardRule& cardOfTheDayRule) const;
 
@@ -75,7 +76,7 @@ struct DailyDealSlotRule {
 
 struct StoreRule {
   int GoldPerGem = 0;
-  float OfferCarouselTurnTime = 0;  // seconds
+  float OfferCarouselTurnTime = 0;  // in seconds
   OrNull<std::vector<DailyDealSlotRule>> DailyDealSlotRules;
   OrNull<std::vector<GoldStoreItemRule>> GoldItems = Empty;
   OrNull<std::vector<KingdomStoreItemRule>> KingdomItems = Empty;
@@ -85,7 +86,8 @@ struct StoreRule {
   int DailyDealIDCount = 0;
 
   int GemCostForGold(int gold) const;
-  int GemsRequiredForGoldBalance(int cost, const PlayerProgress& progress) const;  // for the gold that is missing
+  // The price in gems of the missing gold.
+  int GemsRequiredForGoldBalance(int cost, const PlayerProgress& progress) const;
   const GoldStoreItemRule* GetGoldRule(int itemID) const;
 
   static constexpr auto Fields = FieldList(

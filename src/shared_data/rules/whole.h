@@ -1,5 +1,5 @@
-// Converts real numbers to integers. Values outside the range of an int become the nearest int, so a price divided by a
-// zero in the rules becomes one that nobody can pay.
+// Converts real numbers to integers. Values outside the range of int are clamped, so if a price is divided by a zero in
+// the rules, it becomes unaffordable.
 #pragma once
 
 #include <cmath>
