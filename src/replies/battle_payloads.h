@@ -1,4 +1,4 @@
-// What client and servers tell each other about online battles.
+// Messages between the client and the API servers about online battles.
 #pragma once
 
 #include <string>
@@ -7,8 +7,8 @@
 #include "core/or_null.h"
 
 struct BattleTokenPayload {
-  OrNull<std::string> battleToken;       // "key:address:port:bracket:match:ruleset"; empty: no match
-  int increaseRangeRequestInterval = 0;  // seconds to wait before a wider search
+  OrNull<std::string> battleToken;       // "key:address:port:bracket:match:ruleset", or empty if no opponent was found
+  int increaseRangeRequestInterval = 0;  // in seconds; after this, the client requests a wider search
   bool isCancelable = false;
 
   static constexpr auto Fields =
@@ -20,9 +20,9 @@ struct BattleTokenPayload {
 struct BattleExperience {
   OrNull<std::string> matchGUID;
   OrNull<std::string> relayAddress;
-  float battleLoadDuration = 0;  // seconds
+  float battleLoadDuration = 0;  // in seconds
   float battleDuration = 0;
-  float frameDurationMean = 0;  // between commands, without what a disconnection took
+  float frameDurationMean = 0;  // time between commands, excluding disconnects
   float frameDurationDeviation = 0;
   float blockedDuration = 0;
   int frameCommandCount = 0;
@@ -38,7 +38,7 @@ struct BattleExperience {
   int tcpCommandsUsed = 0;
   int udpExceptions = 0;
   int focusLostCount = 0;
-  int minPing = 0;  // milliseconds
+  int minPing = 0;  // in milliseconds
   int maxPing = 0;
   int avgPing = 0;
 

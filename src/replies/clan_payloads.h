@@ -1,4 +1,4 @@
-// Replies about clans, and the records that some clan messages carry as their text.
+// Replies about clans, and the records that some clan messages contain as their text.
 #pragma once
 
 #include <optional>
@@ -59,8 +59,8 @@ struct CardDonationPayload : APIPlayerPayload {
   int donatedCardCount = 0;
   int donationGoldReward = 0;
   int donationXPReward = 0;
-  OrNull<std::string> donationRequestID;       // the message that asked for the cards
-  std::optional<ClanMessage> donationMessage;  // that message as it is now
+  OrNull<std::string> donationRequestID;       // id of the message that requested the cards
+  std::optional<ClanMessage> donationMessage;  // the updated message
 
   static constexpr auto Fields =
       FieldList<APIPlayerPayload>(Field("donatedCardCount", &CardDonationPayload::donatedCardCount),
@@ -76,7 +76,7 @@ struct ClanChatPayload {
   static constexpr auto Fields = FieldList(Field("chatMessages", &ClanChatPayload::chatMessages));
 };
 
-// With a battle that is shown to the clan.
+// Part of messages that share a replay.
 struct ReplayDisplayPayload {
   OrNull<std::string> ShareMessage;
   OrNull<std::string> P1DisplayName, P1ClanName, P2DisplayName, P2ClanName;
@@ -96,7 +96,7 @@ struct ReplayDisplayPayload {
                                            Field("P2ClanIcon", &ReplayDisplayPayload::P2ClanIcon));
 };
 
-// With a friendly battle that is offered.
+// Part of messages that offer a friendly battle.
 struct FriendlyBattleMessagePayload {
   OrNull<std::string> ChallengeText;
   int InitiatorVictoryPoints = 0;

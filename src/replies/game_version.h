@@ -1,4 +1,4 @@
-// The version of this client. Servers demand an update when it is too old.
+// The version of this client. If it is too old, servers require an update.
 #pragma once
 
 constexpr const char* GameVersion = "1.19.230";

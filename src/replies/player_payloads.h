@@ -1,4 +1,4 @@
-// Replies to what a player does between battles: crafting, tutorials, challenges, the card of the day, accounts.
+// Replies to a player's actions between battles: crafting, tutorials, challenges, the card of the day and accounts.
 #pragma once
 
 #include <array>
@@ -32,7 +32,7 @@ struct TutorialGemsPayload : APIPlayerPayload {
 struct JoinChallengePayload : APIPlayerPayload {
   bool Succeeded = false;
   int EntryFee = 0;
-  OrNull<std::string> ErrorMessage;  // the key of a text
+  OrNull<std::string> ErrorMessage;  // a text key
 
   static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("Succeeded", &JoinChallengePayload::Succeeded), Field("EntryFee", &JoinChallengePayload::EntryFee),
@@ -51,7 +51,7 @@ struct LeaveChallengePayload : APIPlayerPayload {
 struct CardOfTheDayPayload {
   int CardOfTheDay = 0;
   std::vector<int> CardsToVoteForTomorrow = std::vector<int>(3);
-  DateTime TimeStamp;  // the clock by which cards turn
+  DateTime TimeStamp;  // the server's time, which decides when the cards change
 
   static constexpr auto Fields =
       FieldList(Field("CardOfTheDay", &CardOfTheDayPayload::CardOfTheDay),
@@ -73,8 +73,8 @@ struct StatTranslationPayload : APIPlayerPayload {
 };
 
 struct AssociateSocialIDPayload : APIPlayerPayload {
-  OrNull<std::string> ReturnCode;       // "CrossLinkNotAllowed", "AlreadyAssociated", or a good one
-  OrNull<std::string> OtherPlayerName;  // of the player to whom the social id belongs
+  OrNull<std::string> ReturnCode;       // "CrossLinkNotAllowed", "AlreadyAssociated", or any other value on success
+  OrNull<std::string> OtherPlayerName;  // the player who already uses the social id
   int OtherPlayerLevel = 0;
   int OtherPlayerTier = 0;
 

@@ -1,4 +1,4 @@
-// Replies that hand out rewards: chests, cards, currencies.
+// Replies that contain rewards: chests, cards and currencies.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@ struct ChestOpenPayload : APIPlayerPayload {
   bool Succeeded = false;
   OrNull<std::string> ErrorMessage;
   int ChestId = 0;
-  int Tier = 0;  // counts for prestige chests only
+  int Tier = 0;  // only used for prestige chests
   std::optional<ChestReward> Reward;
   int gemsSpent = 0;
   std::vector<AchievementReportPayload> achievementPayloads;
@@ -31,7 +31,7 @@ struct GenericRewardPayload : APIPlayerPayload {
   int GemsAwarded = 0;
   int DustAwarded = 0;
   int RunesAwarded = 0;
-  OrNull<std::vector<ChestOpenPayload>> ChestPayloads;  // already opened
+  OrNull<std::vector<ChestOpenPayload>> ChestPayloads;  // the contents of chests that are opened immediately
   OrNull<std::vector<CardRewardObject>> CardPayloads;
   std::vector<AchievementReportPayload> AchievementPayloads;
 

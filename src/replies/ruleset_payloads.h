@@ -1,4 +1,4 @@
-// Rules as the server sends them, each with a hash by which the client states which version it has.
+// Rules sent by the server. The client sends the hash of the version it already has.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 #include "shared_data/rules/hints.h"
 
 struct MetaRulesPayload {
-  OrNull<std::string> metaRulesJSON;  // empty: unchanged
+  OrNull<std::string> metaRulesJSON;  // empty if unchanged
   OrNull<std::string> metaRulesHash;
 
   static constexpr auto Fields = FieldList(Field("metaRulesJSON", &MetaRulesPayload::metaRulesJSON),
@@ -19,7 +19,7 @@ struct MetaRulesPayload {
 };
 
 struct BattleRulesPayload {
-  OrNull<std::string> battleRulesJSON;  // empty: unchanged
+  OrNull<std::string> battleRulesJSON;  // empty if unchanged
   OrNull<std::string> battleRulesHash;
 
   static constexpr auto Fields = FieldList(Field("battleRulesJSON", &BattleRulesPayload::battleRulesJSON),
@@ -29,7 +29,7 @@ struct BattleRulesPayload {
 struct CurrentChallengesPayload {
   OrNull<std::string> challengeRulesHash;
   int minPlayerLevel = 0;
-  std::vector<ChallengeRule> Challenges;  // empty: unchanged
+  std::vector<ChallengeRule> Challenges;  // empty if unchanged
 
   const ChallengeRule* FindChallenge(std::string_view id) const {
     for (const ChallengeRule& rule : Challenges)
@@ -44,7 +44,7 @@ struct CurrentChallengesPayload {
 
 struct CurrentHintsPayload {
   OrNull<std::string> hintsHash;
-  OrNull<HintsRuleset> hints;  // null: unchanged
+  OrNull<HintsRuleset> hints;  // null if unchanged
 
   static constexpr auto Fields =
       FieldList(Field("hintsHash", &CurrentHintsPayload::hintsHash), Field("hints", &CurrentHintsPayload::hints));

@@ -1,24 +1,24 @@
-// The addresses of the servers. Services without one stay off.
+// The addresses of the servers. Services without an address are disabled.
 #pragma once
 
 #include <string>
 
 #include "core/field.h"
 
-// Of this build; read from its settings before the first request.
+// Defined by the build's settings, which are read before the first request.
 struct ServerSettings {
-  std::string APIUrl = {};         // ends in "/"
-  std::string statusUrl = {};      // the status document
-  std::string newsUrl = {};        // the news document
-  std::string supportEmail = {};   // until the rules have come, which name one
-  std::string videoPage = {};      // how links to films begin; the rest is the film's id
-  std::string videoPictures = {};  // where the pictures of those films are
-  std::string friendsPage = {};    // the game's own page where its players' friends are
-  std::string pushSender = {};     // the number under which push messages are sent
-  std::string trackerKey = {};     // of the service that knows how players have found the game
-  std::string replayKey = {};      // lets developers request battles
-  std::string doorKey = {};        // of a realm on this machine; required for logging in
-  std::string seat = {};           // there: from which of its windows
+  std::string APIUrl = {};         // must end in "/"
+  std::string statusUrl = {};      // address of the status document
+  std::string newsUrl = {};        // address of the news document
+  std::string supportEmail = {};   // used until the rules are loaded, which contain another address
+  std::string videoPage = {};      // the start of links to videos, followed by the video's id
+  std::string videoPictures = {};  // address of the videos' thumbnails
+  std::string friendsPage = {};    // the game's page on the social network where players find their friends
+  std::string pushSender = {};     // sender id for push notifications
+  std::string trackerKey = {};     // key for the attribution service
+  std::string replayKey = {};      // allows developers to download replays
+  std::string doorKey = {};        // required for logging in to a realm on this machine
+  std::string seat = {};           // identifies the window within that realm
 
   static constexpr auto Fields =
       FieldList(Field("APIUrl", &ServerSettings::APIUrl), Field("statusUrl", &ServerSettings::statusUrl),

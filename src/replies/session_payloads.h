@@ -1,4 +1,4 @@
-// Replies around the start of a session: version, login, ping, name.
+// Replies at the start of a session: version check, login, ping and name.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@
 
 struct VersionCheckPayload {
   VersionCheckStatus status = {};
-  OrNull<std::string> updateURL;  // of the store, or of another API when this version is ahead
+  OrNull<std::string> updateURL;  // of the store or, if this version is too new, of another API server
   OrNull<std::string> versionCanUpdateTo;
 
   static constexpr auto Fields =
@@ -23,12 +23,12 @@ struct VersionCheckPayload {
 
 struct LoginPayload : APIPlayerPayload {
   OrNull<std::string> sessionToken;
-  std::optional<std::string> activeBattleToken;  // of a battle that still runs
-  OrNull<std::string> LoginResult;               // "AlreadyLoggedIn", "Banned", or anything else for a good one
-  int banDays = 0;                               // -1: for good
+  std::optional<std::string> activeBattleToken;  // set if a battle is still running
+  OrNull<std::string> LoginResult;               // "AlreadyLoggedIn", "Banned", or any other value on success
+  int banDays = 0;                               // -1 for a permanent ban
   OrNull<std::string> currentEmoteSet;
   std::optional<Clan> playerClan;
-  std::vector<ProcessedAction> processedActions;  // clan donations granted since the last ping
+  std::vector<ProcessedAction> processedActions;  // clan donations received since the last ping
 
   static constexpr auto Fields = FieldList<APIPlayerPayload>(
       Field("sessionToken", &LoginPayload::sessionToken), Field("activeBattleToken", &LoginPayload::activeBattleToken),
