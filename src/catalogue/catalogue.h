@@ -1,9 +1,9 @@
-// All cards, units, runes and states that this client knows. They are defined once, in the tables of the rules
-// (assets/rules/source); the build generates their ids (catalogue/cards.h, units.h, runes.h, states.h) and names from
-// these. Include a list of ids only where single ones are needed: it changes with every new entry.
+// All cards, units, runes and unit effects that this client knows. They are defined in the source tables of the rules
+// (assets/rules/source). The build generates their names and ids from these tables (catalogue/cards.h, units.h, runes.h
+// and states.h). Include an id header only where you need specific ids, because it changes with every new entry.
 //
-// A name is the stem of texts ("Fireball_Name"), pictures and sounds. Ids that come from servers, rules and other
-// players may be newer than this client; their names are empty.
+// A name is also the stem of text keys ("Fireball_Name"), pictures and sounds. Ids from servers, rules and other
+// players may be newer than this client; NameOf returns an empty name for them.
 #pragma once
 
 #include <span>
@@ -12,7 +12,7 @@
 namespace CardId {
 enum Id : int;
 std::string_view NameOf(int cardId);
-std::span<const std::string_view> Names();  // by id, from "None" on
+std::span<const std::string_view> Names();  // indexed by id, starting with "None"
 }  // namespace CardId
 
 namespace UnitId {
