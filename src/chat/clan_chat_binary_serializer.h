@@ -1,4 +1,4 @@
-// The format of clan messages: the length, then the message as JSON.
+// The format of clan messages: the length, followed by the message as JSON.
 #pragma once
 
 #include "engine/web/frames.h"
@@ -10,5 +10,6 @@ class ClanChatBinarySerializer final : public ISerializer<ClanMessage> {
   int64_t bytesSent = 0, bytesReceived = 0;
 
   void SerializeWithLengthPrefix(ByteWriter& stream, const ClanMessage& message) override;
-  std::optional<ClanMessage> DeserializeWithLengthPrefix(ByteReader& stream) override;  // an empty frame: a new message
+  // An empty frame yields a default message.
+  std::optional<ClanMessage> DeserializeWithLengthPrefix(ByteReader& stream) override;
 };

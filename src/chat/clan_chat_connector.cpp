@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double HeartbeatInterval = 10000;  // milliseconds
+constexpr double HeartbeatInterval = 10000;  // in milliseconds
 constexpr size_t LongestFrame = 4096;
 
 }  // namespace
@@ -85,7 +85,7 @@ void ClanChatConnector::OnReadMessage(const ClanMessage& message) {
   }
 }
 
-// A failed attempt is reported twice; the state distinguishes the second report from a new failure.
+// A failed attempt is reported twice. The state distinguishes the second report from a new failure.
 void ClanChatConnector::OnConnectionFailed() {
   heartbeatTimer.Stop();
   if (state != State::Connecting && state != State::Connected) return;
@@ -95,7 +95,7 @@ void ClanChatConnector::OnConnectionFailed() {
 }
 
 void ClanChatConnector::Process() {
-  const auto connection = clanChatConnection;  // a handler may begin another
+  const auto connection = clanChatConnection;  // a handler may replace it
   if (!connection) return;
   connection->ProcessMessages();
   if (connection != clanChatConnection || !connection->isConnected() ||

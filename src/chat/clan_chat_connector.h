@@ -1,4 +1,4 @@
-// A player's connection to the clan's chat server: it identifies the player and keeps the connection alive. Its owner
+// A player's connection to the clan's chat server. It identifies the player and keeps the connection alive. The owner
 // calls Process in each frame; no call blocks.
 #pragma once
 
@@ -16,7 +16,7 @@ class TcpClientSerializedConnection;
 
 class IClanChatEventHandler {
  public:
-  virtual void ConnectionFailed() = 0;  // once for each attempt
+  virtual void ConnectionFailed() = 0;  // called once per attempt
   virtual void ConnectionError(const std::string& error) = 0;
   virtual void ConnectionLogMessage(const std::string& message) = 0;
   virtual void HandleClanMessage(const ClanMessage& message) = 0;
@@ -33,16 +33,17 @@ class ClanChatConnector {
   ~ClanChatConnector();
 
   State ConnectionState() const { return state; }
-  int FailedAttempts() const { return failedAttempts; }  // since it was last connected
+  int FailedAttempts() const { return failedAttempts; }  // since the last successful connection
 
-  // The token is "clan:host:port:chat". False if it is none: then nothing has happened.
+  // The token has the form "clan:host:port:chat". Returns false and does nothing if it is invalid.
   bool StartConnectionProcess(IClanChatEventHandler& eventHandler, const std::string& clanChatToken,
                               const std::string& sessionToken, const std::string& publicProfileId);
   void Process();
-  static bool Fits(
-      const ClanMessage& message);  // ask before sending what a player wrote: the chat ends if it is too long
-  void SendMessage(const ClanMessage& message);  // lost unless connected
-  void CarefulDisconnect();                      // what is under way still goes out; then the server ends the line
+
+  // Check this before sending text from a player: the server closes the connection if a message is too long.
+  static bool Fits(const ClanMessage& message);
+  void SendMessage(const ClanMessage& message);  // the message is dropped unless connected
+  void CarefulDisconnect();                      // sends pending data first; the server then closes the connection
 
   const ClanChatBinarySerializer& Traffic() const { return serializer; }
 
@@ -58,10 +59,10 @@ class ClanChatConnector {
   int failedAttempts = 0;
   std::string clanGUID, clanChatGUID, publicProfileId, sessionToken;
   ClanChatBinarySerializer serializer;
-  std::shared_ptr<TcpClientSerializedConnection<ClanMessage>> clanChatConnection;  // a new one for each attempt
+  std::shared_ptr<TcpClientSerializedConnection<ClanMessage>> clanChatConnection;  // replaced for each attempt
   std::vector<Subscription> subscriptions;
   Stopwatch heartbeatTimer;
-  std::shared_ptr<void> lookup;                   // the host name that is being looked up
-  std::vector<EndPoint> resolvedServerAddresses;  // each attempt takes the next one
+  std::shared_ptr<void> lookup;                   // the pending DNS lookup
+  std::vector<EndPoint> resolvedServerAddresses;  // used in turn, one per attempt
   size_t currentConnectAddressIndex = 0;
 };

@@ -5,8 +5,8 @@
 namespace {
 
 constexpr double ConnectSeconds = 5;
-constexpr int MostMessagesAtOnce = 1000;  // the rest waits for the next frame
-constexpr size_t MostUnsent = 64 << 10;   // bytes that the peer does not take: then it counts as gone
+constexpr int MostMessagesAtOnce = 1000;  // the remaining ones wait for the next frame
+constexpr size_t MostUnsent = 64 << 10;   // in bytes; if the peer falls this far behind, the connection is closed
 
 }  // namespace
 

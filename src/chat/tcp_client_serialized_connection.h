@@ -1,5 +1,5 @@
-// A TCP connection that carries messages and is polled once per frame: everything happens, and is reported, in
-// ProcessMessages. Keep it in a shared pointer while that runs if a handler may release it.
+// A TCP connection that carries messages and is polled once per frame. All events are raised in ProcessMessages. If a
+// handler may release the connection, hold it in a shared pointer during that call.
 #pragma once
 
 #include <memory>
@@ -17,17 +17,17 @@ class TcpClientSerializedConnection {
 
   EndPoint serverAddress;
   bool tcpNoDelay = true;
-  size_t bufferSize = 1024;  // the longest frame, with its length
+  size_t bufferSize = 1024;  // the size of the longest frame, including its length field
 
   Event<> onConnectionComplete, onConnectionFailed;
   Event<const Message&> onReadMessage;
   Event<const std::string&> onConnectionError, onConnectionLog;
 
-  bool Connect();  // false if it is under way already
+  bool Connect();  // false if it is already connecting or connected
   void ProcessMessages();
-  void WriteMessage(const Message& message);  // lost unless connected
-  void ShutdownSend();                        // after what was written
-  void Disconnect();                          // nothing is reported
+  void WriteMessage(const Message& message);  // the message is dropped unless connected
+  void ShutdownSend();                        // pending data is sent first
+  void Disconnect();                          // raises no events
 
   bool isConnected() const { return connectionState == ConnectionState::Connected; }
 
@@ -35,7 +35,7 @@ class TcpClientSerializedConnection {
   enum class ConnectionState { Unconnected, Connecting, Connected, Error };
 
   void FinishConnecting();
-  bool ReadMessage();  // false: none for now
+  bool ReadMessage();  // false if no complete message has arrived
   void Fail(const std::string& why);
 
   Network& network;
