@@ -89,7 +89,7 @@ void TcpClientSerializedConnection<Message>::WriteMessage(const Message& message
   try {
     ByteWriter stream(bufferSize);
     serializer.SerializeWithLengthPrefix(stream, message);
-    if (tcpClient->Unsent() > MostUnsent) return Fail("the server takes nothing");
+    if (tcpClient->Unsent() > MostUnsent) return Fail("the server has stopped receiving");
     tcpClient->Send(stream.Bytes());
   } catch (const std::exception& error) {
     Fail(error.what());

@@ -1,4 +1,4 @@
-// The clan chat's wire, against a server that the test speaks by hand.
+// The protocol of the clan chat, against a server operated by the test.
 #include <gtest/gtest.h>
 
 #include "chat/clan_chat_connector.h"
@@ -56,7 +56,7 @@ struct Member final : IClanChatEventHandler {
   std::unique_ptr<TcpSocket> server;
   TcpListener listener{engine.Use<Network>(), 0,
                        [this](std::unique_ptr<TcpSocket> socket) { server = std::move(socket); }};
-  std::string told;  // one word for each event
+  std::string told;  // one word per event
   ClanChatConnector connector{engine};
 
   void ConnectionFailed() override { told += "failed "; }
@@ -74,7 +74,7 @@ struct Member final : IClanChatEventHandler {
     return came && all == wanted ? true : (ADD_FAILURE() << "told: " << all, false);
   }
   std::string Token() { return "owls:127.0.0.1:" + std::to_string(listener.Port()) + ":chat7:more"; }
-  std::string Heard() {  // the next message of the client
+  std::string Heard() {  // returns the next message from the client
     ClanChatBinarySerializer serializer;
     std::string_view frame;
     EXPECT_TRUE(WaitFor([&] {
@@ -140,7 +140,8 @@ TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {
   ClanMessage large;
   ByteWriter empty;
   ClanChatBinarySerializer().SerializeWithLengthPrefix(empty, large);
-  large.MessageText = std::string(4096 - empty.Bytes().size() + 2, 'x');  // null was four letters, quotes are two
+  // Null takes four characters, empty quotes take two.
+  large.MessageText = std::string(4096 - empty.Bytes().size() + 2, 'x');
   const struct {
     const char* what;
     std::function<void(Member&)> happens;

@@ -1,4 +1,4 @@
-// What a chat server may send. Whatever is accepted must come out as it went in.
+// Fuzzes the messages of a chat server. Every accepted message must survive a round trip.
 #include "chat/clan_chat_binary_serializer.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -1,4 +1,4 @@
-// Moving units that avoid each other, in a grid as large as that of a battle.
+// Moving units that avoid each other, on a grid of the same size as in a battle.
 #pragma once
 
 #include <memory>
@@ -43,7 +43,7 @@ struct Crowd {
     return unit;
   }
 
-  // Two armies that walk through each other.
+  // Adds two armies that walk through each other.
   void AddArmies(int count, uint32_t seed) {
     RandomSystem random;
     random.init_genrand(seed);

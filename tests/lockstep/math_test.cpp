@@ -25,7 +25,7 @@ TEST(Arithmetic, HasAResultForEverything) {
   EXPECT_EQ(Truncated<int>(std::numeric_limits<double>::quiet_NaN()), 0);
 }
 
-// The roots are defined by these iterations, also where they are no roots.
+// The reference iterations that define the roots, even where the result is not the true root.
 int64_t IteratedRoot(int64_t number) {
   if (number == 0) return 0;
   int64_t root = number / 2 + 1;
@@ -83,7 +83,7 @@ TEST(Vectors, CutEachTermOnItsOwn) {
   EXPECT_EQ(a * a, 0);
   EXPECT_EQ(b.Length(), 5000);
   EXPECT_EQ(b.Normalized(), Vector2Fixed(600, -800));
-  EXPECT_EQ(Vector2Fixed(32, 0).Normalized(), Vector2Fixed(1032, 0));  // its length is cut to 31
+  EXPECT_EQ(Vector2Fixed(32, 0).Normalized(), Vector2Fixed(1032, 0));  // its length is truncated to 31
   EXPECT_EQ(Vector2Fixed(0, 0).Normalized(), Vector2Fixed::Zero);
   EXPECT_EQ(b / 0, Vector2Fixed::Zero);
   EXPECT_EQ(b % 0, b);
@@ -95,7 +95,7 @@ TEST(Vectors, CutEachTermOnItsOwn) {
   EXPECT_EQ(Vector2Fixed::Angle({1000, 0}, {0, 300}), 90000);
   EXPECT_EQ(Vector2Fixed(1.25f, -2.5f), Vector2Fixed(1250, -2500));
   EXPECT_EQ(Vector2Int(3, 5).DivRoundUp(2), Vector2Int(2, 3));
-  EXPECT_EQ(Vector2Int(100000, 100000).LengthSquared(), -1474836480);  // in 32 bits
+  EXPECT_EQ(Vector2Int(100000, 100000).LengthSquared(), -1474836480);  // overflows 32 bits
 }
 
 TEST(Vectors, WalkTheirRectangleRowByRow) {
@@ -135,10 +135,10 @@ TEST(Vectors, ReadWhatTheyWrite) {
 
 TEST(RandomSystem, DrawsTheReferenceSequence) {
   RandomSystem random;
-  EXPECT_EQ(random.genrand_int32(), 3499211612u);  // seeds itself
+  EXPECT_EQ(random.genrand_int32(), 3499211612u);  // seeds itself on first use
   EXPECT_EQ(random.peek_state(), 1);
   for (int i = 2; i < 10000; ++i) random.genrand_int32();
-  EXPECT_EQ(random.genrand_int32(), 4123659995u);  // the 10,000th word, as every implementation has it
+  EXPECT_EQ(random.genrand_int32(), 4123659995u);  // the 10,000th number, as published for MT19937
   random.init_by_array(std::array{0x123u, 0x234u, 0x345u, 0x456u});
   EXPECT_EQ(random.peek_state(), 624);
   EXPECT_EQ(random.genrand_int32(), 1067595299u);
@@ -146,7 +146,7 @@ TEST(RandomSystem, DrawsTheReferenceSequence) {
 }
 
 TEST(RandomSystem, TakesRangesAsUnsigned) {
-  const auto first = [](auto draw) {  // the first word of this seed is 3499211612
+  const auto first = [](auto draw) {  // the first number for this seed is 3499211612
     RandomSystem random;
     random.init_genrand(5489);
     return draw(random);

@@ -14,7 +14,7 @@ struct Command final : LockstepCommand {
   void Process(SimulationContext&) override { processed += text + " "; }
 };
 
-// One of two players, whose messages the test carries to the other one.
+// One of two players. Its messages go directly to the other one.
 struct Device final : INetworkMessenger, ILog {
   LockstepSimulation simulation;
   SimpleCommandQueue queue;
@@ -56,17 +56,17 @@ TEST_F(TwoDevices, ProcessTheSameCommandsInTheSameTurn) {
   Frames(4);
   EXPECT_EQ(a.processed, "");
   Frames(4);
-  EXPECT_EQ(a.processed, "a1 a1 a2 a2 ");  // each device once
+  EXPECT_EQ(a.processed, "a1 a1 a2 a2 ");  // one command from each device
   EXPECT_EQ(a.manager.LockStepTurnID, 4);
   EXPECT_EQ(a.simulation.SimulationFrame(), 8);
   EXPECT_EQ(a.errors + b.errors, "");
 }
 
 TEST_F(TwoDevices, WaitForEachOther) {
-  Frames(10);  // no messages get through
+  Frames(10);  // the messages are lost
   EXPECT_EQ(a.manager.LockStepTurnID, 1);
   EXPECT_EQ(a.simulation.SimulationFrame(), 2);
-  a.manager.OtherPlayerConfirmedCommand(0, 1);  // a player counts once
+  a.manager.OtherPlayerConfirmedCommand(0, 1);  // a player only counts once
   Frames(1);
   EXPECT_EQ(a.manager.LockStepTurnID, 1);
 }
@@ -114,7 +114,7 @@ TEST(SimulationManager, AdaptsItsFramesToMeasuredTimes) {
   Device alone(0);
   alone.manager.InitializeSimulationManager({100, 30, 2, 10, 20, true}, alone.context, 1, 0);
   alone.manager.ProcessElapsedTime(30);
-  EXPECT_EQ(alone.manager.lengths.GameFramesPerLockstepTurn, 6);  // 201 ms of 30 ms each, stretched to fit
+  EXPECT_EQ(alone.manager.lengths.GameFramesPerLockstepTurn, 6);  // 201 ms at 30 ms per frame, stretched to fit
   EXPECT_EQ(alone.manager.lengths.GameFrameTurnLength, 31);
   EXPECT_EQ(alone.manager.lengths.LockstepTurnLength, 186);
   EXPECT_EQ(alone.manager.lengths.GameFramesPerSecond, 30);

@@ -7,7 +7,7 @@
 namespace lockstep {
 namespace {
 
-// Takes part in every way, writes down each call, and may act on one of them.
+// Implements all interfaces, records each call, and can run an action during one of them.
 struct Participant : ILockstepSimulant, ILockstepFrameHandler, IHashContributor {
   Participant(std::string name, std::string& calls) : name(std::move(name)), calls(calls) {}
 

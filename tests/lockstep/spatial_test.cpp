@@ -14,7 +14,7 @@ struct Grid : testing::Test {
 
   Crowd crowd;
   SpatialPartition& grid = crowd.grid;
-  std::vector<std::unique_ptr<Object>> objects;  // numbered from 1
+  std::vector<std::unique_ptr<Object>> objects;  // numbers start at 1
 
   int Add(Vector2Fixed position, int64_t radius = 500, int flags = 1) {
     Object& object = *objects.emplace_back(std::make_unique<Object>());
@@ -37,11 +37,11 @@ TEST_F(Grid, FindsTheNearestAndOfEqualsTheFirstMet) {
   EXPECT_EQ(SpatialPartition::GetOctileDistance({-3000, 4000}), 4822);
   EXPECT_EQ(grid.GetNearestObject({}, any), nullptr);
   const int right = Add({3000, 0}), above = Add({0, 3000}), left = Add({-3000, 0});
-  EXPECT_EQ(Number(grid.GetNearestObject({}, any)), left);  // columns are searched from the left
+  EXPECT_EQ(Number(grid.GetNearestObject({}, any)), left);  // columns are searched from left to right
   const int big = Add({0, -3501}, 1001);
-  EXPECT_EQ(Number(grid.GetNearestObject({}, any)), big);  // its edge is as near, and big ones come first
+  EXPECT_EQ(Number(grid.GetNearestObject({}, any)), big);  // equally close, but big objects come first
   EXPECT_EQ(Number(grid.GetNearestObject({2000, 2000}, any)), above);
-  EXPECT_EQ(Number(grid.GetNearestObject({90000, 0}, any)), right);  // from outside the grid
+  EXPECT_EQ(Number(grid.GetNearestObject({90000, 0}, any)), right);  // starting outside the grid
 
   const int64_t distance = 3000 * 920 / 1000 - 500;
   const auto notBig = [&](ISpatialObject* object) { return Number(object) != big; };
@@ -54,7 +54,7 @@ TEST_F(Grid, FindsTheNearestAndOfEqualsTheFirstMet) {
   EXPECT_EQ(grid.GetNearestObject({}, any), nullptr);
 }
 
-// A crowded grid is searched in another way than a sparse one.
+// Crowded and sparse grids are searched with different algorithms.
 TEST_F(Grid, FindsTheSameInACrowd) {
   RandomSystem random;
   random.init_genrand(5);
@@ -79,13 +79,14 @@ TEST_F(Grid, FindsTheSameInACrowd) {
 TEST_F(Grid, AsksTheFlagsOfABoxBeforeItsObjects) {
   const int one = Add({100, 100}, 500, 1), two = Add({200, 200}, 500, 2);
   EXPECT_EQ(Number(grid.GetNearestObject({200, 200}, team1)), one);
-  EXPECT_EQ(grid.GetNearestObject({}, [](int flags) { return flags == 2; }), nullptr);  // together they are 3
+  // The combined flags of the box are 3.
+  EXPECT_EQ(grid.GetNearestObject({}, [](int flags) { return flags == 2; }), nullptr);
   grid.FrameBegin();
   grid.AddObject(objects[two - 1].get());
   EXPECT_EQ(Number(grid.GetNearestObject({}, [](int flags) { return flags == 2; })), two);
 }
 
-// Even numbers have priority.
+// Objects with even numbers have priority.
 TEST_F(Grid, PrefersPriorityObjects) {
   const auto nearest = [&](int64_t priorityRadius) {
     return Number(grid.GetNearestObjectInRadiusPriority({}, 20000, any, valid, priorityRadius, even));
@@ -93,7 +94,7 @@ TEST_F(Grid, PrefersPriorityObjects) {
   Add({1000, 0});
   const int far = Add({0, 6000});
   EXPECT_EQ(nearest(8000), far);
-  EXPECT_EQ(nearest(5000), far);  // beyond the priority radius, but from a box within the walk
+  EXPECT_EQ(nearest(5000), far);  // beyond the priority radius, but not a big object
   EXPECT_EQ(nearest(1000), 1);
   Add({0, 7000});
   const int nearer = Add({0, -5000});
@@ -103,7 +104,7 @@ TEST_F(Grid, PrefersPriorityObjects) {
   objects.clear();
   Add({1000, 0}, 1500);
   Add({0, 6000}, 1500);
-  EXPECT_EQ(nearest(1000), 1);  // big ones beyond the priority radius displace nobody
+  EXPECT_EQ(nearest(1000), 1);  // big objects beyond the priority radius do not replace others
   EXPECT_EQ(nearest(8000), 2);
 }
 
@@ -149,9 +150,9 @@ TEST_F(Grid, ListsWhatAShapeOverlaps) {
   rectangle.height = 2900;
   EXPECT_EQ(listed(rectangle), (std::vector{3}));
   rectangle.height = 0;
-  EXPECT_EQ(listed(rectangle), (std::vector{4, 3, 1}));  // no height: everything within reach
+  EXPECT_EQ(listed(rectangle), (std::vector{4, 3, 1}));  // without a height, everything in the search radius counts
 
-  // The shape is looked at anew for each box.
+  // The shape is read again for each box.
   circle.shapeRadius = 9000;
   auto list = grid.ListOverlappedObjects(circle, team1);
   EXPECT_EQ(Number(list.Next()), 4);
@@ -163,7 +164,7 @@ TEST_F(Grid, ListsWhatAShapeOverlaps) {
 TEST_F(Grid, GathersNeighboursAroundABox) {
   const int self = Add({1000, 1000}), touching = Add({1900, 1000}), right = Add({2100, 1000}),
             big = Add({0, 3000}, 1500), huge = Add({0, -9000}, 9000), otherLayer = Add({1000, 1000}, 500, 2);
-  Add({3950, 1000}, 900);  // in the next box, but too far
+  Add({3950, 1000}, 900);  // in the next box, but too far away
   const auto neighbours = [&](bool forced, int required, int object) {
     std::vector<AvoidanceNeighbor> list;
     grid.AcquireNeighbors(objects[object - 1].get(), list, 1000, 1, forced, required);

@@ -1,4 +1,4 @@
-// Measures what every frame of a battle pays for. Build it for release.
+// Measures the operations that run in every frame of a battle. Use a release build.
 #include <chrono>
 #include <cstdio>
 

@@ -54,9 +54,15 @@ TEST_F(Units, TurnTheShorterWayByWholeSteps) {
     Vector2Fixed heading;
     int64_t result;
   } cases[] = {
-      {10000, {1000, 0}, 15000}, {89600, {1000, 0}, 89600},  {88000, {1000, 0}, 90000},
-      {10000, {-1000, 0}, 5000}, {2000, {-1000, 0}, 357000}, {100, {-1, 1000}, 355100},  // too far, over the north
-      {400000, {0, 0}, 400000},  {359000, {1000, 0}, 4000},
+      {10000, {1000, 0}, 15000},
+      {89600, {1000, 0}, 89600},
+      {88000, {1000, 0}, 90000},
+      // Overshoots when crossing north.
+      {10000, {-1000, 0}, 5000},
+      {2000, {-1000, 0}, 357000},
+      {100, {-1, 1000}, 355100},
+      {400000, {0, 0}, 400000},
+      {359000, {1000, 0}, 4000},
   };
   for (const auto& c : cases) {
     unit.Rotation = c.start;
@@ -64,7 +70,7 @@ TEST_F(Units, TurnTheShorterWayByWholeSteps) {
   }
 }
 
-// One unit walks up, one down, in each other's way.
+// Two units walk towards each other.
 TEST_F(Units, YieldByPriority) {
   const auto sidesteps = [](int up, int down, int downSpeed = 1000) {
     Crowd crowd;
@@ -103,7 +109,7 @@ TEST(AvoidanceAgent, KeepsTheNearestNeighbours) {
   EXPECT_EQ(parameters.neighborList[1].agent, &middle);
 }
 
-// What two devices must compute alike, whatever they were built with.
+// All devices must get the same result, regardless of compiler and build type.
 TEST_F(Units, CrowdsMoveAlikeEverywhere) {
   crowd.AddArmies(60, 1);
   Frames(400);

@@ -44,7 +44,8 @@ TEST(BattleRuleset, OursIsReadWhole) {
   const std::string text = ReadFile(AssetPath("rules/battle.json")).value();
   Read<BattleRuleset> rules(text);
   ASSERT_TRUE(rules) << rules.Problem();
-  EXPECT_EQ(rules->ToString().size(), text.find_last_of('}') + 1);  // nothing lost or added, if in another order
+  // Nothing is lost or added, but the order may differ.
+  EXPECT_EQ(rules->ToString().size(), text.find_last_of('}') + 1);
   EXPECT_EQ(rules->GetUnitRule(UnitId::TolvarkGolem)->Components.Special, "Normal");
   EXPECT_EQ(rules->GetCardRule(CardId::Count), nullptr);
 }

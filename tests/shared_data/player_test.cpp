@@ -14,7 +14,7 @@ namespace {
 
 const DateTime Now(2024, 5, 15, 12, 0, 0, DateTime::Zone::Utc);  // a Wednesday
 
-// Three cards that cost 2 copies and 100 gold for each level; every level takes 100 experience.
+// Three cards. Each upgrade costs 2 copies and 100 gold, and each player level takes 100 experience.
 MetaRuleset Rules() {
   MetaRuleset rules;
   for (const int id : {1, 2, 3}) rules.CreateCardRule(id);
@@ -53,7 +53,7 @@ TEST(Player, IsWrittenAndReadBack) {
   EXPECT_NE(text.find(R"("ShownCards":{"Rare":[4]})"), std::string::npos);
 }
 
-// As after damage, or after a day with a clock that was ahead.
+// Such values can result from data corruption or a wrong clock.
 TEST(Player, IsMended) {
   Read<MetaRuleset> rules{ReadFile(AssetPath("rules/meta.json")).value()};
   EXPECT_FALSE(Read<Player>("{}")->Mend(*rules));
@@ -383,7 +383,7 @@ TEST(SevenDayLog, MovesOnWithTheDays) {
 
   struct {
     int minutes, firstDay;
-    const char* valid;  // from today, Wednesday, backwards
+    const char* valid;  // from today (Wednesday) backwards
   } cases[] = {{4320, 5, "...xxx."}, {2880, 1, ".xx...."}, {0, 3, "xxxxxxx"}};
   for (const auto& c : cases) {
     MetaRuleset rules;
@@ -470,7 +470,7 @@ TEST(Runes, AreUpgradedWithPoints) {
   EXPECT_FALSE(player.IsRuneRankAwardAvailable(rules, RuneRank::RankOne));
   EXPECT_TRUE(player.UpgradeRune(rules, battle, 1).Succeeded);
   EXPECT_TRUE(player.IsRuneRankAwardAvailable(rules, RuneRank::RankOne));
-  EXPECT_FALSE(player.IsRuneUpgradeable(rules, battle, 1));  // no price beyond its top level
+  EXPECT_FALSE(player.IsRuneUpgradeable(rules, battle, 1));  // there is no price beyond the highest level
   EXPECT_TRUE(player.UpgradeRune(rules, battle, 3).Succeeded);
   EXPECT_FALSE(player.IsRuneRankUnlocked(rules, RuneRank::Clan));
   player.ClanID = "c";

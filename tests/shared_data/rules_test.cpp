@@ -68,7 +68,7 @@ TEST(Hints, AreNotRepeatedSoon) {
   }
 }
 
-// A magic chest (1) and another (2) of ten cards, and a rare card that has a share of 2.5.
+// Two chests with ten cards each: a magic one (id 1) and an ordinary one (id 2). Rare cards have a share of 2.5.
 MetaRuleset WithChests() {
   MetaRuleset rules;
   rules.Cards = {{.CardId = 1}, {.CardId = 2, .Rarity = Rarity::Rare}};
@@ -123,7 +123,7 @@ TEST(Chests, RewardsAreSortedWithTheirDrafts) {
   EXPECT_EQ(reward.CardRewardChoices[1][0].CardId, many.CardId);
 
   Player player;
-  reward.ApplyDraftChoices({1, 7}, player);  // the second choice is none
+  reward.ApplyDraftChoices({1, 7}, player);  // the second choice does not exist
   EXPECT_EQ(player.GetCardById(4)->Quantity, 18);
   EXPECT_EQ(player.GetCardById(2)->Quantity, 1);
 

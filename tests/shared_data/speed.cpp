@@ -1,4 +1,4 @@
-// How long the great records take to read: a full battle ruleset should need less than 10 ms.
+// Measures how long it takes to read the large records. A complete battle ruleset should take less than 10 ms.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -23,7 +23,7 @@ void Measure(const char* what, const Work& work) {
   std::printf("%-32s %7.3f ms\n", what, times[Rounds / 2]);
 }
 
-// A player of long standing: every card, full inbox, many offers seen.
+// An experienced player, with all cards, a full inbox and a long offer history.
 Player Veteran(const MetaRuleset& rules) {
   Player player;
   player.AddAllMissingCards(rules);

@@ -215,7 +215,7 @@ void BattleRelayConnector::OnReadMessage(const NetworkMessage& message) {
 void BattleRelayConnector::StartGame(const NetworkMessage& message) {
   if (message.playerIndex != 0 && message.playerIndex != 1) {
     DropConnection();  // the rest of the relay's messages cannot be trusted either
-    return OnConnectionError(Format("The relay starts a game for player {0}", message.playerIndex));
+    return OnConnectionError(Format("The relay started a game with an invalid player index: {0}", message.playerIndex));
   }
   playerIndex = message.playerIndex;
   eventHandler.SetPlayerIds({message.player0Identification, message.player1Identification});

@@ -132,7 +132,7 @@ struct SerializedConnection<Message>::Link : std::enable_shared_from_this<Link> 
 
   void Send(const std::string& frame) {
     if (!connected || ended) return;
-    if (socket->Unsent() > MostUnsent) return End("Send Socket Error: the peer takes nothing");
+    if (socket->Unsent() > MostUnsent) return End("Send Socket Error: the peer has stopped receiving");
     socket->Send(frame);
   }
 };

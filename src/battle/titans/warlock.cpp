@@ -15,7 +15,7 @@ namespace {
 template <class Stat>
 Stat ReadCard(const BattleRuleset& ruleset, int cardId, const UnitStats& stats) {
   const CardRule* rule = ruleset.GetCardRule(cardId);
-  if (!rule) throw std::runtime_error("Card " + std::to_string(cardId) + ": no rule, but a warlock casts it");
+  if (!rule) throw std::runtime_error("Card " + std::to_string(cardId) + " has no rule, but a warlock casts it");
   return Stat(*rule, stats.playerIndex, stats.level);
 }
 

@@ -26,7 +26,7 @@ class OrderedDictionary {
   OrderedDictionary& operator=(const OrderedDictionary&) = delete;
 
   void Add(const TKey& key, TValue value) {
-    if (ContainsKey(key)) throw std::invalid_argument("the key is there already");
+    if (ContainsKey(key)) throw std::invalid_argument("the key already exists");
     Append(key, std::move(value));
   }
   // An existing key keeps its position.
@@ -91,7 +91,7 @@ class OrderedDictionary {
     const Pair& operator*() const { return (*at)->pair; }
     const Pair* operator->() const { return &(*at)->pair; }
     Iterator& operator++() {
-      if (version != dictionary->version) throw std::logic_error("the dictionary changed while it was walked");
+      if (version != dictionary->version) throw std::logic_error("the dictionary changed during an iteration");
       ++at;
       return *this;
     }

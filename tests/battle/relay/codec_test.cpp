@@ -1,4 +1,4 @@
-// The bytes of relay messages, worked out by hand.
+// The binary format of relay messages. The expected bytes were worked out by hand.
 #include <gtest/gtest.h>
 
 #include "battle/relay/battle_relay_binary_serializer.h"

@@ -36,7 +36,7 @@ const NetworkMessage Turn(int turn) { return {.messageType = Type::CatchUpQuickl
 
 TEST(SerializedConnection, CarriesFramesHoweverTheyAreCut) {
   Caller s;
-  s.connection.WriteMessage(Turn(9));  // before there is a line: lost
+  s.connection.WriteMessage(Turn(9));  // dropped, because there is no connection yet
   EXPECT_TRUE(s.connection.Connect());
   EXPECT_FALSE(s.connection.Connect());
   ASSERT_TRUE(s.Becomes("c"));
@@ -99,7 +99,7 @@ TEST(SerializedConnection, TellsThatNobodyAnswers) {
   s.connection.Connect();
   EXPECT_TRUE(s.Becomes("ef"));
   s.connection.Connect();
-  s.connection.Disconnect();  // while it is still trying
+  s.connection.Disconnect();  // while it is still connecting
   EXPECT_TRUE(s.Becomes("efef"));
   s.connection.serverAddress = "no such host";
   s.connection.Connect();
@@ -107,7 +107,7 @@ TEST(SerializedConnection, TellsThatNobodyAnswers) {
   EXPECT_TRUE(s.error.starts_with("Unable to resolve host address: ")) << s.error;
 }
 
-// A relay that floods its client makes itself wait, not the client's memory grow.
+// If a relay sends too much, the relay must wait. The client's memory must not grow.
 TEST(SerializedConnection, TakesNoMoreThanItsOwnerHears) {
   Caller s;
   s.connection.Connect();

@@ -6,7 +6,7 @@ namespace {
 using Type = NetworkMessage::MessageType;
 using State = BattleRelayConnector::ConnectionState;
 
-// Records each call in one word.
+// Records each event as one word.
 struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
   std::string told, errors;
   BattleRelayConnector connector{engine, *this};
@@ -149,7 +149,7 @@ TEST(RelayConnector, SaysWhatTheStateAllows) {
   EXPECT_EQ(heard(Type::Emote).gameSeed, 3u);
   EXPECT_EQ(heard(Type::EndBattle).gameCompletionInfo.winner, WinningPlayer::Player1);
 
-  // The heartbeat, and the action once more, by the side channel.
+  // The datagrams contain a heartbeat, and the action again.
   ASSERT_TRUE(s.WaitFor([&] { return s.datagrams->Waiting() > 0; }));
   const std::string heartbeat = s.datagrams->Receive();
   EXPECT_EQ(heartbeat, std::string("\4\0\0\0vokt\5\0\0\0match\6\0\0\0secret", 27));
@@ -192,7 +192,8 @@ TEST(RelayConnector, WatchesOverTheLine) {
     s.connector.AskPlayersToConfirmCommand(ping, hash);
     s.engine.Frame(ping / 1000.0);
     s.Say({.messageType = Type::PlayerHashAcknowledged, .lockStepTurnID = ping});
-    s.Say({.messageType = Type::PlayerHashAcknowledged, .lockStepTurnID = ping});  // once is enough
+    // Ignored, because it was already acknowledged.
+    s.Say({.messageType = Type::PlayerHashAcknowledged, .lockStepTurnID = ping});
     s.Say({.messageType = Type::PlayerJoined});
     EXPECT_TRUE(s.Hears("joined "));
   }
@@ -210,12 +211,12 @@ TEST(RelayConnector, WatchesOverTheLine) {
   EXPECT_EQ(s.errors, "RelayConnector:Disconnect No incoming message from relay server in 30000 ms\n");
   EXPECT_TRUE(s.Hears("failed "));
   EXPECT_EQ(s.connector.state(), State::Disconnected);
-  s.connector.NotifyPlayersOfConfirmation(3);  // there is none: no harm done
+  s.connector.NotifyPlayersOfConfirmation(3);  // must not crash without a connection
 
   s.connector.StartConnectionProcess(s.Token(), "ann", "secret");
   EXPECT_TRUE(s.Hears("waiting "));
   EXPECT_EQ(s.connector.averagePing(), 0);
-  s.engine.Frame(60.001);  // asleep for a minute
+  s.engine.Frame(60.001);  // the device was suspended for a minute
   s.connector.Process();
   EXPECT_EQ(s.Told(), "failed ");
 }

@@ -1,4 +1,4 @@
-// What a relay may send, on the stream and by datagram. Whatever is accepted must come out as it went in.
+// Fuzzes the messages of a relay, from streams and datagrams. Every accepted message must survive a round trip.
 #include "battle/relay/battle_relay_binary_serializer.h"
 
 using Codec = BattleRelayBinarySerializer;

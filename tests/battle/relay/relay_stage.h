@@ -1,4 +1,4 @@
-// An engine with a clock driven by the test, and one end of a connection that the test operates by hand.
+// An engine whose clock is controlled by the test, and the relay's end of a connection, operated by the test.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -11,11 +11,11 @@
 
 struct RelayStage {
   Engine engine;
-  std::unique_ptr<TcpSocket> relay;  // the other end of the connection, once a client has connected
+  std::unique_ptr<TcpSocket> relay;  // the server side of the connection, once a client has connected
   TcpListener listener{engine.Use<Network>(), 0,
                        [this](std::unique_ptr<TcpSocket> socket) { relay = std::move(socket); }};
 
-  // Frames in which hardly any time passes, until it has happened.
+  // Runs frames that take almost no time, until the condition is met.
   template <class Condition>
   bool WaitFor(Condition condition, double seconds = LongEnough) {
     return WaitUntil(condition, seconds, [this] { engine.Frame(0); });
@@ -28,7 +28,7 @@ struct RelayStage {
   }
   void Say(const NetworkMessage& message) { relay->Send(Frame(message)); }
 
-  // The next message that the relay has heard.
+  // Returns the next message received by the relay.
   NetworkMessage Hear() {
     EXPECT_TRUE(WaitFor([&] {
       heard += relay->ReceiveAll();

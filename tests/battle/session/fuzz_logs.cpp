@@ -1,4 +1,4 @@
-// Battle logs of any content, as a server may send them for a replay.
+// Fuzzes battle logs, which servers send for replays.
 #include <cstddef>
 #include <cstdint>
 

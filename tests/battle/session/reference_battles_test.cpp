@@ -9,8 +9,8 @@
 namespace battle {
 namespace {
 
-// Battles computed by another implementation, with rules that never change. Every device must go through the same
-// states; the hash of a frame covers all frames before it.
+// Battles that were computed by another implementation, with rules that never change. Every device must produce the
+// same state hashes; each one covers all previous frames.
 TEST(ReferenceBattles, PassThroughTheSameStates) {
   const std::string folder = REFERENCE_BATTLES;
   Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());

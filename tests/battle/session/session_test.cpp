@@ -36,7 +36,7 @@ PlayerProfile Fighter(int tier = 17, int wins = 99) {
   return player;
 }
 
-// A battle that is ready to run, and a way to act in it.
+// A battle that is ready to run.
 struct Stage {
   BattleRuleset rules = Rules();
   SideBySideNetworkMessenger messenger;
@@ -96,7 +96,7 @@ TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
             "Log file asked for battle ruleset version older, but provided ruleset version is " + rules.RulesetVersion);
 }
 
-// Once, such an action was an error that ended the battle in a draw, which a losing peer could exploit.
+// Such an action must not raise an error. That would end the battle in a draw, which a losing player could exploit.
 TEST(GameReplayer, ActionsThatNobodyCouldTakeChangeNothing) {
   BattleRuleset rules = Rules();
   BattleLog log;
@@ -186,8 +186,8 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
   EXPECT_FALSE(style(CardStyle::Heal).targetUnit);
   EXPECT_FALSE(style(CardStyle::Buff).targetUnit);
   EXPECT_FALSE(style(CardStyle::BuffBuilding).targetUnit);
-  EXPECT_FALSE(style(CardStyle::Hurt).targetUnit);            // castles and towers are no targets for that
-  EXPECT_FALSE(style(CardStyle::BuildingAttack).targetUnit);  // no enemies on our side
+  EXPECT_FALSE(style(CardStyle::Hurt).targetUnit);            // castles and towers are not valid targets
+  EXPECT_FALSE(style(CardStyle::BuildingAttack).targetUnit);  // no enemies in the bot's half
   EXPECT_EQ(style(CardStyle::Titan).position.Y, -20000);
   EXPECT_GT(style(CardStyle::BuildingDefend).position.Y, -20000);
   EXPECT_EQ(style(CardStyle::BuildingSafe).position.Y, -70000);
@@ -242,7 +242,7 @@ TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
   }
 }
 
-// Sends the first troop as soon as it is affordable, and nothing else.
+// Spawns its first troop whenever it can afford it, and does nothing else.
 class Beginner final : public BotBase {
   using BotBase::BotBase;
   void ThinkFrame() override {
@@ -267,7 +267,7 @@ TEST(TutorialBot, DoesWhatTheLessonAsksForAndLosesToABeginner) {
       bot->AddOneShotAction(TutorialBot::NextActionType::UnpauseAI, 0, {}, (Released - Asked) * 1000);
       return bot;
     };
-    std::set<int> before, after;  // what it has sent, until it is let go and from then on
+    std::set<int> before, after;  // the units it has spawned before and after its release
     battle.frameRun = [&](const GameSimulationContext& context) {
       const int64_t frame = context.lockstepSimulation->SimulationFrame();
       for (const Unit* unit : context.unitTracker->activePlayerUnits[1])
@@ -280,7 +280,7 @@ TEST(TutorialBot, DoesWhatTheLessonAsksForAndLosesToABeginner) {
   }
 }
 
-// A bot's budget of emotes lasts for the whole battle, and most have little of it.
+// The limit applies to the whole battle, and is low for most bots.
 TEST(BotEmotes, StayWithinTheirBudget) {
   Stage stage;
   NullCommandForwarder nobody(0);

@@ -1,5 +1,5 @@
-// Measures whole battles without a picture, on one core; battle_session_speed "80 units" only what is named so. Build
-// it for release.
+// Measures whole battles without visuals, on one core. To run only some of them, pass part of their name:
+// battle_session_speed "80 units". Use a release build.
 #include <cstdio>
 #include <ctime>
 
@@ -20,10 +20,11 @@ constexpr int fourMinutes = 4 * 60 * GameConstants::GameFramesPerSecond;
 
 struct Outcome {
   int64_t frames;
-  uint64_t hash;  // of the last one: it must not change when a battle gets faster
+  uint64_t hash;  // state hash of the last frame; optimisations must not change it
 };
 
-// Runs a battle several times, and counts the best: the time of the processor, which a busy machine stretches least.
+// Runs a battle several times and reports the shortest time. Measures CPU time, because it is less affected by other
+// load.
 class Measurement {
  public:
   explicit Measurement(std::string only) : only(std::move(only)) {}
@@ -47,8 +48,8 @@ class Measurement {
   std::string only;
 };
 
-// Castles and towers that cannot fall, and a constant number of units around them: each one that dies is replaced at
-// once.
+// A battle with invulnerable castles and towers, and a constant number of units: each dead unit is replaced
+// immediately.
 Outcome RunCrowdedBattle(BattleRuleset& rules, const BattleLog& log, int unitCount) {
   SideBySideNetworkMessenger messenger;
   GameSimulationContext context;

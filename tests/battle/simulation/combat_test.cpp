@@ -12,7 +12,7 @@ struct Keywords {
   const char *attack = "", *damage = "", *target = "";
 };
 
-// A fighter at the middle of the field, among others that stand and do nothing. All have 100,000 life.
+// A fighter in the middle of the field, and passive units. All of them have 100,000 health.
 struct Fight {
   SmallBattle battle;
   Unit* fighter;
@@ -37,11 +37,11 @@ struct Fight {
   Unit& Enemy(int unitId, Vector2Fixed position) { return battle.Spawn(1, unitId, position); }
   BaseAttack& Attack() const { return static_cast<BaseAttack&>(*fighter->unitAttack); }
   void Hit(Unit* target, int damageIndex = 0) {
-    battle.Run(1);  // all enter the grid
+    battle.Run(1);  // adds all units to the spatial grid
     fighter->unitDamage->ApplyDamage(damageIndex, *fighter, target);
   }
 
-  // In which of the next frames the unit is hurt, the first hit being number 0.
+  // The frames in which the unit takes damage, relative to the first hit.
   std::vector<int> Hits(const Unit& unit, int frames);
 };
 
@@ -71,11 +71,11 @@ TEST(Attack, StrikesOnceItHasBegun) {
   Fight fight({}, {{"firstAttackDelayDuration", 500}});
   Unit& enemy = fight.Enemy(Post, {0, 1100});
   fight.battle.Run(11);
-  EXPECT_EQ(fight.Attack().currentAttackPhase, AttackPhase::ApproachingTarget);  // it waits, once
+  EXPECT_EQ(fight.Attack().currentAttackPhase, AttackPhase::ApproachingTarget);  // delays the first attack
   fight.battle.Run(1);
   EXPECT_EQ(fight.Attack().currentAttackPhase, AttackPhase::StartingAttack);
   enemy.Position.Y = 30000;
-  fight.Attack().TargetFound(*fight.fighter, 0, nullptr);  // too late
+  fight.Attack().TargetFound(*fight.fighter, 0, nullptr);  // ignored, because the attack has already started
   fight.battle.Run(6);
   EXPECT_EQ(Lost(enemy), 10000);
   fight.Attack().InterruptAttacks(*fight.fighter);
@@ -95,7 +95,7 @@ TEST(Attack, GoesOnAndOnWithGrowingDamage) {
   Unit& enemy = fight.Enemy(Post, {0, 1100});
   EXPECT_EQ(fight.Hits(enemy, 17), (std::vector{0, 4, 8}));
   EXPECT_EQ(Lost(enemy), 1000 + 1500 + 1700);
-  enemy.Position.Y = 2500;  // beyond the break range
+  enemy.Position.Y = 2500;  // beyond attackBreakRange
   fight.battle.Run(1);
   EXPECT_EQ(fight.Attack().currentAttackPhase, AttackPhase::ApproachingTarget);
 }
@@ -147,7 +147,7 @@ TEST(Attack, FiresAllShotsThatFallDueInAFrame) {
                                                      {"maxProjectilesPerFrame", limit},
                                                      {"projectileVelocity", 50000}});
     Unit& enemy = fight.Enemy(Post, {0, 1100});
-    fight.battle.Run(13);  // a burst in every other frame
+    fight.battle.Run(13);  // fires in every second frame
     EXPECT_EQ(Lost(enemy), damage) << limit;
   }
 }
@@ -164,7 +164,7 @@ TEST(Projectile, FliesAfterItsTargetOrToAPoint) {
                 {{"attackRange", 20000}, {"projectileVelocity", 10000}, {"projectileSplashRadius", c.splash}});
     Unit &target = fight.Enemy(Post, {0, 5000}), &neighbour = fight.Enemy(Post, {600, 5100});
     while (fight.Attack().currentAttackPhase != AttackPhase::FinishingAttack) fight.battle.Run(1);
-    target.Position.X = -3000;  // steps aside
+    target.Position.X = -3000;  // steps aside while the projectile is flying
     fight.battle.Run(15);
     EXPECT_EQ(Lost(target), c.targetLost) << c.attack << c.splash;
     EXPECT_EQ(Lost(neighbour), c.neighbourLost) << c.attack << c.splash;
@@ -196,7 +196,7 @@ TEST(Projectile, IsNotFiredAtWhoCameTooNear) {
   EXPECT_EQ(fight.Attack().currentTarget, nullptr);
 }
 
-// The fighter looks up, at its target 1.5 metres away.
+// The fighter faces up, with its target 1.5 metres ahead.
 TEST(Damage, ReachesWhomItsKindReaches) {
   const std::map<std::string, int> stats{{"damage", 10},
                                          {"splashRadius", 1000},
@@ -216,7 +216,7 @@ TEST(Damage, ReachesWhomItsKindReaches) {
   struct {
     const char* damage;
     int index;
-    std::vector<int64_t> lost;  // by the target, and those beside it, behind it, beyond it, and behind the fighter
+    std::vector<int64_t> lost;  // by the target, and the units beside, behind and far behind it, and behind the fighter
   } cases[] = {
       {"Normal", 0, {10, 10, 10, 0, 0}}, {"Multi", 1, {20, 20, 20, 0, 0}},      {"ExtraSplash", 2, {0, 30, 30, 0, 0}},
       {"Line", 0, {10, 0, 10, 10, 0}},   {"SplashLine", 0, {10, 0, 10, 10, 0}}, {"ArcSplash", 0, {10, 10, 0, 0, 0}},
@@ -244,7 +244,7 @@ TEST(Damage, DependsOnWhatTheVictimIs) {
     EXPECT_EQ(Lost(unit), lost) << enemy;
     EXPECT_EQ(unit.currentAttacker, nullptr);
   }
-  EXPECT_THROW(fight.Hit(nullptr), std::logic_error);  // there is nothing to hit
+  EXPECT_THROW(fight.Hit(nullptr), std::logic_error);  // this damage needs a target
 }
 
 TEST(Damage, MayHealInstead) {

@@ -29,7 +29,8 @@ TEST(TargetSearchLimiter, ServesRequiredSearchesFirst) {
     unit.unitAttack = &attack;
     dead.Alive = false;
     TargetSearchLimiter& limiter = *battle.context.targetSearchLimiter;
-    for (int i = 0; i < 9; ++i) limiter.ScheduleTargetSearch(dead, 0);  // don't displace others
+    // Searches of dead units must not displace others.
+    for (int i = 0; i < 9; ++i) limiter.ScheduleTargetSearch(dead, 0);
     for (int i = 0; i < c.required; ++i) limiter.ScheduleTargetSearch(unit, 0);
     for (int i = 0; i < c.optional; ++i) limiter.ScheduleOptionalTargetSearch(unit, 0);
     limiter.FrameEnd();
@@ -46,7 +47,7 @@ TEST(UnitTracker, KnowsWhoIsOnTheFieldAndTellsOfDeaths) {
   battle.AddUnit(50, {{"isTitan", 1}});
   Unit &titan = battle.Start().Spawn(1, 50, {0, 0}), &other = battle.Spawn(1, SmallBattle::Footman, {0, 5000});
   UnitTracker& tracker = *battle.context.unitTracker;
-  EXPECT_EQ(tracker.activePlayerUnitCount, (std::array{3, 5}));  // with castles and towers
+  EXPECT_EQ(tracker.activePlayerUnitCount, (std::array{3, 5}));  // including castles and towers
   EXPECT_EQ(tracker.activePlayerTitanCount, (std::array{0, 1}));
   CountingAttack attack;
   other.unitAttack = &attack;

@@ -109,7 +109,7 @@ TEST(Battle, LeavesTheDecksAsTheyWere) {
   SmallBattle battle;
   battle.Start();
   PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
-  deck.TroopCards[0].Level += 1;  // as runes do for a while
+  deck.TroopCards[0].Level += 1;  // as a rune would do
   deck.TroopsBoosted = true;
   battle.context.EndGameSimulation(BattleCompletedReason::LostConnection);
   EXPECT_EQ(deck.TroopCards[0].Level, 0);
@@ -122,7 +122,7 @@ TEST(Mana, GrowsIsSpentAndIsCapped) {
   battle.Run(1);
   EXPECT_EQ(mana.currentPlayerMilliMana(0), 5020);
   mana.ManaTowerAdded(0);
-  mana.ManaTowerAdded(0);  // a second one gives no more
+  mana.ManaTowerAdded(0);  // a second mana tower has no effect
   battle.Run(1);
   EXPECT_EQ(mana.currentPlayerMilliMana(0), 5046);
   EXPECT_FALSE(mana.SpendMana(0, 6));
@@ -160,7 +160,7 @@ TEST(Deck, APlayedSpellGoesToTheEnd) {
   dealer.CardWasPlayed(1, 12);
   EXPECT_EQ(dealer.GetCardInSlot(1, 2), 11);
 
-  dealer.SetHandForTutorial(0, {1, 2, 3, 4}, {10, 11, 12});  // with nothing to draw, it comes straight back
+  dealer.SetHandForTutorial(0, {1, 2, 3, 4}, {10, 11, 12});  // with an empty deck, the card returns immediately
   dealer.CardWasPlayed(0, 11);
   EXPECT_EQ(dealer.GetCardInSlot(0, 1), 11);
 }
@@ -179,7 +179,7 @@ TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
   CardFactory& cards = *battle.context.cardFactory;
   const uint64_t before = battle.context.lockstepSimulation->frameHashValue();
   battle.context.manaManager->SpendMana(0, 3);
-  cards.PlayCard(SmallBattle::Spell, 0, {0, 0});  // too dear
+  cards.PlayCard(SmallBattle::Spell, 0, {0, 0});  // too expensive
   EXPECT_EQ(battle.standIns.Heard(), "");
   EXPECT_EQ(battle.context.lockstepSimulation->frameHashValue(), before);
   cards.PlayCard(SmallBattle::Troop, 0, {0, 0});
@@ -208,7 +208,7 @@ TEST(Runes, ArePlayedOnceWithinTheirTime) {
   rune.ManaCost = 1;
   rune.Stats["displayDuration"] = {200};
   battle.rules.MatchRuleset.StartRunePlayableTime = 100;
-  battle.rules.CreateRuneRule(5);  // without a time for which it is shown
+  battle.rules.CreateRuneRule(5);  // has no displayDuration
   battle.context.playerProfiles[0].ActiveDeck.RuneId = 5;
   battle.context.playerProfiles[1].ActiveDeck.RuneId = 4;
   RuneFactory& runes = *battle.Start().context.runeFactory;

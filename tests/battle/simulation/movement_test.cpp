@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Walker = 50, Heavy = 51, Vehicle = 52, ForwardOnly = 53, Watcher = 54;
 
-// Units that do not attack, and a target that stands still.
+// Units that do not attack, and an immobile target.
 struct Walk : testing::Test {
   SmallBattle battle;
 
@@ -54,11 +54,11 @@ TEST_F(Walk, SpeedsUpStepByStepAndSlowsNearItsGoal) {
 TEST_F(Walk, WalksOnForAMomentWhenItStops) {
   Unit& unit = Start();
   Unit& target = AddPost({0, 9000});
-  EXPECT_TRUE(unit.unitMovement->Stop(unit));  // it stands
+  EXPECT_TRUE(unit.unitMovement->Stop(unit));  // already standing
   unit.unitMovement->ApproachTarget(unit, &target);
   battle.Run(1);
   EXPECT_FALSE(unit.unitMovement->Stop(unit));
-  unit.unitMovement->ApproachTarget(unit, &target);  // changes its mind
+  unit.unitMovement->ApproachTarget(unit, &target);  // cancels the stop
   battle.Run(5);
   EXPECT_TRUE(unit.unitMovement->unitMoving());
   EXPECT_FALSE(unit.unitMovement->Stop(unit));
@@ -114,7 +114,7 @@ TEST_F(Walk, StepsAsideTowardTheMiddleWhenStuck) {
   EXPECT_EQ(unit.SeekPoint, Vector2Fixed(-1000, 0));
   battle.Run(10);
   EXPECT_EQ(unit.SeekOther, &target);
-  battle.Run(29);  // it tries again for longer
+  battle.Run(29);  // the next attempt lasts longer
   EXPECT_EQ(unit.SeekOther, &target);
   battle.Run(1);
   EXPECT_EQ(unit.SeekOther, nullptr);

@@ -1,4 +1,4 @@
-// A battle with minimal rules. Extensions from other rooms are replaced by stand-ins that record how they are called.
+// A battle with minimal rules. Extensions from other rooms are replaced by mocks that record all calls.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -25,7 +25,7 @@ class StandIns final : public IUnitEffects,
                        public IGameRuneImplementation,
                        public INetworkMessenger {
  public:
-  std::string told;  // all calls since it was last emptied
+  std::string told;  // the calls since the last Heard()
   bool spellImmunity = false;
   std::vector<uint64_t> sentHashes;
 
@@ -195,7 +195,7 @@ class SmallBattle {
     for (int i = 0; i < frames; ++i) context.lockstepSimulation->SimulateOneFrame();
   }
 
-  // A unit that is in play at once, with the numbers of its rule at level 0.
+  // Spawns a unit that is in play immediately, with the values of its rule at level 0.
   Unit& Spawn(int player, int unitId, Vector2Fixed position) {
     UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(unitId, player, 0, 0);
     Unit& unit = context.unitFactory->SpawnUnitOnFieldUnrestricted(player, stats, position);

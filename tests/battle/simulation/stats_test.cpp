@@ -75,7 +75,7 @@ TEST(UnitStats, FlagsAndDefaultsFollowTheRule) {
 
 TEST(UnitStats, EachOfSeveralAttacksMayDiffer) {
   const UnitRule rule = FootmanRule(1, {{"numberOfAttacks", 2},
-                                        {"attackDuration1", 5},  // without its time until damage it does not count
+                                        {"attackDuration1", 5},  // ignored without durationUntilDamage1
                                         {"attackRange2", 3000},
                                         {"attackPositionOffsetsX2", 100},
                                         {"attackPositionOffsetsY2", -200}});

@@ -59,13 +59,13 @@ TEST(TurnDriver, TwoPlayersOnOneDeviceNeverWait) {
   for (int i = 0; i < 10; ++i) driver.ProcessElapsedTime(30);
   EXPECT_EQ(battle.context.lockstepSimulation->SimulationFrame(), 6);
   EXPECT_EQ(driver.LockStepTurnID, 1);
-  driver.ProcessElapsedTime(5000);  // a long break costs time: the rest of this turn and one frame
+  driver.ProcessElapsedTime(5000);  // after a long pause, only the rest of this turn and one frame run
   EXPECT_EQ(battle.context.lockstepSimulation->SimulationFrame(), 9);
   EXPECT_EQ(driver.LockStepTurnID, 2);
   battle.context.playerDestructionPoints = {3, 0};
   driver.ProcessElapsedTime(5000);
   driver.ProcessElapsedTime(5000);
-  EXPECT_EQ(battle.context.lockstepSimulation->SimulationFrame(), 10);  // over, once
+  EXPECT_EQ(battle.context.lockstepSimulation->SimulationFrame(), 10);  // the battle only ends once
   EXPECT_EQ(battle.completions, 1);
 }
 
@@ -102,7 +102,7 @@ TEST(GameActions, RunAtTheEndOfTheirFrameInTheOrderTheyCame) {
   EXPECT_EQ(battle.standIns.Heard(), "");
   battle.Run(1);
   EXPECT_EQ(battle.standIns.Heard(), "cast 14 0 2 0;cast 14 1 3 0;");
-  add(0, 1, 4);  // late, and too dear
+  add(0, 1, 4);  // late, and too expensive
   battle.Run(1);
   EXPECT_EQ(battle.standIns.Heard(), "");
 }

@@ -32,7 +32,7 @@ TEST(Unit, StepsItsEffectsInOrderUntilTheyEnd) {
   TellingEffect* last = effect('c', 9);
   unit.AddEffect(last);
   battle.Run(1);
-  EXPECT_EQ(std::exchange(told, {}), "+a+b+ca-abc");  // none is skipped when one ends
+  EXPECT_EQ(std::exchange(told, {}), "+a+b+ca-abc");  // no update is skipped when one of them ends
   unit.RemoveEffect(last);
   unit.RemoveEffect(last);
   EXPECT_EQ(std::exchange(told, {}), "-c");
@@ -163,7 +163,7 @@ TEST(Death, OfTowersAndCastlesScores) {
   tower.unitLife->TakeUnresistableDamage(tower, 100000);
   EXPECT_EQ(battle.context.playerDestructionPoints, (std::array{0, 1}));
   EXPECT_EQ(battle.context.redTowerCount, 1);
-  EXPECT_EQ(tower.gameUnitObjectFlags, ObjectFlags::LayerMask);  // a ruin without a team
+  EXPECT_EQ(tower.gameUnitObjectFlags, ObjectFlags::LayerMask);  // the ruin has no team
   castle.unitLife->TakeUnresistableDamage(castle, 100000);
   EXPECT_EQ(battle.context.playerDestructionPoints, (std::array{3, 1}));
   EXPECT_FALSE(battle.context.lockstepSimulation->SimulantPendingRemoval(&tower));
@@ -196,7 +196,7 @@ TEST(Death, ExplodesAmongEnemies) {
   EXPECT_EQ(bird.unitLife->currentLife(), 100000);
   EXPECT_EQ(friendly.unitLife->currentLife(), 100000);
   battle.Run(2);
-  EXPECT_GT(troop.Position.X, before.X + 150);  // pushed away
+  EXPECT_GT(troop.Position.X, before.X + 150);  // knocked back
 }
 
 TEST(Death, PetrifiesEvenTheImmune) {
@@ -269,7 +269,7 @@ TEST(UnitFactory, RefusesUnitsThatSpawnThemselves) {
     battle.rules.Units.back().SpawnsUnit = unitId == 79 ? SmallBattle::Footman : unitId + 1;
   }
   battle.Start();
-  EXPECT_NO_THROW(battle.Spawn(0, 77, {0, 0}));  // a chain of three ends
+  EXPECT_NO_THROW(battle.Spawn(0, 77, {0, 0}));  // a chain of three is fine
   for (UnitRule& rule : battle.rules.Units)
     if (rule.UnitId == 79) rule.SpawnsUnit = 77;
   EXPECT_THROW(battle.Spawn(0, 77, {0, 0}), std::runtime_error);

@@ -1,4 +1,4 @@
-// What units have from birth: they spawn, charge, blink, explode, waste away and hold mana.
+// The effects that units have from the start: spawning, charging, blinking, exploding, decaying and providing mana.
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit_death.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int Special = 77;
 
-// The frames in which player 0's side grows, as "frame:by".
+// Lists the frames in which player 0's number of units changes, as "frame:change".
 std::string Spawns(SpellBattle& battle, int frames) {
   const int& count = battle.context.unitTracker->activePlayerUnitCount[0];
   std::string spawns;
@@ -48,12 +48,12 @@ TEST(Spawner, KeepsItsTimes) {
     AddSpawner(battle, "Accel",
                {{"spawnEffectDuration", 3000}, {"decreaseDurationPerSpawn", 300}, {"minSpawnDuration", 500}});
     battle.Start().Spawn(0, Special, {0, 0});
-    EXPECT_EQ(Spawns(battle, 70), "20:2 34:2 44:2 54:2 60:-1 ");  // and collapses
+    EXPECT_EQ(Spawns(battle, 70), "20:2 34:2 44:2 54:2 60:-1 ");  // then the spawner dies
   }
   SpellBattle battle;
   AddSpawner(battle, "Random", {{"maxDurationOffsetPerSpawn", 200}, {"minHealthPercentToSpawn", 500}});
   Unit& tower = battle.Start().Spawn(0, Special, {0, 0});
-  EXPECT_GT(std::stoi(Spawns(battle, 25)), 20);  // the first interval is longer, the second shorter
+  EXPECT_GT(std::stoi(Spawns(battle, 25)), 20);  // the first interval is longer, the second one shorter
   tower.unitLife->TakeUnresistableDamage(tower, 500001);
   EXPECT_EQ(Spawns(battle, 60), "");
   tower.unitLife->HealDamage(tower, 1);
@@ -108,8 +108,8 @@ TEST(ChargeAtTheCastle, BeginsInACrowdAndThrowsItAside) {
                          {"knockbackDuration", 500}})
       .Move = "ChargeCastle";
   Unit& roller = battle.Start().Spawn(0, Special, {0, 0});
-  int thrown = 0;                        // enemies that are on their way, at most
-  const auto speeds = [&](int frames) {  // each that it has in turn
+  int thrown = 0;                        // the largest number of enemies that were knocked aside at the same time
+  const auto speeds = [&](int frames) {  // lists every speed change
     std::string told;
     for (int before = 0; frames > 0; --frames) {
       battle.Run(1);
@@ -125,10 +125,10 @@ TEST(ChargeAtTheCastle, BeginsInACrowdAndThrowsItAside) {
   };
   for (int i = 0; i < 4; ++i) battle.Spawn(1, SpellBattle::Footman, {i * 1500 - 2000, 4000});
   battle.Spawn(1, SpellBattle::House, {3000, 3000});
-  EXPECT_EQ(speeds(10), "2000 ");  // a building is no crowd
+  EXPECT_EQ(speeds(10), "2000 ");  // buildings do not count
   EXPECT_EQ(thrown, 0);
   battle.Spawn(1, SpellBattle::Footman, {0, 4500});
-  EXPECT_EQ(speeds(60), "6000 2000 ");  // for two seconds, and not again soon
+  EXPECT_EQ(speeds(60), "6000 2000 ");  // lasts two seconds, then has a cooldown
   EXPECT_GT(thrown, 0);
 }
 
@@ -175,7 +175,7 @@ TEST(Mine, ExplodesNearAnEnemyOrWhenItsTimeIsUp) {
 
 TEST(Zombie, RisesOnceTheGroundIsClear) {
   const struct {
-    int enemy, frames;  // to wait
+    int enemy, frames;  // frames until it rises
   } cases[] = {{SpellBattle::House, 30}, {SpellBattle::Post, 101}};
   for (const auto& c : cases) {
     SpellBattle battle;
@@ -231,7 +231,7 @@ TEST(Bramble, WastesAwayOnThoseItHurts) {
   EXPECT_EQ(Life(troop), 990000);
   EXPECT_EQ(Life(titan), 993000);
   EXPECT_EQ(Life(house), 1000000);
-  EXPECT_EQ(Life(bramble), 1000000 - 20 * 2 * 1000 - 1100);  // both of its kinds of decay act
+  EXPECT_EQ(Life(bramble), 1000000 - 20 * 2 * 1000 - 1100);  // both kinds of decay apply
   EXPECT_EQ(troop.numbers.movementSpeed, 1400);
 }
 
@@ -248,7 +248,7 @@ TEST(Wall, WearsAwayFasterForEachWhoHidesBehindIt) {
     battle.Spawn(player, SpellBattle::House, {0, home * 1000});
     battle.Spawn(1 - player, SpellBattle::Post, {1000, home * 1000});
     battle.Run(20);
-    EXPECT_EQ(Life(wall), 1000000 - 2000) << player;  // two of them
+    EXPECT_EQ(Life(wall), 1000000 - 2000) << player;  // two of the allies count
   }
 }
 
@@ -280,7 +280,7 @@ TEST(DamageOverTime, TicksByItsKind) {
   };
   EXPECT_EQ(losses(BurningUnitEffect(), 100), "111");
   EXPECT_EQ(losses(DamageOverTimeUnitEffect(), 100), "232");
-  EXPECT_EQ(losses(DamageOverTimeUnitEffect(), 0), "111");  // such a rule must not hang the battle
+  EXPECT_EQ(losses(DamageOverTimeUnitEffect(), 0), "111");  // a duration of 0 must not cause an endless loop
 }
 
 TEST(Hits, RefreshWhatTheirVictimCarries) {

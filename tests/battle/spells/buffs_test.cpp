@@ -12,7 +12,7 @@
 namespace battle {
 namespace {
 
-// What effects may change of a unit.
+// All numbers of a unit that effects can change.
 std::string Numbers(const Unit& unit) {
   const UnitNumbers& numbers = unit.numbers;
   std::ostringstream text;
@@ -128,10 +128,10 @@ TEST(ShieldBreak, KeepsTheShareOfHealthAndWeakensWithEveryTick) {
   battle.Run(1);
   EXPECT_EQ(unit.unitLife->currentDamageMultiplier(), 1200);
   battle.Run(6);
-  EXPECT_EQ(unit.unitLife->currentDamageMultiplier(), 1300);  // grows while it is below the maximum
+  EXPECT_EQ(unit.unitLife->currentDamageMultiplier(), 1300);  // only grows while it is below the maximum
   battle.Cast(CardId::ShieldBreak, {0, 0}, stats);
   battle.Run(1);
-  EXPECT_EQ(Life(unit), 480000);  // once and for all
+  EXPECT_EQ(Life(unit), 480000);  // the health reduction applies only once
   battle.Run(20);
   EXPECT_EQ(unit.unitLife->currentDamageMultiplier(), 1000);
   RemoveSpellEffects(unit);
@@ -158,7 +158,7 @@ TEST(Protection, BreathesAndProtectsByKind) {
   SpellBattle battle;
   battle.Start();
   Unit& house = battle.Spawn(0, SpellBattle::House, {0, 0});
-  Unit& far = battle.Spawn(0, SpellBattle::Post, {0, 4500});  // within reach of the large circle alone
+  Unit& far = battle.Spawn(0, SpellBattle::Post, {0, 4500});  // only reached by the expanded circle
   battle.Cast(CardId::Protection, {0, 0},
               {{"spellRadius", 1000},
                {"minRadius", 2000},
@@ -173,7 +173,7 @@ TEST(Protection, BreathesAndProtectsByKind) {
   battle.Run(1);
   EXPECT_EQ(house.unitLife->currentDamageMultiplier(), 700);
   EXPECT_EQ(far.unitLife->currentDamageMultiplier(), 1000);
-  battle.Run(19);  // at its largest
+  battle.Run(19);  // the circle has reached its maximum
   EXPECT_EQ(far.unitLife->currentDamageMultiplier(), 900);
   battle.Run(30);
   EXPECT_EQ(far.unitLife->currentDamageMultiplier(), 1000);
@@ -213,7 +213,7 @@ TEST(Wisp, FliesUnseenUntilTheEnemyCastleIsWithinReach) {
   EXPECT_EQ(unit.numbers.movementSpeed, 6000);
   battle.Cast(CardId::Wisp, {0, 50000}, stats);
   battle.Run(1);
-  EXPECT_EQ(unit.unitEffects.size(), 1u);  // no spell finds it
+  EXPECT_EQ(unit.unitEffects.size(), 1u);  // wisps cannot be targeted by spells
   battle.Run(30);
   EXPECT_TRUE(unit.unitEffects.empty());
   EXPECT_EQ(unit.numbers.movementSpeed, 2000);
@@ -228,7 +228,7 @@ TEST(Stuns, HoldUntilTheLastOneEnds) {
   unit.AddEffect(Make<SpellStunEffect>(battle, 200));
   battle.Run(3);
   EXPECT_TRUE(held());
-  battle.context.extensions.effects->Freeze(unit, 50);  // sets the first one, of any kind
+  battle.context.extensions.effects->Freeze(unit, 50);  // changes the first stun, even if it is from a spell
   EXPECT_EQ(unit.unitEffects.size(), 1u);
   battle.Run(2);
   EXPECT_FALSE(held());
@@ -248,7 +248,7 @@ TEST(Fear, RunsHomeAndBrakes) {
   const int draws = battle.draws();
   unit.AddEffect(Make<ConfusionUnitEffect>(battle, 2000));
   battle.Run(41);
-  EXPECT_EQ(battle.draws(), draws + 2 * 3);  // at once, and after every second
+  EXPECT_EQ(battle.draws(), draws + 2 * 3);  // immediately, and then every second
 }
 
 }  // namespace

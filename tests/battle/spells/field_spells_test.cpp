@@ -1,4 +1,4 @@
-// Spells that move, infect, summon and heal.
+// Spells that move, infect, summon and heal units.
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
 #include "battle/simulation/units/unit_death.h"
@@ -31,7 +31,7 @@ TEST(Blizzard, SlowsStepByStepAndFreezes) {
                {"turnSpeed", 0},
                {"maxMoveDuration", 90000},
                {"moveRadius", 1000}});
-  battle.Run(1);  // found after its own update
+  battle.Run(1);  // the effect is added after the unit's own update
   const IntModifier& speed = unit.numbers.movementSpeed;
   battle.Run(12);
   EXPECT_EQ(speed, 700);
@@ -41,7 +41,7 @@ TEST(Blizzard, SlowsStepByStepAndFreezes) {
   EXPECT_EQ(Life(unit), 100000 - 70);
   ASSERT_TRUE(unit.GetUnitEffect<SpellStunEffect>());
   battle.Run(50);
-  EXPECT_EQ(unit.unitEffects.size(), 1u);  // kept frozen while the storm is there
+  EXPECT_EQ(unit.unitEffects.size(), 1u);  // stays frozen while the storm is there
 }
 
 TEST(TidalWave, PushesWhatItOvertakes) {
@@ -122,7 +122,7 @@ TEST(Healing, RayCircleAndNewStrength) {
   battle.Cast(CardId::HealingCircle, {0, 0}, circle);
   battle.Cast(CardId::HealingCircle, {0, 0}, circle);
   battle.Run(40);
-  EXPECT_EQ(Life(house), 300000 + 21 * 1000);  // one regeneration, however many circles
+  EXPECT_EQ(Life(house), 300000 + 21 * 1000);  // regenerates only once, even under two circles
   battle.Cast(CardId::Reinforce, {0, 0}, {{"maxMillihealthAdded", 100000}});
   battle.Run(1);
   EXPECT_EQ(house.numbers.maxHealth + other.numbers.maxHealth, 2100000);
@@ -135,7 +135,7 @@ TEST(Unsummon, GivesTheManaBack) {
   battle.rules.Units.back().Mana = 3000;
   battle.Start();
   battle.Spawn(1, 77, {0, 0});
-  battle.Spawn(1, SpellBattle::Post, {1000, 0});  // worth nothing
+  battle.Spawn(1, SpellBattle::Post, {1000, 0});  // has no mana value
   const int64_t mana = battle.context.manaManager->currentPlayerMilliMana(1);
   battle.Cast(CardId::Unsummon, {0, 0}, {{"effectDuration", 0}});
   battle.Run(1);
@@ -178,7 +178,7 @@ TEST(Wall, RisesFromTheMiddleAndIsBreachedByAGap) {
     return text;
   };
   EXPECT_EQ(places(), "0 ");
-  EXPECT_EQ(units[3]->Position.Y, 18000);  // as far ahead as its player may build
+  EXPECT_EQ(units[3]->Position.Y, 18000);  // the limit of the player's spawn area
   battle.Run(9);
   EXPECT_EQ(places(), "0 1000 -1000 2000 -2000 ");
   Unit& right = *units[4];
@@ -187,7 +187,8 @@ TEST(Wall, RisesFromTheMiddleAndIsBreachedByAGap) {
   right.unitDeath->HandleDeath(right);
   left.unitDeath->HandleDeath(left);
   battle.Run(1);
-  EXPECT_TRUE(farRight.gameUnitObjectFlags & ObjectFlags::TeamMask);  // the middle one still stands between them
+  // The middle segment is still standing between them.
+  EXPECT_TRUE(farRight.gameUnitObjectFlags & ObjectFlags::TeamMask);
   farRight.unitDeath->HandleDeath(farRight);
   battle.Run(1);
   EXPECT_FALSE(units[3]->gameUnitObjectFlags & ObjectFlags::TeamMask);

@@ -12,7 +12,7 @@
 namespace battle {
 namespace {
 
-// A battle in which both players come from one kingdom, with bonuses for a second.
+// A battle in which both players have the same kingdom, whose bonus lasts for one second.
 class KingdomBattle : public SpellBattle {
  public:
   explicit KingdomBattle(KingdomId kingdom) {
@@ -58,7 +58,7 @@ TEST(Kingdoms, GiveTheirBonusForAWhile) {
     Unit& blue = battle.Spawn(1, SpellBattle::Footman, {0, 50000});
     EXPECT_EQ(RuneNumbers(red), c.unit);
     EXPECT_EQ(RuneNumbers(*battle.context.redCastleUnit), c.castle);
-    battle.Run(20);  // player 1's handler misses the frame in which player 0's ends
+    battle.Run(20);  // player 1's handler is skipped in the frame in which player 0's bonus ends
     EXPECT_EQ(RuneNumbers(red), usualUnit);
     EXPECT_EQ(RuneNumbers(blue), c.unit);
     battle.Run(1);
@@ -172,7 +172,7 @@ TEST(Runes, SummonOverTheirTime) {
   const Unit& tower = *battle.context.unitTracker->activePlayerUnits[0].back();
   EXPECT_EQ(Life(tower), 500000);
   EXPECT_EQ(tower.numbers.maxHealth, 1000000);
-  battle.Activate(20, {{"levelAdjustment", -9}});  // not below the first level
+  battle.Activate(20, {{"levelAdjustment", -9}});  // limited to the first level
   EXPECT_EQ(battle.Units(0), 7 + 20 + 2 + 3);
 }
 

@@ -10,12 +10,13 @@ namespace battle {
 
 class SpellBattle : public SmallBattle {
  public:
-  static constexpr int Post = 70, TitanPost = 71, House = 72;  // they stand and do nothing
+  static constexpr int Post = 70, TitanPost = 71, House = 72;  // these do not move or attack
 
   SpellBattle() {
     AddSpells(context.extensions);
     for (PlayerProfile& profile : context.playerProfiles)
-      profile.ActiveDeck.SpellCards = std::vector<PublicCard>(4, {Troop, 0});  // spells are cast past the hand
+      // The tests cast spells directly, without a hand.
+      profile.ActiveDeck.SpellCards = std::vector<PublicCard>(4, {Troop, 0});
     AddPost(Post);
     AddPost(TitanPost, {{"isTitan", 1}});
     AddPost(House, {{"isBuilding", 1}});
@@ -28,7 +29,7 @@ class SpellBattle : public SmallBattle {
     components.Attack = "None";
   }
 
-  // Reaches all in a circle of 5000, and whatever else it needs.
+  // Affects all units within a radius of 5000, unless changed.
   const CardStat& MakeCard(int cardId, const std::map<std::string, int>& changes, int player = 0) {
     CardRule& rule = cards.emplace_back();
     rule.CardId = cardId;
@@ -40,7 +41,7 @@ class SpellBattle : public SmallBattle {
     for (const auto& [key, value] : stats) rule.Stats[key] = {value};
     return *context.extensions.spellCards->MakeCardStat(context, rule, player, 0);
   }
-  // At work from the next frame on.
+  // The spell takes effect in the next frame.
   void Cast(int cardId, Vector2Fixed position, const std::map<std::string, int>& stats, int player = 0) {
     MakeCard(cardId, stats, player).Play(context, position);
   }

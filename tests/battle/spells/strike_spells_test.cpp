@@ -6,7 +6,7 @@ namespace {
 
 constexpr int Full = 1000000;
 
-// The life lost by then, frame by frame, written where it changes: "frame:loss".
+// Lists the damage that the unit takes, as "frame:damage".
 std::string Losses(SpellBattle& battle, const Unit& unit, int frames) {
   std::string losses;
   for (int frame = 1; frame <= frames; ++frame) {
@@ -42,7 +42,7 @@ TEST(Fireball, StrikesAtItsTimesAndByKind) {
   EXPECT_EQ(Life(outside), Full);
   EXPECT_EQ(battle.draws(), draws);
   battle.Cast(CardId::Fireball, {0, 0}, With(Strike, {{"impactRadius", 900}, {"impactDelay", 0}}));
-  EXPECT_EQ(Losses(battle, troop, 20), "2:100 4:100 6:100 ");  // never in the frame in which it starts
+  EXPECT_EQ(Losses(battle, troop, 20), "2:100 4:100 6:100 ");  // never in the first frame
   EXPECT_EQ(battle.draws(), draws + 6);
   battle.Cast(CardId::Fireball, {0, 0}, With(Strike, {{"fireballCount", 0}}));
   EXPECT_EQ(Losses(battle, troop, 20), "");
@@ -59,7 +59,7 @@ TEST(FireStorm, CoversTheFieldAndStrikesTheFarEndLast) {
   EXPECT_EQ(Losses(battle, last, 40), "23:100 ");  // 3 * 200 + 500 ms
   battle.Cast(CardId::FireStorm, {0, 0},
               With(Strike, {{"impactDelay", 0}, {"fireballSpawnOffset", 0}, {"spellRadius", 90000}}));
-  EXPECT_EQ(Losses(battle, last, 40), "");  // it is over before one strikes
+  EXPECT_EQ(Losses(battle, last, 40), "");  // the spell ends before the first impact
 }
 
 TEST(ArrowStorm, ComesInWaves) {
@@ -94,7 +94,7 @@ TEST(Boulder, LandsRollsAndExplodes) {
   battle.Start();
   Unit& house = battle.Spawn(1, SpellBattle::House, {0, 3000});
   battle.Cast(CardId::Boulder, {0, 0}, With(boulder, {{"explodeOnBuilding", 1}, {"effectDuration", 9000}}));
-  EXPECT_EQ(Losses(battle, house, 60), "25:9300 ");  // the tick of that frame still comes
+  EXPECT_EQ(Losses(battle, house, 60), "25:9300 ");  // includes the regular damage of that frame
 }
 
 TEST(ChainLightning, WeakensWithEveryJumpAndStrikesNobodyTwice) {
@@ -117,7 +117,7 @@ TEST(ChainLightning, WeakensWithEveryJumpAndStrikesNobodyTwice) {
   EXPECT_EQ(Life(*row[2]), Full - 250);
   EXPECT_EQ(Life(*row[3]), Full - 125);
   EXPECT_EQ(Life(*row[4]), Full);
-  EXPECT_EQ(battle.draws(), draws + 1 + 2 + 2);  // all that a jump reaches are shuffled, also those struck before
+  EXPECT_EQ(battle.draws(), draws + 1 + 2 + 2);  // all units in range are shuffled, even those already hit
 }
 
 }  // namespace

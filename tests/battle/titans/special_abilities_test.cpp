@@ -12,7 +12,7 @@
 namespace battle {
 namespace {
 
-// By our own rules, with some changes, and with units that only stand there.
+// A battle with the real rules, which tests can change, and additional passive units.
 class TitanBattle : public SmallBattle {
  public:
   static constexpr int Post = 900, FlyingPost = 901;
@@ -48,7 +48,7 @@ class TitanBattle : public SmallBattle {
   }
 };
 
-// Writes down what a unit's attacks tell.
+// Records the notifications from a unit's attacks.
 class Notices final : public IUnitVisualizer {
  public:
   explicit Notices(Unit& unit) { unit.unitVisualizer = this; }
@@ -71,7 +71,8 @@ TEST(SpecialAbilities, AllUnitsFightEachOtherAlikeTwice) {
     for (const UnitRule& rule : battle.rules.Units)
       for (int player : {0, 1}) {
         if (rule.Stats.Or("isCastle", 0, 0)) continue;
-        battle.context.unitFactory->AddUnitStat(rule.UnitId, player, 0, 0);  // some rise again from their graves
+        // Needed by units that are reborn as another one.
+        battle.context.unitFactory->AddUnitStat(rule.UnitId, player, 0, 0);
         battle.Spawn(player, rule.UnitId, {rule.UnitId * 311 % 16000 - 8000, player == 0 ? -4000 : 4000});
       }
     battle.Run(1200);
@@ -89,10 +90,10 @@ TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
       {UnitId::Hydra, "numberOfAttacks", {2}},
       {UnitId::Healer, "healTargetCount", {0}},
       {UnitId::AntiAirBuilding, "damageTakenMultiplierDecrease", {1001}},
-      {UnitId::MonkeyKing, "attackSequences", {1, 2}},          // outside any sequence
-      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -2}},     // without a move
-      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -3, 1}},  // one left out
-      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -1, 2}},  // one twice
+      {UnitId::MonkeyKing, "attackSequences", {1, 2}},          // a move outside any sequence
+      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -2}},     // a sequence without moves
+      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -3, 1}},  // a missing sequence
+      {UnitId::MonkeyKing, "attackSequences", {-1, 1, -1, 2}},  // a duplicate sequence
   };
   for (const auto& c : cases) {
     TitanBattle battle;
@@ -108,7 +109,7 @@ TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
 
 TEST(MonkeyKing, TauntsWhenNoMoveOfHisSequenceIsWorthwhile) {
   TitanBattle battle;
-  battle.Change(UnitId::MonkeyKing, "attackSequences", {-1, 2, 2});  // heals, but is unhurt itself
+  battle.Change(UnitId::MonkeyKing, "attackSequences", {-1, 2, 2});  // only heals, but has full health
   Unit& king = battle.Start().Spawn(0, UnitId::MonkeyKing, {0, 0});
   Unit& enemy = battle.Spawn(1, TitanBattle::Post, {0, 9000});
   Notices notices(king);
@@ -129,7 +130,7 @@ TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
                {383, "heads1 "}, {715, ""},        {716, "heads2 "}, {100, "heads1 heads0 "}};
   const int64_t most = hydra.numbers.maxHealth;
   for (const auto& step : steps) {
-    // A little above the fraction, however much it regenerates.
+    // Slightly above the given health, because the hydra may regenerate.
     const int64_t change = most * step.life / 1000 + 1 - hydra.unitLife->currentLife();
     hydra.unitLife->TakeUnresistableDamage(hydra, -change);
     hydra.unitLife->HealDamage(hydra, Max(change, 0));
@@ -169,7 +170,7 @@ TEST(AntiAirBuilding, ShootsAtFlyersUntilSomebodyElseHitsIt) {
     return heard;
   };
   const int64_t taken = building.unitLife->currentDamageMultiplier();
-  EXPECT_EQ(runUntil("hit"), "hit0 hit0 hit0 hit0 ");  // each missile, and the volley
+  EXPECT_EQ(runUntil("hit"), "hit0 hit0 hit0 hit0 ");  // one for each missile, and one for the volley
   SimpleDamage::ApplyDamageBasedOnTargetType(flyer, building);
   EXPECT_EQ(notices.Heard(), "");
   SimpleDamage::ApplyDamageBasedOnTargetType(walker, building);

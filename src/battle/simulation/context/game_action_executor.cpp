@@ -35,7 +35,7 @@ void GameActionExecutor::FrameEnd() {
 
 void GameActionExecutor::ExecuteAction(const GameAction& action) {
   if (action.playerId < 0 || action.playerId >= GameConstants::playerCount)
-    return context.log->LogWarning("Action " + std::to_string(action.actionId) + " is that of a player " +
+    return context.log->LogWarning("Action " + std::to_string(action.actionId) + " belongs to player " +
                                    std::to_string(action.playerId) + ", who does not exist");
   switch (action.actionType) {
     case ActionType::PlayCard:

@@ -27,7 +27,7 @@ void LongMultiplicativeModifier::SubtractMultiplier(int64_t multiplier) {
 
 void LongMultiplicativeModifier::AddDivisor(int64_t divisor) {
   if (divisor < 0 || divisor > 1000)
-    throw std::out_of_range("A divisor must lie within 0 and 1000, but is " + std::to_string(divisor));
+    throw std::out_of_range("A divisor must be between 0 and 1000, but is " + std::to_string(divisor));
   divisors.push_back(divisor);
   CalculateCurrentMultiplier();
 }
@@ -45,7 +45,7 @@ void LongMultiplicativeModifier::CalculateCurrentMultiplier() {
 }
 
 void StackableBoolModifier::SetValue(bool value) {
-  if (value == boolStat) throw std::logic_error("A stacked flag was set to what it is anyway");
+  if (value == boolStat) throw std::logic_error("A stacked flag was set to its original value");
   ++stackCount;
 }
 
