@@ -14,7 +14,7 @@ std::string Frame(std::string_view body) {
 
 const std::string Accepted = Frame(R"({"messageType":4,"TargetPlayerId":"ann"})");
 
-TEST(ClanChatCodec, WritesEveryKeyAndReadsWhatIsThere) {
+TEST(ClanChatCodec, WritesAllKeysAndToleratesMissingOnes) {
   ClanMessage message;
   message.messageType = ClanMessageType::Chat;
   message.MessageText = "n\xC3\xA4h";
@@ -40,8 +40,8 @@ TEST(ClanChatCodec, WritesEveryKeyAndReadsWhatIsThere) {
                {"nothing", Frame("null"), true, false},
                {"half a record", Frame(R"({"id":)"), false, false},
                {"a list", Frame("[]"), false, false},
-               {"a text for a number", Frame(R"({"RuneId":"x"})"), false, false},
-               {"a thousand lists in one another", Frame(std::string(1000, '[')), false, false}};
+               {"a text instead of a number", Frame(R"({"RuneId":"x"})"), false, false},
+               {"a thousand nested lists", Frame(std::string(1000, '[')), false, false}};
   for (const auto& c : cases) {
     ByteReader reader(c.frame);
     if (c.good)
@@ -96,7 +96,7 @@ struct Member final : IClanChatEventHandler {
   }
 };
 
-TEST(ClanChatConnector, TakesOnlyTokens) {
+TEST(ClanChatConnector, RejectsInvalidTokens) {
   Member s;
   for (const char* token :
        {"", "owls:127.0.0.1:14000", "owls:127.0.0.1:fourteen:chat7", "owls:127.0.0.1:70000:chat7"}) {
@@ -105,7 +105,7 @@ TEST(ClanChatConnector, TakesOnlyTokens) {
   }
 }
 
-TEST(ClanChatConnector, SaysWhoItIsAndPassesOnWhatItHears) {
+TEST(ClanChatConnector, IdentifiesThePlayerAndForwardsMessages) {
   Member s;
   ASSERT_TRUE(s.connector.StartConnectionProcess(s, s.Token(), "session", "ann"));
   ASSERT_TRUE(s.WaitFor([&] { return s.server != nullptr; }));
@@ -136,7 +136,7 @@ TEST(ClanChatConnector, SaysWhoItIsAndPassesOnWhatItHears) {
   s.Join();
 }
 
-TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {
+TEST(ClanChatConnector, EndsOnInvalidMessages) {
   ClanMessage large;
   ByteWriter empty;
   ClanChatBinarySerializer().SerializeWithLengthPrefix(empty, large);
@@ -146,28 +146,28 @@ TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {
     const char* what;
     std::function<void(Member&)> happens;
     const char* told;
-  } cases[] = {
-      {"a frame that never fits", [](Member& s) { s.server->Send(std::string("\xFD\x0F\0\0", 4)); },
-       "error:Serialization error reading message: lon failed "},
-      {"an endless frame", [](Member& s) { s.server->Send("\xFF\xFF\xFF\xFF"); },
-       "error:Serialization error reading message: lon failed "},
-      {"nonsense after a message", [](Member& s) { s.server->Send(Frame(R"({"MessageText":"a"})") + Frame("{")); },
-       "a error:Serialization error reading message: lin failed "},
-      {"a message of the greatest length",
-       [&](Member& s) {
-         EXPECT_TRUE(ClanChatConnector::Fits(large));
-         s.connector.SendMessage(large);
-         EXPECT_EQ(s.Heard().size(), 4092u);
-         s.told = "sent ";
-       },
-       "sent "},
-      {"one letter more",
-       [&](Member& s) {
-         large.MessageText += "x";
-         EXPECT_FALSE(ClanChatConnector::Fits(large));
-         s.connector.SendMessage(large);
-       },
-       "error:Stream is not expandable failed "}};
+  } cases[] = {{"a frame that is too long", [](Member& s) { s.server->Send(std::string("\xFD\x0F\0\0", 4)); },
+                "error:Serialization error reading message: lon failed "},
+               {"an endless frame", [](Member& s) { s.server->Send("\xFF\xFF\xFF\xFF"); },
+                "error:Serialization error reading message: lon failed "},
+               {"a malformed frame after a message",
+                [](Member& s) { s.server->Send(Frame(R"({"MessageText":"a"})") + Frame("{")); },
+                "a error:Serialization error reading message: lin failed "},
+               {"a message of maximum length",
+                [&](Member& s) {
+                  EXPECT_TRUE(ClanChatConnector::Fits(large));
+                  s.connector.SendMessage(large);
+                  EXPECT_EQ(s.Heard().size(), 4092u);
+                  s.told = "sent ";
+                },
+                "sent "},
+               {"one character more",
+                [&](Member& s) {
+                  large.MessageText += "x";
+                  EXPECT_FALSE(ClanChatConnector::Fits(large));
+                  s.connector.SendMessage(large);
+                },
+                "error:Stream is not expandable failed "}};
   for (const auto& c : cases) {
     Member s;
     s.Join();
@@ -176,7 +176,7 @@ TEST(ClanChatConnector, EndsWithWhatCannotBeRight) {
   }
 }
 
-TEST(ClanChatConnector, TellsOnceThatNobodyAnswers) {
+TEST(ClanChatConnector, ReportsAFailedConnectionOnce) {
   Member s;
   ASSERT_TRUE(s.connector.StartConnectionProcess(s, "owls:127.0.0.1:1:chat7", "session", "ann"));
   EXPECT_TRUE(s.WaitFor([&] { return !s.told.empty(); }));

@@ -19,7 +19,7 @@ std::string Text(const Dictionary& dictionary) {
   return text;
 }
 
-TEST(OrderedDictionary, KeepsTheOrderOfItsKeys) {
+TEST(OrderedDictionary, KeepsInsertionOrder) {
   OrderedDictionary<int, std::string> dictionary;
   for (const int key : {3, 1, 2}) dictionary.Add(key, "a");
   dictionary.Set(1, "b");
@@ -46,7 +46,7 @@ TEST(OrderedDictionary, KeepsTheOrderOfItsKeys) {
   EXPECT_THROW(dictionary.Keys().CopyTo(std::span(keys), -1), std::out_of_range);
 }
 
-TEST(OrderedDictionary, ComparesKeysAsItIsTold) {
+TEST(OrderedDictionary, UsesCustomHashAndEquality) {
   const auto hash = [](const std::string& text) { return text.size(); };
   const auto equal = [](const std::string& a, const std::string& b) { return (a[0] | 32) == (b[0] | 32); };
   OrderedDictionary<std::string, int, decltype(hash), decltype(equal)> dictionary;
@@ -57,7 +57,7 @@ TEST(OrderedDictionary, ComparesKeysAsItIsTold) {
   EXPECT_FALSE(dictionary.Keys().Contains("k"));
 }
 
-TEST(OrderedDictionary, WalksItsKeysLive) {
+TEST(OrderedDictionary, KeyEnumeratorToleratesChanges) {
   OrderedDictionary<int, int> dictionary;
   dictionary.Add(1, 10);
   auto keys = dictionary.Keys().GetEnumerator();
@@ -86,7 +86,7 @@ struct Ticket : HasIndex {
   bool operator==(const Ticket& other) const { return priority == other.priority; }
 };
 
-TEST(PriorityQueue, PopsTheLeastFirst) {
+TEST(PriorityQueue, PopsTheSmallestEntryFirst) {
   PriorityQueue<int> queue;
   for (const int entry : {5, 3, 8, 1}) queue.Push(entry);
   std::vector<int> popped;
@@ -116,7 +116,7 @@ TEST(PriorityQueue, MovesAnEntryWhosePriorityChanged) {
   EXPECT_EQ(c.Index, -1);
 }
 
-TEST(PrioritySet, TakesEachEntryOnce) {
+TEST(PrioritySet, IgnoresDuplicates) {
   PrioritySet<int> set;
   for (const int entry : {2, 1, 2}) set.Push(entry);
   EXPECT_EQ(set.Count(), 2);
@@ -146,7 +146,7 @@ TEST(Tuple, ComparesAndHashesItemByItem) {
   EXPECT_EQ(Tuple(std::string("b")).CompareTo(Tuple(std::string("a")), Lengths()), 0);
 }
 
-TEST(Matrix, ReadsWhatItWrites) {
+TEST(Matrix, SurvivesARoundTrip) {
   Matrix<int> matrix({3, 2});
   int next = 0;
   for (int& element : matrix) element = next++;

@@ -8,7 +8,7 @@ namespace lockstep {
 
 constexpr int64_t Lowest = std::numeric_limits<int64_t>::min(), Highest = std::numeric_limits<int64_t>::max();
 
-TEST(Arithmetic, HasAResultForEverything) {
+TEST(Arithmetic, HasNoUndefinedResults) {
   struct {
     int64_t dividend, divisor, quotient, remainder;
   } cases[] = {{7, 2, 3, 1}, {-7, 2, -3, -1}, {7, 0, 0, 7}, {Lowest, -1, Lowest, 0}, {5, -1, -5, 0}};
@@ -39,7 +39,7 @@ int64_t IteratedFixedRoot(int64_t number) {
   return root;
 }
 
-TEST(Arithmetic, RootsAreThoseOfTheIteration) {
+TEST(Arithmetic, RootsMatchTheIteration) {
   for (const int64_t number : {Lowest, Lowest + 1, Highest, Highest - 1, Highest / 1000, Highest / 1000 + 1}) {
     EXPECT_EQ(ISqrt(number), IteratedRoot(number)) << number;
     EXPECT_EQ(ISqrtFixed(number), IteratedFixedRoot(number)) << number;
@@ -54,7 +54,7 @@ TEST(Arithmetic, RootsAreThoseOfTheIteration) {
   }
 }
 
-TEST(Trig, FollowsItsTablesAndFormula) {
+TEST(Trig, MatchesReferenceValues) {
   struct {
     int degrees, sine, cosine;
   } turns[] = {{0, 0, 1000},      {30, 499, 866},   {90, 1000, 0},   {150, 499, -866},
@@ -78,7 +78,7 @@ TEST(Trig, FollowsItsTablesAndFormula) {
     EXPECT_EQ(Trig::GetArcCosScaled(cosine), angle) << cosine;
 }
 
-TEST(Vectors, CutEachTermOnItsOwn) {
+TEST(Vectors, TruncateEachTermSeparately) {
   const Vector2Fixed a(5, 5), b(3000, -4000);
   EXPECT_EQ(a * a, 0);
   EXPECT_EQ(b.Length(), 5000);
@@ -98,14 +98,14 @@ TEST(Vectors, CutEachTermOnItsOwn) {
   EXPECT_EQ(Vector2Int(100000, 100000).LengthSquared(), -1474836480);  // overflows 32 bits
 }
 
-TEST(Vectors, WalkTheirRectangleRowByRow) {
+TEST(Vectors, IterateOverTheirRectangleRowByRow) {
   std::vector<Vector2Fixed> points;
   for (const Vector2Fixed point : Vector2Fixed(2, -2)) points.push_back(point);
   EXPECT_EQ(points, (std::vector<Vector2Fixed>{{0, 0}, {1, 0}, {0, -1}, {1, -1}}));
   for (const Vector2Int point : Vector2Int(3, 0)) ADD_FAILURE() << point.ToString();
 }
 
-TEST(Vectors, ReadWhatTheyWrite) {
+TEST(Vectors, SurviveARoundTrip) {
   struct {
     const char* text;
     bool valid;
@@ -145,7 +145,7 @@ TEST(RandomSystem, DrawsTheReferenceSequence) {
   EXPECT_EQ(random.genrand_int32(), 955945823u);
 }
 
-TEST(RandomSystem, TakesRangesAsUnsigned) {
+TEST(RandomSystem, TreatsRangesAsUnsigned) {
   const auto first = [](auto draw) {  // the first number for this seed is 3499211612
     RandomSystem random;
     random.init_genrand(5489);

@@ -86,7 +86,7 @@ TEST_F(TwoDevices, StopWhenTheirStatesDiffer) {
   EXPECT_EQ(a.simulation.SimulationFrame(), frames);
 }
 
-TEST_F(TwoDevices, RefuseWhatNoPlayerCanSend) {
+TEST_F(TwoDevices, RejectInvalidPlayersAndTurns) {
   const auto command = std::make_shared<LockstepCommand_None>();
   a.manager.OtherPlayerSentCommand(command, 2, 0);
   EXPECT_EQ(a.errors, "Bad State: Unexpected command from player: 2");
@@ -101,7 +101,7 @@ TEST_F(TwoDevices, RefuseWhatNoPlayerCanSend) {
   EXPECT_EQ(a.errors, "Bad State: (1) Received multiple commands for player 1 for turn 1");
 }
 
-TEST(RollingAverage, RisesAtOnceAndFallsSlowly) {
+TEST(RollingAverage, RisesImmediatelyAndFallsSlowly) {
   RollingAverage average(2, 100);
   average.Add(50, 0);
   average.Add(0, 1);
@@ -110,7 +110,7 @@ TEST(RollingAverage, RisesAtOnceAndFallsSlowly) {
   EXPECT_EQ(average.GetMax(), 150);
 }
 
-TEST(SimulationManager, AdaptsItsFramesToMeasuredTimes) {
+TEST(SimulationManager, AdaptsFramesToMeasuredTimes) {
   Device alone(0);
   alone.manager.InitializeSimulationManager({100, 30, 2, 10, 20, true}, alone.context, 1, 0);
   alone.manager.ProcessElapsedTime(30);

@@ -63,14 +63,14 @@ TEST_F(Loop, FinishesEachPassBeforeTheNext) {
   EXPECT_EQ(simulation.SimulationFrame(), 2);
 }
 
-TEST_F(Loop, MissesTheOneAfterAHandlerThatRemovesItself) {
+TEST_F(Loop, SkipsTheHandlerAfterOneThatRemovesItself) {
   for (auto* handler : {&a, &b, &c}) simulation.AddFrameHandler(handler);
   a.actsOn = "<";
   a.act = [&] { simulation.RemoveFrameHandler(&a); };
   EXPECT_EQ(Frame(), "a< c< b> c> ");
 }
 
-TEST_F(Loop, TakesSimulantsInBeforeThePassesAndOutAfterThem) {
+TEST_F(Loop, AddsSimulantsBeforeThePassesAndRemovesThemAfterwards) {
   simulation.AddFrameHandler(&c);
   c.actsOn = "<";
   c.act = [&] {
@@ -88,7 +88,7 @@ TEST_F(Loop, TakesSimulantsInBeforeThePassesAndOutAfterThem) {
   EXPECT_EQ(Frame(), "c< b1 b2 b3 c> ");
 }
 
-TEST_F(Loop, KeepsASimulantThatWasRemovedBeforeItJoined) {
+TEST_F(Loop, RunsASimulantThatWasRemovedBeforeItJoined) {
   b.actsOn = "2";
   b.act = [&] {
     b.actsOn.clear();

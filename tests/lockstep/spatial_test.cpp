@@ -33,7 +33,7 @@ struct Grid : testing::Test {
   static constexpr auto even = [](ISpatialObject* object) { return Number(object) % 2 == 0; };
 };
 
-TEST_F(Grid, FindsTheNearestAndOfEqualsTheFirstMet) {
+TEST_F(Grid, FindsTheNearestObjectAndPrefersTheFirstOfEquals) {
   EXPECT_EQ(SpatialPartition::GetOctileDistance({-3000, 4000}), 4822);
   EXPECT_EQ(grid.GetNearestObject({}, any), nullptr);
   const int right = Add({3000, 0}), above = Add({0, 3000}), left = Add({-3000, 0});
@@ -55,7 +55,7 @@ TEST_F(Grid, FindsTheNearestAndOfEqualsTheFirstMet) {
 }
 
 // Crowded and sparse grids are searched with different algorithms.
-TEST_F(Grid, FindsTheSameInACrowd) {
+TEST_F(Grid, FindsTheSameObjectsInACrowd) {
   RandomSystem random;
   random.init_genrand(5);
   const auto anywhere = [&] {
@@ -76,7 +76,7 @@ TEST_F(Grid, FindsTheSameInACrowd) {
   EXPECT_EQ(search(), amongFew);
 }
 
-TEST_F(Grid, AsksTheFlagsOfABoxBeforeItsObjects) {
+TEST_F(Grid, ChecksTheFlagsOfABoxBeforeItsObjects) {
   const int one = Add({100, 100}, 500, 1), two = Add({200, 200}, 500, 2);
   EXPECT_EQ(Number(grid.GetNearestObject({200, 200}, team1)), one);
   // The combined flags of the box are 3.
@@ -108,7 +108,7 @@ TEST_F(Grid, PrefersPriorityObjects) {
   EXPECT_EQ(nearest(8000), 2);
 }
 
-TEST_F(Grid, FindsTheBestValueAndTheFarthest) {
+TEST_F(Grid, FindsTheBestValueAndTheFarthestObject) {
   const int near = Add({1000, 0}), middle = Add({0, 3000}), far = Add({0, -9000});
   const auto best = [&](int64_t priorityRadius, int64_t valueOfMiddle) {
     return Number(grid.GetPriorityValueObjectInRadius(
@@ -126,7 +126,7 @@ TEST_F(Grid, FindsTheBestValueAndTheFarthest) {
   EXPECT_EQ(farthest(1000), far);
 }
 
-TEST_F(Grid, ListsWhatAShapeOverlaps) {
+TEST_F(Grid, ListsObjectsInAShape) {
   const auto listed = [&](IOverlapShape& shape) {
     std::vector<int> numbers;
     for (ISpatialObject* object : grid.ListOverlappedObjects(shape, team1)) numbers.push_back(Number(object));
@@ -161,7 +161,7 @@ TEST_F(Grid, ListsWhatAShapeOverlaps) {
   EXPECT_EQ(list.Next(), nullptr);
 }
 
-TEST_F(Grid, GathersNeighboursAroundABox) {
+TEST_F(Grid, FindsNeighboursInAdjacentBoxes) {
   const int self = Add({1000, 1000}), touching = Add({1900, 1000}), right = Add({2100, 1000}),
             big = Add({0, 3000}, 1500), huge = Add({0, -9000}, 9000), otherLayer = Add({1000, 1000}, 500, 2);
   Add({3950, 1000}, 900);  // in the next box, but too far away

@@ -33,7 +33,7 @@ TEST_F(Units, SeekAtFullSpeedAndSlowDownInTheLastSecond) {
   EXPECT_EQ(unit.Velocity, Vector2Fixed::Zero);
 }
 
-TEST_F(Units, StopSeekingOneThatLeft) {
+TEST_F(Units, StopSeekingARemovedUnit) {
   GameUnit &hunter = crowd.Add({}, 500, 1000), &prey = crowd.Add({0, 9000}, 500, 0);
   hunter.SetSeekOther(&prey, 100);
   Frames(2);
@@ -47,22 +47,16 @@ TEST_F(Units, StopSeekingOneThatLeft) {
   EXPECT_EQ(hunter.Velocity, Vector2Fixed::Zero);
 }
 
-TEST_F(Units, TurnTheShorterWayByWholeSteps) {
+TEST_F(Units, TurnTheShorterWayInFullSteps) {
   GameUnit& unit = crowd.Add({}, 500, 0);
   struct {
     int64_t start;
     Vector2Fixed heading;
     int64_t result;
   } cases[] = {
-      {10000, {1000, 0}, 15000},
-      {89600, {1000, 0}, 89600},
-      {88000, {1000, 0}, 90000},
-      // Overshoots when crossing north.
-      {10000, {-1000, 0}, 5000},
-      {2000, {-1000, 0}, 357000},
-      {100, {-1, 1000}, 355100},
-      {400000, {0, 0}, 400000},
-      {359000, {1000, 0}, 4000},
+      {10000, {1000, 0}, 15000},  {89600, {1000, 0}, 89600}, {88000, {1000, 0}, 90000}, {10000, {-1000, 0}, 5000},
+      {2000, {-1000, 0}, 357000}, {100, {-1, 1000}, 355100},  // overshoots when crossing north
+      {400000, {0, 0}, 400000},   {359000, {1000, 0}, 4000},
   };
   for (const auto& c : cases) {
     unit.Rotation = c.start;
@@ -110,7 +104,7 @@ TEST(AvoidanceAgent, KeepsTheNearestNeighbours) {
 }
 
 // All devices must get the same result, regardless of compiler and build type.
-TEST_F(Units, CrowdsMoveAlikeEverywhere) {
+TEST_F(Units, MoveIdenticallyOnAllDevices) {
   crowd.AddArmies(60, 1);
   Frames(400);
   EXPECT_EQ(crowd.simulation.frameHashValue(), 16602316959946803716u);

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(BattleRuleset, ListsOfOneValueGrowToAllLevels) {
+TEST(BattleRuleset, ExtendsSingleValuesToAllLevels) {
   Read<BattleRuleset> rules(R"({"MatchRuleset":{"ExpandRulesToLevel":2,"RuneLevels":4},
       "Cards":[{"Stats":{"damage":[100,110,120],"speed":[5],"none":[]}},{"Stats":{"damage":[7,8],"speed":[5]}}],
       "Runes":[{"Stats":{"radius":[9]}}]})");
@@ -29,7 +29,7 @@ TEST(BattleRuleset, ListsOfOneValueGrowToAllLevels) {
   EXPECT_EQ(rules->ToString(), compact);
 }
 
-TEST(BattleRuleset, AKingdomWithoutARuleGetsAnEmptyOne) {
+TEST(BattleRuleset, CreatesMissingKingdomRules) {
   BattleRuleset rules;
   rules.Kingdoms.push_back({KingdomId::Desert, {{"tickDuration", 500}}});
   const KingdomRule* desert = rules.GetKingdomRule(1);
@@ -40,7 +40,7 @@ TEST(BattleRuleset, AKingdomWithoutARuleGetsAnEmptyOne) {
   EXPECT_EQ(desert->Stat("tickDuration"), 500);
 }
 
-TEST(BattleRuleset, OursIsReadWhole) {
+TEST(BattleRuleset, RealRulesSurviveARoundTrip) {
   const std::string text = ReadFile(AssetPath("rules/battle.json")).value();
   Read<BattleRuleset> rules(text);
   ASSERT_TRUE(rules) << rules.Problem();

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int Spell = 1;
 
-TEST(Crafting, GoesAsFarAsThePurseAndTheCardAllow) {
+TEST(Crafting, IsLimitedByCurrenciesAndCardLevel) {
   MetaRuleset rules;
   rules.Cards = {{.CardId = Spell, .Rarity = Rarity::Common, .CardType = CardType::Spell}};
   rules.CardLevelCounts[Rarity::Common] = std::vector<int>(21, 2);
@@ -28,11 +28,11 @@ TEST(Crafting, GoesAsFarAsThePurseAndTheCardAllow) {
       {"dust for three, gold for five", CraftingType::Dust, 3, 39, 500, 0, true, 8, 9},
       {"one more", CraftingType::Dust, 4, 39, 500, 0, false, 5, 39},
       {"gold for none", CraftingType::Dust, 1, 39, 99, 0, false, 5, 39},
-      {"more than the card will ever need at this level", CraftingType::Dust, 6, 900, 9000, 0, false, 5, 900},
-      {"universal cards, as many as he likes", CraftingType::UniversalCard, 6, 0, 0, 6, true, 11, 0},
-      {"too few of them", CraftingType::UniversalCard, 3, 0, 0, 2, false, 5, 0},
-      {"more than there are", CraftingType::Salvage, 6, 0, 0, 0, false, 5, 0},
-      {"none", CraftingType::Salvage, 0, 0, 0, 0, false, 5, 0},
+      {"more than the card can use at this level", CraftingType::Dust, 6, 900, 9000, 0, false, 5, 900},
+      {"any number of universal cards", CraftingType::UniversalCard, 6, 0, 0, 6, true, 11, 0},
+      {"too few universal cards", CraftingType::UniversalCard, 3, 0, 0, 2, false, 5, 0},
+      {"more copies than the player has", CraftingType::Salvage, 6, 0, 0, 0, false, 5, 0},
+      {"no copies", CraftingType::Salvage, 0, 0, 0, 0, false, 5, 0},
   };
   core::Random random(7);
   for (const auto& c : cases) {

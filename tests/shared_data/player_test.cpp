@@ -28,7 +28,7 @@ MetaRuleset Rules() {
   return rules;
 }
 
-TEST(Player, IsWrittenAndReadBack) {
+TEST(Player, SurvivesARoundTrip) {
   const Read<Player> fresh("{}");
   Player player;
   EXPECT_EQ(Read<Player>("{}")->ToString(), player.ToString());
@@ -54,7 +54,7 @@ TEST(Player, IsWrittenAndReadBack) {
 }
 
 // Such values can result from data corruption or a wrong clock.
-TEST(Player, IsMended) {
+TEST(Player, RepairsInvalidValues) {
   Read<MetaRuleset> rules{ReadFile(AssetPath("rules/meta.json")).value()};
   EXPECT_FALSE(Read<Player>("{}")->Mend(*rules));
 
@@ -139,7 +139,7 @@ TEST(Progress, ExperienceCrossesSeveralLevels) {
   EXPECT_FALSE(old.RemapExperience(rules));
 }
 
-TEST(Progress, LowTiersAreSheltered) {
+TEST(Progress, LowTiersAreProtectedFromDemotion) {
   MetaRuleset rules;
   for (int tier = 0; tier < 18; ++tier) rules.TierRules.push_back(tier * 100 + 50);
   rules.TierLossThreshold = 30;
@@ -203,8 +203,8 @@ TEST(Cards, UpgradesArePaidInGoldAndGems) {
     bool useGems, succeeds;
     int goldLeft, gemsLeft;
   } cases[] = {
-      {"enough of all", 2, 130, 9, true, true, 30, 9},    {"too few copies", 1, 130, 9, true, false, 130, 9},
-      {"too little gold", 2, 70, 9, false, false, 70, 9}, {"gems for gold", 2, 70, 9, true, true, 0, 6},
+      {"enough of everything", 2, 130, 9, true, true, 30, 9}, {"too few copies", 1, 130, 9, true, false, 130, 9},
+      {"too little gold", 2, 70, 9, false, false, 70, 9},     {"gems for gold", 2, 70, 9, true, true, 0, 6},
       {"too few gems", 2, 70, 2, true, false, 70, 2},
   };
   for (const auto& c : cases) {
@@ -251,7 +251,7 @@ TEST(Cards, ProgressTowardsTheNextLevel) {
   EXPECT_EQ(player.GetUniversalCardCount(Rarity::MAX), -1);
 }
 
-TEST(Cards, DecksAreCopiedOnlyWhole) {
+TEST(Cards, OnlyCompleteDecksAreCopied) {
   MetaRuleset rules;
   Player player;
   for (int id = 1; id <= 13; ++id) {
@@ -273,7 +273,7 @@ TEST(Cards, DecksAreCopiedOnlyWhole) {
   EXPECT_TRUE(std::isnan(player.Decks[1].AverageMana({})));
 }
 
-TEST(Profile, LeavesOutWhatIsNotOwned) {
+TEST(Profile, OmitsCardsThatAreNotOwned) {
   MetaRuleset rules = Rules();
   rules.Cards[2].CardType = CardType::Universal;
   Player player;
@@ -291,7 +291,7 @@ TEST(Profile, LeavesOutWhatIsNotOwned) {
   EXPECT_NE(other.PlayerIDHash, profile.UnderNewIdentity().PlayerIDHash);
 }
 
-TEST(Inbox, KeepsTheNewestOfAKind) {
+TEST(Inbox, KeepsTheNewestEntriesOfEachType) {
   PlayerInbox inbox;
   const DateTime now = DateTime::UtcNow();
   for (const char* player : {"ann", "bob", "ann"}) inbox.AddRequestJoinClan(now, "Name", player);
@@ -329,9 +329,12 @@ TEST(ChestSlot, TimeAndPriceToOpen) {
     double left, seconds;
     int gems;
   } cases[] = {
-      {"waiting", 1, false, 0, 3601, 60},           {"nearly open", 1, true, 90.5, 90.5, 1},
-      {"half a gem up", 1, true, 151, 151, 3},      {"open", 1, true, 0, 0, 1},
-      {"of the tutorial", 10, true, -99, 3599, 60}, {"unknown", 5, false, 0, 1, 1},
+      {"waiting", 1, false, 0, 3601, 60},
+      {"nearly open", 1, true, 90.5, 90.5, 1},
+      {"half a gem, rounded up", 1, true, 151, 151, 3},
+      {"open", 1, true, 0, 0, 1},
+      {"from the tutorial", 10, true, -99, 3599, 60},
+      {"unknown", 5, false, 0, 1, 1},
   };
   for (const auto& c : cases) {
     const ChestSlot slot{c.chest, 0, c.unlocking, Now + TimeSpan::Seconds(c.left)};
@@ -354,7 +357,7 @@ TEST(Chests, OneUnlocksAtATime) {
   EXPECT_TRUE(player.StartUnlockChest(1, rules));
 }
 
-TEST(Chests, FreeOnesComeDue) {
+TEST(Chests, FreeChestsBecomeAvailable) {
   MetaRuleset rules;
   rules.ChestRewardRuleset.FreeChestMinutes = 60;
   struct {
@@ -370,7 +373,7 @@ TEST(Chests, FreeOnesComeDue) {
   }
 }
 
-TEST(SevenDayLog, MovesOnWithTheDays) {
+TEST(SevenDayLog, ShiftsWithTheDays) {
   SevenDayLog log;
   log.Battles = std::vector{1, 2, 3};
   log.LastLog = Now.Date();
@@ -395,7 +398,7 @@ TEST(SevenDayLog, MovesOnWithTheDays) {
   }
 }
 
-TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
+TEST(Tutorial, DetectsRecordsThatDoNotMatchTheStep) {
   using enum Tutorial;
   MetaRuleset rules = Rules();
   rules.ChestRewardRuleset.ChestRewardsV2 = {{.ChestId = SharedConstants::TutorialOneChest, .SecondsToOpen = 60},
@@ -415,21 +418,21 @@ TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
     Change change;
     bool fits;
   } cases[] = {
-      {"the first card is there", TutorialFirstMatch, 5, [](Player&) {}, true},
-      {"it is not", TutorialFirstMatch, 5, [](Player& p) { p.Decks[0].SpellCards = {0}; }, false},
-      {"the titan comes later", TutorialSecondMatch, 2, [](Player&) {}, true},
-      {"or is missing", TutorialSecondMatch, 0, [](Player&) {}, false},
+      {"the first card exists", TutorialFirstMatch, 5, [](Player&) {}, true},
+      {"the first card is missing", TutorialFirstMatch, 5, [](Player& p) { p.Decks[0].SpellCards = {0}; }, false},
+      {"the titan is not needed yet", TutorialSecondMatch, 2, [](Player&) {}, true},
+      {"the titan is missing", TutorialSecondMatch, 0, [](Player&) {}, false},
       {"no chest yet", TutorialFirstMetagame, 0, [](Player&) {}, true},
-      {"one too early", TutorialFirstMetagame, 0, chestOne, false},
-      {"no place for it", TutorialFirstMetagame, 0, [](Player& p) { p.PlayerProgress.CurrentChests.pop_back(); },
+      {"a chest too early", TutorialFirstMetagame, 0, chestOne, false},
+      {"no slot for the chest", TutorialFirstMetagame, 0, [](Player& p) { p.PlayerProgress.CurrentChests.pop_back(); },
        false},
-      {"it waits", TutorialFirstMetagame, 2, chestOne, true},
-      {"another one does", TutorialSecondMetagame, 2, chestOne, false},
-      {"it unlocks", TutorialFirstMetagame, 4, chestRuns, true},
-      {"it has unlocked", TutorialFirstMetagame, 4, chestIsOpen, false},
-      {"as it should have", TutorialFirstMetagame, 5, chestIsOpen, true},
-      {"a titan to take", TutorialFirstMetagame, 10, hasTitan, true},
-      {"none", TutorialFirstMetagame, 10, [](Player&) {}, false},
+      {"the chest is waiting", TutorialFirstMetagame, 2, chestOne, true},
+      {"the wrong chest is waiting", TutorialSecondMetagame, 2, chestOne, false},
+      {"the chest is unlocking", TutorialFirstMetagame, 4, chestRuns, true},
+      {"the chest has unlocked too early", TutorialFirstMetagame, 4, chestIsOpen, false},
+      {"the chest has unlocked", TutorialFirstMetagame, 5, chestIsOpen, true},
+      {"a titan to put into the deck", TutorialFirstMetagame, 10, hasTitan, true},
+      {"no titan to put into the deck", TutorialFirstMetagame, 10, [](Player&) {}, false},
       {"enough gems", TutorialSecondMetagame, 9,
        [](Player& p) {
          p.PlayerProgress.CurrentChests[0] = ChestSlot{10, 0, true, Now + TimeSpan::Minutes(10)};
@@ -439,10 +442,10 @@ TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
       {"the titan is for sale", TutorialSecondMetagame, 15,
        [](Player& p) { p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[2].CardId = CardId::Phantom; },
        true},
-      {"but not there", TutorialSecondMetagame, 15,
+      {"the titan is in the wrong slot", TutorialSecondMetagame, 15,
        [](Player& p) { p.StoreContents.DailyDeals.resize(3), p.StoreContents.DailyDeals[1].CardId = CardId::Phantom; },
        false},
-      {"nothing to learn", None, 3, [](Player& p) { p.Decks.clear(); }, true},
+      {"no tutorial", None, 3, [](Player& p) { p.Decks.clear(); }, true},
   };
   for (const auto& c : cases) {
     Player player;
@@ -453,7 +456,7 @@ TEST(Tutorial, KnowsWhetherARecordFitsItsStep) {
   }
 }
 
-TEST(Runes, AreUpgradedWithPoints) {
+TEST(Runes, AreUpgradedWithRunePoints) {
   BattleRuleset battle;
   battle.MatchRuleset.RuneLevels = 5;
   MetaRuleset rules;

@@ -17,7 +17,7 @@ TEST(SharedConstants, RaritiesAndTheirPriorities) {
   EXPECT_EQ(SharedConstants::clanScoreSearchThresholds[40], 20000);
 }
 
-TEST(Catalogue, NamesWhatThisClientKnows) {
+TEST(Catalogue, NamesKnownIdsOnly) {
   EXPECT_EQ(CardId::NameOf(CardId::RepulsionStorm), "RepulsionStorm");
   EXPECT_EQ(UnitId::NameOf(UnitId::Count - 1), "Warlock");
   for (const int unknown : {-1, 0, int(UnitId::Count), 900}) EXPECT_EQ(UnitId::NameOf(unknown), "") << unknown;
@@ -31,7 +31,7 @@ T Asset(const char* name) {
   return *record;
 }
 
-TEST(MetaRuleset, OursIsReadWhole) {
+TEST(MetaRuleset, RealRulesAreValid) {
   const auto rules = Asset<MetaRuleset>("rules/meta.json");
   EXPECT_EQ(rules.CardLevelCounts.at(Rarity::Titan).size(), 21u);
   EXPECT_EQ(rules.TrainerProfiles.at(0).ActiveDeck.SpellCards.size(), 8u);
@@ -47,7 +47,7 @@ TEST(MetaRuleset, OursIsReadWhole) {
   EXPECT_GT(Asset<HintsRuleset>("rules/hints.json").Hints.size(), 3u);
 }
 
-TEST(MetaRuleset, TellsNullFromEmpty) {
+TEST(MetaRuleset, DistinguishesNullFromEmpty) {
   const char* const text = R"({"Cards":[],"TierRules":null,"StoreRules":{}})";
   const Json written = ToJson(*Read<MetaRuleset>(text));
   EXPECT_EQ(written["Cards"].Write(), "[]");
@@ -86,7 +86,7 @@ MetaRuleset WithChests() {
   return rules;
 }
 
-TEST(Chests, PromiseCardsByRarity) {
+TEST(Chests, GuaranteeCardsByRarity) {
   const MetaRuleset rules = WithChests();
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   struct {
@@ -134,7 +134,7 @@ TEST(Chests, RewardsAreSortedWithTheirDrafts) {
   EXPECT_EQ(player.PendingDraftRewards.size(), 1u);
 }
 
-TEST(Chests, PrestigeCardsGrowRarerOneByOne) {
+TEST(Chests, PrestigeCardsBecomeRarerOneByOne) {
   MetaRuleset rules;
   rules.Cards = {{.CardId = 1}, {.CardId = 2}, {.CardId = 3}};
   rules.SeasonRule.PrestigeCards = {1, 2, 3};
@@ -164,7 +164,7 @@ TEST(Store, GemsPayForMissingGold) {
   }
 }
 
-TEST(Store, ADealWaitsForItsTurn) {
+TEST(Store, DealsWaitForTheirInterval) {
   DailyDealSlotRule slot;
   slot.PossibleDailyDeals = {{.Weight = 1, .DailyDealID = 7, .MaxLevel = 20, .MinimumInterval = 3}};
   Player player;
@@ -182,7 +182,7 @@ TEST(Store, ADealWaitsForItsTurn) {
   EXPECT_EQ(deals[2].Weight, 9);
 }
 
-TEST(Challenge, SpeaksEnglishWhereItHasNoOtherText) {
+TEST(Challenge, FallsBackToEnglish) {
   ChallengeRule challenge;
   challenge.DisplayName["fr"] = "Le Nom";
   EXPECT_EQ(challenge.GetDisplayName("FR"), "Le Nom");
@@ -216,7 +216,7 @@ TEST(Clan, ChestLevels) {
   EXPECT_FALSE(clan.IsClanChestReady(rules, clan.ChestEndTime));
 }
 
-TEST(Clan, MessagesTravelWhole) {
+TEST(Clan, MessagesContainAllFields) {
   EXPECT_EQ(Read<Clan>(R"({"MemberCount":9,"Members":{"a":3}})")->MemberCount(), 1);
   ClanMessage chat;
   chat.MessageText = "";

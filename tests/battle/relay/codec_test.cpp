@@ -47,7 +47,7 @@ const std::string WalledHex =
     "0100000024faffffffffffffe093040000000000020100000300000002000000"
     "07000000";
 
-TEST(RelayCodec, WritesAndReadsTheseBytes) {
+TEST(RelayCodec, MatchesReferenceBytes) {
   NetworkMessage identification{.messageType = Type::Identification};
   identification.player0Identification = "ab\xC3\xA9";
   NetworkMessage start{.messageType = Type::StartGame, .gameSeed = 0xFFFFFFFE, .playerIndex = 1, .lockStepTurnID = 2};
@@ -155,13 +155,13 @@ TEST(RelayCodec, WritesAndReadsTheseBytes) {
   EXPECT_EQ(ReadHex(cases[6].hex).command->gameActions[1].actionPositionX, -1500);
 }
 
-TEST(RelayCodec, RefusesWhatIsNoMessage) {
+TEST(RelayCodec, RejectsMalformedMessages) {
   const struct {
     const char *what, *hex;
-  } cases[] = {{"nothing at all", "00000000"},
+  } cases[] = {{"an empty frame", "00000000"},
                {"half a type", "020000000000"},
-               {"a type that nobody uses", "040000000f000000"},
-               {"a type of the future", "0400000012000000"},
+               {"an unused type", "040000000f000000"},
+               {"an unknown type", "0400000012000000"},
                {"a negative type", "04000000ffffffff"},
                {"fewer bytes than the type needs",
                 "08000000"
@@ -174,7 +174,7 @@ TEST(RelayCodec, RefusesWhatIsNoMessage) {
                {"fewer bytes than announced",
                 "08000000"
                 "0a000000"},
-               {"two thousand million actions",
+               {"two billion actions",
                 "18000000"
                 "04000000"
                 "00000000"
@@ -189,7 +189,7 @@ TEST(RelayCodec, RefusesWhatIsNoMessage) {
                 "00000000"
                 "00000000"
                 "ffffffff"},
-               {"a text longer than what is left",
+               {"a text longer than the message",
                 "0c000000"
                 "01000000"
                 "06000000"
@@ -198,7 +198,7 @@ TEST(RelayCodec, RefusesWhatIsNoMessage) {
   EXPECT_THROW(Frame({.messageType = Type::UnusedDummyEntry1}), std::runtime_error);
 }
 
-TEST(RelayCodec, DatagramsSayWhoTheyAreFor) {
+TEST(RelayCodec, DatagramsStartWithMatchAndSecret) {
   const Codec::Starter mine{"match", "secret"};
   ByteWriter out;
   Codec::WriteUDPStarter(out, mine);

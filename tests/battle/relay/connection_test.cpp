@@ -34,7 +34,7 @@ struct Caller : RelayStage {
 
 const NetworkMessage Turn(int turn) { return {.messageType = Type::CatchUpQuickly, .lockStepTurnID = turn}; }
 
-TEST(SerializedConnection, CarriesFramesHoweverTheyAreCut) {
+TEST(SerializedConnection, ReassemblesSplitFrames) {
   Caller s;
   s.connection.WriteMessage(Turn(9));  // dropped, because there is no connection yet
   EXPECT_TRUE(s.connection.Connect());
@@ -63,7 +63,7 @@ TEST(SerializedConnection, CarriesFramesHoweverTheyAreCut) {
   EXPECT_TRUE(s.Becomes("c1234ec"));
 }
 
-TEST(SerializedConnection, EndsWithTheReason) {
+TEST(SerializedConnection, ReportsWhyItEnded) {
   NetworkMessage large{.messageType = Type::StartBattle};
   const size_t emptyFrame = RelayStage::Frame(large).size();
   const struct {
@@ -74,15 +74,15 @@ TEST(SerializedConnection, EndsWithTheReason) {
       {"the longest frame", [&](Caller& s) { large.playerAddress = std::string(1024 - emptyFrame, 'x'), s.Say(large); },
        "c0", ""},
       {"one byte more", [&](Caller& s) { large.playerAddress += "x", s.Say(large); }, "ce", "Zero bytes"},
-      {"a frame that says it is endless", [](Caller& s) { s.relay->Send("\xFF\xFF\xFF\xFF"); }, "ce", "Zero bytes"},
-      {"nonsense after a message",
+      {"a frame with an endless length", [](Caller& s) { s.relay->Send("\xFF\xFF\xFF\xFF"); }, "ce", "Zero bytes"},
+      {"a malformed frame after a message",
        [](Caller& s) { s.Say(Turn(5)), s.relay->Send(std::string("\4\0\0\0\x0F\0\0\0", 8)); }, "c5e",
        "Serialization error reading message: Unknown message type 15"},
       {"a message too long to send", [&](Caller& s) { s.connection.WriteMessage(large); }, "ce",
        "Unable to serialize outgoing message, must be too big"},
-      {"a message that cannot be written", [](Caller& s) { s.connection.WriteMessage({.messageType = Type(15)}); },
-       "ce", "Unknown message type 15"},
-      {"his own wish", [](Caller& s) { s.connection.Disconnect(); }, "ce", "Zero bytes"}};
+      {"a message of an unknown type", [](Caller& s) { s.connection.WriteMessage({.messageType = Type(15)}); }, "ce",
+       "Unknown message type 15"},
+      {"a deliberate disconnect", [](Caller& s) { s.connection.Disconnect(); }, "ce", "Zero bytes"}};
   for (const auto& c : cases) {
     Caller s;
     s.connection.Connect();
@@ -93,7 +93,7 @@ TEST(SerializedConnection, EndsWithTheReason) {
   }
 }
 
-TEST(SerializedConnection, TellsThatNobodyAnswers) {
+TEST(SerializedConnection, ReportsFailedConnections) {
   Caller s;
   s.connection.serverPort = 1;
   s.connection.Connect();
@@ -108,7 +108,7 @@ TEST(SerializedConnection, TellsThatNobodyAnswers) {
 }
 
 // If a relay sends too much, the relay must wait. The client's memory must not grow.
-TEST(SerializedConnection, TakesNoMoreThanItsOwnerHears) {
+TEST(SerializedConnection, LimitsUnhandledMessages) {
   Caller s;
   s.connection.Connect();
   ASSERT_TRUE(s.Becomes("c"));
@@ -121,7 +121,7 @@ TEST(SerializedConnection, TakesNoMoreThanItsOwnerHears) {
   EXPECT_TRUE(s.WaitFor([&] { return s.connection.ProcessMessages(), s.events.size() == Floods * 10000 + 1; }, 60));
 }
 
-TEST(SerializedConnection, MayBeDroppedByItsOwnMessages) {
+TEST(SerializedConnection, CanBeDisposedByAMessageHandler) {
   Caller s;
   s.connection.Connect();
   ASSERT_TRUE(s.Becomes("c"));

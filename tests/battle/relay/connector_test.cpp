@@ -67,7 +67,7 @@ struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
   }
 };
 
-TEST(RelayConnector, TellsAllThatTheRelaySays) {
+TEST(RelayConnector, ReportsAllMessagesOfTheRelay) {
   Player s;
   s.Join();
   const NetworkMessage identification = s.Hear();
@@ -108,7 +108,7 @@ TEST(RelayConnector, TellsAllThatTheRelaySays) {
   EXPECT_EQ(s.connector.state(), State::Disconnected);
 }
 
-TEST(RelayConnector, SaysWhatTheStateAllows) {
+TEST(RelayConnector, SendsOnlyWhatItsStateAllows) {
   Player s;
   s.Join();
   s.Hear();
@@ -160,7 +160,7 @@ TEST(RelayConnector, SaysWhatTheStateAllows) {
   EXPECT_EQ(BattleRelayBinarySerializer::ReadFrame(frames).playerAction.actionNumber, 12);
 }
 
-TEST(RelayConnector, TakesTurnsByDatagramFromItsOwnMatchOnly) {
+TEST(RelayConnector, AcceptsDatagramsOnlyFromItsOwnMatch) {
   Player s;
   s.JoinBattle();
   ASSERT_TRUE(s.WaitFor([&] { return s.datagrams->Waiting() > 0; }));
@@ -184,7 +184,7 @@ TEST(RelayConnector, TakesTurnsByDatagramFromItsOwnMatchOnly) {
   EXPECT_TRUE(s.Hears("udp! "));
 }
 
-TEST(RelayConnector, WatchesOverTheLine) {
+TEST(RelayConnector, MeasuresLatencyAndDetectsTimeouts) {
   Player s;
   s.JoinBattle();
   const auto hash = std::make_shared<HashValueCommand>();
@@ -221,7 +221,7 @@ TEST(RelayConnector, WatchesOverTheLine) {
   EXPECT_EQ(s.Told(), "failed ");
 }
 
-TEST(RelayConnector, RefusesBadTokens) {
+TEST(RelayConnector, RejectsInvalidTokens) {
   for (const char* token : {"", "key:127.0.0.1:14000:gold:match", "key:127.0.0.1:0:gold:match:v7",
                             "key:127.0.0.1:65536:gold:match:v7", "key:127.0.0.1:14a:gold:match:v7"}) {
     Player s;

@@ -11,7 +11,7 @@ namespace {
 
 // Battles that were computed by another implementation, with rules that never change. Every device must produce the
 // same state hashes; each one covers all previous frames.
-TEST(ReferenceBattles, PassThroughTheSameStates) {
+TEST(ReferenceBattles, ProduceTheSameStates) {
   const std::string folder = REFERENCE_BATTLES;
   Read<BattleRuleset> rules(ReadFile(folder + "rules.json").value());
   ASSERT_TRUE(rules) << rules.Problem();

@@ -55,7 +55,7 @@ struct Stage {
   }
 };
 
-TEST(BattleLog, IsReadWithoutWhatServersLeaveOut) {
+TEST(BattleLog, ToleratesMissingFields) {
   Read<BattleLog> empty("{}");
   ASSERT_TRUE(empty);
   EXPECT_FALSE(empty->IsPlayable());
@@ -66,7 +66,7 @@ TEST(BattleLog, IsReadWithoutWhatServersLeaveOut) {
   EXPECT_FALSE(Read<BattleLog>(R"({"header":{"players":[{},{},{}]}})"));
 }
 
-TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
+TEST(GameReplayer, ReplaysABotBattleFromItsLog) {
   BattleRuleset rules = Rules();
   BattleLog log;
   log.gameSeed = 5;
@@ -97,7 +97,7 @@ TEST(GameReplayer, ABattleOfBotsRunsAgainFromItsLog) {
 }
 
 // Such an action must not raise an error. That would end the battle in a draw, which a losing player could exploit.
-TEST(GameReplayer, ActionsThatNobodyCouldTakeChangeNothing) {
+TEST(GameReplayer, IgnoresImpossibleActions) {
   BattleRuleset rules = Rules();
   BattleLog log;
   log.rulesetId = rules.RulesetVersion;
@@ -113,7 +113,7 @@ TEST(GameReplayer, ActionsThatNobodyCouldTakeChangeNothing) {
   EXPECT_EQ(cheated.frameHashes, honest.frameHashes);
 }
 
-TEST(CommandForwarder, NumbersActionsByPlayerWhileTheBattleRuns) {
+TEST(CommandForwarder, NumbersActionsByPlayerDuringTheBattle) {
   Stage stage;
   LocalCommandForwarder red(stage.context, 0, stage.queue), blue(stage.context, 1, stage.queue);
   red.PlayerActionSpawnUnit(0);
@@ -155,7 +155,7 @@ TEST(Bot, ThinksOnceInEachFrame) {
   EXPECT_EQ(&bot.MyCastle(), stage.context.blueCastleUnit);
 }
 
-TEST(TolvarkBot, HoldsTitansBackFromTheWeak) {
+TEST(TolvarkBot, HoldsBackTitansAgainstWeakPlayers) {
   struct Kind final : TolvarkBotImplementation {
     using TolvarkBotImplementation::TolvarkBotImplementation;
     bool Shuns(int level, int titans) {
@@ -173,7 +173,7 @@ TEST(TolvarkBot, HoldsTitansBackFromTheWeak) {
   for (const auto& c : cases) EXPECT_EQ(bot.Shuns(c.level, c.titans), c.shuns) << c.level << " " << c.titans;
 }
 
-TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
+TEST(TolvarkBot, ChoosesTargetsByCardStyle) {
   Stage stage;
   NullCommandForwarder nobody(0);
   TolvarkBotImplementation bot(stage.context, nobody, core::Random(1));
@@ -196,7 +196,7 @@ TEST(TolvarkBot, AimsByTheStyleOfTheCard) {
   EXPECT_EQ(style(CardStyle::BuildingDefend).position.Y, -58000);
 }
 
-TEST(TolvarkBot, SendsNoMoreTitansThanTheRulesAllow) {
+TEST(TolvarkBot, RespectsTheTitanLimit) {
   for (const int most : {0, 1}) {
     size_t troops = 0, titans = 0;
     for (uint64_t seed = 1; seed <= 10; ++seed) {
@@ -218,16 +218,16 @@ TEST(TolvarkBot, SendsNoMoreTitansThanTheRulesAllow) {
   }
 }
 
-TEST(TolvarkBot, LetsANewcomerMakeTheFirstMove) {
+TEST(TolvarkBot, LetsNewPlayersMakeTheFirstMove) {
   constexpr int Second = 1000 / GameConstants::GameFrameTurnLength;
   struct {
     const char* what;
     int wins, playsAfter, seconds;
     bool acts;
-  } cases[] = {{"who has won before is not waited for", 1, 99, 12, true},
-               {"a newcomer reads his cards", 0, 99, 19, false},
-               {"but not for ever", 0, 99, 35, true},
-               {"the player has begun", 0, 2, 12, true}};
+  } cases[] = {{"does not wait for experienced players", 1, 99, 12, true},
+               {"waits for a new player", 0, 99, 19, false},
+               {"but not forever", 0, 99, 35, true},
+               {"the new player has acted", 0, 2, 12, true}};
   for (const auto& c : cases) {
     Stage stage(Fighter(0, c.wins));
     stage.context.StartGame();
@@ -250,7 +250,7 @@ class Beginner final : public BotBase {
   }
 };
 
-TEST(TutorialBot, DoesWhatTheLessonAsksForAndLosesToABeginner) {
+TEST(TutorialBot, FollowsTheLessonAndLosesToABeginner) {
   constexpr int Second = 1000 / GameConstants::GameFrameTurnLength, Asked = 5, Released = 15;
   BattleRuleset rules = Rules();
   const MetaRuleset meta = *Read<MetaRuleset>(ReadFile(AssetPath("rules/meta.json")).value());
@@ -281,7 +281,7 @@ TEST(TutorialBot, DoesWhatTheLessonAsksForAndLosesToABeginner) {
 }
 
 // The limit applies to the whole battle, and is low for most bots.
-TEST(BotEmotes, StayWithinTheirBudget) {
+TEST(BotEmotes, RespectTheirLimit) {
   Stage stage;
   NullCommandForwarder nobody(0);
   class Listener final : public BotBase {

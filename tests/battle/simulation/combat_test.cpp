@@ -60,14 +60,14 @@ std::vector<int> Fight::Hits(const Unit& unit, int frames) {
   return hits;
 }
 
-TEST(Attack, ComesInACycleOfItsDuration) {
+TEST(Attack, RepeatsAfterItsDuration) {
   Fight fight({});
   Unit& enemy = fight.Enemy(Post, {0, 1100});
   EXPECT_EQ(fight.Hits(enemy, 60), (std::vector{0, 20, 40}));
   EXPECT_EQ(Lost(enemy), 30000);
 }
 
-TEST(Attack, StrikesOnceItHasBegun) {
+TEST(Attack, HitsOnceItHasStarted) {
   Fight fight({}, {{"firstAttackDelayDuration", 500}});
   Unit& enemy = fight.Enemy(Post, {0, 1100});
   fight.battle.Run(11);
@@ -83,7 +83,7 @@ TEST(Attack, StrikesOnceItHasBegun) {
   EXPECT_EQ(fight.Attack().currentTarget, &enemy);
 }
 
-TEST(Attack, GoesOnAndOnWithGrowingDamage) {
+TEST(Attack, ContinuousDamageIncreases) {
   Fight fight({"Continuous", "Scaling"}, {{"durationUntilDamage", 300},
                                           {"attackDuration", 200},
                                           {"attackBreakRange", 1500},
@@ -100,7 +100,7 @@ TEST(Attack, GoesOnAndOnWithGrowingDamage) {
   EXPECT_EQ(fight.Attack().currentAttackPhase, AttackPhase::ApproachingTarget);
 }
 
-TEST(Attack, ChoosesItsMoveByTheTarget) {
+TEST(Attack, DependsOnTheTarget) {
   struct {
     const char *attack, *what;
     int enemy;
@@ -124,7 +124,7 @@ TEST(Attack, ChoosesItsMoveByTheTarget) {
   }
 }
 
-TEST(Attack, SeveralSideBySideSpreadOverTheirTargets) {
+TEST(Attack, SimultaneousAttacksCanUseDifferentTargets) {
   const std::map<std::string, int> stats{{"numberOfAttacks", 2}, {"attackRange", 5000}, {"projectileVelocity", 50000}};
   for (const bool oneTarget : {true, false}) {
     auto changes = stats;
@@ -137,7 +137,7 @@ TEST(Attack, SeveralSideBySideSpreadOverTheirTargets) {
   }
 }
 
-TEST(Attack, FiresAllShotsThatFallDueInAFrame) {
+TEST(Attack, FiresAllProjectilesThatAreDueInAFrame) {
   for (const auto& [limit, damage] : {std::pair{5, 120}, {2, 100}}) {
     Fight fight({"MultiRanged", "", "MultiRanged"}, {{"numberOfAttacks", 1},
                                                      {"attackRange", 5000},
@@ -152,7 +152,7 @@ TEST(Attack, FiresAllShotsThatFallDueInAFrame) {
   }
 }
 
-TEST(Projectile, FliesAfterItsTargetOrToAPoint) {
+TEST(Projectile, FollowsItsTargetOrFliesToAPoint) {
   struct {
     const char* attack;
     int splash;
@@ -171,7 +171,7 @@ TEST(Projectile, FliesAfterItsTargetOrToAPoint) {
   }
 }
 
-TEST(Projectile, DrawsItsOffsetFromTheBattle) {
+TEST(Projectile, UsesTheRandomNumbersOfTheBattle) {
   Fight fight({"NonTrackingProjectile"}, {{"projectileVelocity", 10000}});
   Unit& enemy = fight.Enemy(Post, {0, 5000});
   const int before = fight.battle.context.randomSystem.peek_state();
@@ -183,7 +183,7 @@ TEST(Projectile, DrawsItsOffsetFromTheBattle) {
   EXPECT_LT(Vector2Fixed::Distance(aim, {0, 4800}), 1000);
 }
 
-TEST(Projectile, IsNotFiredAtWhoCameTooNear) {
+TEST(Projectile, IsNotFiredAtTargetsThatAreTooClose) {
   Fight fight({"MinRangeProjectile", "", "PriorityBuildingMin"}, {{"attackRange", 20000},
                                                                   {"projectileVelocity", 10000},
                                                                   {"prioritySearchRadius", 0},
@@ -197,7 +197,7 @@ TEST(Projectile, IsNotFiredAtWhoCameTooNear) {
 }
 
 // The fighter faces up, with its target 1.5 metres ahead.
-TEST(Damage, ReachesWhomItsKindReaches) {
+TEST(Damage, HitsTheAreaOfItsKeyword) {
   const std::map<std::string, int> stats{{"damage", 10},
                                          {"splashRadius", 1000},
                                          {"secondaryDamage", 20},
@@ -235,7 +235,7 @@ TEST(Damage, ReachesWhomItsKindReaches) {
   }
 }
 
-TEST(Damage, DependsOnWhatTheVictimIs) {
+TEST(Damage, DependsOnTheTypeOfTarget) {
   Fight fight({"None"}, {{"damage", 10}, {"damageVsBuilding", 20}, {"damageVsTitan", 30}});
   fight.fighter->AddDamageMultiplier(500);
   for (const auto& [enemy, lost] : {std::pair{Post, 15}, {Outpost, 30}, {Giant, 45}, {Fort, 45}}) {
@@ -247,7 +247,7 @@ TEST(Damage, DependsOnWhatTheVictimIs) {
   EXPECT_THROW(fight.Hit(nullptr), std::logic_error);  // this damage needs a target
 }
 
-TEST(Damage, MayHealInstead) {
+TEST(Damage, CanHealInstead) {
   Fight fight({"None", "Heal", "HealNearestAlly"}, {{"healDamage", 200},
                                                     {"healDamageVsBuilding", 0},
                                                     {"healDamageVsTitan", 0},
@@ -262,7 +262,7 @@ TEST(Damage, MayHealInstead) {
   EXPECT_EQ(Lost(hurt), 4800);
 }
 
-TEST(TargetSearch, PrefersWhatItsKeywordSays) {
+TEST(TargetSearch, PrefersTheTargetsOfItsKeyword) {
   struct {
     const char* target;
     int found;

@@ -42,7 +42,7 @@ TEST(TargetSearchLimiter, ServesRequiredSearchesFirst) {
   }
 }
 
-TEST(UnitTracker, KnowsWhoIsOnTheFieldAndTellsOfDeaths) {
+TEST(UnitTracker, CountsUnitsAndReportsDeaths) {
   SmallBattle battle;
   battle.AddUnit(50, {{"isTitan", 1}});
   Unit &titan = battle.Start().Spawn(1, 50, {0, 0}), &other = battle.Spawn(1, SmallBattle::Footman, {0, 5000});
@@ -61,7 +61,7 @@ TEST(UnitTracker, KnowsWhoIsOnTheFieldAndTellsOfDeaths) {
   EXPECT_TRUE(tracker.deathWatcherUnits.empty());
 }
 
-TEST(Field, HoldsUnitsWithinItsBoundsAndOffItsBlockers) {
+TEST(Field, KeepsUnitsWithinItsBoundsAndAwayFromBlockers) {
   SmallBattle battle;
   Unit& outside = battle.Start().Spawn(0, SmallBattle::Footman, {10500, 0});
   Unit& walker = battle.Spawn(0, SmallBattle::Footman, {9000, 40000});

@@ -8,7 +8,7 @@
 namespace battle {
 namespace {
 
-TEST(Battle, TwoOfTheSameKindAreTheSame) {
+TEST(Battle, IsDeterministic) {
   SmallBattle one, other;
   for (SmallBattle* battle : {&one, &other}) battle->Start();
   for (int frame = 0; frame < 600; ++frame) {
@@ -20,14 +20,14 @@ TEST(Battle, TwoOfTheSameKindAreTheSame) {
   }
 }
 
-TEST(Battle, IsRefusedIfItCouldNotBePlayed) {
+TEST(Battle, IsRejectedIfItCannotBePlayed) {
   struct {
     const char* what;
     void (*spoil)(SmallBattle&);
     const char* says;
   } cases[] = {
-      {"nothing wrong", [](SmallBattle&) {}, ""},
-      {"a value missing", [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Stats.erase("turnSpeed"); },
+      {"valid rules", [](SmallBattle&) {}, ""},
+      {"a missing value", [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Stats.erase("turnSpeed"); },
        "Unit 5: No stat \"turnSpeed\""},
       {"a level beyond the lists", [](SmallBattle& battle) { battle.context.playerProfiles[1].Level = 20; },
        "Unit 21: No stat \"radius\" at level 20"},
@@ -36,15 +36,15 @@ TEST(Battle, IsRefusedIfItCouldNotBePlayed) {
       {"a card without a rule",
        [](SmallBattle& battle) { battle.context.playerProfiles[0].ActiveDeck.TroopCards[0].CardId = 3; },
        "Card 3 has no rule"},
-      {"a formation that there is not", [](SmallBattle& battle) { battle.rules.Cards[0].Stats["spawnPattern"] = {9}; },
+      {"an unknown formation", [](SmallBattle& battle) { battle.rules.Cards[0].Stats["spawnPattern"] = {9}; },
        "Card 1: spawnPattern"},
-      {"keywords that do not fit, seen in the first fight",
+      {"mismatched keywords, detected in the first fight",
        [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Components.Attack = "Projectile"; },
        "Unit 5: its Attack \"Projectile\" does not fit its other keywords"},
-      {"keywords that do not fit, seen at a tower",
+      {"mismatched keywords, detected at a tower",
        [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Components.Attack = "SimpleAndBuilding"; },
        "Unit 5: its Damage \"\" does not fit its other keywords"},
-      {"keywords that do not fit, seen at the end",
+      {"mismatched keywords, detected at the end",
        [](SmallBattle& battle) { battle.Rule(SmallBattle::Footman).Components.Death = "Damage"; },
        "Unit 5: its Death \"Damage\" does not fit its other keywords"},
   };
@@ -105,7 +105,7 @@ TEST(Battle, SpeedsUpTowardsItsEnd) {
   EXPECT_EQ(late.numbers.attack.duration, 625);
 }
 
-TEST(Battle, LeavesTheDecksAsTheyWere) {
+TEST(Battle, RestoresTheDecks) {
   SmallBattle battle;
   battle.Start();
   PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
@@ -116,7 +116,7 @@ TEST(Battle, LeavesTheDecksAsTheyWere) {
   EXPECT_FALSE(deck.TroopsBoosted);
 }
 
-TEST(Mana, GrowsIsSpentAndIsCapped) {
+TEST(Mana, GrowsUpToALimitAndIsSpent) {
   SmallBattle battle;
   ManaManager& mana = *battle.Start().context.manaManager;
   battle.Run(1);
@@ -139,7 +139,7 @@ TEST(Mana, GrowsIsSpentAndIsCapped) {
   EXPECT_EQ(mana.playerSpentMana(0), 0);
 }
 
-TEST(Deck, APlayedSpellGoesToTheEnd) {
+TEST(Deck, PlayedSpellsGoToTheBottom) {
   SmallBattle battle;
   battle.Start();
   DeckDealer& dealer = *battle.context.deckDealer;
@@ -165,7 +165,7 @@ TEST(Deck, APlayedSpellGoesToTheEnd) {
   EXPECT_EQ(dealer.GetCardInSlot(0, 1), 11);
 }
 
-TEST(Deck, MayLackATroop) {
+TEST(Deck, CanHaveEmptyTroopSlots) {
   SmallBattle battle;
   battle.context.playerProfiles[0].ActiveDeck.TroopCards = std::vector<PublicCard>{{}, {SmallBattle::Troop, 0}};
   battle.Start();
@@ -202,7 +202,7 @@ TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
   EXPECT_EQ(battle.context.manaManager->playerMana(1), 6);
 }
 
-TEST(Runes, ArePlayedOnceWithinTheirTime) {
+TEST(Runes, CanBePlayedOnceWithinTheirTimeWindow) {
   SmallBattle battle;
   RuneRule& rune = battle.rules.CreateRuneRule(4);
   rune.ManaCost = 1;

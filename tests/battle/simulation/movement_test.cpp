@@ -33,7 +33,7 @@ struct Walk : testing::Test {
   }
 };
 
-TEST_F(Walk, SpeedsUpStepByStepAndSlowsNearItsGoal) {
+TEST_F(Walk, AcceleratesGraduallyAndSlowsNearItsDestination) {
   Unit& unit = Start();
   unit.unitMovement->ApproachPosition(unit, {0, 9000});
   auto& walk = static_cast<WalkMovement&>(*unit.unitMovement);
@@ -51,7 +51,7 @@ TEST_F(Walk, SpeedsUpStepByStepAndSlowsNearItsGoal) {
   EXPECT_EQ(walk.targetSpeed, 2000);
 }
 
-TEST_F(Walk, WalksOnForAMomentWhenItStops) {
+TEST_F(Walk, KeepsWalkingForAMomentWhenStopping) {
   Unit& unit = Start();
   Unit& target = AddPost({0, 9000});
   EXPECT_TRUE(unit.unitMovement->Stop(unit));  // already standing
@@ -69,7 +69,7 @@ TEST_F(Walk, WalksOnForAMomentWhenItStops) {
   EXPECT_EQ(unit.Velocity, Vector2Fixed::Zero);
 }
 
-TEST_F(Walk, IsPushedByAllForcesAtOnceAndGoesOnAfterwards) {
+TEST_F(Walk, CombinesPushesAndContinuesAfterwards) {
   Unit& unit = Start();
   Unit& target = AddPost({0, 9000});
   unit.unitMovement->ApproachTarget(unit, &target);
@@ -89,7 +89,7 @@ TEST_F(Walk, IsPushedByAllForcesAtOnceAndGoesOnAfterwards) {
   EXPECT_TRUE(unit.unitMovement->unitMoving());
 }
 
-TEST_F(Walk, CannotBePushedWhileItIsHeld) {
+TEST_F(Walk, CannotBePushedWhileImmobilised) {
   Unit& unit = Start();
   unit.unitMovement->ForceMovement(unit, 500, {0, 3000});
   unit.unitMovement->SetImmobilized(unit);
@@ -133,7 +133,7 @@ TEST_F(Walk, VehiclesNeverSlideSideways) {
   }
 }
 
-TEST_F(Walk, FacesWhatItsKeywordSays) {
+TEST_F(Walk, FacesTheDirectionOfItsKeyword) {
   using enum GameUnit::SeekBehaviors;
   struct {
     const char* what;

@@ -3,7 +3,7 @@
 namespace battle {
 namespace {
 
-TEST(StatModifiers, UndoExactlyWhatWasDone) {
+TEST(StatModifiers, RevertExactly) {
   IntModifier whole(7);
   whole.AddMultiplier(-500);
   EXPECT_EQ(whole, 3);
@@ -58,9 +58,9 @@ TEST(UnitStats, FlagsAndDefaultsFollowTheRule) {
   } cases[] = {
       {"on the ground", 0, {}, 5, 6, 300},
       {"flying", 1, {{"isFlying", 1}}, 10, 5, 300},
-      {"shooting at the sky", 1, {{"canAttackFlying", 1}}, 6, 13, 300},
-      {"a wisp, whatever else", 0, {{"isWisp", 1}, {"isFlying", 1}}, 17, 6, 300},
-      {"not to be targeted", 0, {{"isNotTargetable", 1}}, 4, 6, 300},
+      {"can attack flyers", 1, {{"canAttackFlying", 1}}, 6, 13, 300},
+      {"a wisp, regardless of other keys", 0, {{"isWisp", 1}, {"isFlying", 1}}, 17, 6, 300},
+      {"untargetable", 0, {{"isNotTargetable", 1}}, 4, 6, 300},
       {"a titan", 0, {{"isTitan", 1}}, 5, 6, 600},
       {"a titan with a speed of its own", 0, {{"isTitan", 1}, {"minimumMoveSpeed", 50}}, 5, 6, 50},
   };
@@ -73,7 +73,7 @@ TEST(UnitStats, FlagsAndDefaultsFollowTheRule) {
   }
 }
 
-TEST(UnitStats, EachOfSeveralAttacksMayDiffer) {
+TEST(UnitStats, SimultaneousAttacksCanDiffer) {
   const UnitRule rule = FootmanRule(1, {{"numberOfAttacks", 2},
                                         {"attackDuration1", 5},  // ignored without durationUntilDamage1
                                         {"attackRange2", 3000},
@@ -90,7 +90,7 @@ TEST(UnitStats, EachOfSeveralAttacksMayDiffer) {
   EXPECT_EQ(blue.attacks[1].positionOffset, Vector2Fixed(-100, 200));
 }
 
-TEST(UnitStats, MissingValuesAreNamed) {
+TEST(UnitStats, ErrorsNameMissingValues) {
   SmallBattle battle;
   battle.AddUnit(77).Damage = "Line";
   try {

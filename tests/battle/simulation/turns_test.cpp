@@ -12,7 +12,7 @@ void Send(SmallBattle& battle, int turns) {
   for (int i = 0; i < turns; ++i) Driver(battle).OtherPlayerSentCommand(std::make_shared<ComboCommand>(), 0, 0);
 }
 
-TEST(TurnDriver, RunsFramesAsFarAsCommandsAllow) {
+TEST(TurnDriver, RunsOnlyFramesWithCommands) {
   struct {
     const char* what;
     int commands;
@@ -21,11 +21,11 @@ TEST(TurnDriver, RunsFramesAsFarAsCommandsAllow) {
     bool blocked;
   } cases[] = {
       {"a turn before the first command", 0, {400}, 8, 0, false},
-      {"time left over while a command is late", 0, {460}, 8, 0, true},
-      {"a frame's worth is not late yet", 0, {450}, 8, 0, false},
-      {"time enough for two turns and a half", 3, {1000}, 20, 2, false},
-      {"the last command drops what time is left", 1, {580, 400}, 16, 1, false},
-      {"frames wait until their time is full", 1, {30, 30, 30, 30}, 2, 0, false},
+      {"a late command", 0, {460}, 8, 0, true},
+      {"one frame of waiting is not late yet", 0, {450}, 8, 0, false},
+      {"enough time for two and a half turns", 3, {1000}, 20, 2, false},
+      {"remaining time is dropped after the last command", 1, {580, 400}, 16, 1, false},
+      {"frames wait until enough time has passed", 1, {30, 30, 30, 30}, 2, 0, false},
   };
   for (const auto& c : cases) {
     SmallBattle battle;
@@ -40,7 +40,7 @@ TEST(TurnDriver, RunsFramesAsFarAsCommandsAllow) {
   }
 }
 
-TEST(TurnDriver, CatchesUpAfterRejoining) {
+TEST(TurnDriver, CatchesUpAfterAReconnect) {
   SmallBattle battle;
   battle.Start();
   Send(battle, 5);
@@ -69,7 +69,7 @@ TEST(TurnDriver, TwoPlayersOnOneDeviceNeverWait) {
   EXPECT_EQ(battle.completions, 1);
 }
 
-TEST(TurnDriver, AFaultStopsTheBattleAndReachesTheCaller) {
+TEST(TurnDriver, ErrorsStopTheBattleAndReachTheCaller) {
   SmallBattle battle;
   battle.Start();
   auto command = std::make_shared<ComboCommand>();
@@ -88,7 +88,7 @@ TEST(TurnDriver, StartsOnce) {
   EXPECT_EQ(Driver(battle).badStateMessage, "Trying to go from state Running to Running.");
 }
 
-TEST(GameActions, RunAtTheEndOfTheirFrameInTheOrderTheyCame) {
+TEST(GameActions, RunAtTheEndOfTheirFrameInOrderOfArrival) {
   SmallBattle battle;
   battle.Start();
   const auto add = [&](int player, int frame, int x) {

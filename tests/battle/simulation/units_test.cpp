@@ -22,7 +22,7 @@ class TellingEffect : public IUnitEffect {
   int frames;
 };
 
-TEST(Unit, StepsItsEffectsInOrderUntilTheyEnd) {
+TEST(Unit, UpdatesItsEffectsInOrder) {
   SmallBattle battle;
   Unit& unit = battle.Start().Spawn(0, SmallBattle::Footman, {0, 0});
   std::string told;
@@ -42,7 +42,7 @@ TEST(Unit, StepsItsEffectsInOrderUntilTheyEnd) {
   EXPECT_EQ(told, "");
 }
 
-TEST(Unit, WalksInBeforeItTakesPart) {
+TEST(Unit, WalksInBeforeItFights) {
   SmallBattle battle;
   UnitStats& stats = battle.Start().context.unitFactory->GetUnitStatForSpawn(SmallBattle::Footman, 0, 0, 0);
   Unit& unit = battle.context.unitFactory->SpawnUnitOnFieldUnrestricted(0, stats, {0, -59000});
@@ -56,7 +56,7 @@ TEST(Unit, WalksInBeforeItTakesPart) {
   EXPECT_TRUE(unit.doAvoidance);
 }
 
-TEST(Unit, EntersPlayAfterAWhile) {
+TEST(Unit, EntersPlayAfterADelay) {
   SmallBattle battle;
   battle.AddUnit(77, {{"enterPlayfieldMilliseconds", 100}, {"noAvoidanceOnSpawn", 1}});
   battle.Start();
@@ -74,7 +74,7 @@ TEST(Unit, EntersPlayAfterAWhile) {
   EXPECT_EQ(unit.gameUnitObjectFlags, ObjectFlags::Team1 | ObjectFlags::OnGround);
 }
 
-TEST(Unit, TakesItsAttackBackInAnyOrder) {
+TEST(Unit, RevertsAttacksInAnyOrder) {
   SmallBattle battle;
   Unit& unit = battle.Start().Spawn(0, SmallBattle::Footman, {0, 0});
   IUnitAttack* own = unit.unitAttack;
@@ -87,7 +87,7 @@ TEST(Unit, TakesItsAttackBackInAnyOrder) {
   EXPECT_EQ(unit.unitAttack, own);
 }
 
-TEST(Life, TakesDamageThroughAllItsLayers) {
+TEST(Life, AppliesArmourMultipliersAndImmunities) {
   struct {
     const char* what;
     std::function<void(LifeHandler&)> prepare;
@@ -102,7 +102,7 @@ TEST(Life, TakesDamageThroughAllItsLayers) {
        },
        1000, 98500, 0},
       {"immune", [](LifeHandler& life) { life.SetDamageImmune(); }, 500, 100000, 0},
-      {"immune too late",
+      {"immunity removed once too often",
        [](LifeHandler& life) {
          life.SetDamageImmune();
          life.RemoveDamageImmune();
@@ -111,7 +111,7 @@ TEST(Life, TakesDamageThroughAllItsLayers) {
        },
        500, 99500, 0},
       {"cannot die", [](LifeHandler& life) { life.SetDeathImmune(); }, 200000, 1, 0},
-      {"healed by hits, with armour at rest",
+      {"healed by hits, with inactive armour",
        [](LifeHandler& life) {
          life.AddArmorPercent(10);
          life.IncreaseReverseDamageMultiplier(500);
@@ -137,7 +137,7 @@ class Dampening final : public TellingEffect, public IUnitHealDampenEffect {
   int64_t reduced;
 };
 
-TEST(Life, HealsLessUnderTheStrongestDampening) {
+TEST(Life, OnlyTheStrongestHealReductionCounts) {
   SmallBattle battle;
   Unit& unit = battle.Start().Spawn(0, SmallBattle::Footman, {0, 0});
   LifeHandler& life = *unit.unitLife;
@@ -217,7 +217,7 @@ TEST(Death, PetrifiesEvenTheImmune) {
   EXPECT_EQ(giant.unitLife->currentLife(), 98000);
 }
 
-TEST(Death, FrightensUntilItMeetsOneWhoFrightens) {
+TEST(Death, FrighteningStopsAtAFearlessUnit) {
   SmallBattle battle;
   battle.AddUnit(77, explosion).Death = "Fear";
   battle.AddUnit(78, explosion).Damage = "Fear";
@@ -232,7 +232,7 @@ TEST(Death, FrightensUntilItMeetsOneWhoFrightens) {
   EXPECT_EQ(battle.standIns.Heard(), "frighten " + std::to_string(listedFirst.GetUnitNumber()) + " 900;");
 }
 
-TEST(Death, ReleasesUnits) {
+TEST(Death, SpawnsUnits) {
   SmallBattle battle;
   UnitComponents& keywords = battle.AddUnit(77, {{"spawnInMilliseconds", 0},
                                                  {"noAvoidanceForMilliseconds", 400},
@@ -256,7 +256,7 @@ TEST(Death, ReleasesUnits) {
   }
 }
 
-TEST(UnitFactory, RefusesUnitsThatSpawnThemselves) {
+TEST(UnitFactory, RejectsUnitsThatSpawnThemselves) {
   SmallBattle battle;
   for (const int unitId : {77, 78, 79}) {
     battle
@@ -275,7 +275,7 @@ TEST(UnitFactory, RefusesUnitsThatSpawnThemselves) {
   EXPECT_THROW(battle.Spawn(0, 77, {0, 0}), std::runtime_error);
 }
 
-TEST(UnitFactory, KeepsNewUnitsOutOfTowersAndOffOneAnother) {
+TEST(UnitFactory, KeepsNewUnitsAwayFromTowersAndEachOther) {
   SmallBattle battle;
   UnitFactory& units = *battle.Start().context.unitFactory;
   struct {
@@ -300,7 +300,7 @@ TEST(UnitFactory, KeepsNewUnitsOutOfTowersAndOffOneAnother) {
   }
 }
 
-TEST(UnitFactory, FormsUpPointByPoint) {
+TEST(UnitFactory, UsesFormationPointsInTurn) {
   SmallBattle battle;
   UnitFactory& units = *battle.Start().context.unitFactory;
   EXPECT_EQ(units.GetNextUnitSpawnPosition(0, 5), (Vector2Fixed{-1500, -68500}));
@@ -310,7 +310,7 @@ TEST(UnitFactory, FormsUpPointByPoint) {
   EXPECT_THROW(units.GetNextUnitSpawnPosition(0, 9), std::out_of_range);
 }
 
-TEST(UnitBuilder, MisfitsAreNamed) {
+TEST(UnitBuilder, ErrorsNameMismatchedKeywords) {
   SmallBattle battle;
   UnitComponents& keywords = battle.AddUnit(77);
   keywords.Death = "Damage";
@@ -318,7 +318,7 @@ TEST(UnitBuilder, MisfitsAreNamed) {
   Unit& unit = battle.Start().Spawn(0, 77, {0, 0});
   try {
     unit.unitLife->TakeUnresistableDamage(unit, 100000);
-    FAIL() << "a last blast without damage";
+    FAIL() << "a blast without damage";
   } catch (const std::logic_error& fault) {
     EXPECT_STREQ(fault.what(), "Unit 77: its Death \"Damage\" does not fit its other keywords");
   }

@@ -36,7 +36,7 @@ UnitComponents& AddSpawner(SpellBattle& battle, const char* kind, std::map<std::
   return battle.rules.Units.back().Components;
 }
 
-TEST(Spawner, KeepsItsTimes) {
+TEST(Spawner, KeepsItsIntervals) {
   {
     SpellBattle battle;
     AddSpawner(battle, "Normal", {});
@@ -60,7 +60,7 @@ TEST(Spawner, KeepsItsTimes) {
   EXPECT_EQ(Spawns(battle, 1), "1:2 ");
 }
 
-TEST(Spawner, SendsItsUnitsTowardTheEnemyCastleFirst) {
+TEST(Spawner, SendsItsUnitsTowardsTheEnemyCastleFirst) {
   SpellBattle battle;
   AddSpawner(battle, "Normal", {{"unitsPerSpawn", 1}});
   battle.rules.Units.back().SpawnsUnit = SpellBattle::Footman;
@@ -98,7 +98,7 @@ TEST(Ram, ChargesAtABuildingAndDiesOnImpact) {
   EXPECT_EQ(Life(house), 1000000 - 5000);
 }
 
-TEST(ChargeAtTheCastle, BeginsInACrowdAndThrowsItAside) {
+TEST(ChargeAtTheCastle, StartsInACrowdAndKnocksItAside) {
   SpellBattle battle;
   battle
       .AddUnit(Special, {{"chargeAvoidancePriority", 1},
@@ -132,7 +132,7 @@ TEST(ChargeAtTheCastle, BeginsInACrowdAndThrowsItAside) {
   EXPECT_GT(thrown, 0);
 }
 
-TEST(Blink, LandsBehindATroopAndIsSafeForAMoment) {
+TEST(Blink, LandsBehindATroopAndIsBrieflyImmune) {
   SpellBattle battle;
   battle
       .AddUnit(Special, {{"blinkTargetDistance", 5000},
@@ -173,7 +173,7 @@ TEST(Mine, ExplodesNearAnEnemyOrWhenItsTimeIsUp) {
   }
 }
 
-TEST(Zombie, RisesOnceTheGroundIsClear) {
+TEST(Zombie, RisesOnceTheAreaIsClear) {
   const struct {
     int enemy, frames;  // frames until it rises
   } cases[] = {{SpellBattle::House, 30}, {SpellBattle::Post, 101}};
@@ -212,7 +212,7 @@ TEST(ManaTower, CountsForItsOwner) {
   EXPECT_EQ(towers(), std::pair(0, 0));
 }
 
-TEST(Bramble, WastesAwayOnThoseItHurts) {
+TEST(Bramble, DecaysWithTheDamageItDeals) {
   SpellBattle battle;
   battle.AddPost(Special, {{"millihealthRemovedPerSecond", 20000},
                            {"tickDuration", 1000},
@@ -235,7 +235,7 @@ TEST(Bramble, WastesAwayOnThoseItHurts) {
   EXPECT_EQ(troop.numbers.movementSpeed, 1400);
 }
 
-TEST(Wall, WearsAwayFasterForEachWhoHidesBehindIt) {
+TEST(Wall, DecaysFasterWithAlliesBehindIt) {
   for (const int player : {0, 1}) {
     SpellBattle battle;
     battle.AddPost(
@@ -252,7 +252,7 @@ TEST(Wall, WearsAwayFasterForEachWhoHidesBehindIt) {
   }
 }
 
-TEST(LimitedLife, EndsInItsTime) {
+TEST(LimitedLife, EndsOnTime) {
   SpellBattle battle;
   battle.AddPost(Special, {{"lifeDuration", 1000}});
   battle.rules.Units.back().Components.Life = "DieAfterDelay";
@@ -263,7 +263,7 @@ TEST(LimitedLife, EndsInItsTime) {
   EXPECT_FALSE(unit.Alive);
 }
 
-TEST(DamageOverTime, TicksByItsKind) {
+TEST(DamageOverTime, TicksDependOnItsType) {
   SpellBattle battle;
   Unit& unit = battle.Start().Spawn(0, SpellBattle::Post, {0, 0});
   const auto losses = [&](DamagePerTickEffect&& effect, int64_t tick) {
@@ -283,7 +283,7 @@ TEST(DamageOverTime, TicksByItsKind) {
   EXPECT_EQ(losses(DamageOverTimeUnitEffect(), 0), "111");  // a duration of 0 must not cause an endless loop
 }
 
-TEST(Hits, RefreshWhatTheirVictimCarries) {
+TEST(Hits, RefreshExistingEffects) {
   SpellBattle battle;
   Unit& unit = battle.Start().Spawn(0, SpellBattle::Post, {0, 0});
   IUnitEffects& effects = *battle.context.extensions.effects;

@@ -25,7 +25,7 @@ std::string Numbers(const Unit& unit) {
 
 const std::string Usual = "attack 1000 300 range 1000 speed 2000 deals 1000 takes 1000 health 100000 radius 500";
 
-TEST(Buffs, AddUpAndGiveBackExactlyWhatTheyTook) {
+TEST(Buffs, AddUpAndRevertExactly) {
   const std::map<std::string, int> stats = {{"attackSpeedMultiplierIncrease", 250},
                                             {"moveSpeedMultiplierIncrease", 300},
                                             {"damageMultiplierIncrease", 200},
@@ -92,7 +92,7 @@ TEST(Buffs, Berserk) {
   EXPECT_EQ(Numbers(unit), Usual);
 }
 
-TEST(ArcaneAegis, FreesFromSpellsAndKeepsThemAway) {
+TEST(ArcaneAegis, RemovesAndBlocksSpells) {
   SpellBattle battle;
   Unit& unit = battle.Start().Spawn(0, SpellBattle::Footman, {0, -50000});
   unit.AddIntrinsicEffect(Make<HasteSpellEffect>(battle, 9000));
@@ -114,7 +114,7 @@ TEST(ArcaneAegis, FreesFromSpellsAndKeepsThemAway) {
   EXPECT_TRUE(unit.GetUnitEffect<StunEffect>());
 }
 
-TEST(ShieldBreak, KeepsTheShareOfHealthAndWeakensWithEveryTick) {
+TEST(ShieldBreak, KeepsTheHealthPercentageAndWeakensWithEachTick) {
   SpellBattle battle;
   Unit& unit = battle.Start().Spawn(1, SpellBattle::Post, {0, 0});
   unit.unitLife->TakeUnresistableDamage(unit, 400000);
@@ -138,7 +138,7 @@ TEST(ShieldBreak, KeepsTheShareOfHealthAndWeakensWithEveryTick) {
   EXPECT_EQ(Life(unit), 600000);
 }
 
-TEST(Grow, LeavesTheManaCannonWithTheDifference) {
+TEST(Grow, LeavesAPermanentDifferenceOnTheManaCannon) {
   SpellBattle battle;
   battle.AddUnit(UnitId::ManaCannon);
   Unit& unit = battle.Start().Spawn(0, UnitId::ManaCannon, {0, -50000});
@@ -154,7 +154,7 @@ TEST(Grow, LeavesTheManaCannonWithTheDifference) {
   EXPECT_EQ(unit.AdjustDamageDealt(1000), 1200);
 }
 
-TEST(Protection, BreathesAndProtectsByKind) {
+TEST(Protection, ChangesItsRadiusAndProtectsByUnitType) {
   SpellBattle battle;
   battle.Start();
   Unit& house = battle.Spawn(0, SpellBattle::House, {0, 0});
@@ -181,7 +181,7 @@ TEST(Protection, BreathesAndProtectsByKind) {
   EXPECT_EQ(house.unitLife->currentDamageMultiplier(), 1000);
 }
 
-TEST(Armor, WearsOff) {
+TEST(Armor, Decays) {
   SpellBattle battle;
   battle.rules.MatchRuleset.ArmorDecayPerSecond = 100;
   battle.rules.MatchRuleset.MinArmorDecayPerSecond = 500;
@@ -199,7 +199,7 @@ TEST(Armor, WearsOff) {
   EXPECT_TRUE(unit.unitEffects.empty());
 }
 
-TEST(Wisp, FliesUnseenUntilTheEnemyCastleIsWithinReach) {
+TEST(Wisp, FliesUntargetableUntilTheEnemyCastleIsInRange) {
   SpellBattle battle;
   battle.AddUnit(77, {{"attackRange", 8000}});
   Unit& unit = battle.Start().Spawn(0, 77, {0, 50000});
@@ -220,7 +220,7 @@ TEST(Wisp, FliesUnseenUntilTheEnemyCastleIsWithinReach) {
   EXPECT_EQ(unit.gameUnitObjectFlags, ObjectFlags::Team1 | ObjectFlags::OnGround);
 }
 
-TEST(Stuns, HoldUntilTheLastOneEnds) {
+TEST(Stuns, LastUntilAllHaveEnded) {
   SpellBattle battle;
   Unit& unit = battle.Start().Spawn(0, SpellBattle::Footman, {0, 0});
   const auto held = [&] { return unit.unitMovement->movementState == MovementState::Immobilized; };

@@ -15,7 +15,7 @@
 namespace battle {
 namespace {
 
-TEST(Blizzard, SlowsStepByStepAndFreezes) {
+TEST(Blizzard, SlowsGraduallyAndFreezes) {
   SpellBattle battle;
   battle.AddUnit(77, {{"movementSpeed", 1000}, {"targetSearchRadius", 100}});
   Unit& unit = battle.Start().Spawn(0, 77, {0, 0});
@@ -44,7 +44,7 @@ TEST(Blizzard, SlowsStepByStepAndFreezes) {
   EXPECT_EQ(unit.unitEffects.size(), 1u);  // stays frozen while the storm is there
 }
 
-TEST(TidalWave, PushesWhatItOvertakes) {
+TEST(TidalWave, PushesUnitsInItsPath) {
   SpellBattle battle;
   battle.AddUnit(77, {{"targetSearchRadius", 100}});
   battle.Start();
@@ -62,7 +62,7 @@ TEST(TidalWave, PushesWhatItOvertakes) {
   EXPECT_GT(far.Position.Y, 12100);
 }
 
-TEST(GravityWell, DrawsInAndItsOppositeHurts) {
+TEST(GravityWell, PullsUnitsAndRepulsionDamagesThem) {
   SpellBattle battle;
   battle.AddUnit(77, {{"targetSearchRadius", 100}});
   Unit& unit = battle.Start().Spawn(1, 77, {3000, 0});
@@ -84,7 +84,7 @@ TEST(GravityWell, DrawsInAndItsOppositeHurts) {
   EXPECT_NEAR(Life(house), 1000000 - 100, 10);
 }
 
-TEST(Contagion, MissesNobodyAtFirstAndWeakensHealing) {
+TEST(Contagion, InfectsEveryoneAtFirstAndReducesHealing) {
   SpellBattle battle;
   battle.Start();
   std::vector<Unit*> units;
@@ -109,7 +109,7 @@ TEST(Contagion, MissesNobodyAtFirstAndWeakensHealing) {
   EXPECT_EQ(Life(*units[1]), 1000000 - 1500);
 }
 
-TEST(Healing, RayCircleAndNewStrength) {
+TEST(Healing, RayCircleAndReinforcement) {
   SpellBattle battle;
   Unit& house = battle.Start().Spawn(0, SpellBattle::House, {0, 0});
   Unit& other = battle.Spawn(0, SpellBattle::House, {2000, 0});
@@ -129,7 +129,7 @@ TEST(Healing, RayCircleAndNewStrength) {
   EXPECT_EQ(Life(house) + Life(other), 2 * 321000 + 100000);
 }
 
-TEST(Unsummon, GivesTheManaBack) {
+TEST(Unsummon, RefundsTheMana) {
   SpellBattle battle;
   battle.AddUnit(77);
   battle.rules.Units.back().Mana = 3000;
@@ -148,7 +148,7 @@ const std::map<std::string, int> Summon = {
     {"spawnPositionOffset", 0},       {"spawnedUnitLevel", 1}, {"minimumGapSize", 2},
     {"entranceOffsetMilliseconds", 0}};
 
-TEST(Brambles, GrowOnBeyondTheirPattern) {
+TEST(Brambles, GrowBeyondTheirPattern) {
   const struct { int units, grown, draws; } cases[] = {{3, 8, 0}, {24, 24, 8}};
   for (const auto& c : cases) {
     SpellBattle battle;
@@ -194,7 +194,7 @@ TEST(Wall, RisesFromTheMiddleAndIsBreachedByAGap) {
   EXPECT_FALSE(units[3]->gameUnitObjectFlags & ObjectFlags::TeamMask);
 }
 
-TEST(Portal, IsWhereTroopsRiseArmoured) {
+TEST(Portal, SpawnsTroopsWithArmour) {
   SpellBattle battle;
   battle.Start();
   const std::map<std::string, int> stats = {{"effectDuration", 5000}, {"armorPercentAdd", 100}, {"armorAdd", 500},
@@ -214,7 +214,7 @@ TEST(Portal, IsWhereTroopsRiseArmoured) {
   EXPECT_FALSE(unit.GetUnitEffect<PortalSpawnRiseEffect>());
 }
 
-TEST(Retreat, SendsEveryoneToHisOwnCastle) {
+TEST(Retreat, SendsUnitsToTheirOwnCastles) {
   SpellBattle battle;
   battle.Start();
   Unit& red = battle.Spawn(0, SpellBattle::Footman, {0, 0});
@@ -225,7 +225,7 @@ TEST(Retreat, SendsEveryoneToHisOwnCastle) {
   EXPECT_NEAR(blue.Position.Y, 70000 - 13200, 200);
 }
 
-TEST(Souls, FadeOnTheirWay) {
+TEST(Souls, LoseValueOnTheirWay) {
   SpellBattle battle;
   battle.AddUnit(77);
   battle.rules.Units.back().Mana = 3000;

@@ -38,7 +38,7 @@ std::string RuneNumbers(const Unit& unit) {
   return text.str();
 }
 
-TEST(Kingdoms, GiveTheirBonusForAWhile) {
+TEST(Kingdoms, GiveATemporaryBonus) {
   const char* usualUnit = "100000 100000 10000 20000 2000";
   const char* usualCastle = "100000 100000 10000 20000 2000";
   const struct {
@@ -85,7 +85,7 @@ TEST(Kingdoms, NecropolisGivesMana) {
   EXPECT_EQ(mana, "0000111122223333444444444");
 }
 
-TEST(Kingdoms, CancelledBonusComesBackOnce) {
+TEST(Kingdoms, CancelledBonusIsRestoredOnce) {
   KingdomBattle battle(KingdomId::Woodlands);
   Unit& unit = battle.Start().Spawn(0, SpellBattle::Footman, {0, -50000});
   battle.Run(1);
@@ -99,7 +99,7 @@ TEST(Kingdoms, CancelledBonusComesBackOnce) {
   EXPECT_EQ(unit.numbers.movementSpeed, 2000);
 }
 
-TEST(Kingdoms, RefuseAnUnknownOne) {
+TEST(Kingdoms, UnknownKingdomsAreRejected) {
   KingdomBattle battle(KingdomId::AncientRuins);
   battle.context.playerProfiles[0].CurrentKingdom = 9;
   EXPECT_THROW(battle.Start(), std::exception);
@@ -121,7 +121,7 @@ class RuneBattle : public SpellBattle {
   int Units(int player) { return context.unitTracker->activePlayerUnitCount[player]; }
 };
 
-TEST(Runes, RaiseCardsForAWhile) {
+TEST(Runes, RaiseCardLevelsTemporarily) {
   RuneBattle battle;
   battle.Start();
   PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
@@ -140,7 +140,7 @@ TEST(Runes, RaiseCardsForAWhile) {
   EXPECT_EQ(troop.spawnCount, 3);
 }
 
-TEST(Runes, MarkWhoJoinsMeanwhile) {
+TEST(Runes, AffectUnitsSpawnedMeanwhile) {
   RuneBattle battle;
   battle.Start();
   battle.Activate(4, {{"damageMultiplierIncrease", 500},
@@ -158,7 +158,7 @@ TEST(Runes, MarkWhoJoinsMeanwhile) {
   EXPECT_TRUE(battle.Spawn(0, SpellBattle::Post, {5000, 0}).unitEffects.empty());
 }
 
-TEST(Runes, SummonOverTheirTime) {
+TEST(Runes, SpawnUnitsOverTime) {
   RuneBattle battle;
   battle.Start();
   battle.Activate(12, {{"spawnCount", 4}, {"duration", 300}});
@@ -176,7 +176,7 @@ TEST(Runes, SummonOverTheirTime) {
   EXPECT_EQ(battle.Units(0), 7 + 20 + 2 + 3);
 }
 
-TEST(Runes, ActOnWhoIsThere) {
+TEST(Runes, AffectExistingUnits) {
   RuneBattle battle;
   battle.Start();
   Unit& own = battle.Spawn(0, SpellBattle::Post, {0, 0});
@@ -213,7 +213,7 @@ TEST(Runes, ActOnWhoIsThere) {
   EXPECT_EQ(castle.numbers.damage.plain, 10000);
 }
 
-TEST(Runes, TellWhatTheyDo) {
+TEST(Runes, HaveDescriptions) {
   BattleRuleset rules;
   const auto add = [&](int rune, const std::map<std::string, std::vector<int>>& stats) {
     RuneRule& rule = rules.CreateRuneRule(rune);

@@ -14,8 +14,8 @@ class SpellBattle : public SmallBattle {
 
   SpellBattle() {
     AddSpells(context.extensions);
+    // The tests cast spells directly, so the cards in hand do not matter.
     for (PlayerProfile& profile : context.playerProfiles)
-      // The tests cast spells directly, without a hand.
       profile.ActiveDeck.SpellCards = std::vector<PublicCard>(4, {Troop, 0});
     AddPost(Post);
     AddPost(TitanPost, {{"isTitan", 1}});

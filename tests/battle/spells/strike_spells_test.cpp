@@ -27,7 +27,7 @@ std::map<std::string, int> With(std::map<std::string, int> stats, const std::map
   return stats;
 }
 
-TEST(Fireball, StrikesAtItsTimesAndByKind) {
+TEST(Fireball, HitsOnScheduleAndByUnitType) {
   SpellBattle battle;
   battle.Start();
   Unit& troop = battle.Spawn(1, SpellBattle::Post, {0, 0});
@@ -48,7 +48,7 @@ TEST(Fireball, StrikesAtItsTimesAndByKind) {
   EXPECT_EQ(Losses(battle, troop, 20), "");
 }
 
-TEST(FireStorm, CoversTheFieldAndStrikesTheFarEndLast) {
+TEST(FireStorm, CoversTheFieldAndHitsTheFarEndLast) {
   SpellBattle battle;
   battle.Start();
   Unit& last = battle.Spawn(1, SpellBattle::Post, {0, 19332});
@@ -97,7 +97,7 @@ TEST(Boulder, LandsRollsAndExplodes) {
   EXPECT_EQ(Losses(battle, house, 60), "25:9300 ");  // includes the regular damage of that frame
 }
 
-TEST(ChainLightning, WeakensWithEveryJumpAndStrikesNobodyTwice) {
+TEST(ChainLightning, WeakensWithEachJumpAndHitsNoUnitTwice) {
   SpellBattle battle;
   battle.Start();
   std::vector<Unit*> row;

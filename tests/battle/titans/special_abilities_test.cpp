@@ -64,7 +64,7 @@ class Notices final : public IUnitVisualizer {
   std::string told;
 };
 
-TEST(SpecialAbilities, AllUnitsFightEachOtherAlikeTwice) {
+TEST(SpecialAbilities, FightsAreDeterministic) {
   const auto fight = [] {
     TitanBattle battle;
     battle.Start();
@@ -81,7 +81,7 @@ TEST(SpecialAbilities, AllUnitsFightEachOtherAlikeTwice) {
   EXPECT_EQ(fight(), fight());
 }
 
-TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
+TEST(SpecialAbilities, InvalidRulesAreRejected) {
   struct {
     int unitId;
     const char* key;
@@ -107,7 +107,7 @@ TEST(SpecialAbilities, RulesThatNoBattleCouldCarryOutAreRefused) {
   EXPECT_NE(battle.Refusal(UnitId::Warlock).find("Card 80"), std::string::npos);
 }
 
-TEST(MonkeyKing, TauntsWhenNoMoveOfHisSequenceIsWorthwhile) {
+TEST(MonkeyKing, TauntsWhenNoOtherMoveIsUseful) {
   TitanBattle battle;
   battle.Change(UnitId::MonkeyKing, "attackSequences", {-1, 2, 2});  // only heals, but has full health
   Unit& king = battle.Start().Spawn(0, UnitId::MonkeyKing, {0, 0});
@@ -119,7 +119,7 @@ TEST(MonkeyKing, TauntsWhenNoMoveOfHisSequenceIsWorthwhile) {
   EXPECT_EQ(king.unitAttack->CurrentTarget(), &enemy);
 }
 
-TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
+TEST(Hydra, LosesAndRegainsHeadsWithItsHealth) {
   TitanBattle battle;
   Unit& hydra = battle.Start().Spawn(0, UnitId::Hydra, {0, 0});
   Notices notices(hydra);
@@ -139,7 +139,7 @@ TEST(Hydra, LosesAndRegainsOneHeadAFrameByItsHealth) {
   }
 }
 
-TEST(Armadillo, StrikesNobodyWhileItRolls) {
+TEST(Armadillo, DealsNoDamageWhileItRolls) {
   TitanBattle battle;
   for (UnitRule& rule : battle.rules.Units)
     if (rule.UnitId == UnitId::Armadillo) rule.Components.Special = "Armadillo", rule.Components.Move = "ChargeCastle";
@@ -153,7 +153,7 @@ TEST(Armadillo, StrikesNobodyWhileItRolls) {
   EXPECT_EQ(told.find("mode1 mode0 start0 hit0"), 0u) << told;
 }
 
-TEST(AntiAirBuilding, ShootsAtFlyersUntilSomebodyElseHitsIt) {
+TEST(AntiAirBuilding, ShootsAtFlyersUntilAnotherUnitHitsIt) {
   TitanBattle battle;
   battle.Change(UnitId::AntiAirBuilding, "missileCount", {3});
   battle.Change(UnitId::AntiAirBuilding, "defenseCooldownDuration", {1000});
@@ -181,7 +181,7 @@ TEST(AntiAirBuilding, ShootsAtFlyersUntilSomebodyElseHitsIt) {
   EXPECT_EQ(building.unitLife->currentDamageMultiplier(), taken);
 }
 
-TEST(Sniper, ShootsOnlyAtWhomHeHasLookedFor) {
+TEST(Sniper, ShootsOnlyAtTargetsOfRequiredSearches) {
   TitanBattle battle;
   Unit& sniper = battle.Start().Spawn(0, UnitId::Sniper, {0, 0});
   Unit& enemy = battle.Spawn(1, TitanBattle::Post, {0, 3000});
