@@ -13,7 +13,7 @@ namespace {
 using Type = NetworkMessage::MessageType;
 using State = BattleRelayConnector::ConnectionState;
 
-constexpr double SilenceLimit = 30000;  // in milliseconds
+constexpr double ReceiveTimeout = 30000;  // in milliseconds
 constexpr double HeartbeatInterval = 2000;
 constexpr int WarningPing = 400;
 constexpr size_t LongestFrame = 100000;
@@ -97,12 +97,12 @@ void BattleRelayConnector::Process() {
   if (!relayConnection || !IsOnline()) return;
   if (sinceLastSent.Running() && sinceLastSent.Milliseconds() > HeartbeatInterval)
     Send({.messageType = Type::KeepAlive});
-  if (!sinceLastReceived.Running() || sinceLastReceived.Milliseconds() <= SilenceLimit ||
+  if (!sinceLastReceived.Running() || sinceLastReceived.Milliseconds() <= ReceiveTimeout ||
       !relayConnection->isConnected())
     return;
-  if (sinceLastReceived.Milliseconds() > 2 * SilenceLimit) return OnConnectionError("Extended timeout issue");
+  if (sinceLastReceived.Milliseconds() > 2 * ReceiveTimeout) return OnConnectionError("Extended timeout issue");
   eventHandler.log().LogError(
-      Format("RelayConnector:Disconnect No incoming message from relay server in {0} ms", int(SilenceLimit)));
+      Format("RelayConnector:Disconnect No incoming message from relay server in {0} ms", int(ReceiveTimeout)));
   relayConnection->Disconnect();
 }
 

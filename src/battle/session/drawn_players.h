@@ -1,4 +1,4 @@
-// Creates random players for test battles.
+// Creates random players for simulated battles.
 #pragma once
 
 #include "core/random.h"

@@ -23,7 +23,7 @@ class BotForwarder final : public CommandForwarder {
 
 // Limits the number of recorded events, because a player can repeat them endlessly.
 template <class Event>
-void Note(std::vector<Event>& events, const std::type_identity_t<Event>& event) {
+void AppendLimited(std::vector<Event>& events, const std::type_identity_t<Event>& event) {
   constexpr size_t MostInBattle = 1000;
   if (events.size() < MostInBattle) events.push_back(event);
 }
@@ -75,13 +75,13 @@ void Witness::RunFrames() {
 
 void Witness::HearEmote(int playerIndex, int emoteIndex) {
   if (over) return;
-  Note(record.playerEmoteEvents, {turn, playerIndex, emoteIndex});
+  AppendLimited(record.playerEmoteEvents, {turn, playerIndex, emoteIndex});
   for (IBot* seated : seatedBots)
     if (seated) seated->EmoteReceived(playerIndex, emoteIndex);
 }
 
 void Witness::SeePlayer(int playerIndex, bool leaves) {
-  if (!over) Note(record.playerConnectionEvents, {turn, playerIndex, leaves});
+  if (!over) AppendLimited(record.playerConnectionEvents, {turn, playerIndex, leaves});
 }
 
 void Witness::SendEmoteMessage(int, int emoteIndex) {

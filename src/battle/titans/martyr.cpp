@@ -5,7 +5,7 @@
 namespace battle {
 namespace {
 
-constexpr int64_t HealShows = 2000;
+constexpr int64_t HealEffectDuration = 2000;
 
 }  // namespace
 
@@ -58,7 +58,7 @@ void MartyrAttack::HealUnitsInRadius(Unit& unit) {
   for (Unit& ally : UnitsAround(unit, overlapCircle, martyrStat->healRadius, isAlly)) {
     if (IsBuilding(ally)) continue;
     ally.unitLife->HealDamagePercent(ally, martyrStat->healMultiplier, martyrStat->maxMillihealthHealed);
-    if (&ally != &unit) ShowVisualizerEffect(ally, UnitEffectId::MartyrHeal, HealShows);
+    if (&ally != &unit) ShowVisualizerEffect(ally, UnitEffectId::MartyrHeal, HealEffectDuration);
   }
 }
 

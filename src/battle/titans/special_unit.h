@@ -47,8 +47,8 @@ class RandomPick {
   int count = 0;
 };
 
-// Places a rectangle that starts at a point. OutOfLine is the direction in which `other` leaves the line in front of a
-// unit.
+// AimLine places a rectangle that starts at a point. OutOfLine is the direction to the left or right of a unit,
+// depending on the side on which `other` is.
 void AimLine(RectangleSearch& line, Vector2Fixed from, int64_t heading, int64_t length, int64_t width);
 Vector2Fixed OutOfLine(const Unit& unit, const Unit& other);
 

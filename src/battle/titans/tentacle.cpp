@@ -3,7 +3,7 @@
 namespace battle {
 namespace {
 
-constexpr int FacesFrom = 100;  // does not turn towards points closer than this
+constexpr int MinimumFacingDistance = 100;
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void TentacleAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
       !ChooseRandomTargetInRange(unit, Range(unit))) {
     const int angle = random.genrand_intToN(360);
     unit.OverwriteFacingVerb(&seekPointFacing);
-    unit.SetSeekPoint(unit.Position + Vector2Fixed(Trig::Cos(angle), Trig::Sin(angle)), FacesFrom);
+    unit.SetSeekPoint(unit.Position + Vector2Fixed(Trig::Cos(angle), Trig::Sin(angle)), MinimumFacingDistance);
   }
   Start(unit, elapsedMilliseconds);
 }
@@ -37,7 +37,7 @@ bool TentacleAttack::ChooseRandomTargetInRange(Unit& unit, int64_t radius) {
     if (!pick.Takes()) continue;
     currentTarget = &enemy;
     unit.RevertFacingVerb(&seekPointFacing);
-    unit.SetSeekOther(&enemy, FacesFrom);
+    unit.SetSeekOther(&enemy, MinimumFacingDistance);
     found = true;
   }
   return found;

@@ -1,5 +1,5 @@
 // Keeps moving objects apart: once a frame, an agent turns the velocity its owner prefers into one that avoids its
-// close neighbours. Every neighbour forbids half of all velocities; a small linear program takes the allowed velocity
+// close neighbours. Every neighbour forbids half of all velocities; a small linear program finds the allowed velocity
 // nearest to the preferred one, or the least bad one. All in fixed-point.
 #pragma once
 
@@ -37,7 +37,7 @@ struct AvoidanceAgentParameters {
 
   static constexpr int timeHorizonFixed = 10000;  // how far ahead agents look
   static constexpr int64_t neighborDistSquaredFixed = 1000;
-  static constexpr int64_t lowerPriorityContribution = 900;  // share of the correction towards lower priority
+  static constexpr int64_t lowerPriorityContribution = 900;  // this agent's share when avoiding one of lower priority
 };
 
 class AvoidanceAgent {

@@ -10,7 +10,7 @@ namespace {
 // Visits the list by index and reads its size again at each step. Elements added during the loop are visited; after a
 // removal, the next element is skipped. Both devices must behave exactly alike, so this must not change.
 template <class Participant, class Visit>
-void LiveWalk(const std::vector<Participant*>& list, const Visit& visit) {
+void ForEachLive(const std::vector<Participant*>& list, const Visit& visit) {
   for (size_t i = 0; i < list.size(); ++i) visit(list[i]);
 }
 
@@ -24,10 +24,10 @@ void RemoveFirst(std::vector<Participant*>& list, const Participant* participant
 
 void LockstepSimulation::SimulateOneFrame() {
   ++simulationFrame;
-  LiveWalk(lockstepFrameHandlers, [](auto* handler) { handler->FrameBegin(); });
+  ForEachLive(lockstepFrameHandlers, [](auto* handler) { handler->FrameBegin(); });
   UpdateSimulants();
-  LiveWalk(lockstepFrameHandlers, [](auto* handler) { handler->FrameEnd(); });
-  LiveWalk(hashContributors, [&](auto* contributor) { hash = contributor->ContributeToHash(hash); });
+  ForEachLive(lockstepFrameHandlers, [](auto* handler) { handler->FrameEnd(); });
+  ForEachLive(hashContributors, [&](auto* contributor) { hash = contributor->ContributeToHash(hash); });
 }
 
 void LockstepSimulation::UpdateSimulants() {
@@ -35,13 +35,13 @@ void LockstepSimulation::UpdateSimulants() {
   simulantsToAdd.clear();
 
   const int64_t elapsed = Div(1000, framesPerSecond);
-  LiveWalk(simulants, [=](auto* simulant) { simulant->SimulationPreUpdate(elapsed); });
-  LiveWalk(simulants, [=](auto* simulant) { simulant->SimulationUpdate(elapsed); });
-  LiveWalk(simulants, [=](auto* simulant) { simulant->SimulationPostUpdate(elapsed); });
+  ForEachLive(simulants, [=](auto* simulant) { simulant->SimulationPreUpdate(elapsed); });
+  ForEachLive(simulants, [=](auto* simulant) { simulant->SimulationUpdate(elapsed); });
+  ForEachLive(simulants, [=](auto* simulant) { simulant->SimulationPostUpdate(elapsed); });
 
   if (simulantsToRemove.empty()) return;
-  LiveWalk(simulants, [&](auto* simulant) { simulant->CleanupReferences(simulantsToRemove); });
-  LiveWalk(simulantsToRemove, [&](auto* simulant) {
+  ForEachLive(simulants, [&](auto* simulant) { simulant->CleanupReferences(simulantsToRemove); });
+  ForEachLive(simulantsToRemove, [&](auto* simulant) {
     RemoveFirst(simulants, simulant);
     simulant->RemovedFromSimulation();
   });
@@ -56,7 +56,9 @@ void LockstepSimulation::RemoveHashContributor(IHashContributor* contributor) {
   RemoveFirst(hashContributors, contributor);
 }
 
-void LockstepSimulation::Process(const std::function<void(ILockstepSimulant*)>& action) { LiveWalk(simulants, action); }
+void LockstepSimulation::Process(const std::function<void(ILockstepSimulant*)>& action) {
+  ForEachLive(simulants, action);
+}
 
 bool LockstepSimulation::SimulantPendingRemoval(const ILockstepSimulant* simulant) const {
   return std::find(simulantsToRemove.begin(), simulantsToRemove.end(), simulant) != simulantsToRemove.end();

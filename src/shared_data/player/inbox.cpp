@@ -21,7 +21,7 @@ void Attach(std::string_view chestandcards, PlayerInboxEntry& entry) {
   entry.CardAwardQuantities = awards->CardAwardQuantities;
 }
 
-bool NeverAges(Type type) {
+bool NeverExpires(Type type) {
   return type == Type::CustomerServiceMessage || type == Type::PrestigeAward || type == Type::DailyLoginBonus;
 }
 
@@ -179,7 +179,8 @@ void PlayerInbox::RemoveExcessEntries(const Test& matching, int entriesToKeep) {
 
 void PlayerInbox::RemoveOldEntries() {
   const DateTime cutoff = DateTime::UtcNow() - TimeSpan::Days(DaysToKeepInboxMessages);
-  RemoveEntries([&](const PlayerInboxEntry& entry) { return entry.Created < cutoff && !NeverAges(entry.EntryType); });
+  RemoveEntries(
+      [&](const PlayerInboxEntry& entry) { return entry.Created < cutoff && !NeverExpires(entry.EntryType); });
   size_t excess = entries.size() - std::min(entries.size(), size_t(InboxEntryLimit));
   RemoveEntries([&](const PlayerInboxEntry& entry) {
     const bool goes = excess && (entry.EntryType == Type::JoinClanRequest || entry.EntryType == Type::ClanInvite);

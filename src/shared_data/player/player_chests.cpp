@@ -7,7 +7,7 @@
 namespace {
 
 // Adds a chest if one was due at least a full period ago. Otherwise schedules the next one for the end of this period.
-void GoOn(TimeSpan period, DateTime now, int& count, DateTime& next) {
+void AdvanceChestTimer(TimeSpan period, DateTime now, int& count, DateTime& next) {
   const TimeSpan late = now - next;
   if (late > period)
     ++count;
@@ -49,7 +49,7 @@ bool Player::ProcessFreeChests(const MetaRuleset& ruleset) {
     return true;
   }
   if (FreeChestCount == 2 || now <= NextFreeChest) return false;
-  if (FreeChestCount++ == 0) GoOn(period, now, FreeChestCount, NextFreeChest);
+  if (FreeChestCount++ == 0) AdvanceChestTimer(period, now, FreeChestCount, NextFreeChest);
   return true;
 }
 
@@ -64,8 +64,8 @@ bool Player::ProcessChampionChests(const MetaRuleset& ruleset) {
 void Player::UpgradeChampionChest(const MetaRuleset& rules) {
   if (ChampionChestCount < 1) {
     ++ChampionChestCount;
-    GoOn(TimeSpan::Minutes(rules.ChestRewardRuleset.ChampionChestMinutes), DateTime::UtcNow(), ChampionChestCount,
-         NextChampionChest);
+    AdvanceChestTimer(TimeSpan::Minutes(rules.ChestRewardRuleset.ChampionChestMinutes), DateTime::UtcNow(),
+                      ChampionChestCount, NextChampionChest);
   } else if (EntryAt(rules.ChestRewardRuleset.ChampionUpgradePointsRequired, ChampionChestRarityBump)) {
     ++ChampionChestRarityBump;
     ChampionChestPoints = 0;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int MostOfAnything = 1'000'000'000;
+constexpr int MaximumValue = 1'000'000'000;
 
 void KeepWithin(int most, std::initializer_list<int*> numbers) {
   for (int* number : numbers) *number = std::clamp(*number, 0, most);
@@ -49,11 +49,11 @@ bool Player::Mend(const MetaRuleset& rules) {
   KeepWithin(SharedConstants::MaxPlayerLevel - 1, {&progress.Level});
   KeepWithin(SharedConstants::MaxGameTier - 1, {&progress.Tier, &progress.HighestTier, &progress.CurrentSeasonBestTier,
                                                 &progress.LastSeasonBestTier, &progress.SeasonResetTier});
-  KeepWithin(MostOfAnything,
+  KeepWithin(MaximumValue,
              {&progress.VictoryPoints, &progress.Experience, &progress.CumulativeExperience, &progress.Gold,
               &progress.Gems, &progress.CraftingDust, &progress.PermanentRunePoints, &Season.RunePoints});
   for (Card& card : progress.Cards)
-    KeepWithin(SharedConstants::MaxCardLevel - 1, {&card.Level}), KeepWithin(MostOfAnything, {&card.Quantity});
+    KeepWithin(SharedConstants::MaxCardLevel - 1, {&card.Level}), KeepWithin(MaximumValue, {&card.Quantity});
   progress.CurrentChests.resize(ChestSlots);
   for (auto& slot : progress.CurrentChests)
     if (slot && !rules.GetChestById(slot->Rarity)) slot.reset();  // a chest without a rule could never be opened

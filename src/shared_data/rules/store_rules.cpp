@@ -19,7 +19,7 @@ void DailyDealRule::Sort(std::vector<DailyDealRule>& deals) {
 }
 
 const DailyDealRule* DailyDealSlotRule::GetDailyDeal(const Player& player, const MetaRuleset& rules) const {
-  const auto boughtTooLately = [&](const DailyDealRule& deal) {
+  const auto boughtTooRecently = [&](const DailyDealRule& deal) {
     if (!deal.MinimumInterval || !deal.DailyDealID) return false;
     const auto last = player.StoreHistory.LastRotationPurchasedDeal.find(deal.DailyDealID);
     return last != player.StoreHistory.LastRotationPurchasedDeal.end() &&
@@ -29,7 +29,7 @@ const DailyDealRule* DailyDealSlotRule::GetDailyDeal(const Player& player, const
   int weights = 0;
   for (const DailyDealRule& deal : PossibleDailyDeals) {
     const int level = player.PlayerProgress.Level;
-    if (level < deal.MinLevel || level > deal.MaxLevel || boughtTooLately(deal)) continue;
+    if (level < deal.MinLevel || level > deal.MaxLevel || boughtTooRecently(deal)) continue;
     if (deal.DealCardRarity == Rarity::Heroic && player.PlayerProgress.Tier < rules.StoreRules.MinimumHeroicOfferTier)
       continue;
     deals.push_back(&deal);

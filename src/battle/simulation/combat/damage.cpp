@@ -16,20 +16,20 @@ Unit& Target(const Unit& unit, Unit* toUnit) {
 
 // Credits the attacker if the victim dies during `change`.
 template <class Change>
-void As(Unit& attacker, Unit& victim, const Change& change) {
+void CreditAttacker(Unit& attacker, Unit& victim, const Change& change) {
   victim.currentAttacker = &attacker;
   change(*victim.unitLife);
   victim.currentAttacker = nullptr;
 }
 
 void TakeDamage(Unit& fromUnit, Unit& toUnit, int64_t damage) {
-  As(fromUnit, toUnit, [&](LifeHandler& life) { life.TakeDamage(toUnit, damage); });
+  CreditAttacker(fromUnit, toUnit, [&](LifeHandler& life) { life.TakeDamage(toUnit, damage); });
 }
 
 void TakeDamageAndKnockback(Unit& fromUnit, Unit& toUnit, int64_t damage, Vector2Fixed direction, int speed,
                             int duration) {
-  As(fromUnit, toUnit,
-     [&](LifeHandler& life) { life.TakeDamageAndKnockback(toUnit, damage, direction, speed, duration); });
+  CreditAttacker(fromUnit, toUnit,
+                 [&](LifeHandler& life) { life.TakeDamageAndKnockback(toUnit, damage, direction, speed, duration); });
 }
 
 // Hits everything in the shape except one unit. A hit can trigger further hits that reuse the shape; the loop then
@@ -137,7 +137,7 @@ void SplashOnlyDamage::ApplyDamage(int, Unit& unit, Unit*) {
 bool HealDamage::ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
   const auto& stat = DamageStatOf<Stat>(fromUnit);
   const int64_t amount = AmountByTargetType(toUnit, stat.healDamage, stat.healDamageVsBuilding, stat.healDamageVsTitan);
-  As(fromUnit, toUnit, [&](LifeHandler& life) {
+  CreditAttacker(fromUnit, toUnit, [&](LifeHandler& life) {
     if (life.currentLifeFraction() < 1000 || stat.addArmorPercent < 1) {
       life.HealDamage(toUnit, amount);
     } else {

@@ -30,7 +30,7 @@ class IUnitAttack {
   virtual void Initialize(Unit& unit) = 0;
 
   // The results of required and optional searches; targetUnit is null if nothing was found. The index says which of
-  // several attacks asked.
+  // several attacks requested the search.
   virtual void TargetFound(Unit& unit, int targetIndex, Unit* targetUnit) = 0;
   virtual void OptionalTargetFound(Unit& unit, int targetIndex, Unit* targetUnit) = 0;
 

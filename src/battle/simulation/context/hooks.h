@@ -2,7 +2,7 @@
 // the same with and without visuals. All operations do nothing by default: a visual overrides what it shows. Factories
 // may be left unset, and may return null.
 //
-// Whoever creates a visual also owns it, and must keep it alive until the battle's context is destroyed. Only the
+// The code that creates a visual also owns it, and must keep it alive until the battle's context is destroyed. Only the
 // visual of a unit gets no more calls after HandleDeath or HandleUnspawn.
 #pragma once
 

@@ -25,7 +25,7 @@ void Animate(const Unit& unit, bool runs) {
   }
 }
 
-void FaceTheWay(IUnitMovement& movement, bool faces) {
+void FaceMovement(IUnitMovement& movement, bool faces) {
   movement.forceFaceSeekPoint = movement.forceFaceVelocity = faces;
 }
 
@@ -249,18 +249,18 @@ void VehicleMovement::Move(Unit& unit, int64_t elapsedMilliseconds) {
 
 bool SteeredMovement::ApproachTarget(Unit& self, Unit* target) {
   const bool accepted = WalkMovement::ApproachTarget(self, target);
-  if (accepted) FaceTheWay(*this, true);
+  if (accepted) FaceMovement(*this, true);
   return accepted;
 }
 
 bool SteeredMovement::ApproachPosition(Unit& self, Vector2Fixed position) {
   const bool accepted = WalkMovement::ApproachPosition(self, position);
-  if (accepted) FaceTheWay(*this, true);
+  if (accepted) FaceMovement(*this, true);
   return accepted;
 }
 
 bool SteeredMovement::Stop(Unit& self) {
-  FaceTheWay(*this, false);
+  FaceMovement(*this, false);
   return WalkMovement::Stop(self);
 }
 
