@@ -1,4 +1,4 @@
-// The sniper: chooses a new target before each shot, and retreats to a safe position while there is none.
+// The sniper: chooses a new target before each shot, and returns to a fixed position while there is none.
 #pragma once
 
 #include "battle/titans/special_attack.h"
