@@ -10,6 +10,8 @@
 #include "core/standing_clock.h"
 #include "engine/object/engine.h"
 #include "replies/session_payloads.h"
+#include "servers/days.h"
+#include "servers/matches.h"
 #include "servers/townsfolk.h"
 #include "servers/web_server.h"
 #include "shared_data/json.h"
@@ -23,10 +25,10 @@ constexpr int MinutesPerBattle = 5;        // including matchmaking and a look a
 class Life {
  public:
   Life(Way way, uint32_t seed) : way(way) {
-    web.random = ThreadSafeRandom::GetRandom() = Random(seed);
-    web.relayToken = [](auto&, auto&, const std::string& guid) { return guid; };
-    web.StartSeasons(web.seasonDays);
-    Populate(web);
+    realm.random = ThreadSafeRandom::GetRandom() = Random(seed);
+    realm.relayToken = [](auto&, auto&, const std::string& guid) { return guid; };
+    StartSeasons(realm, realm.seasonDays);
+    Populate(realm);
   }
 
   void Live(int day, int battles) {
@@ -35,7 +37,7 @@ class Life {
     const int visits = int(std::size(VisitHours));
     for (int visit = 0; visit < visits; ++visit) {
       MoveClockTo(morning + TimeSpan::Hours(VisitHours[visit]));
-      if (visit == 0 && day > 0) LiveADay(web);
+      if (visit == 0 && day > 0) LiveADay(realm);
       LogIn();
       TakeGifts();
       LookAfterCards();
@@ -76,7 +78,7 @@ class Life {
     Read<LoginPayload> login{std::string_view(reply.body)};
     if (!login || !login->Player) throw std::runtime_error("login failed: " + reply.body);
     token = login->sessionToken;
-    account = web.Find(login->Player->PublicProfileID);
+    account = realm.Find(login->Player->PublicProfileID);
   }
 
   void TakeGifts() {
@@ -95,11 +97,11 @@ class Life {
     Ask("player/$/processfreechests");
     while (Self().FreeChestCount > 0 && Ask("player/$/openfreechest")) Opened();
     const auto& slots = Self().PlayerProgress.CurrentChests;
-    const auto left = [&](size_t slot) { return slots[slot]->TimeToOpen(web.meta, Self(), DateTime::UtcNow()); };
+    const auto left = [&](size_t slot) { return slots[slot]->TimeToOpen(realm.meta, Self(), DateTime::UtcNow()); };
     size_t quickest = slots.size();
     bool unlocking = false;
     for (size_t slot = 0; slot < slots.size(); ++slot) {
-      if (slots[slot] && slots[slot]->IsUnlocked(web.meta, Self(), DateTime::UtcNow()) &&
+      if (slots[slot] && slots[slot]->IsUnlocked(realm.meta, Self(), DateTime::UtcNow()) &&
           Ask(Format("player/$/openchest/{0}/False", slot)))
         Opened();
       if (!slots[slot]) continue;
@@ -119,7 +121,8 @@ class Life {
   bool Upgrade(int id) {
     const Card* card = Self().GetCardById(id);
     const int level = card->Level;
-    return card->CanUpgrade(web.meta) && Self().PlayerProgress.Gold >= web.meta.GetNextCardUpgradeCost(id, level + 1) &&
+    return card->CanUpgrade(realm.meta) &&
+           Self().PlayerProgress.Gold >= realm.meta.GetNextCardUpgradeCost(id, level + 1) &&
            Ask(Format("player/$/levelupcard/{0}/False", id)) && card->Level > level;
   }
 
@@ -138,22 +141,22 @@ class Life {
   void Fight() {
     if (!Ask("player/$/joinbattle/0")) throw std::runtime_error("no battle was found: " + reply.body);
     const std::string guid = account->matchGUID;
-    WebServer::Account* opponent = FindOpponent(web, *account);
-    WebServer::Match& match = web.matches.at(guid);
+    Account* opponent = FindOpponent(realm, *account);
+    Match& match = realm.matches.at(guid);
     match.players.push_back(opponent);
-    battle::BattleLog log = web.Begin(guid);
-    log.header.boostedCard = web.BoostedCardOf(match);
-    log.gameSeed = uint32_t(web.random.Bits());
+    battle::BattleLog log = BeginBattle(realm, guid);
+    log.header.boostedCard = BoostedCardOf(realm, match);
+    log.gameSeed = uint32_t(realm.random.Bits());
     battle::GameReplayer game;
     game.makeBots[0] = [&](auto& context, auto& forwarder, Random random) {
       return MakeBot(way, context, forwarder, random);
     };
-    game.PlayBotVsBotGame(log, web.battle, log.gameSeed);
+    game.PlayBotVsBotGame(log, realm.battle, log.gameSeed);
     log.Complete(game.lastSimulationFrame, game.completionInfo);
-    web.Settle(guid, std::move(log));
+    SettleBattle(realm, guid, std::move(log));
     Ask("player/$/getmatchreward/ranked/" + guid);
     ++today.battles, today.wins += match.rewards.at(Self().PublicProfileID).PlayerWon;
-    web.matches.erase(guid);
+    realm.matches.erase(guid);
   }
 
   void Print(int day) {
@@ -168,8 +171,9 @@ class Life {
   const Way way;
   const DateTime begin = DateTime::UtcNow().Date() + TimeSpan::Days(1);
   Engine engine;
-  WebServer web{engine};
-  WebServer::Account* account = nullptr;
+  RealmState realm;
+  WebServer web{engine, realm};
+  Account* account = nullptr;
   std::string token;
   HttpServer::Reply reply;
   Day today;

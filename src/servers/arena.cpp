@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "core/log.h"
-#include "servers/web_server.h"
+#include "servers/realm_state.h"
 
 namespace {
 
 constexpr int MostShown = 3, HoursBetween = 6, Best = 16;
 
 // Fought by townsfolk alone.
-bool IsOurs(WebServer& web, const battle::BattleLog& log) {
+bool IsOurs(RealmState& realm, const battle::BattleLog& log) {
   return std::ranges::all_of(log.header.players, [&](const PlayerProfile& player) {
-    const WebServer::Account* account = web.Find(player.PlayerProfileID);
+    const Account* account = realm.Find(player.PlayerProfileID);
     return account && account->bot;
   });
 }
@@ -22,8 +22,8 @@ bool IsOurs(WebServer& web, const battle::BattleLog& log) {
 bool Arena::Due() const {
   int shown = 0;
   DateTime latest;
-  for (const battle::BattleLog& log : web.battleLogs) {
-    if (!IsOurs(web, log)) continue;
+  for (const battle::BattleLog& log : realm.battleLogs) {
+    if (!IsOurs(realm, log)) continue;
     ++shown, latest = log.header.matchTime;
   }
   const DateTime now = DateTime::UtcNow();
@@ -39,20 +39,20 @@ void Arena::Process() {
 }
 
 void Arena::Begin() {
-  const std::vector<Json> board = web.Board(false);
-  std::vector<const WebServer::Account*> best;
+  const std::vector<Json> board = realm.Board(false);
+  std::vector<const Account*> best;
   for (size_t i = 0; i < board.size() && best.size() < Best; ++i)
-    if (const auto* account = web.Find(board[i]["PublicProfileID"].Text()); account && account->bot)
+    if (const auto* account = realm.Find(board[i]["PublicProfileID"].Text()); account && account->bot)
       best.push_back(account);
   if (best.size() < 2) return;
-  const size_t one = size_t(web.random.Whole(0, int(best.size()) - 1));  // and the next in the ranking
+  const size_t one = size_t(realm.random.Whole(0, int(best.size()) - 1));  // and the next in the ranking
   battle::BattleLog log;
   log.header.matchTime = DateTime::UtcNow();
-  log.header.matchBracket = "arena", log.header.matchGUID = web.random.Guid();
-  log.header.players = std::array{web.ProfileOf(*best[one]), web.ProfileOf(*best[one + 1])};
-  log.gameSeed = uint32_t(web.random.Whole(1, 1 << 30));
+  log.header.matchBracket = "arena", log.header.matchGUID = realm.random.Guid();
+  log.header.players = std::array{realm.ProfileOf(*best[one]), realm.ProfileOf(*best[one + 1])};
+  log.gameSeed = uint32_t(realm.random.Whole(1, 1 << 30));
   const bool begun = Guard("a battle of the townsfolk", [&] {
-    fight = std::make_unique<battle::Witness>(log, web.battle);
+    fight = std::make_unique<battle::Witness>(log, realm.battle);
     for (int seat = 0; seat < 2; ++seat)
       fight->Seat(seat, {.act = [this](const GameAction& act) { acts.push_back(act); }});
   });
@@ -62,8 +62,8 @@ void Arena::Begin() {
 
 // The latest ones are kept.
 void Arena::End() {
-  std::vector<battle::BattleLog>& logs = web.battleLogs;
-  const auto isOurs = [&](const battle::BattleLog& log) { return IsOurs(web, log); };
+  std::vector<battle::BattleLog>& logs = realm.battleLogs;
+  const auto isOurs = [&](const battle::BattleLog& log) { return IsOurs(realm, log); };
   if (std::ranges::count_if(logs, isOurs) >= MostShown) logs.erase(std::ranges::find_if(logs, isOurs));
   logs.push_back(fight->Record());
   fight.reset();

@@ -5,11 +5,11 @@
 
 #include "battle/session/witness.h"
 
-class WebServer;
+struct RealmState;
 
 class Arena {
  public:
-  explicit Arena(WebServer& web) : web(web) {}
+  explicit Arena(RealmState& realm) : realm(realm) {}
   void Process();  // runs one turn of the current battle
 
  private:
@@ -17,7 +17,7 @@ class Arena {
   void Begin();
   void End();
 
-  WebServer& web;
+  RealmState& realm;
   std::unique_ptr<battle::Witness> fight;
   std::vector<GameAction> acts;  // of the next turn
   double restsUntil = 0;         // no new battle before this time, because the last one could not begin

@@ -10,6 +10,7 @@
 #include "core/record.h"
 #include "core/split.h"
 #include "engine/time/clock.h"
+#include "servers/clans.h"
 #include "servers/guest.h"
 
 namespace {
@@ -21,7 +22,7 @@ constexpr size_t LongestMessage = 4096;
 constexpr int MostWordsAtOnce = 100;
 constexpr size_t MostKept = 5000, ShownAtOnce = 30;
 
-const std::string& NameOf(const WebServer::Account& account) { return account.player->DisplayName; }
+const std::string& NameOf(const Account& account) { return account.player->DisplayName; }
 
 }  // namespace
 
@@ -32,7 +33,7 @@ struct ClanChatServer::Line {
   }
   Guest<ClanMessage> guest;
   Stopwatch heard;
-  WebServer::Account* member = nullptr;  // null until the player has authenticated
+  Account* member = nullptr;  // null until the player has authenticated
   std::string clanId;
   bool dismissed = false;
 
@@ -42,40 +43,40 @@ struct ClanChatServer::Line {
   }
 };
 
-ClanChatServer::ClanChatServer(Engine& engine, WebServer& web, uint16_t port)
-    : engine(engine), web(web), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
+ClanChatServer::ClanChatServer(Engine& engine, RealmState& realm, uint16_t port)
+    : engine(engine), realm(realm), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
         TakeIn(lines, std::make_unique<Line>(std::move(socket), this->engine.clock),
                [](const Line& line) { return line.member != nullptr; });
       }) {
-  web.chatToken = [this](const WebServer::Account& account) {
+  realm.chatToken = [this](const Account& account) {
     const std::string& clanId = account.player->ClanID;
     return Format("{0}:127.0.0.1:{1}:{2}", clanId, Port(), RoomOf(clanId).guid);
   };
-  web.joined = [this](const WebServer::Account& newcomer) {
+  realm.joined = [this](const Account& newcomer) {
     Announce(newcomer.player->ClanID, newcomer, "ClanJoinPlayerMsg", &newcomer);
     TellClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
   };
-  web.written = [this](const WebServer::Account& member) {
+  realm.written = [this](const Account& member) {
     TellPlayer(member.player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*member.player));
   };
-  web.donated = [this](const ClanMessage& request) {
+  realm.donated = [this](const ClanMessage& request) {
     Say(request);
-    ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->web.Find(request.InitiatingPlayer)->player);
+    ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->realm.Find(request.InitiatingPlayer)->player);
     update.targetClanMessageId = request.id;
     TellPlayer(request.InitiatingPlayer, update);
   };
 }
 
 ClanChatServer::~ClanChatServer() {
-  web.chatToken = nullptr;
-  web.joined = nullptr;
-  web.written = nullptr;
-  web.donated = nullptr;
+  realm.chatToken = nullptr;
+  realm.joined = nullptr;
+  realm.written = nullptr;
+  realm.donated = nullptr;
 }
 
 ClanChatServer::Room& ClanChatServer::RoomOf(const std::string& clanId) {
   Room& room = rooms[clanId];
-  if (room.guid.empty()) room.guid = web.random.Guid();
+  if (room.guid.empty()) room.guid = realm.random.Guid();
   return room;
 }
 
@@ -104,7 +105,7 @@ void ClanChatServer::Process() {
 
 void ClanChatServer::Welcome(Line& line, const ClanMessage& message) {
   Demand(message.messageType == Type::RequestAuthentication, "not identified");
-  WebServer::Account* account = web.InSession(message.sessionToken);
+  Account* account = realm.InSession(message.sessionToken);
   Demand(account && account->player->PublicProfileID == message.InitiatingPlayer, "no session");
   const std::string& clanId = account->player->ClanID;
   Demand(!clanId.empty() && clanId == message.ClanId && RoomOf(clanId).guid == message.chatGUID, "not a member");
@@ -145,8 +146,8 @@ void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
   Act(*line.member, message);
 }
 
-void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message) {
-  Clan& clan = web.clans.at(member.player->ClanID);
+void ClanChatServer::Act(Account& member, const ClanMessage& message) {
+  Clan& clan = realm.clans.at(member.player->ClanID);
   switch (message.messageType) {
     case Type::HeartBeat:
       return;
@@ -177,7 +178,7 @@ void ClanChatServer::Act(WebServer::Account& member, const ClanMessage& message)
       Announce(clan.id, member, "ClanLeavePlayerMsg", &member);
       return Leave(member, clan);
     case Type::UpdateClanScore:
-      web.CountScore(clan);
+      CountScore(realm, clan);
       return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
     default:
       Demand(false, "only the server may send this");
@@ -195,14 +196,14 @@ std::string ClanChatServer::NextId() {
   return Format("{0:D10}", nextId--);
 }
 
-ClanMessage ClanChatServer::From(const WebServer::Account& sender, Type type) {
+ClanMessage ClanChatServer::From(const Account& sender, Type type) {
   ClanMessage message;
   message.id = NextId();
   message.messageType = type;
   message.ClanId = sender.player->ClanID;
   message.InitiatingPlayer = sender.player->PublicProfileID;
   message.PlayerName = NameOf(sender);
-  message.InitiatingPlayerRank = web.clans.at(sender.player->ClanID).Members.at(sender.player->PublicProfileID);
+  message.InitiatingPlayerRank = realm.clans.at(sender.player->ClanID).Members.at(sender.player->PublicProfileID);
   message.Date = DateTime::UtcNow();
   return message;
 }
@@ -246,9 +247,9 @@ void ClanChatServer::KeepIn(const std::string& path) {
   if (!known) throw std::runtime_error(path + " cannot be read");
   for (const std::string_view line : Split(*known, '\n'))
     if (Read<ClanMessage> said(line); said) Remember(*said);
-  for (const auto& [id, request] : web.donationRequests) Remember(request);  // some may be unfinished
+  for (const auto& [id, request] : realm.donationRequests) Remember(request);  // some may be unfinished
   // Removes replaced and outdated messages, and clans that no longer exist.
-  std::erase_if(rooms, [this](const auto& room) { return !web.clans.contains(room.first); });
+  std::erase_if(rooms, [this](const auto& room) { return !realm.clans.contains(room.first); });
   std::string all;
   for (const auto& [clan, room] : rooms)
     for (const ClanMessage& message : room.history) all += LineOf(message);
@@ -271,19 +272,19 @@ void ClanChatServer::TellPlayer(const std::string& publicProfileId, const ClanMe
       line->guest.Send(message);
 }
 
-void ClanChatServer::HangUp(const WebServer::Account& member) {
+void ClanChatServer::HangUp(const Account& member) {
   for (const auto& line : lines)
     if (line->member == &member) line->Dismiss();
 }
 
-void ClanChatServer::Announce(const std::string& clanId, const WebServer::Account& actor, const char* event,
-                              const WebServer::Account* affected) {
+void ClanChatServer::Announce(const std::string& clanId, const Account& actor, const char* event,
+                              const Account* affected) {
   ClanMessage notice = From(actor, Type::SystemNotification);
   notice.MessageText = event;
   if (affected) {
     notice.affectedPlayerId = affected->player->PublicProfileID;
     notice.affectedPlayerName = NameOf(*affected);
-    notice.affectedPlayerRank = web.clans.at(clanId).Members[affected->player->PublicProfileID];
+    notice.affectedPlayerRank = realm.clans.at(clanId).Members[affected->player->PublicProfileID];
   }
   Say(notice);
 }

@@ -1,5 +1,5 @@
-// The clans' chat server, for tests and for playing at home. It shares clans and players with the web server, and each
-// reports the other's changes.
+// The clans' chat server, for tests and for playing at home. Members see at once what they change through the web API,
+// since both servers share the realm's state.
 //
 // The sender of a message is always the player who has authenticated on that connection, whatever the message claims.
 #pragma once
@@ -11,12 +11,12 @@
 #include <vector>
 
 #include "engine/web/sockets.h"
-#include "servers/web_server.h"
+#include "servers/realm_state.h"
 
 class ClanChatServer {
  public:
-  // From now on the web server hands out this server's tokens, so it must live longer than this one.
-  ClanChatServer(Engine& engine, WebServer& web, uint16_t port = 0);
+  // From now on members get this server's tokens, so it must live as long as the realm is in use.
+  ClanChatServer(Engine& engine, RealmState& realm, uint16_t port = 0);
   ~ClanChatServer();
   uint16_t Port() const { return listener.Port(); }
   void Process();  // in each frame
@@ -29,7 +29,7 @@ class ClanChatServer {
   bool Save();  // new messages since the last time; false if they could not be written
 
   // What a member says or does, over any connection. Raises an error if the member is not allowed to.
-  void Act(WebServer::Account& member, const ClanMessage& message);
+  void Act(Account& member, const ClanMessage& message);
   std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // called with every message to a whole clan
 
   struct Room {
@@ -44,32 +44,31 @@ class ClanChatServer {
 
   void Welcome(Line& line, const ClanMessage& message);
   void Hear(Line& line, const ClanMessage& message);
-  void HangUp(const WebServer::Account& member);
+  void HangUp(const Account& member);
 
   // clan_deeds.cpp
-  void HearOffer(WebServer::Account& member, const ClanMessage& message);
-  void WithdrawOffers(const WebServer::Account& member, const std::string& clanId);
-  void Request(WebServer::Account& member, const ClanMessage& message);
-  void FinishRequests(const WebServer::Account& member);
-  void Govern(WebServer::Account& member, const ClanMessage& message);
-  void Mail(WebServer::Account& member, const ClanMessage& message);
-  void SpendRunePoints(WebServer::Account& member, const ClanMessage& message);
-  void Leave(WebServer::Account& member, Clan& clan);
+  void HearOffer(Account& member, const ClanMessage& message);
+  void WithdrawOffers(const Account& member, const std::string& clanId);
+  void Request(Account& member, const ClanMessage& message);
+  void FinishRequests(const Account& member);
+  void Govern(Account& member, const ClanMessage& message);
+  void Mail(Account& member, const ClanMessage& message);
+  void SpendRunePoints(Account& member, const ClanMessage& message);
+  void Leave(Account& member, Clan& clan);
 
   // clan_chat_server.cpp
   std::string NextId();
-  ClanMessage From(const WebServer::Account& sender, ClanMessageType type);
+  ClanMessage From(const Account& sender, ClanMessageType type);
   void Say(ClanMessage message);  // to the whole clan, which can read it again later
   void Remember(const ClanMessage& message);
   void TellClan(const std::string& clanId, const ClanMessage& message);
   void TellPlayer(const std::string& publicProfileId, const ClanMessage& message);
   void SendHistory(Line& line, const std::string& olderThan);
-  void Announce(const std::string& clanId, const WebServer::Account& actor, const char* event,
-                const WebServer::Account* affected = nullptr);
+  void Announce(const std::string& clanId, const Account& actor, const char* event, const Account* affected = nullptr);
   Room& RoomOf(const std::string& clanId);
 
   Engine& engine;
-  WebServer& web;
+  RealmState& realm;
   int64_t nextId = 0;  // 0: still to be found
   std::string file, unsaved;
   std::vector<std::unique_ptr<Line>> lines;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "servers/clan_chat_server.h"
+#include "servers/clans.h"
 #include "servers/guest.h"
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
@@ -15,27 +16,27 @@ constexpr size_t LongestToken = 1000;
 }  // namespace
 
 // One request at a time, and a new one only after some hours. How many cards it may bring is the server's to say.
-void ClanChatServer::Request(WebServer::Account& member, const ClanMessage& message) {
+void ClanChatServer::Request(Account& member, const ClanMessage& message) {
   Player& player = *member.player;
   const std::string clanId = player.ClanID;
-  const MetaCardRule* card = web.meta.GetCardRule(message.CardRequest);
+  const MetaCardRule* card = realm.meta.GetCardRule(message.CardRequest);
   const DateTime now = DateTime::UtcNow();
   if (!card || !player.HasCard(message.CardRequest) || message.TotalAllowed < 1 || now < player.NextDonationRequestTime)
     return;
-  const DonationRule rule = DonationRuleFor(card->Rarity, web.meta.clanRuleset);
+  const DonationRule rule = DonationRuleFor(card->Rarity, realm.meta.clanRuleset);
   const int mostCards = ValueAt(rule.mostAskedByTier, player.PlayerProgress.Tier);
   player.NextDonationRequestTime = now + TimeSpan::Hours(rule.hours);
   FinishRequests(member);
   ClanMessage request = From(member, Type::DonationRequest);
   request.CardRequest = message.CardRequest;
   request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
-  web.donationRequests[request.id] = request;
+  realm.donationRequests[request.id] = request;
   Say(request);
   TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // with the new waiting time
 }
 
-void ClanChatServer::FinishRequests(const WebServer::Account& member) {
-  std::erase_if(web.donationRequests, [&](const auto& request) {
+void ClanChatServer::FinishRequests(const Account& member) {
+  std::erase_if(realm.donationRequests, [&](const auto& request) {
     ClanMessage over = request.second;
     if (over.InitiatingPlayer != member.player->PublicProfileID) return false;
     if (std::exchange(over.TotalAllowed, 0) > 0) Say(over);
@@ -43,7 +44,7 @@ void ClanChatServer::FinishRequests(const WebServer::Account& member) {
   });
 }
 
-void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& message) {
+void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
   const std::string clanId = member.player->ClanID;
   auto& offers = RoomOf(clanId).offers;
   const std::string& profile = member.player->PublicProfileID;
@@ -85,7 +86,7 @@ void ClanChatServer::HearOffer(WebServer::Account& member, const ClanMessage& me
 }
 
 // One at a time, and none from absent players.
-void ClanChatServer::WithdrawOffers(const WebServer::Account& member, const std::string& clanId) {
+void ClanChatServer::WithdrawOffers(const Account& member, const std::string& clanId) {
   auto& offers = RoomOf(clanId).offers;
   for (auto own = offers.begin(); own != offers.end();) {
     ClanMessage end = own->second;
@@ -100,15 +101,15 @@ void ClanChatServer::WithdrawOffers(const WebServer::Account& member, const std:
 }
 
 // Ranks count downwards: the leader is 0. Members can change only those below them, and raise no one above themselves.
-void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& message) {
-  Clan& clan = web.clans.at(actor.player->ClanID);
+void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
+  Clan& clan = realm.clans.at(actor.player->ClanID);
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
-    Demand(WebServer::Take(message.newClanOptions, clan), "these options are not allowed");
+    Demand(Take(message.newClanOptions, clan), "these options are not allowed");
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
-  WebServer::Account* other = web.Find(message.affectedPlayerId);
+  Account* other = realm.Find(message.affectedPlayerId);
   if (!other) return;
   if (message.messageType == Type::InvitePlayer) {
     if (!other->player->ClanID.empty()) return;
@@ -133,7 +134,7 @@ void ClanChatServer::Govern(WebServer::Account& actor, const ClanMessage& messag
   TellClan(clan.id, Clan::GenerateClanUpdateMessage());
 }
 
-void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
+void ClanChatServer::Leave(Account& member, Clan& clan) {
   const std::string profile = member.player->PublicProfileID, clanId = clan.id;
   const bool led = clan.Members[profile] == ClanRank::Leader;
   WithdrawOffers(member, clanId);
@@ -141,31 +142,31 @@ void ClanChatServer::Leave(WebServer::Account& member, Clan& clan) {
   clan.Members.erase(profile);
   member.player->ClanID = {};
   member.player->ClanName = {};
-  web.ShareClanRunes(*member.player);
+  ShareClanRunes(realm, *member.player);
   TellPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
   HangUp(member);
   if (clan.Members.empty()) {
-    web.clans.erase(clanId);
+    realm.clans.erase(clanId);
     return;
   }
   if (led)
     std::min_element(clan.Members.begin(), clan.Members.end(), [](const auto& a, const auto& b) {
       return a.second < b.second;
     })->second = ClanRank::Leader;
-  web.CountScore(clan);
+  CountScore(realm, clan);
   TellClan(clanId, Clan::GenerateClanUpdateMessage());
 }
 
 void ClanChatServer::SendAwayTheAbsent() {
-  std::vector<WebServer::Account*> absent;
-  for (const auto& [clanId, clan] : web.clans)
+  std::vector<Account*> absent;
+  for (const auto& [clanId, clan] : realm.clans)
     for (const auto& [id, rank] : clan.Members) {
-      WebServer::Account* member = clan.InactiveDaysAutoKick > 0 ? web.Find(id) : nullptr;
+      Account* member = clan.InactiveDaysAutoKick > 0 ? realm.Find(id) : nullptr;
       const TimeSpan allowed = TimeSpan::Days(clan.InactiveDaysAutoKick);
       if (member && member->player->Stats.LastLogin + allowed < DateTime::UtcNow()) absent.push_back(member);
     }
-  for (WebServer::Account* member : absent) {
-    Clan& clan = web.clans.at(member->player->ClanID);
+  for (Account* member : absent) {
+    Clan& clan = realm.clans.at(member->player->ClanID);
     Announce(clan.id, *member, "ClanLeavePlayerMsg", member);
     member->player->Inbox.AddKickedNotification(DateTime::UtcNow(), clan.Name, clan.Name);
     Leave(*member, clan);
@@ -173,13 +174,13 @@ void ClanChatServer::SendAwayTheAbsent() {
 }
 
 // To one member, or to all, from the clan's officers.
-void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message) {
+void ClanChatServer::Mail(Account& member, const ClanMessage& message) {
   const Player& from = *member.player;
-  const Clan& clan = web.clans.at(from.ClanID);
+  const Clan& clan = realm.clans.at(from.ClanID);
   if (clan.Members.at(from.PublicProfileID) > ClanRank::Moderator) return;
   const bool toAll = message.TargetPlayerId.empty();
   for (const auto& [id, rank] : clan.Members) {
-    WebServer::Account* to = toAll || id == message.TargetPlayerId ? web.Find(id) : nullptr;
+    Account* to = toAll || id == message.TargetPlayerId ? realm.Find(id) : nullptr;
     if (!to) continue;
     PlayerInbox& inbox = to->player->Inbox;
     const auto put = toAll ? &PlayerInbox::AddClanMessage : &PlayerInbox::AddClanMessageDirect;
@@ -189,13 +190,13 @@ void ClanChatServer::Mail(WebServer::Account& member, const ClanMessage& message
   }
 }
 
-void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessage& message) {
+void ClanChatServer::SpendRunePoints(Account& member, const ClanMessage& message) {
   const std::string clanId = member.player->ClanID;
   Player& player = *member.player;
-  const SeasonRuneInfo* rule = web.meta.SeasonRule.GetRuneInfo(message.RuneId);
+  const SeasonRuneInfo* rule = realm.meta.SeasonRule.GetRuneInfo(message.RuneId);
   if (!rule || rule->Rank != RuneRank::Clan || message.RunePoints < 1 || message.RunePoints > player.RunePoints())
     return;
-  Clan& clan = web.clans.at(clanId);
+  Clan& clan = realm.clans.at(clanId);
   ClanRuneStat* known = FindBy(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
   ClanRuneStat& rune = known ? *known : Append(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
   player.SpendRunePoints(message.RunePoints);
@@ -214,7 +215,7 @@ void ClanChatServer::SpendRunePoints(WebServer::Account& member, const ClanMessa
     rune.Unlocked = true;
     rune.Level = reached;
     for (const auto& [id, rank] : clan.Members)
-      if (const auto* each = web.Find(id)) web.ShareClanRunes(*each->player), tell(*each->player);
+      if (const auto* each = realm.Find(id)) ShareClanRunes(realm, *each->player), tell(*each->player);
   } else {
     tell(player);
   }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/log.h"
+#include "servers/clans.h"
+#include "servers/matches.h"
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 
@@ -22,7 +24,8 @@ constexpr double SecondsBetweenRequests = 1800;
 
 }  // namespace
 
-ClanLife::ClanLife(WebServer& web, ClanChatServer& chat) : web(web), chat(chat), nextRequest(SecondsSinceStart() + 60) {
+ClanLife::ClanLife(RealmState& realm, ClanChatServer& chat)
+    : realm(realm), chat(chat), nextRequest(SecondsSinceStart() + 60) {
   chat.overheard = [this](const ClanMessage& message) { Hear(message); };
 }
 
@@ -32,14 +35,14 @@ void ClanLife::Process() {
     if (now < plans[i].when) continue;
     const Plan plan = std::move(plans[i]);
     plans.erase(plans.begin() + ptrdiff_t(i--));
-    if (WebServer::Account* member = web.Find(plan.member); member && !member->player->ClanID.empty())
+    if (Account* member = realm.Find(plan.member); member && !member->player->ClanID.empty())
       Guard("what a clan's member does", [&] { plan.act(*member); });
   }
   if (now > nextRequest) AskForCards();
 }
 
 void ClanLife::Hear(const ClanMessage& message) {
-  const WebServer::Account* speaker = web.Find(message.InitiatingPlayer);
+  const Account* speaker = realm.Find(message.InitiatingPlayer);
   if (!speaker || speaker->bot) return;
   const std::string id = message.id, to = message.InitiatingPlayer;
   if (message.messageType == Type::SystemNotification && message.MessageText == "ClanJoinPlayerMsg") Greet(*speaker);
@@ -51,51 +54,51 @@ void ClanLife::Hear(const ClanMessage& message) {
     Somebody(message.ClanId, 3, 6, [=, this](auto& member) { Fight(member, id); });
 }
 
-void ClanLife::Greet(const WebServer::Account& newcomer) {
+void ClanLife::Greet(const Account& newcomer) {
   const std::string to = newcomer.player->PublicProfileID;
   Somebody(newcomer.player->ClanID, 4, 10, [=, this](auto& member) { Say(member, Greetings, to); });
 }
 
-void ClanLife::Somebody(const std::string& clanId, int from, int to, std::function<void(WebServer::Account&)> act) {
+void ClanLife::Somebody(const std::string& clanId, int from, int to, std::function<void(Account&)> act) {
   std::vector<std::string> members;
-  if (const auto clan = web.clans.find(clanId); clan != web.clans.end())
+  if (const auto clan = realm.clans.find(clanId); clan != realm.clans.end())
     for (const auto& [id, rank] : clan->second.Members)
-      if (const WebServer::Account* member = web.Find(id); member && member->bot && !web.FightOf(*member))
+      if (const Account* member = realm.Find(id); member && member->bot && !FightOf(realm, *member))
         members.push_back(id);
   if (members.empty()) return;
-  const std::string& chosen = members[size_t(web.random.Whole(0, int(members.size())))];
+  const std::string& chosen = members[size_t(realm.random.Whole(0, int(members.size())))];
   plans.push_back(
-      {SecondsSinceStart() + pace * double(web.random.Real(float(from), float(to))), chosen, std::move(act)});
+      {SecondsSinceStart() + pace * double(realm.random.Real(float(from), float(to))), chosen, std::move(act)});
 }
 
-void ClanLife::Say(WebServer::Account& member, const char* const (&lines)[2][4], const std::string& to) {
-  const WebServer::Account* listener = web.Find(to);
+void ClanLife::Say(Account& member, const char* const (&lines)[2][4], const std::string& to) {
+  const Account* listener = realm.Find(to);
   ClanMessage message;
   message.messageType = Type::Chat;
-  message.MessageText = lines[listener && listener->language == "de"][web.random.Whole(0, 4)];
+  message.MessageText = lines[listener && listener->language == "de"][realm.random.Whole(0, 4)];
   chat.Act(member, message);
 }
 
-void ClanLife::Give(WebServer::Account& member, const std::string& requestId) {
-  const auto request = web.donationRequests.find(requestId);
-  if (request == web.donationRequests.end()) return;
-  const int count = web.random.Whole(1, 1 + std::max(1, request->second.TotalAllowed / 2));
+void ClanLife::Give(Account& member, const std::string& requestId) {
+  const auto request = realm.donationRequests.find(requestId);
+  if (request == realm.donationRequests.end()) return;
+  const int count = realm.random.Whole(1, 1 + std::max(1, request->second.TotalAllowed / 2));
   member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // the donor has cards to spare
-  web.Donate(request->second, member, count);
+  Donate(realm, request->second, member, count);
 }
 
 // Cards that a real player has to spare, so that there is something to give.
 void ClanLife::AskForCards() {
   nextRequest = SecondsSinceStart() + SecondsBetweenRequests;
-  for (const auto& [id, account] : web.accounts) {
-    if (account->bot || !web.IsOnline(*account) || account->player->ClanID.empty()) continue;
+  for (const auto& [id, account] : realm.accounts) {
+    if (account->bot || !account->IsOnline() || account->player->ClanID.empty()) continue;
     std::vector<int> cards;
     for (const Card& card : account->player->PlayerProgress.Cards)
-      if (card.Quantity > 0 && web.meta.GetCardRule(card.CardId)) cards.push_back(card.CardId);
+      if (card.Quantity > 0 && realm.meta.GetCardRule(card.CardId)) cards.push_back(card.CardId);
     if (cards.empty()) continue;
-    const int wanted = cards[size_t(web.random.Whole(0, int(cards.size())))];
-    Somebody(account->player->ClanID, 0, 60, [=, this](WebServer::Account& member) {
-      const DonationRule rule = DonationRuleFor(web.meta.GetCardRule(wanted)->Rarity, web.meta.clanRuleset);
+    const int wanted = cards[size_t(realm.random.Whole(0, int(cards.size())))];
+    Somebody(account->player->ClanID, 0, 60, [=, this](Account& member) {
+      const DonationRule rule = DonationRuleFor(realm.meta.GetCardRule(wanted)->Rarity, realm.meta.clanRuleset);
       ClanMessage message;
       message.messageType = Type::DonationRequest;
       message.CardRequest = wanted;
@@ -106,15 +109,15 @@ void ClanLife::AskForCards() {
   }
 }
 
-void ClanLife::Fight(WebServer::Account& member, const std::string& offerId) {
+void ClanLife::Fight(Account& member, const std::string& offerId) {
   const auto& offers = chat.rooms[member.player->ClanID].offers;
   const auto offer = offers.find(offerId);
   if (offer == offers.end()) return;
-  for (auto& [guid, match] : web.matches)
+  for (auto& [guid, match] : realm.matches)
     if (match.players.size() == 1 && offer->second.chatGUID.find(guid) != std::string::npos) {
       match.Join(member);
       member.matchGUID = guid;
-      web.relayToken(member, match, guid);
+      realm.relayToken(member, match, guid);
       ClanMessage accepts;
       accepts.messageType = Type::JoinFriendlyBattle;
       accepts.MessageHeader = "join";

@@ -6,7 +6,7 @@
 
 class ClanLife {
  public:
-  ClanLife(WebServer& web, ClanChatServer& chat);
+  ClanLife(RealmState& realm, ClanChatServer& chat);
   void Process();  // now and then
 
   double pace = 1;  // all delays are multiplied by this
@@ -15,18 +15,18 @@ class ClanLife {
   struct Plan {
     double when;
     std::string member;  // by public profile id, since the player may have left by then
-    std::function<void(WebServer::Account&)> act;
+    std::function<void(Account&)> act;
   };
   void Hear(const ClanMessage& message);
-  void Greet(const WebServer::Account& newcomer);
+  void Greet(const Account& newcomer);
   void AskForCards();
   // Lets a random townsperson of the clan act after `from` to `to` seconds, if there is one who is not in a battle.
-  void Somebody(const std::string& clanId, int from, int to, std::function<void(WebServer::Account&)> act);
-  void Say(WebServer::Account& member, const char* const (&lines)[2][4], const std::string& to);
-  void Give(WebServer::Account& member, const std::string& requestId);
-  void Fight(WebServer::Account& member, const std::string& offerId);
+  void Somebody(const std::string& clanId, int from, int to, std::function<void(Account&)> act);
+  void Say(Account& member, const char* const (&lines)[2][4], const std::string& to);
+  void Give(Account& member, const std::string& requestId);
+  void Fight(Account& member, const std::string& offerId);
 
-  WebServer& web;
+  RealmState& realm;
   ClanChatServer& chat;
   std::vector<Plan> plans;
   double nextRequest;

@@ -42,10 +42,10 @@ HomeRealm::~HomeRealm() {
 }
 
 bool HomeRealm::IsLeft(Realm& inside) const {
-  return left > 0 && std::ranges::none_of(inside.web.accounts, [&](const auto& entry) {
-           const WebServer::Account& account = *entry.second;
+  return left > 0 && std::ranges::none_of(inside.state.accounts, [&](const auto& entry) {
+           const Account& account = *entry.second;
            const bool own = account.devices.contains(seatName) && account.heard < left;
-           return !account.bot && !own && inside.web.IsOnline(account);
+           return !account.bot && !own && account.IsOnline();
          });
 }
 

@@ -52,7 +52,7 @@ std::string SetTutorial(Call& call) {
   player.completedTutorialActions = actions;
   if (player.currentActiveTutorial == Tutorial::TutorialSecondMetagame)
     OfferTitan(player, FirstTime(call, "gold for the titan"));
-  if (player.currentActiveTutorial == Tutorial::None) EndLessons(player, call.server.meta);
+  if (player.currentActiveTutorial == Tutorial::None) EndLessons(player, call.realm.meta);
   TutorialUpdatePayload answer;
   answer.NewTutorialAvailable = player.currentActiveTutorial != Tutorial::None;
   answer.Player = call.account->player;
@@ -64,7 +64,7 @@ std::string FixTutorial(Call& call) {
   const Tutorial stuck = Tutorial(call.Number(0));  // none: skips the tutorial, but keeps what it would have given
   const auto gives = [&](int card) { call.player().PlayerProgress.AddCard(card); };
   if (stuck == Tutorial::TutorialFirstMatch || stuck == Tutorial::TutorialSecondMatch) {
-    const StartingDeckRules& hand = call.server.meta.StartingTutorialHand;
+    const StartingDeckRules& hand = call.realm.meta.StartingTutorialHand;
     Deck& deck = At(call.player().Decks, call.player().CurrentDeck);
     deck.SpellCards = hand.SpellCards, deck.TroopCards = hand.TroopCards;
     std::ranges::for_each(hand.Cards, gives);

@@ -1,7 +1,7 @@
-// Connects the web server's matches to the relay.
+// Connects the realm's matches to the relay.
 #pragma once
 
 class BattleRelayServer;
-class WebServer;
+struct RealmState;
 
-void Introduce(WebServer& web, BattleRelayServer& relay);  // both must live as long as either is in use
+void Introduce(RealmState& realm, BattleRelayServer& relay);  // both must live as long as either is in use

@@ -29,11 +29,12 @@ class Realm {
   KeptFile::Found Found() const { return found; }  // in its folder
   bool Keeps() const { return keeps; }             // false: the disk refuses, and nothing is being saved
 
+  RealmState state;
   WebServer web;
   BattleRelayServer relay;
   ClanChatServer chat;
-  ClanLife clanLife{web, chat};
-  Arena arena{web};
+  ClanLife clanLife{state, chat};
+  Arena arena{state};
 
  private:
   struct Record;
@@ -41,8 +42,8 @@ class Realm {
   void AdoptOfflinePlayer();
   void Keep();
   void LookAfterMatches();
-  bool IsWanted(const std::string& guid, const WebServer::Match& match) const;
-  void FillSeats(const std::string& guid, WebServer::Match& match);
+  bool IsWanted(const std::string& guid, const Match& match) const;
+  void FillSeats(const std::string& guid, Match& match);
 
   Options options;
   KeptFile file;

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "core/format.h"
+#include "servers/clans.h"
+#include "servers/matches.h"
 
 namespace {
 
@@ -86,26 +88,26 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
 }
 
 // At its natural strength: the end of a season takes points, but no cards.
-void Dress(WebServer& web, Player& player, int number) {
+void Dress(RealmState& realm, Player& player, int number) {
   PlayerProgress& progress = player.PlayerProgress;
   progress.VictoryPoints = PointsByNature(number);
-  progress.Tier = PlayerProgress::CalculateTier(web.meta, progress.VictoryPoints, 0);
+  progress.Tier = PlayerProgress::CalculateTier(realm.meta, progress.VictoryPoints, 0);
   progress.Level = std::clamp(progress.VictoryPoints / PointsPerCardLevel, 0, SharedConstants::MaxPlayerLevel - 1);
-  const auto& trainers = web.meta.TrainerProfiles;
+  const auto& trainers = realm.meta.TrainerProfiles;
   std::vector<const PlayerProfile*> peers;
   for (const PlayerProfile& trainer : trainers)
     if (trainer.Tier <= progress.Tier) peers.push_back(&trainer);
   if (peers.empty()) return;
   const PlayerProfile& model = *peers[peers.size() - 1 - size_t(number % std::min(2, int(peers.size())))];
-  TakeCards(player, model.ActiveDeck, web.meta, Random(uint64_t(number)));
+  TakeCards(player, model.ActiveDeck, realm.meta, Random(uint64_t(number)));
   player.CurrentKingdom = KingdomId(model.CurrentKingdom);
   for (Card& card : progress.Cards) card.Level = progress.Level;
 }
 
-Clan& ClanOf(WebServer& web, size_t number) {
+Clan& ClanOf(RealmState& realm, size_t number) {
   const House& house = Houses[number];
   const std::string id = Format("c1a00000-0000-4000-8000-{0:D12}", number);
-  Clan& clan = web.clans[id];
+  Clan& clan = realm.clans[id];
   if (!clan.id.empty()) return clan;
   clan.id = id;
   clan.Version = SharedConstants::CurrentClanVersion;
@@ -114,26 +116,26 @@ Clan& ClanOf(WebServer& web, size_t number) {
   clan.Icon = house.icon, clan.Background = house.background, clan.Border = house.border;
   clan.MinimumTier = house.minimumTier;
   clan.CreationDate = DateTime::UtcNow() - TimeSpan::Days(100);
-  clan.Season.SeasonId = web.meta.SeasonRule.SeasonId;
-  web.StartClanWeek(clan);
+  clan.Season.SeasonId = realm.meta.SeasonRule.SeasonId;
+  StartClanWeek(realm, clan);
   return clan;
 }
 
 // Their contributions to the clan's chest so far this week: some more, some less.
-void BringShields(WebServer& web, const Player& player, int number) {
-  const auto clan = web.clans.find(player.ClanID);
-  if (clan == web.clans.end()) return;
+void BringShields(RealmState& realm, const Player& player, int number) {
+  const auto clan = realm.clans.find(player.ClanID);
+  if (clan == realm.clans.end()) return;
   const DateTime until = std::min(DateTime::UtcNow(), clan->second.ChestEndTime);
   const int days = (until - clan->second.CurrentChestPeriodStartTime()).DayPart() + 1;
   clan->second.ClanChestProgress[player.PublicProfileID] = days * (1 + number * 5 % 7);
 }
 
 // Neighbours in strength often share a clan; some have none.
-void Enter(WebServer& web, Player& player, int number) {
+void Enter(RealmState& realm, Player& player, int number) {
   constexpr int Loners = 7, Movers = 3, Far = 9;  // every seventh; every third looked further
   if (number % Loners == Loners - 1) return;
   const int home = std::min(number + (number % Movers == 0 ? Far : 0), PeopleCount - 1);
-  Clan& clan = ClanOf(web, size_t(home) * std::size(Houses) / PeopleCount);
+  Clan& clan = ClanOf(realm, size_t(home) * std::size(Houses) / PeopleCount);
   const auto& members = clan.Members;
   const bool led =
       std::any_of(members.begin(), members.end(), [](const auto& m) { return m.second == ClanRank::Leader; });
@@ -143,77 +145,77 @@ void Enter(WebServer& web, Player& player, int number) {
 }
 
 template <class Action>
-void ForEachBot(WebServer& web, Action action) {
+void ForEachBot(RealmState& realm, Action action) {
   for (int number = 0; number < PeopleCount; ++number)
-    if (WebServer::Account* account = web.Find(IdOf(number)); account && account->bot) action(*account, number);
+    if (Account* account = realm.Find(IdOf(number)); account && account->bot) action(*account, number);
 }
 
 }  // namespace
 
-void Populate(WebServer& web) {
+void Populate(RealmState& realm) {
   for (int number = 0; number < PeopleCount; ++number) {
     auto player = std::make_shared<Player>();
     player->PublicProfileID = IdOf(number);
     player->DisplayName = Names[number];
     player->PlayerProgress = Empty, player->Stats = Empty, player->Info = Empty, player->Season = Empty;
-    Dress(web, *player, number);
+    Dress(realm, *player, number);
     player->Stats.Wins = player->PlayerProgress.VictoryPoints / 12 + 3;
     player->Stats.HighestVictoryPoints = player->PlayerProgress.VictoryPoints;
     player->Stats.Losses = player->Stats.Wins * 4 / 5;
     player->Stats.LastLogin = DateTime::UtcNow();
-    web.Add(player).bot = true;
-    Enter(web, *player, number);
-    BringShields(web, *player, number);
+    realm.Add(player).bot = true;
+    Enter(realm, *player, number);
+    BringShields(realm, *player, number);
   }
-  for (auto& [id, clan] : web.clans) web.CountScore(clan);
+  for (auto& [id, clan] : realm.clans) CountScore(realm, clan);
 }
 
-void SetPoints(const WebServer& web, Player& player, int points) {
+void SetPoints(const RealmState& realm, Player& player, int points) {
   player.PlayerProgress.VictoryPoints = points;
-  player.PlayerProgress.Tier = PlayerProgress::CalculateTier(web.meta, points, 0);
+  player.PlayerProgress.Tier = PlayerProgress::CalculateTier(realm.meta, points, 0);
   player.Stats.HighestVictoryPoints = std::max(player.Stats.HighestVictoryPoints, points);
 }
 
-void LiveADay(WebServer& web) {
+void LiveADay(RealmState& realm) {
   constexpr int Days = 8;  // until most of the way is gone
-  ForEachBot(web, [&](WebServer::Account& account, int number) {
+  ForEachBot(realm, [&](Account& account, int number) {
     const int points = account.player->PlayerProgress.VictoryPoints;
-    const int today = points + (PointsByNature(number) - points) / Days + web.random.Whole(-12, 13);
-    SetPoints(web, *account.player, std::max(0, today));
+    const int today = points + (PointsByNature(number) - points) / Days + realm.random.Whole(-12, 13);
+    SetPoints(realm, *account.player, std::max(0, today));
     account.player->Stats.LastLogin = DateTime::UtcNow();
-    BringShields(web, *account.player, number);
+    BringShields(realm, *account.player, number);
   });
-  for (auto& [id, clan] : web.clans) web.CountScore(clan);
+  for (auto& [id, clan] : realm.clans) CountScore(realm, clan);
 }
 
 // An opponent of similar strength whom the player has not met recently: with about as many points or, where the end of
 // a season has left many equal, with a similar best result. To start gently, the first opponents are no stronger than
 // the player, and after two defeats in a row the next one is weaker.
-WebServer::Account* FindOpponent(WebServer& web, const WebServer::Account& player) {
+Account* FindOpponent(RealmState& realm, const Account& player) {
   constexpr size_t Peers = 5, MetJustNow = 3;
   constexpr int FirstBattles = 5, Discouraged = 2;
   struct Free {
     int distance, formerly;
-    WebServer::Account* bot;
+    Account* bot;
   };
   const PlayerStats& stats = player.player->Stats;
   const int own = player.player->PlayerProgress.VictoryPoints;
   const bool gently = stats.TotalGames < FirstBattles || stats.CurrentLossStreak >= Discouraged;
 
   std::vector<std::string> met;
-  for (auto log = web.battleLogs.rbegin(); log != web.battleLogs.rend() && met.size() < MetJustNow; ++log)
+  for (auto log = realm.battleLogs.rbegin(); log != realm.battleLogs.rend() && met.size() < MetJustNow; ++log)
     for (int seat = 0; seat < 2; ++seat)
       if (log->header.players[size_t(seat)].PlayerProfileID == player.player->PublicProfileID)
         met.push_back(log->header.players[size_t(1 - seat)].PlayerProfileID);
 
   std::vector<Free> free;
-  ForEachBot(web, [&](WebServer::Account& bot, int) {
-    if (web.FightOf(bot) || Contains(met, bot.player->PublicProfileID)) return;
+  ForEachBot(realm, [&](Account& bot, int) {
+    if (FightOf(realm, bot) || Contains(met, bot.player->PublicProfileID)) return;
     const int ahead = bot.player->PlayerProgress.VictoryPoints - own;
     free.push_back({gently && ahead > 0 ? ahead + PointsPerCardLevel : std::abs(ahead),
                     std::abs(bot.player->Stats.HighestVictoryPoints - stats.HighestVictoryPoints), &bot});
   });
   if (free.empty()) return nullptr;
   std::ranges::stable_sort(free, {}, [](const Free& one) { return std::pair(one.distance, one.formerly); });
-  return free[size_t(web.random.Whole(0, int(std::min(Peers, free.size()))))].bot;
+  return free[size_t(realm.random.Whole(0, int(std::min(Peers, free.size()))))].bot;
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "replies/player_payloads.h"
+#include "servers/chests.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
 
@@ -12,14 +13,14 @@ using Call = WebCallToServer;
 // ---- Cards and decks
 
 std::string LevelUpCard(Call& call) {
-  UpgradeCardPayload answer = call.player().LevelUpCard(call.server.meta, call.Number(0), call.Truth(1));
+  UpgradeCardPayload answer = call.player().LevelUpCard(call.realm.meta, call.Number(0), call.Truth(1));
   if (answer.PlayerLeveledUp) OpenDeals(call), answer.Player = call.account->player;
   return WriteJson(answer);
 }
 
 CraftingPayload CraftCards(Call& call) {
-  CraftingPayload answer = Craft(call.player(), call.server.meta, CraftingType(call.NumberField("craftingType")),
-                                 call.NumberField("cardId"), call.NumberField("quantity"), call.server.random);
+  CraftingPayload answer = Craft(call.player(), call.realm.meta, CraftingType(call.NumberField("craftingType")),
+                                 call.NumberField("cardId"), call.NumberField("quantity"), call.realm.random);
   if (answer.Succeeded) answer.Player = call.account->player;
   return answer;
 }
@@ -34,7 +35,7 @@ std::string SwapCard(Call& call) {
 }
 
 std::string CopyDeck(Call& call) {
-  if (!call.player().CopyDeck(call.server.meta, call.Number(0), call.JsonField<std::vector<int>>("troops"),
+  if (!call.player().CopyDeck(call.realm.meta, call.Number(0), call.JsonField<std::vector<int>>("troops"),
                               call.JsonField<std::vector<int>>("spells")))
     throw Refused(400, "the player does not have all these cards");
   return call.PlayerRecord();
@@ -64,30 +65,30 @@ std::string SetKingdom(Call& call) {
 // ---- Runes
 
 std::string UpgradeRune(Call& call) {
-  if (!call.player().UpgradeRune(call.server.meta, call.server.battle, call.Number(0)).Succeeded)
+  if (!call.player().UpgradeRune(call.realm.meta, call.realm.battle, call.Number(0)).Succeeded)
     throw Refused(403, "this rune cannot be upgraded");
   return call.PlayerRecord();
 }
 
 std::string BoostRune(Call& call) {
-  if (!call.player().BoostRuneCooldown(call.server.meta, call.Number(0), DateTime::UtcNow()).Succeeded)
+  if (!call.player().BoostRuneCooldown(call.realm.meta, call.Number(0), DateTime::UtcNow()).Succeeded)
     throw Refused(403, "this rune cannot be boosted");
   return call.PlayerRecord();
 }
 
 std::string CollectRankAward(Call& call) {
   const auto rank = RuneRank(call.Number(0));
-  if (!call.player().IsRuneRankAwardAvailable(call.server.meta, rank)) throw Refused(403, "not yet");
+  if (!call.player().IsRuneRankAwardAvailable(call.realm.meta, rank)) throw Refused(403, "not yet");
   GenericRewardPayload answer;
-  WebServer::Gift gift;
-  for (const AwardPart& part : At(call.server.meta.SeasonRule.RuneRankCompleteAwards, int(rank)).Parts) {
+  Goods gift;
+  for (const AwardPart& part : At(call.realm.meta.SeasonRule.RuneRankCompleteAwards, int(rank)).Parts) {
     if (part.Type == AwardType::Gold) gift.gold += part.AwardCount;
     if (part.Type == AwardType::Gems) gift.gems += part.AwardCount;
     if (part.Type == AwardType::Dust) gift.dust += part.AwardCount;
     if (part.Type == AwardType::Card) gift.cards.emplace_back(part.AwardId, part.AwardCount);
     if (part.Type == AwardType::Chest) gift.chests.emplace_back(part.AwardId, call.player().PlayerProgress.Tier);
   }
-  call.server.Give(gift, call.player(), answer);
+  Give(call.realm, gift, call.player(), answer);
   call.player().Season.RankCompleteAwardCollected.push_back(rank);
   answer.Player = call.account->player;
   return WriteJson(answer);
@@ -104,16 +105,16 @@ std::string RemoveInboxMessage(Call& call) {
     answer.ErrorMessage = "This message is gone.";
     return WriteJson(answer);
   }
-  WebServer::Gift gift{.gold = entry->GoldAward,
-                       .gems = entry->GemAward,
-                       .dust = entry->DustAward,
-                       .runePoints = entry->RuneAward,
-                       .experience = entry->ExperienceAward};
+  Goods gift{.gold = entry->GoldAward,
+             .gems = entry->GemAward,
+             .dust = entry->DustAward,
+             .runePoints = entry->RuneAward,
+             .experience = entry->ExperienceAward};
   for (size_t i = 0; i < entry->ChestAwards.size(); ++i)
     gift.chests.emplace_back(entry->ChestAwards[i], ValueAt(entry->ChestAwardTiers, int(i)));
   for (size_t i = 0; i < entry->CardAwards.size(); ++i)
     gift.cards.emplace_back(entry->CardAwards[i], ValueAt(entry->CardAwardQuantities, int(i)));
-  call.server.Give(gift, player, answer);
+  Give(call.realm, gift, player, answer);
   player.Inbox.RemoveByID(call.arguments[0]);
   answer.Succeeded = true;
   return WriteJson(answer);

@@ -3,26 +3,18 @@
 
 #include <algorithm>
 #include <charconv>
-#include <stdexcept>
 
 #include "core/censor.h"
+#include "servers/refused.h"
 #include "servers/web_server.h"
 #include "shared_data/json.h"
 
-struct Refused : std::runtime_error {
-  Refused(int status, const std::string& why) : std::runtime_error(why), status(status) {}
-  int status;
-};
-// For players who have done nothing wrong: a regular reply that refuses, with the key of a text that says why.
-struct Declined : Refused {
-  explicit Declined(const char* why = "") : Refused(200, why) {}
-};
-
 struct WebCallToServer {
   WebServer& server;
+  RealmState& realm;
   const HttpServer::Request& request;
   std::vector<std::string> arguments = {};  // the parts of the path that match each "*"
-  WebServer::Account* account = nullptr;    // the account of the session that matches "$"
+  Account* account = nullptr;               // the account of the session that matches "$"
 
   Player& player() const { return *account->player; }
   int Number(size_t argument) const { return ToNumber(arguments.at(argument)); }
@@ -73,5 +65,5 @@ struct PaidGold {
 };
 PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing);
 
-void OpenDeals(WebCallToServer& call);                             // the deals for the level the player has reached
-void RenewOffers(WebServer& server, WebServer::Account& account);  // replaces those that have ended
+void OpenDeals(WebCallToServer& call);                  // the deals for the level the player has reached
+void RenewOffers(WebServer& server, Account& account);  // replaces those that have ended

@@ -6,6 +6,7 @@
 #include "core/assets.h"
 #include "core/files.h"
 #include "replies/store_payloads.h"
+#include "servers/chests.h"
 #include "servers/web_endpoint.h"
 
 namespace {
@@ -22,7 +23,7 @@ struct OfferPlan {
   const char* link;           // how it is called, and where it leads
   int level, firstDay, days;  // for players from this level on, and when in their week
   std::vector<int> chests;
-  WebServer::Gift gift;
+  Goods gift;
 };
 
 const std::vector<OfferPlan>& Plans() {
@@ -68,9 +69,9 @@ std::string BuyOffer(Call& call) {
   if (offer->Type == Payment::Gem) Pay(player.PlayerProgress.Gems, offer->quantity);
   if (offer->Type == Payment::Coin) PayGold(call, offer->quantity, call.Truth(2));
   player.OfferState.OfferHistory.push_back({.Offer = offer->Offer, .Bought = 1, .LastBought = DateTime::UtcNow()});
-  WebServer::Gift gift = plan->gift;
+  Goods gift = plan->gift;
   for (const int chest : plan->chests) gift.chests.emplace_back(chest, player.PlayerProgress.Tier);
-  call.server.Give(gift, player, answer);
+  Give(call.realm, gift, player, answer);
   answer.Succeeded = true;
   RenewOffers(call.server, *call.account);
   return WriteJson(answer);
@@ -86,7 +87,7 @@ std::string Picture(Call& call) {
 
 }  // namespace
 
-void RenewOffers(WebServer& server, WebServer::Account& account) {
+void RenewOffers(WebServer& server, Account& account) {
   constexpr int Week = 7;
   Player& player = *account.player;
   const DateTime now = DateTime::UtcNow(), first = player.Stats.FirstLogin.Date();

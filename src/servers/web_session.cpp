@@ -5,6 +5,8 @@
 #include "replies/player_payloads.h"
 #include "replies/ruleset_payloads.h"
 #include "replies/session_payloads.h"
+#include "servers/days.h"
+#include "servers/matches.h"
 #include "servers/web_endpoint.h"
 
 namespace {
@@ -40,18 +42,18 @@ std::string Authenticate(WebCallToServer& call) {
     if (call.Field(field).empty()) throw Refused(400, std::string("no ") + field);
   if (!call.server.doorKey.empty() && call.Field("doorKey") != call.server.doorKey) throw Refused(403, "a stranger");
   const std::string& device = call.Field("deviceID");
-  WebServer::Account& account = call.server.AccountOf(device, call.server.doorKey.empty() ? "" : call.Field("seat"));
+  Account& account = call.realm.AccountOf(device, call.server.doorKey.empty() ? "" : call.Field("seat"));
   LoginPayload login;
-  const bool elsewhere = call.server.IsOnline(account) && account.sessionDevice != device;
+  const bool elsewhere = account.IsOnline() && account.sessionDevice != device;
   const bool banned = account.player->banDays != 0;
   if (!elsewhere && !banned) {
     account.sessionToken = SecretGuid();
     account.sessionDevice = device, account.language = call.Field("language");
     account.heard = SecondsSinceStart();
-    call.server.StartDay(account);
+    StartDay(call.realm, account);
     RenewOffers(call.server, account);
     // Players who have fought before need no lessons, nor does anyone where there are none.
-    const bool plays = account.player->DisplayName != UnchosenName || !call.server.teaches;
+    const bool plays = account.player->DisplayName != UnchosenName || !call.realm.teaches;
     if (plays && account.player->currentActiveTutorial == Tutorial::TutorialFirstMatch)
       account.player->currentActiveTutorial = Tutorial::None;
     PlayerStats& stats = account.player->Stats;
@@ -61,10 +63,10 @@ std::string Authenticate(WebCallToServer& call) {
     login.sessionToken = account.sessionToken;
     login.Player = account.player;
     login.currentEmoteSet = EmoteSetOn(DateTime::UtcNow());
-    if (const WebServer::Match* match = call.server.FightOf(account))
-      login.activeBattleToken = call.server.relayToken(account, *match, account.matchGUID);
-    const auto clan = call.server.clans.find(account.player->ClanID);
-    if (clan != call.server.clans.end()) login.playerClan = clan->second;
+    if (const Match* match = FightOf(call.realm, account))
+      login.activeBattleToken = call.realm.relayToken(account, *match, account.matchGUID);
+    const auto clan = call.realm.clans.find(account.player->ClanID);
+    if (clan != call.realm.clans.end()) login.playerClan = clan->second;
   }
   login.LoginResult = elsewhere ? "AlreadyLoggedIn" : banned ? "Banned" : "OK";
   login.banDays = account.player->banDays;
@@ -74,13 +76,13 @@ std::string Authenticate(WebCallToServer& call) {
 std::string Ping(WebCallToServer& call) {
   ServerPingPayload ping;
   ping.ServerDateTime = DateTime::UtcNow();
-  ping.CheckFreeChests = call.player().CheckFreeChests(call.server.meta);
+  ping.CheckFreeChests = call.player().CheckFreeChests(call.realm.meta);
   ping.CheckChampionChests = call.player().CheckChampionChests();
-  ping.CheckChallengeRules = call.Field("challengesHash") != call.server.challengeText.hash;
+  ping.CheckChallengeRules = call.Field("challengesHash") != call.realm.challengeText.hash;
   ping.CheckChallenges = call.account->outdated;  // which fetches the player's record
   PlayerStats& stats = call.player().Stats;
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // the player has played past midnight
-    call.server.StartDay(*call.account);
+    StartDay(call.realm, *call.account);
     stats.LastLogin = DateTime::UtcNow();
     ping.CheckFreeChests = true;  // which fetches the record with the new day's gift
   }
@@ -88,7 +90,7 @@ std::string Ping(WebCallToServer& call) {
 }
 
 std::string ClearSession(WebCallToServer& call) {
-  if (WebServer::Account* account = call.server.InSession(call.arguments[0])) account->sessionToken.clear();
+  if (Account* account = call.realm.InSession(call.arguments[0])) account->sessionToken.clear();
   return "\"\"";
 }
 
@@ -105,39 +107,39 @@ std::string SetName(WebCallToServer& call) {
 
 std::string MetaRules(WebCallToServer& call) {
   MetaRulesPayload answer;
-  answer.metaRulesHash = call.server.metaText.hash;
-  if (call.arguments[0] != call.server.metaText.hash) answer.metaRulesJSON = call.server.metaText.text;
+  answer.metaRulesHash = call.realm.metaText.hash;
+  if (call.arguments[0] != call.realm.metaText.hash) answer.metaRulesJSON = call.realm.metaText.text;
   return WriteJson(answer);
 }
 
 std::string BattleRules(WebCallToServer& call) {
   BattleRulesPayload answer;
-  answer.battleRulesHash = call.server.battleText.hash;
-  if (call.arguments[0] != call.server.battleText.hash) answer.battleRulesJSON = call.server.battleText.text;
+  answer.battleRulesHash = call.realm.battleText.hash;
+  if (call.arguments[0] != call.realm.battleText.hash) answer.battleRulesJSON = call.realm.battleText.text;
   return WriteJson(answer);
 }
 
 std::string ChallengeRules(WebCallToServer& call) {
   CurrentChallengesPayload answer;
-  answer.challengeRulesHash = call.server.challengeText.hash;
-  answer.minPlayerLevel = call.server.challenges.MinPlayerLevel;
-  if (call.arguments[0] != call.server.challengeText.hash) answer.Challenges = call.server.challenges.Challenges;
+  answer.challengeRulesHash = call.realm.challengeText.hash;
+  answer.minPlayerLevel = call.realm.challenges.MinPlayerLevel;
+  if (call.arguments[0] != call.realm.challengeText.hash) answer.Challenges = call.realm.challenges.Challenges;
   return WriteJson(answer);
 }
 
 std::string Hints(WebCallToServer& call) {
   CurrentHintsPayload answer;
-  answer.hintsHash = call.server.hintsText.hash;
-  if (call.arguments[0] != call.server.hintsText.hash) {
-    Read<HintsRuleset> hints{std::string_view(call.server.hintsText.text)};
+  answer.hintsHash = call.realm.hintsText.hash;
+  if (call.arguments[0] != call.realm.hintsText.hash) {
+    Read<HintsRuleset> hints{std::string_view(call.realm.hintsText.text)};
     if (hints) answer.hints = *hints;
   }
   return WriteJson(answer);
 }
 
 std::string BattleRulesOf(WebCallToServer& call) {
-  if (call.arguments[0] != std::string(call.server.battle.RulesetVersion)) throw Refused(404, "no such version");
-  return call.server.battleText.text;
+  if (call.arguments[0] != std::string(call.realm.battle.RulesetVersion)) throw Refused(404, "no such version");
+  return call.realm.battleText.text;
 }
 
 std::string Nothing(WebCallToServer&) { return "\"\""; }
@@ -152,18 +154,18 @@ std::string NewLinkCode(WebCallToServer& call) {
   auto& codes = call.server.linkCodes;
   std::erase_if(codes, [&](const auto& code) { return code.second.account == call.account; });
   std::string code;
-  do code = std::to_string(call.server.random.Whole(100000, 1000000));
+  do code = std::to_string(call.realm.random.Whole(100000, 1000000));
   while (codes.contains(code));
   codes[code] = {call.account, SecondsSinceStart() + LinkCodeSeconds};
   return code;
 }
 
-WebServer::Account* FindByLinkCode(WebCallToServer& call, const std::string& text) {
+Account* FindByLinkCode(WebCallToServer& call, const std::string& text) {
   WebServer& server = call.server;
   const auto code = server.linkCodes.find(text);
   if (code != server.linkCodes.end() && SecondsSinceStart() < code->second.until &&
       code->second.account != call.account) {
-    WebServer::Account* account = code->second.account;
+    Account* account = code->second.account;
     server.linkCodes.erase(code);
     server.wrongLinkCodes = 0;
     return account;
@@ -173,7 +175,7 @@ WebServer::Account* FindByLinkCode(WebCallToServer& call, const std::string& tex
 }
 
 // The device is taken from its present player, who keeps any other devices, and is gone for good if there are none.
-void MoveDevice(WebCallToServer& call, WebServer::Account& to) {
+void MoveDevice(WebCallToServer& call, Account& to) {
   const std::string device = call.Field("deviceID");
   if (device.empty() || device != call.account->sessionDevice) throw Refused(403, "not this session's device");
   call.account->devices.erase(device);
@@ -183,7 +185,7 @@ void MoveDevice(WebCallToServer& call, WebServer::Account& to) {
 }
 
 std::string LinkDevice(WebCallToServer& call) {
-  WebServer::Account* account = FindByLinkCode(call, call.arguments[0]);
+  Account* account = FindByLinkCode(call, call.arguments[0]);
   if (!account) return "UnknownCode";
   MoveDevice(call, *account);
   return "OK";
@@ -195,16 +197,16 @@ std::string OwnSocialId(const WebCallToServer& call) {
   return socialId;
 }
 
-WebServer::Account* OtherWith(const std::string& socialId, const WebCallToServer& call) {
-  for (const auto& [id, account] : call.server.accounts)
+Account* OtherWith(const std::string& socialId, const WebCallToServer& call) {
+  for (const auto& [id, account] : call.realm.accounts)
     if (account->socialIds.count(socialId) && account.get() != call.account) return account.get();
   return nullptr;
 }
 
 std::string LinkDeviceSocial(WebCallToServer& call) {
-  WebServer::Account* other = OtherWith(OwnSocialId(call), call);
+  Account* other = OtherWith(OwnSocialId(call), call);
   if (!other) return "UnknownPlayer";
-  if (call.server.IsOnline(*other)) return "OtherPlayerLoggedIn";
+  if (other->IsOnline()) return "OtherPlayerLoggedIn";
   MoveDevice(call, *other);
   return "OK";
 }
@@ -212,7 +214,7 @@ std::string LinkDeviceSocial(WebCallToServer& call) {
 std::string AssociateSocialId(WebCallToServer& call) {
   const std::string socialId = OwnSocialId(call);
   AssociateSocialIDPayload answer;
-  if (const WebServer::Account* other = OtherWith(socialId, call)) {
+  if (const Account* other = OtherWith(socialId, call)) {
     answer.ReturnCode = "AlreadyAssociated";
     answer.OtherPlayerName = other->player->DisplayName;
     answer.OtherPlayerLevel = other->player->DisplayLevel();
@@ -227,7 +229,7 @@ std::string AssociateSocialId(WebCallToServer& call) {
 
 std::string MoveSocialId(WebCallToServer& call) {
   const std::string socialId = OwnSocialId(call);
-  for (const auto& [id, account] : call.server.accounts) account->socialIds.erase(socialId);
+  for (const auto& [id, account] : call.realm.accounts) account->socialIds.erase(socialId);
   call.account->socialIds.insert(socialId);
   return call.PlayerRecord();
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "replies/store_payloads.h"
+#include "servers/chests.h"
 #include "servers/web_endpoint.h"
 #include "shared_data/rules/find.h"
 
@@ -10,7 +11,7 @@ namespace {
 using Call = WebCallToServer;
 
 std::string BuyGold(Call& call) {
-  const GoldStoreItemRule* item = call.server.meta.StoreRules.GetGoldRule(call.Number(0));
+  const GoldStoreItemRule* item = call.realm.meta.StoreRules.GetGoldRule(call.Number(0));
   if (!item) throw Refused(400, "not for sale");
   PurchaseGoldPayload answer;
   answer.Player = call.account->player;
@@ -24,7 +25,7 @@ std::string BuyGold(Call& call) {
 }
 
 // The contents of a deal, for its buyer.
-WebServer::Gift GoodsOf(const DailyDeal& deal, Player& player) {
+Goods GoodsOf(const DailyDeal& deal, Player& player) {
   const int count = deal.Quantity;
   switch (deal.DealType) {
     case DailyDealType::Dust:
@@ -53,7 +54,7 @@ void Sell(Call& call, DailyDeal& deal, bool gemsForMissing, PurchaseDailyDealPay
   deal.Purchased = answer.Succeeded = true;
   if (deal.DailyDealID)
     player.StoreHistory.LastRotationPurchasedDeal[deal.DailyDealID] = player.StoreContents.RotationCount;
-  call.server.Give(GoodsOf(deal, player), player, answer);
+  Give(call.realm, GoodsOf(deal, player), player, answer);
 }
 
 std::string BuyDeal(Call& call) {
@@ -72,34 +73,34 @@ std::string BuyDeal(Call& call) {
 
 // Chooses the card for a deal that only names a kind: one available to the player, and different in each slot.
 int CardFor(Call& call, const DailyDealRule& rule) {
-  const WebServer& server = call.server;
+  const RealmState& realm = call.realm;
   if (rule.SpecificCardId) return rule.SpecificCardId;
-  if (rule.Type == DailyDealType::CardOfTheDay) return server.calendar.cardOfTheDay;
+  if (rule.Type == DailyDealType::CardOfTheDay) return realm.calendar.cardOfTheDay;
   if (rule.Type == DailyDealType::UniversalCard) {
     const Card* universal = call.player().GetUniversalCardProgress(rule.DealCardRarity);
     return universal ? universal->CardId : 0;
   }
   std::vector<int> cards;
-  for (const MetaCardRule& card : server.meta.Cards) {
+  for (const MetaCardRule& card : realm.meta.Cards) {
     const auto& deals = call.player().StoreContents.DailyDeals;
     const bool shown = FindBy(deals, &DailyDeal::CardId, card.CardId);
     if (card.Rarity == rule.DealCardRarity && card.AvailableTier <= call.player().PlayerProgress.Tier && !shown &&
-        card.CardId != server.calendar.cardOfTheDay && server.meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
+        card.CardId != realm.calendar.cardOfTheDay && realm.meta.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
       cards.push_back(card.CardId);
   }
-  return cards.empty() ? 0 : cards[size_t(call.server.random.Whole(0, int(cards.size())))];
+  return cards.empty() ? 0 : cards[size_t(call.realm.random.Whole(0, int(cards.size())))];
 }
 
 // Anything that the slot's rules allow and the player can have.
 DailyDeal NewDeal(Call& call, const DailyDealSlotRule& slot) {
   constexpr int MostDraws = 50;
   const Player& player = call.player();
-  const MetaRuleset& rules = call.server.meta;
+  const MetaRuleset& rules = call.realm.meta;
   DailyDeal deal{.DisplayUnlockLevel = slot.SlotUnlockLevel + 1, .Locked = true};
   if (player.PlayerProgress.Level < slot.SlotUnlockLevel) return deal;
   for (int draw = 0; deal.Locked && draw < MostDraws; ++draw) {
     const DailyDealRule* rule = slot.GetDailyDeal(player, rules);
-    if (const MetaCardRule* today = rules.GetCardRule(call.server.calendar.cardOfTheDay))
+    if (const MetaCardRule* today = rules.GetCardRule(call.realm.calendar.cardOfTheDay))
       if (rule && rule->Type == DailyDealType::CardOfTheDay) rule = slot.GetCardOfTheDayDeal(*today);
     if (!rule) continue;
     deal.PurchaseType = rule->PurchaseType;
@@ -124,7 +125,7 @@ std::string StoreOf(Call& call) {
     ++store.RotationCount;
     store.NextStoreRotation = DateTime::UtcNow().Date() + TimeSpan::Days(1);
     store.DailyDeals = Empty;
-    for (const DailyDealSlotRule& slot : call.server.meta.StoreRules.DailyDealSlotRules)
+    for (const DailyDealSlotRule& slot : call.realm.meta.StoreRules.DailyDealSlotRules)
       store.DailyDeals.push_back(NewDeal(call, slot));
   }
   return WriteJson(answer);
@@ -140,7 +141,7 @@ void Pay(int& purse, int price, const char* otherwise) {
 
 PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing) {
   PlayerProgress& purse = call.player().PlayerProgress;
-  const int gems = call.server.meta.StoreRules.GemsRequiredForGoldBalance(price, purse);
+  const int gems = call.realm.meta.StoreRules.GemsRequiredForGoldBalance(price, purse);
   if (gems > 0 && !gemsForMissing) throw Declined("NotEnoughGoldTitle");
   Pay(purse.Gems, gems);
   const int gold = std::min(price, purse.Gold);
@@ -150,7 +151,7 @@ PaidGold PayGold(WebCallToServer& call, int price, bool gemsForMissing) {
 
 // Locked deals show the level that opens them, so they must open as soon as that is reached.
 void OpenDeals(WebCallToServer& call) {
-  const auto& slots = call.server.meta.StoreRules.DailyDealSlotRules;
+  const auto& slots = call.realm.meta.StoreRules.DailyDealSlotRules;
   auto& deals = call.player().StoreContents.DailyDeals;
   for (size_t i = 0; i < std::min(deals.size(), slots.size()); ++i)
     if (deals[i].Locked && call.player().PlayerProgress.Level >= slots[i].SlotUnlockLevel)

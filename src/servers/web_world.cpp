@@ -4,6 +4,7 @@
 #include "core/assets.h"
 #include "core/files.h"
 #include "replies/player_payloads.h"
+#include "servers/chests.h"
 #include "servers/web_endpoint.h"
 
 namespace {
@@ -16,25 +17,25 @@ std::string ListOf(const std::vector<Json>& rows) {
   return all.Write();
 }
 
-std::string Players(Call& call) { return ListOf(call.server.Board(false)); }
-std::string Clans(Call& call) { return ListOf(call.server.Board(true)); }
-std::string LastSeasonPlayers(Call& call) { return ListOf(call.server.calendar.lastPlayers); }
-std::string LastSeasonClans(Call& call) { return ListOf(call.server.calendar.lastClans); }
+std::string Players(Call& call) { return ListOf(call.realm.Board(false)); }
+std::string Clans(Call& call) { return ListOf(call.realm.Board(true)); }
+std::string LastSeasonPlayers(Call& call) { return ListOf(call.realm.calendar.lastPlayers); }
+std::string LastSeasonClans(Call& call) { return ListOf(call.realm.calendar.lastClans); }
 
 // People the player knows: other real players, and the clan.
 std::string AmongFriends(Call& call, std::vector<Json> rows) {
   std::erase_if(rows, [&](const Json& row) {
-    const WebServer::Account* other = call.server.Find(row["PublicProfileID"].Text());
+    const Account* other = call.realm.Find(row["PublicProfileID"].Text());
     return !other || (other->bot && (other->player->ClanID.empty() || other->player->ClanID != call.player().ClanID));
   });
   const auto friends = call.JsonField<std::vector<std::string>>("friends");
   for (Json& row : rows)
     for (const std::string& id : friends)
-      if (call.server.Find(row["PublicProfileID"].Text())->socialIds.contains("FB" + id)) row.Set("FacebookID", id);
+      if (call.realm.Find(row["PublicProfileID"].Text())->socialIds.contains("FB" + id)) row.Set("FacebookID", id);
   return ListOf(rows);
 }
-std::string Friends(Call& call) { return AmongFriends(call, call.server.Board(false)); }
-std::string LastSeasonFriends(Call& call) { return AmongFriends(call, call.server.calendar.lastPlayers); }
+std::string Friends(Call& call) { return AmongFriends(call, call.realm.Board(false)); }
+std::string LastSeasonFriends(Call& call) { return AmongFriends(call, call.realm.calendar.lastPlayers); }
 
 std::string SeasonStatistics(Call& call) {
   StatTranslationPayload answer;
@@ -47,12 +48,12 @@ std::string SeasonStatistics(Call& call) {
 std::string JoinChallenge(Call& call) {
   JoinChallengePayload answer;
   Player& player = call.player();
-  const ChallengeRule* rule = call.server.challenges.FindChallenge(call.arguments[0]);
+  const ChallengeRule* rule = call.realm.challenges.FindChallenge(call.arguments[0]);
   const DateTime now = DateTime::UtcNow();
   if (!rule || now < rule->StartDate || now >= rule->EndDate) throw Refused(404, "no such challenge");
-  if (player.PlayerProgress.Level < call.server.challenges.MinPlayerLevel) throw Refused(403, "not yet");
+  if (player.PlayerProgress.Level < call.realm.challenges.MinPlayerLevel) throw Refused(403, "not yet");
   answer.Player = call.account->player;
-  if (call.server.challenges.FindChallenge(player.ChallengeState.id)) {  // one at a time, and it is paid once
+  if (call.realm.challenges.FindChallenge(player.ChallengeState.id)) {  // one at a time, and it is paid once
     answer.Succeeded = player.ChallengeState.id == rule->Id;
     if (!answer.Succeeded) answer.ErrorMessage = "ChallengeInProgressErr";
     return WriteJson(answer);
@@ -85,12 +86,12 @@ std::string LeaveChallenge(Call& call) {
 
 std::string OpenChallengeChest(Call& call) {
   const ChallengeState state = call.player().ChallengeState;
-  const ChallengeRule* rule = call.server.challenges.FindChallenge(state.id);
+  const ChallengeRule* rule = call.realm.challenges.FindChallenge(state.id);
   if (!rule || !state.Complete) throw Refused(403, "not over yet");
   ChestOpenPayload answer;
   answer.ChestId = rule->ChestContents.ChestId;
   answer.Reward =
-      call.server.FillChest(rule->ChestContents, state.Wins, call.player().PlayerProgress.Tier, call.player());
+      FillChest(call.realm, rule->ChestContents, state.Wins, call.player().PlayerProgress.Tier, call.player());
   answer.Succeeded = true;
   call.player().ChallengeState = {};
   answer.Player = call.account->player;
@@ -100,7 +101,7 @@ std::string OpenChallengeChest(Call& call) {
 // ---- The day
 
 std::string CardOfTheDay(Call& call) {
-  const Calendar& calendar = call.server.calendar;
+  const Calendar& calendar = call.realm.calendar;
   CardOfTheDayPayload answer;
   answer.CardOfTheDay = calendar.cardOfTheDay;
   answer.CardsToVoteForTomorrow.assign(calendar.candidates.begin(), calendar.candidates.end());
@@ -110,8 +111,8 @@ std::string CardOfTheDay(Call& call) {
 
 std::string Vote(Call& call) {
   const int card = call.Number(0);
-  if (card < 0 || card >= int(call.server.calendar.candidates.size())) throw Refused(400, "no such card");
-  call.server.calendar.votes[call.player().PublicProfileID] = card;
+  if (card < 0 || card >= int(call.realm.calendar.candidates.size())) throw Refused(400, "no such card");
+  call.realm.calendar.votes[call.player().PublicProfileID] = card;
   return "OK";
 }
 
@@ -130,7 +131,7 @@ Json Item(DateTime date, const std::vector<std::array<const char*, 3>>& texts, c
 
 std::string News(Call& call) {
   Json news = Json::List(), document = Json::Record();
-  const Calendar& calendar = call.server.calendar;
+  const Calendar& calendar = call.realm.calendar;
   if (calendar.seasonDays > 0)
     news.Add(Item(
         calendar.seasonBegan,
@@ -152,29 +153,6 @@ std::string SeasonPicture(Call&) {
 }
 
 }  // namespace
-
-std::vector<Json> WebServer::Board(bool ofClans) const {
-  constexpr size_t MostRows = 200;
-  std::vector<std::pair<int, Json>> rows;
-  const auto add = [&](int points, std::string_view name, std::string_view key, std::string_view id,
-                       std::string_view pointsKey, std::string_view idKey) {
-    Json row = Json::Record();
-    row.Set(key, name);
-    row.Set(pointsKey, points);
-    row.Set(idKey, id);
-    rows.emplace_back(points, row);
-  };
-  if (ofClans)
-    for (const auto& [id, clan] : clans) add(clan.Score, clan.Name, "Name", id, "Score", "id");
-  else
-    for (const auto& [id, account] : accounts)
-      add(account->player->PlayerProgress.VictoryPoints, account->player->DisplayName, "DisplayName", id,
-          "VictoryPoints", "PublicProfileID");
-  std::stable_sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
-  std::vector<Json> board;
-  for (size_t i = 0; i < std::min(rows.size(), MostRows); ++i) board.push_back(rows[i].second);
-  return board;
-}
 
 const std::vector<WebEndpoint> WorldEndpoints{
     {"GET", "news.json", News},

@@ -8,6 +8,8 @@
 #include "chat/clan_chat_connector.h"
 #include "core/files.h"
 #include "core/log.h"
+#include "servers/clans.h"
+#include "servers/web_server.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 
@@ -16,15 +18,15 @@ namespace {
 using Type = ClanMessageType;
 
 struct Member final : IClanChatEventHandler {
-  Member(Engine& engine, WebServer& web, const std::string& name, ClanRank rank) : connector(engine) {
-    WebServer::Account& account = web.AccountOf("device of " + name);
+  Member(Engine& engine, RealmState& realm, const std::string& name, ClanRank rank) : connector(engine) {
+    Account& account = realm.AccountOf("device of " + name);
     player = account.player;
     account.sessionToken = "session of " + name;
     player->DisplayName = name;
     player->ClanID = "owls";
-    web.clans["owls"].id = "owls";
-    web.clans["owls"].Members[player->PublicProfileID] = rank;
-    connector.StartConnectionProcess(*this, web.chatToken(account), account.sessionToken, player->PublicProfileID);
+    realm.clans["owls"].id = "owls";
+    realm.clans["owls"].Members[player->PublicProfileID] = rank;
+    connector.StartConnectionProcess(*this, realm.chatToken(account), account.sessionToken, player->PublicProfileID);
   }
   ClanChatConnector connector;
   std::shared_ptr<Player> player;
@@ -55,9 +57,10 @@ struct Member final : IClanChatEventHandler {
 struct Hall {
   LogListener quiet{[](const LogLine&) {}};
   Engine engine;
-  WebServer web{engine};
-  ClanChatServer chat{engine, web};
-  Member ann{engine, web, "Ann", ClanRank::Leader}, bo{engine, web, "Bo", ClanRank::Member};
+  RealmState realm;
+  WebServer web{engine, realm};
+  ClanChatServer chat{engine, realm};
+  Member ann{engine, realm, "Ann", ClanRank::Leader}, bo{engine, realm, "Bo", ClanRank::Member};
 
   template <class Condition>
   bool WaitFor(Condition condition) {
@@ -80,7 +83,7 @@ TEST(ClanChatServer, KnowsWhoSpeaksAndRemembersWhatWasSaid) {
   EXPECT_EQ(s.bo.Last(Type::Chat)->InitiatingPlayer, s.ann.player->PublicProfileID);
   EXPECT_EQ(s.bo.Last(Type::Chat)->PlayerName, "Ann");
 
-  Member cleo(s.engine, s.web, "Cleo", ClanRank::Member);
+  Member cleo(s.engine, s.realm, "Cleo", ClanRank::Member);
   ASSERT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
   ASSERT_EQ(cleo.heard.size(), 31u);
   EXPECT_EQ(cleo.heard[0].MessageText, "39");  // newest first
@@ -101,7 +104,7 @@ TEST(ClanChatServer, CutsWhatIsTooLong) {
   s.ann.connector.SendMessage(message);
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::Chat); }));
   EXPECT_TRUE(message.MessageText.starts_with(s.bo.Last(Type::Chat)->MessageText));
-  Member cleo(s.engine, s.web, "Cleo", ClanRank::Member);
+  Member cleo(s.engine, s.realm, "Cleo", ClanRank::Member);
   EXPECT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
 }
 
@@ -118,7 +121,7 @@ TEST(ClanChatServer, KeepsWhatWasSaidInAFile) {
   AddToFile(path, "\n{\"id\":\"99");  // the disk was full for a moment
   ASSERT_TRUE(say("two") && s.chat.Save());
   for (int start = 0; start < 2; ++start) {
-    ClanChatServer later(s.engine, s.web);
+    ClanChatServer later(s.engine, s.realm);
     later.KeepIn(path);
     std::string all;
     for (const ClanMessage& message : later.rooms["owls"].history) all += message.MessageText + ";";
@@ -135,13 +138,13 @@ TEST(ClanChatServer, EndsARequestWhenAllIsGiven) {
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest); }));
   const int most = s.bo.Last(Type::DonationRequest)->TotalAllowed;
   EXPECT_LT(most, 1000);
-  WebServer::Account& giver = *s.web.Find(s.bo.player->PublicProfileID);
+  Account& giver = *s.realm.Find(s.bo.player->PublicProfileID);
   giver.player->GetCardById(CardId::Swordsman, true)->Quantity = 1000;
-  ClanMessage& request = s.web.donationRequests.begin()->second;
-  EXPECT_EQ(s.web.Donate(request, giver, most + 5).cards, most);
+  ClanMessage& request = s.realm.donationRequests.begin()->second;
+  EXPECT_EQ(Donate(s.realm, request, giver, most + 5).cards, most);
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DonationRequest)->TotalAllowed == 0; }));
   EXPECT_EQ(s.bo.Last(Type::DonationRequest)->TotalDonated, most);
-  EXPECT_EQ(s.web.Donate(request, giver, 1).cards, 0);
+  EXPECT_EQ(Donate(s.realm, request, giver, 1).cards, 0);
 }
 
 TEST(ClanChatServer, PairsFriendlyBattles) {
@@ -168,8 +171,8 @@ TEST(ClanChatServer, LetsNobodyAboveHisRank) {
   s.bo.Say(Type::PromotePlayer, "", "", s.bo.player->PublicProfileID);
   s.bo.Say(Type::Chat, "nothing happened");
   ASSERT_TRUE(s.WaitFor([&] { return s.ann.Last(Type::Chat); }));
-  EXPECT_EQ(s.web.clans["owls"].Members.size(), 2u);
-  EXPECT_EQ(s.web.clans["owls"].Members[s.bo.player->PublicProfileID], ClanRank::Member);
+  EXPECT_EQ(s.realm.clans["owls"].Members.size(), 2u);
+  EXPECT_EQ(s.realm.clans["owls"].Members[s.bo.player->PublicProfileID], ClanRank::Member);
   s.ann.Say(Type::PromotePlayer, "", "", s.bo.player->PublicProfileID);
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::SystemNotification); }));
   EXPECT_EQ(s.bo.Last(Type::SystemNotification)->MessageText, "ClanPromotePlayerMsg");
@@ -182,7 +185,7 @@ TEST(ClanChatServer, LetsNobodyAboveHisRank) {
 TEST(ClanChatServer, SharesTheRunesOfAClan) {
   Hall s;
   const Player& bo = *s.bo.player;
-  const int rune = RuneId::EmpowerWarriors, price = s.web.meta.SeasonRule.GetRuneInfo(rune)->Cost.at(0);
+  const int rune = RuneId::EmpowerWarriors, price = s.realm.meta.SeasonRule.GetRuneInfo(rune)->Cost.at(0);
   s.ann.player->Season.RunePoints = price - 30, s.ann.player->PlayerProgress.PermanentRunePoints = 50;
   ClanMessage gift;
   gift.messageType = Type::SpendRunePoints;
@@ -203,7 +206,7 @@ TEST(ClanChatServer, SharesTheRunesOfAClan) {
 
 TEST(ClanChatServer, GoesByWhatAClanWants) {
   Hall s;
-  Clan& clan = s.web.clans["owls"];
+  Clan& clan = s.realm.clans["owls"];
   ClanMessage change;
   change.messageType = Type::ChangeClanOptions;
   change.newClanOptions = ClanOptions{.Description = std::string("We sleep by day"), .InactiveDaysAutoKick = 3};
@@ -223,8 +226,8 @@ TEST(ClanChatServer, GoesByWhatAClanWants) {
 
 TEST(ClanChatServer, SendsAwayWhoHasNoSession) {
   Hall s;
-  Member eve(s.engine, s.web, "Eve", ClanRank::Member);
-  s.web.AccountOf("device of Eve").sessionToken = "a newer one";
+  Member eve(s.engine, s.realm, "Eve", ClanRank::Member);
+  s.realm.AccountOf("device of Eve").sessionToken = "a newer one";
   EXPECT_TRUE(s.WaitFor([&] { return eve.connector.Process(), eve.failures == 1; }));
   EXPECT_TRUE(eve.heard.empty());
 }

@@ -41,11 +41,12 @@ bool PlaysABattle() {
 
 TEST(Online, TwoClientsLogInMeetAndFight) {
   OwnTime time;
-  WebServer web(time.engine);
+  RealmState realm;
+  WebServer web(time.engine, realm);
   BattleRelayServer relay(time.engine);
   relay.turnMilliseconds = 10, relay.gateMilliseconds = 50;
-  Introduce(web, relay);
-  web.battle.MatchRuleset.TimeLimit = LastTurn * 400, web.battle.MatchRuleset.OvertimeTimeLimit = 0;
+  Introduce(realm, relay);
+  realm.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.battle.MatchRuleset.OvertimeTimeLimit = 0;
   WebAPIRequest::settings = web.Settings();
   WebAPIRequest::InitializeServerPaths();
   WebAPIRequest::OverrideServerPathAPI(web.Settings().APIUrl);

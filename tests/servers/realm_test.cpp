@@ -20,7 +20,7 @@ struct RealmStage final : Caller {
       : realm(engine, {.folder = folder, .searchSeconds = 0.3, .doorKey = "open"}) {
     engine.clock.realSource = SecondsSinceStart;
     realm.relay.turnMilliseconds = 5, realm.relay.gateMilliseconds = 20;
-    realm.web.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.web.battle.MatchRuleset.OvertimeTimeLimit = 0;
+    realm.state.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.state.battle.MatchRuleset.OvertimeTimeLimit = 0;
   }
   Realm realm;
   std::string Address() const override { return realm.web.Settings().APIUrl; }
@@ -48,7 +48,7 @@ TEST(Realm, AlwaysHasAnOpponent) {
   const Read<battle::BattleLog> log(s.Get("getbattlelogwithversion/" + relay.matchGUID() + "/1").body);
   EXPECT_TRUE(log);
   const auto isThis = [&](const battle::BattleLog& kept) { return kept.header.matchGUID == relay.matchGUID(); };
-  EXPECT_EQ(std::ranges::count_if(s.realm.web.battleLogs, isThis), 1);
+  EXPECT_EQ(std::ranges::count_if(s.realm.state.battleLogs, isThis), 1);
 }
 
 // A player who loses the connection at the last moment comes back for the result.
@@ -70,9 +70,9 @@ TEST(Realm, WaitsForTheLastMoment) {
   const std::string session = "player/" + std::string(me.sessionToken);
   const auto next = s.GetAs<BattleTokenPayload>(session + "/joinbattle/0");
   EXPECT_TRUE(s.PlaysUntil(player, [&] { return !s.realm.relay.OutcomeOf(guid).begun; }));
-  EXPECT_EQ(s.realm.web.matches.size(), 1u);
+  EXPECT_EQ(s.realm.state.matches.size(), 1u);
   s.Get(session + "/cancelbattle/" + std::string(next.battleToken));
-  EXPECT_TRUE(s.realm.web.matches.empty());
+  EXPECT_TRUE(s.realm.state.matches.empty());
 }
 
 // A clan of townsfolk welcomes a new member, donates cards and accepts battles.
@@ -93,10 +93,10 @@ TEST(Realm, HasClansThatLive) {
   RealmStage s("");
   s.realm.clanLife.pace = 0.01;
   const LoginPayload me = s.LogIn("a");
-  Player& player = *s.realm.web.AccountOf("a").player;
+  Player& player = *s.realm.state.AccountOf("a").player;
   player.DisplayName = "Wren";
   const std::string session = me.sessionToken, call = "player/" + session;
-  Clan& clan = s.realm.web.clans.begin()->second;
+  Clan& clan = s.realm.state.clans.begin()->second;
   s.Get("clans/joinclan/" + clan.id + "/" + session);
   ASSERT_EQ(player.ClanID, clan.id);
   ClanChatConnector chat(s.engine);
@@ -118,14 +118,14 @@ TEST(Realm, HasClansThatLive) {
   offer.messageType = ClanMessageType::JoinFriendlyBattle;
   offer.MessageHeader = "create", offer.chatGUID = token.battleToken;
   chat.SendMessage(offer);
-  EXPECT_TRUE(wait([&] { return s.realm.web.matches.begin()->second.players.size() == 2; }));
+  EXPECT_TRUE(wait([&] { return s.realm.state.matches.begin()->second.players.size() == 2; }));
 }
 
 TEST(Realm, IsThereAgain) {
   using Found = KeptFile::Found;
   const TemporaryFolder folder;
   const std::string file = folder.path + "realm.json", copy = folder.path + "realm.former.json";
-  const std::string first = WebServer::FirstSeat;
+  const std::string first = RealmState::FirstSeat;
   std::string id;
   {
     RealmStage s(folder.path);
@@ -164,37 +164,37 @@ TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
   int left = 0;
   {
     RealmStage s(folder.path);
-    Player& player = *s.realm.web.AccountOf("a").player;
-    player.AddVictoryPoints(s.realm.web.meta, 700);
-    left = s.realm.web.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
-    s.realm.web.calendar.seasonBegan = s.realm.web.calendar.seasonBegan - TimeSpan::Days(100);
+    Player& player = *s.realm.state.AccountOf("a").player;
+    player.AddVictoryPoints(s.realm.state.meta, 700);
+    left = s.realm.state.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
+    s.realm.state.calendar.seasonBegan = s.realm.state.calendar.seasonBegan - TimeSpan::Days(100);
   }
   {
     RealmStage s(folder.path);
     EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.VictoryPoints, left);
-    EXPECT_GT(s.realm.web.calendar.lastPlayers.size(), 50u);
-    const PlayerProgress& best = s.realm.web.Find("f01c0000-0000-4000-8000-000000000059")->player->PlayerProgress;
+    EXPECT_GT(s.realm.state.calendar.lastPlayers.size(), 50u);
+    const PlayerProgress& best = s.realm.state.Find("f01c0000-0000-4000-8000-000000000059")->player->PlayerProgress;
     EXPECT_LT(best.VictoryPoints, 2000);
     EXPECT_EQ(best.Level, 17) << "the player keeps the cards";
-    s.realm.web.calendar.seasonBegan = DateTime::Latest();  // by a clock that was ahead
-    s.realm.web.clans.begin()->second.ChestNextResetTime = DateTime::Latest();
+    s.realm.state.calendar.seasonBegan = DateTime::Latest();  // by a clock that was ahead
+    s.realm.state.clans.begin()->second.ChestNextResetTime = DateTime::Latest();
   }
   RealmStage s(folder.path);
-  EXPECT_LE(s.realm.web.calendar.seasonBegan, DateTime::UtcNow());
+  EXPECT_LE(s.realm.state.calendar.seasonBegan, DateTime::UtcNow());
 }
 
 TEST(Realm, TakesOverWhoPlayedOffline) {
   const TemporaryFolder folder;
   {
     RealmStage s("");
-    const std::shared_ptr<Player> player = s.realm.web.NewPlayer();
+    const std::shared_ptr<Player> player = s.realm.state.NewPlayer();
     player->DisplayName = "Wren", player->PlayerProgress.Gold = 4321;
     Json settings = Json::Record();
     settings.Set("player_model_0", ToJson(*player));
     WriteFile(folder.path + "settings.json", settings.Write());
   }
   RealmStage s(folder.path);
-  EXPECT_EQ(s.LogIn("a", WebServer::FirstSeat).Player->DisplayName, "Wren");
+  EXPECT_EQ(s.LogIn("a", RealmState::FirstSeat).Player->DisplayName, "Wren");
   EXPECT_EQ(s.LogIn("a").Player->PlayerProgress.Gold, 4321);
 }
 

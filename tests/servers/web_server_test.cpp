@@ -9,15 +9,20 @@
 #include "replies/player_payloads.h"
 #include "replies/reward_payloads.h"
 #include "replies/store_payloads.h"
+#include "servers/chests.h"
+#include "servers/clans.h"
+#include "servers/days.h"
+#include "servers/matches.h"
 #include "shared_data/player/tutorial_provider.h"
 #include "tests/servers/caller.h"
 
 namespace {
 
 struct ServerStage final : Caller {
-  WebServer server{engine};
+  RealmState realm;
+  WebServer server{engine, realm};
   ServerStage() {
-    server.relayToken = [](const auto& player, const auto& match, const std::string& guid) {
+    realm.relayToken = [](const auto& player, const auto& match, const std::string& guid) {
       return player.profileKey + ":127.0.0.1:1:" + match.bracket + ":" + guid + ":1";
     };
   }
@@ -27,11 +32,11 @@ struct ServerStage final : Caller {
   // A battle of these two in which the second one wins.
   std::string Fight(const std::string& bracket, const std::string& first, const std::string& second) {
     const std::string guid = SecretGuid();
-    server.matches[guid] = {.bracket = bracket, .players = {&server.AccountOf(first), &server.AccountOf(second)}};
-    battle::BattleLog log = server.Begin(guid);
+    realm.matches[guid] = {.bracket = bracket, .players = {&realm.AccountOf(first), &realm.AccountOf(second)}};
+    battle::BattleLog log = BeginBattle(realm, guid);
     log.header.winningPlayer = WinningPlayer::Player1;
     log.header.playerDestructionPoints = std::array{1, 3}, log.header.playerUsedRune = std::array{false, false};
-    server.Settle(guid, log);
+    SettleBattle(realm, guid, log);
     return guid;
   }
 };
@@ -39,7 +44,7 @@ struct ServerStage final : Caller {
 TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   const struct {
     const char* what;
     std::string path;
@@ -73,7 +78,7 @@ TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
 TEST(WebServer, PaysForAndHandsOutChests) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = 2};
   const int gold = player.PlayerProgress.Gold, gems = player.PlayerProgress.Gems;
   EXPECT_EQ(s.Get("player/" + me + "/openchest/0/False").body, R"({"Succeeded":false,"ErrorMessage":""})");
@@ -107,30 +112,30 @@ TEST(WebServer, FoundsClansWhoseNameFitsALine) {
 TEST(WebServer, OpensAClansChestOnceAWeek) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
-  Clan& clan = s.server.clans["owls"];
+  Player& player = *s.realm.AccountOf("a").player;
+  Clan& clan = s.realm.clans["owls"];
   player.ClanID = clan.id = "owls";
-  s.server.StartClanWeek(clan);
+  StartClanWeek(s.realm, clan);
   EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
-  clan.ClanChestProgress["a"] = s.server.meta.clanRuleset.GetMaxShields();
+  clan.ClanChestProgress["a"] = s.realm.meta.clanRuleset.GetMaxShields();
   const int gold = player.PlayerProgress.Gold;
   EXPECT_TRUE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
   EXPECT_GT(player.PlayerProgress.Gold, gold);
-  player.Mend(s.server.meta);  // as after a start of the servers
+  player.Mend(s.realm.meta);  // as after a start of the servers
   EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
 }
 
 TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   const DateTime longAgo = DateTime::UtcNow() - TimeSpan::Days(9);
   player.NextFreeChest = player.NextChampionChest = longAgo;
   player.ChampionChestRarityBump = 1, player.ChampionChestPoints = 10;
   for (const char* kind : {"openfreechest", "openchampionchest"}) {
     int opened = 0;
     for (int i = 0; i < 9; ++i) {
-      player.ProcessFreeChests(s.server.meta), player.ProcessChampionChests(s.server.meta);  // as a ping does
+      player.ProcessFreeChests(s.realm.meta), player.ProcessChampionChests(s.realm.meta);  // as a ping does
       opened += s.GetAs<ChestOpenPayload>("player/" + me + "/" + kind).Succeeded;
     }
     EXPECT_EQ(opened, 2) << kind;
@@ -144,21 +149,21 @@ TEST(WebServer, BringsTwoPlayersTogether) {
   const auto first = s.GetAs<BattleTokenPayload>("player/" + ann + "/joinbattle/0");
   const auto second = s.GetAs<BattleTokenPayload>("player/" + bo + "/joinbattle/0");
   EXPECT_NE(first.battleToken, second.battleToken);  // each with a key of their own
-  ASSERT_EQ(s.server.matches.size(), 1u);
-  EXPECT_EQ(s.server.matches.begin()->second.players.size(), 2u);
-  s.server.hasBegun = [](auto&) { return true; };
+  ASSERT_EQ(s.realm.matches.size(), 1u);
+  EXPECT_EQ(s.realm.matches.begin()->second.players.size(), 2u);
+  s.realm.hasBegun = [](auto&) { return true; };
   EXPECT_FALSE(
       s.GetAs<GenericResultPayload>("player/" + ann + "/cancelbattle/" + std::string(first.battleToken)).Succeeded);
   // No reward before the battle is decided, whatever a client claims.
-  const std::string reward = "/getmatchreward/ranked/" + s.server.matches.begin()->first;
+  const std::string reward = "/getmatchreward/ranked/" + s.realm.matches.begin()->first;
   EXPECT_EQ(s.Get("player/" + ann + reward).status, 409);
 }
 
 TEST(WebServer, RewardsBothAndOnce) {
   ServerStage s;
   const std::string ann = s.Login("a"), bo = s.Login("b");
-  Player &loser = *s.server.AccountOf("a").player, &winner = *s.server.AccountOf("b").player;
-  loser.AddVictoryPoints(s.server.meta, 260);
+  Player &loser = *s.realm.AccountOf("a").player, &winner = *s.realm.AccountOf("b").player;
+  loser.AddVictoryPoints(s.realm.meta, 260);
   const std::string reward = "/getmatchreward/ranked/" + s.Fight("ranked", "a", "b");
   const auto lost = s.GetAs<PlayerBattleRewardPayload>("player/" + ann + reward);
   EXPECT_FALSE(lost.PlayerWon || lost.Chest);
@@ -177,8 +182,8 @@ TEST(WebServer, TheUpperTiersHaveAChestOfTheirOwn) {
   ServerStage s;
   const std::string me = s.Login("b");
   s.Login("a");
-  Player& player = *s.server.AccountOf("b").player;
-  const MetaRuleset& rules = s.server.meta;
+  Player& player = *s.realm.AccountOf("b").player;
+  const MetaRuleset& rules = s.realm.meta;
   player.AddVictoryPoints(rules, rules.TierRules[11]);
   const int own = rules.GetChestIDByName("GuardianBattle1");
   const auto& slots = player.PlayerProgress.CurrentChests;
@@ -193,20 +198,20 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   ServerStage s;
   const std::string me = s.Login("b");
   s.Login("a");
-  Player& player = *s.server.AccountOf("b").player;
-  player.PlayerProgress.Level = s.server.challenges.MinPlayerLevel;
-  const ChallengeRule& rule = s.server.challenges.Challenges[0];
+  Player& player = *s.realm.AccountOf("b").player;
+  player.PlayerProgress.Level = s.realm.challenges.MinPlayerLevel;
+  const ChallengeRule& rule = s.realm.challenges.Challenges[0];
   EXPECT_EQ(s.Get("player/" + me + "/joinchallengebattle/0").status, 403);
   for (int tap = 0; tap < 2; ++tap)
     EXPECT_TRUE(s.GetAs<JoinChallengePayload>("player/" + me + "/joinchallenge/" + rule.Id).Succeeded);
   EXPECT_EQ(player.ChallengeHistory.ChallengeEntryCount[rule.Id], 1);
-  const std::string other = s.server.challenges.Challenges[1].Id;
+  const std::string other = s.realm.challenges.Challenges[1].Id;
   EXPECT_FALSE(s.GetAs<JoinChallengePayload>("player/" + me + "/joinchallenge/" + other).Succeeded);
   const int points = player.PlayerProgress.VictoryPoints, first = rule.OneTimeRewards[0].WinsRequired;
   for (int win = 1; win <= rule.MaxWins; ++win) {
     EXPECT_EQ(s.Get("player/" + me + "/openchallengechest").status, 403);
     const std::string guid = s.Fight("challenge " + rule.Id, "a", "b");
-    const auto& reward = s.server.matches[guid].rewards[player.PublicProfileID];
+    const auto& reward = s.realm.matches[guid].rewards[player.PublicProfileID];
     EXPECT_EQ(bool(reward.ChallengeRewards) && reward.ChallengeRewards->GoldAwarded == rule.OneTimeRewards[0].GoldAward,
               win == first);
     EXPECT_EQ(reward.ChallengeCompleted, win == rule.MaxWins);
@@ -231,13 +236,13 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
 TEST(WebServer, LendsBothTheDeckOfAChallenge) {
   ServerStage s;
   s.Login("a"), s.Login("b");
-  s.server.AccountOf("a").player->PlayerProgress.Level = 7;
-  s.server.AccountOf("b").player->PlayerProgress.Level = 4;
-  const auto& rules = s.server.challenges.Challenges;
+  s.realm.AccountOf("a").player->PlayerProgress.Level = 7;
+  s.realm.AccountOf("b").player->PlayerProgress.Level = 4;
+  const auto& rules = s.realm.challenges.Challenges;
   const auto lends = std::ranges::find_if(rules, [](const ChallengeRule& rule) { return !rule.overrideDecks.empty(); });
   ASSERT_NE(lends, rules.end());
   const Deck& lent = lends->overrideDecks[0].Deck;
-  const auto& match = s.server.matches[s.Fight("challenge " + lends->Id, "a", "b")];
+  const auto& match = s.realm.matches[s.Fight("challenge " + lends->Id, "a", "b")];
   for (const PlayerProfile& player : match.profiles)
     for (size_t i = 0; i < lent.SpellCards.size(); ++i)
       EXPECT_EQ(std::pair(player.ActiveDeck.SpellCards.at(i).CardId, player.ActiveDeck.SpellCards.at(i).Level),
@@ -246,8 +251,8 @@ TEST(WebServer, LendsBothTheDeckOfAChallenge) {
 
 TEST(WebServer, FillsChestsAsPromised) {
   ServerStage s;
-  Player& player = *s.server.AccountOf("a").player;
-  const MetaRuleset& rules = s.server.meta;
+  Player& player = *s.realm.AccountOf("a").player;
+  const MetaRuleset& rules = s.realm.meta;
   player.AddVictoryPoints(rules, rules.TierRules[7]);
   const int tier = player.PlayerProgress.Tier;
   for (const int won : {tier - 4, tier})  // in which tier
@@ -255,7 +260,7 @@ TEST(WebServer, FillsChestsAsPromised) {
       const int id = rules.GetChestIDByName(name);
       std::map<Rarity, int> counts;
       int all = 0;
-      for (const CardRewardObject& card : s.server.FillChest(id, won, player).CardRewards)
+      for (const CardRewardObject& card : FillChest(s.realm, id, won, player).CardRewards)
         counts[card.Rarity] += card.Quantity, all += card.Quantity;
       EXPECT_EQ(all, rules.GetChestById(id)->CardCountForTier(won)) << name;
       for (const Rarity rarity : {Rarity::Uncommon, Rarity::Rare, Rarity::Heroic, Rarity::Titan})
@@ -266,7 +271,7 @@ TEST(WebServer, FillsChestsAsPromised) {
   // A chest with a choice gives nothing before the player has chosen.
   const int gold = player.PlayerProgress.Gold;
   const int draft = rules.GetChestIDByName("ChallengeDraft");
-  const ChestReward reward = s.server.FillChest(draft, tier, player);
+  const ChestReward reward = FillChest(s.realm, draft, tier, player);
   ASSERT_EQ(reward.CardRewardChoices.size(), 2u);
   EXPECT_EQ(int(reward.CardRewardChoices[0].size()), rules.GetChestById(draft)->Drafts);
   EXPECT_EQ(player.PlayerProgress.Gold, gold);
@@ -275,18 +280,18 @@ TEST(WebServer, FillsChestsAsPromised) {
 
 TEST(WebServer, PaysForEachGoalOnce) {
   ServerStage s;
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   const int gold = player.PlayerProgress.Gold;
   std::vector<AchievementReportPayload> told;
-  for (const int chests : {9, 1, 1}) s.server.CountForGoals(player, AchievementId::ChestsA, chests, told);
+  for (const int chests : {9, 1, 1}) CountForGoals(s.realm.meta, player, AchievementId::ChestsA, chests, told);
   EXPECT_EQ(std::ranges::count(told, true, &AchievementReportPayload::JustCompleted), 1);
-  EXPECT_EQ(player.PlayerProgress.Gold, gold + s.server.meta.GetAchievementRule(AchievementId::ChestsA)->GoldReward);
+  EXPECT_EQ(player.PlayerProgress.Gold, gold + s.realm.meta.GetAchievementRule(AchievementId::ChestsA)->GoldReward);
 }
 
 TEST(WebServer, SellsWhatTheShopShows) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   player.PlayerProgress.Level = 10;
   std::set<DailyDealType> sold;
   for (int day = 0; day < 10; ++day) {
@@ -311,13 +316,13 @@ TEST(WebServer, SellsWhatTheShopShows) {
 TEST(WebServer, OpensADealWithTheLevelThatItNames) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   s.Get("fetchstorecontents/" + me);
   const auto locked = std::ranges::find(player.StoreContents.DailyDeals, true, &DailyDeal::Locked);
   ASSERT_NE(locked, player.StoreContents.DailyDeals.end());
   PlayerProgress& progress = player.PlayerProgress;
   progress.Level = locked->DisplayUnlockLevel - 2;
-  progress.CumulativeExperience = s.server.meta.CumulativeProgressionRules[size_t(progress.Level)] - 1;
+  progress.CumulativeExperience = s.realm.meta.CumulativeProgressionRules[size_t(progress.Level)] - 1;
   Card& card = progress.Cards.front();
   card.Quantity = 10;
   const auto upgrade =
@@ -329,7 +334,7 @@ TEST(WebServer, OpensADealWithTheLevelThatItNames) {
 TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   s.Get("fetchstorecontents/" + me);
   const int price = player.StoreContents.DailyDeals[1].Price, rotation = player.StoreContents.RotationCount;
   const std::string deal = "purchasedailydeal/" + me + "/1/";
@@ -344,7 +349,7 @@ TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
 TEST(WebServer, SellsEachOfferOnceAndForAWhile) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   const auto offers = player.OfferState.CurrentOffers;
   ASSERT_GE(offers.size(), 2u);
   for (const auto& [track, offer] : offers) {
@@ -369,10 +374,10 @@ TEST(WebServer, SellsEachOfferOnceAndForAWhile) {
 TEST(WebServer, GivesOncePerDayOrEver) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   s.Login("a");
   ASSERT_EQ(player.Inbox.entries.size(), 1u);  // one gift a day
-  const int gold = player.PlayerProgress.Gold, gift = s.server.meta.ConsecutiveLoginDayRewards[0].GoldAward;
+  const int gold = player.PlayerProgress.Gold, gift = s.realm.meta.ConsecutiveLoginDayRewards[0].GoldAward;
   const std::string again = s.Login("a"), id = player.Inbox.entries[0].id;
   s.Get("player/" + again + "/removeinboxmessage/" + id), s.Get("player/" + again + "/removeinboxmessage/" + id);
   EXPECT_EQ(player.PlayerProgress.Gold, gold + gift);
@@ -412,7 +417,7 @@ TEST(WebServer, LetsNobodyGuessALinkCode) {
 TEST(WebServer, EndsSessionsThatAreSilent) {
   ServerStage s;
   s.Login("a");
-  WebServer::Account& account = s.server.AccountOf("a");
+  Account& account = s.realm.AccountOf("a");
   account.devices.insert("b");
   EXPECT_EQ(s.LogIn("b").LoginResult, "AlreadyLoggedIn");
   account.heard -= 100;
@@ -436,7 +441,7 @@ TEST(WebServer, HearsPlayersAmongManyWhoSayNothing) {
 TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   player.NextFreeChest = DateTime::Latest();
   PlayerStats& stats = player.Stats;
   stats.LastLogin = stats.LastLogin - TimeSpan::Days(1);
@@ -451,16 +456,16 @@ TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
 // The clock goes a day ahead, over the end of the clan's week, and back while people play.
 TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   ServerStage s;
-  Clan& clan = s.server.clans["owls"];
+  Clan& clan = s.realm.clans["owls"];
   clan.id = "owls";
-  s.server.StartClanWeek(clan);
+  StartClanWeek(s.realm, clan);
   const DateTime today = clan.ChestNextResetTime - TimeSpan::Hours(12), tomorrow = today + TimeSpan::Days(1);
   standingClock = today;
-  s.server.StartSeasons(1);
+  StartSeasons(s.realm, 1);
   s.Serve();
-  const int season = s.server.calendar.season;
+  const int season = s.realm.calendar.season;
   const std::string me = s.Login("a"), call = "player/" + me;
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   const auto gifts = [&] {
     return std::ranges::count(player.Inbox.entries, InboxEntryType::DailyLoginBonus, &PlayerInboxEntry::EntryType);
   };
@@ -471,20 +476,20 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
     s.Get("fetchstorecontents/" + me);
     return *ping;
   };
-  const int streak = player.Stats.ConsecutiveDaysLoggedIn, card = s.server.calendar.cardOfTheDay;
+  const int streak = player.Stats.ConsecutiveDaysLoggedIn, card = s.realm.calendar.cardOfTheDay;
   clan.ClanChestProgress["a"] = 7;
   EXPECT_FALSE(lives(today).CheckChallenges);
   lives(tomorrow);
   EXPECT_TRUE(clan.ClanChestProgress.empty());
   player.PlayerProgress.CurrentChests[0] = ChestSlot{.Rarity = SharedConstants::TutorialOneChest};
-  player.StartUnlockChest(0, s.server.meta);
-  EXPECT_NE(s.server.calendar.cardOfTheDay, card);
+  player.StartUnlockChest(0, s.realm.meta);
+  EXPECT_NE(s.realm.calendar.cardOfTheDay, card);
   const int shop = player.StoreContents.RotationCount;
 
   EXPECT_TRUE(lives(today).CheckChallenges) << "his client has to hear of it";
   EXPECT_EQ(gifts(), 2);
   EXPECT_EQ(clan.ClanChestProgress["a"], 7);
-  EXPECT_EQ(s.server.calendar.cardOfTheDay, card);
+  EXPECT_EQ(s.realm.calendar.cardOfTheDay, card);
   const ChestSlot& chest = *player.PlayerProgress.CurrentChests[0];
   EXPECT_LE(chest.OpenTargetTime, today + TimeSpan::Hours(12));
 
@@ -492,16 +497,16 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   EXPECT_EQ(gifts(), 3);
   EXPECT_EQ(player.Stats.ConsecutiveDaysLoggedIn, streak + 2);
   EXPECT_EQ(player.StoreContents.RotationCount, shop + 1);
-  EXPECT_EQ(s.server.calendar.season, season + 1);
+  EXPECT_EQ(s.realm.calendar.season, season + 1);
   standingClock.reset();
 }
 
 TEST(WebServer, MendsARecordForALessonsBattle) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
+  Player& player = *s.realm.AccountOf("a").player;
   const auto fits = [&](Tutorial lesson) {
-    return TolvarkTutorialProvider::TutorialStateIsValid(s.server.meta, player, lesson, 0, DateTime::UtcNow());
+    return TolvarkTutorialProvider::TutorialStateIsValid(s.realm.meta, player, lesson, 0, DateTime::UtcNow());
   };
   for (const Tutorial lesson : {Tutorial::TutorialFirstMatch, Tutorial::TutorialSecondMatch}) {
     player.Decks[0] = {};
@@ -527,31 +532,31 @@ TEST(WebServer, DressesEmotesForAFeast) {
 TEST(WebServer, TurnsSeasonsAndDays) {
   ServerStage s;
   const std::string me = s.Login("a");
-  Player& player = *s.server.AccountOf("a").player;
-  player.AddVictoryPoints(s.server.meta, 700);
-  const int left = s.server.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
-  s.server.StartSeasons(7);
+  Player& player = *s.realm.AccountOf("a").player;
+  player.AddVictoryPoints(s.realm.meta, 700);
+  const int left = s.realm.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
+  StartSeasons(s.realm, 7);
   s.Serve();
-  const int season = s.server.calendar.season, chosen = s.server.calendar.candidates[2];
+  const int season = s.realm.calendar.season, chosen = s.realm.calendar.candidates[2];
   s.Get("cardoftheday/" + me + "/2");
-  s.server.calendar.seasonBegan = s.server.calendar.seasonBegan - TimeSpan::Days(15);
-  s.server.calendar.day = s.server.calendar.day - TimeSpan::Days(1);
+  s.realm.calendar.seasonBegan = s.realm.calendar.seasonBegan - TimeSpan::Days(15);
+  s.realm.calendar.day = s.realm.calendar.day - TimeSpan::Days(1);
   s.Serve();
-  EXPECT_EQ(s.server.calendar.cardOfTheDay, chosen);
-  EXPECT_EQ(s.server.calendar.season, season + 1) << "nobody came in the second one";
-  EXPECT_EQ(s.server.meta.SeasonRule.SeasonId, season + 1);
-  EXPECT_TRUE(s.server.meta.SeasonRule.NewCards.empty()) << "those of the first one are new no more";
+  EXPECT_EQ(s.realm.calendar.cardOfTheDay, chosen);
+  EXPECT_EQ(s.realm.calendar.season, season + 1) << "nobody came in the second one";
+  EXPECT_EQ(s.realm.meta.SeasonRule.SeasonId, season + 1);
+  EXPECT_TRUE(s.realm.meta.SeasonRule.NewCards.empty()) << "those of the first one are new no more";
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
   EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);
 
   // A season may be shorter than a day, to see its end; players in the prestige tiers then find a chest.
   player.PlayerProgress.Tier = 11;
-  player.PlayerProgress.VictoryPoints = s.server.meta.TierRules[9] + 100;
-  s.server.calendar.seasonDays = 1.0 / 24;
-  s.server.calendar.seasonBegan = DateTime::UtcNow() - TimeSpan::Hours(1.5);
+  player.PlayerProgress.VictoryPoints = s.realm.meta.TierRules[9] + 100;
+  s.realm.calendar.seasonDays = 1.0 / 24;
+  s.realm.calendar.seasonBegan = DateTime::UtcNow() - TimeSpan::Hours(1.5);
   s.Serve(), s.Serve();
-  EXPECT_EQ(s.server.calendar.season, season + 2);
+  EXPECT_EQ(s.realm.calendar.season, season + 2);
   ASSERT_EQ(player.Inbox.entries.back().EntryType, InboxEntryType::PrestigeAward);
   EXPECT_EQ(player.Inbox.entries.back().ChestAwardTiers, std::vector{2});
   EXPECT_EQ(player.PlayerProgress.PrestigePoints, 100);

@@ -247,7 +247,8 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
 
   // In a battle errors are handed on without alerts or restarts, and each is logged with its address.
   s.session->inABattle = true;
-  const WebServer standIn(s.engine);
+  RealmState realm;
+  const WebServer standIn(s.engine, realm);
   s.answer = [&](const HttpServer::Request& request) {
     EXPECT_TRUE(standIn.Knows(request)) << request.target;
     return HttpServer::Reply{.status = 404, .body = "[]"};

@@ -2,6 +2,7 @@
 #include "core/texts.h"
 #include "replies/game_version.h"
 #include "replies/ruleset_payloads.h"
+#include "servers/days.h"
 #include "servers/web_server.h"
 #include "tests/webapi/web_stage.h"
 #include "webapi/device_facts.h"
@@ -13,7 +14,8 @@ namespace {
 
 // With the stand-in for the web API in place of a server that answers to order.
 struct SessionStage : WebStage {
-  WebServer api{engine};
+  RealmState realm;
+  WebServer api{engine, realm};
   SessionStage() {
     WebAPIRequest::settings = api.Settings();
     WebAPIRequest::InitializeServerPaths();
@@ -53,7 +55,7 @@ TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
   s.Login();
   EXPECT_EQ(s.told, whole);
   EXPECT_EQ(s.store->GetText("CachedMetaRules"), meta);
-  EXPECT_EQ(s.session->battleRuleset->Cards.size(), s.api.battle.Cards.size());
+  EXPECT_EQ(s.session->battleRuleset->Cards.size(), s.realm.battle.Cards.size());
 }
 
 TEST(Login, AsksAnewForRulesItCannotRead) {
@@ -99,7 +101,7 @@ TEST(Login, TellsWhyAPlayerMayNotComeIn) {
   for (const auto& c : cases) {
     SessionStage s;
     WebAPIRequest::settings.supportEmail = "help@x";
-    WebServer::Account& account = s.api.AccountOf(DeviceIdentifier());
+    Account& account = s.realm.AccountOf(DeviceIdentifier());
     account.player->banDays = c.banDays;
     if (c.elsewhere) account.sessionToken = account.sessionDevice = "other";
     s.Login();
@@ -190,14 +192,14 @@ TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
 
 TEST(Ping, BringsANewSeasonToWhoPlaysOn) {
   SessionStage s;
-  s.api.StartSeasons(28);
+  StartSeasons(s.realm, 28);
   s.Login();
   const auto rules = std::make_shared<MetaRuleset>(*s.session->metaRuleset);
   const int season = rules->SeasonRule.SeasonId;
   for (DateTime* date : {&rules->SeasonRule.ActiveSeasonEndDate, &rules->SeasonRule.PreviousSeasonEndDate})
     *date = *date - TimeSpan::Days(30);
   s.session->metaRuleset = rules;
-  s.api.calendar.seasonBegan = rules->SeasonRule.PreviousSeasonEndDate;
+  s.realm.calendar.seasonBegan = rules->SeasonRule.PreviousSeasonEndDate;
   ServerPingWebRequest::Send();
   ASSERT_TRUE(s.Rest());
   EXPECT_EQ(s.session->metaRuleset->SeasonRule.SeasonId, season + 1);

@@ -73,10 +73,11 @@ class Online : public testing::Test {
  protected:
   Online() {
     engine.clock.realSource = FastTime;
-    Introduce(web, relay);
+    Introduce(realm, relay);
   }
   Engine engine;
-  WebServer web{engine};
+  RealmState realm;
+  WebServer web{engine, realm};
   BattleRelayServer relay{engine};
 };
 
@@ -115,7 +116,7 @@ TEST_F(Online, ASearchCanBeGivenUpAtAnyTime) {
       EXPECT_TRUE(run([&] { return client.Battle() ? !client.Battle()->IsCancelling() : inMenu(); })) << c.what;
     }
     EXPECT_TRUE(inMenu()) << c.what;
-    EXPECT_TRUE(run([&] { return web.matches.empty(); })) << c.what;
+    EXPECT_TRUE(run([&] { return realm.matches.empty(); })) << c.what;
   }
 }
 
@@ -143,18 +144,18 @@ TEST_F(Online, ARefusedBattleIsToldOnce) {
 
 // His device was killed in the battle, and is back when it has just ended.
 TEST_F(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
-  web.battle.MatchRuleset.TimeLimit = LastTurn * 400, web.battle.MatchRuleset.OvertimeTimeLimit = 0;
+  realm.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.battle.MatchRuleset.OvertimeTimeLimit = 0;
   OnlineClient client(web.Settings());
   const auto serve = [&] { engine.Frame(0.001), web.Process(), relay.Process(); };
   const auto run = [&](const std::function<bool()>& done) { return client.RunUntil([&] { return serve(), done(); }); };
   const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
   ASSERT_TRUE(run(inMenu));
   Session& session = *Session::Now();
-  WebServer::Account &own = *web.Find(session.player->PublicProfileID), &other = web.Add(web.NewPlayer());
+  Account &own = *realm.Find(session.player->PublicProfileID), &other = realm.Add(realm.NewPlayer());
   other.bot = true;
   own.matchGUID = "duel";
-  const WebServer::Match& match = web.matches["duel"] = {.bracket = "ranked", .players = {&own, &other}};
-  const BattleTokenPayload token{.battleToken = web.relayToken(own, match, "duel")};
+  const Match& match = realm.matches["duel"] = {.bracket = "ranked", .players = {&own, &other}};
+  const BattleTokenPayload token{.battleToken = realm.relayToken(own, match, "duel")};
   RelayPlayer killed(token.battleToken, own.player->PublicProfileID, "secret");
   ASSERT_TRUE(killed.Plays([&] { return serve(), killed.awarded; }));
   session.TheStore().Set("CurrentBattle", token.battleToken), session.TheStore().Set("CurrentBattleSecret", "secret");
@@ -168,7 +169,7 @@ TEST_F(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
 }
 
 TEST_F(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
-  ClanChatServer chat(engine, web);
+  ClanChatServer chat(engine, realm);
   OnlineClient client(web.Settings());
   const auto run = [&](const std::function<bool()>& done) {
     return client.RunUntil([&] { return engine.Frame(0.001), web.Process(), chat.Process(), done(); });
@@ -176,9 +177,9 @@ TEST_F(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   ASSERT_TRUE(run([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
   Session& session = *Session::Now();
   ClanLine& line = *ClanLine::Now();
-  WebServer::Account& account = *web.Find(session.player->PublicProfileID);
-  account.player->ClanID = web.clans["owls"].id = "owls";
-  web.clans["owls"].Members[account.player->PublicProfileID] = ClanRank::Leader;
+  Account& account = *realm.Find(session.player->PublicProfileID);
+  account.player->ClanID = realm.clans["owls"].id = "owls";
+  realm.clans["owls"].Members[account.player->PublicProfileID] = ClanRank::Leader;
   const auto say = [&](const std::string& text) {
     chat.Act(account, {.messageType = ClanMessageType::Chat, .MessageText = text});
   };
@@ -239,10 +240,10 @@ bool FightsABattle(const ServerSettings& servers) {
 }
 
 TEST_F(Online, TwoClientsFightTheSameBattle) {
-  const size_t limit = web.battleText.text.find("\"TimeLimit\":");
+  const size_t limit = realm.battleText.text.find("\"TimeLimit\":");
   ASSERT_NE(limit, std::string::npos);
-  web.battleText.text.replace(limit, web.battleText.text.find(',', limit) - limit, "\"TimeLimit\":30000");
-  web.battle.MatchRuleset.TimeLimit = 30000;
+  realm.battleText.text.replace(limit, realm.battleText.text.find(',', limit) - limit, "\"TimeLimit\":30000");
+  realm.battle.MatchRuleset.TimeLimit = 30000;
   const ServerSettings servers = web.Settings();
   std::vector<pid_t> clients;
   for (int i = 0; i < 2; ++i) {
@@ -255,8 +256,8 @@ TEST_F(Online, TwoClientsFightTheSameBattle) {
   const auto serve = [&] {
     engine.Frame(0.001);
     web.Process(), relay.Process();
-    if (!cut && !web.matches.empty() && relay.OutcomeOf(web.matches.begin()->first).turns >= 20)
-      cut = relay.CutLine(web.matches.begin()->first, 0);
+    if (!cut && !realm.matches.empty() && relay.OutcomeOf(realm.matches.begin()->first).turns >= 20)
+      cut = relay.CutLine(realm.matches.begin()->first, 0);
     int status = 1;
     if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
   };
@@ -265,14 +266,14 @@ TEST_F(Online, TwoClientsFightTheSameBattle) {
     if (left > 0) kill(client, SIGKILL);
   EXPECT_EQ(good, 2);
   EXPECT_TRUE(cut);
-  ASSERT_EQ(web.matches.size(), 1u);
-  const auto outcome = relay.OutcomeOf(web.matches.begin()->first);
+  ASSERT_EQ(realm.matches.size(), 1u);
+  const auto outcome = relay.OutcomeOf(realm.matches.begin()->first);
   EXPECT_TRUE(outcome.over);
   EXPECT_GT(outcome.hashesCompared, 50);  // a battle that one side leads at the limit has no overtime
   EXPECT_EQ(outcome.hashesDifferent, 0);
 
   // A replay shows what the two saw of each other.
-  const battle::BattleLog& log = web.battleLogs.back();
+  const battle::BattleLog& log = realm.battleLogs.back();
   std::vector<std::pair<int, bool>> lines;
   for (const auto& event : log.playerConnectionEvents) lines.emplace_back(event.playerIndex, event.disconnect);
   EXPECT_EQ(lines, (std::vector<std::pair<int, bool>>{{0, true}, {0, false}}));

@@ -3,6 +3,7 @@
 
 #include "app/clan_line.h"
 #include "servers/clan_chat_server.h"
+#include "servers/web_server.h"
 #include "tests/app/offline_client.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
@@ -17,8 +18,9 @@ double FastTime() { return SecondsSinceStart() * Speed; }
 
 struct Member {
   Engine engine;  // of the servers
-  WebServer web{engine};
-  std::unique_ptr<ClanChatServer> chat = std::make_unique<ClanChatServer>(engine, web);
+  RealmState realm;
+  WebServer web{engine, realm};
+  std::unique_ptr<ClanChatServer> chat = std::make_unique<ClanChatServer>(engine, realm);
   const TemporaryFolder folder;
   Engine client;
 
@@ -55,10 +57,10 @@ TEST(ClanHall, SaysThatTheLineIsDownAndComesBackByItself) {
   Member me;
   ASSERT_TRUE(me.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
   Session& session = *Session::Now();
-  Player& player = *me.web.Find(session.player->PublicProfileID)->player;
+  Player& player = *me.realm.Find(session.player->PublicProfileID)->player;
   player.PlayerProgress.Level = 5;
-  player.ClanID = me.web.clans["owls"].id = "owls";
-  me.web.clans["owls"].Members[player.PublicProfileID] = ClanRank::Leader;
+  player.ClanID = me.realm.clans["owls"].id = "owls";
+  me.realm.clans["owls"].Members[player.PublicProfileID] = ClanRank::Leader;
   session.RefreshRemotePlayer(std::make_shared<Player>(player));
   me.OpenPage();
   const Ref<ClanPage> page = me.page;
@@ -82,7 +84,7 @@ TEST(ClanHall, SaysThatTheLineIsDownAndComesBackByItself) {
   kit::BackKey::Press(me.client);
   EXPECT_TRUE(me.RunUntil([&] { return me.Seen("No connection"); }));
 
-  me.chat = std::make_unique<ClanChatServer>(me.engine, me.web);
+  me.chat = std::make_unique<ClanChatServer>(me.engine, me.realm);
   me.chat->rooms = rooms;
   EXPECT_TRUE(me.RunUntil([&] { return connected() && me.Seen("Buttons") && rows->Count() == 1; }));
   open(), send();  // the text is still there

@@ -1,0 +1,124 @@
+#include "servers/chests.h"
+
+#include <algorithm>
+
+#include "servers/refused.h"
+#include "shared_data/rules/find.h"
+
+namespace {
+
+// The cards of a rarity that the player can find, including new ones.
+std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset& rules) {
+  std::vector<int> kinds;
+  for (const MetaCardRule& card : rules.Cards)
+    if (card.Rarity == rarity && card.AvailableTier <= player.PlayerProgress.Tier &&
+        rules.DoesCardDropInChest(card.CardId, DateTime::UtcNow()))
+      kinds.push_back(card.CardId);
+  return kinds;
+}
+
+// How many cards of a rarity a chest holds on average in a tier. Players are promised the whole part of it.
+float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, int tier, const Player& player,
+              const MetaRuleset& meta) {
+  const auto& divisors = meta.ChestRewardRuleset.UniversalRarityConstant;
+  const float divisor = ValueAt(divisors, std::clamp(tier, 0, std::max(0, int(divisors.size()) - 1)));
+  const float seldom = rule.RarityConstant[size_t(priority)] * divisor;
+  const int kinds = meta.CardsOfRarityAvailableByTier(tier, SharedConstants::ToRarity(priority), &player, true, false);
+  return seldom > 0 ? float(total * kinds) / seldom : 0;
+}
+
+std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int amountTier, int shareTier,
+                                        const Player& player, const MetaRuleset& meta, Random& random) {
+  std::vector<CardRewardObject> piles;
+  const auto add = [&](int cardId, int count) {
+    const MetaCardRule* card = meta.GetCardRule(cardId);
+    if (card && count > 0) piles.push_back({cardId, card->Rarity, count, !player.HasCard(cardId)});
+  };
+  for (const BonusCardAward& award : rule.BonusCardAwards)
+    if (random.Whole(0, 100) < award.IntChance) add(award.CardId, award.CardQuantity);
+  for (const BonusCardAward& award : rule.FixedCardAwards) add(award.CardId, award.CardQuantity);
+
+  // From the rarest down to the most common ones, which fill the chest.
+  const int total = rule.CardCountBase + amountTier * rule.CardCountPerTier;
+  const int last = rule.ChestId == meta.GetChestIDByName("Magic") ? 1 : 0;
+  int left = total;
+  for (int priority = int(RarityPriority::MAX) - 1; priority >= last && left > 0; --priority) {
+    std::vector<int> kinds = KindsOf(SharedConstants::ToRarity(priority), player, meta);
+    const float share = ShareOf(priority, rule, total, shareTier, player, meta);
+    int count = priority == last ? left : std::min(left, int(share) + random.Chance(share - float(int(share))));
+    int wanted = priority == last ? std::max(1, rule.MinUniqueCardCount - int(piles.size())) : 1;
+    for (; count > 0 && !kinds.empty(); --wanted) {
+      const int pile = wanted <= 1 || kinds.size() == 1 ? count : std::max(1, count / wanted);
+      add(random.TakeFrom(kinds), pile);
+      count -= pile, left -= pile;
+    }
+  }
+  return piles;
+}
+
+}  // namespace
+
+void Give(RealmState& realm, const Goods& gift, Player& player, GenericRewardPayload& reply) {
+  PlayerProgress& purse = player.PlayerProgress;
+  purse.Gold += gift.gold, reply.GoldAwarded += gift.gold;
+  purse.Gems += gift.gems, reply.GemsAwarded += gift.gems;
+  purse.CraftingDust += gift.dust, reply.DustAwarded += gift.dust;
+  player.Season.RunePoints += gift.runePoints, reply.RunesAwarded += gift.runePoints;
+  player.AddExperience(realm.meta, gift.experience);
+  for (const auto& [cardId, count] : gift.cards) {
+    const MetaCardRule* rule = realm.meta.GetCardRule(cardId);
+    if (!rule || count < 1) continue;
+    reply.CardPayloads.push_back({cardId, rule->Rarity, count, !player.HasCard(cardId)});
+    Card& card = *player.GetCardById(cardId, true);
+    card.Quantity += count, card.TotalReceived += count;
+  }
+  for (const auto& [chestId, tier] : gift.chests) {
+    if (!realm.meta.GetChestById(chestId)) continue;
+    ChestOpenPayload& chest = reply.ChestPayloads.emplace_back();
+    chest.ChestId = chestId, chest.Tier = tier, chest.Succeeded = true;
+    chest.Reward = FillChest(realm, chestId, tier, player);
+  }
+}
+
+void CountForGoals(const MetaRuleset& rules, Player& player, AchievementId first, int progress,
+                   std::vector<AchievementReportPayload>& told) {
+  for (int step = 0; step < 3 && progress > 0; ++step) {
+    const auto id = AchievementId(int(first) + step);
+    const auto report = player.PlayerProgress.AddProgressToAchievement(player, rules, id, progress);
+    if (report.NewProgress) told.push_back(report);
+  }
+}
+
+ChestReward FillChest(RealmState& realm, int chestId, int tier, Player& player) {
+  const ChestContentsRarityRule* rule = realm.meta.GetChestById(chestId);
+  if (!rule) throw Refused(400, "no such chest");
+  const auto capped = &ChestContentsRarityRule::Capped;
+  const int shareTier = realm.meta.IsPrestigeChest(chestId) ? player.PlayerProgress.Tier : tier;
+  ChestReward reward = FillChest(realm, *rule, capped(tier), capped(shareTier), player);
+  reward.ChestTier = tier;
+  return reward;
+}
+
+ChestReward FillChest(RealmState& realm, const ChestContentsRarityRule& rule, int amountTier, int shareTier,
+                      Player& player) {
+  ChestReward reward;
+  reward.ChestId = rule.ChestId;
+  reward.ChestTier = amountTier;
+  reward.Gold =
+      realm.random.Whole(rule.GoldMinForTierUncapped(amountTier), rule.GoldMaxForTierUncapped(amountTier) + 1);
+  if (realm.random.Chance(rule.GemsChance)) reward.Gems = rule.GemsForTierUncapped(amountTier);
+  if (realm.random.Chance(rule.DustChance)) reward.Dust = rule.DustForTier(amountTier);
+  reward.CardRewards = DrawCards(rule, amountTier, shareTier, player, realm.meta, realm.random);
+  for (int draft = 0; draft < rule.Drafts && !reward.CardRewards.empty(); ++draft) {
+    const CardRewardObject pile = realm.random.TakeFrom(reward.CardRewards);
+    CardRewardObject other = pile;
+    std::vector<int> kinds = KindsOf(pile.Rarity, player, realm.meta);
+    std::erase(kinds, pile.CardId);
+    if (!kinds.empty()) other.CardId = realm.random.TakeFrom(kinds), other.NewCard = !player.HasCard(other.CardId);
+    reward.CardRewardChoices.resize(2);
+    reward.CardRewardChoices[0].push_back(pile), reward.CardRewardChoices[1].push_back(other);
+  }
+  reward.SortRewards(realm.meta);
+  reward.ApplyRewardsToPlayer(player);  // except cards to choose from, which wait in the record
+  return reward;
+}

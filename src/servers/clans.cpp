@@ -1,0 +1,94 @@
+#include "servers/clans.h"
+
+#include <algorithm>
+
+#include "servers/refused.h"
+#include "shared_data/rules/donation_rules.h"
+#include "shared_data/rules/find.h"
+
+// A day's gold for donations has a limit; cards can be given beyond it.
+Thanks Donate(RealmState& realm, ClanMessage& request, Account& giver, int count) {
+  Account* asking = realm.Find(request.InitiatingPlayer);
+  const MetaCardRule* rule = realm.meta.GetCardRule(request.CardRequest);
+  Player& player = *giver.player;
+  Card* card = player.GetCardById(request.CardRequest, false);
+  if (!asking || !rule || asking == &giver || asking->player->ClanID != player.ClanID)
+    throw Refused(403, "not in this clan");
+  const DonationRule donation = DonationRuleFor(rule->Rarity, realm.meta.clanRuleset);
+  Thanks thanks;
+  thanks.cards = std::min({count, card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated});
+  if (thanks.cards < 1) return {};
+  card->Quantity -= thanks.cards;
+  Card& given = *asking->player->GetCardById(request.CardRequest, true);
+  given.Quantity += thanks.cards, given.TotalReceived += thanks.cards;
+  request.TotalDonated += thanks.cards;
+  if (request.TotalDonated == request.TotalAllowed) request.TotalAllowed = 0;  // the request is complete
+  const int limit = ValueAt(realm.meta.clanRuleset.donationLimitByTier, player.PlayerProgress.Tier);
+  thanks.gold = std::clamp(donation.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
+  thanks.experience = donation.experience * thanks.cards;
+  player.PlayerProgress.Gold += thanks.gold;
+  player.AddExperience(realm.meta, thanks.experience);
+  player.Stats.DonationGoldEarnedToday += thanks.gold;
+  player.Stats.CardsDonatedToday += thanks.cards;
+  player.Stats.WeeklyDonated += thanks.cards, player.Stats.TotalDonated += thanks.cards;
+  asking->player->Stats.TotalDonationsReceived += thanks.cards;
+  player.Season.CardsDonated += thanks.cards;
+  player.SevenDayLog.AddDonations(thanks.cards, DateTime::UtcNow());
+  realm.donated(request);
+  return thanks;
+}
+
+void ShareClanRunes(const RealmState& realm, Player& player) {
+  const auto clan = realm.clans.find(player.ClanID);
+  for (const SeasonRuneInfo& rune : realm.meta.SeasonRule.RuneInfo) {
+    if (rune.Rank != RuneRank::Clan) continue;
+    const ClanRuneStat* shared =
+        clan == realm.clans.end() ? nullptr : FindBy(clan->second.Season.Runes, &ClanRuneStat::RuneId, rune.RuneId);
+    const int level = shared && shared->Unlocked ? shared->Level : -1;
+    RuneStat* own = FindBy(player.Season.Runes, &RuneStat::RuneId, rune.RuneId);
+    if (!own && level >= 0) own = &Append(player.Season.Runes, &RuneStat::RuneId, rune.RuneId);
+    if (own) own->Level = level;
+  }
+}
+
+void CountScore(RealmState& realm, Clan& clan) {
+  clan.Score = 0;
+  for (const auto& [id, rank] : clan.Members)
+    if (const Account* member = realm.Find(id)) clan.Score += member->player->PlayerProgress.VictoryPoints;
+}
+
+bool Take(const ClanOptions& options, Clan& clan) {
+  const auto within = [](auto value, int most) { return int(value) >= 0 && int(value) <= most; };
+  constexpr size_t LongestLetter = 4;  // in bytes
+  constexpr int MostOfArt = 99;
+  const bool sound = options.Description.size() <= SharedConstants::ClanDescriptionCharacterLimit * LongestLetter &&
+                     within(options.Icon, MostOfArt) && within(options.Background, MostOfArt) &&
+                     within(options.Border, MostOfArt) && within(options.MinimumTier, SharedConstants::MaxGameTier) &&
+                     within(options.LocationType, int(ClanLocationType::Country)) && options.Location.size() <= 2 &&
+                     within(options.Recruitment, int(ClanRecruitmentType::Closed)) &&
+                     within(options.InactiveDaysAutoKick, SharedConstants::MaxInactiveDaysAutoKick) &&
+                     within(options.InactiveDaysAutoDemote, SharedConstants::MaxInactiveDaysAutoKick);
+  if (!sound) return false;
+  clan.Description = options.Description;
+  clan.Icon = options.Icon, clan.Background = options.Background, clan.Border = options.Border;
+  clan.MinimumTier = options.MinimumTier;
+  clan.LocationType = options.LocationType, clan.Location = options.Location;
+  clan.Recruitment = options.Recruitment;
+  clan.InactiveDaysAutoKick = options.InactiveDaysAutoKick;
+  clan.InactiveDaysAutoDemote = options.InactiveDaysAutoDemote;
+  return true;
+}
+
+// The clan's chest starts again each week. A week that is too far ahead was started while the clock was ahead: then the
+// previous one continues.
+void StartClanWeek(RealmState& realm, Clan& clan) {
+  const DateTime now = DateTime::UtcNow();
+  if (now < clan.ChestNextResetTime && clan.ChestNextResetTime <= now + TimeSpan::Days(7)) return;
+  const ClanRuleset& rules = realm.meta.clanRuleset;
+  const RealmState::ClanWeek ended{clan.ChestNextResetTime, clan.ClanChestProgress};
+  const int daysLeft = 7 - (now.Weekday() - rules.ClanChestResetDayOfWeek + 7) % 7;
+  clan.ChestNextResetTime = now.Date() + TimeSpan::Days(daysLeft);
+  clan.ChestEndTime = clan.CurrentChestPeriodStartTime() + TimeSpan::Minutes(rules.ClanChestDurationMinutes);
+  const RealmState::ClanWeek former = std::exchange(realm.formerWeeks[clan.id], ended);
+  clan.ClanChestProgress = former.end == clan.ChestNextResetTime ? former.shields : Empty;
+}

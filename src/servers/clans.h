@@ -1,0 +1,14 @@
+// What members of a clan share: cards, runes, the weekly chest, and the clan's score.
+#pragma once
+
+#include "servers/realm_state.h"
+
+struct Thanks {  // for cards that were given away
+  int cards = 0, gold = 0, experience = 0;
+};
+Thanks Donate(RealmState& realm, ClanMessage& request, Account& giver, int count);
+
+void ShareClanRunes(const RealmState& realm, Player& player);  // a player knows the runes of their own clan only
+void CountScore(RealmState& realm, Clan& clan);                // the sum of its members' points
+void StartClanWeek(RealmState& realm, Clan& clan);             // if it is time
+bool Take(const ClanOptions& options, Clan& clan);             // false: not allowed, nothing changes

@@ -1,0 +1,134 @@
+#include "servers/days.h"
+
+#include <algorithm>
+
+#include "core/format.h"
+#include "servers/clans.h"
+#include "shared_data/player/mending.h"
+#include "shared_data/rules/find.h"
+
+namespace {
+
+std::string Attached(const MetaRuleset& rules, const LoginDayReward& day, int tier) {
+  ChestAndCardAwards awards{Empty, Empty, Empty, Empty};
+  if (rules.GetChestById(day.ChestAward)) awards.ChestAwards = {day.ChestAward}, awards.ChestAwardTiers = {tier};
+  if (rules.GetCardRule(day.CardAward))
+    awards.CardAwards = {day.CardAward}, awards.CardAwardQuantities = {day.CardQuantity};
+  return awards.ToString();
+}
+
+ServerStatTranslation Stat(int value, const char* english, const char* german) {
+  return {.StatValue = value,
+          .StatValueString = std::to_string(value),
+          .StatNames = std::map<std::string, std::string>{{"en", english}, {"de", german}}};
+}
+
+void TellSeason(RealmState& realm) {
+  SeasonRule& rule = realm.meta.SeasonRule;
+  if (rule.SeasonId != realm.calendar.season) rule.NewCards = Empty;  // they belonged to another season
+  realm.meta.AutoFillPrestigeChests();
+  rule.SeasonId = realm.calendar.season;
+  rule.ActiveSeasonEndDate = realm.calendar.SeasonEnd(), rule.PreviousSeasonEndDate = realm.calendar.seasonBegan;
+  Json rules;
+  std::string problem;
+  if (!Json::Read(realm.metaText.text, rules, problem)) return;
+  rules.Set("SeasonRule", ToJson(rule)), rules.Set("ChestRewardRuleset", ToJson(realm.meta.ChestRewardRuleset));
+  realm.metaText.text = rules.Write();
+  realm.metaText.hash = std::to_string(std::hash<std::string>()(realm.metaText.text));
+}
+
+// Keeps the final leaderboards, moves players back to the points at which their tier starts a season, and resets runes.
+// Seasons in which the server did not run are skipped and not counted.
+void TurnSeason(RealmState& realm) {
+  realm.calendar.lastPlayers = realm.Board(false), realm.calendar.lastClans = realm.Board(true);
+  ++realm.calendar.season;
+  while (realm.calendar.SeasonIsOver(DateTime::UtcNow())) realm.calendar.seasonBegan = realm.calendar.SeasonEnd();
+  TellSeason(realm);
+  std::vector<Account*> ranked;
+  for (const auto& [id, account] : realm.accounts) ranked.push_back(account.get());
+  std::stable_sort(ranked.begin(), ranked.end(), [](const Account* a, const Account* b) {
+    return a->player->PlayerProgress.VictoryPoints > b->player->PlayerProgress.VictoryPoints;
+  });
+  int rank = 0;
+  for (Account* account : ranked) {
+    Player& player = *account->player;
+    PlayerProgress& progress = player.PlayerProgress;
+    progress.LastSeasonRank = ++rank;
+    if (progress.BestSeasonRank == 0 || rank < progress.BestSeasonRank) progress.BestSeasonRank = rank;
+    account->lastSeason = {Stat(progress.VictoryPoints, "Victory points", "Siegpunkte"),
+                           Stat(player.Season.CardsUpgraded, "Cards upgraded", "Karten verbessert"),
+                           Stat(player.Season.CardsDonated, "Cards given away", "Karten verschenkt"),
+                           Stat(player.Season.RunePointsSpent, "Rune points spent", "Runenpunkte ausgegeben")};
+    constexpr int FirstPrestigeTier = 9;
+    const int best = std::max(progress.Tier, progress.CurrentSeasonBestTier);
+    if (best >= FirstPrestigeTier && !account->bot)
+      player.Inbox.AddPrestigeAwardMessage(realm.meta, DateTime::UtcNow(), best - FirstPrestigeTier);
+    // Points above the first prestige tier are kept as prestige points.
+    progress.LastSeasonPrestigePoints = progress.PrestigePoints;
+    progress.PrestigePoints += std::max(progress.VictoryPoints - ValueAt(realm.meta.TierRules, FirstPrestigeTier), 0);
+    player.UpdateSeasonStats(realm.meta, -1, true);
+    progress.VictoryPoints = std::min(progress.VictoryPoints, ValueAt(realm.meta.TierResetRules, progress.Tier));
+    progress.Tier = PlayerProgress::CalculateTier(realm.meta, progress.VictoryPoints, 0);
+    progress.SeasonResetVP = progress.VictoryPoints, progress.SeasonResetTier = progress.Tier;
+    progress.CurrentSeasonBestTier = progress.Tier;
+    player.Season = SeasonStats{.SeasonId = realm.calendar.season,
+                                .RunePoints = ValueAt(realm.meta.SeasonRule.StartingRunePointsByTier, progress.Tier)};
+    progress.StartingRunes = player.Season.RunePoints;
+  }
+  for (auto& [id, clan] : realm.clans) {
+    clan.Season = ClanSeasonStats{.SeasonId = realm.calendar.season, .Runes = Empty};
+    CountScore(realm, clan);
+  }
+}
+
+}  // namespace
+
+// Gives the day's gift, which is better if the player came yesterday, too, and resets daily and weekly counts.
+void StartDay(RealmState& realm, Account& account) {
+  constexpr size_t MostGiftsKept = 7;
+  const DateTime now = DateTime::UtcNow();
+  Player& player = *account.player;
+  PlayerStats& stats = player.Stats;
+  if (now >= stats.NextWeeklyStatReset) {
+    stats.WeeklyWins = stats.WeeklyDonated = 0;
+    stats.NextWeeklyStatReset = now.Date() + TimeSpan::Days(7 - (now.Weekday() + 6) % 7);  // Monday
+  }
+  if (stats.LastLogin.Date() == now.Date()) return;
+  stats.CardsDonatedToday = stats.DonationGoldEarnedToday = stats.GoldRewardedBattlesToday = 0;
+  const bool cameYesterday = stats.LastLogin.Date() == now.Date() - TimeSpan::Days(1);
+  stats.ConsecutiveDaysLoggedIn = cameYesterday ? stats.ConsecutiveDaysLoggedIn + 1 : 0;
+  const int last = int(realm.meta.ConsecutiveLoginDayRewards.size()) - 1;
+  if (last < 0) return;
+  const int day = std::min(stats.ConsecutiveDaysLoggedIn, last);
+  const LoginDayReward& gift = realm.meta.ConsecutiveLoginDayRewards[size_t(day)];
+  player.Inbox.RemoveExcessEntries([](const auto& entry) { return entry.EntryType == InboxEntryType::DailyLoginBonus; },
+                                   MostGiftsKept - 1);
+  player.Inbox.AddDailyLoginBonusMessage(realm.meta, now, gift.GoldAward, gift.GemAward,
+                                         Attached(realm.meta, gift, player.PlayerProgress.Tier), gift.DustAward,
+                                         gift.RuneAward, day);
+}
+
+void StartSeasons(RealmState& realm, double days) {
+  realm.calendar.seasonDays = days;
+  if (days <= 0) return;
+  const DateTime today = DateTime::UtcNow().Date();
+  if (realm.calendar.season == 0)
+    realm.calendar.season = realm.meta.SeasonRule.SeasonId, realm.calendar.seasonBegan = today;
+  // The clock may have been ahead when the season began: wait for that day, unless it is too far away.
+  if (realm.calendar.seasonBegan - TimeSpan::Days(days) > today) realm.calendar.seasonBegan = today;
+  TellSeason(realm);
+  if (realm.calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason(realm);
+}
+
+void KeepTime(RealmState& realm) {
+  const DateTime now = DateTime::UtcNow();
+  if (now < std::exchange(realm.latest, now))
+    for (const auto& [id, account] : realm.accounts)
+      MendTimes(*account->player, realm.meta, now), account->outdated = true;
+  const bool newDay = now.Date() != realm.calendar.day;
+  if (newDay || realm.calendar.SeasonIsOver(now)) StartSeasons(realm, realm.calendar.seasonDays);
+  if (newDay) {
+    realm.calendar.TurnTo(now, realm.meta, realm.random);
+    for (auto& [id, clan] : realm.clans) StartClanWeek(realm, clan);
+  }
+}

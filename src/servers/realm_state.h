@@ -1,0 +1,115 @@
+// The state of a realm: its players, clans and matches, the calendar, and the rules they all follow. The servers share
+// it. It knows nothing of connections; functions beside it change it by subject: chests.h, clans.h, days.h, matches.h.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "battle/session/battle_log.h"
+#include "core/random.h"
+#include "engine/time/clock.h"
+#include "replies/reward_payloads.h"
+#include "servers/calendar.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
+#include "shared_data/rules/challenge_rules.h"
+#include "shared_data/rules/clan.h"
+#include "shared_data/rules/clan_message.h"
+#include "shared_data/rules/meta_ruleset.h"
+
+// The part of an account that is saved.
+struct SavedAccount {
+  std::shared_ptr<Player> player;
+  std::set<std::string> devices;
+  std::set<std::string> socialIds;  // "FB77"
+  std::set<std::string> given;      // rewards that a player gets only once, such as the tutorial's gems
+  std::vector<ServerStatTranslation> lastSeason;
+
+  static constexpr auto Fields =
+      FieldList(Field("player", &SavedAccount::player), Field("devices", &SavedAccount::devices),
+                Field("socialIds", &SavedAccount::socialIds), Field("given", &SavedAccount::given),
+                Field("lastSeason", &SavedAccount::lastSeason));
+};
+
+struct Account : SavedAccount {
+  bool bot = false;
+  std::string sessionToken, sessionDevice, language;
+  double heard = 0;        // when, since the start
+  std::string profileKey;  // identifies the player to the relay
+  std::string matchGUID;   // of a battle that may still run
+  bool outdated = false;   // the client must fetch the player's record again
+
+  bool IsOnline() const;
+};
+
+struct Match {
+  std::string bracket;
+  std::vector<Account*> players;
+  std::map<std::string, int> runes;                          // by public profile id
+  std::array<PlayerProfile, 2> profiles;                     // as they are in this battle, once both are there
+  std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once the battle is decided
+  double since = SecondsSinceStart();                        // a player is waiting
+
+  void Join(Account& other) { players.push_back(&other), since = SecondsSinceStart(); }
+};
+
+struct RealmState {
+  RealmState();  // by the rules in assets/rules
+
+  std::map<std::string, std::unique_ptr<Account>> accounts;  // by public profile id
+  std::map<std::string, Clan> clans;
+  std::map<std::string, Match> matches;                 // by match GUID
+  std::map<std::string, ClanMessage> donationRequests;  // by the message id in the chat
+  std::vector<battle::BattleLog> battleLogs;            // the latest ones, oldest first
+  Calendar calendar;                                    // the card of the day, the season
+  Random random;
+  bool teaches = false;  // newcomers begin with the tutorial
+
+  // The rules, as clients fetch them and as the servers use them.
+  struct Document {
+    std::string text, hash;
+  };
+  Document metaText, battleText, challengeText, hintsText;
+  MetaRuleset meta;
+  BattleRuleset battle;
+  ChallengesRuleset challenges;
+  double seasonDays = 0;  // as the rules say
+
+  Account* Find(const std::string& publicProfileId);
+  Account* InSession(const std::string& sessionToken);  // null: no such session
+  // Creates a player if needed. At home each window has a seat of its own, by which its player is recognised if the
+  // device has lost its identity.
+  Account& AccountOf(const std::string& deviceID, const std::string& seat = "");
+  static constexpr const char* FirstSeat = "seat 1";
+  Account& Add(std::shared_ptr<Player> player);
+  std::shared_ptr<Player> NewPlayer();
+  PlayerProfile ProfileOf(const Account& account) const;  // as others see the player
+  std::vector<Json> Board(bool ofClans) const;            // best first
+
+  // Set by the relay (matchmaking.h): the token for a player who joins a match, without which there are no matches, and
+  // how far a match has come.
+  std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;
+  std::function<bool(const std::string& guid)> hasBegun = [](auto&) { return false; };  // both have connected
+  std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };  // or the waiting player has left
+
+  // Set by the clans' chat: the token "clan:host:port:chat" for a member, and events that members are told of.
+  std::function<std::string(const Account& member)> chatToken;
+  std::function<void(const ClanMessage& request)> donated = [](auto&) {};
+  std::function<void(const Account& member)> joined = [](auto&) {};
+  std::function<void(const Account& member)> written = [](auto&) {};  // a letter from outside the clan has arrived
+
+  std::function<void()> save = [] {};  // called before anyone is told of a change
+
+  // The clock may be set back, and then the days and weeks that have begun too early continue (days.h, clans.h).
+  DateTime latest;  // time that was seen
+  struct ClanWeek {
+    DateTime end;
+    OrNull<std::map<std::string, int>> shields;
+  };
+  std::map<std::string, ClanWeek> formerWeeks;  // by clan
+};
