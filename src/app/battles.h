@@ -31,8 +31,8 @@ class IBattleSetup : public OnlyOne<IBattleSetup> {
   virtual void SetupTrainerFight(const PlayerProfile& player, int trainerIndex) = 0;
   virtual void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex) = 0;
   virtual void SetupReplay(const battle::BattleLog& log, int viewpointPlayerIndex) = 0;
-  virtual void RelayTokenReceived(const BattleTokenPayload& token) = 0;  // perhaps before the scene is there
-  // Of the fight that was prepared last: the player, and the opponent.
+  virtual void RelayTokenReceived(const BattleTokenPayload& token) = 0;  // may be called before the scene exists
+  // The player and the opponent of the battle that was prepared last.
   virtual const std::array<PlayerProfile, 2>& PlayerProfiles() const = 0;
 };
 
@@ -55,7 +55,7 @@ enum class CoordinatorState {
 class IKingdomAssetTracker {
  public:
   virtual ~IKingdomAssetTracker() = default;
-  virtual void Initialize(int playerIndex) = 0;  // player 0's is turned round
+  virtual void Initialize(int playerIndex) = 0;  // player 0's land is turned by half a circle
 };
 
 // The complete picture of a battle, in its scene.
@@ -63,7 +63,7 @@ class IBattleView : public OnlyOne<IBattleView> {
  public:
   // Gives the battle its visualizer factories, before it is initialised.
   virtual void Attach(battle::GameSimulationContext& context) = 0;
-  // The battle's camera, at this player's end of the lane from now on.
+  // Moves the battle's camera to this player's end of the lane, and returns it.
   virtual Ref<Camera> LookFrom(int playerIndex) = 0;
   // A unit or spell as it will appear, created in advance so that its first use costs no time. None if it has no
   // picture.
@@ -75,7 +75,8 @@ class IBattleView : public OnlyOne<IBattleView> {
 // them, one step behind.
 class IBattleMotion : public OnlyOne<IBattleMotion> {
  public:
-  std::array<int, 2> teamMaterialIndex{0, 1};  // by player: 0 red, 1 blue, who sits here or is being watched
+  // By player: 0 is red, 1 is blue. Blue is the player on this device, or the one being watched.
+  std::array<int, 2> teamMaterialIndex{0, 1};
   virtual battle::GameSimulationContext* Context() const = 0;  // null before and after the battle
   virtual Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const = 0;
   virtual float GetInterpolatedUnitRotation(const battle::Unit& unit) const = 0;  // degrees
@@ -87,15 +88,15 @@ class IGameCoordinator : public OnlyOne<IGameCoordinator> {
  public:
   std::array<Ref<IKingdomAssetTracker>, 2> kingdomAssetTrackers;  // by player; the kingdom loader fills them in
 
-  virtual std::string MatchGUID() const { return {}; }  // of one that the servers know
+  virtual std::string MatchGUID() const { return {}; }  // empty if the servers don't know the battle
   virtual void StartBattle() = 0;
   virtual void KingdomsLoaded() = 0;
   virtual void LeaveBattle() = 0;  // ends in GameMaster::GoBackToMenuScene
 
-  // Of a battle through the relay.
+  // For battles through the relay.
   virtual CoordinatorState State() const { return CoordinatorState::Battling; }
   virtual bool BattleJoinIsCancelable() const { return false; }
-  virtual bool IsRejoining() const { return false; }  // returns after the connection was lost
+  virtual bool IsRejoining() const { return false; }  // after the connection was lost
   virtual bool ReadyToDisplayBattle() const { return true; }
   virtual void CancelMatchmaking() {}
   virtual bool IsCancelling() const { return false; }  // until the server has confirmed it

@@ -16,8 +16,8 @@
 
 namespace {
 
-// Where the platform has no alert of its own: a board of ours. Scenes come and go below it: it stays until it is
-// answered, or the client starts anew.
+// For platforms without a native alert: a popup that outlives scene changes, until it is answered or the client
+// restarts.
 class BoardAlerts final : public IAlertService {
  public:
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
@@ -34,7 +34,7 @@ class BoardAlerts final : public IAlertService {
 
  private:
   Rect& Ground() {
-    static constexpr int Order = 105;  // over popups, under the picture of what went wrong at the start
+    static constexpr int Order = 105;  // above popups, below BootErrorCanvas
     if (!ground)
       ground = GameMaster::Now()->object.Make(
           [](Site at) -> Ref<Rect> { return kit::AddCanvas(at, "Alerts", Order)->rect; });
@@ -49,7 +49,7 @@ void BuildBoot(Site scene) {
   Object& lasting = engine.scenes.Lasting();
   if (GameMaster* former = GameMaster::Now()) former->object.Destroy();
   LanguageSwitch::SpeakChosenLanguage(engine);
-  if (LoadingUI::Now()) LoadingUI::Now()->object.Destroy();  // its words may be those of another language
+  if (LoadingUI::Now()) LoadingUI::Now()->object.Destroy();  // its texts may be in another language
   lasting.Make(BuildLoadingUI);
   if (!SplashLoadingUI::Now()) {
     lasting.Make(BuildSplash);
@@ -71,6 +71,6 @@ void BuildBoot(Site scene) {
 
 void StartClient(Engine& engine) {
   engine.scenes.Register(scene::Boot, BuildBoot);
-  engine.scenes.Register(scene::Menu, [](Site) {});  // the roots of the interface are made in it
+  engine.scenes.Register(scene::Menu, [](Site) {});  // empty: the interface adds its own roots to it
   engine.scenes.LoadAlone(scene::Boot);
 }

@@ -64,7 +64,7 @@ Routine ClanLine::ConnectLater(double seconds) {
 void ClanLine::ChangeClan() {
   session.ForgetClanTalk();
   if (clanChat && clanChat->ConnectionState() != Disconnected)
-    clanChat->CarefulDisconnect();  // its end leads on to the new clan
+    clanChat->CarefulDisconnect();  // once disconnected, it connects to the new clan
   else if (!session.player->ClanID.empty())
     ConnectClanChat();
 }
@@ -73,7 +73,7 @@ void ClanLine::ConnectionFailed() {
   LogError("ClanChat connection failed, restarting");
   session.ForgetClanTalk();  // the next connection sends it again
   if (session.player->ClanID.empty()) return;
-  // A line that has stood is renewed at once. A server that does not answer is left alone, longer each time.
+  // A lost connection is renewed at once. While the server does not answer, the pauses between attempts grow.
   constexpr double LongestPause = 60;
   if (const int failures = clanChat->FailedAttempts())
     RetryClanConnectInSeconds(std::min(NextTry * double(1 << std::min(failures - 1, 8)), LongestPause));
@@ -95,7 +95,7 @@ bool ClanLine::GetOldClanMessages() {
   return true;
 }
 
-// ---- What comes
+// ---- Incoming messages
 
 // Members can write anything. Messages that cannot be shown are dropped here, so later code need not check.
 bool ClanLine::CanBeShown(const ClanMessage& message) const {
@@ -136,7 +136,7 @@ void ClanLine::HandleClanMessage(const ClanMessage& message) {
       if (message.MessageHeader == "create" && session.IsMine(message) && !session.waitingForFriendlyBattle)
         return Withdraw(message);  // left over from an earlier offer
       return session.HearClan(message);
-    case HeartBeat:  // also the end of what was said earlier
+    case HeartBeat:  // the first one marks the end of the older messages
       if (!std::exchange(session.readyForNewMessages, true)) session.changed.Raise();
       return;
     case RuneUpgraded:
@@ -174,7 +174,7 @@ void ClanLine::ClanInfoUpdated(const ClanInfoPayload& info) {
   session.changed.Raise();
 }
 
-// ---- What goes out
+// ---- Outgoing messages
 
 bool ClanLine::SendAsBuilt(const ClanMessage& message) {
   if (!ClanChatIsAvailable() || !ClanChatConnector::Fits(message)) return false;

@@ -57,6 +57,6 @@ class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClan
   bool MayConnect() const;
   std::unique_ptr<ClanChatConnector> clanChat;
   DateTime lastSelfClanInfoUpdate;
-  int friendlyBattles = 0;  // number of those offered
+  int friendlyBattles = 0;  // number of offers so far
   Session& session;
 };

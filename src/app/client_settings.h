@@ -26,7 +26,7 @@ class ClientSettings final : public Room {
   // Supplied by the program, which owns the window.
   std::function<void()> quit = [] {};
   std::function<void(const std::string&)> openAddress = [](const std::string&) {};
-  std::function<bool()> keyboardShown = [] { return false; };  // the one on the screen
+  std::function<bool()> keyboardShown = [] { return false; };  // the on-screen keyboard
   std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: normal
 
   Preferences& Store();       // dataFolder + "settings.json"

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr int MostServers = 5;  // that may send a start on to one another
+constexpr int MaxRedirects = 5;  // in one start
 
 void Progress(float part, const char* step) { Session::Now()->loading.Raise(part, step); }
 
@@ -158,7 +158,7 @@ void GameMaster::CheckVersion(const std::string& passCode) {
                                WhileAlive([this](const VersionCheckPayload& v) { HandleVersionResponse(v); }));
 }
 
-// ---- What the servers answer
+// ---- Server replies
 
 void GameMaster::HandleServerStatus(const ServiceStatus& status) {
   loginKey = status.loginKey, serverIsUp = status.up, serverStatusChecked = true;
@@ -195,7 +195,7 @@ void GameMaster::HandleVersionResponse(const VersionCheckPayload& version) {
                                          "You must download the new version to continue playing!"),
                              LocalisedOr("UpdateRequiredButton", "Get New Version"), [this] { CloseForUpdate(); });
     case VERSION_AHEAD:
-      if (++serversTried <= MostServers && WebAPIRequest::OverrideServerPathAPI(version.updateURL))
+      if (++serversTried <= MaxRedirects && WebAPIRequest::OverrideServerPathAPI(version.updateURL))
         return CheckVersion(loginKey);
       [[fallthrough]];
     default:

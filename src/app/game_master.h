@@ -34,7 +34,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   bool hideHealthBars = false;
   bool hideGameUI = false;  // for pictures without the interface
   Event<> menuSceneActivated, menuSceneDeactivated;
-  Event<> freeToFight;  // the menu is there, and a battle can be started
+  Event<> freeToFight;  // the menu is shown, and a battle can be started
   bool ReadyToJoinBattle() const { return okToLoadBattle; }
   bool IsInABattle() const;  // being prepared, fought or settled
 
@@ -46,11 +46,11 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   void LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload* token = nullptr);
   void GoBackToMenuScene();
 
-  // ---- The way out
+  // ---- Restart and exit
   void TryARestart();  // restarts everything, beginning with the boot scene
   void CloseApp();     // after a moment, in which the server is informed
 
-  bool WaitsForServer() const { return outstandingQueuedRequests > 0; }  // a change of the player's record
+  bool WaitsForServer() const { return outstandingQueuedRequests > 0; }  // for a reply that changes the player's record
 
   using AlertAction = std::function<void()>;
   void ShowNativeAlert(const std::string& title, const std::string& text, const std::string& buttonText,
@@ -111,6 +111,6 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;
   int outstandingQueuedRequests = 0;
   double startedQueuedRequests = 0;
-  std::shared_ptr<const AttributionData> attributionData;  // until the server has it
+  std::shared_ptr<const AttributionData> attributionData;  // until the server has received it
   double nextAttributionUpdate = 0;
 };

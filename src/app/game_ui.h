@@ -35,12 +35,12 @@ class IGameplayUI : public IGameUI, public OnlyOne<IGameplayUI> {
 
   virtual void ResetUI() {}           // after a battle
   virtual void OnContextRemoved() {}  // the displayed battle is gone, or the other player's side is shown
-  virtual void StartGameGates() {}    // closed gates, a countdown, and they open
+  virtual void StartGameGates() {}    // shows closed gates and a countdown, and then opens them
   virtual void RemoveGameGates() {}
   virtual void UpdateManaUI() {}
   virtual void ShowEmote(bool /*own*/, int /*emote*/) {}
   virtual void CastleDamaged(int /*playerId*/) {}
-  virtual void ShowTrainerControls(bool /*shown*/) {}  // the way out of a battle against a bot
+  virtual void ShowTrainerControls(bool /*shown*/) {}  // the exit button in battles against bots
   virtual void EndGame(battle::GameSimulationContext&, bool /*won*/, double /*seconds*/,
                        const PlayerBattleRewardPayload&) {}
 };
@@ -60,7 +60,7 @@ class UIFactory final : public Room {
 
  private:
   Engine& engine;
-  Ref<IGameUI> menu;  // once made
+  Ref<IGameUI> menu;  // null until created
   Ref<IGameplayUI> battle;
   Ref<Component> tutorial;
 };

@@ -9,7 +9,7 @@ void KingdomLoader::LoadKingdoms(int firstKingdom, int secondKingdom) {
 }
 
 Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
-  // So long both players look at each other.
+  // Both players are shown for at least this many seconds.
   constexpr double LeastForRelay = 5, LeastForTrainer = 1;
   const double begun = Time().Real();
   LoadingUI* const screen = LoadingUI::Now();
@@ -18,7 +18,7 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
   const bool relay = Session::Now() && Session::Now()->battle.Online();
   for (int i = 0; i < 3; ++i) {
     if (screen) screen->ShowLoadPercent(0.25f * float(i + 1));
-    co_await NextFrame();  // shows how far it has come, before the next piece of work
+    co_await NextFrame();  // draws the progress before the next blocking step
     const std::shared_ptr<SceneLoading> loading = engine.scenes.Load(names[i]);
     if (i == 2 && screen) {
       loading->held = true;

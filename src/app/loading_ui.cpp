@@ -50,7 +50,7 @@ void LoadingUI::WhenCreated() {
   parts.reconnecting->object.SetActive(false);
 }
 
-// ---- What it shows
+// ---- Contents
 
 void LoadingUI::ShowSide(const Side& side) {
   Rect& ground = *(side.rival ? parts.rival : parts.own);
@@ -110,7 +110,7 @@ void LoadingUI::CloseUI() {
 
 void LoadingUI::EachFrame() {
   FollowCoordinator();
-  if (std::exchange(wasShown, Shown()) && !Shown()) backButtonHit = false;  // it was not meant for the next search
+  if (std::exchange(wasShown, Shown()) && !Shown()) backButtonHit = false;  // a press must not cancel the next search
   if (!Shown()) return;
   if (engine.interface.keys.WentDown(Key::Back)) backButtonHit = true;
   if (backButtonHit && parts.cancel->object.Active()) CancelMatchmaking();
@@ -121,7 +121,7 @@ void LoadingUI::EachFrame() {
   parts.bar->have = std::max(parts.bar->have, std::min(progress, 0.99f));
 }
 
-// An online battle says by its state what there is to see.
+// In an online battle, the coordinator's state decides what is shown.
 void LoadingUI::FollowCoordinator() {
   Session* const session = Session::Now();
   IGameCoordinator* battle = IGameCoordinator::Now();
@@ -150,7 +150,7 @@ void LoadingUI::FollowCoordinator() {
     }
     const bool mayCancel = searching && battle->BattleJoinIsCancelable();
     parts.cancel->object.SetActive(mayCancel);
-    parts.bar->object.SetActive(!mayCancel);  // the hint takes its place, and the button the hint's
+    parts.bar->object.SetActive(!mayCancel);  // the hint moves into its place, to make room for the button
     parts.hint->rect.position.y = mayCancel ? parts.bar->rect.position.y : parts.hintUnderBar;
   }
   parts.cancel->busy = battle->IsCancelling();
@@ -173,7 +173,8 @@ std::string LoadingUI::GetAHint() {
   if (!session || !session->currentHints) return {};
   Read<std::vector<int>> recent{session->TheStore().Get("RecentHints")};
   const HintsRuleset& hints = session->currentHints->hints;
-  const int first = session->TheStore().GetInt("FirstHints", session->player->Stats.TotalGames);  // a newcomer's
+  // New players see the first hints once, in order.
+  const int first = session->TheStore().GetInt("FirstHints", session->player->Stats.TotalGames);
   if (first < int(hints.Hints.size())) {
     session->TheStore().Set("FirstHints", first + 1);
     return hints.GetHintText(first, Texts::Instance().Language());

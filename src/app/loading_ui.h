@@ -23,10 +23,10 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
   // Battles through the relay end with closing gates.
   void StartGateClosingAnimation();
   void EndGameGatesClosing();
-  bool loadingDelayFinished = false;  // they are shut
+  bool loadingDelayFinished = false;  // the gates are closed
 
   void CancelMatchmaking();
-  bool backButtonHit = false;  // waits until the search can be cancelled
+  bool backButtonHit = false;  // remembered until the search can be cancelled
 
   // One of the two players, as displayed.
   struct Side {
@@ -43,10 +43,10 @@ class LoadingUI final : public Widget, public OnlyOne<LoadingUI> {
   // Made by the layout.
   struct Parts {
     Ref<Object> screen;
-    Ref<Rect> rival, own;  // both players are rebuilt on these
+    Ref<Rect> rival, own;  // parents of the two sides, which are rebuilt
     Ref<Rect> swords;
     Ref<kit::Meter> bar;
-    Ref<Label> status, hint, reconnecting;  // the status text, while there is an opponent
+    Ref<Label> status, hint, reconnecting;
     float hintUnderBar = -64;
     Ref<kit::PushButton> cancel;
     Ref<Rect> gates, leftGate, rightGate;

@@ -12,9 +12,9 @@ using namespace kit;
 
 namespace {
 
-constexpr int LoadingOrder = 160;  // over the menu and whatever it has open
+constexpr int LoadingOrder = 160;  // above the menu and its popups
 
-// A kingdom on its board, as large as the screen is wide.
+// The castle on its base, as wide as the screen.
 PictureRef CastlePicture(int kingdom, bool rival) {
   const std::string castle = SpriteManager::KingdomToken(kingdom);
   const std::string land = castle.substr(0, castle.size() - std::string("castle").size());
@@ -26,7 +26,7 @@ PictureRef CastlePicture(int kingdom, bool rival) {
                                              .around = {{art::ModelOf(land + "island"), {}, {}, rival, {}}}});
 }
 
-// The effects between them: a pulsing glow, and rotating rays.
+// The effects between the two castles: a pulsing glow, and rotating rays.
 void AddEnergy(Site swords) {
   AddRays(swords, {}, 330);
   auto glow = AddPlate(swords, Middle({}, {190, 190}), MakePlate(Glow(Rgb(0xFFE9A8, 0.75f), 95, 80)));
@@ -71,7 +71,7 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   auto canvas = AddCanvas(loading, "Loading screen", LoadingOrder, false);
   parts.screen = Ref<Rect>(canvas);
   AddWall(canvas);
-  // One above the other, or on a wide screen side by side.
+  // The two sides are stacked or, on a wide screen, side by side.
   auto page = AddSheet(canvas.Add<SafeArea>("Page", All()));
   const auto stand = [&](Rect& thing, Vec2 wide) { PlaceOnWide(thing, Middle(wide, thing.size)); };
   auto rival = page.Add("Rival", Middle({0, 350}, {720, 600})), own = page.Add("Own", Middle({0, -235}, {720, 600}));

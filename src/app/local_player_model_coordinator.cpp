@@ -11,7 +11,7 @@ std::string KeyOf(int playerId) { return "player_model_" + std::to_string(player
 
 }  // namespace
 
-// Without a server there are no rewards. So that cards can grow nevertheless, there are spare copies of some.
+// There are no rewards offline, so new players get enough copies of some cards to upgrade them.
 Player DemoPlayerModelProvider::NewPlayer() const {
   Player player = Player::Newcomer(rules);
   for (const int troop : rules.StartingHand.TroopCards)
@@ -31,7 +31,7 @@ Player DemoPlayerModelProvider::GetPlayerModel(int playerId) {
     player = NewPlayer();
     SavePlayer(playerId, player);
   }
-  // There is neither shop nor season without a server; all kingdoms are open.
+  // Offline there is neither a shop nor a season, and all kingdoms are unlocked.
   player.PlayerProgress.AwardedKingdoms = {KingdomId::AncientRuins, KingdomId::Desert, KingdomId::Necropolis,
                                            KingdomId::Woodlands, KingdomId::Volcano};
   player.StoreContents.ChestDiscounts = Empty, player.StoreContents.GoldDiscounts = Empty;

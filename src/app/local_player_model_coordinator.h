@@ -10,7 +10,7 @@ class DemoPlayerModelProvider {
 
   // Creates one at the first call. An unreadable record is set aside, and a new one created.
   Player GetPlayerModel(int playerId);
-  bool SavePlayer(int playerId, const Player& player);  // false if the disk refuses; the last good record remains
+  bool SavePlayer(int playerId, const Player& player);  // if it fails, the last good record remains
 
  private:
   Player NewPlayer() const;
@@ -22,7 +22,7 @@ class LocalPlayerModelCoordinator final : public PlayerModelCoordinator {
  public:
   int playerId = 0;
 
-  void LoadPlayer();   // once the rules are there
+  void LoadPlayer();   // when the rules are loaded
   void AddAllCards();  // with enough copies for all their levels
 
  private:

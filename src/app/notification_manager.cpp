@@ -93,7 +93,7 @@ void NotificationManager::SchedulePlayerNotifications() {
   }
 
   session.TheStore().Set(ScheduledKey, ToJson(androidNotificationIDs));
-  session.TheStore().Save();  // a phone may end the client without a word
+  session.TheStore().Save();  // a phone may kill the app without notice
 }
 
 void NotificationManager::Schedule(TimeSpan delay, const std::string& text) {

@@ -44,7 +44,7 @@ void PlayerModelCoordinator::Login() {
 }
 
 Routine PlayerModelCoordinator::WaitForSplashThenLoadThings() {
-  const bool atHome = engine.Use<ClientSettings>().atHome;  // then the menu does not wait for the mark
+  const bool atHome = engine.Use<ClientSettings>().atHome;  // then the menu does not wait for the logo
   if (!atHome) co_await Until([] { return !SplashAnimation::Now()->IsAnimating(); });
   co_await Until([this] { return metaRuleset && battleRuleset && player; });
   GameMaster::Now()->FinishLoadingMenuScene();
@@ -58,7 +58,7 @@ bool PlayerModelCoordinator::IsGuided() const {
 
 Routine PlayerModelCoordinator::StartUIFactory() {
   UIFactory& factory = engine.Use<UIFactory>();
-  // The tutorial asks for the name itself, at its own time. Without it, the client must ask.
+  // The tutorial asks for the name at its own time. Without a tutorial, the client asks now.
   const auto nameless = [this] { return !IsGuided() && player->DisplayName == UnchosenName; };
   const Ref<LoginUI> login = object.Find<LoginUI>();
   if (!offlineMode && nameless() && login) {

@@ -13,7 +13,7 @@ class PlayerModelCoordinator : public Component, public OnlyOne<PlayerModelCoord
   PlayerModelCoordinator();
 
   void PlayAppropriateTrainer();  // the trainer for the player's tier
-  bool IsGuided() const;          // by a tutorial, which says what to do next
+  bool IsGuided() const;          // by a tutorial
 
   void Login();
   void BuildUI();
@@ -22,7 +22,7 @@ class PlayerModelCoordinator : public Component, public OnlyOne<PlayerModelCoord
   void WhenCreated() override;
   Routine WaitForSplashThenLoadThings();
   Routine StartUIFactory();
-  void RetryCardOfTheDayInSeconds(double seconds);  // at most one waits
+  void RetryCardOfTheDayInSeconds(double seconds);  // ignored while another retry is pending
   Routine AskForCardOfTheDay(double seconds);
   RoutineHandle cardOfTheDayRetry;
 };

@@ -12,7 +12,7 @@
 namespace Replays {
 
 bool Watched(const std::string& matchGUID);
-void Watch(Engine& engine, const std::string& matchGUID, int viewpoint);  // one of the two players
+void Watch(Engine& engine, const std::string& matchGUID, int viewpoint);  // viewpoint: the index of one of the players
 
 // The message that shares it with the clan.
 ClanMessage ForClan(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players,

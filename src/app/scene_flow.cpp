@@ -68,7 +68,7 @@ void GameMaster::PlayTutorial(int tutorialIndex) {
 
 void GameMaster::LoadBattleRelayScene(BattleKind kind, const BattleTokenPayload* token) {
   if (loadInProgress) return;
-  if (Session::Now()->offlineMode) {  // against the other player on the same device, or else a trainer
+  if (Session::Now()->offlineMode) {  // against the second player on this device, or else a trainer
     IGameCoordinator* battle = IGameCoordinator::Now();
     return battle ? battle->StartBattle() : PlayerModelCoordinator::Now()->PlayAppropriateTrainer();
   }
@@ -118,14 +118,14 @@ void GameMaster::LoadGameCoordinatorScene(const char* sceneName) {
 }
 
 Routine GameMaster::WaitForBattleScene(std::shared_ptr<SceneLoading> loading) {
-  co_await NextFrame();  // the loading screen is seen before the work begins
+  co_await NextFrame();  // draws the loading screen before the work begins
   loading->held = false;
   const auto done = [loading] { return loading->done; };
   co_await Until(done);
   engine.scenes.SetActive(*loading->scene);
   loadInProgress = false;
   if (IGameCoordinator::Now()) co_return;
-  GoBackToMenuScene();  // it could not be built: the loading screen must not stay
+  GoBackToMenuScene();  // the scene failed to load, and the loading screen must not stay
   Session::Now()->says.Raise(Localised("BattleUnreachable"));
 }
 
@@ -136,7 +136,7 @@ bool GameMaster::IsInABattle() const {
   return state >= CoordinatorState::PreparingForBattle && state <= CoordinatorState::HandlingBattleResults;
 }
 
-// ---- And back
+// ---- Back to the menu
 
 void GameMaster::GoBackToMenuScene() {
   if (loadInProgress) return;

@@ -1,4 +1,4 @@
-// Pings, the time away, alerts, and the ways out of the client.
+// Pings, time in the background, alerts, and quitting.
 #include "app/game_master.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
@@ -27,7 +27,7 @@ void GameMaster::EachFrame() {
   TellAttribution();
 }
 
-// Once each time the disk starts to refuse, at a moment when the player can read it.
+// Reports a disk that can't be written to: once each time it starts to fail, and when the player can read it.
 void GameMaster::TellWhatIsLost() {
   const bool kept = settings.keeps() && !settings.Store().Refused();
   if (kept) toldOfLoss = false;
@@ -42,7 +42,7 @@ void GameMaster::DoServerPing() {
   ServerPingWebRequest::Send();
 }
 
-// ---- Requests that wait their turn
+// ---- Queued requests
 
 void GameMaster::StartQueuedRequest() {
   if (outstandingQueuedRequests++ == 0) startedQueuedRequests = Time().unscaled;
@@ -55,7 +55,7 @@ void GameMaster::DoQueuedRequestTiming() {
     Tell(&NetworkIssueDisplay::ShowWaitingDisplay);
 }
 
-// Asked again after a while if the server has not taken it.
+// Retried after a while if the server has not accepted it.
 void GameMaster::TellAttribution() {
   if (!attributionData || isInBattle || Session::Now()->isReJoiningBattle || Time().Real() < nextAttributionUpdate)
     return;
@@ -65,14 +65,14 @@ void GameMaster::TellAttribution() {
   }));
 }
 
-// ---- Away and back
+// ---- Background and foreground
 
 void GameMaster::WhenAppPaused(bool paused) { FocusChange(!paused); }
 void GameMaster::WhenAppFocus(bool focused) { FocusChange(focused); }
 
 void GameMaster::FocusChange(bool isFocused) {
   if (!isFocused) {
-    settings.Store().Save();  // a phone may end it without a word
+    settings.Store().Save();  // a phone may kill the app without notice
     SendDeviceEvent::timeIsUnknown = true;
     lostFocusAt = DateTime::UtcNow(), lostFocus = true;
   } else if (std::exchange(lostFocus, false) && !Session::Now()->offlineMode &&
@@ -84,12 +84,12 @@ void GameMaster::FocusChange(bool isFocused) {
 void GameMaster::TryARestart() {
   if (std::exchange(isRestarting, true)) return;
   SendDeviceEvent::timeIsUnknown = true;
-  engine.scenes.LoadAlone(scene::Boot);  // it takes the root away: until then the other scenes count on it
+  engine.scenes.LoadAlone(scene::Boot);  // also destroys this object, which the other scenes need until then
 }
 
 void GameMaster::WhenDestroyed() { engine.Use<ScrollLocks>().Clear(); }
 
-// ---- Out
+// ---- Quitting
 
 void GameMaster::WhenAppQuits() {
   settings.Store().Save();

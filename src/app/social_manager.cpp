@@ -114,7 +114,7 @@ void SocialManager::ReportAchievement(const AchievementReportPayload& report) {
   engine.Use<Services>().achievements->Advance(rule->GooglePlayID, report.Increment, [](bool) {});
 }
 
-// What the player achieved while not signed in.
+// Reports what the player achieved while not signed in.
 void SocialManager::SyncAchievements() {
   engine.Use<Services>().achievements->Load(WhileAlive([this](bool, const std::vector<AchievementState>& states) {
     const Session& session = *Session::Now();
@@ -171,7 +171,7 @@ bool SocialManager::MayRate() const {
          float(stats.Wins) >= rules.MinWinRatio * float(stats.TotalGames);
 }
 
-// The first arrival of a run is no time for it, nor is the first victory.
+// Players are not asked on the first arrival of a run, nor right after their first victory.
 void SocialManager::OnMainMenuLoaded() {
   const Session& session = *Session::Now();
   if (session.offlineMode || !engine.Use<Services>().store->Available() || hasRatedApp) return;

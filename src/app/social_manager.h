@@ -29,7 +29,7 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   bool ShowsFacebook() const;
   void CallFBLogin();
   void CallFBLogout();
-  PictureRef GetFriendSprite(const std::string& id) const;  // null: none, or not yet
+  PictureRef GetFriendSprite(const std::string& id) const;  // null: none, or not loaded yet
   PictureRef OwnPicture() const { return GetFriendSprite(ServiceOf("FB").Self().id); }
 
   // ---- An account that belongs to another player of this game; `platform` is "FB" or "GP"
@@ -37,7 +37,7 @@ class SocialManager final : public Component, public OnlyOne<SocialManager> {
   void MoveSocialIDToPlayer(const std::string& platform);          // the account is moved to this player
 
   // ---- Rating
-  int GamesWonThisSession = 0;  // against people
+  int GamesWonThisSession = 0;  // not counting battles against bots
   void OnMainMenuLoaded();
   bool isReadyForRatingPrompt = false;
   void DoAppRating();

@@ -27,7 +27,7 @@ void SplashLoadingUI::EachFrame() {
   if (tempHide) return parts.canvas->rect.SetActive(false);
   const bool stopped = BootErrorCanvas::Now()->Shown();
   for (const Ref<Rect>& part : {parts.title, parts.stage, Ref<Rect>(parts.bar->rect)}) part->SetActive(!stopped);
-  constexpr double Quick = 0.7;  // a start of that length needs no entertainment
+  constexpr double Quick = 0.7;  // seconds; a shorter start shows no figures
   if (parts.figures.empty() && Time().unscaled > shownSince + Quick && !SplashAnimation::Now()->IsAnimating())
     parts.figures = parts.stage->Make(BuildSplashFigures);
   for (size_t i = 0; i < parts.figures.size(); ++i)
@@ -36,8 +36,8 @@ void SplashLoadingUI::EachFrame() {
 
 void SplashAnimation::BeforeFirstFrame() {
   if (GameMaster::hasAlreadyStartedUp) return object.SetActive(false);
-  // Without a distant server the menu is there before the mark would be. It comes with the second picture all the same:
-  // it has to be photographed, and the first one shall be seen at once.
+  // With servers on this device, or none, the menu is ready before the logo would normally appear, so it appears at
+  // once. It still waits for the second frame, since rendering its picture would delay the first.
   const ClientSettings& settings = engine.Use<ClientSettings>();
   const bool hurried = settings.Offline() || settings.atHome;
   const Ref<Object> mark(logo->object);

@@ -10,7 +10,7 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
  public:
   void ShowInitialLoad(float loadPercent);  // from 0 to 1; shows it
   void DoneInitialLoad();
-  void Say(const std::string& text) { parts.words->SetText(text); }  // why it takes so long
+  void Say(const std::string& text) { parts.words->SetText(text); }  // why the start takes so long
   bool Shown() const;
   bool tempHide = false;  // while a question is asked
 

@@ -7,7 +7,7 @@
 using namespace kit;
 
 Ref<SplashLoadingUI> BuildSplash(Site at) {
-  constexpr int SplashOrder = 90, ErrorOrder = 110;  // over the menu, under messages; over these
+  constexpr int SplashOrder = 90, ErrorOrder = 110;  // above the menu, below messages; above these
   auto splash = at.Add<SplashLoadingUI>("Splash", {});
   auto canvas = AddCanvas(splash, "Splash screen", SplashOrder);
   splash->parts.canvas = canvas;
@@ -15,7 +15,7 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
   canvas.Add<TouchArea>("Blocker", All());
   AddWall(canvas);
   auto page = AddSheet(canvas);
-  const auto place = [&](const char* name, Vec2 at, float up, Vec2 size) {  // up: on a low, wide screen
+  const auto place = [&](const char* name, Vec2 at, float up, Vec2 size) {  // up: y on a wide screen
     auto part = page.Add(name, Middle(at, size));
     PlaceOnWide(*part, Middle({at.x, up}, size));
     return part;

@@ -23,7 +23,7 @@ const auto& Checked(const List& list, int index, int otherwise = 0) {
   return list[size_t(index >= 0 && index < int(std::size(list)) ? index : otherwise)];
 }
 
-// The pieces of the interface see no records, so they have these words of their own.
+// ui/kit does not see the records, so it has enums of its own. Their values must match.
 template <class Here, class There>
 constexpr bool Same(Here here, There there) {
   return int(here) == int(there);
@@ -42,7 +42,7 @@ static_assert(Same(art::Ruins, KingdomId::AncientRuins) && Same(art::Desert, Kin
 // ---- Cards
 
 const kit::CardLook& CardOf(int cardId) {
-  // Tiles hold on to them, so they stay where they are.
+  // Tiles keep references to these, so their addresses must not change.
   static std::map<int, kit::CardLook> cards;
   const Session* session = Session::Now();
   const ::CardRule* battle = session && session->battleRuleset ? session->battleRuleset->GetCardRule(cardId) : nullptr;
@@ -148,7 +148,7 @@ std::string FaceOf(const std::string& publicProfileId) {
   static constexpr const char* faces[] = {"Swordsman",   "Archer",      "Healer",       "Huntress",
                                           "Sorcerer",    "Ninja",       "Sapper",       "Sniper",
                                           "TitanKiller", "WitchDoctor", "OrcBerserker", "Warlock"};
-  uint32_t sum = 0;  // the same on every device
+  uint32_t sum = 0;  // a hash that is the same on every device
   for (const char letter : publicProfileId) sum = sum * 31 + uint8_t(letter);
   return faces[sum % std::size(faces)];
 }
@@ -161,7 +161,7 @@ std::string RuneName(int runeId) {
 std::string EmoteToken(int emote) {
   static constexpr const char* faces[] = {"Grin",   "Laugh", "Tongue", "Thumb", "Wink", "Cool",
                                           "Sleepy", "Meh",   "Shock",  "Cry",   "Angry"};
-  // A season may have a set of its own; one that this client does not know is the usual one.
+  // A season may have its own emotes. If this client does not know them, it shows the usual ones.
   const std::string dressed = "Face " + Session::Now()->currentEmoteSet + " " + Checked(faces, emote);
   return art::HasModel(dressed) ? dressed : std::string("Face ") + Checked(faces, emote);
 }

@@ -12,7 +12,7 @@ namespace UIStringUtils {
 std::string TierName(int tier) {
   constexpr int LastNumbered = 8;
   const std::string prestige = "PrestigeTier_" + std::to_string(tier - LastNumbered - 1);
-  const bool named = tier > LastNumbered && Texts::Instance().Has(prestige);  // else newer than this client
+  const bool named = tier > LastNumbered && Texts::Instance().Has(prestige);  // otherwise it is newer than this client
   return named ? Localised(prestige) : Localised("TierNumber", tier + 1);
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(Notifications, RemindWhoIsAwayOfWhatBecomesReady) {
+TEST(Notifications, RemindAbsentPlayers) {
   OfflineClient client;
   auto& notices = *new TestNotifications;
   client.engine.Use<Services>().notifications.reset(&notices);
@@ -24,9 +24,9 @@ TEST(Notifications, RemindWhoIsAwayOfWhatBecomesReady) {
     std::vector<std::pair<std::string, double>> reminders;  // with their minutes
   } cases[] = {
       {"nothing", {{}, {}}, "", {}},
-      {"two chests and none begun", {resting, resting}, "", {{Localised("ForgotUnlock"), 0.5}}},
-      {"one of them begun", {resting, opening}, "", {{Localised("ChestUnlocked", chest), 10}}},
-      {"a clan to ask for cards", {}, "Wrens", {{Localised("DonationRequestAvailable"), 20}}},
+      {"two chests, none being unlocked", {resting, resting}, "", {{Localised("ForgotUnlock"), 0.5}}},
+      {"one of them being unlocked", {resting, opening}, "", {{Localised("ChestUnlocked", chest), 10}}},
+      {"a clan that gives cards", {}, "Wrens", {{Localised("DonationRequestAvailable"), 20}}},
   };
   for (const auto& c : cases) {
     auto player = std::make_shared<::Player>(client.Player());
@@ -47,7 +47,7 @@ TEST(Notifications, RemindWhoIsAwayOfWhatBecomesReady) {
   }
 }
 
-TEST(Notifications, AMessageThatHeOpensLeadsIntoTheMenu) {
+TEST(Notifications, OpenedMessagesLeadToTheirPlaceInTheMenu) {
   OfflineClient client;
   auto& notices = *new TestNotifications;
   client.engine.Use<Services>().notifications.reset(&notices);

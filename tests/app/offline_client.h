@@ -21,7 +21,7 @@
 
 class OfflineClient {
  public:
-  // Stands in for the menu: counts how often it would be drawn anew.
+  // Replaces the menu, and counts how often it would be redrawn.
   class TestMenu final : public Widget, public IGameUI, public IMainMenu {
    public:
     int refreshed = 0;
@@ -41,13 +41,13 @@ class OfflineClient {
     return at.Add<Canvas>("Canvas", {}, Vec2{720, 1280}).AddComponent<TestMenu>();
   }
 
-  // With a folder, what the player does is kept there from run to run.
+  // With a folder, progress is saved there between runs.
   explicit OfflineClient(const std::string& folder = "", Template<IGameUI> menu = BuildTestMenu) {
     engine.Use<ClientSettings>().dataFolder = folder;
     engine.Use<UIFactory>().mainMenuUI = std::move(menu);
     StartClient(engine);
     for (int i = 0; i < 60 && !(IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle()); ++i) Frame();
-    Run(0.5);  // until the splash is gone
+    Run(0.5);  // until the splash screen is gone
   }
   ~OfflineClient() { EXPECT_TRUE(errorsExpected || errors.empty()) << errors.front(); }
 

@@ -13,8 +13,8 @@
 
 namespace {
 
-// Any answer of the web server says that its own line is good, and no more than that.
-TEST(NetworkIssueDisplay, ABattleThatStandsStillIsShownUntilItGoesOn) {
+// A reply of the web server says nothing about the connection to the battle's relay.
+TEST(NetworkIssueDisplay, IsShownWhileTheBattleIsStalled) {
   OfflineClient client;
   const auto shown = [&] { return client.engine.Use<ScrollLocks>().Has(ScrollLock::NetworkIssue); };
   NetworkIssueDisplay::Now()->SetBattleStands(true);
@@ -26,7 +26,7 @@ TEST(NetworkIssueDisplay, ABattleThatStandsStillIsShownUntilItGoesOn) {
   EXPECT_FALSE(shown());
 }
 
-TEST(NetworkIssueDisplay, LeavesABattleOnThisDeviceInPeace) {
+TEST(NetworkIssueDisplay, DoesNotInterruptLocalBattles) {
   OfflineClient client;
   Session::Now()->lineIssue.Raise(true);
   for (const auto& [kind, shown] : {std::pair{BattleKind::Tutorial, false}, {BattleKind::Relay, true}}) {
@@ -36,7 +36,7 @@ TEST(NetworkIssueDisplay, LeavesABattleOnThisDeviceInPeace) {
   }
 }
 
-TEST(Texts, TimesSayTheirTwoLargestUnits) {
+TEST(Texts, TimesShowTheirTwoLargestUnits) {
   using namespace UIStringUtils;
   const TimeSpan twoDays = TimeSpan::Days(2), hour = TimeSpan::Hours(1), second = TimeSpan::Seconds(1);
   const struct {
@@ -55,7 +55,7 @@ TEST(Texts, TimesSayTheirTwoLargestUnits) {
   EXPECT_EQ(TierName(9), Localised("PrestigeTier_0"));
 }
 
-TEST(InfoPopup, ItsAnswersActOnceAndThePagesStayMeanwhile) {
+TEST(InfoPopup, AnswersActOnceAndPagesAreLocked) {
   OfflineClient client;
   InfoPopupUI& box = *InfoPopupUI::Now();
   const ScrollLocks& locks = client.engine.Use<ScrollLocks>();
@@ -76,7 +76,7 @@ TEST(InfoPopup, ItsAnswersActOnceAndThePagesStayMeanwhile) {
   EXPECT_FALSE(box.IsDisplayed());
 }
 
-TEST(OpenHyperlinks, WebAndMailAddressesOpenAndNothingElseDoes) {
+TEST(OpenHyperlinks, OnlyWebAndMailAddressesOpen) {
   OfflineClient client;
   std::vector<std::string> opened;
   client.engine.Use<ClientSettings>().openAddress = [&](const std::string& address) { opened.push_back(address); };
@@ -101,7 +101,7 @@ TEST(OpenHyperlinks, WebAndMailAddressesOpenAndNothingElseDoes) {
   }
 }
 
-TEST(Credits, StayAMomentAndEndByThemselves) {
+TEST(Credits, CannotBeClosedAtOnceAndEndByThemselves) {
   OfflineClient client;
   const Ref<kit::Popup> credits = kit::OpenPopup(client.engine, BuildCredits);
   client.Run(1);
@@ -111,13 +111,13 @@ TEST(Credits, StayAMomentAndEndByThemselves) {
   EXPECT_FALSE(credits);
 }
 
-TEST(Animated, ALoopWaitsForItsScreenAndReturns) {
+TEST(Animated, ALoopWaitsForPlayAndCanBeReset) {
   const struct {
     const char* what;
     Ref<AnimatedLoop> (*add)(Site at);
-    Vec2 after;  // half of its way
+    Vec2 after;  // position after half a pass
   } cases[] = {{"up", [](Site at) { return Ref<AnimatedLoop>(at.Add<UIBouncer>("Banner", {})); }, {0, 10}},
-               {"aside", [](Site at) { return Ref<AnimatedLoop>(at.Add<UISlider>("Arrow", {})); }, {10, 0}}};
+               {"sideways", [](Site at) { return Ref<AnimatedLoop>(at.Add<UISlider>("Arrow", {})); }, {10, 0}}};
   for (const auto& c : cases) {
     Stage stage;
     const Ref<AnimatedLoop> loop = stage.root.Make([&](Site at) {
@@ -137,7 +137,7 @@ TEST(Animated, ALoopWaitsForItsScreenAndReturns) {
   }
 }
 
-TEST(ServerButtons, ComeBackAsTheyWere) {
+TEST(ButtonLimiter, RestoresButtonsAfterTheRequest) {
   Stage stage;
   Preferences store("");
   Session session(stage.engine, store, "");
@@ -165,7 +165,7 @@ class TestUnit final : public Prop, public IAudibleUnit {
  public:
   SoundRef clip;
   int spawned = 0;
-  int UnitId() const override { return 5; }  // swordsmen come in a squad
+  int UnitId() const override { return 5; }  // swordsmen, who spawn in squads
   Vec3 Position() const override { return place.position; }
   bool IsAttacking() const override { return false; }
   Ref<Speaker> AudioSource() const override { return object.Find<Speaker>(); }
@@ -173,7 +173,7 @@ class TestUnit final : public Prop, public IAudibleUnit {
   void PlaySpawnAudio(const SoundRef&) override { ++spawned; }
 };
 
-TEST(Audio, ASquadHasOneVoiceAndTheNearestIsHeard) {
+TEST(Audio, ASquadSharesOneVoiceAndOnlyTheNearestSourceIsHeard) {
   OfflineClient client;
   AudioManager& audio = *AudioManager::Now();
   const SoundRef sound = OneSecond();

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Battles as the shell knows them, without a fight.
+// Battles without a simulation: only what the shell needs.
 class TestSetup final : public IBattleSetup {
  public:
   int trainer = -1;
@@ -62,8 +62,8 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_EQ(client.setup.trainer, 0);
   EXPECT_TRUE(LoadingUI::Now()->Shown());
   EXPECT_FALSE(client.Menu()->shown);
-  LoadingUI::Now()->backButtonHit = true;  // pressed where there is nothing to give up
-  root.PlayTrainer(5);                     // while one is on its way
+  LoadingUI::Now()->backButtonHit = true;  // there is no search to cancel
+  root.PlayTrainer(5);                     // ignored: another battle is loading
   EXPECT_EQ(client.setup.trainer, 0);
 
   client.Run(1.5);
@@ -71,8 +71,8 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_TRUE(client.Battle()->kingdomsLoaded);
   EXPECT_TRUE(root.IsInABattle());
   EXPECT_FALSE(LoadingUI::Now()->Shown());
-  EXPECT_FALSE(LoadingUI::Now()->backButtonHit) << "the next search would end at once";
-  // The same land twice, once for each player.
+  EXPECT_FALSE(LoadingUI::Now()->backButtonHit) << "it would cancel the next search";
+  // Both players have the same kingdom, so its scene is loaded twice.
   const auto& trackers = client.Battle()->kingdomAssetTrackers;
   for (int player : {0, 1}) {
     ASSERT_TRUE(trackers[size_t(player)]);
@@ -86,11 +86,11 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
   EXPECT_FALSE(root.IsInABattle());
   EXPECT_TRUE(root.ReadyToJoinBattle());
   EXPECT_EQ(client.engine.scenes.All().size(), scenes);
-  root.PlayTrainer(99);  // the last there is
+  root.PlayTrainer(99);  // the last trainer
   EXPECT_EQ(client.setup.trainer, 11);
 }
 
-TEST(SceneFlow, ABattleThatCannotBeBuiltLeadsBackWithAWord) {
+TEST(SceneFlow, AFailedBattleReturnsToTheMenuWithAMessage) {
   BattleClient client([](Site) { throw std::runtime_error("no such land"); });
   client.errorsExpected = true;
   std::string said;
@@ -106,17 +106,17 @@ TEST(SceneFlow, AnAlertStaysUntilItIsAnswered) {
   BattleClient client;
   bool answered = false;
   Session::Now()->alert(
-      "Server", "It is silent.", "Once more", [&] { answered = true; }, "", nullptr);
+      "Server", "No reply.", "Retry", [&] { answered = true; }, "", nullptr);
   GameMaster::Now()->PlayTrainer(0);
   client.Run(1.5);
   ASSERT_TRUE(client.Battle());
-  const Ref<Object> button = client.engine.scenes.Lasting().FindObject("Once more");
+  const Ref<Object> button = client.engine.scenes.Lasting().FindObject("Retry");
   ASSERT_TRUE(button);
   client.Tap(*button->AsRect());
   EXPECT_TRUE(answered);
 }
 
-// Every object in a scene relies on the root.
+// Counts the frames in which a scene exists without the root that its objects rely on.
 class Dependent final : public Component {
  public:
   explicit Dependent(int& framesWithout) : framesWithout(framesWithout) {}
@@ -124,7 +124,7 @@ class Dependent final : public Component {
   void EachFrame() override { framesWithout += !GameMaster::Now(); }
 };
 
-TEST(SceneFlow, ARestartBeginsAnewWithTheSamePlayer) {
+TEST(SceneFlow, ARestartKeepsThePlayer) {
   OfflineClient client;
   SwitchDeckWebRequest::Send(1, {});
   client.Frame();

@@ -13,7 +13,7 @@
 
 namespace {
 
-TEST(Session, WhatThePlayerDoesIsThereInTheNextRun) {
+TEST(Session, ProgressIsKeptBetweenRuns) {
   const TemporaryFolder folder;
   {
     OfflineClient client(folder.path);
@@ -40,7 +40,7 @@ TEST(Session, AnUpgradeTakesGoldAndCopiesOnce) {
   EXPECT_LT(client.Player().PlayerProgress.Gold, gold);
 }
 
-TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
+TEST(Session, ABrokenRecordIsSetAsideAndReplaced) {
   const TemporaryFolder folder;
   { OfflineClient client(folder.path); }
   Preferences(folder.path + "settings.json").Set("player_model_0", Json("no record"));
@@ -48,10 +48,10 @@ TEST(Session, ABrokenRecordIsSetAsideAndAFreshOneBegins) {
   client.errorsExpected = true;
   EXPECT_EQ(client.Player().Decks.size(), 3u);
   EXPECT_EQ(Session::Now()->TheStore().GetText("player_model_0_broken"), "no record");
-  EXPECT_FALSE(IMainMenu::Now());  // before it, the player must read what has happened
+  EXPECT_FALSE(IMainMenu::Now());  // the player must first read what has happened
 }
 
-TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {
+TEST(Session, ANewLanguageAppliesAtOnceAndIsRemembered) {
   const TemporaryFolder folder;
   const auto name = [] { return SpriteManager::CardOf(CardId::Boar).name; };
   {
@@ -71,7 +71,7 @@ TEST(Session, AnotherLanguageHoldsFromTheNextMomentOn) {
   Texts::Instance().SetLanguage("en");
 }
 
-TEST(Session, SpeaksTheDevicesLanguageUntilOneIsChosen) {
+TEST(Session, UsesTheDevicesLanguageUntilOneIsChosen) {
   OfflineClient client;
   client.engine.Use<ClientSettings>().language = "de";
   GameMaster::Now()->TryARestart();
@@ -80,9 +80,8 @@ TEST(Session, SpeaksTheDevicesLanguageUntilOneIsChosen) {
   Texts::Instance().SetLanguage("en");
 }
 
-TEST(Session, WithoutALocalRuleFileThePlayerIsTold) {
-  // Where nothing can be read, there is no game; but there is a word, and a way out.
-  Localised("Ok");  // the texts are there already
+TEST(Session, MissingLocalRulesAreReportedToThePlayer) {
+  Localised("Ok");  // loads the texts while their folder is still set
   const std::string assets = AssetFolder();
   SetAssetFolder(testing::TempDir() + "nowhere");
   OfflineClient client;

@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(Social, FriendsAreAskedForAgainWhenTheyDoNotCome) {
+TEST(Social, FailedRequestsForFriendsAreRetried) {
   OfflineClient client;
   UseTestServices(client.engine);
   auto& friends = static_cast<TestSocial&>(*client.engine.Use<Services>().friends);
@@ -20,7 +20,7 @@ TEST(Social, FriendsAreAskedForAgainWhenTheyDoNotCome) {
   EXPECT_TRUE(SocialManager::Now()->GetFriendSprite("id of Ann"));
 }
 
-TEST(Social, OnlyWhoPlaysAndWinsIsAskedToRate) {
+TEST(Social, OnlyActiveWinnersAreAskedToRate) {
   const struct {
     const char* what;
     int wins, games, winsNow;
@@ -29,8 +29,8 @@ TEST(Social, OnlyWhoPlaysAndWinsIsAskedToRate) {
     bool asked;
   } cases[] = {
       {"the player wins", 20, 30, 5, "", 2, true},
-      {"the player has just come", 20, 30, 5, "", 1, false},
-      {"his first victory", 1, 1, 5, "", 2, false},
+      {"the player has just arrived", 20, 30, 5, "", 1, false},
+      {"the first victory", 1, 1, 5, "", 2, false},
       {"the player loses", 20, 100, 5, "", 2, false},
       {"the player has not won today", 20, 30, 0, "", 2, false},
       {"the player has rated this version", 20, 30, 5, GameVersion, 2, false},

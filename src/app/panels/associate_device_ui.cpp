@@ -21,7 +21,7 @@ struct Character {
 class AssociateDeviceUI final : public Component {
  public:
   std::string platform;
-  Ref<Image> cards[2];  // the present one, the other one
+  Ref<Image> cards[2];  // the current player, the other player
   Ref<PushButton> confirm;
 
   void Choose(int choice) {

@@ -29,7 +29,7 @@ class ConnectionTest final : public Component {
     const std::string address = WebAPIRequest::Paths().APIUrl + "values";
     std::string report;
     int answers = 0;
-    double seconds = 0;  // that these took in all
+    double seconds = 0;  // total time of the answered calls
     for (int pass = 1; pass <= totalTestTimes; ++pass) {
       LogInfo(Format("Internet Test {0} of {1}", pass, totalTestTimes));
       const double begun = SecondsSinceStart();
@@ -57,7 +57,7 @@ class ConnectionTest final : public Component {
 }  // namespace
 
 Ref<Popup> BuildConnectionTest(Site root) {
-  constexpr int Order = 105;  // where alerts stand
+  constexpr int Order = 105;  // the same as for alerts
   auto popup = AddPopup(AddCanvas(root, "Connection test", Order),
                         {.title = Localised("ConnectionTest"), .size = {632, 430}, .closable = false});
   const Ref<ConnectionTest> test = popup.AddComponent<ConnectionTest>();

@@ -67,7 +67,7 @@ Ref<Popup> BuildCredits(Site at) {
   auto page = window.Add<Flow>("Credits", {.anchor = Anchor::AcrossBottom, .pivot = Pivot::Top, .fitsHeight = true},
                                28.0f, Edges{0, 0, 0, 0});
   window->credits = page;
-  page->rect.position.y = 360;  // it has begun already
+  page->rect.position.y = 360;  // starts with the first lines in view
   const auto say = [&](float side, const std::string& text, const TextStyle& style) {
     auto lines = AddLines(page, side, text, style);
     lines->align.x = 0.5f;

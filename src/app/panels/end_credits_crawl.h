@@ -10,8 +10,8 @@ class EndCreditsCrawl final : public Widget, public IDraggable {
   float Speed = 70;  // units a second
 
   Ref<kit::Popup> popup;
-  Ref<Rect> credits, cross;  // the block that rises within this one's rectangle; what closes it
-  void ExitCredits();        // not immediately, since it is easily tapped away
+  Ref<Rect> credits, cross;  // the text that scrolls within this widget; the button that closes it
+  void ExitCredits();        // ignored during the first seconds, as a tap may be accidental
 
  private:
   void BeforeFirstFrame() override;

@@ -20,6 +20,6 @@ Ref<Popup> BuildGameServices(Site at) {
   popup->Listen(social.changed, refresh);
   connection->Does([&social, signedIn] { signedIn() ? social.LogOutSocial() : social.DoSocialAuthentication(); });
   list->Does([&social] { social.ShowAchievementsUI(); });
-  list->Listen(list->refused, [&social] { social.ShowAchievementsUI(); });  // which says why not
+  list->Listen(list->refused, [&social] { social.ShowAchievementsUI(); });  // tells the player to sign in
   return popup;
 }

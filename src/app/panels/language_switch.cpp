@@ -9,11 +9,11 @@ namespace {
 
 constexpr const char* Key = "Language";
 constexpr struct {
-  const char *code, *name;  // as its speakers call it
+  const char *code, *name;  // in the language itself
 } Languages[] = {{"en", "English"}, {"de", "Deutsch"}};
 
-// The few texts that belong to the pieces of the kit.
-void TeachTheKit() {
+// ui/kit does not read the text tables, so it is given its few texts.
+void SetKitTexts() {
   kit::OwnWords& words = kit::Says();
   words.decimal = Localised("DecimalMark");
   words.days = Localised("CountdownDays"), words.hours = Localised("CountdownHours");
@@ -33,7 +33,7 @@ void TeachTheKit() {
 void LanguageSwitch::SpeakChosenLanguage(Engine& engine) {
   ClientSettings& settings = engine.Use<ClientSettings>();
   Texts::Instance().SetLanguage(settings.Store().GetText(Key, settings.language));
-  if (Texts::Instance().Has("Shop")) TeachTheKit();
+  if (Texts::Instance().Has("Shop")) SetKitTexts();
 }
 
 void LanguageSwitch::WhenCreated() {

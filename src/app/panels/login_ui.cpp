@@ -13,7 +13,7 @@ using namespace kit;
 
 namespace {
 constexpr int LoginOrder = 80;
-constexpr const char* Typed = "Username";  // kept if the client has to begin anew before the server has answered
+constexpr const char* Typed = "Username";  // the typed name survives a restart of the client
 }  // namespace
 
 void LoginUI::Show() {
@@ -21,7 +21,7 @@ void LoginUI::Show() {
   screen = engine.scenes.Active().Make([this](Site at) {
     auto canvas = AddCanvas(at, "Login", LoginOrder);
     AddWall(canvas);
-    // All of it stands above the keyboard.
+    // Everything is placed above the on-screen keyboard.
     const char* const troop[] = {"Archer", "ShieldKnight", "Swordsman", "Sorcerer", "Ninja"};
     for (int i = 0; i < 5; ++i) {
       const float size = i == 2 ? 200 : 160;

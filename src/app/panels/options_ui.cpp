@@ -50,7 +50,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
       AudioManager& audio = *AudioManager::Now();
       audio.*field = value;
       Session::Now()->TheStore().Set(key, double(value));
-      if (field == &AudioManager::sfxVolume) audio.PlayUISound("UI_Tap", 1, false);  // how loud it is now
+      if (field == &AudioManager::sfxVolume) audio.PlayUISound("UI_Tap", 1, false);  // with the new volume
     });
     down += Row;
   };
@@ -90,7 +90,7 @@ Ref<Popup> OptionsUI::Build(Site at) {
     auto help = button(1, 2, 190, Localised("Support"), Press::Offer, [self] { self->SupportClick(); });
     AddBadge(help, OnCorner(Anchor::TopRight, {38, 38}, {-8, -8}), SupportMessages());
   }
-  // Only the pages that the rules know.
+  // Pages without an address in the rules are left out.
   struct Page {
     const char* name;
     std::string address;
@@ -118,7 +118,7 @@ void OptionsUI::SupportClick() {
   Open("mailto:" + SupportAddress() + "?subject=" + WebAddress::Escape(subject) + "&body=" + WebAddress::Escape(body));
 }
 
-// ---- From one phone to another
+// ---- Moving to another phone
 
 void OptionsUI::ShowDeviceLinkOptions() {
   linking = OpenPopup(engine, BuildQuestion,

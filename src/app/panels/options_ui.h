@@ -8,7 +8,7 @@
 class OptionsUI final : public Component, public OnlyOne<OptionsUI> {
  public:
   void Show();
-  int SupportMessages() const;  // answers from support
+  int SupportMessages() const;  // unread answers from support
 
  private:
   void WhenCreated() override;

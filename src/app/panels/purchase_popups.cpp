@@ -39,7 +39,7 @@ void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
   button.whenDear = [&button, buy] {
     const PlayerProgress& has = Mine().PlayerProgress;
     const int price = int(button.price->amount);
-    if (has.Gold >= price) return buy(false);  // it has come since the purse was counted
+    if (has.Gold >= price) return buy(false);  // the player has received enough in the meantime
     OpenPopup(button.engine, BuildGoldForGems, price - has.Gold,
               Rules().StoreRules.GemsRequiredForGoldBalance(price, has), [buy] { buy(true); });
   };

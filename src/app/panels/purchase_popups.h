@@ -9,4 +9,4 @@
 // A button with a price in gold. The player can pay a missing amount in gems; if there are too few, `BuildNoGems`
 // opens.
 void SellForGold(kit::PushButton& button, std::function<void(bool useGems)> buy);
-Ref<kit::Popup> BuildNoGems(Site at, int64_t missing);  // leads to where gems are won; 0: the missing amount is unknown
+Ref<kit::Popup> BuildNoGems(Site at, int64_t missing);  // leads to where gems can be won; `missing` 0: unknown

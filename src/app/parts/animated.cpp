@@ -38,7 +38,7 @@ Ref<Rect> AddSweep(Site over, Vec2 size, Color light, double seconds, double pau
   auto window = over.Add("Window", kit::All(3));
   window.AddComponent<Mask>();
   constexpr float Wide = 44;
-  const float beyond = (size.x + Wide + size.y / 3) / 2;  // it leans
+  const float beyond = (size.x + Wide + size.y / 3) / 2;  // the band is slanted
   auto band = kit::AddPlate(window, kit::Middle({-beyond, 0}, {Wide, size.y * 1.4f}), kit::Flat(light));
   band->rect.angle = -18;
   const Ref<UISlider> passing = band.AddComponent<UISlider>();

@@ -10,7 +10,7 @@
 #include "engine/time/clock.h"
 #include "engine/ui/motions.h"
 
-// To and fro, for ever.
+// Repeats a motion for as long as the object exists.
 class AnimatedLoop : public Widget {
  public:
   double time = 1, delay = 0;  // seconds; the pause is part of the loop
@@ -21,11 +21,11 @@ class AnimatedLoop : public Widget {
 
   using Component::Play;
   void Play();
-  void Reset();  // back to where it began, and rests
+  void Reset();  // returns to the start and stops
   bool playing = false;
 
  protected:
-  virtual Motion Step() = 0;  // one way of it
+  virtual Motion Step() = 0;  // one pass of the loop
 
  private:
   void BeforeFirstFrame() override;
@@ -43,7 +43,7 @@ class UIBouncer final : public AnimatedLoop {
 
 class UISlider final : public AnimatedLoop {
  public:
-  float bounceHeight = 20;  // to the side
+  float bounceHeight = 20;  // sideways
 
  private:
   Motion Step() override { return MoveBy(rect, {bounceHeight, 0}, time); }
@@ -63,7 +63,7 @@ class UIScaler final : public AnimatedLoop {
 
 class UIAlphaTweener final : public AnimatedLoop {
  public:
-  float fadeTarget = -1;  // added to what the picture has
+  float fadeTarget = -1;  // added to the picture's alpha
 
  private:
   Motion Step() override;
@@ -86,7 +86,7 @@ class UIFlasher final : public Widget {
   bool scriptEnabled = true, loop = false;
   float beginningAlpha = 0, targetAlpha = 1;
 
-  void Flash();  // nothing while it flashes
+  void Flash();  // ignored while it is flashing
   void Reset();
 
  private:
@@ -103,7 +103,7 @@ class UIFadeInOut final : public Widget {
   void EachFrame() override;
 };
 
-// A seal of wax that breaks, once, and rises.
+// A wax seal that breaks into pieces, once.
 class UISealBreaker final : public Widget {
  public:
   float explosionRadius = 100;

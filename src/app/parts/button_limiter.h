@@ -11,5 +11,5 @@ class ButtonLimiter final : public Component {
   void WhenCreated() override;
   void Limit(bool serverBusy);
   Ref<Control> myButton;
-  bool disabled = false;  // by this one, so that it does not enable others
+  bool disabled = false;  // by this component: it must not enable a button that others have disabled
 };

@@ -9,16 +9,16 @@ class ExpandingMenuUI final : public Widget {
   AnimState retractState = AnimState::Begin;
 
   Ref<Rect> expandingContainer;  // grows in width
-  Ref<Fade> fadeCanvasGroup;     // what is in it
+  Ref<Fade> fadeCanvasGroup;     // its contents
   float openDistance = 500;
   double openTime = 0.08, fadeTime = 0.08, autoRetractDelay = 5;  // real seconds
 
   Event<> opened;
 
-  void Open();  // tapping it again restarts the full time
+  void Open();  // opening it again restarts the delay
   void ToggleDisplay() { isOpen ? Retract() : Open(); }
   void Retract();
-  void Reset();  // closed at once
+  void Reset();  // closes it without an animation
   bool IsOpen() const { return isOpen; }
 
  private:

@@ -16,14 +16,14 @@
 
 class Feast final : public Widget, public OnlyOne<Feast> {
  public:
-  Event<> closed;        // at once; its picture takes a moment to disappear
-  bool closable = true;  // by the back key and its button
+  Event<> closed;        // raised at once, before the screen has faded out
+  bool closable = true;  // by the back key and the button
   Tween presentation;    // while it plays, a tap skips to its end
-  void GoOn();           // first to its end, then closes it
+  void GoOn();           // skips to the end of the presentation; after that, closes the screen
   void Close();
 
   Ref<kit::Stage> stage;
-  Ref<Fade> look;  // of all of it
+  Ref<Fade> look;  // fades the whole screen
   bool hasMusic = false;
 
  private:
@@ -33,6 +33,6 @@ class Feast final : public Widget, public OnlyOne<Feast> {
   bool closing = false;
 };
 
-Built<Feast> AddFeast(Site at, std::string_view music = {});  // its own, instead of the menu's
-void LightAside(kit::Stage& stage);  // on a wide screen the prize is on the left, with the words beside it
-Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that goes on
+Built<Feast> AddFeast(Site at, std::string_view music = {});  // `music` replaces the menu's
+void LightAside(kit::Stage& stage);  // on a wide screen the prize is on the left, with the text beside it
+Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that continues

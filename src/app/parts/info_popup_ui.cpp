@@ -25,8 +25,7 @@ void InfoPopupUI::Close() {
 }
 void InfoPopupUI::ActuallyClose() { handler->Hide(); }
 
-// The first answer, which most players will want, is orange and on the right. A third one is below, across the full
-// width.
+// The primary answer is on the right, in orange. A third one is below, across the full width.
 Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info) {
   using namespace kit;
   constexpr float Width = 632, TextWidth = 540, Line = 34;
@@ -41,7 +40,7 @@ Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info) {
   if (picture > 0) AddPicture(popup, FromTop({0, 134}, {150, 150}), Token(info.token));
   AddLinkedText(popup, FromTop({0, 80 + picture + text / 2}, {TextWidth, text}), info.info, style);
   if (info.noClose) return popup;
-  // Where one answer changes nothing, the back key and a tap outside give it.
+  // If an answer has no action, the back key and a tap outside close the popup, too.
   popup->closable = !info.primary.action || (two && !info.secondary.action) || (three && !info.tertiary.action);
   const auto add = [&](const InfoPopupUI::Answer& answer, Vec2 place, float width, Press press) {
     AddButton(popup, FromBottom(place, {width, 100}), answer.text, press)

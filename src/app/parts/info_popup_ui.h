@@ -17,13 +17,13 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
   };
   struct Info {
     std::string info, title = {};
-    std::string token = {};                              // a model to go with it
+    std::string token = {};                              // a model to show with the text
     bool noClose = false;                                // no answers; only ActuallyClose closes it
     Answer primary = {}, secondary = {}, tertiary = {};  // the default is a single one: "OK"
   };
   void ShowInfo(Info info);  // replaces the one being shown
 
-  void Close();  // unless it has no way out
+  void Close();  // does nothing if `noClose` is set
   void ActuallyClose();
   bool IsDisplayed() const { return handler && handler->IsDisplayed(); }
 
@@ -33,5 +33,5 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
   Info shown;
 };
 
-// Its board. An answer closes it before anything else, so that the answer may open another.
+// The message box itself. It closes before the action of an answer runs, so that the action can open another one.
 Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info);

@@ -8,7 +8,7 @@ void OpenHyperlinks::Tapped(const Touch& touch) {
     engine.Use<ClientSettings>().openAddress(address);
 }
 
-// The addresses stand out. Nothing else in the text is read as markup.
+// Colours the addresses and makes them links. Markup in the rest of the text is shown as it is.
 static std::string WithHyperlinks(std::string_view text, std::string_view color) {
   std::string linked;
   while (!text.empty()) {

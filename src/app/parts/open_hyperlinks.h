@@ -8,7 +8,7 @@
 #include "engine/ui/pointer.h"
 #include "ui/kit/parts.h"
 
-// On the label of such a text.
+// Opens the link that is tapped on its label. AddLinkedText adds it.
 class OpenHyperlinks final : public Widget, public IPressable {
   void Tapped(const Touch& touch) override;
 };

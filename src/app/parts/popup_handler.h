@@ -12,9 +12,9 @@
 
 class PopupHandler final : public Component {
  public:
-  std::function<Ref<kit::Popup>(Site)> board;  // how it is made
+  std::function<Ref<kit::Popup>(Site)> board;  // builds the popup
 
-  Event<> hidden;  // by anyone: the screen, or the player
+  Event<> hidden;  // by the caller or by the player
 
   void Show();
   void Hide();

@@ -13,7 +13,7 @@ enum class ScrollLock : int {
   FriendlyBattle = -50,
   ChestReveal = -70,
   BattleTransition = -80,
-  RewardOnItsWay = -100,  // also the replay browser
+  RewardOnItsWay = -100,  // the replay browser uses it, too
   OneTimeReward = -110,
   ChallengeProgress = -130
 };

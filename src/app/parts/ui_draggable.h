@@ -11,7 +11,7 @@
 class UIDraggable final : public Widget, public IDraggable {
  public:
   Vec2 dragAnchor{0, 60};      // from the finger, in units of the canvas
-  Event<Vec2> moved, dropped;  // screen pixels: its middle
+  Event<Vec2> moved, dropped;  // its middle, in screen pixels
 
   void DragBegan(const Touch& touch) override { Dragged(touch); }
   void Dragged(const Touch& touch) override { moved.Raise(Follow(touch)); }

@@ -17,9 +17,9 @@ using namespace kit;
 namespace {
 
 constexpr double GlideSeconds = 0.5, FlightSeconds = 0.6;
-constexpr int RewardOrder = 40;  // over the menu and the battle's screen, under popups
+constexpr int RewardOrder = 40;  // above the menu and the battle screen, below popups
 
-// A single one is centred; two are closer together than three.
+// A single piece is centred; two are closer together than three.
 float Spread(int count) { return count == 1 ? 0 : count == 2 ? 0.5f : 1; }
 
 // The record shown while rewards are flying.
@@ -31,7 +31,7 @@ void ShowChampionChestAsItIs() {
   Seen().ChampionChestRarityBump = Mine().ChampionChestRarityBump;
 }
 
-// Over the page, which stays when all has landed.
+// Sparks are drawn on the page's canvas, since this screen's own is hidden as soon as everything has landed.
 Canvas& PageOf(const Ref<Rect>& place) { return *place->FindAbove<Canvas>(); }
 
 void Greet(Tween& punch, const Ref<Rect>& place, float size, Color color, float sparks) {
@@ -54,7 +54,7 @@ void VictoryRewardUI::HideUI() {
 }
 void VictoryRewardUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, ScrollLock::VictoryReward); }
 
-// ---- From the battle's end into the dark
+// ---- Leaving the battle
 
 void VictoryRewardUI::AnimateEndGame(const Won& won, std::function<void()> leave) {
   leaveBattle = std::move(leave);
@@ -113,7 +113,7 @@ Motion VictoryRewardUI::Gather(const Won& won) {
   return all;
 }
 
-// ---- Onto a page of the menu
+// ---- Landing in the menu
 
 void VictoryRewardUI::AnimateRewards(const Landing& page) {
   LogInfo(Format("**Animating Rewards: {0}", Time().Real()));
@@ -122,7 +122,7 @@ void VictoryRewardUI::AnimateRewards(const Landing& page) {
     Session::Now()->BattleIsSeen();
   };
   const bool flies = Session::Now()->battle.before &&
-                     Guard("what a battle has brought", [&] { Play(BringHome(page).RealTime().WhenDone(end)); });
+                     Guard("the rewards of a battle", [&] { Play(BringHome(page).RealTime().WhenDone(end)); });
   if (!flies) end();
 }
 
@@ -133,7 +133,7 @@ Motion VictoryRewardUI::BringHome(const Landing& page) {
   if (shieldsWon < 1) ShowChampionChestAsItIs();
   session.changed.Raise();
 
-  // Each piece carries an equal share of the rune points, the last one also what is left over.
+  // Each piece carries an equal share of the rune points; the last one also carries the remainder.
   const int gain = std::max(Mine().RunePoints() - Seen().RunePoints(), 0);
   const int pieces = shieldsWon > 0 ? shieldsWon : std::min(gain, 3);
   const int share = pieces > 0 ? gain / pieces : 0;
@@ -194,7 +194,7 @@ void VictoryRewardUI::FlyRunePoint(Motion& all, double at, Vec2 from, int share,
   }));
 }
 
-// With enough of them the champion's chest becomes a better one, and counts anew.
+// Enough shields upgrade the champion's chest, and counting starts again from zero.
 void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
   Player& seen = Seen();
   const auto& rules = Rules().ChestRewardRuleset;
@@ -208,7 +208,7 @@ void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
   Greet(shieldPunch, place, grows ? 0.2f : 0.15f, grows ? tint::Gold : tint::Sky, grows ? 1 : 0.5f);
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<VictoryRewardUI> BuildVictoryReward(Site scene) {
   auto canvas = AddCanvas(scene, "Rewards", RewardOrder, false);

@@ -11,13 +11,13 @@ class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
  public:
   // The rewards as the end screen shows them.
   struct Won {
-    int shields = 0;  // for buildings that fell
+    int shields = 0;  // one for each destroyed building
     std::array<Ref<Rect>, 3> shieldPlaces = {};
     int chestId = 0;  // 0: none
     Ref<Rect> chestPlace = {};
-    bool comesHome = true;  // not after a lost lesson
+    bool comesHome = true;  // false after a lost tutorial battle
   };
-  // Where they land on a page. Those without a place there disappear where they are.
+  // Where rewards land on a page. Those without a place there disappear where they are.
   struct Landing {
     Ref<Rect> shields = {}, runePoints = {}, chest = {}, gold = {};
   };
@@ -31,8 +31,8 @@ class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
   Ref<Image> dimmer;
   std::array<Ref<Image>, 3> shields;  // two towers, and the castle
   Ref<Rect> chest;
-  Ref<Rect> flying;                  // where rune points are made
-  std::array<Vec2, 3> shieldPlaces;  // where they rest in the dark
+  Ref<Rect> flying;                  // parent of the flying rune points
+  std::array<Vec2, 3> shieldPlaces;  // where they wait while the screen is dark
   Vec2 chestPlace;
 
  private:

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double CrossfadeLength = 1.2;
-constexpr float CardMuteLevel = 0.5f;  // a card stands above the fight as it is
+constexpr float CardMuteLevel = 0.5f;  // volume of everything else while a card is heard
 
 }  // namespace
 
@@ -62,7 +62,7 @@ void AudioManager::PlayNewMusic(std::string_view name) {
              .RealTime()
              .WhenDone([former, this] {
                if (music[heard] == former || !former->sound) return;
-               former->Stop();  // as large as all other sounds together, and soon made anew
+               former->Stop();  // music needs as much memory as all other sounds, and is quick to generate again
                art::ForgetSound(std::exchange(former->sound, nullptr)->name);
              }));
   };

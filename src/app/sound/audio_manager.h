@@ -17,7 +17,7 @@
 
 struct AudioSourceGroup;
 
-// A body in the lane, as a source of sound.
+// A unit in the lane, as a source of sound.
 class IAudibleUnit {
  public:
   virtual ~IAudibleUnit() = default;
@@ -25,7 +25,7 @@ class IAudibleUnit {
   virtual Vec3 Position() const = 0;
   virtual bool IsAttacking() const = 0;
   virtual Ref<Speaker> AudioSource() const = 0;
-  virtual SoundRef GetSpawnAudio() = 0;  // one of several, or null
+  virtual SoundRef GetSpawnAudio() = 0;  // null if it has none
   virtual void PlaySpawnAudio(const SoundRef& clip) = 0;
 };
 
@@ -33,7 +33,7 @@ class IAudibleUnit {
 struct AudioSourceGroup {
   std::vector<Ref<IAudibleUnit>> sources;
   std::vector<SoundRef> clips;
-  int awaited = 1;  // units that will still join
+  int awaited = 1;  // units that have yet to join
   void PlaySound(const Ref<IAudibleUnit>& source, size_t clip);
 };
 
@@ -59,7 +59,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
 
   // In the lane. If several sources request the same sound in one frame, only the nearest is heard.
   void Play3DAudio(const Ref<Speaker>& source, const SoundRef& clip);
-  // No two hits sound exactly alike.
+  // Varies the volume and pitch of hits, so that no two sound alike.
   struct Blow {
     float volume, pitch;
   };
@@ -70,7 +70,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   void TrackUnit(const Ref<IAudibleUnit>& unit) { units.push_back(unit); }
   void UnTrackUnit(const Ref<IAudibleUnit>& unit) { std::erase(units, unit); }
   std::vector<Ref<IAudibleUnit>> units;
-  static int GetCardIdFromUnitId(int unitId);  // 0 if no card calls it
+  static int GetCardIdFromUnitId(int unitId);  // 0 if no card spawns it
 
   float playbackSpeed = 1;  // of a replay and all sounds of its battle; 0 pauses them
 
@@ -90,10 +90,10 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   void WhenAppPaused(bool paused) override { engine.Use<Sounds>().Rest(paused); }
 
   Ref<Speaker> music[2], ui, cards, cheer;
-  int heard = 0;       // which of the two
+  int heard = 0;       // index of the current one in `music`
   int64_t wanted = 0;  // counts requests for music: a slow one must not replace a later one
   std::string wantedMusic;
-  float others = 1;  // loudness of all but the cards
+  float others = 1;  // volume of everything but cards
   Tween hush;
   std::vector<AudioRequest> audioRequests;
   std::vector<SpawnSound> spawning;

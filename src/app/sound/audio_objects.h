@@ -27,7 +27,7 @@ class SoundSetup final : public Component {
   struct Territory {
     float zStart, zEnd;
     Ref<AudioCleanUp> audio;
-    double silentUntil;  // they begin one after the other, or all birds would sing at once
+    double silentUntil;  // staggered, so that the loops don't play in step
     int unitsAttacking = 0;
     std::string playing;
   };
