@@ -21,7 +21,7 @@ bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
     return false;
   }
   if (message.isHistoricalMessage) return messageHistory.push_front(message), true;
-  // Ids fall with time. A change to something older than the whole history is ignored.
+  // Newer messages have lower ids. Updates of messages older than the whole history are ignored.
   const bool isOlder = message.messageType == ClanMessageType::DonationRequest && !messageHistory.empty() &&
                        message.id > messageHistory.front().id;
   if (isOlder) return false;
@@ -77,7 +77,7 @@ void Session::TakeRuneUpgrade(const ClanMessage& message) {
 
 void Session::RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool clanUpdated) {
   const auto found = runeUpgrades.find(runeId);
-  if (found == runeUpgrades.end()) {  // it was given points, and has not risen
+  if (found == runeUpgrades.end()) {  // the rune has received points, but no new level
     if (playerUpdated) runePointsDonated.Raise(runeId);
     return;
   }

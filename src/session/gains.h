@@ -13,16 +13,16 @@ struct Player;
 
 struct OpenedChest {
   ChestReward reward = {};                    // says which chest it was
-  std::shared_ptr<const Player> player = {};  // afterwards
+  std::shared_ptr<const Player> player = {};  // the record after the chest was opened
 };
 
 // The record already includes all of it, or will within this frame. Screens count each part once it has landed.
 struct Gain {
   int gold = 0, gems = 0, dust = 0, runes = 0, xp = 0;  // fly into the header
   std::vector<CardRewardObject> cards = {};             // revealed one by one
-  std::vector<OpenedChest> chests = {};                 // and after them these
-  std::shared_ptr<const Player> player = {};            // after all of it
-  Ref<Rect> from = {};                                  // its place on the screen; none: the middle
+  std::vector<OpenedChest> chests = {};                 // revealed after the cards
+  std::shared_ptr<const Player> player = {};            // the record that includes all of it
+  Ref<Rect> from = {};                                  // where on the screen it comes from; none: the middle
   std::function<void()> shown = {};                     // called when the last one has been seen
 
   bool Flies() const { return gold > 0 || gems > 0 || dust > 0 || runes > 0 || xp > 0; }

@@ -18,8 +18,8 @@ struct LatestBattle {
 
   // Each is cleared by the screen that shows it.
   std::shared_ptr<Player> before;     // the record before the battle, plus the rewards that have landed since
-  std::optional<int> formerTier;      // if the battle has changed it
-  int goldOfGoals = 0;                // reached in this battle; it flies when they are announced
+  std::optional<int> formerTier;      // the tier before, if the battle has changed it
+  int goldOfGoals = 0;                // for goals reached in this battle; it flies when they are announced
   std::optional<Gain> oneTimeReward;  // of a challenge: granted already, but not counted on screen yet
   std::string leadsTo;                // where in the menu the player wants to go afterwards
 };

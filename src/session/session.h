@@ -47,9 +47,9 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // ---- The player
   LoginState loginState = LoginState::NotLoggedIn;
-  std::string sessionToken;  // never into a log
+  std::string sessionToken;  // must never appear in a log
   std::shared_ptr<Player> player;
-  void GotRemotePlayer(std::shared_ptr<Player> player);  // the first one
+  void GotRemotePlayer(std::shared_ptr<Player> player);  // the first one after login
   // The only function that replaces the player's record; it also notices a new level. Null is ignored.
   void RefreshRemotePlayer(std::shared_ptr<Player> player);
   bool cardLevelUpPending = false;     // until the server has answered the upgrade
@@ -63,7 +63,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   // ---- Gains
   Event<const Gain&> gained;
   Event<int> opensChest;                  // by its id: the player owns it, and the server is asked for its contents
-  Event<const OpenedChest*> chestOpened;  // null: it stays shut
+  Event<const OpenedChest*> chestOpened;  // null: it stays closed
   Event<int> cardUpgraded;                // with the experience gained; the record includes all of it
   Event<const ProcessedAction&> donated;  // cards to the clan: the reward for them
   Event<const AchievementReportPayload&> achieved;
@@ -71,14 +71,14 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // ---- Messages to the player
   Event<const std::string& /*text*/, const std::string& /*title*/> tells;  // in a box that must be closed
-  Event<const std::string&> says;                                          // in passing
+  Event<const std::string&> says;                                          // as a short notice
   Event<> lacksGems;
 
-  // ---- His clan
+  // ---- The player's clan
   std::shared_ptr<Clan> playerClan;
   Event<> clanChanged;                        // the player has joined another clan, or left
   Event<const ClanInfoPayload&> clanUpdated;  // the player's clan, with its current data
-  bool donationOutstanding = false;           // one card at a time
+  bool donationOutstanding = false;           // the player can only donate one card at a time
   void EndDonation() { donationOutstanding = false, changed.Raise(); }
 
   // The clan's chat, for as long as the connection lasts.
@@ -88,7 +88,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Event<const ClanMessage&> clanSpoke;      // a new message, which is in the history already
   Event<> clanTalkChanged;                  // raised once for all messages that arrive in a frame
   void HearClan(const ClanMessage& message);
-  bool clanIsHeard = false;  // and screens have not been told yet
+  bool clanIsHeard = false;  // messages have arrived that clanTalkChanged has yet to announce
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // the player has offered one
   std::optional<ClanMessage> TakeBackOffer();  // the player's own, if the clan has received it
@@ -107,7 +107,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::shared_ptr<const CurrentHintsPayload> currentHints;
   std::string currentEmoteSet;
   void GotBattleRules(std::unique_ptr<BattleRuleset> rules);
-  void GotCurrentChallengeRules(std::shared_ptr<const CurrentChallengesPayload> challenges);  // null: as before
+  void GotCurrentChallengeRules(std::shared_ptr<const CurrentChallengesPayload> challenges);  // null: no change
 
   // ---- The card of the day
   std::shared_ptr<const CardOfTheDayPayload> cardOfTheDayInfo;
@@ -124,7 +124,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   bool isReJoiningBattle = false;
   LatestBattle battle;
   void BattleBegins();
-  void BattleIsSeen();  // nothing of it flies any more
+  void BattleIsSeen();  // all its rewards have landed
   // The player as screens show them while rewards of a battle are still on their way.
   const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
@@ -133,7 +133,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Event<> tutorialFinished;
 
   // ---- The server
-  DateTime ClientTimeUTC() const;  // by its clock
+  DateTime ClientTimeUTC() const;  // the server's time
   void SetServerTime(DateTime now);
   Event<const Player&> loggedIn;
   Event<float, const std::string&> loading;  // the progress of the start, and what is being loaded
@@ -155,7 +155,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::function<void()> testConnection = [] {};
 
  private:
-  bool HearOffer(const ClanMessage& offer);  // true: another one
+  bool HearOffer(const ClanMessage& offer);  // true if it is new
   struct RuneUpgrade {
     ClanMessage message;
     bool playerUpdated = false, clanUpdated = false;

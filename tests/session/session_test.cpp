@@ -50,8 +50,8 @@ TEST(Session, KeepsTheClanOnlyWhileThePlayerIsInIt) {
   }
 }
 
-// Both records that the notice speaks of must be here, whichever comes first.
-TEST(Session, TellsOfARuneWhenItCanBeSeen) {
+// The notice waits for both records it refers to, in either order.
+TEST(Session, AnnouncesARuneUpgradeOnceItIsVisible) {
   for (const bool playerFirst : {true, false}) {
     SessionStage s;
     s.session.TakeRuneUpgrade({.RuneId = 6});
@@ -62,8 +62,8 @@ TEST(Session, TellsOfARuneWhenItCanBeSeen) {
   }
 }
 
-// Ids fall with time. What was said earlier comes with the newest first.
-TEST(ClanTalk, KeepsAllInItsOrder) {
+// Newer messages have lower ids. Older messages arrive newest first.
+TEST(ClanTalk, KeepsMessagesInOrder) {
   const auto message = [](int id, bool earlier = false, ClanMessageType type = ClanMessageType::Chat) {
     return ClanMessage{.id = std::to_string(id), .messageType = type, .isHistoricalMessage = earlier};
   };
@@ -81,11 +81,11 @@ TEST(ClanTalk, KeepsAllInItsOrder) {
   update.TotalDonated = 3;
   EXPECT_FALSE(history.AddMessage(update));
   EXPECT_EQ(history.GetMessageHistory()[0].TotalDonated, 3);
-  EXPECT_FALSE(history.AddMessage(message(600, false, ClanMessageType::DonationRequest)));  // not here, and too old
+  EXPECT_FALSE(history.AddMessage(message(600, false, ClanMessageType::DonationRequest)));  // unknown, and too old
   EXPECT_EQ(ends(), "219: 519 to 301");
 }
 
-TEST(ClanTalk, TellsOnlyOfWhatIsNew) {
+TEST(ClanTalk, AnnouncesOnlyNewMessages) {
   SessionStage s;
   auto player = std::make_shared<Player>();
   player->PublicProfileID = "ann";
@@ -104,19 +104,19 @@ TEST(ClanTalk, TellsOnlyOfWhatIsNew) {
     size_t kept, offers;
     bool waits;
   } cases[] = {
-      {"earlier", {.id = "1", .isHistoricalMessage = true}, {}, 1, 0, true},
-      {"a rune that rose earlier",
+      {"an older message", {.id = "1", .isHistoricalMessage = true}, {}, 1, 0, true},
+      {"an older rune upgrade",
        {.id = "2", .messageType = ClanMessageType::RuneUpgraded, .isHistoricalMessage = true},
        {},
        2,
        0,
        true},
-      {"new", {.id = "3"}, {"notice"}, 3, 0, true},
-      {"a change of it", {.id = "3"}, {}, 3, 0, true},
+      {"a new message", {.id = "3"}, {"notice"}, 3, 0, true},
+      {"an update of it", {.id = "3"}, {}, 3, 0, true},
       {"an offer", offer("b", "create", "bo"), {"notice"}, 3, 1, true},
-      {"his own", offer("a", "create", "ann"), {"notice"}, 3, 2, true},
-      {"the end of the other", offer("b", "cancel", "bo"), {}, 3, 1, true},
-      {"and of his", offer("a", "cancel", "ann"), {}, 3, 0, false},
+      {"the player's own offer", offer("a", "create", "ann"), {"notice"}, 3, 2, true},
+      {"the other one is cancelled", offer("b", "cancel", "bo"), {}, 3, 1, true},
+      {"the player's own is cancelled", offer("a", "cancel", "ann"), {}, 3, 0, false},
   };
   for (const auto& c : cases) {
     s.session.told.clear();
@@ -131,7 +131,7 @@ TEST(ClanTalk, TellsOnlyOfWhatIsNew) {
   EXPECT_FALSE(s.session.waitingForFriendlyBattle) << "in vain, once the line is down";
 }
 
-TEST(Session, GoesByTheServersClock) {
+TEST(Session, UsesTheServersClock) {
   SessionStage s;
   const DateTime then(2031, 5, 1, 12, 0, 0, DateTime::Zone::Utc);
   s.session.SetServerTime(then);
