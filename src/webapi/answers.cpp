@@ -14,7 +14,7 @@ Json ReadDocument(const HttpReply& reply) {
   Json json;
   std::string problem;
   if (!Json::Read(reply.body, json, problem)) throw UnreadableReply(problem);
-  if (json.IsNull()) throw UnreadableReply("it says nothing");
+  if (json.IsNull()) throw UnreadableReply("the document is null");
   return json;
 }
 

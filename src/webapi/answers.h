@@ -62,9 +62,9 @@ ReplyAction HandsOn(Got<Payload> got) {
 // For `unanswered`: runs the action only if the session that sent the request still exists.
 std::function<void()> InThisSession(std::function<void(Session&)> action);
 
-// Tells the player once why a request was refused: through the asker, or in a box; too few gems lead to where there are
-// more. `why` is the key of a text, the server's own words, or empty. Always returns false, for the reply's action.
+// Tells the player once why a request was refused: through the asker, as a message or, for missing gems, as an offer.
+// `why` is the key of a text, the server's own words, or empty. Always returns false, for the reply's action.
 bool Refuse(const Asker& asker, const std::string& why = "", std::string_view titleKey = "GenericProblemHeader");
 
 const MetaRuleset* MetaRules();                      // null until they are loaded
-std::string HashOrNoCache(const std::string* hash);  // of a kept file; "nocache" if there is none
+std::string HashOrNoCache(const std::string* hash);  // of a cached file; "nocache" if there is none

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The battle's scene loads at the same time and waits for the token: it must be told of one, or that there is none.
+// The battle's scene loads meanwhile and waits for the token, so `action` must be called even if there is none.
 void Join(const char* path, const GotRelayServerToken& action, int runeId) {
   const BattleTokenPayload noMatch{.battleToken = {}, .isCancelable = true};
   QueuedWebAPIRequest::Send(
@@ -51,7 +51,7 @@ void IncreaseMatchmakingWebRequest::Send(const std::string& battleToken, int inc
        .asker = std::move(asker)});
 }
 
-// There is no need to tell the player that the search goes on.
+// A failure is not reported: the search simply goes on.
 void CancelMatchmakingWebRequest::Send(const std::string& battleToken, Asker asker) {
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/cancelbattle/{1}", Secret{battleToken}),
@@ -98,7 +98,7 @@ void BattleProfileWebRequest::Send(const std::string& playerId, std::function<vo
                        .insists = true});
 }
 
-// The battle only ends with its answer. Without one it is left; the reward is in the next player record.
+// The battle ends when this is answered, or when all attempts have failed. The next player record then has the reward.
 void MatchRewardWebRequest::Send(const FoughtMatch& match, std::function<void(const PlayerBattleRewardPayload&)> got,
                                  std::function<void()> failed) {
   WebAPIRequest::Send({.address = SessionAddress("player/{0}/getmatchreward/{1}/{2}", match.bracket, match.guid),

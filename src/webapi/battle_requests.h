@@ -37,7 +37,7 @@ struct JoinFriendlyBattleQueuedWebRequest {
   static void Send(const std::string& existingBattleToken, int runeId, Got<BattleTokenPayload> got, Asker asker);
 };
 
-// Repeats the request while it can: there is no battle without the profiles.
+// Keeps retrying, since a battle cannot start without the profiles.
 struct BattleProfileWebRequest {
   static void Send(const std::string& playerId, std::function<void(const PlayerProfile&)> got,
                    std::function<void()> failed);

@@ -6,8 +6,7 @@
 
 namespace {
 
-// The experience that an upgrade brought: the amount missing to the next level, if it was reached, and the amount
-// beyond.
+// The experience gained by an upgrade, even if it has led to a new level.
 int ExperienceEarned(const Player& before, const UpgradeCardPayload& upgrade) {
   const int level = before.PlayerProgress.Level;
   const MetaRuleset* rules = MetaRules();
@@ -87,7 +86,7 @@ void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, i
        .errorBehavior =
            inTutorial ? WebRequestErrorHandling::TimeoutRetryErrorRestart : WebRequestErrorHandling::FireAndForget,
        .answered = TakesPlayer(),
-       .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); }),  // the deck as it still is
+       .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); }),  // redraws the current deck
        .offline = ChangesPlayer(swap),
        .asker = std::move(asker)});
 }

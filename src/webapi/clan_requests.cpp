@@ -17,8 +17,8 @@ const char* NameOf(ClanRecruitmentType type) {
   return Names[std::clamp(int(type), 0, 2)];
 }
 
-// As an index has them: without regard to capitals and to the marks on Latin letters.
-std::string SortedAs(const std::string& name) {
+// Ignores case and the diacritics of Latin letters.
+std::string SortKey(const std::string& name) {
   static constexpr std::string_view Plain =  // from U+00C0 on
       "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty"
       "aaaaaaccccccccddddeeeeeeeeeegggggggghhhhiiiiiiiiiiiijjkkklllllll"
@@ -37,7 +37,7 @@ std::string SortedAs(const std::string& name) {
   return out;
 }
 
-bool ComesBefore(const std::string& a, const std::string& b) { return SortedAs(a) < SortedAs(b); }
+bool ComesBefore(const std::string& a, const std::string& b) { return SortKey(a) < SortKey(b); }
 
 ReplyAction FindsClans(ClanSearchSortOrder sorting, Got<std::vector<Clan>> found) {
   return [=](const HttpReply& reply) {
@@ -63,7 +63,7 @@ void EnterClan(const std::optional<Clan>& clan, const std::shared_ptr<Player>& p
   TakePlayer(player);
 }
 
-// Why the player has not joined. Private clans must first accept a request.
+// Tells the player why they have not joined. Private clans must first accept a request.
 bool TellWhyNot(JoinClanRequestResult result, const Asker& asker) {
   switch (result) {
     case JoinClanRequestResult::ClanFull:
@@ -174,7 +174,7 @@ void ClanInfoWebRequest::Send(const std::string& clanId, Got<ClanInfoPayload> go
                        .asker = std::move(asker)});
 }
 
-// A token is "clan:host:port:chat". Whatever else comes is as good as silence.
+// A token is "clan:host:port:chat". Anything else counts as no reply.
 void JoinClanChatWebRequest::Send(Got<std::string> gotToken, Asker asker) {
   WebAPIRequest::Send({.address = SessionAddress("clans/getclanchattoken/{0}"),
                        .errorBehavior = WebRequestErrorHandling::ClanChatRetry,

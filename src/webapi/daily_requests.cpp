@@ -10,7 +10,8 @@ namespace {
 
 WebAPIRequest::UnderWay cardOfTheDay;
 
-// The card should have turned, but has not: how long to wait before asking again. Ever longer, until it turns.
+// Seconds until the next request while the server still sends the old card although a new one is due. They grow with
+// each attempt.
 constexpr double ShortestRecheck = 0.1, LongestRecheck = 60;
 double lastRecheck = 0;
 
@@ -34,7 +35,7 @@ void GotCardOfTheDay(const HttpReply& reply, bool lookingForNewCard, int previou
     if (lookingForNewCard && previousCard != 0) session.cardOfTheDayDue.Raise(NextRecheck(ahead));
     session.cardOfTheDayRefreshed.Raise(*info);
   }
-  session.changed.Raise();  // it is marked wherever it is shown
+  session.changed.Raise();  // for the marks on the card of the day
 }
 
 void GotActionQueue(const HttpReply& reply, bool endsDonation, int runeId) {
@@ -76,7 +77,7 @@ void GetNewsWebRequest::Send(Got<std::string> gotJson, Asker asker) {
                              gotJson(reply.body);
                            },
                        .asker = std::move(asker),
-                       .excuse = ""});  // there are none then, as on most days
+                       .excuse = ""});  // the player does not miss the news
 }
 
 void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) {

@@ -22,7 +22,8 @@ struct RemoveInboxMessageRequest {
   static void Send(const std::string& messageId, Asker asker);  // and collects the rewards in it
 };
 
-// What others have done for the player in the meantime. A donation to the clan ends with it.
+// Fetches what others have done for the player in the meantime. `endsDonation`: completes the player's gift to the
+// clan.
 struct ProcessActionQueueWebRequest {
   static void Send(bool endsDonation, int runeId);
 };

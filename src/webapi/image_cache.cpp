@@ -55,7 +55,7 @@ class UseRecord {
 bool KeepsFiles() { return !UseRecord::Owner().DataFolder().empty(); }
 fs::path FolderPath(std::string_view folder) { return fs::path(UseRecord::Owner().DataFolder()) / folder; }
 
-// Made if it is not there; then it is empty.
+// Creates the folder if it is missing.
 std::vector<fs::directory_entry> FilesOf(std::string_view folder) {
   std::vector<fs::directory_entry> files;
   if (!KeepsFiles()) return files;
@@ -150,7 +150,7 @@ void ImageCache::Fetch(const std::string& imageUrl, const std::string& folder, s
   FetchAs(imageUrl, imageUrl, folder, std::move(got));
 }
 
-// All of them have the same name, so they are kept by the film's id.
+// All preview pictures have the same file name, so they are cached under the video's id.
 void ImageCache::FetchOfVideo(const std::string& videoLink, std::function<void(PictureRef)> got) {
   const ServerSettings& servers = WebAPIRequest::settings;
   if (servers.videoPage.empty() || !videoLink.starts_with(servers.videoPage)) return got(nullptr);

@@ -15,9 +15,9 @@ struct ImageCache {
   static constexpr const char *Chests = "chests", *Offers = "offers", *News = "news", *InfoBanner = "infobanner";
   static constexpr int64_t LargestFolder = 5'242'880;
 
-  static PictureRef LoadImageFromCache(std::string_view imageUrl, std::string_view folder);  // null: not there
+  static PictureRef LoadImageFromCache(std::string_view imageUrl, std::string_view folder);  // null if it is not cached
   static void SaveImageToCache(std::string_view imageUrl, std::string_view bytes, std::string_view folder);
-  static void ClearOldImageRecords(std::string_view folder);        // not used for seven days
+  static void ClearOldImageRecords(std::string_view folder);  // deletes pictures that were not used for seven days
   static void ClearOversizedImageRecords(std::string_view folder);  // deletes the oldest pictures until the rest fits
 
   // From the cache, or else from the web, after which it is kept in the cache. Null if it cannot be loaded.

@@ -45,7 +45,7 @@ struct FetchReplayHeaders {
   static void Send(const std::string& publicProfileId, Got<std::vector<BattleHeader>> got, Asker asker) {
     SendText(publicProfileId, Reads(std::move(got)), std::move(asker));
   }
-  // Only the latest, for developers, who have the servers' key (ServerSettings::replayKey).
+  // Only the latest ones. For developers: it needs the servers' key (ServerSettings::replayKey).
   template <class BattleHeader>
   static void Send(const std::string& publicProfileId, Got<std::vector<BattleHeader>> got, int maxHeaders,
                    std::string_view currentVersion, Asker asker) {

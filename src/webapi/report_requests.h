@@ -22,7 +22,7 @@ struct AttributionDataUpdateWebRequest {
 };
 
 struct PushTokenUpdateWebRequest {
-  static void Send(const std::string& platform, const std::string& token);  // nothing while another is open
+  static void Send(const std::string& platform, const std::string& token);  // ignored while another one is under way
   static bool RequestEnRoute();
 };
 

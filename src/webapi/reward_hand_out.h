@@ -9,5 +9,5 @@ void TakeReward(const GenericRewardPayload& reward, const Asker& asker);
 
 // A chest appears when it is requested, and waits for its contents.
 void ShowChest(int chestId);
-bool TakeChest(const ChestOpenPayload& chest, const Asker& asker);  // false: it stays closed, for a reason given
-std::function<void()> ClosesChest();                                // no answer has come
+bool TakeChest(const ChestOpenPayload& chest, const Asker& asker);  // false: it stays closed; the player knows why
+std::function<void()> ClosesChest();                                // for a request without an answer

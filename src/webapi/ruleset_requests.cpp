@@ -26,8 +26,8 @@ std::shared_ptr<Payload> Kept(const char* key) {
   return payload ? std::make_shared<Payload>(std::move(*payload)) : nullptr;
 }
 
-// The rules that a reply brings or, if it says that nothing has changed, those that were kept. Null if neither can be
-// read: then nothing is kept any more.
+// The rules from a reply or, if the reply says that nothing has changed, from the cache. Null if neither can be read:
+// the cache is then cleared.
 template <class Rules, class Payload>
 std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payload>& kept,
                               OrNull<std::string> Payload::*rulesJSON, const char* key) {
@@ -45,7 +45,7 @@ std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payloa
   return nullptr;
 }
 
-// Of special chests, before they are needed.
+// Caches the pictures of special chests before they are needed.
 void FetchChestPictures(const MetaRuleset& rules) {
   for (const ChestContentsRarityRule& chest : rules.ChestRewardRuleset.ChestRewardsV2)
     for (const std::string& picture : {chest.OpenImageOverrideUrl, chest.CloseImageOverrideUrl})
@@ -55,8 +55,8 @@ void FetchChestPictures(const MetaRuleset& rules) {
 void AskForMetaRules(PendingLogin login, bool again);
 void AskForBattleRules(PendingLogin login, bool again);
 
-// Without rules there is no game. They are asked for once more, and whole.
-void AskAnew(void (*ask)(PendingLogin, bool), const PendingLogin& login, bool again) {
+// The client cannot run without rules. Unreadable ones are requested once more, in full.
+void RequestAgain(void (*ask)(PendingLogin, bool), const PendingLogin& login, bool again) {
   if (again)
     WebAPIRequest::ShowServerErrorAlert();
   else
@@ -73,7 +73,7 @@ void AskForMetaRules(PendingLogin login, bool again) {
          if (login) ShowLoad(0.28f, "Got meta ruleset");
          auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), kept,
                                           &MetaRulesPayload::metaRulesJSON, MetaKey);
-         if (!rules) return AskAnew(AskForMetaRules, login, again);
+         if (!rules) return RequestAgain(AskForMetaRules, login, again);
          const MetaRuleset* former = MetaRules();
          const bool newSeason = former && former->SeasonRule.SeasonId != rules->SeasonRule.SeasonId;
          FetchChestPictures(*rules);
@@ -95,7 +95,7 @@ void AskForBattleRules(PendingLogin login, bool again) {
          ShowLoad(0.34f, "got battle rules response");
          auto rules = Choose<BattleRuleset>(ReadGoodPayload<BattleRulesPayload>(reply), kept,
                                             &BattleRulesPayload::battleRulesJSON, BattleKey);
-         if (!rules) return AskAnew(AskForBattleRules, login, again);
+         if (!rules) return RequestAgain(AskForBattleRules, login, again);
          Store().Save();
          TheSession().GotBattleRules(std::move(rules));
          if (!login) return;

@@ -12,7 +12,7 @@ struct LoginPayload;
 using PendingLogin = std::shared_ptr<const LoginPayload>;
 
 struct CurrentMetaRulesetWebRequest {
-  static void Send(PendingLogin login);  // without a login: only updates these, and the player for a new season
+  static void Send(PendingLogin login);  // without a login: only updates these rules and, for a new season, the player
 };
 
 struct CurrentChallengeRulesWebRequest {

@@ -22,14 +22,13 @@ constexpr const char* LastToken = "lastKnownSessionToken";
 ServiceStatus ReadStatus(const HttpReply& reply) {
   const Json document = ReadDocument(reply);
   const Json* status = document.Find("status");
-  if (!status) throw UnreadableReply("it has no status");
+  if (!status) throw UnreadableReply("no status");
   if (status->Text() == "up") {
     const Json* key = document.Find("key");
     return {key != nullptr, key ? key->Text() : "", ""};
   }
   ServiceStatus down;
-  if (!ExtractLocalizedMessage::Choose(document["message"], down.message))
-    throw UnreadableReply("its messages cannot be read");
+  if (!ExtractLocalizedMessage::Choose(document["message"], down.message)) throw UnreadableReply("unreadable messages");
   return down;
 }
 

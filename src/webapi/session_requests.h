@@ -32,7 +32,7 @@ struct ServerPingWebRequest {
 };
 
 struct SessionCheckWebRequest {
-  static void Send(std::function<void(bool isOpen)> completionAction);  // false also if it is unknown
+  static void Send(std::function<void(bool isOpen)> completionAction);  // false also if it could not be checked
 };
 
 struct ClearSessionTokenWebRequest {

@@ -32,7 +32,7 @@ void SendAccountChange(WebAddress address, Form form, ReplyAction answered, Aske
 
 }  // namespace
 
-// A text of ids, each after a comma.
+// The ids are stored as one string, with a comma before each.
 bool DontAskToLink::Has(const std::string& socialId) {
   if (!Session::Now()) return false;
   const std::string list = Session::Now()->TheStore().GetText(ListKey()) + ",";

@@ -22,7 +22,7 @@ bool GotChest(const HttpReply& reply, const Asker& asker) {
   return TakeChest(chest, asker);
 }
 
-// Deals and offers. What a refused one brings is no gain, but its record counts.
+// For deals and offers. A refused purchase brings no rewards, but its player record is still applied.
 template <class Payload>
 ReplyAction Buys(const Asker& asker) {
   return [=](const HttpReply& reply) {
@@ -86,5 +86,5 @@ void CheckNewOffersRequest::Send() {
   newOffers = QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checknewoffers"),
                                          .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                                          .answered = TakesNewPlayer(),
-                                         .unanswered = [] {}});  // the player misses nothing
+                                         .unanswered = [] {}});  // a failure needs no message
 }

@@ -6,10 +6,10 @@
 #include "webapi/answers.h"
 
 namespace {
-constexpr int LongPatience = 60;  // repeats, a second or more apart: a line may be gone for a while
+constexpr int LongPatience = 60;  // retries, at least a second apart: the connection may be lost for a while
 }  // namespace
 
-// Also sent at the end of a tutorial battle: there it is retried, or the battle would have to be fought again.
+// Retried even at the end of a tutorial battle, which the player would otherwise have to fight again.
 void UpdateTutorialWebRequest::Send(Tutorial currentTutorial, int completedActions) {
   const bool finished = currentTutorial == Tutorial::None && completedActions == 0;
   QueuedWebAPIRequest::Send(

@@ -17,5 +17,5 @@ struct AwardTutorialChestWebRequest {
 };
 
 struct AwardTutorialGemsWebRequest {
-  static void Send(Ref<Rect> from);  // what they fly from
+  static void Send(Ref<Rect> from);  // where the gems fly from
 };

@@ -1,6 +1,6 @@
 #include "webapi/web_address.h"
 
-// Colons stay: battle tokens are made of them. A segment of dots alone would be taken for a step up the path.
+// Colons are not escaped, since battle tokens contain them. Segments of only dots are, as they would lead up the path.
 std::string WebAddress::Escape(std::string_view text) {
   static constexpr std::string_view Plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_~.:";
   const bool onlyDots = text.find_first_not_of('.') == text.npos;

@@ -15,9 +15,9 @@ constexpr double FirstPause = 1, LongestPause = 30, PauseForgotten = 60;
 
 std::string apiOverride;
 std::unique_ptr<ServerPaths> paths;
-int alertedRun = -1;  // the root whose server alert is still open
+int alertedRun = -1;  // the session whose server alert is still open
 
-// Restarts because the server was unavailable: a row of them is ever slower.
+// Consecutive restarts because of an unavailable server are delayed more and more.
 double restartPause = 0, lastUnavailable = 0;
 bool pauseDue = false;
 
@@ -36,7 +36,7 @@ void TellLine(bool issue) {
 
 }  // namespace
 
-// ---- Where to
+// ---- Servers
 
 ServerPaths& WebAPIRequest::Paths() {
   if (!paths) InitializeServerPaths();
@@ -73,7 +73,7 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
     request->GiveUp();
   else if (session->offlineMode || request->call.address.url.empty())
     // In the next frame, since callers may set up their waiting state only after sending.
-    session->TheEngine().Post([request] { request->StayHome(); });
+    session->TheEngine().Post([request] { request->AnswerOffline(); });
   else
     request->SendRequest();
   return request;
@@ -91,7 +91,7 @@ void WebAPIRequest::Transmit() {
 
 bool WebAPIRequest::OfThisRun() const { return Session::Now() && Session::Runs() == run; }
 
-// ---- What comes back
+// ---- Replies
 
 void WebAPIRequest::Complete(const HttpReply& reply) {
   const Outcome outcome = HandleResponse(reply);
@@ -105,7 +105,7 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
   GiveUp(call.excuse);
 }
 
-// False if the reply is of no use. What else goes wrong is a fault of this client, and asking again would not help.
+// False if the reply is unreadable. Any other exception is a bug in this client, so a retry would not help.
 bool WebAPIRequest::HandOn(const HttpReply& reply) {
   try {
     TellAsker(call.answered(reply));
@@ -121,13 +121,13 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
   }
 }
 
-// A waiting caller is told that nothing arrived; without one, the player must not be kept waiting either.
+// If no caller waits for the result, the server alert tells the player that the request has failed.
 void WebAPIRequest::TellIfNobodyWaits() {
   const bool awaited = call.unanswered || call.asker;
   if (!awaited && EndsInAlert() && OfThisRun() && !Session::Now()->isInABattle()) ShowServerErrorAlert();
 }
 
-void WebAPIRequest::StayHome() {
+void WebAPIRequest::AnswerOffline() {
   if (!call.offline) return GiveUp(*call.excuse && !call.address.url.empty() ? "NeedsServer" : call.excuse);
   bool granted = false;
   Guard(call.address.shown.c_str(), [&] { granted = call.offline(); });
@@ -166,7 +166,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
   TellLine(false);
   if (reply.Good()) return Outcome::HandOn;
   const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
-  if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // asking again at once does not help
+  if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // an immediate retry does not help
   if (mayAskAgain && call.retryLimit >= 1) return Retry();
 
   LogError("(" + std::to_string(reply.status) + ") " + reply.message + " : " + call.address.shown);
@@ -218,7 +218,7 @@ void WebAPIRequest::ShowServerErrorAlert() {
 
 double WebAPIRequest::PauseBeforeStart() { return std::exchange(pauseDue, false) ? restartPause : 0; }
 
-// ---- One at a time
+// ---- Queued requests
 
 QueuedWebAPIRequest::UnderWay QueuedWebAPIRequest::Send(WebCall call) {
   return Begin(std::make_shared<QueuedWebAPIRequest>(std::move(call)));

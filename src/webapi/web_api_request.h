@@ -70,7 +70,7 @@ struct WebCall {
   ReplyAction answered = nullptr;                   // raises UnreadableReply if the reply is unusable
   std::function<void()> unanswered = nullptr;       // called instead if no usable reply arrived: ends the waiting state
   std::function<bool()> offline = nullptr;          // does the same without a server; false: refused
-  std::optional<Asker> asker = {};                  // of what the player asks for
+  std::optional<Asker> asker = {};                  // for requests made by the player
   const char* excuse = "DefaultServerUnavailable";  // the text shown when no answer arrives; empty: none
   // Also repeated during a battle, where other requests give up silently, and after an unusable reply.
   bool insists = false;
@@ -79,7 +79,7 @@ struct WebCall {
 
 class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
  public:
-  using UnderWay = std::weak_ptr<const WebAPIRequest>;  // expires when all is done
+  using UnderWay = std::weak_ptr<const WebAPIRequest>;  // expires when the request is finished
 
   static UnderWay Send(WebCall call);
   explicit WebAPIRequest(WebCall call);
@@ -93,14 +93,14 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for this process; false: not a safe address
 
   static void ShowServerErrorAlert();  // its button restarts the game; only one is shown at a time
-  static bool HasAlerted();            // and it has not been answered yet
+  static bool HasAlerted();            // and the player has yet to press the button
   // After a restart because the server was unavailable: how long to wait before the first request.
   static double PauseBeforeStart();
 
  protected:
   enum class Outcome { HandOn, AskedAgain, Over };
   static UnderWay Begin(const std::shared_ptr<WebAPIRequest>& request);
-  virtual void SendRequest() { Transmit(); }  // this attempt
+  virtual void SendRequest() { Transmit(); }
   virtual Outcome HandleResponse(const HttpReply& reply);
   void Transmit();
   bool OfThisRun() const;
@@ -114,7 +114,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   void Complete(const HttpReply& reply);
   bool HandOn(const HttpReply& reply);
   void TellIfNobodyWaits();
-  void StayHome();
+  void AnswerOffline();
   void GiveUp(std::string_view excuse = "");
   void TellAsker(bool granted);
   bool ShouldRetryOnTimeout() const { return call.errorBehavior >= WebRequestErrorHandling::TimeoutRetry; }

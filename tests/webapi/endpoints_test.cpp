@@ -1,4 +1,4 @@
-// Every call as it leaves the client, to the letter: servers know them by these paths and fields.
+// The exact paths and fields of all requests, as the servers expect them.
 #include "engine/window/device.h"
 #include "servers/web_server.h"
 #include "shared_data/player/identity.h"
@@ -22,10 +22,10 @@
 
 namespace {
 
-TEST(Endpoints, LeaveTheClientToTheLetter) {
+TEST(Endpoints, SendTheExactPathsAndFields) {
   WebStage s;
   s.session->friendIds = {"7", "8"};
-  const auto first = std::make_shared<Player>();  // some answers bring the session another one
+  const auto first = std::make_shared<Player>();  // kept here, since some replies replace the session's own
   s.session->player = first;
   Player& player = *first;
   player.PlayerProgress = Empty;
@@ -116,7 +116,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "GET player/TOKEN/getmatchreward/ranked/GUID"},
       {[] { CheckChallengesWebRequest::Send(); }, "GET player/TOKEN/checkchallenges"},
   };
-  // What the player asks for.
+  // Requests made by the player.
   const std::pair<std::function<void(const Asker&)>, std::string> asked[] = {
       {[](const Asker& asker) { SetPlayerNameWebRequest::Send("Ann & Bo", asker); },
        "POST player/TOKEN/setnamev2 newName=Ann & Bo"},
@@ -245,7 +245,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
        "POST player/TOKEN/joinfriendlybattle/4 token=KEY:x"},
   };
 
-  // In a battle errors are handed on without alerts or restarts, and each is logged with its address.
+  // During a battle, errors cause no alerts or restarts, and each is logged with the request's address.
   s.session->inABattle = true;
   RealmState realm;
   const WebServer standIn(s.engine, realm);
@@ -268,7 +268,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
   for (const std::string& secret : {std::string("TOKEN"), std::string("KEY"), std::string("LINKCODE"), id})
     EXPECT_EQ(logged.find(secret), logged.npos) << secret << " in " << logged;
 
-  // Whatever happens, the caller is told exactly once.
+  // Whatever happens, the caller is answered exactly once.
   const struct {
     const char* what;
     HttpServer::Reply reply;
@@ -287,7 +287,7 @@ TEST(Endpoints, LeaveTheClientToTheLetter) {
       s.answer = [&](const auto&) { return end.reply; };
       int heard = 0;
       send({.answered = [&](bool) { ++heard; }});
-      EXPECT_EQ(heard, 0) << "who asks may still be setting up his waiting";
+      EXPECT_EQ(heard, 0) << "the caller may still be setting up its waiting state";
       ASSERT_TRUE(s.Settle()) << expected;
       EXPECT_EQ(heard, 1) << expected << " and " << end.what;
     }

@@ -1,4 +1,4 @@
-// Downloaded pictures of any content.
+// Fuzzes the reader of downloaded pictures.
 #include "engine/draw/bitmap.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

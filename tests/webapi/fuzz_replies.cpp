@@ -1,4 +1,4 @@
-// Replies of any content, read as every record that the client reads.
+// Fuzzes the reading of replies, as each of the records that the client reads.
 #include <cstddef>
 #include <cstdint>
 
@@ -13,7 +13,7 @@
 
 namespace {
 
-// What was read can be written, and reads the same again.
+// A record that could be read must survive being written and read again.
 template <class Payload>
 void Try(std::string_view text) {
   Read<Payload> payload(text);

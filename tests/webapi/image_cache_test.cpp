@@ -1,4 +1,4 @@
-// Downloaded pictures: kept while they are used and fit, and never outside their folder.
+// The cache of downloaded pictures.
 #include "webapi/image_cache.h"
 
 #include "core/files.h"
@@ -20,7 +20,7 @@ struct CacheStage : WebStage {
   }
 };
 
-TEST(ImageCache, KeepsWhatIsUsed) {
+TEST(ImageCache, KeepsPicturesInUse) {
   CacheStage s;
   s.Save("old.png"), s.Save("used.png");
   WriteFile(s.folder.path + "news/stray.png", Png);
@@ -29,12 +29,12 @@ TEST(ImageCache, KeepsWhatIsUsed) {
   EXPECT_TRUE(s.Load("used.png"));
   s.session->SetServerTime(now + TimeSpan::Days(7));
   ImageCache::ClearOldImageRecords(ImageCache::News);
-  EXPECT_FALSE(s.Has("old.png"));  // to the tick
+  EXPECT_FALSE(s.Has("old.png"));  // exactly seven days old
   EXPECT_FALSE(s.Has("stray.png"));
   EXPECT_TRUE(s.Load("used.png"));
 }
 
-TEST(ImageCache, DropsTheOldestBeyondItsSize) {
+TEST(ImageCache, DeletesTheOldestPicturesWhenFull) {
   CacheStage s;
   const std::string large(3 << 20, 'x');
   s.Save("yesterday.png", large), s.Save("today.png", large), s.Save("small.png");
@@ -52,7 +52,7 @@ TEST(ImageCache, StaysInItsFolder) {
   EXPECT_FALSE(s.Load("../settings.json"));
 }
 
-TEST(ImageCache, FetchesWhatIsMissing) {
+TEST(ImageCache, FetchesMissingPictures) {
   CacheStage s;
   std::vector<bool> got;
   const auto fetch = [&](const std::string& name) {

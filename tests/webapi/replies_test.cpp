@@ -18,7 +18,7 @@
 
 namespace {
 
-// A record as servers send it.
+// A player record as servers send it.
 std::string New(int level = 0, int experience = 0) {
   return Line(R"({{"DisplayName":"new","PlayerProgress":{{"Level":{0},"Experience":{1},"Cards":[]}}}})", level,
               experience);
@@ -40,7 +40,7 @@ struct ReplyStage : WebStage {
     rules->ChestRewardRuleset.ChestRewardsV2[0].ChestId = 9;
     session->metaRuleset = rules;
   }
-  // What happens when this is the reply.
+  // The events caused by a request with this reply.
   Told After(const std::function<void()>& send, const std::string& body, int status = 200) {
     told.clear();
     answer = [=](const auto&) { return HttpServer::Reply{.status = status, .body = body}; };
@@ -48,7 +48,6 @@ struct ReplyStage : WebStage {
     EXPECT_TRUE(Settle());
     return told;
   }
-  // Through an asker.
   auto Hears(const std::string& what) {
     return [this, what] { told.push_back(what); };
   }
@@ -57,12 +56,12 @@ struct ReplyStage : WebStage {
   }
 };
 
-TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
+TEST(Replies, ChangeTheSessionAndRaiseEvents) {
   const std::string P = New(), reward = R"("Reward":{"Gold":5},"ChestId":2)";
   const auto with = [&](const std::string& fields) {
     return "{" + fields + (fields.empty() ? "" : ",") + R"("Player":)" + P + "}";
   };
-  ReplyStage* s = nullptr;  // of each case
+  ReplyStage* s = nullptr;  // the current case's
   const struct {
     const char* what;
     std::function<void()> send;
@@ -78,7 +77,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        [] { LevelUpCardWebRequest::Send(14, false, {}); },
        R"({"Succeeded":true,"Player":)" + New(0, 37) + "}",
        {"now new", "card upgraded, 7 xp"}},
-      {"a refused one",
+      {"a refused upgrade",
        [&] { LevelUpCardWebRequest::Send(14, false, s->Asks()); },
        with(R"("Succeeded":false)"),
        {"says " + Localised("NotPossibleNow"), "not granted"}},
@@ -111,7 +110,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        {"now old", "says " + Localised("DefaultServerUnavailable")},
        404},
 
-      {"a chest of a slot",
+      {"a chest from a slot",
        [] { OpenChestWebRequest::Send(0, true, {}); },
        with(reward),
        {"opens chest 2", "chest holds 5 gold", "now new"}},
@@ -132,7 +131,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        [&] { PurchaseGoldWebRequest::Send(GoldStoreItemId::GoldStoreItem3, s->Asks()); },
        with(R"("Succeeded":true,"GoldAmount":70)"),
        {"gains 70 gold 0 gems 0 cards 0 chests", "now new", "granted"}},
-      {"a chest that is too dear",
+      {"a chest that is too expensive",
        [&] { PurchaseChestWebRequest::Send(4, s->Asks()); },
        R"({"Succeeded":false,"ErrorMessage":"NotEnoughGems"})",
        {"opens chest 4", "chest stays shut", "not enough gems", "not granted"}},
@@ -175,7 +174,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
       {"the action queue, lost", [] { ProcessActionQueueWebRequest::Send(true, 6); }, "", {"now old"}, 500},
       {"no news", [&] { GetNewsWebRequest::Send([](auto&) {}, s->Asks()); }, "<html>", {"not granted"}, 404},
 
-      {"a clan entered",
+      {"joining a clan",
        [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        R"({"result":0,"Clan":{"id":"c"},"Player":{"ClanID":"c","DisplayName":"new","PlayerProgress":{}}})",
        {"another clan", "now new", "granted"}},
@@ -183,11 +182,11 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
        [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        with(R"("result":1)"),
        {"tells " + Localised("ClanFullTitle") + "|" + Localised("ClanFullDesc"), "not granted"}},
-      {"a clan that chooses who joins",
+      {"a private clan",
        [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        with(R"("result":3)"),
        {"tells " + Localised("ClanRequestSentTitle") + "|" + Localised("ClanRequestSentDesc"), "not granted"}},
-      {"a clan that could not be founded",
+      {"a clan that could not be created",
        [&] { CreateClanWebRequest::Send({}, s->Asks()); },
        R"({"Succeeded":false,"Error":"NotEnoughGoldTitle"})",
        {"tells " + Localised("GenericProblemHeader") + "|" + Localised("NotEnoughGoldTitle"), "not granted"}},
@@ -230,7 +229,7 @@ TEST(Replies, ChangeTheSessionAndTellWhatHappened) {
   }
 }
 
-TEST(Replies, AnswerWhoAsked) {
+TEST(Replies, AnswerTheCaller) {
   ReplyStage s;
   std::string found;
   const auto clans = [&](const std::vector<Clan>& all) {
@@ -274,10 +273,10 @@ TEST(Replies, AnswerWhoAsked) {
       {"a search without an answer", search(ClanSearchSortOrder::Score), "", "", 502},
       {"a leaderboard", board(LeaderboardView::Clans), "[{},{}]", "leaderboard of 2"},
       {"friends", board(LeaderboardView::Friends), "[{}]", "leaderboard of 1"},
-      {"an error in place of a leaderboard", board(LeaderboardView::Clans), "[1]", "", 500},
+      {"an error instead of a leaderboard", board(LeaderboardView::Clans), "[1]", "", 500},
       {"a name", name, R"({"Succeeded":true,"Player":)" + New() + "}", "accepted"},
       {"a bad name", name, R"({"Succeeded":false,"errorCode":"NameTaken"})", "NameTaken"},
-      {"a name that nobody has heard", name, "", Localised("DefaultServerUnavailable"), 502},
+      {"a name without an answer", name, "", Localised("DefaultServerUnavailable"), 502},
       {"a chat token", chat, "clan:host:1:chat", "clan:host:1:chat"},
       {"no chat token", chat, "sorry", "later"},
       {"a wider search", wider, R"({"battleToken":"u"})", "u"},
@@ -291,8 +290,8 @@ TEST(Replies, AnswerWhoAsked) {
   }
 }
 
-// Their scene loads while the token is on its way, and waits for it.
-TEST(Battles, AlwaysHearOfAToken) {
+// The battle's scene waits for the token, so even a failure must be reported.
+TEST(Battles, AlwaysReceiveAToken) {
   ReplyStage s;
   s.session->inABattle = true;
   int lost = 1;
@@ -312,7 +311,7 @@ TEST(Battles, AlwaysHearOfAToken) {
   EXPECT_EQ(s.told, Told{"token "});
 }
 
-TEST(Battles, AskForTheirProfilesUntilTheyCome) {
+TEST(Battles, RequestTheirProfilesUntilTheyArrive) {
   ReplyStage s;
   s.session->inABattle = true;
   const auto send = [&] {
@@ -346,7 +345,7 @@ TEST(Battles, EndWithTheirReward) {
             (Told{"won 30", "now new"}));
   EXPECT_EQ(s.session->battle.formerTier, 5);
   EXPECT_EQ(s.session->battle.oneTimeReward->GoldInAll(), 4);
-  // Won, but nothing for it: the server should know. Not after a friendly battle.
+  // A victory without a reward is reported to the server, except after friendly battles.
   s.asked.clear();
   s.After(send, R"({"VictoryPoints":0})");
   EXPECT_EQ(s.asked.at(1),
@@ -360,7 +359,7 @@ TEST(Battles, EndWithTheirReward) {
   EXPECT_EQ(s.After(send, "{}", 404), (Told{"leaves"}));
 }
 
-TEST(CardOfTheDay, IsAskedForUntilItTurns) {
+TEST(CardOfTheDay, IsRequestedUntilItChanges) {
   ReplyStage s;
   s.engine.clock.realSource = [] { return 1.0; };
   s.session->SetServerTime(DateTime(2026, 5, 1, 12, 0, 0, DateTime::Zone::Utc));

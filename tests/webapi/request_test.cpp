@@ -1,4 +1,4 @@
-// What becomes of a call when the server, the line or the client fails.
+// Requests when the server, the connection or the client fails.
 #include "tests/webapi/web_stage.h"
 
 namespace {
@@ -21,7 +21,7 @@ std::string Joined(const Told& told) {
   return all;
 }
 
-TEST(WebRequest, FailuresEndAsItsPolicySays) {
+TEST(WebRequest, FailuresFollowThePolicy) {
   const std::string alert = "alert Server Status, x unanswered", none = "x unanswered", restart = "restart, " + none;
   const struct {
     Handling handling;
@@ -67,8 +67,8 @@ TEST(WebRequest, FailuresEndAsItsPolicySays) {
   }
 }
 
-// Battles give up on lost replies without a word. What they cannot do without insists.
-TEST(WebRequest, InsistsOnAReadableReply) {
+// During a battle, requests without a reply give up silently, unless the battle needs them.
+TEST(WebRequest, RetriesUntilTheReplyIsReadableIfItInsists) {
   WebStage s;
   s.session->inABattle = true;
   std::vector<Reply> replies{Silence, {.status = 404}, {.body = "no JSON"}, {.body = "good"}};
@@ -93,7 +93,7 @@ TEST(WebRequest, InsistsOnAReadableReply) {
   EXPECT_EQ(s.told, Told{"x unanswered"});
 }
 
-TEST(WebQueue, SendsOneAtATimeAndRepeatsAtItsEnd) {
+TEST(WebQueue, SendsOneAtATimeAndRetriesAtTheEnd) {
   WebStage s;
   int failures = 1;
   s.answer = [&](const HttpServer::Request& request) {
@@ -107,8 +107,8 @@ TEST(WebQueue, SendsOneAtATimeAndRepeatsAtItsEnd) {
   EXPECT_EQ(s.session->outstanding, 0);
 }
 
-// The queue outlives the session that filled it. What the old one asked is not told to the new one, but still done.
-TEST(WebQueue, GoesOnAfterARestart) {
+// The queue outlives a session: its requests are still sent, but their replies don't reach the next session.
+TEST(WebQueue, ContinuesAfterARestart) {
   for (const bool answeredInBetween : {false, true}) {
     WebStage s;
     s.answer = [](const auto&) { return Reply{.afterSeconds = 0.05}; };
@@ -128,7 +128,7 @@ TEST(WebQueue, GoesOnAfterARestart) {
   }
 }
 
-TEST(WebRequest, HearsEachReplyOnce) {
+TEST(WebRequest, HandlesEachReplyOnce) {
   using Manner = HttpServer::Manner;
   const std::pair<Manner, std::string> cases[] = {{Manner::Whole, "x 200"},
                                                   {Manner::Twice, "x 200"},
@@ -143,7 +143,7 @@ TEST(WebRequest, HearsEachReplyOnce) {
   }
 }
 
-TEST(WebRequest, StaysHomeInOfflineMode) {
+TEST(WebRequest, IsNotSentOffline) {
   WebStage s;
   s.session->offlineMode = true;
   WebAPIRequest::Send(Call(s, "a"));
@@ -164,7 +164,7 @@ TEST(WebRequest, ShowsOneServerAlertAtATime) {
   EXPECT_EQ(s.told.back(), "restart");
 }
 
-TEST(WebAddress, KeepsWhatIsPutInWithinItsSegment) {
+TEST(WebAddress, KeepsEachArgumentInItsSegment) {
   const WebAddress address("https://example.org/api/", "player/{0}/link/{1}/{2}/{3}", Secret{"a/b"}, "../x?y#ü %", true,
                            -7);
   EXPECT_EQ(address.url, "https://example.org/api/player/a%2Fb/link/..%2Fx%3Fy%23%C3%BC%20%25/True/-7");
@@ -173,7 +173,7 @@ TEST(WebAddress, KeepsWhatIsPutInWithinItsSegment) {
   EXPECT_EQ(WebAddress::Escape(".."), "%2E%2E");
 }
 
-TEST(ServerPaths, TakesNoUnsafeServer) {
+TEST(ServerPaths, RejectUnsafeServers) {
   WebStage s;
   const std::string before = WebAPIRequest::Paths().APIUrl;
   for (const char* url : {"", "http://example.org/api/", "ftp://example.org", "http://127.0.0.1.example.org/",

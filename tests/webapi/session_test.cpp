@@ -1,4 +1,4 @@
-// The way from the first request to the player record, against a server that knows the rules of the game.
+// From the first request to the player's record, with a server that knows the rules of the game.
 #include "core/texts.h"
 #include "replies/game_version.h"
 #include "replies/ruleset_payloads.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// With the stand-in for the web API in place of a server that answers to order.
+// Uses the web API server of src/servers instead of prepared replies.
 struct SessionStage : WebStage {
   RealmState realm;
   WebServer api{engine, realm};
@@ -35,7 +35,7 @@ struct SessionStage : WebStage {
   }
 };
 
-TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
+TEST(Login, FetchesTheRulesInOrderAndCachesThem) {
   SessionStage s;
   s.session->tellsProgress = true;
   s.Login();
@@ -46,7 +46,7 @@ TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
   EXPECT_FALSE(s.session->currentHints->hints.Hints.empty());
   const std::string meta = s.store->GetText("CachedMetaRules");
 
-  // Again, in another run: the server says that nothing has changed, and the rules are those on the device.
+  // In the next run, the server says that nothing has changed, and the cached rules are used.
   s.store->Save();
   s.store = std::make_unique<Preferences>(s.folder.path + "settings.json");
   s.Begin();
@@ -58,7 +58,7 @@ TEST(Login, FetchesTheRulesInOrderAndKeepsThem) {
   EXPECT_EQ(s.session->battleRuleset->Cards.size(), s.realm.battle.Cards.size());
 }
 
-TEST(Login, AsksAnewForRulesItCannotRead) {
+TEST(Login, RequestsUnreadableRulesAgain) {
   const struct {
     const char* what;
     std::string kept;
@@ -66,10 +66,10 @@ TEST(Login, AsksAnewForRulesItCannotRead) {
     int times;
     bool good;
   } cases[] = {
-      {"kept rules are broken", R"({"metaRulesJSON":"{","metaRulesHash":"x"})", {.body = "{}"}, 1, true},
-      {"unchanged, but nothing was kept", "", {.body = "{}"}, 1, true},
+      {"cached rules are broken", R"({"metaRulesJSON":"{","metaRulesHash":"x"})", {.body = "{}"}, 1, true},
+      {"unchanged, but nothing was cached", "", {.body = "{}"}, 1, true},
       {"new rules are broken", "", {.body = R"({"metaRulesJSON":"no rules","metaRulesHash":"y"})"}, 1, true},
-      {"it goes on like that", "", {.body = "{}"}, 2, false},
+      {"the second reply is broken, too", "", {.body = "{}"}, 2, false},
   };
   for (const auto& c : cases) {
     SessionStage s;
@@ -82,7 +82,7 @@ TEST(Login, AsksAnewForRulesItCannotRead) {
   }
 }
 
-TEST(Login, TellsWhyAPlayerMayNotComeIn) {
+TEST(Login, TellsPlayersWhyTheyAreRefused) {
   const std::string ask = " " + Localised("BanQuestions", "help@x") + "|";
   const struct {
     const char* what;
@@ -119,13 +119,13 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
   const struct {
     std::string document;
     Told told;
-    size_t asked = 1, unreadable = 0;  // so many come before the document
+    size_t asked = 1, unreadable = 0;  // unreadable replies before the document
   } cases[] = {
       {R"({"status":"up","key":"K"})", {"up K"}},
       {R"({"status":"up"})", {"down "}},
       {messages(en + "," + de), {"down Sorry"}},
       {messages(de), {"down "}},
-      // What cannot be read is asked for again, and told when it never gets better.
+      // Unreadable documents are requested again, and reported after the last attempt.
       {"<html>", {"down " + Localised("DefaultServerUnavailable")}, 16},
       {R"({"status":"down","message":["x"]})", {"down " + Localised("DefaultServerUnavailable")}, 16},
       {R"({"status":"up","key":"K"})", {"up K"}, 2, 1},
@@ -142,8 +142,8 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
   }
 }
 
-// A restart because of an unavailable server would else ask it again at once, and so on.
-TEST(ServiceStatus, LeavesAnUnavailableServerAlone) {
+// Otherwise the client would restart in a loop.
+TEST(ServiceStatus, IsRequestedAfterAPauseIfTheServerWasUnavailable) {
   WebStage s;
   s.answer = [](const auto&) { return HttpServer::Reply{.status = 503}; };
   ServerPingWebRequest::Send();
@@ -159,7 +159,7 @@ TEST(ServiceStatus, LeavesAnUnavailableServerAlone) {
   EXPECT_GE(SecondsSinceStart() - start, 1);
 }
 
-TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
+TEST(Ping, SetsTheClockAndSendsTheRequestsItAsksFor) {
   const DateTime NextYear(2027, 5, 1, 12, 0, 0, DateTime::Zone::Utc);
   const std::string all =
       R"({"ServerDateTime":"2027-05-01T12:00:00Z","CheckStoreContent":true,"CheckFreeChests":true,)"
@@ -190,7 +190,7 @@ TEST(Ping, SetsTheClockAndStartsWhatItAsksFor) {
   EXPECT_LT(s.session->ClientTimeUTC(), NextYear);
 }
 
-TEST(Ping, BringsANewSeasonToWhoPlaysOn) {
+TEST(Ping, BringsANewSeasonDuringASession) {
   SessionStage s;
   StartSeasons(s.realm, 28);
   s.Login();
@@ -206,7 +206,7 @@ TEST(Ping, BringsANewSeasonToWhoPlaysOn) {
   EXPECT_EQ(s.session->player->Season.SeasonId, season + 1);
 }
 
-TEST(LocalizedMessage, ChoosesTheLastFittingText) {
+TEST(LocalizedMessage, ChoosesTheLastMatchingText) {
   const auto in = [](const std::string& variants) {
     return ExtractLocalizedMessage::Extract(R"({"message":[)" + variants + "]}");
   };
@@ -216,7 +216,7 @@ TEST(LocalizedMessage, ChoosesTheLastFittingText) {
   EXPECT_EQ(ExtractLocalizedMessage::Extract("plain words"), "");
 }
 
-TEST(DeviceFacts, AreKept) {
+TEST(DeviceFacts, StayTheSame) {
   WebStage s;
   const std::string id = DeviceIdentifier();
   EXPECT_EQ(id.size(), 36u);

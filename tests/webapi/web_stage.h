@@ -1,4 +1,4 @@
-// A session and a server, for tests of the web API: how replies change the one, and what was asked of the other.
+// For tests of the web API: a session that records its events, and a server that records its requests.
 #pragma once
 
 #include "core/random.h"
@@ -22,7 +22,7 @@ std::string Line(std::string_view pattern, const Values&... values) {
   return Format(pattern, values...);
 }
 
-// A session without screens. What happens in it is written down.
+// A session without screens. Its events are recorded in `told`.
 class HeardSession final : public Session {
  public:
   HeardSession(Engine& engine, Preferences& store, std::string folder, Told& told)
@@ -79,9 +79,9 @@ class HeardSession final : public Session {
   std::vector<Subscription> hearing;
 };
 
-// An engine, a server that answers as the test says, and a session that can begin anew.
+// An engine, a server with replies set by the test, and a session that can be restarted.
 struct WebStage : Stage {
-  Told told, asked;  // what happened; what the server was asked: "GET player/TOKEN/joinbattle/0"
+  Told told, asked;  // events; requests to the server: "GET player/TOKEN/joinbattle/0"
   std::function<HttpServer::Reply(const HttpServer::Request&)> answer = [](const auto&) { return HttpServer::Reply{}; };
   HttpServer server{engine, 0, [this](const HttpServer::Request& request) {
                       std::string line = request.method + " " + request.target.substr(sizeof "/api/" - 1);
@@ -100,10 +100,10 @@ struct WebStage : Stage {
                                .statusUrl = server.Address() + "api/status.json",
                                .newsUrl = server.Address() + "api/news.json"};
     WebAPIRequest::InitializeServerPaths();
-    WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);  // what an earlier test may have changed
+    WebAPIRequest::OverrideServerPathAPI(WebAPIRequest::settings.APIUrl);  // an earlier test may have changed it
     Begin();
   }
-  void Begin() {  // as a restart does
+  void Begin() {  // like a restart
     session.reset();
     session = std::make_unique<HeardSession>(engine, *store, folder.path, told);
     session->SetServerTime(DateTime(2026, 5, 1, 12, 0, 0, DateTime::Zone::Utc));
@@ -114,7 +114,7 @@ struct WebStage : Stage {
   bool WaitFor(Condition condition, double seconds = LongEnough) {
     return WaitUntil(condition, seconds, [this] { Step(); });
   }
-  // Until nothing is under way any more.
+  // Waits until no request is under way.
   bool Settle(double seconds = LongEnough) {
     Step();
     return WaitFor([this] { return engine.Use<Http>().UnderWay() == 0 && QueuedWebAPIRequest::queuedRequests.empty(); },
