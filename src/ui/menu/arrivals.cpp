@@ -22,7 +22,7 @@ bool Arrivals::NothingShows() const {
          !session.levelUpPending;
 }
 
-// A popup that closes leads to the next in the same moment: what opened it may open another one in its place.
+// When one popup closes, another may open in its place, so the next frame must be clear as well.
 Routine Arrivals::AllElseSeen() {
   const auto seen = [this] { return NothingShows(); };
   do {

@@ -20,11 +20,11 @@ struct Arrival {
 class Arrivals final : public Component {
  public:
   struct Greeting {
-    std::function<bool(const Arrival&)> due;  // asked when its turn has come
-    std::function<void()> show;               // in a popup, or with the pages held
+    std::function<bool(const Arrival&)> due;  // checked when its turn has come
+    std::function<void()> show;               // in a popup, or with the pages locked
   };
   std::vector<Greeting> greetings;
-  bool finishedFirstLoadSequence = false;  // all of them, once
+  bool finishedFirstLoadSequence = false;  // all greetings after the start have been shown
   bool AllSeen() const { return finishedFirstLoadSequence && !running.Running(); }
 
   void Begin(bool isFirstActivation);

@@ -17,13 +17,13 @@ namespace {
 constexpr Vec2 SideTile{158, 112};  // left and right of the battle button
 constexpr int FreeChest = 1;
 
-// Over the lower rim of a round button, or along the top of a tile.
+// On the lower rim of a round button, or along the top of a tile.
 void AddCaption(Site thing, const Placement& placement, const char* textKey) {
   AddText(thing, placement, Localised(textKey), Title(18));
 }
 Placement Line(float down, float wide) { return Middle({0, -down}, {wide, 24}); }
 
-// The name of the kingdom, and its gift for a battle, which unfolds above.
+// The kingdom's name, and its bonus in battle, which unfolds above the name.
 void AddKingdom(Site home, const Ref<BattleScreenUI>& self) {
   BattleScreenUI::Parts& parts = self->parts;
   auto kingdom = home.Add("Kingdom", FromBottom({0, 478}, {}));
@@ -98,7 +98,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   parts.table = page->Root().Make(BuildHomeTable);
 
   AddKingdom(home, self);
-  // On a wide screen the chests stand beside the battle button.
+  // On a wide screen the chests are beside the battle button.
   auto row = home.Add("Row", FromBottom({0, 376}, {704, 112}));
   PlaceOnWide(*row, FromBottom({360, 218}, {704, 112}));
   auto battle = AddButton(row, Middle({}, {372, 112}), Localised("Battle"), Press::Call, Token("Swords"));
@@ -118,7 +118,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   PlaceOnWide(*rim, FromBottom({-360, 316}, {704, 42}));
   parts.startsChest = AddCallout(rim, Middle({}, {}), Localised("StartChest"))->rect;
 
-  // Down the right side, what leads on.
+  // Links to other screens, down the right side.
   float down = -144;
   const auto knob = [&](const char* token, const char* textKey, void (BattleScreenUI::*open)()) {
     auto button = AddKnob(
@@ -153,7 +153,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
   auto card =
       AddCardTile(home, {.anchor = Anchor::TopLeft, .size = small, .position = {70, -290}, .pivot = Pivot::Center},
                   SpriteManager::CardOf(0));
-  // On a wide screen beside the free chest: below them stand the others.
+  // On a wide screen it is beside the free chest, since the row of chests is below.
   PlaceOnWide(card->rect, {.anchor = Anchor::TopLeft, .size = small, .position = {190, -290}, .pivot = Pivot::Center});
   card->Does([self] { self->OnCardOfTheDayPress(); });
   parts.cotdCard = card;

@@ -44,7 +44,7 @@ void BattleScreenUI::WhenCreated() {
     Listen(parts.chests[i]->clicked, [this, i] { StartOpenChest(int(i)); });
 }
 
-// The one to begin with while none is being unlocked: the quickest. -1: none.
+// The fastest chest, to suggest that it is started first. -1 if one is being unlocked already, or if there is none.
 int BattleScreenUI::ChestThatInvites() const {
   const auto& chests = Session::Now()->Seen().PlayerProgress.CurrentChests;
   int quickest = -1;
@@ -57,7 +57,7 @@ int BattleScreenUI::ChestThatInvites() const {
   return quickest;
 }
 
-// Until the player has started a chest outside the tutorial; and whenever the next victory would bring none.
+// Shown until the player has started a chest outside the tutorial, and whenever the next victory would win no chest.
 void BattleScreenUI::ExplainChests(int invites) {
   constexpr const char* Known = "HasStartedChest";
   const Session& session = *Session::Now();
@@ -70,7 +70,7 @@ void BattleScreenUI::ExplainChests(int invites) {
   PlaceWordsOverChest(invites);
 }
 
-// In a wide window the time to the next free chest reaches down to the shelf: there they stand beside it.
+// In a wide window, the countdown of the free chest reaches down to the shelf, so the callout moves beside it.
 void BattleScreenUI::PlaceWordsOverChest(int invites) {
   Rect& words = *parts.startsChest;
   if (!words.Active() || invites < 0) return;
@@ -82,7 +82,7 @@ void BattleScreenUI::PlaceWordsOverChest(int invites) {
   words.position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, least, std::max(least, side));
 }
 
-// About one victory away, and with cards the player has never had. A visit to that page ends it.
+// Shown when the next tier is about one victory away and has new cards, until the player opens the tier page.
 void BattleScreenUI::TellOfNextTier() {
   constexpr int Victory = 30;
   const MetaRuleset& rules = Rules();
@@ -134,7 +134,6 @@ void BattleScreenUI::ShowClan() {
   parts.clanSign->size.x = clan ? 310 : 216;
 }
 
-// As if the player had just come here.
 void BattleScreenUI::ResetUI() { parts.kingdomBonusUI->Retract(); }
 
 void BattleScreenUI::EachFrame() {
@@ -312,7 +311,7 @@ void BattleScreenUI::OnRuneSelectionPress() {
   Tell(&IRuneSelectionUI::Show, false, nullptr);
 }
 
-// ---- What leads on
+// ---- Links to other screens
 
 void BattleScreenUI::OpenClan() {
   if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Clan);
@@ -339,7 +338,7 @@ void BattleScreenUI::ShowTierUI() {
 }
 void BattleScreenUI::ShowNewsUI() { kit::OpenPopup(engine, BuildNews, newsFeed); }
 
-// A new chest takes the first free place.
+// A new chest takes the first free slot.
 VictoryRewardUI::Landing BattleScreenUI::Landing() const {
   const auto& chests = Session::Now()->Seen().PlayerProgress.CurrentChests;
   const size_t place = size_t(std::find(chests.begin(), chests.end(), std::nullopt) - chests.begin());

@@ -35,20 +35,20 @@ class BattleScreenUI final : public Widget {
 
   // ---- Kingdom, card of the day, runes
   void ChangeKingdom(bool changeForward);
-  void ExplainKingdoms();  // why there is nothing to choose
+  void ExplainKingdoms();  // tells why there is no other one to choose
   void OnCardOfTheDayPress();
   void OnRuneSelectionPress();
 
-  // ---- What leads on
+  // ---- Links to other screens
   void OpenClan();
   void OpenMyProfile();
   void OpenReplays(const ReplayPlace& place);
-  void ComeBackFromReplay();  // the kingdom that has just been chosen
+  void ComeBackFromReplay();  // opens the replays again, if the player has come from there
   void OpenLeaderboard();
   void ShowTierUI();
   void ShowNewsUI();
 
-  VictoryRewardUI::Landing Landing() const;  // of what was won
+  VictoryRewardUI::Landing Landing() const;  // where the rewards of a battle land
 
   // Made by the layout.
   struct Parts {
@@ -58,7 +58,7 @@ class BattleScreenUI final : public Widget {
     std::array<Ref<kit::PushButton>, 2> kingdomButtons;
     Ref<kit::PushButton> battleButton;
     std::array<Ref<ChestUnlockUI>, 4> chests;
-    Ref<Rect> startsChest;  // explains the highlighted one, until the player knows
+    Ref<Rect> startsChest;  // a callout over the chest to start first
 
     Ref<Image> championPlate;  // amber when the chest can be opened
     Ref<ChestUI> championChest;
@@ -76,7 +76,7 @@ class BattleScreenUI final : public Widget {
     Ref<Label> playerClanName;
     Ref<Image> clanEmblem;
     Ref<Image> tier;
-    Ref<Rect> nextTier;  // beside it: that it is near
+    Ref<Rect> nextTier;  // a callout beside it when the next tier is near
     Ref<kit::Badge> supportNotif, newsNotif;
   } parts;
 

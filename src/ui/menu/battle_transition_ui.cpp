@@ -11,7 +11,7 @@ constexpr float Large = 2.5f, FromButton = 0.75f, FromRunes = 0.6f;
 }  // namespace
 
 void BattleTransitionUI::WhenCreated() {
-  Listen(back->pressed, [this] {  // on the way out of a battle there is nothing to give up
+  Listen(back->pressed, [this] {  // after a battle there is no search to cancel
     if (shieldSwordRoot->Active()) LoadingUI::Now()->backButtonHit = true;
   });
   HideUI();
@@ -83,7 +83,7 @@ void BattleTransitionUI::FadeOut() {
 
 Ref<BattleTransitionUI> BuildBattleTransition(Site scene) {
   using namespace kit;
-  constexpr int Order = 170;  // over the loading screen
+  constexpr int Order = 170;  // above the loading screen
   auto canvas = AddCanvas(scene, "Swords", Order);
   const Ref<BattleTransitionUI> swords = canvas.AddComponent<BattleTransitionUI>();
   swords->mainCanvas = canvas;

@@ -29,7 +29,7 @@ class BattleTransitionUI final : public Widget, public IBattleTransitionUI {
   void WhenCreated() override;
   void WhenDestroyed() override;
   void Show(bool withShield);
-  Tween playing;  // one at a time
+  Tween playing;
 };
 
 Ref<BattleTransitionUI> BuildBattleTransition(Site scene);

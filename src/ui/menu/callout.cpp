@@ -30,7 +30,7 @@ void Callout::Make(Menu& menu, bool shown) {
   }
   sign = menu.rect.Make([this](Site at) {
     const float place = (float(tab) + 0.5f) / 5, wide = CalloutWidth(at->engine, Localised(textKey));
-    // The outermost ones keep to the sides of the screen.
+    // The outermost callouts are kept within the screen.
     return Ref<Rect>(AddCallout(at,
                                 {.anchor = {{place, 0}, {place, 0}},
                                  .position = {tab == Tab::Shop         ? wide / 2 - 64

@@ -3,9 +3,9 @@
 
 #include "ui/kit/page.h"
 
-// A few words on paper, which hop where something is to be done.
+// A short text on paper that bounces beside something to do.
 float CalloutWidth(Engine& engine, std::string_view text);
-Built<Image> AddCallout(Site at, Placement place, std::string_view text);  // as wide as they are
+Built<Image> AddCallout(Site at, Placement place, std::string_view text);  // as wide as its text
 
 class Callout {
  public:

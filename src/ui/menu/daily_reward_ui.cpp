@@ -34,7 +34,7 @@ class DailyRewardUI final : public Component {
   Ref<Popup> popup;
   Ref<Rect> days, gifts;
   Ref<PushButton> collect;
-  std::string entry;  // empty: it has been taken
+  std::string entry;  // empty: it has been collected
   int day = 0;
 
   void ShowDays(bool taken);
@@ -46,7 +46,7 @@ class DailyRewardUI final : public Component {
   void GoToShop();
 };
 
-// ---- How it is laid out
+// ---- Layout
 
 void AddChestInfo(Site panel, const Gift& gift, Vec2 fromCorner) {
   if (gift.chest)
@@ -118,11 +118,11 @@ Ref<Popup> BuildDailyReward(Site at, const PlayerInboxEntry& entry) {
 
 }  // namespace
 
-// ---- What it does
+// ---- Behaviour
 
 void DailyRewardUI::WhenCreated() {
   Listen(collect->clicked, [this] { entry.empty() ? GoToShop() : Collect(); });
-  // A new day has begun, and brought a new gift.
+  // A new day has begun, with a new gift.
   Listen(Session::Now()->changed, [this] {
     const PlayerInboxEntry* today = TodaysEntry();
     if (!today || today->id == entry || popup->Closing()) return;
@@ -131,7 +131,7 @@ void DailyRewardUI::WhenCreated() {
   });
 }
 
-// Seven of them, today's the last but for the first week.
+// Shows seven days, with today at the end except in the first week.
 void DailyRewardUI::ShowDays(bool taken) {
   days->DestroyChildren();
   constexpr int Shown = 7;
@@ -152,7 +152,7 @@ void DailyRewardUI::ShowDays(bool taken) {
   });
 }
 
-// From now on the player may leave: the answer may take a while, and the gift arrives on any page.
+// The popup can be closed from now on: the reply may take a while, and the gift arrives on any page.
 void DailyRewardUI::Collect() {
   Asker asker = Asks(*collect, WhileAlive([this] { OfferDeal(); }));
   asker.from = gifts;
@@ -163,7 +163,7 @@ void DailyRewardUI::Collect() {
   RemoveInboxMessageRequest::Send(entry, std::move(asker));
 }
 
-// The first deal of the shop, which is free, turns over into the gift's place.
+// The first deal of the shop, which is free, takes the gift's place.
 void DailyRewardUI::OfferDeal() {
   ShowDays(true);
   entry.clear();

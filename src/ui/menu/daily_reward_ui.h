@@ -5,7 +5,7 @@
 
 namespace DailyReward {
 
-bool Due();  // today's is still there
+bool Due();  // today's gift has not been collected
 void Show(Engine& engine);
 
 }  // namespace DailyReward

@@ -15,10 +15,11 @@ class GoalsReached final : public Component {
 
  private:
   void WhenCreated() override;
-  void EachFrameLate() override;  // a battle may have been seen to its end in this very frame
+  void EachFrameLate() override;  // late, since the rewards of a battle may have landed in this frame
   void Show(const AchievementReportPayload& goal);
   Ref<HeaderStatAnimationUI> header;
   Ref<Arrivals> arrivals;
-  std::vector<AchievementReportPayload> reached, waiting;  // as they were announced, and once they are held back
-  const int lock = ScrollLocks::NewHolder();               // no other greeting appears at the same time
+  // `reached`: reported by the session. `waiting`: held back in the header, until the goal is shown.
+  std::vector<AchievementReportPayload> reached, waiting;
+  const int lock = ScrollLocks::NewHolder();  // no other greeting appears at the same time
 };

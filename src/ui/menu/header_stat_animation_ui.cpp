@@ -17,7 +17,7 @@
 
 using kit::Currency;
 
-// Gains on their way to the header of a former menu will not arrive.
+// Gains that were flying to the header of a previous menu will never arrive.
 void HeaderStatAnimationUI::WhenCreated() { engine.Use<kit::Purse>().NothingComes(); }
 
 void HeaderStatAnimationUI::RefreshHeaderStats() {
@@ -27,7 +27,7 @@ void HeaderStatAnimationUI::RefreshHeaderStats() {
   const Session& session = *Session::Now();
   const PlayerProgress& seen = session.Seen().PlayerProgress;
   int gold = seen.Gold, gems = seen.Gems;
-  if (const auto& reward = session.battle.oneTimeReward; reward && !session.battle.before)  // it is shown by itself
+  if (const auto& reward = session.battle.oneTimeReward; reward && !session.battle.before)  // it is shown separately
     gold -= reward->GoldInAll(), gems -= reward->GemsInAll();
   purse.Set(Currency::Gold, gold), purse.Set(Currency::Gems, gems);
   purse.Set(Currency::Dust, has.CraftingDust);
@@ -55,7 +55,7 @@ void HeaderStatAnimationUI::RemoveDiff(kit::Price diff) {
 
 // ---- Experience
 
-// Experience on its way may extend back into the previous level.
+// Pending experience may reach back into the previous level.
 HeaderStatAnimationUI::Experience HeaderStatAnimationUI::Shown() const {
   const PlayerProgress& has = Mine().PlayerProgress;
   const std::vector<int>& rules = Rules().ProgressionRules;
@@ -85,7 +85,7 @@ void HeaderStatAnimationUI::FlyXp(int amount, Vec2 from) {
              }));
 }
 
-// Experience comes from a card's sheet, which covers the header: level and ring rise above it until they have counted.
+// Experience comes from a card's popup, which covers the header, so the level is lifted above it while it counts.
 void HeaderStatAnimationUI::LiftMedal() {
   static constexpr int OverPopups = 110;
   constexpr float Large = 1.6f;
@@ -119,14 +119,14 @@ void HeaderStatAnimationUI::StartXpFillflashSequence() {
                                  .RealTime());
 }
 
-// ---- What flies in
+// ---- Incoming gains
 
 void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void()> ended) {
-  constexpr double FloatFirst = 0.2;  // one reads how much it is before it goes
+  constexpr double FloatFirst = 0.2;  // the player reads the amount before it flies
   const struct {
     Currency currency;
     int amount;
-    Vec2 middle;  // of the screen, beside one another
+    Vec2 middle;  // start, as a fraction of the screen
     Color color;
   } flights[] = {{Currency::Gold, added.gold, {0.5f, 0.5f}, kit::tint::Gold},
                  {Currency::Gems, added.gems, {0.7f, 0.44f}, kit::Rgb(0x7CF0D0)},
@@ -136,7 +136,7 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
     return added.from ? added.from->ScreenPosition() : engine.interface.screen.size * middle;
   };
   double longest = 0;
-  int line = 0;  // amounts from the same place stand one below the other
+  int line = 0;  // amounts from the same place are stacked
   for (const auto& flight : flights) {
     if (flight.amount <= 0) continue;
     const Vec2 from = start(flight.middle);
@@ -160,7 +160,7 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
   Play(Motion().Pause(longest).RealTime().WhenDone(std::move(ended)));
 }
 
-// Dust and rune points have no place in the header: theirs slides out from under it for a while.
+// Dust and rune points have no place in the header, so their counters slide out from under it for a while.
 void HeaderStatAnimationUI::ShowPurse(Currency currency) {
   if (currency != Currency::Dust && currency != Currency::RunePoints) return;
   Ref<kit::PurseView>& purse = currency == Currency::Dust ? dust : runes;
@@ -183,7 +183,7 @@ void HeaderStatAnimationUI::ShowPurse(Currency currency) {
 }
 
 void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color, int line) {
-  static constexpr int Order = 310;  // over the coins
+  static constexpr int Order = 310;  // above the coins
   const Ref<Canvas> canvas = engine.scenes.Active().Make([](Site at) { return kit::AddCanvas(at, "Gain", Order); });
   const Ref<Label> label = canvas->rect.Make([&](Site at) {
     return kit::AddText(at, kit::Middle({}, {260, 60}), text, kit::Title(38, color));

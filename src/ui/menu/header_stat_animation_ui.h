@@ -13,12 +13,12 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   Ref<kit::Header> header;
 
   void RefreshHeaderStats();
-  // The record has them already. `ended` runs when the last has landed; at once if nothing but dust and runes comes.
+  // The record already includes them. `ended` is called when gold, gems and experience have landed.
   void AnimateRewards(const Gain& added, std::function<void()> ended);
   bool ExperienceArrives() const { return !xpDiffs.empty(); }
   void LowerMedal() { lifting.Finish(); }  // before something else covers the screen
 
-  // Gains that a screen will still show: until then they are not counted. What was not added is not removed.
+  // Gains that a screen has yet to show are not counted until then. Removing one that was never added does nothing.
   void AddDiff(kit::Price diff);
   void RemoveDiff(kit::Price diff);
   void AddXPDiff(int diff) { xpDiffs.push_back(diff); }
@@ -42,7 +42,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first
   Tween filling, xpFillflashSequence, lifting, hop;
-  Ref<Canvas> shelf;  // that the medal is lifted to, from home
+  Ref<Canvas> shelf;  // a canvas above popups, to which the medal is lifted from `home`
   Ref<Rect> home;
   Vec2 homePosition;
   Ref<kit::PurseView> dust, runes;  // slide in while something arrives

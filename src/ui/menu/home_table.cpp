@@ -16,14 +16,14 @@
 
 namespace {
 
-constexpr float Turned = -(180 - 24);  // the castle, toward the viewer
+constexpr float Turned = -(180 - 24);  // degrees that turn the castle toward the viewer
 
 // A place on the castle's board.
 Vec3 OnBoard(float x, float z, float y = 0) {
   return Rotation::About({0, 1, 0}, Turned) * Vec3{-x, 0, z} + Vec3{0, y, 0};
 }
 
-// Walks to and fro between two places.
+// Walks back and forth between two places.
 class Stroller final : public Prop {
  public:
   Vec3 from, to;
@@ -111,7 +111,7 @@ void AddPeople(Site scene) {
   moth.AddComponent<Animator>(art::MovesOf("Dragonling"))->SetTruth("Moving", true);
 }
 
-// Always on the table.
+// The table with its tools, the lamp and the camera.
 void AddWorkshop(Site scene) {
   const Vec3 eye{0, 14.5f, -33}, target{0, -1.1f, 0};
   auto camera = scene.AddPlace<Camera>("Camera", {eye, Rotation::Looking(target - eye)});
@@ -130,7 +130,6 @@ void AddWorkshop(Site scene) {
   glow(lamp - Vec3{0, 2.4f, -4}, 8, {1, 0.70f, 0.34f, 0.46f});
   glow(lamp - Vec3{0.2f, 0.9f, -2}, 2.2f, {1, 0.86f, 0.56f, 0.7f});
   glow({0, 3, -3}, 11, {1, 0.62f, 0.28f, 0.10f});
-  // Dust in the lamplight.
   scene.AddPlace<Particles>(
       "Dust", {{-2, 5, -2}},
       Emission{.duration = 10,
@@ -154,11 +153,11 @@ void HomeTable::WhenActivated() {
   world.haze = {36, 92, 0.97f, {0.030f, 0.016f, 0.022f}};
   world.backdrop = {0.17f, 0.125f, 0.145f, 1};
   world.shadowMiddle = {0, 2, 0}, world.shadowReach = {13, 13}, world.groundHeight = 0.08f;
-  if (!missing.empty()) bringing = Start(BringOthers(true));  // a battle came between
+  if (!missing.empty()) bringing = Start(BringOthers(true));  // a battle has interrupted it
 }
 
 void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
-  if (kingdom < 0 || kingdom >= art::KingdomCount) kingdom = 0;  // newer than this client; its name is that one's too
+  if (kingdom < 0 || kingdom >= art::KingdomCount) kingdom = 0;  // newer than this client
   if (kingdom == shown && awarded.size() == won) return;
   const bool first = std::exchange(shown, kingdom) < 0;
   won = awarded.size();
@@ -177,7 +176,7 @@ void HomeTable::Show(int kingdom, const std::vector<int>& awarded) {
   bringing = Start(BringOthers(first));
 }
 
-// One by one at startup, so that the menu can be used before all of them are there.
+// One per frame at startup, so that the menu can be used before all of them are loaded.
 Routine HomeTable::BringOthers(bool oneByOne) {
   constexpr Vec3 Places[] = {{-12.5f, 0, 19}, {12.0f, 0, 22}, {1, 0, 36}, {-18, 0, 40}};
   for (; !missing.empty(); missing.pop_back()) {

@@ -9,7 +9,7 @@
 
 class HomeTable final : public Component {
  public:
-  // Kingdoms by their number. Another one takes its place with a brush of colour.
+  // `awarded`: the ids of the player's kingdoms.
   void Show(int kingdom, const std::vector<int>& awarded);
 
  private:
@@ -22,7 +22,7 @@ class HomeTable final : public Component {
   int shown = -1;
   size_t won = 0;
   Ref<Object> kingdomPlace, others;
-  std::vector<Other> missing;  // of the others
+  std::vector<Other> missing;  // those not loaded yet
   RoutineHandle bringing;
 };
 

@@ -46,12 +46,12 @@ using kit::Tab;
 
 namespace {
 constexpr int PageCount = 5;
-constexpr double StartDelay = 1;  // a finger that was still on the splash does not turn pages
+constexpr double StartDelay = 1;  // seconds during which a touch that began on the splash screen does not turn pages
 }  // namespace
 
-// ---- The build
+// ---- Startup
 
-// The page that is seen comes first; the others follow, one in each frame, while the player looks at it.
+// The visible page is built first, the others one per frame while the player looks at it.
 Routine MainMenuUI::InitializeMenuUI() {
   Session& session = *Session::Now();
   session.loading.Raise(0.56f, "Main menu");
@@ -88,7 +88,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   arrivals = object.AddComponent<Arrivals>();
   arrivals->greetings = Greetings();
   if (offers)
-    Listen(offers->changed, [this] {  // a picture may come late
+    Listen(offers->changed, [this] {  // an offer's picture may arrive late
       if (arrivals->finishedFirstLoadSequence && arrivals->NothingShows() && OffersGreet()) offers->Greet();
     });
   object.AddComponent<GoalsReached>(headerUI, arrivals);
@@ -188,7 +188,7 @@ void MainMenuUI::EachFrame() {
   if (engine.interface.keys.WentDown(Key::Letter, 'K') && !engine.interface.focus) AnnounceNewestCard();
 }
 
-// Once more (key K): what every player saw when it came out.
+// For testing (key K): announces the newest card again.
 void MainMenuUI::AnnounceNewestCard() {
   std::pair<DateTime, int> newest;
   for (const MetaCardRule& card : Rules().Cards)
@@ -197,7 +197,7 @@ void MainMenuUI::AnnounceNewestCard() {
   if (newest.second) Session::Now()->cardReleased.Raise(newest.second);
 }
 
-// ---- Moving about
+// ---- Navigation
 
 bool MainMenuUI::RefusedForFriendlyBattle() {
   if (!Session::Now()->waitingForFriendlyBattle) return false;
@@ -211,7 +211,7 @@ void MainMenuUI::ScrollToPage(Tab page) {
   menu->pager->TurnTo(int(page));
 }
 
-// The pages that were left are as new when the player comes back.
+// Pages are reset when the player leaves them.
 void MainMenuUI::OnCanvasScrollComplete(int page) {
   if (Tab(page) == lastPage) return;
   const Tab left = std::exchange(lastPage, Tab(page));
@@ -224,7 +224,7 @@ void MainMenuUI::OnCanvasScrollComplete(int page) {
 }
 
 void MainMenuUI::DoAppNavigation(std::string_view location) {
-  if (!complete || !rect.Active()) return void(Session::Now()->battle.leadsTo = location);  // when he is back
+  if (!complete || !rect.Active()) return void(Session::Now()->battle.leadsTo = location);  // once the menu is back
   const size_t colon = location.find(':');
   const std::string_view page = location.substr(0, colon),
                          part = colon == location.npos ? std::string_view() : location.substr(colon + 1);
@@ -288,7 +288,6 @@ void MainMenuUI::SetShown(bool shown) {
 }
 
 void MainMenuUI::AskWhetherToClose() {
-  // Nothing else for a player who has just left a battle.
   if (PlayerModelCoordinator::Now()->IsGuided() || BattleTransitionUI::Now()->Shown()) return;
   InfoPopupUI::Now()->ShowInfo({.info = Localised("Close_Application_Message"),
                                 .title = Localised("Close_Application_Title"),
@@ -296,14 +295,14 @@ void MainMenuUI::AskWhetherToClose() {
                                 .secondary = {Localised("No")}});
 }
 
-// ---- What the player gains
+// ---- Gains
 
-// Currencies fly into the header; then cards and chests are revealed. Between them the menu stays where it is.
+// Currencies fly into the header; then cards and chests are revealed. In between, the pages stay locked.
 void MainMenuUI::HandOut(const Gain& gain) {
   if (!rect.Active()) return cameMeanwhile.push_back(gain);  // it is shown after the battle
   const bool holds = gain.Flies() && gain.Reveals();
   if (holds) HoldMenu(true);
-  // The contents of chests do not fly.
+  // Gold and gems from chests don't fly, and are not counted until the rest has landed.
   const std::array inside{kit::Price{kit::Currency::Gold, gain.GoldInAll() - gain.gold},
                           kit::Price{kit::Currency::Gems, gain.GemsInAll() - gain.gems}};
   for (const kit::Price& part : inside) headerUI->AddDiff(part);

@@ -57,8 +57,8 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   std::array<bool, 5> built{};
   double startTime = 0;  // of this menu
   bool complete = false;
-  bool arrivedEarly = false;             // before all was built
-  kit::Tab lastPage = kit::Tab::Battle;  // that came to rest
+  bool arrivedEarly = false;             // before all pages were built
+  kit::Tab lastPage = kit::Tab::Battle;  // the last one that a swipe has ended on
 };
 
 Ref<IGameUI> BuildMainMenu(Site scene);

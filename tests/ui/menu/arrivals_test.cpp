@@ -1,4 +1,4 @@
-// On arrival in the menu, greetings come one after the other.
+// Greetings on arrival in the menu.
 #include "app/parts/scroll_locks.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Arrivals, GreetOneAfterTheOtherAndNeverTwiceAtOnce) {
+TEST(Arrivals, ShowOneGreetingAtATime) {
   OfflineClient client("", BuildMainMenu);
   auto& menu = static_cast<MainMenuUI&>(*IMainMenu::Now());
   std::string shown;
@@ -20,11 +20,11 @@ TEST(Arrivals, GreetOneAfterTheOtherAndNeverTwiceAtOnce) {
   menu.arrivals->greetings = {greets('a', false), greets('b', true), greets('c', false)};
   const auto closes = [&] { kit::TopPopup(client.engine)->Close(), client.Run(0.5); };
 
-  menu.arrivals->finishedFirstLoadSequence = false;  // of the start
+  menu.arrivals->finishedFirstLoadSequence = false;
   client.engine.Use<ScrollLocks>().Set(true, ScrollLock::VictoryReward);
   menu.OnMenuSceneActivated(true);
   client.Run(0.5);
-  EXPECT_EQ(shown, "") << "what was won flies first";
+  EXPECT_EQ(shown, "") << "the rewards of the battle come first";
   client.engine.Use<ScrollLocks>().Clear();
   client.Run(0.5);
   EXPECT_EQ(shown, "a");

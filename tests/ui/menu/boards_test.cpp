@@ -1,4 +1,4 @@
-// The best of a realm, and the player among them.
+// Ranking boards.
 #include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/menu/boards/board.h"
@@ -10,15 +10,15 @@ std::vector<BoardEntry> Entries(int count, int own, const std::string& id) {
   for (int i = 0; i < count; ++i) {
     Json row = Json::Record();
     row.Set("DisplayName", "Wren");
-    row.Set("VictoryPoints", i % 2 ? Json(std::to_string(count - i)) : Json(count - i));  // both are sent
+    row.Set("VictoryPoints", i % 2 ? Json(std::to_string(count - i)) : Json(count - i));  // servers send both
     row.Set("PublicProfileID", i == own ? id : std::to_string(i));
     rows.Add(row);
   }
   return ReadBoard(rows, false);
 }
 
-// However long it is, only the rows that can be seen exist.
-TEST(Boards, KeepThePlayersOwnRowInSight) {
+// However long the board is, only the visible rows exist.
+TEST(Boards, KeepThePlayersOwnRowVisible) {
   OfflineClient client;
   const std::string id = "me";
   client.Session().player->PublicProfileID = id;
@@ -37,7 +37,7 @@ TEST(Boards, KeepThePlayersOwnRowInSight) {
   }
   board->Show(Entries(10'000, 5'000, id));
   board->list->ShowRow(4'995), client.Run(0.2);
-  EXPECT_FALSE(board->own->rect.Active()) << "the player has reached it";
+  EXPECT_FALSE(board->own->rect.Active()) << "its place in the list is visible";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What greets a player about cards: today's, tomorrow's, and new ones.
+// The card of the day, and the vote for the next one.
 #include "catalogue/cards.h"
 #include "replies/player_payloads.h"
 #include "shared_data/player/player.h"
@@ -35,7 +35,7 @@ TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
   client.Tap(*open()[0]->object.FindObject("No vote")->AsRect());
   client.Run(1);
   EXPECT_TRUE(open().empty());
-  EXPECT_FALSE(CardOfDayVoting::Due()) << "the player does not want to";
+  EXPECT_FALSE(CardOfDayVoting::Due()) << "the player has declined";
 }
 
 TEST(CardOfTheDay, OpensAfterTheKingdomThatComesWithTheSameLevel) {

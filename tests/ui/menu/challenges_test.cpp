@@ -1,4 +1,4 @@
-// The page of challenges, and the way back onto it from a battle.
+// The challenges page, and the return to it after a battle.
 #include "replies/ruleset_payloads.h"
 #include "shared_data/player/player.h"
 #include "tests/ui/menu/menu_client.h"
@@ -26,7 +26,7 @@ struct ChallengeClient : MenuClient {
   }
 };
 
-TEST(Challenges, ShowOnceWhatABattleHasChanged) {
+TEST(Challenges, ShowTheResultOfABattleOnce) {
   ChallengeClient client;
   EXPECT_TRUE(client.Page().listPage->Active());
   const ChallengeRule& rule = client.Rule();
@@ -37,7 +37,7 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   ASSERT_TRUE(client.Page().progressPage->Active());
   EXPECT_EQ(client.Progress().track->have, float(step - 1));
 
-  // A win with a one-time reward, which waits until the player takes it.
+  // A win with a one-time reward, which is not counted until the player collects it.
   const int64_t gold = client.Gold();
   client.Fight([&](Player& player) {
     ++player.ChallengeState.Wins;
@@ -46,7 +46,7 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
     client.Session().battle.oneTimeReward = Gain{.gold = 100};
   });
   EXPECT_EQ(client.Menu().menu->pager->PageIndex(), int(kit::Tab::Challenges));
-  EXPECT_EQ(client.Progress().track->have, float(step - 1)) << "it is still to be shown";
+  EXPECT_EQ(client.Progress().track->have, float(step - 1)) << "it has yet to be shown";
   client.Run(3);
   EXPECT_EQ(client.Progress().track->have, float(step));
   ASSERT_TRUE(kit::TopPopup(client.engine));
@@ -56,7 +56,7 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   EXPECT_EQ(client.Gold(), gold + 100);
   EXPECT_FALSE(kit::TopPopup(client.engine) || client.PagesHeld());
 
-  // The last loss: only the chest is left, and no greeting comes before it has been opened.
+  // After the last loss only the chest is left, and no greeting appears before it has been opened.
   client.Fight([](Player& player) { ++player.ChallengeState.Losses; });
   client.Run(3);
   EXPECT_TRUE(client.Progress().open->Active() && client.PagesHeld());
@@ -67,8 +67,8 @@ TEST(Challenges, ShowOnceWhatABattleHasChanged) {
   EXPECT_TRUE(client.Page().listPage->Active());
 }
 
-// The player can finish the current one, and then finds it in the list again.
-TEST(Challenges, StayWithWhoIsInThemWhenTheyHaveEnded) {
+// The player can finish a challenge that has ended, and finds it in the list until then.
+TEST(Challenges, CanBeFinishedAfterTheirEnd) {
   ChallengeClient client;
   auto ended = std::make_shared<CurrentChallengesPayload>(*client.Session().currentChallenges);
   ended->minPlayerLevel = 0;

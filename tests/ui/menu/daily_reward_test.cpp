@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(DailyReward, GreetsUntilItIsTakenAndCanBeLeftWhenNoServerAnswers) {
+TEST(DailyReward, IsOfferedUntilCollectedAndCanBeClosedWithoutAReply) {
   OfflineClient client("", BuildMainMenu);
   Session& session = client.Session();
   const int newer = 9999;
@@ -30,7 +30,7 @@ TEST(DailyReward, GreetsUntilItIsTakenAndCanBeLeftWhenNoServerAnswers) {
   client.Run(1);
   ASSERT_TRUE(popup());
   kit::BackKey::Press(client.engine), client.Run(0.5);
-  ASSERT_TRUE(popup()) << "it is not lost by a slip";
+  ASSERT_TRUE(popup()) << "it cannot be closed by accident";
   client.Tap(*popup()->object.FindObject("Collect")->AsRect());
   client.Run(0.5), kit::BackKey::Press(client.engine), client.Run(0.5);
   EXPECT_FALSE(popup());

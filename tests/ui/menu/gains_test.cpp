@@ -1,4 +1,4 @@
-// What a player gains, from the reply until the last of it has been shown.
+// Gains of the player, from the reply until all of them have been shown.
 #include "app/parts/feast.h"
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
@@ -18,7 +18,7 @@ struct GainingClient : MenuClient {
   }
 };
 
-TEST(Gains, FlyThenAreRevealedAndTheNewLevelComesLast) {
+TEST(Gains, FlyAndAreRevealedBeforeTheNewLevel) {
   GainingClient client;
   Session& session = client.Session();
   EXPECT_FALSE(client.PagesHeld());
@@ -38,8 +38,8 @@ TEST(Gains, FlyThenAreRevealedAndTheNewLevelComesLast) {
   EXPECT_FALSE(client.PagesHeld());
 }
 
-// The first press leads to the end of what is shown, the next one out of it; then the experience flies.
-TEST(Gains, AGrownCardAndAGrownPlayerAreCelebratedOneAfterTheOther) {
+// The first tap skips the animation, the second closes the screen; then the experience flies.
+TEST(Gains, AnUpgradedCardIsCelebratedBeforeTheNewLevel) {
   GainingClient client;
   Session& session = client.Session();
   int experience = 0;
@@ -54,12 +54,12 @@ TEST(Gains, AGrownCardAndAGrownPlayerAreCelebratedOneAfterTheOther) {
   EXPECT_TRUE(Feast::Now() && experience == 0);
   Feast::Now()->GoOn(), client.Run(4);
   EXPECT_EQ(experience, 12);
-  ASSERT_TRUE(Feast::Now() && !session.levelUpPending) << "his own level";
+  ASSERT_TRUE(Feast::Now() && !session.levelUpPending) << "the player's own level";
   Feast::Now()->Close(), client.Run(0.5);
   EXPECT_FALSE(Feast::Now());
 }
 
-TEST(Gains, WaitForAPlayerWhoFights) {
+TEST(Gains, WaitUntilTheBattleIsOver) {
   GainingClient client;
   client.Menu().SetShown(false);
   client.Session().gained.Raise(client.Deal());
@@ -70,7 +70,7 @@ TEST(Gains, WaitForAPlayerWhoFights) {
   EXPECT_TRUE(client.Reveal().IsDisplayed());
 }
 
-TEST(Gains, AreCountedAlsoWhenHeLeavesWhileTheyFly) {
+TEST(Gains, AreCountedEvenIfABattleBeginsWhileTheyFly) {
   for (const double seconds : {0.1, 0.5, 1.0}) {
     MenuClient client;
     const auto& purse = client.engine.Use<kit::Purse>();
@@ -84,8 +84,8 @@ TEST(Gains, AreCountedAlsoWhenHeLeavesWhileTheyFly) {
   }
 }
 
-// The player reads what it is for before it is counted, and no other greeting interrupts.
-TEST(Gains, OfAGoalAreToldAndThenCounted) {
+// The reward is not counted before the goal is announced, and nothing else appears meanwhile.
+TEST(Gains, OfAGoalAreAnnouncedBeforeTheyCount) {
   GainingClient client;
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Shown(kit::Currency::Gold); };
   const auto before = gold();
@@ -101,7 +101,7 @@ TEST(Gains, OfAGoalAreToldAndThenCounted) {
   EXPECT_FALSE(client.PagesHeld());
 }
 
-// What a challenge gives once comes after the battle's own reward, also if the challenge itself is gone by now.
+// A challenge's one-time reward follows the battle's own, even if the challenge no longer exists.
 TEST(Gains, OfAChallengeAreHandedOutInTheMenu) {
   GainingClient client;
   const auto gold = [&] { return client.engine.Use<kit::Purse>().Has(kit::Currency::Gold); };
@@ -116,7 +116,7 @@ TEST(Gains, OfAChallengeAreHandedOutInTheMenu) {
   EXPECT_EQ(gold(), before);
 }
 
-// From the dark in which the battle ended. Nothing is counted before it has landed, and all of it in the end.
+// Returns from a battle with rewards. Each is counted once it has landed.
 struct Homecoming : MenuClient {
   Ref<VictoryRewardUI> rewards = engine.scenes.Active().Make(BuildVictoryReward);
   bool left = false;
@@ -134,7 +134,7 @@ struct Homecoming : MenuClient {
     Run(1.5);
     Menu().SetShown(true), Menu().OnMenuSceneActivated(false);
   }
-  // All that was to be read in turn.
+  // All values that the number takes, in order.
   std::vector<int64_t> Watch(const std::function<int64_t()>& number) {
     std::vector<int64_t> seen;
     for (int i = 0; i < 400; ++i, Frame())
@@ -143,7 +143,7 @@ struct Homecoming : MenuClient {
   }
 };
 
-TEST(Homecoming, CountsWhatHasLanded) {
+TEST(Homecoming, CountsRewardsWhenTheyLand) {
   const struct {
     const char* what;
     int runePoints, shields;
@@ -151,8 +151,8 @@ TEST(Homecoming, CountsWhatHasLanded) {
     std::vector<int64_t> runes, champion;
   } cases[] = {{"nothing", 0, 0, BattleKind::Relay, {0}, {0}},
                {"two points", 2, 0, BattleKind::Relay, {0, 1, 2}, {0}},
-               {"shields carry them", 10, 3, BattleKind::Relay, {0, 3, 6, 10}, {0, 1, 2, 3}},
-               {"among friends there are none", 0, 3, BattleKind::Friendly, {0}, {0}}};
+               {"three shields carry them", 10, 3, BattleKind::Relay, {0, 3, 6, 10}, {0, 1, 2, 3}},
+               {"none in a friendly battle", 0, 3, BattleKind::Friendly, {0}, {0}}};
   for (const auto& c : cases) {
     for (const bool champion : {false, true}) {
       Homecoming client;
@@ -196,7 +196,7 @@ TEST(Homecoming, HoldsBackGoldAndChest) {
 }
 
 // The battle's own gold lands first, and the reward of a goal is not counted before the goal is announced.
-TEST(Homecoming, TellsOfAGoalAfterTheRewards) {
+TEST(Homecoming, AnnouncesGoalsAfterTheRewards) {
   Homecoming client;
   const int64_t gold = client.Player().PlayerProgress.Gold;
   client.Fight(BattleKind::Relay, [](::Player& player) { player.PlayerProgress.Gold += 130; });
@@ -210,13 +210,13 @@ TEST(Homecoming, TellsOfAGoalAfterTheRewards) {
 }
 
 // After an error on the way, or a battle left early, the menu returns and shows the current record.
-TEST(Homecoming, NeverHoldsThePlayerUp) {
+TEST(Homecoming, NeverBlocksTheMenu) {
   for (const bool fault : {true, false}) {
     Homecoming client;
     client.errorsExpected = true;
     client.Fight(BattleKind::Relay, [](::Player& player) { player.Season.RunePoints += 5; });
     if (fault)
-      client.Leave({.shields = 1});  // from no place
+      client.Leave({.shields = 1});  // without a place: an error
     else
       client.Menu().SetShown(true), client.Menu().OnMenuSceneActivated(false);
     EXPECT_EQ(client.left, fault);

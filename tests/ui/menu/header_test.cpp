@@ -32,25 +32,25 @@ TEST(Header, CountsGainsWhenTheyHaveLanded) {
   EXPECT_EQ(client.Gold(), 1300);
   EXPECT_TRUE(ended);
 
-  for (const int shown : {70, 80}) {  // what a screen still has to show; 80 was never announced
+  for (const int shown : {70, 80}) {  // held back until a screen has shown it; 80 was never held back
     client.stats->AddDiff({kit::Currency::Gold, 70}), client.Run(1);
     EXPECT_EQ(client.Gold(), 1230);
     client.stats->RemoveDiff({kit::Currency::Gold, shown}), client.Run(1);
     EXPECT_EQ(client.Gold(), shown == 70 ? 1300 : 1230);
   }
 
-  client.stats->Destroy();  // 70 are still held back, but no later menu waits for them
+  client.stats->Destroy();  // the next menu must not hold back these 70 for ever
   client.Frame();
   client.stats = client.header->object.AddComponent<HeaderStatAnimationUI>();
   client.stats->header = client.header, client.stats->RefreshHeaderStats(), client.Run(1);
   EXPECT_EQ(client.Gold(), 1300);
 
-  ended = false;  // dust does not delay the rest
+  ended = false;  // nothing waits for dust
   client.stats->AnimateRewards({.dust = 5}, [&] { ended = true; });
   EXPECT_TRUE(ended);
 }
 
-TEST(Header, ExperienceOnItsWayReachesBackIntoTheLevelBefore) {
+TEST(Header, PendingExperienceCanReachBackIntoThePreviousLevel) {
   HeaderClient client;
   const std::vector<int>& need = Session::Now()->metaRuleset->ProgressionRules;
   PlayerProgress& has = client.Session().player->PlayerProgress;

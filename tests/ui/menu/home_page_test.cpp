@@ -11,7 +11,7 @@ struct HomePage : OfflineClient {
   Ref<BattleScreenUI> home;
 };
 
-TEST(HomePage, ArrowsGoThroughTheKingdomsThatWereAwarded) {
+TEST(HomePage, ArrowsCycleThroughTheAwardedKingdoms) {
   using enum KingdomId;
   HomePage client;
   const struct {
@@ -21,10 +21,10 @@ TEST(HomePage, ArrowsGoThroughTheKingdomsThatWereAwarded) {
     bool forward;
     KingdomId then;
   } cases[] = {{"forward", {AncientRuins, Necropolis, Volcano}, AncientRuins, true, Necropolis},
-               {"round the end", {AncientRuins, Necropolis, Volcano}, Volcano, true, AncientRuins},
-               {"back round the beginning", {AncientRuins, Necropolis, Volcano}, AncientRuins, false, Volcano},
-               {"from one that is not among them", {AncientRuins, Necropolis}, Woodlands, true, Necropolis},
-               {"with nothing to choose from", {Desert}, Desert, true, Desert}};
+               {"from the last to the first", {AncientRuins, Necropolis, Volcano}, Volcano, true, AncientRuins},
+               {"from the first to the last", {AncientRuins, Necropolis, Volcano}, AncientRuins, false, Volcano},
+               {"from one that was not awarded", {AncientRuins, Necropolis}, Woodlands, true, Necropolis},
+               {"with only one", {Desert}, Desert, true, Desert}};
   for (const auto& c : cases) {
     ::Player& player = *client.Session().player;  // a new one after each change
     player.PlayerProgress.AwardedKingdoms = c.awarded, player.CurrentKingdom = c.now;
@@ -35,7 +35,7 @@ TEST(HomePage, ArrowsGoThroughTheKingdomsThatWereAwarded) {
   }
 }
 
-TEST(HomePage, ShowsAllKingdomsAlsoWhenABattleBeganBeforeTheyWereThere) {
+TEST(HomePage, LoadsTheOtherKingdomsEvenAfterAnEarlyBattle) {
   HomePage client;
   Object& table = client.home->parts.table->object;
   table.SetActive(false), client.Frame();
@@ -44,7 +44,7 @@ TEST(HomePage, ShowsAllKingdomsAlsoWhenABattleBeganBeforeTheyWereThere) {
       << "island and castle of each";
 }
 
-TEST(HomePage, TellsHowToStartAChestAndThatAllSlotsAreFull) {
+TEST(HomePage, ExplainsChestsAndWarnsWhenAllSlotsAreFull) {
   HomePage client;
   auto& chests = client.Session().player->PlayerProgress.CurrentChests;
   const auto told = [&] { return client.home->RefreshUI(), client.home->parts.startsChest->Active(); };
@@ -56,9 +56,9 @@ TEST(HomePage, TellsHowToStartAChestAndThatAllSlotsAreFull) {
   chests[0]->IsUnlocking = true;
   EXPECT_FALSE(told());
   chests[0]->IsUnlocking = false;
-  EXPECT_FALSE(told()) << "the player knows";
+  EXPECT_FALSE(told()) << "the player has started one before";
   chests.assign(4, ChestSlot{.Rarity = 1});
-  EXPECT_TRUE(told()) << "the next victory would bring none";
+  EXPECT_TRUE(told()) << "the next victory would win none";
 
   for (int battle = 0; battle < 2; ++battle) {
     EXPECT_TRUE(asked());

@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST(MainMenu, IsSwipedOnceItHasSettled) {
+TEST(MainMenu, CannotBeSwipedByATouchOnTheSplashScreen) {
   OfflineClient client("", BuildMainMenu);
   const auto swipe = [&] {
     Pointer& finger = client.engine.interface.pointer;
@@ -12,15 +12,15 @@ TEST(MainMenu, IsSwipedOnceItHasSettled) {
     finger.Release({100, 900}), client.Run(0.5);
     return IMainMenu::Now()->currentTierPage;
   };
-  EXPECT_EQ(swipe(), kit::Tab::Battle) << "the finger was on the splash";
+  EXPECT_EQ(swipe(), kit::Tab::Battle) << "the touch began on the splash screen";
   EXPECT_EQ(swipe(), kit::Tab::Clan);
 }
 
-TEST(MainMenu, LeadsAfterABattleToWhatWasAskedForInIt) {
+TEST(MainMenu, OpensThePlaceChosenDuringTheBattle) {
   MenuClient client;
   client.Menu().SetShown(false);
   client.Menu().DoAppNavigation("LEADERBOARDS"), client.Run(1);
-  EXPECT_FALSE(kit::TopPopup(client.engine)) << "he fights";
+  EXPECT_FALSE(kit::TopPopup(client.engine)) << "the battle is not over";
   client.Menu().SetShown(true), client.Menu().OnMenuSceneActivated(false), client.Run(1);
   EXPECT_TRUE(kit::TopPopup(client.engine));
 }

@@ -11,7 +11,7 @@ std::string Headlines(const std::vector<LetterRef>& letters) {
   return all;
 }
 
-TEST(News, ShowsWhatIsCurrentAndKeepsTheOldWhenTheNewCannotBeRead) {
+TEST(News, ShowsCurrentItemsAndIgnoresUnreadableDocuments) {
   OfflineClient client;
   const DateTime now = client.Session().ClientTimeUTC();
   const auto item = [&](const std::string& name, double fromDays, const std::string& more = "") {
@@ -33,7 +33,7 @@ TEST(News, ShowsWhatIsCurrentAndKeepsTheOldWhenTheNewCannotBeRead) {
   EXPECT_EQ(Headlines(feed->Letters()), "new all ");
 }
 
-TEST(Inbox, HoldsLettersOfAllKindsAndTellsOfTheNewest) {
+TEST(Inbox, ShowsLettersOfAllKindsAndMarksUnreadOnes) {
   OfflineClient client;
   Player& me = *client.Session().player;
   const DateTime now = client.Session().ClientTimeUTC();
@@ -48,7 +48,7 @@ TEST(Inbox, HoldsLettersOfAllKindsAndTellsOfTheNewest) {
   for (int type = 0; type <= int(InboxEntryType::DailyLoginBonus); ++type)
     add(InboxEntryType(type), 10 - type, "other");
   add(InboxEntryType::ClanInvite, 20, "mine");
-  EXPECT_FALSE(Inbox::HasUnread()) << "the gift of the day has greeted him already";
+  EXPECT_FALSE(Inbox::HasUnread()) << "the daily gift has been offered already";
   EXPECT_TRUE(Inbox::HasGifts());
   add(InboxEntryType::ClanMessage, 0.5);
   EXPECT_TRUE(Inbox::HasUnread());
@@ -56,9 +56,9 @@ TEST(Inbox, HoldsLettersOfAllKindsAndTellsOfTheNewest) {
   const Ref<NewsFeed> feed = client.Root().AddComponent<NewsFeed>();
   const Ref<kit::Popup> popup = kit::OpenPopup(client.engine, BuildNews, feed);
   client.Run(1);
-  EXPECT_FALSE(Inbox::HasUnread()) << "it lies open";
+  EXPECT_FALSE(Inbox::HasUnread()) << "the inbox is open";
   const Ref<LetterList> letters = popup->object.Find<Inbox>()->list;
-  EXPECT_EQ(letters->rows->Count(), 9) << "no invitation into his own clan";
+  EXPECT_EQ(letters->rows->Count(), 9) << "no invitation to the player's own clan";
   me.Inbox.entries.erase(me.Inbox.entries.begin() + 1, me.Inbox.entries.end());
   client.Session().changed.Raise();
   client.Run(1);

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(Season, ItsEndIsToldOnceToWhoWasThere) {
+TEST(Season, ItsEndIsShownOnceToPlayersWhoTookPart) {
   OfflineClient client;
   auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
   client.Session().metaRuleset = rules;
@@ -15,16 +15,14 @@ TEST(Season, ItsEndIsToldOnceToWhoWasThere) {
   rules->SeasonRule.SeasonId = 5, rules->SeasonRule.PreviousSeasonEndDate = end;
   const struct {
     const char* what;
-    int seen;  // 0: this device knows nothing
+    int seen;  // the season that this device has stored; 0: none
     int level;
     double joined;  // days after the end
     bool disabled, due;
-  } cases[] = {{"the player comes back", 4, 5, -9, false, true},
-               {"a second time", 5, 5, -9, false, false},
-               {"the player has only just come", 4, 5, 1, false, false},
-               {"on a new device", 0, 5, -9, false, true},
-               {"a beginner there", 0, 1, -9, false, false},
-               {"the rules forbid it", 4, 5, -9, true, false}};
+  } cases[] = {
+      {"the player comes back", 4, 5, -9, false, true},           {"a second time", 5, 5, -9, false, false},
+      {"the player joined after the end", 4, 5, 1, false, false}, {"on a new device", 0, 5, -9, false, true},
+      {"a beginner on a new device", 0, 1, -9, false, false},     {"disabled by the rules", 4, 5, -9, true, false}};
   for (const auto& c : cases) {
     client.Session().TheStore().Remove("LastLoginSeason");
     if (c.seen) client.Session().TheStore().Set("LastLoginSeason", c.seen);
@@ -35,7 +33,7 @@ TEST(Season, ItsEndIsToldOnceToWhoWasThere) {
   }
 }
 
-TEST(Season, ItsChestIsThatOfTheHighestLaurels) {
+TEST(Season, ItsChestBelongsToTheHighestPrestigeTier) {
   OfflineClient client;
   ::Player& player = *client.Session().player;
   EXPECT_FALSE(LastSeasonChest().shown);

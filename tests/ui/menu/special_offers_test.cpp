@@ -1,4 +1,4 @@
-// What the realm offers, and how it comes before the player's eyes.
+// Special offers on arrival and in the shop.
 #include "ui/menu/shop/special_offers.h"
 
 #include "engine/draw/bitmap.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(SpecialOffers, GreetOnceAndLeadToTheShopWhenTheLaunchHasBeenSeen) {
+TEST(SpecialOffers, ShowTheLaunchOfferOnceAndThenLeadToTheShop) {
   const TemporaryFolder folder;
   OfflineClient client(folder.path);
   Session& session = client.Session();
@@ -28,7 +28,8 @@ TEST(SpecialOffers, GreetOnceAndLeadToTheShopWhenTheLaunchHasBeenSeen) {
   offer("launch", 100), offer("call", 100), offer("late", 50), offer("blind", 100, "missing.png");
   const auto offers = client.Root().AddComponent<SpecialOffers>();
   EXPECT_TRUE(offers->Find("the launch") && offers->Find("the call"));
-  EXPECT_FALSE(offers->Find("the late") || offers->Find("the blind")) << "about to end, and without a picture";
+  EXPECT_FALSE(offers->Find("the late") || offers->Find("the blind"))
+      << "one is about to end, the other has no picture";
 
   ASSERT_TRUE(offers->Greets());
   offers->Greet(), client.Run(0.5);
@@ -40,7 +41,7 @@ TEST(SpecialOffers, GreetOnceAndLeadToTheShopWhenTheLaunchHasBeenSeen) {
   session.player->OfferState.CurrentOffers.erase("call"), session.changed.Raise();
   EXPECT_FALSE(offers->Find("the call"));
   offers->Destroy(), client.Frame();
-  EXPECT_TRUE(client.Root().AddComponent<SpecialOffers>()->Greets()) << "with that of the launch, at the next start";
+  EXPECT_TRUE(client.Root().AddComponent<SpecialOffers>()->Greets()) << "the launch offer again, at the next start";
 }
 
 }  // namespace

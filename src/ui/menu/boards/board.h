@@ -9,13 +9,13 @@ struct BoardEntry {
   std::string id, name;  // a player's public profile, or a clan
   int64_t score = 0;
   int rank = 0;               // from 1; 0: below the end of the board
-  PictureRef face = nullptr;  // if a friend has one
+  PictureRef face = nullptr;  // a friend's portrait, if there is one
   std::string Place() const;
   bool IsOwn() const;  // the player, or the player's clan
 };
 std::vector<BoardEntry> ReadBoard(const Json& rows, bool ofClans);
 
-// The player's own, where they are known.
+// Where the player is from, or "Continent" and "Country" if unknown.
 std::string ContinentName();
 std::string CountryName();
 
@@ -27,13 +27,13 @@ class BoardRow final : public Widget {
   Ref<Label> rank, name, score;
   Ref<Image> face;
 };
-using OpensEntry = std::function<void(const BoardEntry&)>;  // unset: it leads nowhere
+using OpensEntry = std::function<void(const BoardEntry&)>;  // unset: rows cannot be tapped
 Ref<BoardRow> BuildBoardRow(Site at, const Placement& placement, OpensEntry opens);
 
 // First place in gold, and a list of all others. The player's own row stays visible at the bottom until it is reached.
 class RankBoard final : public Widget {
  public:
-  void Wait();  // for the next one
+  void Wait();  // until the next board arrives
   void Show(std::vector<BoardEntry> entries);
 
   Ref<Image> first, firstFace;
@@ -47,7 +47,7 @@ class RankBoard final : public Widget {
   void WhenCreated() override;
   void EachFrame() override;
   bool OwnIsSeen() const;
-  size_t ownPlace = 0;  // in the list; as many as there are: it has none
+  size_t ownPlace = 0;  // index in the list; its size if the player is not in it
 };
-// Across a popup, between so much above and below.
+// As wide as the popup, leaving `above` and `below` free.
 Ref<RankBoard> AddRankBoard(Site popup, float above, float below, const OpensEntry& opens);

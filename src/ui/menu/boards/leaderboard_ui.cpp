@@ -22,7 +22,7 @@ using namespace kit;
 
 namespace {
 
-// The player, or the player's clan, is placed below a board that does not reach down that far.
+// Appends the player, or the player's clan, to a board that does not reach down that far.
 std::vector<BoardEntry> WithOwn(std::vector<BoardEntry> entries, bool ofClans) {
   const Clan* clan = Session::Now()->playerClan.get();
   if (entries.empty() || (ofClans && !clan) || std::ranges::any_of(entries, &BoardEntry::IsOwn)) return entries;
@@ -39,8 +39,8 @@ class LeaderboardUI final : public Component {
   Ref<RankBoard> board;
   Ref<Tabs> tabs;
   std::array<Ref<PushButton>, 3> filters;
-  Ref<Label> friends;       // replaces the filters,
-  Ref<PushButton> connect;  // or this, while the player can sign in to the friends' network
+  Ref<Label> friends;       // replaces the filters on the friends' board
+  Ref<PushButton> connect;  // replaces them until the player has signed in to the friends' network
   Ref<ListRow> last;
 
   void SetFilter(LeaderboardFilter to) {
@@ -74,7 +74,7 @@ class LeaderboardUI final : public Component {
     friends->object.SetActive(!filtered && !connects);
     connect->rect.SetActive(!filtered && connects);
     board->Wait();
-    const auto current = [this, number = ++asked] { return number == asked; };  // otherwise the player has moved on
+    const auto current = [this, number = ++asked] { return number == asked; };  // no other board was opened since
     LeaderboardWebRequest::Send(View(), filter, Mine(), WhileAlive([this, current](const Json& rows) {
                                   const bool clans = View() == LeaderboardView::Clans;
                                   if (current()) board->Show(WithOwn(ReadBoard(rows, clans), clans));

@@ -26,9 +26,9 @@ class RankingProgressUI final : public Widget {
     std::string name;  // of the leader
     int place = 0;
     int64_t points = 0;
-    int moved = 0;      // upward
+    int moved = 0;      // places gained
     std::string id;     // the player or clan it is about
-    bool clan = false;  // is it one?
+    bool clan = false;  // `id` is a clan
     bool seen = false;
   };
 
@@ -65,7 +65,7 @@ class RankingProgressUI final : public Widget {
     if (!callouts.empty()) ShowNext();
   }
 
-  // A new season begins with everybody elsewhere.
+  // Places of different seasons cannot be compared.
   int Moved(int before, int place) const { return before < 0 || !sameSeason ? 0 : before - place; }
 
   void AddOwn(const std::vector<BoardEntry>& board, const char* title, const char* key) {
@@ -77,7 +77,7 @@ class RankingProgressUI final : public Widget {
     Now().TheStore().Set(key, place);
   }
 
-  // Moves from the former place on the board, of which only the upper part is remembered.
+  // How far the leader has risen since the last time. Only the top of the former board is remembered.
   void AddLeader(const std::vector<BoardEntry>& board, const char* title, const char* key) {
     constexpr size_t Remembered = 100;
     if (board.empty()) return;

@@ -4,5 +4,5 @@
 
 #include "ui/kit/parts.h"
 
-// Nothing is seen until all boards have come.
+// Invisible until all boards have arrived.
 void AddRankingProgress(Site at, const Placement& placement);

@@ -26,7 +26,7 @@ namespace {
 
 constexpr const char* LatestSeen = "LatestInboxSeen";
 
-// Invites the player to their own clan.
+// An invitation to the clan that the player is already in.
 bool IsRedundant(const PlayerInboxEntry& entry) {
   return entry.EntryType == Type::ClanInvite && entry.ClanID == Mine().ClanID;
 }
@@ -78,7 +78,7 @@ void Inbox::Refresh() {
   list->Show(std::move(letters));
 }
 
-// ---- What they say
+// ---- Texts
 
 LetterRef Inbox::Write(const PlayerInboxEntry& entry) {
   const auto letter = std::make_shared<Letter>(Letter{.id = entry.id, .token = "Letter", .date = entry.Created});
@@ -141,7 +141,7 @@ void Inbox::AddGiftOfTheDay(Letter& letter, const PlayerInboxEntry& entry) const
     letter.text += "\n" + Localised("LoginRewardTomorrow") + " " + tomorrow;
 }
 
-// ---- How they are answered
+// ---- Answers
 
 // An answered letter folds up, and ignores further taps.
 Asker Inbox::Answering(const std::string& id, const Ref<Rect>& from, bool leaves) {
@@ -152,7 +152,7 @@ Asker Inbox::Answering(const std::string& id, const Ref<Rect>& from, bool leaves
                         })};
 }
 
-// Cards and chests are revealed on the bench, not above the letters.
+// The popup closes if the reward is revealed on a screen of its own.
 Letter::Answer Inbox::Removes(const std::string& key, Press press, const PlayerInboxEntry& entry) {
   const bool leaves = !entry.ChestAwards.empty() || !entry.CardAwards.empty();
   return {Localised(key), press, [this, id = std::string(entry.id), leaves](const Ref<Rect>& from) {
@@ -167,7 +167,7 @@ void Inbox::Join(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
   JoinClanWebRequest::Send(entry.ClanID, entry.id, Answering(entry.id, from));
 }
 
-// The request stays until the clan can be reached.
+// The letter stays if the clan cannot be reached.
 void Inbox::Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
   if (ClanLine::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
     RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));

@@ -14,7 +14,7 @@ class Inbox final : public Component {
   Ref<kit::Popup> popup;
   Ref<LetterList> list;
 
-  static bool HasUnread();  // the newest one is unread, and more than a gift that has already been offered
+  static bool HasUnread();  // the newest letter is unread, and not just a gift that has already been offered
   static bool HasGifts();
   static void MarkAsRead();
 
@@ -28,5 +28,5 @@ class Inbox final : public Component {
   void Join(const PlayerInboxEntry& entry, const Ref<Rect>& from);
   void Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from);
 
-  std::set<std::string> useless;  // being taken away without a word
+  std::set<std::string> useless;  // letters that are being removed without telling the player
 };

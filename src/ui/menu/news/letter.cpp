@@ -21,7 +21,7 @@ Placement At(float left, float top, float wide, float high) {
   return {.anchor = Anchor::TopLeft, .size = {wide, high}, .position = {left, -top}, .pivot = Pivot::TopLeft};
 }
 
-// Side by side, as far as there is room, and then in another line.
+// Side by side, wrapped where there is no more room.
 std::vector<Placement> PlacesOf(Engine& engine, const std::vector<Gift>& gifts, float left, float down) {
   constexpr float High = 44, Apart = 10;
   std::vector<Placement> places;
@@ -35,7 +35,7 @@ std::vector<Placement> PlacesOf(Engine& engine, const std::vector<Gift>& gifts, 
   return places;
 }
 
-// How far down each part of it begins.
+// The distance of each part from the top.
 struct Plan {
   float left, headline, text, underText, answers, high;
   std::vector<Placement> gifts;
@@ -88,7 +88,7 @@ void LetterRow::AddPaper(Site row, const Plan& plan) {
     const Placement place = At(16, 16, Wide - 32, plan.headline - 26);
     auto picture = AddPicture(paper, place, letter.picture);
     if (letter.plays) AddPicture(picture, Middle({}, {120, 120}), Token("Sign Play"));
-    if (!letter.answers.empty()) {  // it leads where the button below does
+    if (!letter.answers.empty()) {  // does the same as the button below
       auto button = row.Add<Button>("Large picture", place);
       button->Listen(button->clicked, [does = letter.answers[0].does, from = Ref<Rect>(rect)] { does(from); });
     }
@@ -128,7 +128,7 @@ auto Find(const std::vector<LetterRef>& letters, const std::string& id) {
 }
 }  // namespace
 
-// Those that are still there stay as they are; those that are not fold up where they were.
+// Existing letters keep their state; those that are gone fold up in place.
 void LetterList::Show(std::vector<LetterRef> now) {
   for (LetterRef& letter : now)
     if (const auto old = Find(letters, letter->id); old != letters.end()) letter = *old;

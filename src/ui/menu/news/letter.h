@@ -16,23 +16,23 @@ struct Letter {
   std::string token = {};  // a small picture beside it
   std::string headline = {}, text = {};
   DateTime date = {};
-  bool linked = false;  // addresses in its text open: the server's words, never those of players
+  bool linked = false;  // web addresses in its text can be tapped; only for texts from the server
   std::vector<Gift> gifts = {};
   std::vector<Answer> answers = {};  // two at most
-  std::function<void()> opens = {};  // its small picture: the sender
+  std::function<void()> opens = {};  // shows the sender when the small picture is tapped
 
   // A large picture above it, from the web; fetched when it is first seen.
   std::string image = {}, film = {};
   PictureRef picture = {};
-  bool plays = false;  // it is that of a film
+  bool plays = false;  // it is the preview of a video
 
   bool busy = false;  // waits for the server
   float folded = 0;   // 1: it is gone
-  float high = 0;     // as it was measured
+  float high = 0;     // measured height
 };
 using LetterRef = std::shared_ptr<Letter>;
 
-// Shows them one below the other. One that is no longer there folds up.
+// A list of letters. Those that are removed fold up.
 class LetterList final : public Widget {
  public:
   void Show(std::vector<LetterRef> letters);
@@ -44,7 +44,7 @@ class LetterList final : public Widget {
  private:
   void EachFrame() override;
   void Count();
-  void Redraw() { stale = true; }  // the state of one has changed
+  void Redraw() { stale = true; }  // after a letter has changed
   void FetchPicture(const LetterRef& letter);
   std::vector<LetterRef> letters, withoutPicture;
   bool stale = false;

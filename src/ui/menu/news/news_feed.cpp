@@ -27,7 +27,7 @@ bool IsShown(const Json& item, DateTime now) {
          !SameIgnoringCase(item["build"].Text(), "chinaonly");
 }
 
-// In the player's language, or else in English: what comes later in the list takes the place of what was before.
+// In the player's language, or else in English. Later entries of the list override earlier ones.
 LetterRef Write(const Json& item, std::function<void(const std::string&)> openAddress) {
   const auto letter = std::make_shared<Letter>(Letter{.date = DateOf(item, "date"), .linked = true});
   std::string button, link;
@@ -85,7 +85,7 @@ void NewsFeed::MarkAsRead() const {
   if (Invites()) Session::Now()->TheStore().Set(InvitationSeen, 1);
 }
 
-// To the game's page in the friends' network, until the player has visited it.
+// Whether to invite the player to the game's page on the friends' network: until they have visited it.
 bool NewsFeed::Invites() const {
   return !engine.Use<ClientSettings>().servers.friendsPage.empty() && SocialManager::Now()->ShowsFacebook() &&
          !Session::Now()->TheStore().GetInt(InvitationTaken);

@@ -12,11 +12,11 @@ class NewsFeed final : public Component {
   void MarkAsRead() const;
   std::vector<LetterRef> Letters();  // in the document's order
 
-  void GotTheNews(const std::string& json);  // one that cannot be read leaves the news as they are
+  void GotTheNews(const std::string& json);  // an unreadable document is ignored
 
  private:
   void EachFrame() override;
-  std::vector<const Json*> Current() const;  // of the document
+  std::vector<const Json*> Current() const;  // items of the document to be shown now
   bool Invites() const;
   LetterRef Invitation();
   DateTime Newest() const;

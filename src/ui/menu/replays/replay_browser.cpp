@@ -62,7 +62,7 @@ class ReplayBrowser final : public Component {
   }
 
  private:
-  // The rows show how long ago it was.
+  // Updates the age of the battles in the rows.
   void EachFrame() override {
     constexpr double Between = 5;
     if (Time().unscaled < nextLook) return;

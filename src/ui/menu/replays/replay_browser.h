@@ -7,7 +7,7 @@
 
 struct ReplayPlace {
   enum Tab { Featured, Mine };
-  std::optional<Tab> tab = {};  // none: whichever has something
+  std::optional<Tab> tab = {};  // none: one that has battles
   int row = 0;
 };
 

@@ -18,7 +18,7 @@ using namespace kit;
 
 namespace {
 
-constexpr float BarHigh = 70, Half = 162;  // from the middle of the row to that of a side
+constexpr float BarHigh = 70, Half = 162;  // Half: from the middle of the row to the middle of a side
 constexpr int CardsInRow = 6;
 
 bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Mine().PublicProfileID; }

@@ -16,7 +16,8 @@ class ReplayRow final : public Widget {
   int Viewpoint() const;  // the player's own, or otherwise the second player's
 
   Ref<Image> bar, tier;
-  Ref<Label> result, score, points, time, timeOfOthers;  // the opponent's is shown in place of the points
+  // `timeOfOthers` replaces the points in other people's battles.
+  Ref<Label> result, score, points, time, timeOfOthers;
   Ref<Rect> cup;
   struct Side {
     Ref<Image> face, emblem, kingdom, flag;

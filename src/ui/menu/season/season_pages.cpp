@@ -27,18 +27,18 @@ namespace {
 constexpr int FirstPrestigeTier = 9, TopPlacesShown = 3;
 constexpr float Side = 8;
 
-// ---- What has been
+// ---- The last season
 
 // The player's place on one of last season's boards, and the change since the season before.
 class OwnPlace final : public Widget {
  public:
-  std::string key;  // under which this device remembers it
+  std::string key;  // the setting that stores the place
   Ref<Label> place, change;
 
   void Show(const std::vector<BoardEntry>& board) {
     Preferences& store = Session::Now()->TheStore();
     const auto own = std::ranges::find_if(board, &BoardEntry::IsOwn);
-    constexpr size_t Longest = 200;  // that servers send
+    constexpr size_t Longest = 200;  // the most that servers send
     if (own == board.end()) {
       place->SetText(board.size() < Longest ? "–" : ">" + Grouped(int64_t(board.size())));
       if (!board.empty()) store.Set("LastSeasonRank" + key, -1);
@@ -76,7 +76,7 @@ Ref<OwnPlace> AddOwnPlace(Site grid, Vec2 cell, const std::string& name, const c
   return own;
 }
 
-// Filled when the board has come.
+// Filled when the board arrives.
 class TopPlaces final : public Widget {
  public:
   Ref<Flow> rows;
@@ -135,7 +135,7 @@ void AddFigures(Site page, const std::vector<ServerStatTranslation>& stats) {
   }
 }
 
-// ---- What begins
+// ---- The new season
 
 void AddStart(Site page, const PlayerProgress& progress) {
   AddHeading(page, Localised("YouStartWith"));

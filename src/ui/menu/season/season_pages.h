@@ -6,11 +6,11 @@
 struct PlayerInboxEntry;
 
 struct SeasonChest {
-  const PlayerInboxEntry* award = nullptr;  // the letter that it waits in; null: it is open, or there was none
+  const PlayerInboxEntry* award = nullptr;  // the letter that contains it; null: it has been opened, or there was none
   bool shown = false;
   int id = 0, tier = 0;
 };
 SeasonChest LastSeasonChest();  // by the player's prestige tier
 
-Ref<kit::PushButton> AddLastSeason(Site page);  // returns what opens the chest; empty if there is none
+Ref<kit::PushButton> AddLastSeason(Site page);  // returns the button that opens the chest, if there is one
 void AddNewSeason(Site page);

@@ -23,7 +23,7 @@ class SeasonResetUI final : public Component {
   Ref<Rect> pages[2];
   Ref<Fade> looks[2];
   Ref<Label> title;
-  Ref<PushButton> next, open;  // without a chest there is nothing to open
+  Ref<PushButton> next, open;  // `open` is null without a chest
 
  private:
   void WhenCreated() override {
@@ -32,7 +32,7 @@ class SeasonResetUI final : public Component {
     popup->closable = !award;
     next->Does([this] { OnNextPress(); });
     Listen(popup->closed,
-           [] { Session::Now()->TheStore().Set("LastLoginSeason", Rules().SeasonRule.SeasonId); });  // told once
+           [] { Session::Now()->TheStore().Set("LastLoginSeason", Rules().SeasonRule.SeasonId); });  // shown only once
     if (open) open->Does([this] { OpenChest(); });
     pages[IsFirst() ? 0 : 1]->SetActive(false);
     if (IsFirst()) TurnToNewSeason();
@@ -54,7 +54,7 @@ class SeasonResetUI final : public Component {
                                     })));
     popup->closable = true;
   }
-  // A chest that still waits opens on the way.
+  // Opens the chest first, if the player has not.
   void OnNextPress() {
     constexpr double Seconds = 0.4;  // two quick taps are one
     if (onNewSeason && Time().unscaled < turned + Seconds) return;

@@ -6,7 +6,7 @@
 
 namespace SeasonReset {
 
-bool Due();  // the player has not seen yet how it ended
+bool Due();  // the player has not been shown the end of the last season
 void Show(Engine& engine);
 
 }  // namespace SeasonReset

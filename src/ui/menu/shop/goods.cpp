@@ -16,7 +16,7 @@ using namespace kit;
 
 namespace {
 
-// The discount is the part that is still to be paid, in percent.
+// A discount is stored as the percentage that remains to be paid.
 int PriceBefore(int price, const OrNull<std::map<std::string, int>>& discounts, const std::string& name) {
   const auto found = discounts.find(name);
   return found == discounts.end() || found->second < 1 ? 0 : int(int64_t(price) * 100 / found->second);
@@ -39,7 +39,7 @@ void TellCard(const DailyDeal& deal, Goods& goods) {
   }
   goods.card = deal.CardId;
   goods.owned = SpriteManager::StateOf(Mine(), deal.CardId);
-  goods.owned.boost = 0;  // its mark would lie under the number of cards
+  goods.owned.boost = 0;  // its mark would be hidden by the number of cards
   if (goods.owned.found != Found::Owned) goods.owned = {.found = Found::Owned, .level = 1, .isNew = true};
 }
 
@@ -76,7 +76,7 @@ Goods GoodsOf(const DailyDeal& deal) {
   if (deal.PurchaseType == PurchaseType::Gems) goods.price = Price{Currency::Gems, deal.Price};
   if (!deal.Purchased) return goods;
   goods.sold = Localised(goods.Free() || !goods.price ? "Claimed" : "Purchased");
-  goods.owned = {.found = Found::Missing};  // grey, as all that is sold
+  goods.owned = {.found = Found::Missing};  // grey, like everything the player has bought
   return goods;
 }
 
@@ -105,7 +105,7 @@ std::vector<int> ChestsForSale() {
   for (const ChestContentsRarityRule& chest : Rules().ChestRewardRuleset.ChestRewardsV2)
     if (chest.BaseStoreCost > 0) chests.push_back(&chest);
   std::ranges::stable_sort(chests, {}, &ChestContentsRarityRule::BaseStoreCost);
-  chests.resize(std::min(chests.size(), size_t(3)));  // one row of a phone
+  chests.resize(std::min(chests.size(), size_t(3)));  // one row on a phone
   std::vector<int> ids;
   for (const ChestContentsRarityRule* chest : chests) ids.push_back(chest->ChestId);
   return ids;
@@ -123,7 +123,7 @@ void AddGoods(Site at, const Placement& placement, const Goods& goods) {
   } else if (goods.chest) {
     auto chest = AddChest(at, placement, goods.chest, goods.chestTier);
     const ChestContentsRarityRule* rule = Rules().GetChestById(goods.chest);
-    if (rule && rule->Drafts > 0)  // one chooses between its cards
+    if (rule && rule->Drafts > 0)  // the player chooses between its cards
       AddPicture(chest, OnCorner(Anchor::BottomRight, placement.size * 0.4f), Token("Cards"));
   } else if (!goods.token.empty()) {
     AddPicture(at, placement, Token(goods.token));
@@ -134,7 +134,7 @@ void AddGoods(Site at, const Placement& placement, const Goods& goods) {
 
 namespace {
 
-constexpr float Above = 40;  // of the price's room
+constexpr float Above = 40;  // the picture is raised to leave room for the price
 
 void AddBody(Site body, const Goods& goods) {
   if (goods.opensAt) {

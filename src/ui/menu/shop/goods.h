@@ -7,18 +7,18 @@
 #include "ui/kit/cards.h"
 
 struct Goods {
-  std::string name = {}, note = {};  // the note stands above its picture
+  std::string name = {}, note = {};  // the note is shown above its picture
   std::string token = {};            // its picture, unless it is a card
   int card = 0;
   kit::CardState owned = {};                  // of this card
-  std::optional<kit::CardGrade> secret = {};  // a card of this grade; which one is seen when it is bought
+  std::optional<kit::CardGrade> secret = {};  // a random card of this grade, revealed when it is bought
   int chest = 0, chestTier = 0;
   int count = 0;
-  std::string use = {};                  // what one does with it, where the name does not tell
-  std::optional<int> has = {};           // of universal cards: how many he has already
-  std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
+  std::string use = {};                  // explains its use, where the name does not
+  std::optional<int> has = {};           // how many the player owns, for universal cards
+  std::optional<kit::Price> price = {};  // 0: it is free; none: it is not available now
   int former = 0;                        // price, before it was reduced
-  std::string sold = {};                 // "Bought": sold already
+  std::string sold = {};                 // the label of sold goods, such as "Bought"
   int opensAt = 0;                       // player level
 
   bool Free() const { return price && price->amount == 0; }
@@ -30,17 +30,17 @@ Goods ChestGoods(int chestId);
 Goods GoldGoods(const GoldStoreItemRule& pack);
 std::vector<int> ChestsForSale();  // cheapest first
 
-// A picture of it, as large as its place.
+// A picture of the goods, as large as its place.
 void AddGoods(Site at, const Placement& placement, const Goods& goods);
 
-// It gives way to a finger, and opens what there is to know before it is paid.
+// A tile in the shop. A tap opens the popup in which the player can buy it.
 class ShopTile final : public Control, public IPressable {
  public:
   static constexpr Vec2 Cell{218, 318};
   Event<> clicked;
   void Show(const Goods& goods);
   const Goods& Shown() const { return shown; }
-  void TurnOver(double after);  // it is new
+  void TurnOver(double after);  // animates the arrival of a new deal
 
  private:
   void Pressed(const Touch&) override;

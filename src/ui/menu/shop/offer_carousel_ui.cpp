@@ -15,7 +15,7 @@ using namespace kit;
 namespace {
 
 constexpr float BannerWidth = 688, Rim = 8;
-constexpr float SideBySide = 0.66f;  // their size on a wide screen, where the deals below are then seen whole
+constexpr float SideBySide = 0.66f;  // scale on a wide screen, which leaves room for the deals below
 
 std::optional<Price> PriceOf(const CurrentOffer& offer) {
   using enum CurrentOffer::OfferPurchaseType;
@@ -25,7 +25,7 @@ std::optional<Price> PriceOf(const CurrentOffer& offer) {
   return {};
 }
 
-// As high as its width asks for.
+// The height at which the picture fills this width.
 float HeightOf(const PictureRef& picture, float width) {
   return (width - 2 * Rim) * picture->size.y / std::max(picture->size.x, 1.0f) + 2 * Rim;
 }
@@ -40,7 +40,7 @@ void AddTimeLeft(Site at, const Placement& placement, const SpecialOffers::Shown
     AddCountdown(at, placement, (*end - Session::Now()->ClientTimeUTC()).TotalSeconds());
 }
 
-// The price is on the picture, where there is room for it.
+// The picture of the offer, with its price and the time left.
 void AddBanner(Site page, const SpecialOffers::Shown& shown) {
   auto banner = page.Add<Button>("Offer", Middle({0, 0}, {BannerWidth, HeightOf(shown.picture, BannerWidth)}));
   auto frame = AddOfferPicture(banner, All(), shown.picture);
@@ -135,7 +135,7 @@ void OfferCarouselUI::EachFrame() {
     dots->DestroyChildren();
     dots->Make([this](Site at) { AddPageDots(at, {}, int(offers.size()), dotsShown); });
   }
-  if (TopPopup(engine)) seenSince = std::max(seenSince, Time().unscaled);  // never turns just as one closes
+  if (TopPopup(engine)) seenSince = std::max(seenSince, Time().unscaled);  // does not turn just as a popup closes
   const double turns = Rules().StoreRules.OfferCarouselTurnTime;
   if (turns > 0 && Time().unscaled > std::max(seenSince, pager->LastTurn()) + turns && !pager->Turning() &&
       !SpecialOffers::Now()->OneEndsSoon())

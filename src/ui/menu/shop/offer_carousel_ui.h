@@ -9,7 +9,7 @@
 
 class OfferCarouselUI final : public Widget {
  public:
-  void SetSeen(bool seen);  // each time from the first one on
+  void SetSeen(bool seen);  // begins with the first offer each time
 
  private:
   void WhenCreated() override;
@@ -25,4 +25,4 @@ class OfferCarouselUI final : public Widget {
 };
 Built<OfferCarouselUI> AddOfferCarousel(Site page);
 
-Ref<kit::Popup> BuildOffer(Site at, const std::string& offer);  // which is there
+Ref<kit::Popup> BuildOffer(Site at, const std::string& offer);  // `offer`: the id of a current one

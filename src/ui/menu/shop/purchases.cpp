@@ -17,7 +17,7 @@ using namespace kit;
 
 namespace {
 
-// Its picture and how many, with what the player has of it.
+// Shows the goods, their number, and how many the player owns.
 Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(Site, const Placement&)>& addSale) {
   auto popup = AddPopup(at, {.title = goods.note.empty() ? goods.name : goods.note, .size = {600, 600}});
   const bool isCard = goods.card != 0;
@@ -60,7 +60,7 @@ void AddSale(Site board, const Placement& placement, const Price& price,
     if (!popup || popup->Closing()) return;  // the player has left, or the offer is over
     send(useGems, Asks(*button, [popup, button] {
            if (!popup) return;
-           if (button) button->busy = true;  // a second tap, already on its way, asks for nothing
+           if (button) button->busy = true;  // ignores a second tap while the popup closes
            popup->Close();
          }));
   };
@@ -99,7 +99,7 @@ void OpenDeal(Engine& engine, int slot) {
 
 void OpenChestForSale(int chestId) {
   const Goods goods = ChestGoods(chestId);
-  const int tier = Mine().CappedDisplayTier() - 1;  // as its tile says
+  const int tier = Mine().CappedDisplayTier() - 1;  // the same as on its tile
   ShowChestContents(goods, tier, [=](Site at, const Placement& place) {
     AddSale(at, place, *goods.price, [=](bool, const Asker& asker) { PurchaseChestWebRequest::Send(chestId, asker); });
   });

@@ -10,10 +10,10 @@ void OpenDeal(Engine& engine, int slot);
 void OpenChestForSale(int chestId);
 void OpenGoldPack(Engine& engine, const GoldStoreItemRule& pack);
 
-// New deals are about to come: these cannot be bought any more.
+// True shortly before new deals arrive, when the old ones can no longer be bought.
 bool DealsAreEnding(const StoreContents& store);
 
-// The one that pays, on a popup that goes with the answer.
+// The button that pays. Its popup closes when the purchase has succeeded.
 void AddSale(Site popup, const Placement& placement, const kit::Price& price,
              const std::function<void(bool useGems, const Asker& asker)>& send);
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // the last one that the player has seen turn over
+constexpr const char* AnimatedRotation = "StoreAnimationRotation";  // whose deals the player has seen turn over
 
 const StoreContents& Store() { return Mine().StoreContents; }
 bool DealsAreNew() { return Session::Now()->TheStore().GetInt(AnimatedRotation) != Store().RotationCount; }
@@ -47,7 +47,7 @@ void ShopUI::EachFrame() {
   if (Time().unscaled >= nextShopTimerUpdate) WatchRotation();
 }
 
-// Yesterday's deals go a moment before their end; today's are asked for when it has come, and again if none did.
+// Deals disappear shortly before they end. New ones are requested when they are due, and again if none arrive.
 void ShopUI::WatchRotation() {
   constexpr double AsksAgainAfter = 15;
   nextShopTimerUpdate = Time().unscaled + 1;
@@ -95,7 +95,7 @@ void ShopUI::ScrollTo(std::string_view part) {
                                                : Ref<Rect>();
   Rect& content = *parts.window->content;
   const float room = std::max(0.0f, content.Height() - parts.window->rect.Height());
-  constexpr float Portrait = 26;  // hangs so far below the header
+  constexpr float Portrait = 26;  // the player's portrait extends this far below the header
   const float top = heading ? -heading->position.y - heading->size.y * (1 - heading->pivot.y) - Portrait : 0;
   Play(MoveYTo(content, std::clamp(top, 0.0f, room), 0.5).Eased(Ease::InOutCubic).RealTime());
 }

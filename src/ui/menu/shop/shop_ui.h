@@ -11,16 +11,16 @@
 
 class ShopUI final : public Widget {
  public:
-  void ScrollTo(std::string_view part);  // "GOLD", "GEMS", "CHESTS", "CARDS"; nothing: to its beginning
-  void OnScrollToComplete();             // the player has come to it
-  void ResetUI();                        // the player has left it
+  void ScrollTo(std::string_view part);  // "GOLD", "GEMS", "CHESTS", "CARDS"; empty: the top
+  void OnScrollToComplete();             // the player has opened the page
+  void ResetUI();                        // the player has left the page
 
   // Made by the layout.
   struct Parts {
     Ref<ScrollView> window;
     Ref<OfferCarouselUI> offers;
     Ref<Rect> dealsHeading, chestsHeading, goldHeading, gemsHeading;
-    Ref<Rect> firstGems;  // seen while a newcomer is shown where gems come from
+    Ref<Rect> firstGems;  // only shown while the tutorial explains gems
     Ref<kit::Countdown> shopResetTimer;
     std::vector<Ref<ShopTile>> deals, chests, gold;
   } parts;
@@ -34,7 +34,7 @@ class ShopUI final : public Widget {
   void DoDealAnimations();
 
   std::vector<int> chestIds;
-  bool current = false;  // the page that is seen
+  bool current = false;  // the page is visible
   double nextShopTimerUpdate = 0, mayAskAgain = 0;
 };
 

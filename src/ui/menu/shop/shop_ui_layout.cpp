@@ -21,7 +21,7 @@ std::vector<Ref<ShopTile>> AddTiles(Site page, size_t count) {
   return tiles;
 }
 
-// On a wide screen it stands beside the next one.
+// On a wide screen, two sections share a line.
 Built<Flow> AddSection(Site page) {
   auto section = AddFlow(page, Fitted());
   section.AddComponent<SharesLine>();
@@ -38,7 +38,7 @@ void AddWayToGems(Site page, const char* token, const char* name, int most, Tab 
   row->Does([leadsTo] { IMainMenu::Now()->ScrollToPage(leadsTo); });
 }
 
-// But the first ones, which are a gift.
+// The first gems are a gift, collected during the tutorial.
 Ref<Rect> AddFirstGems(Site page) {
   auto row = AddRow(page, Across(88, 20), true);
   AddPicture(row, FromLeft({18, 0}, {68, 68}), Token("Gem pile"));

@@ -16,7 +16,7 @@ namespace {
 // Stores, for each track, the last offer that has drawn attention to the shop.
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
-// The one of this id, if it still stands in his record.
+// The offer as it is in the player's record now; null if it is no longer there.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
   const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
   return now && now->Offer == offer.Offer ? now : nullptr;
@@ -80,7 +80,7 @@ void SpecialOffers::WhenCreated() {
   UpdateSpecialOffers();
 }
 
-// One that is about to end is not begun with any more.
+// Offers that are about to end are not loaded any more.
 void SpecialOffers::UpdateSpecialOffers() {
   const Session& session = *Session::Now();
   if (std::erase_if(shown, [](const Shown& s) { return !Standing(s.offer); })) changed.Raise();

@@ -40,7 +40,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   double nextLook = 0;
 };
 
-// The words of the second button, and where it leads.
+// The text of the second button, and where it leads.
 struct OfferLink {
   std::string text, target;
   static OfferLink Of(const CurrentOffer& offer);
