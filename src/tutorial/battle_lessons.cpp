@@ -43,7 +43,7 @@ using Look = void (TolvarkCameraControl::*)(float seconds, std::function<void()>
 void See(Look look, float seconds = 1) {
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) (eye->*look)(seconds, {});
 }
-void LetHimLookRound(bool free) {
+void AllowScrolling(bool free) {
   if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(free);
 }
 
@@ -74,7 +74,7 @@ std::vector<Ref<KingdomBuilding>> GoalsOf(int player, bool towers) {
   return {land->castle};
 }
 
-// Where cards are to be put: a spell takes a second, and they walk on.
+// Where to aim a spell: the middle of the enemy's units, as it will be when the spell takes effect a second later.
 Vec3 AmongEnemies() {
   Vector2Fixed sum;
   int count = 0;
@@ -99,14 +99,14 @@ void TutorialUI::HoldHand(bool held) {
     cancel->interactable = !held;
 }
 
-// They lie below the screen until they are spoken of.
+// The unit cards stay below the screen until the lesson explains them.
 void TutorialUI::ShowTroops(bool shown) {
   if (!GameplayUI::Now()) return;
   for (const Ref<SpawnUnitButton>& button : BattleScreen().parts.spawnButtons)
     Play(MoveYTo(button->rect, shown ? 0 : -320, shown ? 0.5 : 0).Eased(Ease::OutCubic).RealTime());
 }
 
-// ---- What a lesson waits for
+// ---- Steps of a lesson
 
 Routine TutorialUI::Happens(TutorialAction action) {
   const auto done = [this, action] { return happened.erase(action) > 0; };
@@ -118,7 +118,7 @@ Routine TutorialUI::HasManaFor(int price) {
   if (!enough()) co_await Until(enough);
 }
 
-// A tap continues, after enough time to look at it.
+// Points at a place until the player taps, or for a few seconds.
 Routine TutorialUI::Explains(Ref<Rect> place, std::string text) {
   constexpr double Shortest = 1, Longest = 6;
   Show({place, text, kit::Gesture::Look});
@@ -138,7 +138,7 @@ Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
   Show({});
 }
 
-// The clock stands still until the player has done it.
+// Pauses the battle until the player has sent the unit.
 Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text, double pause) {
   const Ref<SpawnUnitButton> button = BattleScreen().parts.spawnButtons[size_t(slot)];
   co_await Seconds(pause);
@@ -188,7 +188,7 @@ Routine TutorialUI::FirstMatch() {
   now.inBattleHandholding = true;
   HoldHand(true);
   ShowTroops(false);
-  LetHimLookRound(false);
+  AllowScrolling(false);
   See(&TolvarkCameraControl::MoveToPlayerCastle);
   SetLabel("WelcomeToTolvark");
   co_await Seconds(2.2);
@@ -221,23 +221,23 @@ Routine TutorialUI::FirstMatch() {
   }
   SetLabel("SwipeHome");
   happened.erase(TutorialAction::ScrollToBase);
-  LetHimLookRound(true);
+  AllowScrolling(true);
   for (int tries = 0; tries < 3 && !happened.contains(TutorialAction::ScrollToBase); ++tries) {
     co_await Swipes(kit::Gesture::SwipeUp, 4);
     co_await Seconds(1);
   }
-  LetHimLookRound(false);
+  AllowScrolling(false);
   SetLabel("");
   See(&TolvarkCameraControl::MoveToPlayerCastle);
 
   ShowTroops(true);
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
   BotDoes(BotAct::Warrior, 0);
-  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 4.5);  // once the first are seen
+  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 4.5);  // after the first squad has appeared
   BotDoes(BotAct::Warrior, 0);
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
   BotDoes(BotAct::Warrior, 0);
-  co_await Explains(BattleScreen().parts.mana->rect, "ManaTip");  // by now it is used up
+  co_await Explains(BattleScreen().parts.mana->rect, "ManaTip");  // the player has used it up by now
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
   BotDoes(BotAct::Warrior, 1);
   co_await Seconds(2);
@@ -250,7 +250,7 @@ Routine TutorialUI::FirstMatch() {
   co_await Casts(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells", "AimSpell");
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
-  LetHimLookRound(true);
+  AllowScrolling(true);
   co_await Seconds(3);
   BotDoes(BotAct::UnpauseAI);
   SetLabel("TolvarkEnemyCastle");
@@ -262,7 +262,7 @@ Routine TutorialUI::FirstMatch() {
 // Reminds players who forget their Ballista, or its guards, until the battle ends.
 Routine TutorialUI::CheckForTolvarkUnits() {
   constexpr size_t Place = 3;
-  double pause = 6;  // longer after each hint: there may be a reason
+  double pause = 6;  // grows with each hint, since the player may have a reason to wait
   const auto& buttons = BattleScreen().parts.spawnButtons;
   while (buttons[Place]->face.card.id == CardId::Ballista) {
     co_await Seconds(pause);
@@ -280,11 +280,11 @@ Routine TutorialUI::CheckForTolvarkUnits() {
       if (!seen) co_await Swipes(nearer ? kit::Gesture::SwipeUp : kit::Gesture::SwipeDown, 3);
       continue;
     }
-    if (!ballista && BattleScreen().OwnSeat().Missing(buttons[Place]->face.card.mana) > 0) continue;  // not yet
+    if (!ballista && BattleScreen().OwnSeat().Missing(buttons[Place]->face.card.mana) > 0) continue;
     for (size_t slot = 0; slot < buttons.size(); ++slot)
       if (ballista != (slot == Place)) buttons[slot]->StartTutorialHighlight();
     pause *= 1.5;
-    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");  // it has to be pointed out
+    ballista ? SetLabel("ProtectTolvarkUnitTip") : SetLabel("TolvarkUnitTip", "Ballista");
     co_await Seconds(3);
     for (const Ref<SpawnUnitButton>& button : buttons) button->StopTutorialHighlight();
     SetLabel("");
@@ -306,7 +306,7 @@ Routine TutorialUI::SecondMatch() {
   co_await Seconds(2);
   BotDoes(BotAct::Card, 0, {0, 30000}, 3000);
   BotDoes(BotAct::UnpauseAI);
-  See(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where it goes
+  See(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where the titan is heading
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   SetLabel("SpellsTip");

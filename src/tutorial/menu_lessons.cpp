@@ -29,7 +29,7 @@ using Step = TutorialUI::Step;
 
 namespace {
 
-constexpr double Patience = 20;  // seconds without a way on
+constexpr double Patience = 20;  // seconds without a next step, after which the server is asked to repair the tutorial
 
 // How far a session in the menu has come, as the player's record stores it.
 constexpr int ChestFound = 1;
@@ -40,7 +40,7 @@ constexpr int TutorialOver = 99;
 Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI>(); }
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
 
-// The page's own place, or the way there.
+// Points at the target if its page is open, and otherwise at the page's entry in the footer.
 Step On(Tab page, const Ref<Rect>& target, const char* text) {
   if (Main().currentTierPage == page) return {target, text};
   return {Main().menu->footer->entries[size_t(page)].place, text};
@@ -68,7 +68,7 @@ Ref<Rect> TileOf(int card, DeckBuildingCardUI::DisplayLocation place) {
   return {};
 }
 
-// The way to the spells or the troops, if the deck page shows the others.
+// The tab with the cards of this type, if the deck page shows the other one.
 std::optional<Ref<Rect>> OtherTab(CardType type) {
   const Tabs& tabs = *Main().deckBuilder->tabs;
   const int wanted = type == CardType::Spell ? 0 : 1;
@@ -131,7 +131,7 @@ bool TutorialUI::BringIntoView(const Rect& target) {
 
 void TutorialUI::Store(Tutorial tutorial, int step) {
   if (Mine().currentActiveTutorial != tutorial || Mine().completedTutorialActions >= step) return;
-  Session::Now()->player->completedTutorialActions = step;  // until the server's own record is here
+  Session::Now()->player->completedTutorialActions = step;  // until the server's record arrives
   UpdateTutorialWebRequest::Send(tutorial, step);
 }
 
@@ -156,7 +156,7 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   return On(Tab::Battle, place, open ? "OpenYourChest" : unlocking ? "OpenNowWithGems" : "TapYourChest");
 }
 
-// Where gems come from; the first ones are a gift.
+// Shows where gems come from. The first ones are a gift.
 Step TutorialUI::GemLesson() {
   const auto shop = Main().object.FindBelow<ShopUI>();
   if (Mine().StoreContents.RezoroRad && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
@@ -190,7 +190,7 @@ std::optional<Step> TutorialUI::DeckLesson(int titan) {
   const DeckBuildingCardTabUI& spells = *Main().deckBuilder->spellTabUI;
   if (spells.usePressed) return Step{TileOf(CardId::None, Place::Deck)};
   if (spells.selectedCard == titan) return Step{spells.cardSelectionUI.use->rect};
-  if (TileOf(titan, Place::Deck)) return Step{};  // it lies there, and the servers are about to hear of it
+  if (TileOf(titan, Place::Deck)) return Step{};  // already in the deck, and the request is on its way
   return Step{TileOf(titan, Place::Library), "AddToHand"};
 }
 
@@ -246,7 +246,7 @@ Step TutorialUI::SecondMetagame() {
   return last;
 }
 
-// From here on the player is on their own; the hand still points at the first real battle.
+// The tutorial ends here, but the hand still points at the first real battle.
 void TutorialUI::Finish() {
   if (Session::Now()->guide.active == Tutorial::None) return;
   Session::Now()->guide = {};

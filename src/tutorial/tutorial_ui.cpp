@@ -38,7 +38,7 @@ void TutorialUI::TriggerTutorialEvent(TutorialAction action) {
   happened.insert(action);
 }
 
-// A lost one begins again, and so does one that was left.
+// Tutorial battles that were lost or abandoned start again.
 void TutorialUI::CheckForTutorialFight() {
   TutorialGuide& now = Session::Now()->guide;
   const bool first = now.active == Tutorial::TutorialFirstMatch;
@@ -58,7 +58,7 @@ void TutorialUI::DisableTutorial() {
   engine.clock.scale = 1;
   TutorialGuide& now = Session::Now()->guide;
   now.delayCardUI = now.delayTimerUI = now.inBattleHandholding = false;
-  chestAsked = chestReceived = false;  // each battle leads to a chest of its own
+  chestAsked = chestReceived = false;  // each tutorial battle awards its own chest
 }
 
 // In the menu, the next step is shown as soon as nothing else is moving.
@@ -98,13 +98,13 @@ void TutorialUI::SetLabel(const char* text, const char* speaker) {
   Play(ScaleTo(*label, 1, 0.4).Eased(Ease::OutBack).RealTime());
 }
 
-// ---- The way out
+// ---- Skipping the tutorial
 
 void TutorialUI::SetSkipTutorialActive(bool active) {
   if (skip) skip->SetActive(active && Rules().ShowSkipTutorialButton);
 }
 
-// The guide leaves questions to the player.
+// The guide hides while a popup asks the player something.
 bool TutorialUI::IsAsked() const {
   const Ref<Popup> popup = TopPopup(engine);
   return popup && popup->asks;

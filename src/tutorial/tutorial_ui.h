@@ -13,10 +13,10 @@
 
 class TutorialUI final : public Component {
  public:
-  // What to tap next. Without a place nothing is shown: something is on its way, or open.
+  // What to tap next. Without a target nothing is shown, since the tutorial is waiting for something.
   struct Step {
     Ref<Rect> target = {};
-    std::string text = {};  // a key
+    std::string text = {};  // the key of a text
     kit::Gesture gesture = kit::Gesture::Tap;
   };
 
@@ -28,45 +28,45 @@ class TutorialUI final : public Component {
   void EachFrame() override;
   void TriggerTutorialEvent(TutorialAction action);
   void CheckForTutorialFight();
-  void DisableTutorial();  // what belongs to a battle ends with it
+  void DisableTutorial();  // after a battle
   void Show(const Step& step);
-  void SetLabel(const char* text, const char* speaker = "Healer");  // nothing: takes it away
+  void SetLabel(const char* text, const char* speaker = "Healer");  // an empty text removes the label
   void SetSkipTutorialActive(bool active);
   bool IsAsked() const;
   static void ExitTutorial();
 
   // menu_lessons.cpp
-  bool RevealsSomething() const;  // the end of a battle, a chest, a card, a name: the player is busy with it
+  bool RevealsSomething() const;  // the end of a battle, a chest, a card, or the name popup
   Step NextInMenu();
   bool BringIntoView(const Rect& target);  // false: it is on its way
   void LetPass(Motion motion);
   Step FirstMetagame();
   Step SecondMetagame();
-  std::optional<Step> ChestLesson(int chestId);  // none: it has been opened
+  std::optional<Step> ChestLesson(int chestId);  // none: the chest has been opened
   Step GemLesson();
-  std::optional<Step> ShopLesson(int titan);  // none: it is not for sale, or too expensive
-  std::optional<Step> DeckLesson(int titan);  // none: it is in the deck, or cannot be
+  std::optional<Step> ShopLesson(int titan);  // none: the titan is not for sale, or too expensive
+  std::optional<Step> DeckLesson(int titan);  // none: the titan is in the deck, or cannot be
   std::optional<Step> UpgradeLesson(int card, bool troop, const char* text);
-  void Store(Tutorial tutorial, int step);  // once, if it is further than before
+  void Store(Tutorial tutorial, int step);  // ignored if the player has already got further
   void Finish();
 
   // battle_lessons.cpp
   Routine FirstMatch();
   Routine SecondMatch();
   Routine Sends(int slot, TutorialAction action, std::string text, double pause = 1);
-  // First the card is pointed at, then the place where it belongs.
+  // Points at the card first, and then at the place to drop it.
   Routine Casts(int cardId, TutorialAction played, std::string text, std::string aim);
   Routine CheckForTolvarkUnits();
   Routine Happens(TutorialAction action);
   Routine HasManaFor(int price);
   Routine Explains(Ref<Rect> place, std::string text);
   Routine Swipes(kit::Gesture direction, double seconds);  // shows the gesture until the player makes it, or time is up
-  void HoldHand(bool held);                                // troops and cards wait for their turn
+  void HoldHand(bool held);                                // blocks all unit buttons and cards
   void ShowTroops(bool shown);
 
   Ref<kit::Guide> guide;
-  std::string said;                   // by the guide
-  Ref<Rect> label, field;             // the field: where a card is to be put
+  std::string said;                   // the key of the text that the guide shows
+  Ref<Rect> label, field;             // field: where to drop a card
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;
   bool chestAsked = false, chestReceived = false, gemsAsked = false, gemsReceived = false, wasInMenu = false;
