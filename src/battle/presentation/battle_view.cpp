@@ -18,10 +18,10 @@
 
 namespace {
 
-// Seen from a rig at the near end, which looks ahead.
+// Distances along the lane from the camera rig at the near end, in its viewing direction.
 constexpr float LampAhead = 7, ShadowsAhead = 11;
 constexpr float LaneEnd = 70;
-constexpr float ShadowStep = 12;  // those of still things are drawn anew only now and then
+constexpr float ShadowStep = 12;  // the shadow map moves in steps, so that shadows of still objects are rarely redrawn
 constexpr Vec2 ShadowReach{19, 46 + ShadowStep / 2};
 
 }  // namespace
@@ -84,7 +84,7 @@ void BattleView::PrepareSounds() const {
   art::PrepareSounds(names);
 }
 
-// Follows the viewer's land, and gets louder near the fighting.
+// The ambience is that of the viewer's kingdom, and gets louder near the fighting.
 void BattleView::LetLaneSound(int playerIndex) {
   if (sound || !context) return;
   sound = object.Make([&](Site at) {
@@ -119,7 +119,7 @@ void BattleView::EachFrameLate() {
   const float z = rig->place.position.z, ahead = rig->isMain ? 1.0f : -1.0f;
   World& world = engine.Use<World>();
   world.light.pool = {-3 * ahead, z + LampAhead * ahead};
-  const Vec3 lamp = Lamplight().toward;  // behind the viewer's left shoulder
+  const Vec3 lamp = Lamplight().toward;  // the light comes from behind the viewer's left shoulder
   world.light.toward = {lamp.x * ahead, lamp.y, lamp.z * ahead};
   world.shadowMiddle.z = std::round((z + ShadowsAhead * ahead) / ShadowStep) * ShadowStep;
 }

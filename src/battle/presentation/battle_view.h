@@ -23,13 +23,14 @@ class UnitVisualizerFactory final : public Component, public battle::IUnitVisual
 
  private:
   void EachFrame() override;
-  std::vector<std::unique_ptr<UnitEffectVisualizer>> effects;  // their effects may call them until the battle ends
+  // Kept until the battle ends, since the simulation may still call them.
+  std::vector<std::unique_ptr<UnitEffectVisualizer>> effects;
   std::vector<UnitEffectVisualizer*> atWork;
 };
 
 class BattleView final : public Component, public IBattleView {
  public:
-  Ref<Object> lane;  // where all stands that comes and goes
+  Ref<Object> lane;  // parent of everything that is created during the battle
   Ref<UnitVisualizerFactory> unitVisualizerFactory;
   Ref<ProjectileVisualizerFactory> projectileVisualizerFactory;
   Ref<SpellVisualizerFactory> spellVisualizerFactory;
@@ -41,8 +42,8 @@ class BattleView final : public Component, public IBattleView {
   Ref<Object> CreateSpellDummy(int cardId) override;
 
  private:
-  void EachFrameLate() override;  // the lamp and the shadows go along with the camera
-  void PrepareSounds() const;     // of what the battle may bring besides units
+  void EachFrameLate() override;  // moves the light and the shadows with the camera
+  void PrepareSounds() const;     // all that the battle may need, except those of units
   void LetLaneSound(int playerIndex);
 
   const battle::GameSimulationContext* context = nullptr;
@@ -51,5 +52,5 @@ class BattleView final : public Component, public IBattleView {
 
 Ref<BattleView> BuildBattleView(Site scene);
 
-// Registers the land of all kingdoms, and the land between them.
+// Registers the scenes of all kingdoms and of the ground between them.
 void AddBattleGrounds(Engine& engine);

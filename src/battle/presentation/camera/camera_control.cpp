@@ -16,7 +16,7 @@ namespace {
 
 constexpr float LeastDragStep = 0.25f;
 constexpr float ArrivalDistance = 1;
-constexpr float TutorialBand = 10;  // this near to its own end it has scrolled home
+constexpr float TutorialBand = 10;  // counts as scrolled home within this distance of the player's own end
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void TolvarkCameraControl::WhenCreated() {
 }
 
 void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) {
-  usePlayer1Controls = playerIndex == 0;  // the active one answers
+  usePlayer1Controls = playerIndex == 0;  // both rigs get the same index; only the one at that player's end is active
   object.SetActive(isMain == usePlayer1Controls);
 }
 
@@ -76,7 +76,7 @@ bool TolvarkCameraControl::Grabbed() {
   return true;
 }
 
-// The ground stays under the finger.
+// Keeps the point of the ground that was grabbed under the finger.
 bool TolvarkCameraControl::Dragged() {
   const IGameplayUI* screen = Screen();
   if (!engine.interface.pointer.down || !screen || !screen->playfieldClick || !TakesTouches()) return false;
@@ -163,19 +163,20 @@ void TolvarkCameraControl::MoveToCenter(float duration, std::function<void()> ca
   MoveTo(-20, 22, duration, std::move(callback));
 }
 
-// ---- Trembling
+// ---- Shaking
 
 void TolvarkCameraControl::PlayShake(float duration, float speed, float magnitude) {
   StopRoutines();
   Start(Shake(duration, speed, magnitude));
 }
 
-// At full strength for half the time, then less and less. So small a way is the same all over the picture, which is
-// therefore shifted as a whole.
+// Full strength for the first half, then fading out. The offset is so small that perspective does not matter: the whole
+// picture is shifted.
 Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude) {
   const float start = core::Random().Real(-1000, 1000);
   const float away = theCamera->place.WorldPosition().y / -theCamera->place.Ahead().y;
-  const float pixels = theCamera->Area().Size().y / 2 / theCamera->HalfHeight() / away;  // of a unit on the lane
+  // Pixels per unit of length at the lane.
+  const float pixels = theCamera->Area().Size().y / 2 / theCamera->HalfHeight() / away;
   for (float progress = 0; progress < duration;) {
     progress += Time().gameStep;
     const float part = progress / duration, at = start + part * speed;
@@ -188,11 +189,11 @@ Routine TolvarkCameraControl::Shake(float duration, float speed, float magnitude
 
 void BuildCameras(Site scene) {
   constexpr Vec3 Ear{0, 8, 18}, Eye{0, 47, -57},
-      Sight{0, 0, 8};  // from the rig: low enough to see who fights, high enough for the lane
+      Sight{0, 0, 8};  // relative to the rig: low enough to tell units apart, high enough to overlook the lane
   constexpr float Narrowest = 720.0f / 1280, BehindCastles = 19;
-  constexpr float Nearest = 52, Farthest = 27;               // its way from the middle
-  constexpr float Start = 48, WideStart = 42, Wide = 1.32f;  // no tray covers the castle on a wide screen
-  const Vec2 screen = scene->engine.interface.screen.size;   // a tall one would show the area behind the castles
+  constexpr float Nearest = 52, Farthest = 27;               // distances from the middle of the lane
+  constexpr float Start = 48, WideStart = 42, Wide = 1.32f;  // on a wide screen no card tray covers the castle
+  const Vec2 screen = scene->engine.interface.screen.size;   // a tall screen would show the area behind the castles
   const float less = BehindCastles * std::clamp(Narrowest * screen.y / screen.x - 1, 0.0f, 0.4f);
   for (const bool main : {true, false}) {
     const Rotation facing = Rotation::About({0, 1, 0}, main ? 0 : 180);

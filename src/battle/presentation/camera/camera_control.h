@@ -19,31 +19,31 @@ class BaseCameraControl : public Prop {
 
 class TolvarkCameraControl final : public BaseCameraControl {
  public:
-  static inline std::array<Ref<TolvarkCameraControl>, 2> tolvarkCameras;  // that of player 0 first
-  static TolvarkCameraControl* Seeing();                                  // null outside a battle
+  static inline std::array<Ref<TolvarkCameraControl>, 2> tolvarkCameras;  // by player index
+  static TolvarkCameraControl* Seeing();                                  // the active one; null outside a battle
   static TolvarkCameraControl* Of(int playerIndex);  // the one at that player's end, if it is active
   static void ShakeCameras(float duration, float speed, float magnitude);
-  static std::string OwnLayer(int playerIndex);  // of the world: visible to this player only
+  static std::string OwnLayer(int playerIndex);  // name of the world layer that only this player sees
 
   // ---- Set by the layout
   bool isMain = true;  // at player 0's end
   bool usePlayer1Controls = true;
-  Box bounds{{0, -48}, {0, 27}};  // of its way, in x and z
+  Box bounds{{0, -48}, {0, 27}};  // of the rig's position, in x and z
   Ref<IGameplayUI> gameplayUI;    // with two players on one device, each has their own; otherwise there is only one
-  float lerpSpeed = 4;            // how fast it follows, a second
-  float dragSpeed = 2;            // of the wheel
-  float scrollSpeed = 15;         // at the edge, while a card is dragged
-  float dragDeceleration = 200;   // after the finger has let go
+  float lerpSpeed = 4;            // how fast it follows its target, per second
+  float dragSpeed = 2;            // per step of the wheel
+  float scrollSpeed = 15;         // units per second, while a card is dragged to the edge
+  float dragDeceleration = 200;   // after the finger is lifted
   float velocityClamp = 6000;
-  float zViewOffset = 14;  // how far it stays behind a place that it shows
+  float zViewOffset = 14;  // distance it keeps from a place it is sent to
 
   void AssignPlayerIndex(int playerIndex) override;
-  void PlayShake(float duration, float speed, float magnitude) override;  // arrivals that are awaited are forgotten
+  void PlayShake(float duration, float speed, float magnitude) override;  // cancels pending arrival callbacks
   void SetScrollingState(bool enabled) { scrollingDisabled = !enabled; }
 
-  // Moves there, and calls back on arrival: immediately, if it is there already.
+  // Moves there. `arrived` is called on arrival, or immediately if the camera is there already.
   void SetChaseObjectPosition(Vec3 position, std::function<void()> arrived = {});
-  void ScrollUp();  // these two once a frame, on whichever rig
+  void ScrollUp();  // call these once per frame, on any rig
   void ScrollDown();
 
   void MoveToPlayerCastle(float duration, std::function<void()> callback = {});
@@ -59,25 +59,25 @@ class TolvarkCameraControl final : public BaseCameraControl {
   bool Dragged();
   void Glide();
   void Follow();
-  void MoveBy(float z);  // at once, within its bounds
+  void MoveBy(float z);  // immediately, within its bounds
   void MoveTo(float mainZ, float otherZ, float duration, std::function<void()> callback);
   void Scroll(float direction);
   void TellTutorial();
-  bool TakesTouches() const;  // the pointer is over what it sees, and may move it
+  bool TakesTouches() const;  // the pointer is over its picture, and scrolling is enabled
   IGameplayUI* Screen() const { return gameplayUI ? gameplayUI.Get() : IGameplayUI::Now(); }
   std::optional<Vec3> GroundUnderPointer() const;
   Vec3 Bounded(Vec3 position) const;
   Routine Shake(float duration, float speed, float magnitude);
   Routine TellArrival(std::function<void()> arrived);
 
-  Vec3 chaseObject;  // where it is going
+  Vec3 chaseObject;  // the position it is moving to
   Vec3 dragOriginWorld;
-  std::array<float, 3> previousDragVelocities{};  // the newest first
+  std::array<float, 3> previousDragVelocities{};  // latest first
   bool applyVelocityOnRelease = false;
   bool scrollingDisabled = false;
   float zVelocity = 0;
   float previousZValue = 0;
 };
 
-// Both rigs of a battle's scene, still blind.
+// Builds both rigs. Neither is active yet.
 void BuildCameras(Site scene);

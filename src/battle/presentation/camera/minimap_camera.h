@@ -4,7 +4,7 @@
 
 #include "engine/draw/camera.h"
 
-// Keeps the strip of the camera on its object so many times as high as it is wide.
+// Keeps the height of the camera's viewport at a fixed multiple of its width.
 class MinimapCameraAspectControl final : public Component {
  public:
   float invertedAspectRatio = 7;
@@ -14,6 +14,6 @@ class MinimapCameraAspectControl final : public Component {
   void EachFrame() override;
 };
 
-// Turned the way this player looks, showing only what this player may see. Its lower left corner and height are
+// Oriented for this player, and showing only what this player may see. The lower left corner and the height are
 // fractions of the screen.
 Ref<Camera> BuildMinimapCamera(Site scene, int playerIndex, Vec2 corner, float height);

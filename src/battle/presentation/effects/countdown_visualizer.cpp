@@ -11,7 +11,8 @@ void CountdownVisualizer::UpdateCountDown(float elapsedTime) {
     for (const auto& effect : countdownEffects) effect->Stop();
     countdownActive = false;
   } else if (effectsPlayed < count && elapsedTime > float(effectsPlayed + 1) / float(count + 1)) {
-    if (effectsPlayed == 0 && shakeTransform) shakeStartPos = shakeTransform->position;  // by now it has arrived
+    // By the first effect, the unit has finished arriving.
+    if (effectsPlayed == 0 && shakeTransform) shakeStartPos = shakeTransform->position;
     countdownEffects[effectsPlayed++]->Play();
     shakeMagnitude = maxShakeMagnitude * shakeCurve.At(elapsedTime);
   }
@@ -32,7 +33,7 @@ Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius
   constexpr int Effects = 4;
   const Ref<CountdownVisualizer> countdown = unit.AddComponent<CountdownVisualizer>();
   countdown->shakeTransform = std::move(body);
-  for (int i = 0; i < Effects; ++i) {  // each higher than the one before
+  for (int i = 0; i < Effects; ++i) {  // each one higher than the last
     auto at = unit.AddPlace<EffectPlayer>("Countdown", {{0, height * float(i + 1) / (Effects + 1), 0}});
     at->particleSystems = {at.AddComponent<Particles>(Emission{.loops = true,
                                                                .playsAtOnce = false,

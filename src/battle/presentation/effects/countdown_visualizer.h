@@ -9,7 +9,7 @@
 
 class CountdownVisualizer final : public Component {
  public:
-  float stopEffectThreshold = 0.9f;  // of the whole time
+  float stopEffectThreshold = 0.9f;  // fraction of the total time
   std::vector<Ref<EffectPlayer>> countdownEffects;
   Ref<Place> shakeTransform;
   float maxShakeMagnitude = 0.12f;
@@ -17,7 +17,7 @@ class CountdownVisualizer final : public Component {
 
   void Init();
   void UpdateCountDown(float elapsedTime);  // 0..1
-  void End();                               // the body stands still again
+  void End();                               // stops the shaking
 
  private:
   void EachFrame() override;
@@ -28,5 +28,5 @@ class CountdownVisualizer final : public Component {
   core::Random chance;
 };
 
-// Streaks and sparks that gather about a body of this size, in the light of its side.
+// Streaks and sparks that gather around a body of this size, in the team's light.
 Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius, float height, Color light);

@@ -27,7 +27,7 @@ namespace {
 
 constexpr int64_t SmallSoul = 2000;  // in thousandths of mana
 constexpr float SecondsToEnlarge = 1;
-constexpr float ArrivalSlack = 0.25f;  // what is seen lags a little behind the battle
+constexpr float ArrivalSlack = 0.25f;  // the picture lags slightly behind the simulation
 
 float ReachOf(const battle::Unit& unit, UnitEffectId id) {
   for (const auto* aura : unit.GetUnitEffects<battle::AuraEffect>())
@@ -37,7 +37,7 @@ float ReachOf(const battle::Unit& unit, UnitEffectId id) {
 
 template <class Effect>
 float SecondsLeft(const battle::Unit& unit, UnitEffectId id) {
-  int64_t left = 0;  // of several, the last counts
+  int64_t left = 0;  // if there are several, the last one counts
   for (const Effect* effect : unit.GetUnitEffects<Effect>())
     if (effect->effectId == id) left = effect->millisecondsTillEffectExpires;
   return float(left) / 1000;
@@ -47,7 +47,7 @@ template <class Made>
 std::unique_ptr<UnitEffectVisualizer> New() {
   return std::make_unique<Made>();
 }
-// All others cling to the body, and that is all.
+// Effects that are not listed here only attach a look to the body.
 constexpr struct {
   UnitEffectId id;
   std::unique_ptr<UnitEffectVisualizer> (*make)();
@@ -176,7 +176,7 @@ void BlizzardUnitEffectVisualizer::Init(battle::Unit& unit) {
   UnitEffectVisualizer::Init(unit);
   blizzardEffect = unit.GetUnitEffect<battle::BlizzardEffect>();
 }
-void BlizzardUnitEffectVisualizer::TickEffect() {  // in every step of the battle: too often for a pulse
+void BlizzardUnitEffectVisualizer::TickEffect() {  // runs in every simulation step: too often to show a pulse
   slowedToTheLimit = blizzardEffect && blizzardEffect->accumulatedMoveSpeedMultiplier >=
                                            blizzardEffect->blizzardStats.maxMoveSpeedMultiplierDecrease;
 }
@@ -247,7 +247,7 @@ void WispUnitEffectVisualizer::EachFrame(const Clock& time) {
   if (progress >= shakeDuration) return void(effect->place.position = rest);
   progress += time.gameStep;
   const float part = Portion(progress, shakeDuration), s = randomStart + progress * ShakesASecond;
-  const float strength = ShakeMagnitude * std::min({part * 8, (1 - part) * 8, 1.0f});  // gently begun and ended
+  const float strength = ShakeMagnitude * std::min({part * 8, (1 - part) * 8, 1.0f});  // fades in and out
   const Vec3 way{2 * Noise({0, s}) - 1, Noise({s, 0}), 2 * Noise({s, s}) - 1};
   effect->place.position = rest + way * strength;
 }
@@ -282,7 +282,7 @@ void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
 }
 void NinjaBlinkEffectVisualizer::EachFrame(const Clock&) {
   if (body) Show({.from = departure - ToVector3(unit->Position), .immune = damageImmuneDuration});
-  Leave();  // it ends by itself
+  Leave();  // the look ends by itself
 }
 
 void PortalUnitEffectVisualizer::Init(battle::Unit& unit) {
@@ -325,7 +325,7 @@ ConsumableSoulVisualizer::ConsumableSoulVisualizer(Object& lane, int side, const
       moveTimeRemaining(moveDuration),
       startingSize(of.currentManaValue <= SmallSoul ? 1.1f : 1.9f) {
   core::Random chance;
-  // Those from near by swirl, those from afar come straight.
+  // Souls from nearby spiral, distant ones fly straight.
   const float away = Portion((target - startPosition).Length(), 14);
   spin = chance.Real(0, Mix(2.4f, 0.3f, away)) * (chance.Whole(0, 2) ? 1.0f : -1.0f);
   soul = lane.Make([&](Site site) {
@@ -387,7 +387,7 @@ void ConsumeSoulsEffectVisualizer::UpdateEffect(battle::Unit&, int64_t accumulat
   soulVisualizers.emplace_back(body->object.Root(), ArtSide(teamSide), activeSouls->back(), Mouth());
 }
 
-// An obelisk drinks with its stone, which rises.
+// An obelisk collects souls at its stone, which moves up.
 Vec3 ConsumeSoulsEffectVisualizer::Mouth() const {
   return unitVis ? unitVis->effectParentTransform()->WorldPosition()
                  : Mix(body->place.WorldPosition(), body->Top(), 0.6f);
@@ -403,7 +403,7 @@ void ConsumeSoulsEffectVisualizer::EachFrame(const Clock& time) {
       if (unitVis) unitVis->PlayHitAudio(-1);
       return true;
     }
-    // The battle's own list has it until it arrives or fades.
+    // The simulation lists a soul until it arrives or fades.
     const auto own = std::ranges::find_if(*activeSouls, [&](const battle::ConsumableSoul& other) {
       return ToVector3(other.startPosition) == soul.startPosition && other.startingManaValue == soul.startingManaValue;
     });

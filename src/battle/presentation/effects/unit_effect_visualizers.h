@@ -24,16 +24,16 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
   void RemoveEffect() override;
   void TickEffect() override;
   virtual void EachFrame(const Clock& /*time*/) {}
-  bool Removed() const { return removed; }  // EachFrame need not be called any more
+  bool Removed() const { return removed; }  // no more EachFrame calls are needed
 
  protected:
   void Show(const art::effects::StateSettings& settings = {});
-  void Hear(const char* part);  // "": as it takes hold; " end"
+  void Hear(const char* part);  // "" for the start, " end" for the end
   void Leave() { removed = true; }
 
   UnitEffectId id = {};
   Ref<Figure> body;
-  Ref<Place> shakeTransform;  // the body apart from where its unit stands; none for a kingdom's buildings
+  Ref<Place> shakeTransform;  // moves the body relative to its unit; null for a kingdom's buildings
   int teamSide = 0;
   Ref<art::effects::Effect> effect;
   static core::Random chance;
@@ -47,25 +47,25 @@ class HasteLook final : public Component {
  public:
   Ref<art::effects::Effect> effect;
   int givers = 0;
-  float holdsFor = 0;  // seconds, without a giver
+  float holdsFor = 0;  // seconds that the look lasts without a giver
 
  private:
   void EachFrame() override;
 };
 
-// The body grows with its effect. When that is over it shrinks, and only then this one goes.
+// Enlarges the body. When the effect ends the body shrinks first, and then the visualizer is removed.
 class GrowEffectVisualizer final : public UnitEffectVisualizer {
  public:
-  void Init(battle::Unit&) override {}  // it shows when it grows
+  void Init(battle::Unit&) override {}  // nothing to show until the body grows
   void StartEnlargeVisualizer(int64_t growFactor, battle::Unit& unit) override;
   void ShrinkVisualizer(battle::Unit& unit) override;
   void EachFrame(const Clock& time) override;
 
  private:
-  float untilSmall = -1;  // seconds; below 0: it does not shrink yet
+  float untilSmall = -1;  // seconds; negative while the effect lasts
 };
 
-// Trembles more and more until it is stone.
+// Shakes harder and harder until the unit has turned to stone.
 class PetrifyUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -75,11 +75,11 @@ class PetrifyUnitEffectVisualizer final : public UnitEffectVisualizer {
  private:
   void ShakeBy(Vec3 offset);
 
-  Vec3 shaken;                               // from where the body would be: it may still be landing
-  float elapsedTime = 0, shakeDuration = 0;  // of whole seconds
+  Vec3 shaken;                               // current offset; kept separate, since the body may still be landing
+  float elapsedTime = 0, shakeDuration = 0;  // in whole seconds
 };
 
-// For a unit that was slowed to the limit: breaks out of the ice.
+// When a unit was slowed to the limit, ice shatters at the end.
 class BlizzardUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -91,7 +91,7 @@ class BlizzardUnitEffectVisualizer final : public UnitEffectVisualizer {
   bool slowedToTheLimit = false;
 };
 
-// A bolt that points where the storm drives the body; it is aimed anew now and then.
+// A lightning bolt in the direction in which the storm pushes the body. It is re-aimed from time to time.
 class RepulsionUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -104,7 +104,7 @@ class RepulsionUnitEffectVisualizer final : public UnitEffectVisualizer {
   float repositionCooldown = 0;
 };
 
-// Drives the countdown on a unit that is about to turn into others.
+// Drives the countdown of a unit that is about to turn into others.
 class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -117,7 +117,7 @@ class SpawnUnitAndDieVisualizer final : public UnitEffectVisualizer {
   Ref<CountdownVisualizer> countDownEffect;
 };
 
-// A floating replacement for the body, which is blown about but never sinks below its height.
+// Replaces the body with a floating wisp, which drifts but never sinks below its height.
 class WispUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -128,7 +128,7 @@ class WispUnitEffectVisualizer final : public UnitEffectVisualizer {
   Vec3 rest;
 };
 
-// On walls and roofs; a flash shows that it is over.
+// For walls and roofs. A flash marks the end.
 class UnitEffectVisualizerBuilding : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -138,7 +138,8 @@ class UnitEffectVisualizerBuilding : public UnitEffectVisualizer {
   float size = 1;
 };
 
-// There from the beginning; the pulse shows that the tower is too weak to spawn units, and is burning.
+// Exists from the start of the battle. The first tick means that the tower is too weak to spawn units, and sets it on
+// fire.
 class TowerBurnVisualizer final : public UnitEffectVisualizerBuilding {
  public:
   void Init(battle::Unit& tower) override { unit = &tower; }
@@ -148,7 +149,7 @@ class TowerBurnVisualizer final : public UnitEffectVisualizerBuilding {
   battle::Unit* unit = nullptr;
 };
 
-// An aura that hastes a body on and off, twice a second. Its wings stay on all the time.
+// An aura that switches haste on and off, twice a second. Its wings stay visible throughout.
 class HasteEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -159,7 +160,7 @@ class HasteEffectVisualizer final : public UnitEffectVisualizer {
   Ref<HasteLook> look;
 };
 
-// Gone there, here again. Asked for before the unit jumps, seen when it has.
+// The simulation creates it before the unit jumps; the effect is shown after the jump.
 class NinjaBlinkEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -171,11 +172,11 @@ class NinjaBlinkEffectVisualizer final : public UnitEffectVisualizer {
   float damageImmuneDuration = 0;
 };
 
-// Out of the portal's ground.
+// The unit rises out of the portal.
 class PortalUnitEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
-  void TickEffect() override;  // it begins to rise
+  void TickEffect() override;  // starts the rise
   void EachFrame(const Clock& time) override;
   void RemoveEffect() override;
 
@@ -189,12 +190,12 @@ class PortalUnitEffectVisualizer final : public UnitEffectVisualizer {
 class ConsumableSoulVisualizer {
  public:
   ConsumableSoulVisualizer(Object& lane, int side, const battle::ConsumableSoul& soul, Vec3 target);
-  // False when it has arrived.
+  // Returns false once it has arrived.
   bool Fly(float seconds, Vec3 target);
   void UpdateSoulDecay(int64_t currentManaValue);
   float ManaValuePercent() const { return manaValuePercent; }
   float TimeLeft() const { return moveTimeRemaining; }
-  void End(bool consumed);  // else it fizzles
+  void End(bool consumed);  // if not consumed, it fizzles out
 
   Vec3 startPosition;
   int64_t startingManaValue;
@@ -209,13 +210,13 @@ class ConsumableSoulVisualizer {
 class ConsumeSoulsEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
-  void UpdateEffect(battle::Unit& unit, int64_t accumulatedMilliseconds) override;  // -1: one more soul
+  void UpdateEffect(battle::Unit& unit, int64_t accumulatedMilliseconds) override;  // -1 adds one soul
   void EachFrame(const Clock& time) override;
   void RemoveEffect() override;
 
  private:
   Vec3 Mouth() const;
-  Ref<UnitVisualizer> unitVis;                                       // the unit on which they are heard
-  const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // the battle's own
+  Ref<UnitVisualizer> unitVis;                                       // plays the sounds
+  const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // owned by the simulation
   std::vector<ConsumableSoulVisualizer> soulVisualizers;
 };

@@ -18,7 +18,7 @@ constexpr Size Sizes[] = {{{1.25f, 0.22f}, 0.07f, 0.14f},
                           {{4.2f, 0.34f}, 0.09f, 0.20f},
                           {{3.4f, 0.34f}, 0.09f, 0.20f},
                           {{6.5f, 0.42f}, 0.11f, 0.24f}};
-constexpr float BesideBanks = 7.9f;  // which would hide a part of it
+constexpr float BesideBanks = 7.9f;  // further out, the banks would hide part of the bar
 constexpr Color PlateColor{0.12f, 0.06f, 0.10f, 1};
 constexpr Color Fill[] = {{0.95f, 0.22f, 0.17f, 1}, {0.45f, 0.80f, 1.0f, 1}};
 constexpr Color Armor[] = {{0.86f, 0.66f, 0.62f, 1}, {0.93f, 0.95f, 0.98f, 1}};
@@ -32,7 +32,7 @@ void CameraHealthBars::AddHealthBar(Vec3 position, float health, int teamSide, H
   if (std::exchange(all.lastFrameRateCount, all.Time().frame) != all.Time().frame) all.healthBars.clear();
   if (health <= 0) return;
   const float radius = unit ? float(unit->RadiusFixed) / 1000 : 0;
-  const bool narrow = unit && IsBuilding(*unit);  // walls stand side by side
+  const bool narrow = unit && IsBuilding(*unit);  // wall segments stand side by side
   all.healthBars.push_back({position, health, armor, teamSide, type, body, unit, radius, narrow});
 }
 
@@ -78,8 +78,8 @@ void CameraHealthBars::EachFrameLate() {
   if (eye) MakeRoom(*eye->theCamera);
 }
 
-// Each bar keeps clear of those placed before it, within a few steps. Bars glide there, since their order changes all
-// the time.
+// Moves each bar clear of those placed before it, by a few steps at most. Bars glide to their places, since their order
+// changes constantly.
 void CameraHealthBars::MakeRoom(const Camera& eye) {
   constexpr int MostSteps = 4;
   constexpr float Quickness = 9;
@@ -89,7 +89,7 @@ void CameraHealthBars::MakeRoom(const Camera& eye) {
   for (const Shown& one : shown) {
     const Gauges::Bar& health = gauges->bars[one.first + one.count - 1];
     const Vec2 middle = eye.ToScreen(health.at);
-    const float unit = (eye.ToScreen(health.at + Vec3{1, 0, 0}) - middle).Length();  // in pixels
+    const float unit = (eye.ToScreen(health.at + Vec3{1, 0, 0}) - middle).Length();  // pixels per unit of length
     const float high = (health.size.y + 2 * health.border) * (one.count > 1 ? 1.7f : 1);
     const Vec2 half = Vec2{health.size.x / 2 + health.border, high / 2} * unit;
     int steps = 0;

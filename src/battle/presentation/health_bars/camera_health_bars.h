@@ -17,11 +17,11 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
  public:
   enum class HealthBarType { Warrior, Titan, Tower, Castle, None };
   struct Span {
-    float foot, head;  // of the body, above its place
+    float foot, head;  // of the body, relative to the unit's position
   };
   struct HealthBar {
     Vec3 pt;
-    float health, armor;  // shares of the whole
+    float health, armor;  // fractions, 0..1
     int side;
     HealthBarType type;
     Span body;
@@ -32,7 +32,7 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
 
   Ref<Gauges> gauges;
 
-  // `teamSide` 1 is the player who sits here or is being watched. Does nothing outside a battle.
+  // `teamSide` is 1 for the player who sits here or is being watched. Does nothing outside a battle.
   static void AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
                            const battle::Unit* unit = nullptr, Span body = {});
 
@@ -45,15 +45,15 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
   void MakeRoom(const Camera& eye);
 
   std::vector<HealthBar> healthBars;
-  int64_t lastFrameRateCount = -1;  // the frame whose bars these are
+  int64_t lastFrameRateCount = -1;  // the frame in which `healthBars` were submitted
 
   struct Shown {
     const battle::Unit* unit;
-    size_t first, count;  // of the gauges' bars: health, and armor above it
-    float way;            // in which it makes room: up, down, or not at all
+    size_t first, count;  // range in the gauges' bars: the armor bar, if there is one, and then the health bar
+    float way;            // direction in which it moves aside: 1, -1, or 0 if it stays
   };
   std::vector<Shown> shown;
-  std::map<const battle::Unit*, float> aside;  // how far each has made room, in units
+  std::map<const battle::Unit*, float> aside;  // current displacement of each bar, in units of length
 };
 
 Ref<CameraHealthBars> BuildHealthBars(Site scene);

@@ -1,4 +1,4 @@
-// How the kingdoms are laid out: as player 1 has them, at the far end of the lane and looking back.
+// The layouts of the kingdoms, as seen by player 1: at the far end of the lane, looking back.
 #include <cmath>
 
 #include "app/battle_positions.h"
@@ -13,7 +13,8 @@ using battle::GameConstants;
 namespace {
 
 constexpr float TowerSize = 1.6f, CastleSize = 1.95f;
-constexpr Vec3 ToGate{0, 0, 5.2f};  // so far before its unit a castle stands, so that units come out of its gate
+// A castle stands this far in front of its unit, so that units come out of its gate.
+constexpr Vec3 ToGate{0, 0, 5.2f};
 constexpr float LaneEnd = 84;
 
 Color ColorOf(Paint p, float alpha = 1) { return {float(p.r) / 255, float(p.g) / 255, float(p.b) / 255, alpha}; }
@@ -36,7 +37,8 @@ Built<Building> Raise(Site land, art::Kingdom kingdom, const char* kind, const c
   auto building = land.AddPlace<Building>(name, {at, Rotation::About({0, 1, 0}, 180)});
   building->model = art::MasonryOf(kingdom).name + std::string(kind), building->name = name;
   building->ruin = building->model + " fallen";
-  for (const char* later : {" damaged", " fallen"}) art::ModelOf(building->model + later);  // made now, not in battle
+  // Loaded now rather than during the battle.
+  for (const char* later : {" damaged", " fallen"}) art::ModelOf(building->model + later);
   building->kingdom = int(kingdom);
   building->body = Stand(building, building->model, ahead, 0, size);
   building->projectileTarget = ahead + Vec3{0, building->body->model->height * size * 0.45f, 0};
@@ -73,7 +75,7 @@ Ref<KingdomCastleVisualizer> BuildCastle(Site land, art::Kingdom kingdom) {
   return castle;
 }
 
-// Tall things stand on the banks only; small growth keeps off the track.
+// Tall plants stand on the banks only; low ones keep off the track.
 void Plant(Site land, art::Kingdom kingdom) {
   static const char* const Sets[art::KingdomCount][3] = {{"Column", "Bush", "Tree"},
                                                          {"Cactus", "Rock", "Bush"},
@@ -125,7 +127,7 @@ void BuildMiddleGround(Site scene) {
   }
   constexpr float Table = -3;
   Stand(land, "Table", {0, Table, 0}, 0, 1);
-  // The tools the model was made with, visible on wide screens.
+  // The tools that the model was built with. They are visible on wide screens only.
   static const struct {
     const char* model;
     float x, z, yaw, size;
@@ -134,10 +136,10 @@ void BuildMiddleGround(Site scene) {
                {"Pine", -33, 6, 0, 2.4f, 0},      {"Pine", -37, 12, 40, 2, 0},       {"Tree", -29, 13, 80, 2, 0},
                {"Column", -40, 2, 10, 2.2f, 0},   {"Rock", -30, 33, 0, 3, 0},        {"Brush", -38, 42, 118, 5, 1}};
   for (const auto& tool : tools)
-    for (const float end : {1.0f, -1.0f}) {  // the same for both players
+    for (const float end : {1.0f, -1.0f}) {  // point symmetric, so that both players see the same
       auto lies =
           Stand(land, tool.model, {tool.x * end, Table, tool.z * end}, tool.yaw + (end < 0 ? 180 : 0), tool.size);
-      lies->livery = tool.livery, lies->castsShadow = false;  // the lamp's shadows end at the banks
+      lies->livery = tool.livery, lies->castsShadow = false;  // shadows are only drawn between the banks
       lies.AddComponent<Decal>(Decal::Shape::Shade, std::min(lies->model->radius, 0.9f) * 1.2f,
                                Color{0.14f, 0.07f, 0.10f, 0.5f});
     }

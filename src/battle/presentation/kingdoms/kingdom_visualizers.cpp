@@ -19,7 +19,7 @@ constexpr float DamagedBelow = 0.5f;
 constexpr double RubbleSeconds = 5;
 constexpr float HeardEverywhere = 400;
 
-core::Random& Chance() {  // not the battle's own
+core::Random& Chance() {  // for the picture only: the simulation has its own
   static core::Random random;
   return random;
 }
@@ -76,7 +76,7 @@ void KingdomBuilding::DisplayDeath() {
        body->place.WorldPosition(), ArtSide(TeamSide), body->model->radius * body->place.World().scale.x);
   TolvarkCameraControl::ShakeCameras(castle ? 1.6f : 0.9f, 16, castle ? 1.1f : 0.6f);
   ThrowRubble(castle ? 14 : 8);
-  // The walls sink into their own dust, which hides the moment when the ruin replaces them.
+  // The walls sink into a cloud of dust, which hides the switch to the ruin.
   const Ref<Figure> walls = body;
   walls->still = false;
   const Ref<Animator> fall = walls->object.AddComponent<Animator>(art::MovesOf(name));
@@ -110,7 +110,8 @@ void KingdomBuilding::ThrowRubble(int pieces) {
   const Vec3 middle = place.World() * projectileTarget;
   const float reach = body->model->radius * body->place.World().scale.x;
   const Paint wall = art::MasonryOf(art::Kingdom(kingdom)).wall;
-  const Color tint{float(wall.r) / 230, float(wall.g) / 220, float(wall.b) / 205, 1};  // a brick is pale by itself
+  // Relative to the brick's own pale colour.
+  const Color tint{float(wall.r) / 230, float(wall.g) / 220, float(wall.b) / 205, 1};
   for (int i = 0; i < pieces; ++i) {
     const Vec3 at =
         middle + Vec3{Chance().Real(-1, 1), Chance().Real(-0.3f, 0.6f), Chance().Real(-1, 1)} * (reach * 0.6f);
@@ -120,7 +121,7 @@ void KingdomBuilding::ThrowRubble(int pieces) {
       made->material.tint = tint, made->castsShadow = false;
       return made.AddComponent<Tumble>();
     });
-    brick->gravity = 28;  // as heavy as it looks beside a tower
+    brick->gravity = 28;  // looks heavy next to a tower
     brick->Burst(middle - Vec3{0, reach * 0.5f, 0}, 17, reach * 2);
     brick->object.DestroyAfter(RubbleSeconds);
   }
@@ -135,7 +136,7 @@ void KingdomCastleVisualizer::SeenFrom(int player) {
   if (hasDied) return;
   const bool home = player == playerIndex;
   const Look& look = looks[home];
-  body->screens = home;  // it stands in front of units that come out of it
+  body->screens = home;  // covers the units that come out of it
   if (model == look.model) return;
   model = look.model, ruin = model + " fallen";
   Wear();
@@ -148,7 +149,7 @@ void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
     if (const auto& archer = archerAnimations[size_t(attackIndex)]) archer->SetTrigger("Attack");
     return Sound(name + " attack");
   }
-  const float reach = 14;  // beyond the walls
+  const float reach = 14;  // of the shockwave, beyond the walls
   StartAt(Lane(), shockwavePosition, ArtSide(TeamSide), [&](Effect& wave) {
     wave.seconds = 1.2f;
     for (int i = 0; i < 3; ++i) Ripple(wave, 0.16f * float(i), light::Brass, reach, 0.7f);
@@ -158,7 +159,7 @@ void KingdomCastleVisualizer::DisplayAttack(int attackIndex, IUnitVisualizer*) {
   TolvarkCameraControl::ShakeCameras(shockwaveCameraShake.x, shockwaveCameraShake.y, shockwaveCameraShake.z);
 }
 
-// The archers jump off, and are gone in the dust.
+// The archers jump off and disappear in the dust.
 void KingdomCastleVisualizer::DisplayDeath() {
   if (hasDied) return;
   KingdomBuilding::DisplayDeath();
@@ -183,7 +184,7 @@ void KingdomTowerVisualizer::Initialize(int playerIndex) {
 
 void KingdomTowerVisualizer::DisplayAttack(int, IUnitVisualizer*) { Sound(name + " attack"); }
 
-// A ruin has no team.
+// A ruin shows no team.
 void KingdomTowerVisualizer::DisplayDeath() {
   KingdomBuilding::DisplayDeath();
   teamEffect->shown = false;

@@ -14,33 +14,33 @@
 #include "engine/draw/ground.h"
 #include "engine/figure/animator.h"
 
-// Shared by towers and castles: they stand, get damaged, and collapse, once.
+// Common to towers and castles: standing, damaged, and finally collapsed.
 class KingdomBuilding : public Prop {
  public:
   // ---- Set by the layout
   Ref<Figure> body;
   Ref<Speaker> audioSource;
-  std::string model;  // "Woodlands tower": also "... damaged"
-  std::string ruin;   // what is left of it: "Woodlands tower fallen"
-  std::string name;   // of its moves and sounds: "KingdomTower"
+  std::string model;  // "Woodlands tower"; " damaged" is appended when it is
+  std::string ruin;   // "Woodlands tower fallen"
+  std::string name;   // of its animations and sounds: "KingdomTower"
   int kingdom = 0;
   int onMap = 0;          // KingdomMinimapVisualizer::Building
-  Vec3 projectileTarget;  // within its place
+  Vec3 projectileTarget;  // relative to the building
 
   int playerIndex = 0, TeamSide = 0;
   bool hasDied = false;
 
   virtual void Initialize(int playerIndex);
   virtual void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) = 0;
-  virtual void DisplayDeath();          // again: nothing
-  void ShowHealth(float lifeFraction);  // below half of it the walls show
-  void FlashColor(float seconds);       // points it out: it lights up three times
-  Vec3 GetProjectileTargetOffset() const { return place.World().rotation * projectileTarget; }  // in the world
+  virtual void DisplayDeath();          // repeated calls have no effect
+  void ShowHealth(float lifeFraction);  // below one half, the damaged model is shown
+  void FlashColor(float seconds);       // flashes three times, to draw attention to the building
+  Vec3 GetProjectileTargetOffset() const { return place.World().rotation * projectileTarget; }  // in world axes
 
  protected:
   Object& Lane() const { return object.Root(); }
-  void Sound(const std::string& list);  // one of them, by chance
-  void Wear();                          // the model for how it stands
+  void Sound(const std::string& list);  // plays a random one of them
+  void Wear();                          // applies the model for its current state
 
  private:
   void ThrowRubble(int pieces);
@@ -50,31 +50,30 @@ class KingdomBuilding : public Prop {
 
 class KingdomCastleVisualizer final : public KingdomBuilding {
  public:
-  std::array<Ref<Place>, 4> projectileLaunchTransforms;  // one for each archer on the walls
+  std::array<Ref<Place>, 4> projectileLaunchTransforms;  // one for each archer
   std::array<Ref<Animator>, 4> archerAnimations;
 
-  // Seen from behind the castle is low, so that attackers at its gate stay visible. Set by the layout, for this
-  // orientation:
+  // The castle is lower when seen from behind, so that attackers at its gate stay visible.
   struct Look {
     std::string model;
     std::array<Vec3, 4> archers;
   };
-  std::array<Look, 2> looks;  // from the other end of the lane, and from its own
+  std::array<Look, 2> looks;  // seen from the opponent's end of the lane, and from its owner's
   void SeenFrom(int player);
 
-  // Of the castle's rune, handed over by the castle's unit visual. The shake: duration, speed, magnitude.
+  // For the castle's rune; set by the castle's unit visual. The shake is duration, speed, magnitude.
   Vec3 shockwavePosition, shockwaveCameraShake;
 
   void Initialize(int player) override;
-  void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // beyond the archers: the rune strikes
+  void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;  // an index beyond the archers is the rune
   void DisplayDeath() override;
   Vec3 GetProjectileOffset(int damageIndex) const;
 };
 
 class KingdomTowerVisualizer final : public KingdomBuilding {
  public:
-  Vec3 projectileLaunch;  // from its place, in the world
-  Ref<Decal> teamEffect;  // around its base: shows its team
+  Vec3 projectileLaunch;  // relative to the tower, in world axes
+  Ref<Decal> teamEffect;  // a ring in the team's colour around its base
 
   void Initialize(int playerIndex) override;
   void DisplayAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -86,7 +85,7 @@ class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {
  public:
   Ref<KingdomCastleVisualizer> castle;
   Ref<KingdomTowerVisualizer> frontTower, backTower;
-  Soil ground;  // for the land between
+  Soil ground;  // passed on to the middle ground
 
   static KingdomAssetTracker* Of(int playerIndex);  // null without a battle, or without a scene for this kingdom
 
@@ -98,13 +97,13 @@ class KingdomAssetTracker final : public Prop, public IKingdomAssetTracker {
 class NoMansLandVisualizer final : public Prop, public OnlyOne<NoMansLandVisualizer> {
  public:
   Ref<Ground> board;
-  void SetRedSideBlend(const Soil& soil);  // the end of player 0, in whichever colour
+  void SetRedSideBlend(const Soil& soil);  // player 0's end, whichever colour that player has
   void SetBlueSideBlend(const Soil& soil);
 };
 
-// 1 for the player who sits here or is being watched, 0 for the opponent. Outside a battle: the player's own number.
+// 1 for the player who sits here or is being watched, 0 for the opponent. Outside a battle it is the player index.
 int TeamSideOf(int playerIndex);
 
-// The scenes, for engine.scenes.
+// Scene layouts, to be registered with engine.scenes.
 void BuildKingdom(Site scene, art::Kingdom kingdom);
 void BuildMiddleGround(Site scene);

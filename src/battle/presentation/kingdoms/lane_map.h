@@ -9,7 +9,7 @@
 
 class LaneMap;
 
-// A castle and two towers, each filled as far as it is healthy.
+// A castle and two towers, each filled in proportion to its health.
 class KingdomMinimapVisualizer final : public Widget {
  public:
   enum Building { Castle, BackTower, FrontTower };
@@ -18,7 +18,8 @@ class KingdomMinimapVisualizer final : public Widget {
 
   Ref<LaneMap> map;
   std::array<Ref<Image>, 3> healthFractions;
-  void InitializeForKingdom(bool southKingdom, bool near);  // the south is player 0's; the near one lies at the foot
+  // The south is player 0's; the near kingdom is at the bottom.
+  void InitializeForKingdom(bool southKingdom, bool near);
   void SetHealthFraction(int building, float lifeFraction);
 
  private:
@@ -29,9 +30,9 @@ class KingdomMinimapVisualizer final : public Widget {
 class LaneMap final : public Widget {
  public:
   Ref<Fade> fade;
-  Ref<Image> window;  // what one sees of the lane
+  Ref<Image> window;  // marks the visible part of the lane
   std::array<Ref<KingdomMinimapVisualizer>, 2> kingdoms;
-  void Show(int playerIndex);  // as this player looks
+  void Show(int playerIndex);  // from this player's end
   void BuildingHurt(float laneZ);
 
  private:

@@ -16,11 +16,11 @@ class EffectPlayer final : public Component {
   std::vector<Ref<art::TrailEmitter>> trailEmitters;
   std::vector<Ref<TargetedLineRenderer>> targetedLineRenderers;
 
-  Ref<Place> targetTransform;  // of the beams, which end so far before it
+  Ref<Place> targetTransform;  // of the beams, which end at `targetRadius` from it
   float targetRadius = 0;
 
   void Play();
-  void Stop();  // beams without a target shine on
+  void Stop();  // beams without a target stay visible
 
  private:
   void BeforeFirstFrame() override;

@@ -9,29 +9,29 @@ class TargetedLineRenderer final : public Prop {
  public:
   // ---- Set by the layout
   Ref<Beam> lineRenderer;            // on the same object
-  Ref<Place> endPointEffect;         // kept at the far end, looking back
-  Ref<Particles> endPointParticles;  // a burst there
+  Ref<Place> endPointEffect;         // kept at the far end, facing back
+  Ref<Particles> endPointParticles;  // emits a burst at the far end
   bool playOnStart = false;
   float startDelay = 0;
-  float lineLifeTime = 1;                                                       // 0: until Stop
-  Curve lineFadeCurve = Curve::Level(1);                                        // over its life; 1: its own colour
-  bool lineFadeToBlack = false;                                                 // rather than to nothing
-  float scrollSpeed = 0;                                                        // of its dashes to the target, a second
-  bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // so that several are out of step
-  float endPointOffset = 0;                                                     // how far before the target it ends
+  float lineLifeTime = 1;                 // 0 means until Stop
+  Curve lineFadeCurve = Curve::Level(1);  // opacity over its lifetime
+  bool lineFadeToBlack = false;           // rather than to transparent
+  float scrollSpeed = 0;                  // of its dashes toward the target, per second
+  bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // so that several beams are out of step
+  float endPointOffset = 0;  // distance from the target at which the beam ends
 
   // ---- Set by the attack
   Ref<Place> target;
-  bool useFixedEndPoint = false;  // rather than the target; until the next start
+  bool useFixedEndPoint = false;  // instead of the target, until the next start
   Vec3 fixedEndPoint;
   bool overrideLineWidth = false;
   float lineWidth = 1;
 
   void Play();
   void Stop() { Stop(false); }
-  void Stop(bool stopSequence);  // its fading, too
+  void Stop(bool stopSequence);  // true also cancels its fading
   bool IsVisible() const { return isVisible; }
-  Vec3 GetEndPointPosition() const;  // without a target: right before it
+  Vec3 GetEndPointPosition() const;  // without a target, a point straight ahead
 
  private:
   void BeforeFirstFrame() override;

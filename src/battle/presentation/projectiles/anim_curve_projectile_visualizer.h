@@ -10,8 +10,8 @@ class ProjectileVisualizer;
 class AnimCurveProjectileVisualizer final : public Prop {
  public:
   Ref<ProjectileVisualizer> projectileVisualizer;
-  Curve centerDisplacementCurve;  // over the part of its way that is left
-  float spinRate = 9;             // radians a second
+  Curve centerDisplacementCurve;  // over the remaining fraction of the path
+  float spinRate = 9;             // radians per second
   float maxDistanceFromCenter = 1;
   bool facesItsWay = true;
 

@@ -26,15 +26,15 @@
 
 namespace {
 
-constexpr float DestroyDelay = 1;  // seconds that a shot lingers where it landed
+constexpr float DestroyDelay = 1;  // seconds that a projectile stays after it has landed
 constexpr float ShotSize = 1.45f;
-constexpr float BurstHeight = 0.9f;  // at least: what goes off on the ground must not sink into it
+constexpr float BurstHeight = 0.9f;  // minimum height, so that explosions don't sink into the ground
 
 struct Shooter {
   std::string_view unit;
   ProjectileLook look;
 };
-// Units that are not listed here shoot straight.
+// Units that are not listed here shoot in a straight line.
 const Shooter Shooters[] = {
     {"Archer", {.isParabolic = true, .arcHeight = 0.28f, .blast = 0.7f}},
     {"Huntress", {.isParabolic = true, .arcHeight = 0.2f, .spin = {0, 900, 0}}},
@@ -146,7 +146,7 @@ void ProjectileVisualizer::EachFrame() {
 // ---- Where it lands
 
 void ProjectileVisualizer::ApplyHitEffect() {
-  FlyTo(ToVector3(projectile->Position));  // what is seen of it lags behind
+  FlyTo(ToVector3(projectile->Position));  // the picture lags slightly behind the simulation
   const int side = ArtSide(TeamSideOf(playerIndex));
   const std::string name(UnitId::NameOf(sourceUnitId));
   Object& lane = *object.Parent();
@@ -170,7 +170,7 @@ void ProjectileVisualizer::ApplyHitEffect() {
     EndMainEffect();
 }
 
-// Continues straight through its target, at the same speed.
+// Flies straight on through the target, at the same speed.
 Routine ProjectileVisualizer::DoPiercing() {
   for (float progress = 0; progress <= pierceDuration;) {
     progress += Time().gameStep;
@@ -236,7 +236,7 @@ Ref<ProjectileVisualizer> ProjectileVisualizerFactory::Build(int unitIdentifier,
       const Ref<art::RotateObject> spin = shot->mainEffect->AddComponent<art::RotateObject>();
       spin->rotation = shot->look->spin, spin->useRotateFunction = spin->useLocalSpace = true;
     }
-    if (shot->look->spiral > 0) {  // wider in the middle of its way, and home at the end
+    if (shot->look->spiral > 0) {  // widest in the middle of the path, and back on it at the end
       const auto spiral = shot->mainEffect->AddComponent<AnimCurveProjectileVisualizer>();
       spiral->projectileVisualizer = Ref<ProjectileVisualizer>(shot);
       spiral->maxDistanceFromCenter = shot->look->spiral;

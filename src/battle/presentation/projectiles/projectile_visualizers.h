@@ -15,16 +15,16 @@
 
 class ProjectileVisualizerFactory;
 
-// How the shots of one kind of unit fly and land.
+// How the projectiles of one kind of unit fly and land.
 struct ProjectileLook {
   bool isParabolic = false;
-  float arcHeight = 0.5f;            // for each unit of the way
-  bool ignoreTargetOffsetY = false;  // lands at the feet
+  float arcHeight = 0.5f;            // per unit of distance
+  bool ignoreTargetOffsetY = false;  // aims at the target's feet
   Vec3 camShakeOnExplode;            // duration, speed, magnitude
-  float blast = 1;                   // size of what is seen where it lands
-  float scorches = 0;                // radius of the mark that it leaves on the ground, for a while
-  float spiral = 0;                  // how far it strays about its way
-  Vec3 spin;                         // degrees a second
+  float blast = 1;                   // size of the impact effect
+  float scorches = 0;                // radius of the mark that it leaves on the ground for a while
+  float spiral = 0;                  // radius of the spiral around its path
+  Vec3 spin;                         // degrees per second
 };
 
 class ProjectileVisualizer final : public Prop, public battle::IProjectileVisualizer {
@@ -44,7 +44,7 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   void EachFrame() override;
   void WhenActivated() override;
   void WhenDeactivated() override;
-  void FlyTo(Vec3 flown);  // on the ground, as the simulation has it
+  void FlyTo(Vec3 flown);  // position on the ground, from the simulation
   Vec3 Where(Vec3 flown) const;
   void EndMainEffect();
   void SetSeen(bool seen);
@@ -54,7 +54,8 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   Vec3 startPosition, startOffset, targetOffset;
   Vec3 pierceDestination;
   float pierceDuration = 0;
-  float placedParticleSystemDuration = 2;  // of the mark that it leaves; a shooter's own time holds for later ones, too
+  // Of the mark on the ground. A value set by a shooter also applies to its later projectiles.
+  float placedParticleSystemDuration = 2;
   std::vector<Ref<Trail>> trailRenderers;
 };
 
@@ -65,7 +66,7 @@ class ProjectileVisualizerFactory final : public Component, public battle::IProj
   Ref<Object> lane;
 
   battle::IProjectileVisualizer* CreateVisualizer(int unitIdentifier, battle::Projectile& projectile) override;
-  void CreatePool(int unitIdentifier, int playerIndex);                // again: nothing
+  void CreatePool(int unitIdentifier, int playerIndex);                // does nothing if the pool exists
   void InitializePools(const battle::GameSimulationContext& context);  // for the cards of both decks
 
   size_t Available(int unitIdentifier, int playerIndex) const;

@@ -12,10 +12,11 @@ class SpellVisualizerFactory final : public Component, public battle::ISpellVisu
  public:
   Ref<Object> lane;
   float laneHalf = 10;
-  std::set<const battle::Spell*> stormsSeen;  // whose embers fill the lane: all fireballs of a storm share them
+  // Storms whose embers already fill the lane: all fireballs of a storm share them.
+  std::set<const battle::Spell*> stormsSeen;
 
   battle::ISpellVisualizer* CreateVisualizer(int cardId, Spell& spell) override;
-  Ref<Object> CreateDummyVisualizer(int cardId);  // none for cards that call units, and for storms
+  Ref<Object> CreateDummyVisualizer(int cardId);  // null for cards that summon units, and for storms
 
  private:
   void EachFrame() override;

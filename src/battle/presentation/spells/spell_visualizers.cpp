@@ -31,9 +31,10 @@ using Kind = art::effects::Spell;
 
 namespace {
 
-constexpr float Afterglow = 0.7f;              // of a strike, before its picture goes
+constexpr float Afterglow = 0.7f;              // seconds that the effect of a strike stays
 constexpr Vec3 RollingShake{0.5f, 10, 0.18f};  // duration, speed, magnitude
-constexpr float AtOnce = 0.15f;  // most spells work in the moment they are cast: no time for a long announcement
+// Most spells strike as soon as they are cast, which leaves no time for a long announcement.
+constexpr float AtOnce = 0.15f;
 
 float InLane(int64_t length) { return float(length) / 1000; }
 
@@ -134,13 +135,14 @@ void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
   descent->cameraShakeDuration = cameraShake.x, descent->cameraShakeSpeed = cameraShake.y;
   descent->cameraShakeMagnitude = cameraShake.z;
   descent->hitImpactAudioClip = SoundOf(" hit");
-  descent->hushesOthers = kind == Kind::Fireball;  // blow upon blow would let the fight come and go
+  // Other spells may hit in quick succession, and would keep ducking the battle's sounds.
+  descent->hushesOthers = kind == Kind::Fireball;
 }
 
 void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const Cast cast = CastOf(cardStats);
   Begin(ToVector3(origin), cast);
-  Hear("", !SoundOf(" loop"));  // what goes on is heard anyway
+  Hear("", !SoundOf(" loop"));  // a spell with a loop is heard without ducking the other sounds
   Lands(cast, kind == Kind::Fireball ? Vec3{0.5f, 14, 0.5f} : Vec3{});
 }
 
@@ -174,7 +176,7 @@ void RadiusSpellVisualization::RemoveFieldEffectNow() {
 
 void RadiusSpellVisualization::DestroyIfNoEffectsRemain() { over = fieldEffectRemoved && unitEffects.empty(); }
 
-// ---- Those that stay
+// ---- Lingering spells
 
 RadiusSpellVisualization::Cast LingeringSpellVisualization::CastOf(const CardStat& stats) const {
   Cast cast = RadiusSpellVisualization::CastOf(stats);
@@ -216,7 +218,7 @@ void ProtectionVisualization::EachFrame() {
 void BlizzardVisualization::EachFrame() {
   if (!fieldEffect) return;
   const Vec3 storm = ToVector3(static_cast<const battle::BlizzardCard*>(spell)->blizzardCenter);
-  constexpr float Catching = 12;  // a second; the battle moves it in steps
+  constexpr float Catching = 12;  // per second; smooths the steps in which the simulation moves the storm
   Vec3& at = fieldEffect->place.position;
   at = Mix(at, storm, std::min(fieldEffect->Time().gameStep * Catching, 1.0f));
 }
@@ -233,7 +235,8 @@ void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
   const auto& stats = static_cast<const battle::BoulderCardStat&>(cardStats);
   Cast cast = CastOf(stats);
   cast.strike = impactDelay = Lasts(stats.impactDelay);
-  cast.seconds = Lasts(stats.effectDuration) + 1;  // it never bursts by itself
+  // Longer than the boulder rolls: the simulation decides when it bursts.
+  cast.seconds = Lasts(stats.effectDuration) + 1;
   cast.speed = InLane(stats.speed) / Lasts(1000);
   start = ToVector3(origin), way = ToVector3(stats.moveVector) * cast.speed;
   nextShake = cast.strike + RollingShake.x;
@@ -243,7 +246,7 @@ void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vect
 }
 
 void BoulderVisualization::EachFrame() {
-  if (spell->context->gameComplete) return RemoveFieldEffectNow();  // no other code would
+  if (spell->context->gameComplete) return RemoveFieldEffectNow();  // the simulation has stopped
   if (!fieldEffect || fieldEffect->Age() < nextShake) return;
   nextShake += RollingShake.x;
   TolvarkCameraControl::ShakeCameras(RollingShake.x, RollingShake.y, RollingShake.z);
@@ -265,11 +268,11 @@ void BoulderVisualization::RemoveFieldEffectNow() {
   LingeringSpellVisualization::RemoveFieldEffectNow();
 }
 
-// ---- Those that strike
+// ---- Spells that strike
 
 RadiusSpellVisualization::Cast ArcaneAegisVisualization::CastOf(const CardStat& stats) const {
   Cast cast = RadiusSpellVisualization::CastOf(stats);
-  cast.radius = float(static_cast<const battle::ArcaneAegisCardStat&>(stats).spellRadius / 1000);  // whole units
+  cast.radius = float(static_cast<const battle::ArcaneAegisCardStat&>(stats).spellRadius / 1000);  // in whole units
   return cast;
 }
 
@@ -298,7 +301,7 @@ RadiusSpellVisualization::Cast SpawnMultiUnitsSpellVisualization::CastOf(const C
   Cast cast = RadiusSpellVisualization::CastOf(stats);
   cast.radius = InLane(spawn.spellRadius), cast.strike = Lasts(spawn.spawnInMilliseconds);
   cast.seconds = cast.strike + 0.3f;
-  if (kind == Kind::Wall) {  // segment by segment, over the whole breadth
+  if (kind == Kind::Wall) {  // segment by segment, across the whole width
     cast.interval = std::exchange(cast.strike, 0.05f);
     cast.radius = factory->laneHalf, cast.seconds = 0.8f;
   }
@@ -306,13 +309,13 @@ RadiusSpellVisualization::Cast SpawnMultiUnitsSpellVisualization::CastOf(const C
 }
 void SpawnMultiUnitsSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const Cast cast = CastOf(cardStats);
-  if (kind == Kind::Wall) origin.X = 0;  // it rises across the whole lane, wherever it was aimed
+  if (kind == Kind::Wall) origin.X = 0;  // a wall always spans the whole lane, wherever it was aimed
   Begin(ToVector3(origin), cast);
   Hear("");
   Lands(cast, kind == Kind::Gorgonzola ? Vec3{0.3f, 14, 0.25f} : Vec3{});
 }
 
-// All waves are given at the start, and fall at the rate at which the battle strikes.
+// The first call starts all waves. They fall at the rate at which the simulation strikes.
 void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
   Hear("");
   if (fieldEffect) return fieldEffect->Tick();
@@ -343,7 +346,7 @@ void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
   Hear(" hit", false);
 }
 
-// ---- Fire from one end of the field to the other
+// ---- Firestorm
 
 void FirestormSpellVisualization::FillField(const battle::FireStormCard& storm) {
   const auto seconds = float(storm.totalCardDuration / 1000);

@@ -12,10 +12,10 @@
 
 class SpellVisualizerFactory;
 
-// The behaviour of most spells: announced, cast, and removed automatically.
+// The behaviour of most spells: they are announced, strike, and are removed automatically.
 class RadiusSpellVisualization : public battle::ISpellVisualizer {
  public:
-  // Null for a card that is no spell.
+  // Null if the card is not a spell.
   static std::unique_ptr<RadiusSpellVisualization> Make(SpellVisualizerFactory& factory, int cardId, Spell& spell);
 
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
@@ -24,22 +24,22 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   void RemoveUnitEffectNow(battle::Unit& unit) override;
 
   virtual void EachFrame() {}
-  bool Over() const { return over; }  // EachFrame need not be called any more
+  bool Over() const { return over; }  // no more EachFrame calls are needed
 
  protected:
   using Cast = art::effects::Cast;
 
-  // Where, how far, when and for how long, as the card's numbers say.
+  // Position, size and timing, from the card's stats.
   virtual Cast CastOf(const CardStat& stats) const;
   void StrikesAfter(Cast& cast, int64_t delay) const;
   void Begin(Vec3 at, const Cast& cast);
   void Lands(const Cast& cast, Vec3 cameraShake);  // duration, speed, magnitude
-  float Lasts(int64_t milliseconds) const;         // seconds that one sees
+  float Lasts(int64_t milliseconds) const;         // to seconds of game time
   void Hear(const char* part, bool hushesOthers = true) const;
   SoundRef SoundOf(const char* part) const;
   void DestroyIfNoEffectsRemain();
   Object& Lane() const;
-  int Side() const;  // counted as in art: 0 for the player who sits here
+  int Side() const;  // as in art: 0 is the player who sits here
 
   SpellVisualizerFactory* factory = nullptr;
   art::effects::Spell kind = {};
@@ -51,7 +51,7 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   bool fieldEffectRemoved = false, over = false;
 };
 
-// ---- Those that stay for as long as their spell works
+// ---- Spells that are shown for as long as they work
 
 class LingeringSpellVisualization : public RadiusSpellVisualization {
  public:
@@ -71,27 +71,27 @@ class SludgeVisualization final : public LingeringSpellVisualization {
 
 class ProtectionVisualization final : public LingeringSpellVisualization {
   Cast CastOf(const CardStat& stats) const override;
-  void EachFrame() override;  // as wide as the circle is
+  void EachFrame() override;  // follows the current radius
 };
 
 class BlizzardVisualization final : public LingeringSpellVisualization {
-  void EachFrame() override;  // goes where the storm is
+  void EachFrame() override;  // follows the storm's centre
 };
 
 class TidalWaveVisualization final : public LingeringSpellVisualization {
   Cast CastOf(const CardStat& stats) const override;
 };
 
-// Rolls on until the simulation bursts it.
+// Rolls until the simulation bursts it.
 class BoulderVisualization final : public LingeringSpellVisualization {
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   void EachFrame() override;
   void RemoveFieldEffectNow() override;
-  Vec3 start, way;  // a second
+  Vec3 start, way;  // `way` is the velocity, per second
   float impactDelay = 0, nextShake = 0;
 };
 
-// ---- Those that strike once, or again and again
+// ---- Spells that strike, once or repeatedly
 
 class ArcaneAegisVisualization final : public RadiusSpellVisualization {
   Cast CastOf(const CardStat& stats) const override;
@@ -101,7 +101,7 @@ class UnsummonVisualization final : public RadiusSpellVisualization {
   Cast CastOf(const CardStat& stats) const override;
 };
 
-// Called first as it begins, and again when those it calls home are gone. They leave something behind.
+// Called when the retreat begins, and again when the units have gone. An effect stays behind.
 class RetreatVisualization final : public RadiusSpellVisualization {
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   void InitializeUnitEffect(battle::Unit& unit) override;
@@ -115,7 +115,7 @@ class SpawnMultiUnitsSpellVisualization final : public RadiusSpellVisualization 
 };
 
 class ArrowStormVisual final : public RadiusSpellVisualization {
-  void InitializeFieldEffect(const CardStat&, Vector2Fixed) override {}  // it comes with the first arrows
+  void InitializeFieldEffect(const CardStat&, Vector2Fixed) override {}  // shown with the first arrows
   void LaunchArrows(const CardStat& cardStats) override;
 };
 
@@ -124,7 +124,7 @@ class ChainLightningVisualization final : public RadiusSpellVisualization {
   void InitializeForkEffect(battle::LightningFork& fork, const std::vector<battle::Unit*>& targets) override;
 };
 
-// One for each fireball of the storm. They share one voice, and one rain of embers over the field.
+// One fireball of the storm. All of a storm's fireballs share one sound, and the embers over the field.
 class FirestormSpellVisualization final : public RadiusSpellVisualization {
  public:
   ~FirestormSpellVisualization() override { Rest(); }

@@ -14,12 +14,12 @@ namespace {
 
 using BarType = CameraHealthBars::HealthBarType;
 
-// Shared by castle and tower. Its place is that of its unit; `building` may be null.
+// Common to castles and towers. It stands at its unit's position; `building` may be null.
 class KingdomUnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVisualizer {
  public:
   battle::Unit* unit = nullptr;
   Ref<KingdomBuilding> building;
-  Ref<Place> target;  // where shots and effects meet it
+  Ref<Place> target;  // where shots and effects hit it
 
   void Init(battle::Unit& newUnit) {
     unit = &newUnit;
@@ -73,7 +73,7 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
     Tell(&IGameplayUI::CastleDamaged, unit->playerIndex());
     KingdomUnitVisualizer::HandleDamage();
   }
-  // A fallen castle takes its towers down with it.
+  // When a castle falls, its towers fall with it.
   void HandleDeath() override {
     KingdomUnitVisualizer::HandleDeath();
     const KingdomAssetTracker* land = KingdomAssetTracker::Of(unit->playerIndex());
@@ -86,7 +86,8 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
     const Vec3 offset = castle->GetProjectileOffset(damageIndex);
     return {offset.x, offset.y, offset.z};
   }
-  float unitRadius() const override { return KingdomUnitVisualizer::unitRadius() * 0.5f; }  // its walls stand back
+  // The castle's walls are narrower than its unit.
+  float unitRadius() const override { return KingdomUnitVisualizer::unitRadius() * 0.5f; }
 
  private:
   void Bind() override {
@@ -99,10 +100,11 @@ class KingdomCastleUnitVisualizer final : public KingdomUnitVisualizer {
   void EachFrame() override {
     const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
     const bool isFirst = unit && unit->playerIndex() == 0, home = eye && eye->isMain == isFirst;
-    constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;  // where it does not hide attackers
+    // Where the bar does not hide attackers.
+    constexpr float BeforeTheGate = 10, OverTheGate = 8, OnTheWall = 1.3f;
     const Vec3 offset{0, home ? OnTheWall : OverTheGate, isFirst ? BeforeTheGate : -BeforeTheGate};
     FeedHealthBar(place.position + offset, BarType::Castle);
-    AimAtBuilding();  // it is lower when seen from behind
+    AimAtBuilding();  // the castle's height depends on the viewing side
   }
   Ref<KingdomCastleVisualizer> castle;
 };

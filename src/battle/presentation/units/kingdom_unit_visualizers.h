@@ -3,5 +3,5 @@
 
 #include "battle/presentation/units/scene_unit.h"
 
-// Also for a battle whose kingdoms have no scene: then there is a health bar, and nothing else.
+// Also works if the kingdom has no scene: then only the health bar is shown.
 IUnitVisualizer* BuildKingdomUnitVisualizer(Object& lane, battle::Unit& unit);

@@ -22,7 +22,7 @@ Ref<UnitVisualizer> Make(const Site& at) {
   return at.AddComponent<Visualizer>();
 }
 
-// Those with moves of their own. All others are as units are.
+// Units that are not listed here use the base class.
 constexpr struct {
   std::string_view art;
   Maker make;
@@ -63,7 +63,7 @@ constexpr struct {
                {"Werewolf", Make<WerewolfUnitVisualizer>},
                {"WindElemental", Make<WindElementalUnitVisualizer>}};
 
-// Those who have more than one way to strike a plain blow; and those whose attacks do not sound alike.
+// Units that choose between several strike clips at random, and units with a sound for each attack.
 constexpr std::string_view StrikeByChance[] = {"Minotaur", "Ninja", "ShieldKnight", "Swordsman", "Werewolf"};
 constexpr std::string_view SoundByAttack[] = {"ManaTroll", "Martyr"};
 
@@ -89,8 +89,8 @@ const std::shared_ptr<const UnitSounds>& SoundsOf(const std::string& art) {
   return sounds;
 }
 
-// Shows the team by shape and brightness: round and light, or pointed and dark. The position of a flyer is visible only
-// by its shadow.
+// Shape and brightness tell the teams apart: round and light, or pointed and dark. Only the shadow shows where a flyer
+// is.
 void BuildShadows(const Built<Place>& at, UnitVisualizer& visualizer, float size) {
   const Ref<Figure> body = visualizer.teamRenderer;
   const bool flies = body->model->hover > 0;
@@ -112,11 +112,11 @@ Built<Figure> BuildBody(const Site& at, const art::Unit& unit, int side) {
   const float size = art::WarriorSize * unit.size;
   auto figure = at.AddPlace<Figure>("Body", {{0, model->hover * size, 0}, {}, {size, size, size}}, model, side);
   figure.AddComponent<Animator>(art::MovesOf(unit.name));
-  figure->screens = unit.size >= 2, figure->shinesThrough = !figure->screens;  // people behind titans stay in sight
+  figure->screens = unit.size >= 2, figure->shinesThrough = !figure->screens;  // warriors behind titans stay visible
   return figure;
 }
 
-// How heavy it is: titans are felt when they come, strike and fall.
+// Titans shake the camera when they arrive, strike and fall.
 void GiveWeight(UnitVisualizer& visualizer, const art::Unit& unit) {
   const float fall = visualizer.modelAnimator->Length("Fall"), height = visualizer.teamRenderer->model->height;
   visualizer.sinkDelay = std::max(1.0f, fall + 0.2f);
@@ -165,7 +165,7 @@ void PrepareUnit(int unitId) {
   const art::Unit& unit = art::UnitOf(unitId);
   art::ModelOf(unit.name);
   art::MovesOf(unit.name);
-  std::vector<std::string> names;  // also of what only it does
+  std::vector<std::string> names;  // includes the sounds that only this unit has
   for (std::string& name : art::SoundNames())
     if (name.starts_with(unit.name + std::string(" "))) names.push_back(std::move(name));
   art::PrepareSounds(names);

@@ -3,12 +3,12 @@
 
 #include "battle/presentation/units/unit_visualizer.h"
 
-// Stands in the lane where its unit is, and is initialised. A unit without art gets a stand-in, and a line in the log.
-// Not for castles and towers: kingdom_unit_visualizers.h.
+// Creates the visual at the unit's position in the lane. A unit without art gets a placeholder, and a warning in the
+// log. For castles and towers, see kingdom_unit_visualizers.h.
 Ref<UnitVisualizer> BuildUnitVisualizer(Object& lane, battle::Unit& unit);
 
-// Only how it looks, standing there.
+// Only the body, standing still.
 Ref<Object> BuildUnitDummy(Object& lane, int unitId, int teamSide);
 
-// Its model, moves and sounds, so that the first of its kind costs no time.
+// Loads its model, animations and sounds, so that the first unit of its kind causes no delay.
 void PrepareUnit(int unitId);

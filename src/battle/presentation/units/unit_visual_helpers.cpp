@@ -10,7 +10,7 @@ void UnitTeamColor::SetTeamColor(UnitVisualizer& unitV, int teamSide) {
   for (const Ref<Figure>& other : others) other->livery = ArtSide(teamSide);
   unitV.damageColor = DamageColors[teamSide];
   unitV.deathColor = {0.20f, 0.16f, 0.22f, 0.5f};
-  const float strength = unitV.isTitan() ? 0.55f : 1;  // a titan needs no pointing out
+  const float strength = unitV.isTitan() ? 0.55f : 1;  // titans are easy enough to see
   for (const Ref<Decal>& ring : rings) {
     ring->shape = teamSide ? Decal::Shape::RoundRing : Decal::Shape::PointedRing;
     ring->color = teamSide ? Color{0.72f, 0.93f, 1, 0.62f * strength} : Color{0.42f, 0.03f, 0.08f, 0.80f * strength};
@@ -24,7 +24,7 @@ void BlobShadow::BeforeFirstFrame() {
 
 void BlobShadow::EachFrameLate() {
   if (!spot->shown) return;
-  constexpr float PalesOver = 5;  // units of height
+  constexpr float PalesOver = 5;  // the height at which the shadow has faded out
   const Vec3 feet = body->JointPosition(Role::Trunk);
   place.SetWorldPosition({feet.x, 0, feet.z});
   spot->color.a = strength / (1 + std::max(feet.y - restingHeight, 0.0f) / PalesOver);

@@ -7,15 +7,15 @@
 
 class UnitVisualizer;
 
-// Dresses a visual for its team: its cloth, the ring around its feet, and how it flashes when it is hurt.
+// Applies the team's colours: to the cloth, to the ring at the feet, and to the flash on damage.
 class UnitTeamColor final : public Prop {
  public:
   std::vector<Ref<Decal>> rings;
-  std::vector<Ref<Figure>> others;  // beside the body
+  std::vector<Ref<Figure>> others;  // figures other than the body
   void SetTeamColor(UnitVisualizer& unitV, int teamSide);
 };
 
-// A spot on the ground that stays below a body wherever its moves carry it, and pales as it rises.
+// A shadow that follows the body wherever its animation moves it, and fades as it rises.
 class BlobShadow final : public Prop {
  public:
   Ref<Figure> body;
@@ -28,10 +28,11 @@ class BlobShadow final : public Prop {
   float strength = 0;
 };
 
-// Lets a whole visual grow, and shrink back from wherever its growth had got to.
+// Enlarges a whole visual, and shrinks it again from whatever size it has reached.
 class UnitResizer final : public Component {
  public:
-  void StartEnlargeVisualizer(Place& target, float secondsToEnlarge, float growFactor);  // the first target stays
+  // Later calls keep the first target.
+  void StartEnlargeVisualizer(Place& target, float secondsToEnlarge, float growFactor);
   void ShrinkVisualizer(float secondsToEnlarge);
 
  private:

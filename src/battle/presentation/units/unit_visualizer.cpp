@@ -26,13 +26,13 @@ using namespace art::effects;
 
 namespace {
 
-// Even a unit under attack by many must be recognisable by its own colours.
+// Kept subtle, so that a unit under heavy attack still shows its own colours.
 constexpr float FlashSeconds = 0.2f, FlashPause = 0.15f, FlashStrength = 0.55f, TitanFlashStrength = 0.25f;
-constexpr float StrideSpeed = 2;   // at which a warrior's walk looks right, in units a second
-constexpr int64_t FirstStep = 50;  // of an attack, in milliseconds
+constexpr float StrideSpeed = 2;   // speed for which the walking clip is made, in units per second
+constexpr int64_t FirstStep = 50;  // the first simulation step of an attack, in milliseconds
 constexpr float LeastPace = 0.1f;
 
-// A grave or an obelisk of his own side, say, that has held him until now.
+// For example a grave or an obelisk of its own side.
 bool ComesOutOfABuilding(const battle::Unit& unit) {
   const auto held = [&](const battle::Unit* other) {
     return IsBuilding(*other) && !other->unitStats().lifeStat->isCastle && other->Position == unit.Position;
@@ -44,7 +44,7 @@ bool ComesOutOfABuilding(const battle::Unit& unit) {
 
 core::Random UnitVisualizer::chance;
 
-// ---- Coming, and following the unit
+// ---- Arriving, and following the unit
 
 void UnitVisualizer::Init(battle::Unit& newUnit) {
   unit = &newUnit;
@@ -67,7 +67,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   if (!sounds->wings.empty()) modelAnimator->When("WingFlap", [this] { WingFlap(); });
 }
 
-// By now an effect that brings it onto the field in another way has said so.
+// Called after Init, when effects have had the chance to change `arrival`.
 void UnitVisualizer::BeforeFirstFrame() {
   if (isTitan()) modelAnimator->When("Thud", [this] { Show(Lane(), Burst::Thud, place.position, Side()); });
   if (arrival == Arrival::IsThere)
@@ -82,8 +82,8 @@ void UnitVisualizer::TellOfLanding() {
   if (arrival != Arrival::IsThere) Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
 }
 
-// Drops from above, a titan from out of sight, is squashed where it lands in a ring of dust, and springs back. What is
-// built comes out of the ground, and so does a titan whom a building has held.
+// Drops from above (titans from out of sight), lands in a ring of dust, and is squashed for a moment. Buildings rise
+// out of the ground, and so do titans that come out of a building.
 Routine UnitVisualizer::Arrive() {
   const Vec3 rest = sinkTransform->position, size = sinkTransform->scale;
   const bool drops = arrival == Arrival::Drops;
@@ -117,7 +117,7 @@ void UnitVisualizer::WearTeamColor() {
 
 void UnitVisualizer::EachFrame() {
   if (!unit) return;
-  if (TeamSide != TeamSideOf(unit->playerIndex())) WearTeamColor();  // a replay is watched from the other side now
+  if (TeamSide != TeamSideOf(unit->playerIndex())) WearTeamColor();  // the viewer of a replay has changed sides
   if (unit->Alive && !inKnockback) FollowUnit();
   for (const Ref<Decal>& decal : shadowMeshes) {
     decal->shown = unit->Alive && teamRenderer->shown, decal->layer = teamRenderer->layer;
@@ -139,7 +139,7 @@ void UnitVisualizer::FollowUnit() {
     moveSpeedMultiplier = most < 1 ? 0.5f : Clamp(float(walking->currentSpeed) / float(most), 0.5f, 1);
     modelAnimator->SetNumber("MoveSpeed", moveSpeedMultiplier);
   }
-  // To the simulation, a unit that is blocked or has arrived keeps walking. The picture shows it waiting.
+  // In the simulation, a unit that is blocked or has arrived keeps walking. The picture shows it waiting.
   constexpr float Quickness = 5;
   const float step = Time().gameStep;
   if (!playingRun || step <= 0) return;
@@ -148,7 +148,8 @@ void UnitVisualizer::FollowUnit() {
 }
 
 void UnitVisualizer::FeedHealthBar() {
-  if (!unit->Alive || !unit->doAvoidance || hideHealthBar) return;  // some die unhurt, and some have yet to enter
+  // Some units leave undamaged, others have yet to enter.
+  if (!unit->Alive || !unit->doAvoidance || hideHealthBar) return;
   using Type = CameraHealthBars::HealthBarType;
   const Type type = IsTroop(*unit) ? Type::Warrior : Type::Titan;
   const float foot = std::max(sinkTransform->position.y, 0.0f);
@@ -156,7 +157,7 @@ void UnitVisualizer::FeedHealthBar() {
                                  float(unit->unitLife->currentArmorFraction()) / 1000, unit, {foot, foot + Height()});
 }
 
-// ---- What happens to it
+// ---- Effects of the simulation on it
 
 void UnitVisualizer::HandleTeamChange(int newTeamIndex) {
   if (newTeamIndex >= 0) WearTeamColor();
@@ -194,7 +195,7 @@ Routine UnitVisualizer::DoKnockback(Vec3 direction, float duration, float speed)
 void UnitVisualizer::HideUnit() { teamRenderer->shown = false; }
 void UnitVisualizer::UnhideUnit() { teamRenderer->shown = true; }
 
-// ---- How it moves
+// ---- Animation
 
 bool UnitVisualizer::AnimationPaused() const { return animPauseStack > 0 || modelAnimator->frozen; }
 
@@ -209,7 +210,7 @@ void UnitVisualizer::AnimateRun() {
   if (playingRun || AnimationPaused()) return;
   modelAnimator->SetTruth("Moving", true);
   playingIdle = false, playingRun = true, isAttacking = false;
-  pace = StrideSpeed;  // until it is known
+  pace = StrideSpeed;  // until the actual speed has been measured
 }
 
 void UnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer*) {
@@ -239,11 +240,11 @@ void UnitVisualizer::TriggerAttack(std::string_view trigger, int attackIndex) {
     break;
   }
   FitToSimulation();
-  // Several limbs may begin in one frame, and one trigger can't tell them apart.
+  // Several limbs may attack in the same frame, which one trigger can't express.
   if (attackClip && attackClip->aside) modelAnimator->ResetTrigger(trigger), modelAnimator->Play(attackClip->name);
 }
 
-// The blow of the clip falls when the one of the simulation does.
+// Sets the clip's speed so that its hit coincides with the simulation's.
 void UnitVisualizer::FitToSimulation() {
   if (!attackClip) return;
   const float until = SecondsUntilDamage(attackUnderWay);
@@ -272,13 +273,13 @@ void UnitVisualizer::HandleAttackSpeedChange(int64_t) {
 }
 
 void UnitVisualizer::PlayCelebration(bool winner) {
-  AttackInterrupted(0);  // nothing will come of it any more
+  AttackInterrupted(0);  // it will not hit anything any more
   if (AnimationPaused()) return;
   if (!winner) return AnimateIdle();
   playingRun = false;
   modelAnimator->SetTruth("Moving", false);
   modelAnimator->ResetTrigger("Idle");
-  modelAnimator->Play("Cheer", 0.25f);  // also if it has just been interrupted
+  modelAnimator->Play("Cheer", 0.25f);  // even if the attack has just been interrupted
 }
 
 void UnitVisualizer::PauseAnimation() {
@@ -300,7 +301,7 @@ void UnitVisualizer::PauseAnimationForSeconds(float seconds) {
 
 // ---- Attacks
 
-// Answers whether there is an effect for this attack.
+// Returns false if there is no effect for this attack.
 static bool PlayAt(const std::vector<Ref<EffectPlayer>>& effects, int attackIndex, IUnitVisualizer* otherUnit) {
   if (attackIndex < 0 || size_t(attackIndex) >= effects.size()) return false;
   EffectPlayer& effect = *effects[size_t(attackIndex)];
@@ -336,7 +337,7 @@ void UnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit
 
 void UnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
   if (!PlayAt(attackEffects, attackIndex, otherUnit) && !unit->unitStats().projectileStat)
-    ShowBlow(otherUnit);  // a shot shows its own landing
+    ShowBlow(otherUnit);  // projectiles show their own impact
   ShakeForAttack(attackIndex);
 }
 
@@ -388,7 +389,7 @@ IProjectileUnitVisualizer::Offset UnitVisualizer::GetProjectileTargetOffset() co
   return {offset.x, offset.y, offset.z};
 }
 
-// ---- The end
+// ---- Death
 
 void UnitVisualizer::HandleDeath() {
   PlayDeathAudio();
@@ -417,7 +418,7 @@ Routine UnitVisualizer::DeathColorTransition() {
 
 void UnitVisualizer::RunDeathSequence() { Start(SinkUnit()); }
 
-// In a puff of cotton wool.
+// Sinks into the ground in a puff of smoke.
 Routine UnitVisualizer::SinkUnit() {
   co_await Seconds(sinkDelay / deathAnimMultiplier);
   Show(Lane(), isTitan() ? Burst::TitanDeath : Burst::Death, place.position, Side());
@@ -470,7 +471,7 @@ Routine UnitVisualizer::UnspawnUnit() {
   object.Destroy();
 }
 
-// ---- The interface for other pictures and sounds
+// ---- For other visuals, and for sounds
 
 float UnitVisualizer::unitRadius() const { return unit ? float(unit->RadiusFixed) / 1000 : 1; }
 float UnitVisualizer::unitMilliManaCost() const { return float(unit->unitStats().lifeStat->milliManaValue); }

@@ -23,48 +23,48 @@ struct CameraShake {
   float delay = 0;
 };
 
-// The sounds of a kind of unit.
+// The sounds of one kind of unit.
 struct UnitSounds {
   std::vector<SoundRef> spawn, attack, hit, death, wings;
 };
 
 class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVisualizer, public IAudibleUnit {
  public:
-  // ---- The parts, handed over by its layout
+  // ---- Parts, set by the layout
   Ref<Figure> teamRenderer;
   Ref<Animator> modelAnimator;
-  Ref<Place> sinkTransform;              // the body: sinks when dead, and is what shakes
+  Ref<Place> sinkTransform;              // the body; moved when it shakes or sinks
   Ref<Place> projectileTargetTransform;  // the middle of the body
-  std::vector<Ref<Decal>> shadowMeshes;  // what lies on the ground below it
+  std::vector<Ref<Decal>> shadowMeshes;  // on the ground below it
   Ref<UnitTeamColor> teamColor;
   Ref<Speaker> audioSource;
 
-  // ---- How its kind is
-  std::string artName;  // its name among bodies, shots and sounds
+  // ---- Properties of its kind
+  std::string artName;  // name of its model, projectiles and sounds
   AnimationPlanRef moves;
-  std::vector<Vec3> muzzles;  // in the model, by attack: where shots begin
+  std::vector<Vec3> muzzles;  // where projectiles start, by attack, in the model's space
   Part muzzlesOn = Role::Trunk;
   std::shared_ptr<const UnitSounds> sounds;
   enum class Arrival { Drops, Rises, IsThere } arrival = Arrival::Drops;
   bool useDamageColorFlash = true;
   bool ignoreAnimPausing = false;
   bool hideHealthBar = false;
-  bool randomizeAttackAnimation = false;  // rather than by the attack's index
+  bool randomizeAttackAnimation = false;  // instead of choosing by attack index
   bool randomizeAttackAudio = true, randomizeHitAudio = true;
-  bool playAttackAudioInAudioGroup = true;   // a troop has one voice
+  bool playAttackAudioInAudioGroup = true;   // shares one voice with the rest of its troop
   std::vector<CameraShake> attackCamShakes;  // by attack
-  // By attack: what is seen when it begins, and when it strikes. Without one, a blow shows where it lands.
+  // Effects at the start of an attack and at its hit, by attack. Without the latter, a simple impact is shown.
   std::vector<Ref<EffectPlayer>> attackWindupEffects, attackEffects;
   CameraShake entranceCamShake, deathCamShake;
-  float sinkDelay = 1, sinkDuration = 1.5f, sinkSpeed = 2;  // seconds, and units a second
+  float sinkDelay = 1, sinkDuration = 1.5f, sinkSpeed = 2;  // seconds, and units per second
 
-  // ---- Now
-  battle::Unit* unit = nullptr;  // stays after its death
+  // ---- Current state
+  battle::Unit* unit = nullptr;  // remains valid after its death
   int TeamSide = 0;
   Color damageColor, deathColor;
   bool playingIdle = false, playingRun = false, isAttacking = false;
   bool inKnockback = false;
-  float deathAnimMultiplier = 1;  // people fall faster or slower than others
+  float deathAnimMultiplier = 1;  // varies the speed at which warriors fall
   float moveSpeedMultiplier = 0;
 
   virtual void Init(battle::Unit& unit);
@@ -84,26 +84,28 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Offset GetProjectileOffset(int damageIndex) const final;
   Offset GetProjectileTargetOffset() const override;
 
-  // ---- What it then does; its kinds do it in their own way
+  // ---- Reactions that derived classes can change
   virtual void AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit);
   virtual void FireAttack(int attackIndex, IUnitVisualizer* otherUnit);
   virtual void AnimateDeath();
   virtual void RunDeathSequence();
-  // From the start of an attack until it strikes, in the simulation. The clip strikes with it; 0: at its own pace.
+  // Time from the start of an attack to its hit in the simulation. The clip is sped up or slowed down to match, unless
+  // it is 0.
   virtual float SecondsUntilDamage(int attackIndex) const;
-  static float FromNotice(int64_t milliseconds);  // of an attack; it comes with the first step, not before it
-  virtual void PlayAttackAudio(int index);        // -1: any
+  // Seconds left when an attack is reported, which is after its first simulation step.
+  static float FromNotice(int64_t milliseconds);
+  virtual void PlayAttackAudio(int index);  // -1 plays a random one
   virtual void PlayHitAudio(int index);
   void PlayDeathAudio();
   void WingFlap();
 
-  // Pauses are counted: the body moves again when the last one is over.
+  // Pauses are counted: the animation resumes when the last one has ended.
   virtual void PauseAnimation();
   void UnpauseAnimation();
   void PauseAnimationForSeconds(float seconds);
-  bool AnimationPaused() const;  // also by a state that halts the body
+  bool AnimationPaused() const;  // true also while a state freezes the body
 
-  // ---- As other pictures see it
+  // ---- For other visuals
   Place& transform() final { return place; }
   Ref<Place> effectParentTransform() const final { return projectileTargetTransform; }
   Ref<Place> shakeTransform() const final { return sinkTransform; }
@@ -115,7 +117,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void HideUnit() override;
   void UnhideUnit() override;
 
-  // ---- As it is heard
+  // ---- For sounds
   int UnitId() const final;
   Vec3 Position() const final { return place.position; }
   bool IsAttacking() const final { return isAttacking; }
@@ -124,7 +126,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void PlaySpawnAudio(const SoundRef& clip) final;
 
  protected:
-  // At first, and whenever it changes sides or is watched from the other one.
+  // Called at the start, and whenever the unit changes sides or a replay's viewer does.
   virtual void WearTeamColor();
   void BeforeFirstFrame() override;
   void EachFrame() override;
@@ -135,27 +137,28 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Vec3 LaunchPoint(int damageIndex) const;
   Vec3 Middle() const { return projectileTargetTransform->WorldPosition(); }
   float Height() const { return teamRenderer->model->height * sinkTransform->scale.y; }
-  // Effects attached to it, and effects it leaves in the lane.
+  // `Carry` attaches an effect to the unit, `Leave` places one in the lane.
   Ref<art::effects::Effect> Carry(art::effects::Feat feat, Vec3 at, const art::effects::FeatSettings& settings = {});
   void Leave(art::effects::Feat feat, Vec3 where, float radius);
   static void End(Ref<art::effects::Effect>& effect);
-  void ShowBlow(IUnitVisualizer* otherUnit);  // where a blow lands on the other one
+  void ShowBlow(IUnitVisualizer* otherUnit);  // shows an impact on the other unit
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
-  // A beam to the target of the next attack.
+  // Adds a beam to the target of the next attack.
   Ref<TargetedLineRenderer> AddBeam(std::vector<Ref<EffectPlayer>>& effects, Vec3 from, Color color, float width);
-  // Keeps it at a point of the model that hangs on that part.
+  // Keeps the start of the beam at a point of the model that moves with `part`.
   void HoldBeam(TargetedLineRenderer& beam, Part part, Vec3 inModel) const;
   void Play3D(const SoundRef& clip);
-  void Play3D(std::string_view clips, int index = -1);            // that only this kind has: "fuseAudioClip"; -1: any
-  void TriggerAttack(std::string_view trigger, int attackIndex);  // and its clip strikes when the simulation does
+  // A sound that only this kind has, such as "fuseAudioClip"; -1 plays a random one.
+  void Play3D(std::string_view clips, int index = -1);
+  void TriggerAttack(std::string_view trigger, int attackIndex);  // also fits the clip to the simulation
   static core::Random chance;
 
   Routine SinkUnit();
-  Routine FadeWhereItFell(float seconds);  // in place of sinking
+  Routine FadeWhereItFell(float seconds);  // instead of sinking
   Routine UnspawnUnit();
-  Routine FadeAway(float seconds);  // grain by grain
-  void Dispose();                   // the body is gone; what is left is its last sound
+  Routine FadeAway(float seconds);  // dissolves the body
+  void Dispose();                   // removes the visual once its last sound has ended
 
  private:
   void FollowUnit();
@@ -163,15 +166,15 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void ShowDamage();
   void FitToSimulation();
   Routine Arrive();
-  void TellOfLanding();  // heard, felt and seen at once
+  void TellOfLanding();  // sound, camera shake and effect
   Routine DoKnockback(Vec3 direction, float duration, float speed);
   Routine DeathColorTransition();
   SoundRef AnyOf(const std::vector<SoundRef>& clips);
 
   int animPauseStack = 0;
-  float pace = 0;                    // at which it gets on, in units a second
-  std::optional<float> landsAt;      // the body's height then; while it arrives, who aims at it aims there
-  const Clip* attackClip = nullptr;  // that is under way
+  float pace = 0;                    // measured speed, in units per second
+  std::optional<float> landsAt;      // height of the body after landing; used as the target height during the arrival
+  const Clip* attackClip = nullptr;  // the clip of the current attack
   int attackUnderWay = 0;
   double flashEnds = -1;
   bool flashing = false;

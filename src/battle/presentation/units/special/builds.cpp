@@ -20,9 +20,9 @@
 
 using namespace art::effects;
 
-// ---- What releases units
+// ---- Spawners
 
-// No change says that a unit came out; but the first time it is the speed that the building itself begins with.
+// A multiplier of 0 means that a unit was released, except in the first call, which reports the initial speed.
 void SpawnerUnitVisualizer::HandleAttackSpeedChange(int64_t multiplier) {
   if (std::exchange(knowsItsSpeed, true) && multiplier == 0) ReleaseUnit();
 }
@@ -54,12 +54,12 @@ Routine CorruptedPoolUnitVisualizer::SeepAway() {
   Dispose();
 }
 
-// ---- What aims
+// ---- Units that aim
 
 void AimingUnitVisualizer::EachFrameLate() {
   if (!unit || !unit->Alive || AnimationPaused()) return;
-  constexpr float TurnSpeed = 6;                            // of what is left, a second
-  constexpr float scanRotationAngle = 24, ScanPace = 0.7f;  // while it searches
+  constexpr float TurnSpeed = 6;                            // fraction of the remaining angle, per second
+  constexpr float scanRotationAngle = 24, ScanPace = 0.7f;  // while it has no target
   const battle::Unit* target = unit->unitAttack->CurrentTarget();
   if (!target || !target->Alive) {
     if (unit->unitAttack->CurrentAttackPhase() > battle::AttackPhase::WaitingForTarget) return;
@@ -168,7 +168,7 @@ void ManaCannonUnitVisualizer::RunDeathSequence() {
   UnitVisualizer::RunDeathSequence();
 }
 
-// ---- Against flyers
+// ---- Anti-air
 
 void AntiAirUnitVisualizer::Init(battle::Unit& newUnit) {
   AimingUnitVisualizer::Init(newUnit);
@@ -183,7 +183,7 @@ void AntiAirUnitVisualizer::SetAnimationMode(int mode) {
 }
 
 void AntiAirUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) {
-  if (attackIndex != 0) return;  // only the shell moves
+  if (attackIndex != 0) return;  // other attacks only open or close the shell
   modelAnimator->SetTrigger("Attack");
   UnitVisualizer::AttackHitTarget(attackIndex, otherUnit);
 }
@@ -194,7 +194,7 @@ void WallSegmentUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   const auto limit = float((unit->RadiusFixed + unit->context->ruleset->MatchRuleset.FieldSpawnMaximumX) / 1000);
   const float yaw = place.rotation.Angles().y, x = place.position.x;
-  if (std::abs(x) <= limit) return;  // only the outermost ends
+  if (std::abs(x) <= limit) return;  // only the segments at the edges of the field
   const bool turned = yaw > 90 && yaw < 270, right = (x > 0) != turned;
   sinkTransform->Make([&](Site site) {
     teamColor->others.push_back(site.AddPlace<Figure>(
@@ -214,7 +214,7 @@ void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
     });
   };
   lightBeam = ray(0.8f, 0.8f);
-  constexpr Vec3 Claw{0.57f, 1.62f, 0.57f};  // the tip of one of its four
+  constexpr Vec3 Claw{0.57f, 1.62f, 0.57f};  // the tip of one of the four claws
   for (const Vec3 corner : {Vec3{1, 1, 1}, Vec3{1, 1, -1}, Vec3{-1, 1, -1}, Vec3{-1, 1, 1}}) {
     baseShineEffects.push_back(object.Make([&](Site site) {
       const Vec3 at = sinkTransform->scale * Claw * corner;
@@ -287,7 +287,7 @@ constexpr float GroundHeight = 0.8f;
 void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   arrival = Arrival::IsThere;
   UnitVisualizer::Init(newUnit);
-  modelAnimator->Play("Rise");  // at once: else it would be seen standing first
+  modelAnimator->Play("Rise");  // started here, so that it is never seen standing before it rises
   const Pose stands{place.position, place.rotation, sinkTransform->scale};
   brokenGround = Lane().Make([&](Site site) {
     return Ref<Place>(site.AddPlace<Figure>("Broken ground", stands, art::ModelOf("Tentacle ground")));
@@ -301,7 +301,7 @@ void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void TentacleUnitVisualizer::RunDeathSequence() {
   End(groundCracks);
-  brokenGround->SetParent(object);  // goes with it
+  brokenGround->SetParent(object);  // so that it is removed with the unit
   Play(Change(brokenGround, &Pose::position, Vec3{0, -GroundHeight, 0}, sinkDelay, AxisY).Eased(Ease::InQuad));
   UnitVisualizer::RunDeathSequence();
 }
@@ -327,7 +327,7 @@ void BrambleUnitVisualizer::Init(battle::Unit& newUnit) {
   HideUnit();
 }
 
-// When it is planted, it does not yet know where in its patch.
+// Its position within the patch is not known until after Init.
 void BrambleUnitVisualizer::BeforeFirstFrame() {
   UnitVisualizer::BeforeFirstFrame();
   constexpr float spawnRiseDelay = 0.5f;
@@ -342,7 +342,7 @@ void BrambleUnitVisualizer::BeforeFirstFrame() {
 }
 
 void BrambleUnitVisualizer::RunDeathSequence() {
-  growing.Stop();  // what was torn out before it came up
+  growing.Stop();  // it may be destroyed before it has grown
   UnitVisualizer::RunDeathSequence();
 }
 
@@ -378,7 +378,8 @@ void LandmineUnitVisualizer::HideUnit() {
 
 void LandmineUnitVisualizer::Show(float seconds) {
   if (activated) return;
-  if (TeamSide == 1 && !TolvarkCameraControl::Of(1 - unit->playerIndex())) return HideUnit();  // there is nobody else
+  // No opponent on this device could see it.
+  if (TeamSide == 1 && !TolvarkCameraControl::Of(1 - unit->playerIndex())) return HideUnit();
   showing.Stop();
   showing = Start(ShowAndFade(seconds));
 }
@@ -423,10 +424,10 @@ void CorruptedWarriorUnitVisualizer::Init(battle::Unit& newUnit) {
 void CorruptedWarriorUnitVisualizer::SetAnimationMode(int mode) {
   enum { Lies = 1, Rising = 2 };
   if (artName != "CorruptedZombie") return;
-  if (mode == Lies) {  // as the one he was before
+  if (mode == Lies) {  // looks like the warrior that just died here
     teamRenderer->model = art::ModelOf("Corrupted");
     AnimateDeath();
-    // That one has gone, and his voice with him.
+    // The warrior's visual is gone, and its death sound with it.
     Play3D(art::SoundNamed(chance.Chance(0.5f) ? "Corrupted death 0" : "Corrupted death 1"));
     corruptEffect = Carry(Feat::Corruption, {}, {.radius = 1});
   } else if (mode == Rising) {
@@ -453,5 +454,5 @@ void CorruptedWarriorUnitVisualizer::RunDeathSequence() {
   if (artName == "CorruptedZombie")
     UnitVisualizer::RunDeathSequence();
   else
-    object.Destroy();  // the other one lies there already
+    object.Destroy();  // the zombie already lies in its place
 }

@@ -1,11 +1,11 @@
-// Buildings, growing things, and things that lie in wait.
+// Buildings, plants and traps.
 #pragma once
 
 #include "art/parts/particle_modifiers.h"
 #include "battle/presentation/units/unit_visualizer.h"
 #include "engine/time/tween.h"
 
-// Gives a jolt for each unit that comes out of it.
+// Jolts whenever it releases a unit.
 class SpawnerUnitVisualizer : public UnitVisualizer {
  public:
   void HandleAttackSpeedChange(int64_t multiplier) final;
@@ -17,7 +17,7 @@ class SpawnerUnitVisualizer : public UnitVisualizer {
   bool knowsItsSpeed = false;
 };
 
-// Seeps in, and away again.
+// Fades in when it appears, and out when it dies.
 class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -30,17 +30,17 @@ class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
   Tween seepsIn;
 };
 
-// Turns what it shoots with toward its target, and looks about while it has none.
+// Turns its weapon toward the target, and sweeps from side to side while it has none.
 class AimingUnitVisualizer : public UnitVisualizer {
  protected:
   void EachFrameLate() override;
 
  private:
-  float aim = 0;  // degrees from where it stands ahead
+  float aim = 0;  // degrees, relative to straight ahead
   const float scanTimeOffset = chance.Real(0, 6.28f);
 };
 
-// Its beam grows the longer it holds one target.
+// The beam grows for as long as it stays on one target.
 class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -53,10 +53,10 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
   void EachFrame() override;
   void EachFrameLate() override;
   void StopBeamEffects();
-  float Growth() const;  // of its damage, from 0 to 1
+  float Growth() const;  // of its damage, 0..1
   Routine BeamAudioWindDown();
   Ref<TargetedLineRenderer> beamLine;
-  Ref<art::ParticleEmissionModifier> emissionModifier;  // of the sparks at its end
+  Ref<art::ParticleEmissionModifier> emissionModifier;  // controls the sparks at the end of the beam
   Ref<art::ParticleStartSizeModifier> sizeModifier;
   Ref<Speaker> beamAudioSource;
   RoutineHandle beamAudioWindDownSequence;
@@ -64,39 +64,39 @@ class ManaCannonUnitVisualizer final : public AimingUnitVisualizer {
   bool beamEffectsActive = false;
 };
 
-// A pod of missiles within a shell, which shuts when it is struck from the ground.
+// A missile pod with an armoured shell, which closes when ground units attack it.
 class AntiAirUnitVisualizer final : public AimingUnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void SetAnimationMode(int mode) override;
   void AttackHitTarget(int attackIndex, IUnitVisualizer* otherUnit) override;
-  void AttackStarted(int, IUnitVisualizer*) override {}  // it strikes at once
+  void AttackStarted(int, IUnitVisualizer*) override {}  // it attacks without a windup
 };
 
-// Where a wall ends at the edge of the field, it ends in a bastion.
+// A segment at the edge of the field ends in a bastion.
 class WallSegmentUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
 };
 
-// Fills with souls: rises, turns faster, trembles.
+// Rises, spins faster and trembles as it fills with souls.
 class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
   void RunDeathSequence() override;
-  float obeliskRiseValue = 0;  // from 0 to 1
+  float obeliskRiseValue = 0;  // 0..1
 
  private:
   void EachFrame() override;
   void WearTeamColor() override;
   void ShowCharge(float fill);
   Ref<Speaker> rotateAudioSource;
-  Ref<Beam> lightBeam;                          // out of its top: the fuller, the longer
-  std::vector<Ref<Decal>> baseShineEffects;     // on its claws, lit one by one
-  std::vector<Ref<Beam>> baseLightRaysEffects;  // from each of them to the stone
+  Ref<Beam> lightBeam;                          // rises from its top, and gets longer as it fills
+  std::vector<Ref<Decal>> baseShineEffects;     // on its claws, lit one after the other
+  std::vector<Ref<Beam>> baseLightRaysEffects;  // from each claw to the stone
 };
 
-// Bursts out of broken ground, which does not turn with it.
+// Bursts out of broken ground, which does not turn with the tentacle.
 class TentacleUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -108,7 +108,7 @@ class TentacleUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> groundCracks;
 };
 
-// Grows from the middle of its patch outward, and thins out as it loses health.
+// Patches grow from the middle outward. Each bramble gets thinner as it loses health.
 class BrambleUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -119,10 +119,10 @@ class BrambleUnitVisualizer final : public UnitVisualizer {
   void BeforeFirstFrame() override;
   Routine Grow(float delay);
   RoutineHandle growing;
-  int thickest = 2;  // less at the edge of a patch
+  int thickest = 2;  // index into the models, from bare to thick; lower near the edge of a patch
 };
 
-// His foes see it when it is laid or struck, and once it has been stepped on; whoever laid it always does.
+// Its owner always sees it. Opponents see it briefly when it is laid or hit, and for good once it is triggered.
 class LandmineUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -140,7 +140,7 @@ class LandmineUnitVisualizer final : public UnitVisualizer {
   bool activated = false;
 };
 
-// One dies, the other lies in his place, and rises.
+// Two units: the warrior that dies, and the zombie that takes its place and rises.
 class CorruptedWarriorUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;

@@ -34,7 +34,7 @@ void HealerUnitVisualizer::Init(battle::Unit& newUnit) {
   }
 }
 
-// Healing tells of each ally; the last number is the blow.
+// There is one attack index for each healed ally, and a last one for its own strike.
 void HealerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   if (size_t(attackIndex) >= healBeams.size()) {
     ClearHealBeams();
@@ -83,7 +83,7 @@ void HealerUnitVisualizer::EachFrame() {
 }
 
 void HealerUnitVisualizer::EachFrameLate() {
-  constexpr Vec3 Balm{1.24f, 1.64f, 0.48f};  // the drop on her crook
+  constexpr Vec3 Balm{1.24f, 1.64f, 0.48f};  // the drop on the healer's staff
   for (HealBeam& beam : healBeams)
     if (beam.active) HoldBeam(*beam.line, Right(Role::Grip), Balm);
 }
@@ -152,7 +152,7 @@ void WarlockUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* othe
   UnitVisualizer::AttackStarted(attackIndex, otherUnit);
 }
 
-// All spells take the second of his times.
+// All spells share the second attack's timing.
 float WarlockUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   return UnitVisualizer::SecondsUntilDamage(std::min(attackIndex, 1));
 }
@@ -242,7 +242,7 @@ static Ref<ManaTrollCrystalVisualizer> BuildCrystal(Site lane, Vec3 at, float si
   return crystal;
 }
 
-// To those whom the battle has hardened in this moment.
+// One for each ally that has just been crystallised.
 void ManaTrollUnitVisualizer::SendCrystals() {
   constexpr size_t Most = 8;
   const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat);
@@ -317,7 +317,7 @@ Routine ManaTrollUnitVisualizer::MovePunchEffect(Vec3 destination, Ref<Place> ta
   Leave(Feat::ManaWave, impact, 1.8f);
 }
 
-// In step with the growth of what it hurts.
+// Grows at the same rate as the area that it damages.
 Routine ManaTrollUnitVisualizer::ExpandStorm(float duration) {
   const auto& stat = static_cast<const ManaTrollStat&>(*unit->unitStats().titanStat);
   const float ticks = stat.stormTickDuration > 0 ? std::floor(duration * 1000 / float(stat.stormTickDuration)) : 0;
@@ -342,7 +342,7 @@ void ManaTrollUnitVisualizer::RunDeathSequence() {
 
 namespace {
 
-constexpr float FireballOffset = 4.6f, RingSeconds = 0.6f, RingTurn = 110;  // degrees a second
+constexpr float FireballOffset = 4.6f, RingSeconds = 0.6f, RingTurn = 110;  // degrees per second
 
 Emission Embers() {
   return {.loops = true,
@@ -386,7 +386,7 @@ void FireElementalUnitVisualizer::AddFireball() {
   }));
 }
 
-// Open: 0 gathered in the middle, 1 all around it, evenly.
+// `open` is 0 when all fireballs are gathered at `middle`, and 1 when they are spread evenly around it.
 void FireElementalUnitVisualizer::SetRing(float open, Vec3 middle) {
   fireballRotator->position = middle;
   for (size_t i = 0; i < fireballs.size(); ++i) {
@@ -412,7 +412,7 @@ Routine FireElementalUnitVisualizer::FireballsReset() {
 }
 
 Routine FireElementalUnitVisualizer::FireballsAttack() {
-  const float duration = std::max(SecondsUntilDamage(Lob), 0.1f);  // gone into the shot as it leaves
+  const float duration = std::max(SecondsUntilDamage(Lob), 0.1f);  // gathered by the time the shot leaves
   const Vec3 root = RingRest();
   for (float progress = 0; progress <= duration;) {
     progress += Time().gameStep;
@@ -458,5 +458,5 @@ void FireElementalUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) 
 void FireElementalUnitVisualizer::RunDeathSequence() {
   for (RoutineHandle& sequence : sequences) sequence.Stop();
   fireballRotator->SetActive(false);
-  Start(FadeWhereItFell(1));  // burnt out, he falls to ashes
+  Start(FadeWhereItFell(1));  // burns out and crumbles to ashes
 }

@@ -5,7 +5,7 @@
 
 class TargetedLineRenderer;
 
-// Holds one beam for each ally she heals; strikes only who comes too near.
+// Heals several allies at once, with a beam to each. Attacks only enemies that come close.
 class HealerUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -31,7 +31,7 @@ class HealerUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> healEffect;
 };
 
-// Strikes, or rises with his bell: it heals, then spears fall.
+// Strikes, or rises with its bell, which first heals allies and then makes spears fall.
 class MartyrUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -44,7 +44,7 @@ class MartyrUnitVisualizer final : public UnitVisualizer {
   enum Move { Ground, Tower, Heal, Damage };
 };
 
-// Sends each spell flying to where it will strike, so that it lands when it does.
+// Launches each spell early enough for it to land when the simulation applies its damage.
 class WarlockUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -59,12 +59,12 @@ class WarlockUnitVisualizer final : public UnitVisualizer {
   Ref<Place> summonEffectMove;
 };
 
-// A crystal off the troll's back, on its way to an ally. It is spent there.
+// Flies from the troll's back to an ally, and is consumed there.
 class ManaTrollCrystalVisualizer final : public Prop {
  public:
   Ref<Figure> mesh;
   Ref<Trail> trail;
-  Ref<Particles> particles, consumeParticles;  // while it is there, and when it is spent
+  Ref<Particles> particles, consumeParticles;  // in flight, and when it is consumed
 
   void FlyTo(Ref<Place> ally) { Start(Fly(std::move(ally))); }
   void ConsumeCrystal();
@@ -73,8 +73,8 @@ class ManaTrollCrystalVisualizer final : public Prop {
   Routine Fly(Ref<Place> ally);
 };
 
-// His fist sends a shock along the ground; his storm grows, and leaves patches of mana behind; what grows on
-// his back hardens his allies.
+// Its punch sends a shockwave along the ground, its storm grows and leaves patches of mana behind, and the crystals on
+// its back protect allies.
 class ManaTrollUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -92,15 +92,15 @@ class ManaTrollUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> punchEffect, stormEffect;
 };
 
-// One ball of his ring, at the end of its spoke. It leaves a trail of embers.
+// One fireball of the ring, with a trail of embers.
 class FireElementalFireballVisualizer final : public Prop {
  public:
   Ref<Place> fireballTrans;
   Ref<Particles> mainEffect;
-  void Reach(float open, float size);  // 0: in the middle, and quiet; 1: all the way out
+  void Reach(float open, float size);  // 0: in the middle, without a trail; 1: all the way out
 };
 
-// Fireballs circle him, one more for each time that he has grown stronger.
+// Fireballs circle around it, one more for each time it has grown stronger.
 class FireElementalUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -109,15 +109,15 @@ class FireElementalUnitVisualizer final : public UnitVisualizer {
   void RunDeathSequence() override;
   float SecondsUntilDamage(int attackIndex) const override;
 
-  std::vector<Ref<FireElementalFireballVisualizer>> fireballs;  // in the order of their coming
+  std::vector<Ref<FireElementalFireballVisualizer>> fireballs;  // oldest first
 
  private:
   enum Move { Lob, Empower };
   void AddFireball();
   void SetRing(float open, Vec3 middle);
   Vec3 RingRest() const { return {0, Height() * 0.66f, 0}; }
-  Routine FireballsReset();   // the ring opens
-  Routine FireballsAttack();  // swoops to where the shot begins
+  Routine FireballsReset();   // opens the ring
+  Routine FireballsAttack();  // gathers the fireballs where the shot starts
   Routine FireballsLevelUp();
   void EachFrameLate() override;
   Ref<Place> fireballRotator;

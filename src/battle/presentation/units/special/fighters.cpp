@@ -26,7 +26,7 @@ void ArmadilloUnitVisualizer::SetAnimationMode(int mode) {
   if (mode == 1) Play3D("rollClip");
 }
 
-// The battle tells of a charge at a castle, but not of one at any other building.
+// The simulation reports a charge only if it is aimed at a castle. Here other buildings count, too.
 void ArmadilloUnitVisualizer::EachFrame() {
   UnitVisualizer::EachFrame();
   const auto* charge = unit && unit->Alive ? unit->GetUnitEffect<battle::ChargeBuildingEffect>() : nullptr;
@@ -36,7 +36,7 @@ void ArmadilloUnitVisualizer::EachFrame() {
 float GyrocopterUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const GyrocopterStat*>(unit->unitStats().titanStat);
   if (!stat) return UnitVisualizer::SecondsUntilDamage(attackIndex);
-  const int64_t later = int64_t(unit->numbers.attacks.size()) - 1 - attackIndex;  // the last one is first
+  const int64_t later = int64_t(unit->numbers.attacks.size()) - 1 - attackIndex;  // missiles are fired in reverse order
   return FromNotice(unit->numbers.attack.untilDamage + stat->individualMissileDelay * later);
 }
 
@@ -59,7 +59,8 @@ void RageOrcRamUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* o
   peelOutEffect = Carry(Feat::Dust, {});
 }
 
-void RageOrcRamUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*) {  // he only sets off
+// This is the start of the charge, not a hit.
+void RageOrcRamUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*) {
   PlayHitAudio(attackIndex);
   End(peelOutEffect);
   End(chargeEffect);
@@ -69,11 +70,11 @@ void RageOrcRamUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*
 void RageOrcRamUnitVisualizer::AttackInterrupted(int attackIndex) {
   End(peelOutEffect);
   End(chargeEffect);
-  if (std::exchange(isAttacking, false)) modelAnimator->Play("Stand", 0.12f);  // else he runs on
+  if (std::exchange(isAttacking, false)) modelAnimator->Play("Stand", 0.12f);  // otherwise it keeps running
   if (attackIndex == Struck) Leave(Feat::Impact, place.position, 2.5f);
 }
 
-void RageOrcRamUnitVisualizer::AnimateRun() {  // he charges as his attack says
+void RageOrcRamUnitVisualizer::AnimateRun() {  // the attack controls its animation while it charges
   if (!chargeEffect) UnitVisualizer::AnimateRun();
 }
 
@@ -98,7 +99,8 @@ void SniperUnitVisualizer::WearTeamColor() {
 }
 
 void SniperUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
-  UnitVisualizer::AttackStarted(attackIndex, otherUnit);  // lets go of any point; so that comes after it
+  // Clears any fixed end point, so the new one is set afterwards.
+  UnitVisualizer::AttackStarted(attackIndex, otherUnit);
   ISceneUnitVisualizer* other = SceneOf(otherUnit);
   if (!other) return;
   const Offset middle = otherUnit->GetProjectileTargetOffset();
@@ -128,7 +130,7 @@ void HuntressUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* oth
   Play3D("spinAttackClips");
 }
 
-void HuntressUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {  // the hoop shows its own way
+void HuntressUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer*) {  // the hoop has an effect of its own
   if (attackIndex == Spin) StopSpinning();
 }
 
@@ -194,7 +196,7 @@ void OrcBerserkerUnitVisualizer::SetAnimationMode(int mode) {
   if (mode == Rages) Play3D("berserkClip");
 }
 
-// He works himself up, and calms down again: the less is left of the way, the sooner.
+// Blends into and out of its rage. An interrupted blend takes less time to reverse.
 Routine OrcBerserkerUnitVisualizer::BlendTo(float rage) {
   constexpr float FullBlend = 0.4f;
   const float start = 1 - rage, duration = std::abs(rage - modelAnimator->Number("AnimMode")) * FullBlend;
@@ -218,7 +220,7 @@ void OrcBerserkerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer*
   PlayAttackAudio(-1);
 }
 
-// While he leaps to someone, the time of his attack stands still.
+// The attack's clock stands still during the leap.
 float OrcBerserkerUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const float strike = UnitVisualizer::SecondsUntilDamage(attackIndex);
   const bool leaps = attackIndex == Jump && unit->unitMovement->movementState == battle::MovementState::ForcedMovement;
@@ -241,14 +243,14 @@ void SapperUnitVisualizer::FireAttack(int, IUnitVisualizer* otherUnit) {
   flying = true;
   flightStartPos = sinkTransform->position;
   if (const auto* stat = dynamic_cast<const SapperStat*>(unit->unitStats().titanStat))
-    flightDuration = float(stat->flyingDuration / 1000);  // whole seconds
+    flightDuration = float(stat->flyingDuration / 1000);  // in whole seconds
   if (ISceneUnitVisualizer* other = SceneOf(otherUnit); other && other->effectParentTransform())
     flightHeight = other->effectParentTransform()->WorldPosition().y;
   End(fuseEffect);
   const auto* attack = dynamic_cast<const SapperAttack*>(unit->unitAttack);
   const bool wild = attack && attack->wildFlight;
   modelAnimator->SetNumber("AnimMode", wild ? 1 : 0);
-  modelAnimator->SetTrigger("Death");  // the pose he flies in, and ends in
+  modelAnimator->SetTrigger("Death");  // the flying pose is part of the death clip
   rocketEffect = StartFeat(*sinkTransform, wild ? Feat::WildRocket : Feat::Rocket, {0, 0.5f, -0.5f}, Side());
   Play3D(wild ? "wildLaunchAudioClips" : "launchAudioClips");
   hideHealthBar = true;
@@ -256,11 +258,11 @@ void SapperUnitVisualizer::FireAttack(int, IUnitVisualizer* otherUnit) {
 
 void SapperUnitVisualizer::EachFrameLate() {
   if (!unit || !unit->Alive || !flying || AnimationPaused()) return;
-  constexpr float Tall = 4, Least = 2.5f;  // what he must clear, and how high he flies anyway
+  constexpr float Tall = 4, Least = 2.5f;  // height of a tall target, and the least height of the arc
   flightProgress += Time().gameStep;
   const float t = Portion(flightProgress, flightDuration);
   const float top = std::max(flightHeight, Least);
-  // Over something tall he climbs and stays up there; else he comes down again.
+  // To a tall target it climbs all the way; to others it flies in an arc.
   const float height = flightHeight >= Tall ? 1 - (1 - t) * (1 - t) : 4 * t * (1 - t);
   sinkTransform->position = flightStartPos + Vec3{0, height * top, 0};
 }
@@ -276,7 +278,7 @@ Routine SapperUnitVisualizer::Explode() {
   End(rocketEffect);
   HideUnit();
   Leave(Feat::Explosion, Middle(), 3);
-  constexpr Color fireworks[] = {light::Brass, light::Frost, light::Cream};  // he was tied to one
+  constexpr Color fireworks[] = {light::Brass, light::Frost, light::Cream};  // from the firework that it was tied to
   const int kind = chance.Whole(0, int(std::size(fireworks)));
   StartAt(Lane(), Middle(), Side(), [&](Effect& burst) { Sparks(burst, 0.05f, 16, fireworks[kind], 12, 0.8f, {}); });
   Play3D("explosionAudioClips", kind);

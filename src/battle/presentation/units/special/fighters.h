@@ -1,15 +1,15 @@
-// Fighters that differ from the others in a move or two.
+// Fighters with one or two moves of their own.
 #pragma once
 
 #include "battle/presentation/units/unit_visualizer.h"
 
-// Strikes, or turns those before her to stone.
+// Strikes, or turns the enemies in front of it to stone.
 class GorgonUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
 };
 
-// Rolls while it charges.
+// Rolls up while it charges.
 class ArmadilloUnitVisualizer final : public UnitVisualizer {
  public:
   void SetAnimationMode(int mode) override;
@@ -19,7 +19,7 @@ class ArmadilloUnitVisualizer final : public UnitVisualizer {
   bool charges = false;
 };
 
-// Scrapes the ground, charges, and breaks on what he hits.
+// Scrapes the ground, then charges until it hits something.
 class RageOrcRamUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -33,7 +33,7 @@ class RageOrcRamUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> peelOutEffect, chargeEffect;
 };
 
-// Shows whom he aims at, and where that one stood.
+// Draws a line to the position at which its target stood when it took aim.
 class SniperUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -47,7 +47,7 @@ class SniperUnitVisualizer final : public UnitVisualizer {
   Ref<TargetedLineRenderer> attackLineRenderer;
 };
 
-// Its launchers fire one after the other.
+// Fires its launchers one after the other.
 class GyrocopterUnitVisualizer final : public UnitVisualizer {
  public:
   float SecondsUntilDamage(int attackIndex) const override;
@@ -58,13 +58,13 @@ class TrebuchetUnitVisualizer final : public UnitVisualizer {
   void Init(battle::Unit& unit) override;
 };
 
-// Only titans feel his claws.
+// Its claws only show an effect on titans.
 class WerewolfUnitVisualizer final : public UnitVisualizer {
  public:
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
 };
 
-// Throws her hoop, or whirls with it.
+// Throws its hoop, or spins with it.
 class HuntressUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -78,7 +78,7 @@ class HuntressUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> spinEffect;
 };
 
-// Throws his axe at titans, fights on with a knife, and forges another.
+// Throws its axe at titans, then fights with a knife until it has forged a new one.
 class TitanKillerUnitVisualizer final : public UnitVisualizer {
  public:
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
@@ -88,7 +88,7 @@ class TitanKillerUnitVisualizer final : public UnitVisualizer {
   enum { Throw = 2, Forge = 3 };
 };
 
-// His fists glow while he rages.
+// Its fists glow while it rages.
 class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -107,7 +107,7 @@ class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
   RoutineHandle blending;
 };
 
-// Lights his fuse, flies in a high arc, and blows up, wherever that is.
+// Lights its fuse, flies in a high arc, and explodes wherever it lands.
 class SapperUnitVisualizer final : public UnitVisualizer {
  public:
   void AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) override;

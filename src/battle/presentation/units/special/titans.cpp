@@ -32,7 +32,7 @@ void MonkeyKingUnitVisualizer::Init(battle::Unit& newUnit) {
 
 void MonkeyKingUnitVisualizer::EachFrame() {
   UnitVisualizer::EachFrame();
-  constexpr float Quickness = 9;  // of his staff, a second
+  constexpr float Quickness = 9;  // of the staff's length, per second
   const float length = modelAnimator->Number("StaffStretch"), step = Quickness * Time().gameStep;
   modelAnimator->SetNumber("StaffStretch", Clamp(length + (stretchStaff ? step : -step), 0, 1));
 }
@@ -42,7 +42,7 @@ void MonkeyKingUnitVisualizer::StartCloudEffect() {
 }
 void MonkeyKingUnitVisualizer::StopCloudEffect() { End(cloudEffect); }
 
-// He lands when his jump ends, and strikes when the simulation does.
+// Jumps end when the simulation ends them; the strike after a jump follows later.
 float MonkeyKingUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const MonkeyKingStat*>(unit->unitStats().titanStat);
   const auto* attack = dynamic_cast<const MonkeyKingAttack*>(unit->unitAttack);
@@ -105,17 +105,18 @@ void MonkeyKingUnitVisualizer::AttackHitTarget(int attackIndex, IUnitVisualizer*
   }
 }
 
-// A rope of light between the two while the titan is drawn in.
+// Shows a rope of light to the titan while it is pulled.
 void MonkeyKingUnitVisualizer::PullTitan(const ISceneUnitVisualizer& titan) {
   const auto* stat = dynamic_cast<const MonkeyKingStat*>(unit->unitStats().titanStat);
-  const auto seconds = float(stat ? stat->pushMoveDuration / 1000 : 0);  // whole ones
+  const auto seconds = float(stat ? stat->pushMoveDuration / 1000 : 0);  // in whole seconds
   if (seconds <= 0) return;
   const auto rope = object.Make(BuildTargetedLine, Vec3{0, Height() * 0.7f, 0}, light::Brass.WithAlpha(0.85f), 0.5f);
   rope->lineLifeTime = seconds;
   rope->target = titan.effectParentTransform();
   rope->Play();
   rope->object.DestroyAfter(seconds + 0.1);
-  const Ref<Object> arrows = titan.effectParentTransform()->Make([&](Site at) {  // over his head, toward the king
+  // Above the titan, pointing at the puller.
+  const Ref<Object> arrows = titan.effectParentTransform()->Make([&](Site at) {
     auto made = at.AddPlace<art::LookAtTransform>("Pulled", {{0, 1.7f, 0}}, place);
     const Ref<Figure> figure = made.AddComponent<Figure>(art::ModelOf("Homeward"), Side());
     figure->castsShadow = false, figure->material.tint = light::Brass, figure->material.glow = 0.6f;
@@ -147,7 +148,7 @@ void MonkeyKingUnitVisualizer::AnimateDeath() {
 void MonkeyKingUnitVisualizer::RunDeathSequence() { Start(MoveOffScreen()); }
 
 Routine MonkeyKingUnitVisualizer::MoveOffScreen() {
-  constexpr float Outside = 26;  // beyond the banks
+  constexpr float Outside = 26;  // beyond the banks, out of sight
   co_await Seconds(sinkDelay / deathAnimMultiplier);
   StartCloudEffect();
   const Vec3 start = place.position, end{start.x < 1 ? Outside : -Outside, start.y + 3, start.z};
@@ -196,7 +197,7 @@ void HydraUnitVisualizer::Init(battle::Unit& newUnit) {
   }
 }
 
-// The simulation counts the middle head first, the body from side to side.
+// The simulation counts the middle head first; the clips are numbered from side to side.
 void HydraUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer*) {
   constexpr const char* triggers[] = {"Attack1", "Attack0", "Attack2"};
   if (attackIndex >= 0 && attackIndex < 3) TriggerAttack(triggers[attackIndex], attackIndex);
@@ -208,7 +209,7 @@ void HydraUnitVisualizer::AttackInterrupted(int) {
   for (Head& head : heads) End(head.breath);
 }
 
-// Where a head's mouth is now, and where it points: more or less to the ground before her.
+// The current position of a head's mouth, and its direction, tilted toward the ground.
 Pose HydraUnitVisualizer::MouthOf(const Head& head) const {
   const Part part = head.side < 0 ? Left(Role::Head) : Right(Role::Head);
   const Vec3 mouth = teamRenderer->PointOn(part, {head.side * 1.3f, 1.85f, 0.95f}),
@@ -218,7 +219,7 @@ Pose HydraUnitVisualizer::MouthOf(const Head& head) const {
 }
 
 void HydraUnitVisualizer::Breathe(Head& head) {
-  constexpr float LongestBreath = 0.8f;  // another head may cut its clip short
+  constexpr float LongestBreath = 0.8f;  // the clip of another head may end it sooner
   End(head.breath);
   if (!head.alive || !unit->Alive) return;
   head.breath = Carry(head.breathFeat, {}, {.radius = 5, .seconds = LongestBreath});
@@ -262,7 +263,7 @@ Routine HydraUnitVisualizer::Regrow(int index) {
 
 void HydraUnitVisualizer::RunDeathSequence() {
   AttackInterrupted(0);
-  modelAnimator->When("Thud", [this] {  // the last head bursts, and spills what it still had
+  modelAnimator->When("Thud", [this] {  // the last head bursts
     StartAt(Lane(), teamRenderer->JointPosition({Role::Head, Part::Side::Middle}), Side(), [](Effect& spilt) {
       Puffs(spilt, 0, 5, 1.2f, "Bubble", {}), Sparks(spilt, 0, 9, light::Blight, 8, 0.6f, {});
     });
@@ -320,7 +321,7 @@ void OrbOfEyesUnitVisualizer::StopAllBeams() {
 }
 
 void OrbOfEyesUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer* otherUnit) {
-  if (attackIndex == 0) UnitVisualizer::AnimateAttack(0, otherUnit);  // the side eyes look by themselves
+  if (attackIndex == 0) UnitVisualizer::AnimateAttack(0, otherUnit);  // the side eyes turn by themselves
 }
 
 void OrbOfEyesUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
@@ -357,7 +358,7 @@ void OrbOfEyesUnitVisualizer::RunDeathSequence() {
   Start(DeathSequence());
 }
 
-Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // is blown up until it bursts
+Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // swells until it bursts
   const Vec3 size = sinkTransform->scale;
   const float duration = modelAnimator->Length("Fall");
   for (float progress = 0; progress <= duration;) {
@@ -401,7 +402,7 @@ void ValkyrieUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* oth
 }
 
 void ValkyrieUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
-  constexpr int HasTakenOff = 1;  // hits have numbers of their own
+  constexpr int HasTakenOff = 1;  // hits have other indices
   if (attackIndex != HasTakenOff) UnitVisualizer::FireAttack(attackIndex, otherUnit);
 }
 
@@ -428,7 +429,7 @@ void ValkyrieUnitVisualizer::SetAnimationMode(int mode) {
   if (mode == 1) Leave(Feat::BlowWave, place.position, 4);
 }
 
-// She falls from where she flies, or where she stands; not from between.
+// Falls either from its flying height or from the ground, never from in between.
 void ValkyrieUnitVisualizer::RunDeathSequence() {
   move.Stop();
   sinkTransform->position.y = modelAnimator->Number("AnimMode") > 0.5f ? 0 : flyingHeight;
@@ -446,7 +447,7 @@ void WindElementalUnitVisualizer::Init(battle::Unit& newUnit) {
   });
 }
 
-// All that he had picked up on his way.
+// Everything that it has picked up on its way.
 void WindElementalUnitVisualizer::ThrowDebris() {
   constexpr int Pieces = 9;
   constexpr float deathDebrisForce = 16, deathDebrisLifeTime = 3, Reach = 8;
@@ -473,7 +474,7 @@ void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
     spinAttackEffect = Carry(Feat::Whirl, {0, Height() * 0.4f, 0}, {.radius = 3, .seconds = 0.8f});
 }
 
-// He is told of the strike when it strikes.
+// The simulation reports a strike only when it hits.
 float WindElementalUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const WindElementalStat*>(unit->unitStats().titanStat);
   if (attackIndex == PullIn && stat) return FromNotice(stat->whirlwindKnockinWindupDuration);

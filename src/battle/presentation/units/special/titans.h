@@ -6,7 +6,7 @@
 #include "battle/presentation/units/unit_visualizer.h"
 #include "engine/figure/chains.h"
 
-// Taunts, eats, leaps, pulls titans in, and whirls from foe to foe. Never falls: his cloud takes him away.
+// Taunts, eats, leaps, pulls titans in, and spins from enemy to enemy. When it dies, its cloud carries it away.
 class MonkeyKingUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -31,7 +31,7 @@ class MonkeyKingUnitVisualizer final : public UnitVisualizer {
   Ref<art::effects::Effect> cloudEffect, spinEffect, staffSpinEffect;
 };
 
-// Swings wrecking balls, which hang free until they sink with it.
+// Swings wrecking balls on chains. When it dies they sink with it.
 class TolvarkBruteUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -44,7 +44,7 @@ class TolvarkBruteUnitVisualizer final : public UnitVisualizer {
   bool gathered = false;
 };
 
-// A head that spits, and two that freeze and burn; those are lost, and grow again.
+// The middle head spits. The two others, which freeze and burn, can be lost and grow back.
 class HydraUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -72,7 +72,7 @@ class HydraUnitVisualizer final : public UnitVisualizer {
                              {"Lost2", "Regen2", 1, art::effects::Feat::FireBreath}}};
 };
 
-// Three eyes, three beams.
+// Each of its three eyes has a beam.
 class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -85,7 +85,7 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
  private:
   struct Eye {
     Part part;
-    Vec3 place;  // in the model
+    Vec3 place;  // in the model's space
     Ref<TargetedLineRenderer> beam = {};
     Ref<Speaker> sound = {};
     bool alive = true;
@@ -102,13 +102,13 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
                            {Left(Role::Loose), {-1.12f, 2.44f, 0.3f}}}};
 };
 
-// Throws from afar, and strikes who is near, so that those around him fly.
+// Throws from a distance, and knocks back those around a target that it strikes.
 class PhantomUnitVisualizer final : public UnitVisualizer {
  public:
   void FireAttack(int attackIndex, IUnitVisualizer* otherUnit) override;
 };
 
-// Fights in the air, lands among her foes, and takes off again.
+// Fights in the air, lands among its enemies, and takes off again.
 class ValkyrieUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -125,7 +125,7 @@ class ValkyrieUnitVisualizer final : public UnitVisualizer {
   RoutineHandle move;
 };
 
-// Draws troops in and whirls them about; ends as a burst of rubble.
+// Pulls troops in and whirls them around. When it dies, debris flies in all directions.
 class WindElementalUnitVisualizer final : public UnitVisualizer {
  public:
   void Init(battle::Unit& unit) override;
