@@ -19,9 +19,9 @@ namespace {
 
 using enum CoordinatorState;
 
-constexpr double ConnectSeconds = 10;      // in which the relay answers; the system would wait for minutes
-constexpr double WiderSearchSeconds = 30;  // in which the server answers
-constexpr double RejoinSeconds = 30;       // in which the relay readmits a returning player
+constexpr double ConnectSeconds = 10;      // the system's own timeout would take minutes
+constexpr double WiderSearchSeconds = 30;  // for the server to answer a request for a wider search
+constexpr double RejoinSeconds = 30;       // for the relay to readmit a returning player
 constexpr int FrameMilliseconds = GameConstants::GameFrameTurnLength, FramesAhead = 8;
 
 std::string_view NameOf(CoordinatorState state) {
@@ -40,13 +40,13 @@ std::string_view NameOf(CoordinatorState state) {
   return Names[size_t(state)];
 }
 
-// Also for a battle that is rejoined after a restart.
+// Derived from the bracket, so that it is also known when a battle is rejoined after a restart.
 BattleKind KindOf(const std::string& bracket) {
   if (bracket == "friendly") return BattleKind::Friendly;
   return bracket.find("challenge") != bracket.npos ? BattleKind::Challenge : BattleKind::Relay;
 }
 
-// The same device comes back to a battle with the same secret, also after a restart.
+// The secret identifies this device when it rejoins a battle. It is stored, so that it survives a restart.
 std::string SecretFor(const std::string& battleToken) {
   Preferences& store = Session::Now()->TheStore();
   const std::string known = store.GetText("CurrentBattle") == battleToken ? store.GetText("CurrentBattleSecret") : "";
@@ -60,16 +60,16 @@ std::string SecretFor(const std::string& battleToken) {
 
 }  // namespace
 
-// False, with a line in the log and the way back to the menu, if this is not the time for it.
+// If the state is unexpected, this logs an error, returns to the menu, and returns false.
 bool BattleRelayGameCoordinator::InState(std::initializer_list<CoordinatorState> expected, const char* operation) {
   if (std::find(expected.begin(), expected.end(), state) != expected.end()) return true;
-  if (state == LeavingBattle) return false;  // what was under way comes to nothing
+  if (state == LeavingBattle) return false;  // answers to earlier requests are ignored
   LogError(Format("Game coordinator got {0} in unexpected state {1}", operation, NameOf(state)));
   LeaveBattle();
   return false;
 }
 
-// ---- The token, and the rules that it names
+// ---- The token, and the ruleset that it names
 
 void BattleRelayGameCoordinator::BeforeFirstFrame() {
   state = GettingTokenFromWeb;
@@ -83,11 +83,11 @@ void BattleRelayGameCoordinator::WhenDestroyed() {
 void BattleRelayGameCoordinator::RelayTokenReceived(const BattleTokenPayload& payload) {
   BattleRelayGameCoordinator* battle = Now();
   const bool givenUp = battle ? battle->state == LeavingBattle : !GameMaster::Now()->IsInABattle();
-  if (givenUp) {  // the server still believes that this player is waiting
+  if (givenUp) {  // the server still lists this player as waiting
     if (!payload.battleToken.empty()) CancelMatchmakingWebRequest::Send(payload.battleToken, {.quiet = true});
     return;
   }
-  if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier token has led to this battle
+  if (battle && battle->state > GettingTokenFromWeb) return;  // an earlier token has already led to this battle
   Session::Now()->battleToken = std::make_shared<const BattleTokenPayload>(payload);
   if (battle && battle->state == GettingTokenFromWeb) battle->ContinueWithRelayToken();
 }
@@ -138,7 +138,7 @@ void BattleRelayGameCoordinator::WaitForRelay() {
   if (connecting && Time().unscaled > connectTimeLimit) RelayConnectionFailed();
 }
 
-// ---- An opponent
+// ---- Finding an opponent
 
 void BattleRelayGameCoordinator::MarkWaitForBattleStartTime() {
   if (!InState({ConnectingToRelay, ReconnectingToRelay}, "MarkWaitForBattleStartTime")) return;
@@ -149,7 +149,7 @@ void BattleRelayGameCoordinator::MarkWaitForBattleStartTime() {
 
 void BattleRelayGameCoordinator::WaitForOpponent() {
   if (Time().unscaled <= nextBattleStartTimeout) return;
-  if (Context()) return RelayConnectionFailed();  // there is an opponent already: it is the relay that is silent
+  if (Context()) return RelayConnectionFailed();  // the opponent is known, so the relay itself has stopped responding
   if (matchingRequestFailed) return RestartBattle();
   ++currentMatchMakingRange;
   AskForWiderSearch();
@@ -179,9 +179,10 @@ void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleT
     matchingRequestFailed = true;
   } else if (token.battleToken == currentBattleToken) {
     matchMakingIncreaseRangeTimeout = token.increaseRangeRequestInterval;
-    nextBattleStartTimeout += matchMakingIncreaseRangeTimeout - WiderSearchSeconds;  // counted from the request
+    // The interval counts from the request.
+    nextBattleStartTimeout += matchMakingIncreaseRangeTimeout - WiderSearchSeconds;
   } else {
-    // Matched into another battle.
+    // The server has matched this player into another battle.
     battleRelayConnector.DisconnectFromBattleRelay();
     TakeToken(token);
     state = ConnectingToRelay;
@@ -191,7 +192,8 @@ void BattleRelayGameCoordinator::HandleIncreaseMatchMakingResponse(const BattleT
 
 void BattleRelayGameCoordinator::RestartBattle() {
   const BattleKind kind = Session::Now()->battle.kind;
-  if (!BattleJoinIsCancelable() || kind == BattleKind::Friendly) return LeaveBattle();  // it was meant for a friend
+  // A friendly battle has no other opponent.
+  if (!BattleJoinIsCancelable() || kind == BattleKind::Friendly) return LeaveBattle();
   battleRelayConnector.DisconnectFromBattleRelay();
   state = GettingTokenFromWeb;
   const int rune = Session::Now()->selectedRuneId;
@@ -208,8 +210,8 @@ bool BattleRelayGameCoordinator::BattleJoinIsCancelable() const {
 
 void BattleRelayGameCoordinator::CancelMatchmaking() {
   if (std::exchange(cancelling, true)) return;
-  if (state == GettingTokenFromWeb) return LeaveBattle();     // should one still come, it is given back
-  if (state != CoordinatorState::WaitingForOpponent) return;  // it is sent as soon as the relay answers
+  if (state == GettingTokenFromWeb) return LeaveBattle();     // a token that still arrives is returned
+  if (state != CoordinatorState::WaitingForOpponent) return;  // the request is sent once the relay answers
   AskToCancel();
 }
 
@@ -218,11 +220,11 @@ void BattleRelayGameCoordinator::AskToCancel() {
   CancelMatchmakingWebRequest::Send(currentBattleToken, {.answered = WhileAlive(answered)});
 }
 
-// ---- The battle is built
+// ---- Building the battle
 
 void BattleRelayGameCoordinator::InitializeGame(uint32_t gameSeed, int boostedCard) {
   if (!InState({CoordinatorState::WaitingForOpponent}, "InitializeGame")) return;
-  if (Context()) {  // the player is back
+  if (Context()) {  // the player has rejoined
     state = CoordinatorState::ReadyForBattle;
     Context()->manaManager->ClearPendingSpentMana();
     battleRelayConnector.NotifyReadyForBattleStart(currentBattleRuleset->RulesetVersion, lastFrameCommandNumber);
@@ -269,9 +271,9 @@ void BattleRelayGameCoordinator::KingdomsLoaded() {
   if (Context()) Start(PreloadPictures());
 }
 
-// Makes one of everything that may be seen, one a frame, so that the battle never stops for it.
+// Creates one of each unit and spell that may appear, one per frame, so that the battle never stalls to load them.
 Routine BattleRelayGameCoordinator::PreloadPictures() {
-  std::vector<std::pair<int, int>> wanted;  // a unit, a spell; 0: none
+  std::vector<std::pair<int, int>> wanted;  // unit id and card id; 0: none
   for (const PlayerProfile& profile : Context()->playerProfiles) {
     const auto unitOf = [&](const PublicCard& card) {
       const CardRule* rule = currentBattleRuleset->GetCardRule(card.CardId);
@@ -303,7 +305,7 @@ void BattleRelayGameCoordinator::BattleIsPrepared() {
   battleRelayConnector.NotifyReadyForBattleStart(currentBattleRuleset->RulesetVersion, lastFrameCommandNumber);
 }
 
-// ---- The battle begins
+// ---- Starting the battle
 
 bool BattleRelayGameCoordinator::ReadyToDisplayBattle() const {
   return Context() && simulationManager->LockStepTurnID >= catchUpToLockstepTurn;
@@ -311,7 +313,7 @@ bool BattleRelayGameCoordinator::ReadyToDisplayBattle() const {
 
 void BattleRelayGameCoordinator::StartOpeningGates() {
   openedGates = IGameplayUI::Now() && ReadyToDisplayBattle();
-  if (!openedGates) return;  // they are removed once the battle has caught up
+  if (!openedGates) return;  // the gates are removed once the battle has caught up
   Tell(&IGameplayUI::StartGameGates);
   Tell(&IGameplayUI::UpdateManaUI);
 }

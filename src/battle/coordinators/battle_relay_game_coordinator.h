@@ -21,7 +21,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
                                          public OnlyOne<BattleRelayGameCoordinator>,
                                          private IRelayConnectionEventHandler {
  public:
-  // The answer to a request for a battle. It may come before the battle's scene.
+  // The answer to a request for a battle. It may arrive before the battle's scene is loaded.
   static void RelayTokenReceived(const BattleTokenPayload& payload);
 
   static BattleRelayGameCoordinator* Now() { return OnlyOne<BattleRelayGameCoordinator>::Now(); }
@@ -29,7 +29,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
 
   BattleRelayConnector& Connector() { return battleRelayConnector; }
   bool OpensGates() const { return openedGates; }
-  void ForceMaximumMatchMakingRange();  // any opponent will do, at once
+  void ForceMaximumMatchMakingRange();  // accepts any opponent from now on
   ICommandForwarder* CommandForwarder() { return commandForwarder ? &*commandForwarder : nullptr; }
 
   // IGameCoordinator
@@ -40,10 +40,10 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   bool ReadyToDisplayBattle() const override;
   void CancelMatchmaking() override;
   bool IsCancelling() const override { return cancelling; }
-  void StartBattle() override {}  // that is up to the relay
+  void StartBattle() override {}  // the relay decides when
   void KingdomsLoaded() override;
   void LeaveBattle() override;
-  void CannotBegin() override { LeaveBattle(); }  // which says so itself
+  void CannotBegin() override { LeaveBattle(); }  // LeaveBattle informs the player itself
 
  private:
   void BeforeFirstFrame() override;
@@ -52,7 +52,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   void WhenAppFocus(bool focused) override { experience.focusLostCount += !focused; }
   void WhenDestroyed() override;
 
-  // battle_relay_game_coordinator.cpp: until the battle runs
+  // battle_relay_game_coordinator.cpp: until the battle starts
   bool InState(std::initializer_list<CoordinatorState> expected, const char* operation);
   void ContinueWithRelayToken();
   void ContinueWithBattleRuleset(std::shared_ptr<const BattleRuleset> ruleset);
@@ -68,7 +68,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   Routine PreloadPictures();
   void BattleIsPrepared();
 
-  // battle_relay_turns.cpp: the running battle, and its end
+  // battle_relay_turns.cpp: the running battle and its end
   void BattleStep();
   void ShowNetworkIssue(bool shown);
   void RemoveGatesWhenCaughtUp();
@@ -106,7 +106,7 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   std::array<std::string, 2> playerIds;
   std::array<std::optional<PlayerProfile>, 2> profiles;
 
-  // Finding an opponent. Times are of the unscaled clock.
+  // Finding an opponent. Times are from the unscaled clock.
   double matchMakingIncreaseRangeTimeout = 15;  // seconds until a wider search
   double connectTimeLimit = 0;
   double nextBattleStartTimeout = 0;
@@ -114,21 +114,21 @@ class BattleRelayGameCoordinator final : public GameCoordinator,
   bool matchingRequestFailed = false, cancelling = false;
 
   // The battle.
-  GameSimulationManager* simulationManager = nullptr;  // of the context
+  GameSimulationManager* simulationManager = nullptr;  // owned by the context
   std::optional<RelayCommandForwarder> commandForwarder;
-  std::vector<Ref<Object>> dummyVisualizers;  // until the battle is over
+  std::vector<Ref<Object>> dummyVisualizers;  // kept until the battle is over
   BattleLog currentBattleLog;
-  int lastFrameCommandNumber = 0;  // the turn that is expected next
-  int catchUpToLockstepTurn = 0;   // where the battle is; gates and display wait for it
+  int lastFrameCommandNumber = 0;  // the next turn expected from the relay
+  int catchUpToLockstepTurn = 0;   // the turn that the battle has reached; until then the gates stay closed
   bool openedGates = false;
   int minimumTargetFramesCompletable = 0, maximumTargetFramesCompletable = 0;
   double nextGameSimulationFrameTime = 0;  // real time
   int reconnectCount = 0;
   static constexpr double Never = std::numeric_limits<double>::infinity();
-  double gotBattleResultsTimeLimit = Never;  // after which the player is asked to be patient
+  double gotBattleResultsTimeLimit = Never;  // after this, the player is told that the results are late
   WinningPlayer winner = {};
 
-  // How good the line was. Times are real.
+  // Connection statistics. Times are real time.
   BattleExperience experience;
   bool issueShown = false;
   double blockedFrameStartTime = 0, gameLoadStartTime = 0, gameStartTime = 0;

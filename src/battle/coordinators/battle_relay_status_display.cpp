@@ -10,7 +10,7 @@ using ConnectionState = BattleRelayConnector::ConnectionState;
 
 namespace {
 
-constexpr int StatusOrder = 30;  // over the battle's screen, under what it has brought
+constexpr int StatusOrder = 30;  // above the battle screen, below popups
 
 struct Status {
   bool covers;
@@ -25,7 +25,7 @@ constexpr std::array<Status, 8> Statuses{{{true, "Starting Up"},
                                           {false, ""},
                                           {true, "LineLost"}}};
 
-// The line itself does not know what the two at its ends are waiting for.
+// While connected, the state of the battle says more than that of the connection.
 ConnectionState Seen(BattleRelayGameCoordinator& battle) {
   switch (battle.State()) {
     case CoordinatorState::ReadyForBattle:

@@ -1,4 +1,4 @@
-// The running online battle: turns in their order, its pace, a lost line, and the end.
+// The running online battle: turns, pacing, reconnecting, and the end.
 #include <algorithm>
 #include <cmath>
 
@@ -24,15 +24,17 @@ namespace {
 using enum CoordinatorState;
 
 constexpr double FrameSeconds = GameConstants::GameFrameTurnLength / 1000.0;
-constexpr double SlightNudge = 0.005, StrongNudge = 0.025;  // seconds by which the next step moves
+constexpr double SlightNudge = 0.005, StrongNudge = 0.025;  // seconds by which the next step is moved
 constexpr int FarBehind = 7;                                // frames
-constexpr double MostSecondsAtOnce = 0.25;                  // a device that cannot keep up draws a picture now and then
+constexpr double MostSecondsAtOnce = 0.25;  // a device that cannot keep up must still draw a frame now and then
 constexpr int MostReconnects = 11;
-constexpr double ReconnectPause = 0.25;  // longer by as much each time
-constexpr double ResultSeconds = 5;  // for the relay, and then the server, to answer before the player is asked to wait
+constexpr double ReconnectPause = 0.25;  // seconds; grows by this much with each attempt
+// For the relay, and then for the server, before the player is told that the results are late.
+constexpr double ResultSeconds = 5;
 constexpr double MuteSeconds = 3600;
 
-// Mean and deviation of the time between turn commands. An interval in which the line was lost does not count.
+// Mean and standard deviation of the time between turn commands, without the intervals in which the connection was
+// lost.
 void MeasureIntervals(const std::vector<double>& commands, const std::vector<double>& losses, float& mean,
                       float& deviation) {
   std::vector<double> intervals;
@@ -52,7 +54,7 @@ void MeasureIntervals(const std::vector<double>& commands, const std::vector<dou
   deviation = float(std::sqrt(squares / double(intervals.size())));
 }
 
-// With the clan, if both are in it.
+// Shares it with the clan, if both players are members.
 void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players) {
   const Session& session = *Session::Now();
   const auto isMember = [&](const PlayerProfile& player) { return player.ClanID == session.playerClan->id; };
@@ -74,7 +76,7 @@ void BattleRelayGameCoordinator::EachFrame() {
     ShowNetworkIssue(true);
 }
 
-// The simulation runs by its own clock, which is nudged so that it stays a set time behind the relay.
+// The simulation has its own clock, which is adjusted slightly to stay a fixed time behind the relay.
 void BattleRelayGameCoordinator::BattleStep() {
   if (!Context() || Context()->gameComplete) return;
   Interpolate();
@@ -126,7 +128,7 @@ void BattleRelayGameCoordinator::ShowNetworkIssue(bool shown) {
 void BattleRelayGameCoordinator::CommandReceived(const std::shared_ptr<ComboCommand>& command, int playerIndex,
                                                  int lockStepTurnID, bool byUdp) {
   ++(byUdp ? experience.udpCommandCount : experience.tcpCommandCount);
-  if (!Context() || lockStepTurnID != lastFrameCommandNumber) return;  // the second copy, or too early
+  if (!Context() || lockStepTurnID != lastFrameCommandNumber) return;  // a duplicate, or too early
   frameCommandTimes.push_back(Time().Real());
   ++experience.frameCommandCount;
   ++(byUdp ? experience.udpCommandsUsed : experience.tcpCommandsUsed);
@@ -159,7 +161,7 @@ void BattleRelayGameCoordinator::NotifyOpponentJoinedGame() {
   onOpponentReconnect.Raise();
 }
 
-// ---- A lost line
+// ---- Reconnecting
 
 void BattleRelayGameCoordinator::RelayConnectionFailed() {
   ++experience.disconnectCount;
@@ -176,7 +178,7 @@ void BattleRelayGameCoordinator::RelayConnectionFailed() {
     case ReconnectingToRelay:
       return Reconnect();
     case PreparingForBattle:
-      state = DisconnectedDuringPrepare;  // rejoins when everything is built
+      state = DisconnectedDuringPrepare;  // rejoins once everything is built
       return;
     case HandlingBattleResults:
       return AskForReward();
@@ -189,7 +191,7 @@ void BattleRelayGameCoordinator::RelayConnectionFailed() {
 
 void BattleRelayGameCoordinator::Reconnect() {
   if (reconnectCount == MostReconnects) return LeaveBattle();
-  state = ReconnectingToRelay;  // at once: the battle takes no further step
+  state = ReconnectingToRelay;  // set immediately, so that the simulation stops
   ++reconnectCount;
   Start(ConnectAgain());
 }
@@ -227,7 +229,7 @@ void BattleRelayGameCoordinator::OnBattleCompleted() {
   currentBattleLog.Complete(frame, result);
 }
 
-// The battle may have ended while the player was still rejoining it.
+// The battle may have ended while the player was still rejoining.
 void BattleRelayGameCoordinator::AwardsAvailable() {
   if (state == LeavingBattle) return;
   if (!Context()) Session::Now()->says.Raise(Localised("Match Over"));
@@ -256,12 +258,12 @@ void BattleRelayGameCoordinator::StopWaitingForResults() {
 }
 
 void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewardPayload& reward) {
-  if (!Context()) return LeaveBattle();  // the player has left already, or never saw the battle
+  if (!Context()) return LeaveBattle();  // the player has already left, or never rejoined
   StopWaitingForResults();
   Log(Format("**Got Battle Results From Server: {0}", Time().game));
   Tell(&IGameplayUI::EndGame, *Context(), reward.PlayerWon, BattleSeconds(), reward);
   const Session& session = *Session::Now();
-  if (session.player->Stats.TotalGames == 4) {  // before this one
+  if (session.player->Stats.TotalGames == 4) {  // not counting this one
     Services& services = engine.Use<Services>();
     services.attribution->Tell("played_4_battles");
     services.friends->TellEvent("fb_mobile_achievement_unlocked", "played_4_battles");

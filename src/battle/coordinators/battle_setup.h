@@ -26,7 +26,7 @@ class BattleSetup final : public Room, public IBattleSetup {
   }
 };
 
-// A battle's scene: its coordinator, and the loader of its ground.
+// The layout of a battle's scene: the coordinator, and the loader of the kingdoms.
 template <class Coordinator>
 void BuildBattleScene(Site scene) {
   const Ref<Coordinator> battle = scene.AddComponent<Coordinator>();

@@ -108,7 +108,8 @@ void GameCoordinator::EachFrame() {
 }
 
 void GameCoordinator::ProcessElapsedTime(int64_t milliseconds) {
-  GameSimulationContext& context = *gameSimulationContext;  // kept until the scene ends, whatever this step brings
+  // Stays valid until the scene ends, whatever happens in this step.
+  GameSimulationContext& context = *gameSimulationContext;
   Guard("a battle", [&] { context.simulationManager->ProcessElapsedTime(milliseconds); });
   if (context.simulationManager->badStateDetected && context.gameRunning)
     context.EndGameSimulation(BattleCompletedReason::BadState);
@@ -155,7 +156,7 @@ Vec3 GameCoordinator::GetInterpolatedProjectilePosition(const Projectile& projec
 
 void GameCoordinator::OnBattleCompleted() {
   for (IGameplayUI* screen : Screens()) screen->OnContextRemoved();
-  const int winner = int(gameSimulationContext->winner) - 1;  // -1: nobody
+  const int winner = int(gameSimulationContext->winner) - 1;  // -1: draw
   gameSimulationContext->lockstepSimulation->Process([winner](ILockstepSimulant* simulant) {
     const battle::Unit* unit = AsUnit(simulant);
     if (unit && unit->Alive && unit->unitVisualizer)

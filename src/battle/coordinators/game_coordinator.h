@@ -27,15 +27,15 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
  public:
   static GameCoordinator* Now() { return static_cast<GameCoordinator*>(IGameCoordinator::Now()); }
 
-  Ref<KingdomLoader> kingdomLoader;  // in the same scene; without one the battle has no ground, and begins at once
-  bool doPositionSmoothing = true;   // else all stand where the latest step has put them
+  Ref<KingdomLoader> kingdomLoader;  // in the same scene; if null, the battle has no kingdoms and starts immediately
+  bool doPositionSmoothing = true;   // if false, everything is shown at its position in the latest step
 
-  Event<> onOpponentDisconnect, onOpponentReconnect;  // of the opponent of the player shown as blue
-  Event<> onViewpointChanged;                         // a replay is watched from the other side
+  Event<> onOpponentDisconnect, onOpponentReconnect;  // the opponent of the player shown as blue
+  Event<> onViewpointChanged;                         // the viewer of a replay has changed sides
 
   void StartBattle() override;
   void KingdomsLoaded() override;
-  void LeaveBattle() override;  // the first call counts
+  void LeaveBattle() override;  // later calls have no effect
 
   GameSimulationContext* Context() const override { return gameSimulationContext; }
   Vec3 GetInterpolatedUnitPosition(const battle::Unit& unit) const override;
@@ -45,26 +45,26 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
  protected:
   struct Plan {
     const BattleRuleset& ruleset;
-    const battle::BattleLog& log;  // names the match, both players and the seed
+    const battle::BattleLog& log;  // with the match id, both players and the seed
     INetworkMessenger& networkMessenger;
-    int playerCount = 2;  // 1: two on one device
-    int blue = 0;         // the player who sits here, or is being watched
+    int playerCount = 2;  // 1 if both players share this device
+    int blue = 0;         // index of the player who sits here or is being watched
   };
-  virtual void CannotBegin();          // says so, and leaves
-  bool BuildBattle(const Plan& plan);  // false if it cannot be played by these rules: then it is left
+  virtual void CannotBegin();          // informs the player, and leaves
+  bool BuildBattle(const Plan& plan);  // returns false, and leaves, if the ruleset does not allow it
   void ShowBattle(ICommandForwarder& forwarder, int playerIndex);
   void LoadKingdoms();
-  Routine OpenGates();  // the count, and then StartBattle
+  Routine OpenGates();  // plays the countdown, then calls StartBattle
 
-  virtual std::vector<IGameplayUI*> Screens() const;  // that show this battle
+  virtual std::vector<IGameplayUI*> Screens() const;  // the screens that show this battle
   virtual void OnBattleCompleted();
   virtual void OnShowPlayerEmote(int /*playerIndex*/, int /*emoteIndex*/) {}
 
-  // One step of the turn driver. A fault in it ends the battle.
+  // Advances the simulation by one step. An exception ends the battle.
   void ProcessElapsedTime(int64_t milliseconds);
   float StepShown() const { return doPositionSmoothing ? currentFrameInterpolationT : 1; }
-  void Interpolate();       // before the steps of a frame
-  void NoteFrameAdvance();  // after them
+  void Interpolate();       // call before the steps of a frame
+  void NoteFrameAdvance();  // call after them
   double BattleSeconds() const;
 
   void EachFrame() override;
@@ -74,13 +74,13 @@ class GameCoordinator : public Component, public IGameCoordinator, public IBattl
  private:
   Routine GoBack();
 
-  // Both outlive the battle: until the scene ends, pictures may still ask about its units.
+  // Kept until the scene ends, since visuals may still ask about units after the battle.
   std::unique_ptr<BattleRuleset> ruleset;
   std::unique_ptr<GameSimulationContext> ownContext;
 
   bool leaving = false;
-  double lastFrameFraction = 0;  // seconds of scaled time that the simulation has yet to get
+  double lastFrameFraction = 0;  // seconds of scaled time that the simulation has not processed yet
   float currentFrameInterpolationT = 1;
   int64_t lastFrameNumber = 0;
-  double lastFrameAdvanceTime = 0, beforeLastFrameAdvanceTime = 0;  // real time; 0: never
+  double lastFrameAdvanceTime = 0, beforeLastFrameAdvanceTime = 0;  // real time; 0 means never
 };

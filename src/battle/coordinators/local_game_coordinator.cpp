@@ -28,7 +28,7 @@ void LocalGameCoordinator::StartBattle() {
     auto& forwarder = forwarders[size_t(i)].emplace(context, i, queue);
     side.screen->InitializeGameUI(forwarder, side.camera, context);
   }
-  // Both are dealt their cards from the seed itself.
+  // The seed alone determines both players' cards.
   context.randomSystem.init_genrand(log.gameSeed);
   context.deckDealer->Initialize();
   context.unitFactory->Initialize();

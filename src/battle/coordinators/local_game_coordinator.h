@@ -10,14 +10,14 @@ class IGameplayUI;
 
 class LocalGameCoordinator final : public GameCoordinator {
  public:
-  // Handed over by the layout of the scene.
+  // Set by the scene's layout.
   struct Side {
     PlayerProfile profile;
     Ref<IGameplayUI> screen;
     Ref<Camera> camera;
   };
   std::array<Side, 2> sides;  // player 0 is red, player 1 blue
-  std::string sceneName;      // takes the place of all scenes when they leave
+  std::string sceneName;      // the scene that replaces all others when the players leave
 
   void StartBattle() override;
   void KingdomsLoaded() override;

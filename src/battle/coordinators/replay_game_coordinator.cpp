@@ -10,7 +10,7 @@
 
 namespace {
 
-// Chosen before the battle's scene is there.
+// Chosen before the battle's scene is loaded.
 struct NextReplay final : Room {
   explicit NextReplay(Engine&) {}
   BattleLog log;
@@ -18,7 +18,8 @@ struct NextReplay final : Room {
 };
 NextReplay& Next() { return Session::Now()->TheEngine().Use<NextReplay>(); }
 
-// Calls `apply` for what the log has for this turn, in its order. What comes too late in the list is not left out.
+// Calls `apply` for each entry up to this turn, in log order. An entry that is out of order is applied late, not
+// skipped.
 template <class Entry, class Action>
 void TakeTurn(const std::vector<Entry>& entries, size_t& next, int turn, Action apply) {
   while (next < entries.size() && entries[next].lockstepFrameNumber <= turn) apply(entries[next++]);
@@ -93,7 +94,7 @@ void ReplayGameCoordinator::Apply(const BattleLog::PlayerConnectionEvent& event)
   (event.disconnect ? onOpponentDisconnect : onOpponentReconnect).Raise();
 }
 
-// ---- Viewers
+// ---- Viewpoint
 
 void ReplayGameCoordinator::ChangeViewpointPlayer() {
   if (!Context()) return;

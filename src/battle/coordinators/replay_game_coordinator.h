@@ -8,7 +8,7 @@
 
 class ReplayGameCoordinator final : public GameCoordinator {
  public:
-  // Before the scene is loaded.
+  // Call before the scene is loaded.
   static void SetupReplay(BattleLog log, int viewpointPlayerIndex);
 
   void ChangeViewpointPlayer();
@@ -19,7 +19,7 @@ class ReplayGameCoordinator final : public GameCoordinator {
   void KingdomsLoaded() override;
 
  private:
-  class Messenger final : public SideBySideNetworkMessenger {  // sends nothing
+  class Messenger final : public SideBySideNetworkMessenger {  // discards everything
    public:
     int localPlayerIndex() const override { return player; }
     int player = 0;
@@ -38,7 +38,7 @@ class ReplayGameCoordinator final : public GameCoordinator {
   std::shared_ptr<const BattleRuleset> replayRuleset;
   NullCommandForwarder playerCommandForwarder{0};
   int viewpoint = 0;
-  int currentCommandLockstepTurnId = 0;                            // the next turn to hand over
-  size_t nextActions = 0, nextConnectionEvent = 0, nextEmote = 0;  // in the log
+  int currentCommandLockstepTurnId = 0;                            // the next turn to replay
+  size_t nextActions = 0, nextConnectionEvent = 0, nextEmote = 0;  // indices into the log
   std::array<bool, 2> isDisconnected{};
 };

@@ -20,20 +20,20 @@ namespace {
 
 int KnownLevel(int level) { return std::clamp(level, 0, SharedConstants::MaxCardLevel - 1); }
 
-// As strong as the player's card in the same place, or one level more or less.
+// Each card gets the level of the player's card in the same slot, or one more or less.
 void MatchLevels(std::vector<PublicCard>& cards, const std::vector<PublicCard>& playerCards, core::Random& random) {
   for (size_t i = 0; i < std::min(cards.size(), playerCards.size()); ++i)
     cards[i].Level = KnownLevel(playerCards[i].Level + random.Whole(0, 2) - 1);
 }
 
-// The deck must contain the card that the lesson is about, even if the player has removed it.
+// Ensures that the deck contains the card that the lesson is about, even if the player has removed it.
 void TakeAlong(int cardId, std::vector<PublicCard>& cards) {
   if (cards.empty() || FindBy(cards, &PublicCard::CardId, cardId)) return;
   PublicCard* const free = FindBy(cards, &PublicCard::CardId, 0);
   (free ? *free : cards.back()) = {.CardId = cardId};
 }
 
-// Chosen before the battle's scene is there.
+// Chosen before the battle's scene is loaded.
 struct Fight {
   std::array<PlayerProfile, 2> players;  // the player first
   TrainerGameCoordinator::TrainerBotAI ai = {};
@@ -44,8 +44,8 @@ struct NextFight final : Room {
 };
 Fight& Chosen() { return Session::Now()->TheEngine().Use<NextFight>().fight; }
 
-// Without a server, this device does the counting: each tier brings the next trainer, and each victory makes them
-// bolder.
+// No server is involved, so the device itself counts points and victories. They decide who the next trainer is, and how
+// boldly it plays.
 int CountBattle(WinningPlayer winner) {
   constexpr int ForVictory = 30, ForDefeat = -20;
   const bool won = winner == WinningPlayer::Player0;
@@ -68,7 +68,7 @@ void TrainerGameCoordinator::SetupTrainerFight(const PlayerProfile& player, int 
   if (const auto& clan = Session::Now()->playerClan)
     human.ClanIcon = clan->Icon, human.ClanBorder = clan->Border, human.ClanBackground = clan->Background;
   for (std::vector<PublicCard>* cards : {&human.ActiveDeck.SpellCards, &human.ActiveDeck.TroopCards})
-    for (PublicCard& card : *cards) card.Level = KnownLevel(card.Level);  // the record may be of a newer client
+    for (PublicCard& card : *cards) card.Level = KnownLevel(card.Level);  // the profile may come from a newer client
   MatchLevels(trainer.ActiveDeck.SpellCards, human.ActiveDeck.SpellCards, random);
   MatchLevels(trainer.ActiveDeck.TroopCards, human.ActiveDeck.TroopCards, random);
   trainer.VictoryPoints = std::max(0, human.VictoryPoints + random.Whole(-15, 14));

@@ -14,14 +14,14 @@ class TrainerGameCoordinator final : public GameCoordinator {
  public:
   enum class TrainerBotAI { DefaultAI, TutorialFirstMatch, TutorialSecondMatch };
 
-  // Before the scene is loaded. The trainer's cards are as strong as the player's.
+  // Call before the scene is loaded. The trainer's cards match the level of the player's.
   static void SetupTrainerFight(const PlayerProfile& player, int trainerIndex);
   static void SetupTutorialFight(const PlayerProfile& player, int tutorialIndex);
-  static const std::array<PlayerProfile, 2>& PlayerProfiles();  // of the fight made ready last, the player first
+  static const std::array<PlayerProfile, 2>& PlayerProfiles();  // of the latest setup, the player first
 
   void KingdomsLoaded() override;
   void LeaveBattle() override;
-  battle::TutorialBot* GetTutorialBot() const { return tutorialBot; }  // null in other battles
+  battle::TutorialBot* GetTutorialBot() const { return tutorialBot; }  // null outside tutorial battles
   const BattleLog& Log() const { return battleLog; }
 
  private:
@@ -30,7 +30,7 @@ class TrainerGameCoordinator final : public GameCoordinator {
   void OnBattleCompleted() override;
   void OnShowPlayerEmote(int playerIndex, int emoteIndex) override;
   Routine Begin();
-  Routine OpenGatesAndExit();  // the way out is there once the battle is seen
+  Routine OpenGatesAndExit();  // the exit button appears once the battle is visible
   void TellTutorial(bool won);
 
   TrainerBotAI botAI = TrainerBotAI::DefaultAI;
@@ -38,6 +38,6 @@ class TrainerGameCoordinator final : public GameCoordinator {
   MergedCommandQueue queue;
   BattleLog battleLog;
   int lastLockstepCommandSent = 0;
-  IBot* bot = nullptr;  // lives in the battle
+  IBot* bot = nullptr;  // owned by the battle
   battle::TutorialBot* tutorialBot = nullptr;
 };
