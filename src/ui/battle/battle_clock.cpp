@@ -13,7 +13,7 @@ using namespace kit;
 namespace {
 
 constexpr double WarningSeconds = 10;
-constexpr Color WarningColor = Rgb(0xFF7B66), WarningOnRed = tint::Gold;  // overtime's clock is red itself
+constexpr Color WarningColor = Rgb(0xFF7B66), WarningOnRed = tint::Gold;  // the clock is red during overtime
 
 }  // namespace
 
@@ -83,7 +83,7 @@ void GameplayTimerUI::Update(const Seat& seat) {
   bar->fill = float(std::clamp(part, 0.0, 1.0));
 }
 
-// The battle only goes on past its limit when the score is tied.
+// There is only overtime when the score is tied.
 void GameplayTimerUI::BeginOvertime(const MatchRuleset& rules) {
   limit = (rules.TimeLimit + rules.OvertimeTimeLimit) / 1000;
   ribbon->Show(Localised("Overtime"), Localised("OvertimeLine", rules.OvertimeTimeLimit / 1000), true);
@@ -99,7 +99,7 @@ bool GameplayTimerUI::Write(int seconds) {
   return true;
 }
 
-// Each of the last seconds is felt.
+// The clock pulses with each of the last seconds.
 void GameplayTimerUI::Beat() {
   beat.Finish();
   beat = Play(PunchScale(face->rect, 0.22f, 0.35, 1, 0));
@@ -119,7 +119,7 @@ Routine GameplayTimerUI::DoTimerBlink() {
   }
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<GameplayTimerUI> BuildTimer(Site screen) {
   auto board = AddPlate(

@@ -6,7 +6,7 @@
 #include "engine/ui/motions.h"
 #include "ui/battle/seat.h"
 
-// Slides over the lane, stays a while, and fades.
+// Slides in over the lane, stays for a few seconds, and fades out.
 class Ribbon final : public Widget {
  public:
   void Show(const std::string& title, const std::string& line, bool isHostile);
@@ -22,24 +22,24 @@ class Ribbon final : public Widget {
 class GameplayTimerUI final : public Widget {
  public:
   void Bind(const Seat& seat);
-  void Update(const Seat& seat);  // once a frame
+  void Update(const Seat& seat);  // call once per frame
   void StartTimerBlinking();
   void EndTimerBlinking() { doTimerBlink = false; }
 
-  // Made by the layout.
+  // Set by the layout.
   Ref<Label> gameTime;
   Ref<Image> face, bar;
-  Ref<Rect> startGameEndMark, endGameStartMark;  // notches: the kingdoms' gifts end, the battle speeds up
+  Ref<Rect> startGameEndMark, endGameStartMark;  // notches where the kingdom bonuses end and where the battle speeds up
   Ref<Ribbon> ribbon;
 
  private:
-  bool Write(int seconds);  // false if they are written already
+  bool Write(int seconds);  // returns false if the time shown is unchanged
   void Beat();
   void BeginOvertime(const MatchRuleset& rules);
   void Dress(bool isOvertime);
   Routine DoTimerBlink();
 
-  int64_t limit = 0;  // whole seconds
+  int64_t limit = 0;  // in whole seconds
   int shown = -1;
   bool endGameSpeedUpBegun = false, isOvertime = false, doTimerBlink = false;
   Tween draining, beat;

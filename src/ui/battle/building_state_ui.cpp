@@ -11,9 +11,10 @@ using namespace kit;
 
 namespace {
 
-constexpr int64_t MinimumFullBlipThreshold = 750;  // thousandths of its life
+constexpr int64_t MinimumFullBlipThreshold = 750;  // in thousandths of full health
 constexpr float DiscSize = 38;
-constexpr int Flights[] = {0, 3, 2};  // of mana, when the castle, the back or the fore tower of one's own falls
+// Mana crystals shown when the player's own castle, back tower or front tower falls.
+constexpr int Flights[] = {0, 3, 2};
 
 }  // namespace
 
@@ -33,7 +34,7 @@ void BuildingStateUI::Bind(const Seat& to) {
   ShowOpponent();
 }
 
-// Each has the colour and shape of its team, which stays the same when a replay is watched from the other side.
+// Applies the team colours and shapes. They stay the same when a replay is watched from the other side.
 void BuildingStateUI::Dress() {
   for (const bool own : {false, true}) {
     const bool blue = seat.IsBlue(own);
@@ -54,7 +55,8 @@ void BuildingStateUI::ShowOpponent() {
   opponentLevelLabel->SetText(std::to_string(profile.DisplayLevel()));
   clanIcon->DestroyChildren();
   const bool isInClan = !profile.ClanName.empty();
-  const float width = isInClan ? 240 : 178, beside = isInClan ? 86 : 46;  // the level, and the emblem
+  // `beside` is the space for the level and the clan emblem.
+  const float width = isInClan ? 240 : 178, beside = isInClan ? 86 : 46;
   opponentPlate->rect.SetSize({width, isInClan ? 54.0f : 38});
   opponentNameLabel->rect.size.x = opponentClanLabel->rect.size.x = width - beside;
   opponentNameLabel->rect.position.y = isInClan ? 10 : 1;
@@ -67,7 +69,8 @@ void BuildingStateUI::ShowOpponent() {
 
 void BuildingStateUI::EachFrame() {
   if (!seat) return;
-  if (!buildings[0][0].unit && seat.context->redCastleUnit) Bind(Seat(seat));  // they are built after the screen
+  // The buildings are created after the screen.
+  if (!buildings[0][0].unit && seat.context->redCastleUnit) Bind(Seat(seat));
   for (const bool own : {true, false}) {
     const int64_t castleLife = buildings[own][0].life;
     for (size_t i = 0; i < buildings[own].size(); ++i) SetImageFill(own, i);
@@ -80,7 +83,7 @@ void BuildingStateUI::EachFrame() {
   }
 }
 
-// Wherever one looks: once for each attack, however long it lasts.
+// Audible wherever the camera is. Plays once per attack, however long that lasts.
 void BuildingStateUI::RingAlarm() {
   constexpr double Calm = 12;
   const double now = Time().game;
@@ -105,11 +108,11 @@ void BuildingStateUI::SetImageFill(bool own, size_t index) {
     ShowManaBoostEffect(*manaBoost, blip->rect.ScreenPosition(), manaBoostTarget, 0.25 * i);
 }
 
-// ---- How it is laid out
+// ---- Layout
 
-// Both reach out from the middle: the longer one is ahead.
+// Both bars grow outward from the middle; the longer one is ahead.
 static void BuildScales(Site screen, BuildingStateUI& score) {
-  constexpr Vec2 Size{338, 28};  // between the clock with the way out, and the score
+  constexpr Vec2 Size{338, 28};  // fits between the clock with the exit button and the score
   auto scales = AddPlate(screen, {.anchor = Anchor::Top, .size = Size, .position = {20, -6}, .pivot = Pivot::Top},
                          Flat(Rgb(0x2A171C, 0.82f), 12));
   for (const bool own : {true, false}) {
@@ -145,7 +148,7 @@ Ref<BuildingStateUI> BuildScore(Site screen) {
   }
   auto plate = AddPlate(
       board, {.anchor = Anchor::BottomRight, .size = {178, 38}, .position = {-6, -1}, .pivot = Pivot::TopRight}, {});
-  plate->rect.SetOrder(0);  // it hangs out from behind the board
+  plate->rect.SetOrder(0);  // partly hidden behind the board
   score->opponentPlate = plate;
   auto level = AddLevel(plate, {}, 30, 1);
   level->rect.Set(FromLeft({4, 0}, {30, 30}));

@@ -12,25 +12,25 @@ class BuildingStateUI final : public Widget {
   void Bind(const Seat& seat);
   void Unbind() { seat = {}; }
 
-  // Made by the layout. Of the opponent, and one's own: the castle, the tower behind and the one in front.
+  // Set by the layout. The opponent's side comes first; the buildings are the castle, the back and the front tower.
   struct Side {
     Ref<Image> disc;
     Ref<Label> points;
     std::array<Ref<Image>, 3> hollows, blips;
-    Ref<Image> castle;  // as much as is left of it
+    Ref<Image> castle;  // filled in proportion to its health
   };
   std::array<Side, 2> sides;
   Ref<Label> opponentNameLabel, opponentClanLabel, opponentLevelLabel;
   Ref<Image> opponentPlate;
   Ref<Rect> clanIcon;
-  Ref<Rect> manaBoost;  // what flies when one's own tower has fallen: over all else
+  Ref<Rect> manaBoost;  // parent of the mana crystals that fly when a tower of the player falls; above everything else
   Ref<Rect> manaBoostTarget;
 
  private:
   struct Building {
     battle::Unit* unit = nullptr;
     int64_t life = -1;
-    bool boostShown = false;  // it has been seen to fall
+    bool boostShown = false;  // the crystals for its fall have been shown
   };
   void EachFrame() override;
   void SetImageFill(bool own, size_t building);
@@ -40,7 +40,7 @@ class BuildingStateUI final : public Widget {
   Seat seat;
   std::array<std::array<Building, 3>, 2> buildings;
   std::array<int, 2> shownPoints{};
-  double lastStruck = -100;  // one's own castle
+  double lastStruck = -100;  // when the player's own castle was last damaged
 };
 
 Ref<BuildingStateUI> BuildScore(Site screen);

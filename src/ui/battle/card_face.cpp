@@ -30,12 +30,13 @@ CardFace FaceOf(const Seat& seat, int cardId, bool own) {
 Built<Playable> AddCardFace(Site at, const Placement& placement, const CardFace& face) {
   const float wide = placement.size.x;
   auto card = AddHandCard(at, placement, face.card, !face.isBlue);
-  if (face.isCostChanged) card->object.FindAllBelow<Label>().back()->color = tint::Gold;  // the mana lies on top
+  // The cost is the topmost label.
+  if (face.isCostChanged) card->object.FindAllBelow<Label>().back()->color = tint::Gold;
   if (face.level > 0) AddLevelOf(card, Vec2{0.36f, 0.60f} * wide, std::max(0.27f * wide, 32.0f), face);
   return card;
 }
 
-// As blue ones are round, red ones are cut.
+// Blue discs are round, red ones have cut corners.
 void AddLevelOf(Site at, Vec2 place, float size, const CardFace& face) {
   const Color top = face.isBlue ? tint::Blue : tint::Red, low = face.isBlue ? tint::BlueDeep : tint::RedDeep;
   auto disc = AddDisc(at, Middle(place, {size, size}), std::to_string(face.level), top, low, !face.isBlue);

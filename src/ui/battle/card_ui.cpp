@@ -10,22 +10,23 @@
 
 namespace {
 
-// How high it stands, in units of the canvas.
-constexpr float Resting = 0, Staged = 8, Hidden = -26, Played = 150, Undealt = -210;  // the mana above stays free
+// Heights of the card in its states, in canvas units.
+// Never so high that a card covers the mana.
+constexpr float Resting = 0, Staged = 8, Hidden = -26, Played = 150, Undealt = -210;
 constexpr double MoveSeconds = 0.16, DrawSeconds = 0.25;
 
-// Of a drag. Lengths are units of the canvas, so that a finger is as wide on every screen.
+// For drags. Lengths are in canvas units, so that they match the size of a finger on every screen.
 constexpr float AboveFinger = 60, DragThreshold = 50;
 constexpr double QuickFlick = 0.25;
-constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f;  // parts of the screen's height
+constexpr float ScrollUpFrom = 0.9f, ScrollDownBelow = 0.1f;  // fractions of the screen's height
 
-constexpr float ReadySteps = 24;  // in which the shade goes, so that it is not painted in every frame
+constexpr float ReadySteps = 24;  // the shade changes in steps, to avoid redrawing it in every frame
 
 bool Guided() { return Session::Now()->guide.inBattleHandholding; }
 
 }  // namespace
 
-// ---- What it shows
+// ---- Appearance
 
 void CardUI::LoadCardUI(const CardFace& next) {
   nextFace = next;
@@ -41,7 +42,7 @@ void CardUI::ShowFace() {
   view = body->Make(AddCardFace, kit::Middle({}, rect.size), face);
   dim->SetLast();
   shownMissing = -1;
-  isPlayable = false;  // the hand's next look lights it
+  isPlayable = false;  // the hand sets it in its next update
 }
 
 void CardUI::SetIsPlayableVisuals(bool playable) {
@@ -57,7 +58,7 @@ void CardUI::SetPortraitCooldownRadial(float missing) {
   view->ShowReady(1 - (shownMissing = missing));
 }
 
-// ---- How it moves
+// ---- Animations
 
 void CardUI::Rise(float height, double seconds) {
   motion.Kill();
@@ -146,7 +147,7 @@ void CardUI::ResetUI() {
   view = {};
 }
 
-// ---- Touches
+// ---- Input
 
 void CardUI::Tapped(const Touch&) {
   if (hand->CanPlay()) OnCardPressUp();

@@ -11,39 +11,39 @@ class HandUI;
 
 class CardUI final : public Widget, public IPressable, public IDraggable {
  public:
-  static inline Ref<CardUI> currentDragObject;  // only one card can be dragged
+  static inline Ref<CardUI> currentDragObject;  // only one card can be dragged at a time
 
   int cardIndex = 0;  // in the hand
-  CardFace face;      // card.id 0: nothing was dealt yet
+  CardFace face;      // card.id is 0 until the first card is dealt
   bool interactable = true;
   bool isStaged = false, isHidden = false, isPlayable = false;
-  bool isPlaying = false;  // it is on its way out, or waits until the battle has played it
+  bool isPlaying = false;  // on its way out, or waiting until the battle has played it
 
-  void OnCardPressUp();                   // chooses it, or puts it back
-  void LoadCardUI(const CardFace& next);  // seen once the present one is gone
+  void OnCardPressUp();                   // selects the card, or puts it back
+  void LoadCardUI(const CardFace& next);  // shown once the current card has left
   void SetIsPlayableVisuals(bool playable);
-  void SetPortraitCooldownRadial(float missing);  // the part of its mana that is still to come
+  void SetPortraitCooldownRadial(float missing);  // the missing fraction of its mana
 
   void StartCardStagingAnimation();
   void StartCardUnstagingAnimation();
   void StartCardHideAnim();
   void StartCardUnhideAnim();
   void StartCardPlayingAnimation();
-  void StartCardDiscardingAnimation();  // it goes without being played
-  void HandOver();                      // the battle has played it: the next one may come
-  void ComeBack();                      // the battle has refused it
+  void StartCardDiscardingAnimation();  // leaves without being played
+  void HandOver();                      // the battle has played it, so the next card may appear
+  void ComeBack();                      // the battle has rejected it
   void ResetUI();
 
   void StartTutorialHighlight() { highlight->Start(); }
   void StopTutorialHighlight() { highlight->Stop(); }
 
-  // Made by the layout.
+  // Set by the layout.
   Ref<HandUI> hand;
   Ref<Rect> body;
   Ref<Fade> look;
   Ref<TutorialHighlight> highlight;
-  Ref<Rect> dim;   // over its face while another one is chosen
-  Ref<Rect> glow;  // behind it while it is the chosen one
+  Ref<Rect> dim;   // covers the card while another one is selected
+  Ref<Rect> glow;  // behind the card while it is selected
 
  private:
   void Tapped(const Touch&) override;
@@ -66,9 +66,9 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   Ref<kit::Playable> view;
   float shownMissing = -1;
   Tween motion, pop;
-  bool isGone = false, isHandedOver = false;  // the two ends that the next card waits for
+  bool isGone = false, isHandedOver = false;  // the next card is shown once both are true
 
-  // Of a drag.
+  // The current drag.
   bool draggingUp = false, draggingDown = false, dragCancel = false, passedDragThreshold = false;
   double dragStartTime = 0;
   Vec2 dragStartPos, lastPos;

@@ -7,9 +7,9 @@
 #include "ui/battle/seat.h"
 
 struct DefeatHint {
-  std::string key;      // of its text
-  std::string label;    // of the button that leads on
-  std::string leadsTo;  // a place in the menu (IMainMenu::DoAppNavigation)
+  std::string key;      // text key
+  std::string label;    // label of the button
+  std::string leadsTo;  // destination in the menu (IMainMenu::DoAppNavigation)
 };
-// Not the last one given, if there is another.
+// Avoids repeating `last`, if there is any other advice.
 DefeatHint AdviceFor(const Seat& seat, std::string_view last);

@@ -17,7 +17,7 @@ namespace {
 constexpr double BubbleSeconds = 3.5;
 constexpr float SelfDrift = 200, EnemyDrift = -220, Stray = 12, Spacing = 110;
 constexpr float Sunk = -60;
-constexpr float BoardHeight = Tray::Strip + 12;  // the cards' costs stand out above the strip
+constexpr float BoardHeight = Tray::Strip + 12;  // leaves room for the cards' costs, which stick out above the strip
 
 }  // namespace
 
@@ -75,7 +75,7 @@ void EmoteUI::MoveToEndGame() {
   isEndGame = true;
   PlaceToggle();
 }
-// Always above the board when that is open.
+// The button stays above the board while that is open.
 void EmoteUI::PlaceToggle() {
   const float height = !isEndGame ? hand->tray->Top() : isOpen ? Tray::Strip : 20;
   Play(MoveYTo(toggle->rect, height + 40, 0.16).RealTime());
@@ -136,7 +136,7 @@ void EmoteUI::ShowEmote(bool fromYou, int emoteIndex) {
   if (!fromYou) PlaySound(engine, "UI_Emote " + std::to_string(emoteIndex));
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<EmoteUI> BuildEmotes(Site screen) {
   auto emotes = screen.Add<EmoteUI>("Emotes", {.fill = true});

@@ -15,7 +15,7 @@ class HandUI;
 class Emote final : public Widget {
  public:
   void SetupEmote(bool fromYou, int emoteIndex);
-  void AlignHorizontally(int index);  // in its row, the oldest first
+  void AlignHorizontally(int index);  // index in its row, oldest first
   void Remove();
 
   Ref<EmoteUI> owner;
@@ -31,7 +31,7 @@ class EmoteButton final : public Control, public IPressable {
  public:
   int emoteIndex = 0;
   Ref<EmoteUI> owner;
-  void OnPress();  // sends it to the opponent, and shows it here at once
+  void OnPress();  // sends it to the opponent, and shows it here immediately
 
  private:
   void Tapped(const Touch&) override { OnPress(); }
@@ -40,35 +40,36 @@ class EmoteButton final : public Control, public IPressable {
 class EmoteUI final : public Widget {
  public:
   static constexpr int Count = 11;
-  static constexpr size_t MaxActiveEmotes = 4;  // on either side
+  static constexpr size_t MaxActiveEmotes = 4;  // per player
 
-  static void TakeFaces(Engine& engine);  // while the gates are closed, so that the board opens without a pause
-  void Bind(const Seat& seat);            // stays bound when the battle is over: there is still something to say
+  // Loads the pictures while the gates are closed, so that the board opens without a delay.
+  static void TakeFaces(Engine& engine);
+  void Bind(const Seat& seat);  // remains bound after the battle, when players can still send emotes
   void Unbind();
-  void MoveToEndGame();  // the button goes down, where the tray was
-  void PlaceToggle();    // on the tray, or above the board while that is open
+  void MoveToEndGame();  // moves the button down to where the tray was
+  void PlaceToggle();    // puts it on the tray, or above the board while that is open
   void ToggleDisplay();
   void Close();
   bool IsOpen() const { return isOpen; }
 
-  void ShowEmote(bool fromYou, int emoteIndex);  // one that this client does not know is dropped
+  void ShowEmote(bool fromYou, int emoteIndex);  // ignores emotes that this client does not know
   void OnEmoteMutePress() { SetMuted(!muteEmotes); }
 
-  // Made by the layout.
-  Ref<HandUI> hand;  // the hand covered by the board, which stays closed while a card is selected
+  // Set by the layout.
+  Ref<HandUI> hand;  // covered by the board, which stays closed while a card is selected
   Ref<Fade> board;
-  Ref<Rect> emoteDimmer;  // behind it, at the end of a battle: a tap there closes it
+  Ref<Rect> emoteDimmer;  // behind the board on the end screen; a tap on it closes the board
   Ref<Button> muteButton;
   Ref<Image> muteSign;
   Ref<kit::PushButton> toggle;
-  std::array<Ref<Rect>, 2> origins;  // the opponent's, and one's own
+  std::array<Ref<Rect>, 2> origins;  // where bubbles start: the opponent's, the player's own
 
  private:
   friend class Emote;
   friend class EmoteButton;
   void SetMuted(bool muted);
   Seat seat;
-  std::array<std::vector<Ref<Emote>>, 2> activeEmotes;  // the oldest first
+  std::array<std::vector<Ref<Emote>>, 2> activeEmotes;  // oldest first
   bool isOpen = false, muteEmotes = false, isEndGame = false;
   Tween moving;
 };

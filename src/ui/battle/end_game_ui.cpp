@@ -23,10 +23,10 @@ namespace {
 
 constexpr double ShieldSeconds = 0.3, SlideSeconds = 0.35, RewardSeconds = 0.3;
 constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
-constexpr float FirstWord = 0.44f;  // from the top, in parts of the screen's height
-constexpr float OutcomeY = -296;    // from the top: the players' plates need the room below
+constexpr float FirstWord = 0.44f;  // from the top, as a fraction of the screen's height
+constexpr float OutcomeY = -296;    // from the top; the players' plates need the space below
 constexpr float BoardY = -806, AdviceY = -572, PlayersBelow = 352;
-constexpr int Newcomer = 30;  // for this many battles there is advice after every defeat
+constexpr int Newcomer = 30;  // new players get advice after every defeat in their first battles
 constexpr const char* LastHint = "LastDefeatHint";
 
 bool InMatchTutorial() {
@@ -43,7 +43,7 @@ Placement NamePlace(bool besideFlag) {
 
 }  // namespace
 
-// ---- What is shown
+// ---- Contents
 
 void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, const PlayerBattleRewardPayload& given) {
   winState = state;
@@ -52,7 +52,7 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   PlayerBattleRewardPayload reward = given;
   if (InMatchTutorial() && state == WinState::Win) {
     const bool first = Session::Now()->guide.active == Tutorial::TutorialFirstMatch;
-    reward = {};  // the lesson in the menu asks for it
+    reward = {};  // the reward is claimed in the menu, as part of the tutorial
     reward.Chest = ChestSlot{.Rarity = first ? SharedConstants::TutorialOneChest : SharedConstants::TutorialTwoChest};
     reward.GoldAward = SharedConstants::TutorialBattleGold;
     reward.DestructionPoints = seat.context->playerDestructionPoints[0];
@@ -100,7 +100,7 @@ EndGameUI::Gains EndGameUI::GainsOf(const PlayerBattleRewardPayload& reward) {
   Gains gains{.victoryPoints = reward.VictoryPoints};
   rewardChestId = reward.Chest ? reward.Chest->Rarity : 0;
   chestSite->DestroyChildren();
-  const bool usual = Kind() == BattleKind::Relay;  // in the others chests and gold come otherwise, or not at all
+  const bool usual = Kind() == BattleKind::Relay;  // other battles give chests and gold in another way, or not at all
   const bool noRoom = !reward.Chest && usual && session->player->EmptyChestSlots() == 0;
   gains.chest = reward.Chest || noRoom;
   chestLabel->SetText(noRoom         ? Localised("NoRoomForChest")
@@ -126,16 +126,16 @@ void EndGameUI::ShowGains(const Gains& gains) {
   victoryPointsLabel->color = gains.victoryPoints < 0 ? tint::Short : tint::Gain;
   goldRewardAmount->SetText(gains.gold > 0 ? std::to_string(gains.gold) : "");
   goldRewardCapText->SetText(gains.goldCap);
-  // A single item is centred.
+  // With only one item, it is centred.
   chest->SetActive(gains.chest);
   chest->position.x = gains.Amounts() ? -BesideOneAnother : 0;
-  amounts->SetActive(!gains.hint);  // they stand below it
+  amounts->SetActive(!gains.hint);  // the advice shows the amounts itself
   amounts->position.x = gains.chest ? BesideOneAnother : 0;
   victoryPointsRect->position.y = gold ? AmountsApart : 0;
   goldRewardGroup->position.y = points ? -AmountsApart : 0;
 }
 
-// The guide from the tutorial gives the advice, and the button leads to where it can be followed.
+// The tutorial's guide gives the advice, and the button leads to the right place in the menu.
 void EndGameUI::ShowAdvice(const Gains& gains) {
   advice->DestroyChildren();
   advice->SetActive(gains.hint.has_value());
@@ -162,16 +162,16 @@ void EndGameUI::ShowAdvice(const Gains& gains) {
   });
 }
 
-// Advice is to be read first. Beside one another on a wide screen, all stays where it is.
+// Advice comes first, above the players. On a wide screen both fit side by side, so nothing moves.
 void EndGameUI::Arrange() {
   const bool first = advice->Active() && players->ParentRect()->ParentRect()->Width() < TwoPhones;
   players->position.y = first ? -PlayersBelow : 0;
   rewardBoard->position.y = first ? AdviceY : BoardY;
 }
 
-// ---- One after the other
+// ---- The sequence
 
-// Whatever goes wrong on the way, there is a button at its end.
+// If anything fails on the way, the button still appears.
 Routine EndGameUI::RevealAndLetGo(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
   try {
     co_await Reveal(shown, opponentObjectives, playerObjectives, std::move(gains));
@@ -193,8 +193,8 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
     side.plate->SetActive(false);
     for (const Ref<Rect>& shield : side.shields) shield->SetActive(false);
   }
-  co_await NextFrame();                                    // only then the sheet has its size
-  const Rect& fighters = *outcomeContainer->ParentRect();  // may be moved aside
+  co_await NextFrame();                                    // the sheet has no size before that
+  const Rect& fighters = *outcomeContainer->ParentRect();  // may have been moved aside
   outcomeContainer->position = Vec2{0, -FirstWord * fighters.ParentRect()->Height()} - fighters.position;
   outcomeLabel->SetText(Localised("Match Over"));
   outcomeLabel->size = 66, outcomeLabel->color = tint::Cream;
@@ -273,7 +273,7 @@ void EndGameUI::ShowOutcome(WinState shown) {
   ShowSparks(*outcomeContainer, sign->rect.ScreenPosition(), tint::Gold, 2.4f);
 }
 
-// ---- The way out
+// ---- Leaving
 
 VictoryRewardUI::Won EndGameUI::Won() const {
   VictoryRewardUI::Won won{.shields = objectivesComplete, .chestId = rewardChestId, .chestPlace = chest};
@@ -285,7 +285,7 @@ VictoryRewardUI::Won EndGameUI::Won() const {
 void EndGameUI::CloseEndGameUI() {
   endGameSequence.Stop();
   closeButton->object.SetActive(false);
-  closed.Raise();  // the code that carries the rewards still reads their places
+  closed.Raise();  // listeners still need the positions of the rewards
   for (Side& side : sides) side.plate->SetActive(false);
   for (const Ref<Rect>& part : {outcomeContainer, rewardBoard}) part->SetActive(false);
 }
@@ -296,7 +296,7 @@ void EndGameUI::Hide() {
   outcomeContainer->SetActive(true);
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 namespace {
 
@@ -322,7 +322,7 @@ Ref<EndGameUI> BuildEndGame(Site screen) {
   const Ref<EndGameUI> self(*end);
   end.AddComponent<SafeArea>();
   end->background = AddPlate(end, All(-200), nullptr, true);
-  // On a wide screen the rewards are beside the players.
+  // On a wide screen, the rewards are next to the players.
   auto sheet = AddSheet(end);
   auto fighters = sheet.Add("Fighters", FromTop({}, {})), rewards = sheet.Add("Rewards", FromTop({}, {}));
   PlaceOnWide(*fighters, FromTop({-352, 64}, {}));

@@ -16,7 +16,7 @@ struct PlayerBattleRewardPayload;
 class EndGameUI final : public Widget {
  public:
   enum class WinState { Win, Loss, Draw };
-  Event<> closed;  // its button was pressed: the rewards, or else the way out
+  Event<> closed;  // the button was pressed; the rewards are next, or the menu
 
   void Initialize(const Seat& seat, WinState winState, double seconds, const PlayerBattleRewardPayload& reward);
   void CloseEndGameUI();
@@ -26,15 +26,15 @@ class EndGameUI final : public Widget {
 
   WinState winState = {};
 
-  // Made by the layout.
+  // Set by the layout.
   struct Side {
     Ref<Rect> plate, clanIcon;
     Ref<Label> nameLabel, clanLabel;
-    Ref<Image> flag;                   // before the name
-    std::array<Ref<Rect>, 3> shields;  // two towers, and the castle
+    Ref<Image> flag;                   // in front of the name
+    std::array<Ref<Rect>, 3> shields;  // for two towers and the castle
     std::array<Ref<Image>, 3> hollows;
   };
-  std::array<Side, 2> sides;  // the opponent's, and one's own
+  std::array<Side, 2> sides;  // the opponent's, the player's own
   Ref<Image> background, sign;
   Ref<Rect> outcomeContainer, rays, players, rewardBoard, amounts, chest, chestSite, victoryPointsRect, goldRewardGroup,
       advice;
@@ -44,9 +44,9 @@ class EndGameUI final : public Widget {
  private:
   struct Gains {
     int victoryPoints = 0, gold = 0;
-    bool chest = false;                   // or the reason why there is none
-    std::string goldCap = {};             // why there is no gold
-    std::optional<DefeatHint> hint = {};  // in place of a chest
+    bool chest = false;                   // a chest, or the reason why there is none
+    std::string goldCap = {};             // the reason why there is no gold
+    std::optional<DefeatHint> hint = {};  // shown instead of a chest
     bool Amounts() const { return victoryPoints != 0 || gold > 0 || !goldCap.empty(); }
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);
@@ -59,8 +59,8 @@ class EndGameUI final : public Widget {
   void ShowAdvice(const Gains& gains);
   void Arrange() override;
   RoutineHandle endGameSequence;
-  int objectivesComplete = 0;  // shields for the champion chest
-  int rewardChestId = 0;       // 0: none
+  int objectivesComplete = 0;  // counts toward the champion chest
+  int rewardChestId = 0;       // 0 if there is none
 };
 
 Ref<EndGameUI> BuildEndGame(Site screen);

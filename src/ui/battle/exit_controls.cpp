@@ -15,7 +15,7 @@ using namespace kit;
 namespace {
 
 constexpr int Speeds[] = {0, 1, 3};
-constexpr double HoldToLeave = 0.5;  // longer than a key is usually pressed
+constexpr double HoldToLeave = 0.5;  // seconds; longer than a normal key press
 
 void LeaveThroughTheDark() {
   Tell(&IBattleTransitionUI::FadeToBlack);
@@ -24,7 +24,7 @@ void LeaveThroughTheDark() {
 
 }  // namespace
 
-// ---- A trainer
+// ---- Trainer battle
 
 void TrainerControlUI::WhenCreated() {
   Listen(object.Find<BackKey>()->pressed, [this] {
@@ -33,7 +33,7 @@ void TrainerControlUI::WhenCreated() {
   });
 }
 
-// Held on, the key that opened the menu also leaves.
+// The key that opened the menu also leaves the battle, if it is held down.
 void TrainerControlUI::EachFrame() {
   if (engine.interface.keys.Held(Key::Back) && exitMenuExpander->retractState == ExpandingMenuUI::AnimState::Delaying)
     ExitTrainer();
@@ -53,7 +53,7 @@ Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
       {.anchor = Anchor::TopLeft, .size = Size, .position = {176, -32}, .pivot = Pivot::Center, .active = false});
   const Ref<TrainerControlUI> self(*controls);
   controls.AddComponent<BackKey>();
-  // It unfolds below the castles' bars.
+  // Opens below the bars of the castles.
   auto menu = controls.Add<ExpandingMenuUI>(
       "Menu", {.anchor = Anchor::Bottom, .size = {230, 80}, .position = {-26, -42}, .pivot = Pivot::Left});
   auto bar = menu.Add("Bar", {.anchor = Anchor::Left, .size = {0, 80}, .pivot = Pivot::Left});
@@ -67,7 +67,7 @@ Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
   return controls;
 }
 
-// ---- A replay
+// ---- Replay
 
 void ReplayControlUI::WhenCreated() {
   Listen(object.Find<BackKey>()->pressed, [this] { ExitReplay(); });
@@ -94,7 +94,7 @@ void ReplayControlUI::ChangeViewpointPlayer() {
   auto* replay = dynamic_cast<ReplayGameCoordinator*>(IGameCoordinator::Now());
   if (!replay) return;
   const int speed = int(engine.clock.scale);
-  replay->ChangeViewpointPlayer();  // the screen is bound anew
+  replay->ChangeViewpointPlayer();  // this binds the screen again
   SetSpeed(speed);
 }
 

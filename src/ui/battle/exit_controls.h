@@ -20,8 +20,8 @@ class TrainerControlUI final : public Widget {
 class ReplayControlUI final : public Widget {
  public:
   void ShowControls(bool shown);
-  void SetSpeed(int speed);                                // 0: paused; 1: normal; 3: fast
-  void ShowViewpoint(const std::string& name, bool blue);  // whose side is seen
+  void SetSpeed(int speed);                                // 0 pauses, 1 is normal, 3 is fast
+  void ShowViewpoint(const std::string& name, bool blue);  // the player from whose side the replay is shown
   void ChangeViewpointPlayer();
   void ExitReplay();
 

@@ -53,7 +53,7 @@ void CardPlayableZone::TurnOnWholeMap(bool isPlayable) {
   });
 }
 
-// ---- What is aimed
+// ---- The reticle
 
 void CardDragReticle::Build(const Reach& newReach) {
   reach = newReach;
@@ -65,7 +65,8 @@ void CardDragReticle::Build(const Reach& newReach) {
       const float size = unit.size * art::WarriorSize;
       auto casting = at.AddPlace<Figure>("Casting", {{}, {}, {size, size, size}}, art::ModelOf(unit.name));
       casting->material.grey = 1, casting->castsShadow = false;
-      casting.AddComponent<art::BouncingObject>(Vec3{0, 1, 0}, 0.35f, 0.5);  // not set down yet
+      // Bobs up and down until the card is played.
+      casting.AddComponent<art::BouncingObject>(Vec3{0, 1, 0}, 0.35f, 0.5);
     }
   });
 }
@@ -103,7 +104,7 @@ void FieldMarks::EndDragReticle() {
   dragReticle = {};
 }
 
-// ---- What has been sent
+// ---- Cards that have been sent
 
 void FieldMarks::ShowSent(Vec3 droppedAt, Vec3 place, const CardDragReticle::Reach& reach, int playerId,
                           double seconds) {

@@ -9,21 +9,21 @@
 #include "engine/draw/figure.h"
 #include "engine/draw/line.h"
 
-// Where the chosen card may go.
+// Shows where the selected card may be played.
 class CardPlayableZone final : public Component {
  public:
-  static constexpr float HalfLength = 58, HalfWidth = 10;  // of the field, along z and x
-  void TurnOnZoneRestriction(float border, int playerId);  // the player's own side, up to there
+  static constexpr float HalfLength = 58, HalfWidth = 10;  // of the field, in z and x
+  void TurnOnZoneRestriction(float border, int playerId);  // from the player's end up to `border`
   void TurnOnWholeMap(bool isPlayable);
   void Hide() { object.DestroyChildren(); }
 };
 
-// What a card reaches, and which units will appear, as grey castings.
+// Shows the area that a card affects, and the units that will appear as grey figures.
 class CardDragReticle final : public Prop {
  public:
   struct Reach {
     float radius = 2;
-    float range = 0;  // how far it shoots; 0: not shown
+    float range = 0;  // attack range; 0 if it is not shown
     int unitId = 0;   // 0: none
     friend bool operator==(const Reach&, const Reach&) = default;
   };
@@ -31,7 +31,7 @@ class CardDragReticle final : public Prop {
 
   void Build(const Reach& reach);
   void Show(Aim aim);
-  float Height() const;  // of the casting
+  float Height() const;  // of the figures
   const Reach& Shown() const { return reach; }
 
  private:
@@ -42,15 +42,15 @@ class CardDragReticle final : public Prop {
 class FieldMarks final : public Component {
  public:
   Ref<CardPlayableZone> playableZone;
-  Ref<CardDragReticle> dragReticle;  // of the card under the finger
+  Ref<CardDragReticle> dragReticle;  // for the card that is being dragged
 
   void ShowDragReticle(Vec3 place, const CardDragReticle::Reach& reach, CardDragReticle::Aim aim, int playerId);
   void EndDragReticle();
 
-  // Cards that have been sent, until the battle plays them. A casting that landed where it was not allowed slides to
-  // its place.
+  // Marks for cards that have been sent, until the battle plays them. If a card was dropped outside the allowed zone,
+  // its mark slides to the nearest allowed place.
   void ShowSent(Vec3 droppedAt, Vec3 place, const CardDragReticle::Reach& reach, int playerId, double seconds);
-  void EndSent();  // the first one
+  void EndSent();  // removes the oldest mark
 
  private:
   Ref<CardDragReticle> BuildReticle(Vec3 place, const CardDragReticle::Reach& reach, int playerId);

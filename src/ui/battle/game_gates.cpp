@@ -67,13 +67,13 @@ Routine GameGates::Open() {
   object.SetActive(false);
 }
 
-// At the feet of both gates, as long as they move.
+// Raises dust at the bottom of both gates, until it is stopped.
 Routine GameGates::RaiseDust() {
   static core::Random chance;
   const PictureRef puff = MakePlate(Glow(Rgb(0xF3E2C6, 0.5f), 60, 50, 30));
   while (true) {
     for (const Ref<Rect>& gate : {leftGate, rightGate}) {
-      const float side = gate == leftGate ? 1.0f : -1.0f;  // where the other one was
+      const float side = gate == leftGate ? 1.0f : -1.0f;  // direction toward the other gate
       const Vec2 foot{gate->position.x - side * chance.Real(0, 120), chance.Real(-10, 50)};
       const float size = chance.Real(110, 200);
       dustEffects->Make([&](Site at) {
@@ -98,7 +98,7 @@ void GameGates::Count(const char* digit) {
   PlaySound(engine, std::string("Countdown ") + digit);
 }
 
-// ---- How they are laid out
+// ---- Layout
 
 Ref<GameGates> BuildGates(Site screen) {
   auto gates = screen.Add<GameGates>("Gates", {.fill = true, .active = false});

@@ -6,11 +6,11 @@
 
 class GameGates final : public Widget {
  public:
-  void ResetGameGates();  // closed
+  void ResetGameGates();  // shows them closed
   void StartGameGates();
-  void RemoveGameGates();  // at once
+  void RemoveGameGates();  // immediately
 
-  // Made by the layout.
+  // Set by the layout.
   Ref<Rect> leftGate, rightGate, shaken;
   Ref<Label> getReadyText, countDownText;
   Ref<Image> getReadyGlow;

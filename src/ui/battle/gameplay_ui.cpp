@@ -25,10 +25,10 @@
 
 namespace {
 
-constexpr int KingdomBenefitWarningMs = 10000;  // before its end it begins to blink
+constexpr int KingdomBenefitWarningMs = 10000;  // the icon blinks for this long before the bonus ends
 constexpr float LastLookSeconds = 0.5f;
 
-// The fall of a castle decides the battle: nobody should miss it.
+// Moves the camera to the fallen castle, which has decided the battle.
 void LookAtFallenCastle(const Seat& seat) {
   TolvarkCameraControl* eye = TolvarkCameraControl::Of(seat.playerId);
   const std::array castles{seat.context->redCastleUnit, seat.context->blueCastleUnit};
@@ -46,7 +46,7 @@ void GameplayUI::WhenCreated() {
   Listen(parts.hand->laneTouched, [this] { parts.emotes->Close(); });
   Listen(parts.hand->tray->moved, [this] { parts.emotes->PlaceToggle(); });
   Listen(parts.hand->played, [this] { parts.mana->HideLowManaWarning(); });
-  // Words about one's kingdom and rune lie where the hint does.
+  // The descriptions of the player's own kingdom and rune cover the hint.
   for (const Ref<ExpandingMenuUI>& words : {parts.kingdomBenefits[1]->description, parts.runes[1]->description}) {
     Listen(words->opened, [this] { parts.hand->ShowHint(false); });
     Listen(parts.hand->chosen, [words] { words->Retract(); });
@@ -60,7 +60,7 @@ void GameplayUI::WhenCreated() {
   parts.screen->SetActive(false);
 }
 
-// ---- Bound to a battle
+// ---- Binding to a battle
 
 void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> camera, GameSimulationContext& context) {
   playerId = forwarder.commandPlayerId();
@@ -83,7 +83,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   ClearOpponentPlays();
   parts.connection->BattleStart();
   BindKingdomBenefits();
-  if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // the replay controls are there
+  if (isReplay) parts.kingdomBenefits[1]->Disable(true);  // its place is taken by the replay controls
   for (const Ref<RuneActivationUI>& rune : parts.runes) rune->Bind(seat);
   parts.emotes->Bind(seat);
   parts.hand->tray->shade->SetActive(isReplay);
@@ -121,7 +121,7 @@ void GameplayUI::BindKingdomBenefits() {
 
 void GameplayUI::OnContextRemoved() {
   if (!seat) return;
-  TellWhyItBroke();  // a fault ends the battle at once
+  TellWhyItBroke();  // checked here, too, since a fault ends the battle immediately
   hearing.clear();
   parts.hand->Unbind();
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) button->Unbind();
@@ -188,7 +188,7 @@ void GameplayUI::CastleDamaged(int playerId) {
   }));
 }
 
-// ---- Once a frame
+// ---- Every frame
 
 void GameplayUI::EachFrame() {
   if (!seat) return;
@@ -231,7 +231,7 @@ void GameplayUI::WatchKingdomBenefits() {
   }
 }
 
-// Each tower that falls opens more of the lane to one's own cards.
+// With each tower that falls, the player's cards can be placed further up the lane.
 void GameplayUI::WatchTowers() {
   const int standing = seat.playerId == 0 ? seat.context->blueTowerCount : seat.context->redTowerCount;
   if (standing != std::exchange(enemyTowers, standing)) parts.hand->TowerFell();
@@ -258,13 +258,14 @@ void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();
   if (!seat) return;
   const bool mayTalk = !parts.replayControls->object.Active() && Session::Now()->guide.active == Tutorial::None;
-  const bool sideBySide = Session::Now()->battle.kind == BattleKind::Local;  // they hear one another
+  const bool sideBySide = Session::Now()->battle.kind == BattleKind::Local;  // both players share the device
   parts.emotes->toggle->object.SetActive(mayTalk && !sideBySide);
   const KingdomBenefitUI& benefit = *parts.kingdomBenefits[1];
   if (!mayTalk || !benefit.object.Active()) return;
   Preferences& store = Session::Now()->TheStore();
   const std::string known = "KnowsKingdom_" + std::to_string(seat.Profile(true).CurrentKingdom);
-  if (!store.Has(known)) store.Set(known, 1), benefit.description->Open();  // before there is anything else to see
+  // The first time, the description opens by itself.
+  if (!store.Has(known)) store.Set(known, 1), benefit.description->Open();
 }
 void GameplayUI::ShowEmote(bool own, int emote) { parts.emotes->ShowEmote(own, emote); }
 void GameplayUI::ShowTrainerControls(bool shown) { parts.trainerControls->ShowControls(shown); }
@@ -275,7 +276,7 @@ void GameplayUI::EndGame(GameSimulationContext& context, bool won, double second
                          const PlayerBattleRewardPayload& reward) {
   const Seat last{&context, nullptr, {}, playerId};
   if (AudioManager* const audio = AudioManager::Now()) {
-    audio->PlayNewMusic({});  // the fanfare is in another key
+    audio->PlayNewMusic({});  // its key clashes with that of the fanfare
     audio->PlayVictoryCheer();
   }
   LogInfo(Format("**Showing End Game UI: {0}", Time().game));

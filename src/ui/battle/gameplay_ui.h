@@ -45,12 +45,12 @@ class GameplayUI final : public Widget, public IGameplayUI {
   const Seat& OwnSeat() const { return seat; }
   void PlayRune();
   void SpawnUnitKey(int slotIndex);
-  void RestartGameClick();  // leaves the battle
+  void RestartGameClick();  // leaves the battle, or the end screen
 
-  // ---- Made by the layout
+  // ---- Set by the layout
   struct Parts {
-    Ref<Object> screen;  // all of it
-    Ref<Rect> inGame;    // what is there while a battle is shown
+    Ref<Object> screen;  // root of the whole screen
+    Ref<Rect> inGame;    // visible during a battle only
     Ref<HandUI> hand;
     std::vector<Ref<SpawnUnitButton>> spawnButtons;
     Ref<ManaBar> mana;
@@ -60,7 +60,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
     Ref<Rect> opponentCardContainer;
     Ref<OpponentSpawnDisplayUI> opponentSpawnDisplayUI;
     Ref<PlayerConnectNotificationUI> connection;
-    std::array<Ref<KingdomBenefitUI>, 2> kingdomBenefits;  // the opponent's, and one's own
+    std::array<Ref<KingdomBenefitUI>, 2> kingdomBenefits;  // the opponent's, the player's own
     std::array<Ref<RuneActivationUI>, 2> runes;
     Ref<EmoteUI> emotes;
     Ref<GameGates> gates;
@@ -89,7 +89,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
   void TellWhyItBroke();
 
   Seat seat;
-  int playerId = 0;  // stays when the battle is over
+  int playerId = 0;  // kept after the battle
   std::vector<Subscription> hearing;
   std::array<bool, 2> kingdomBenefitFades{};
   int enemyTowers = 0;

@@ -24,11 +24,11 @@ namespace {
 
 constexpr int BattleOrder = 10;
 
-// Where a line is said to the player: on the tray's rim, so that the lane stays free.
+// Where short messages to the player appear: on the edge of the tray, so that the lane stays clear.
 constexpr Vec2 LinePlace{0, -13}, LineSize{400, 40};
 
-// A position on the tray, measured from the middle of its upper edge: the first on a tall screen, the second on a wide
-// one, where everything is larger by this factor.
+// Adds a spot to the tray, positioned from the middle of its upper edge: at `below` on a tall screen, and at `beside`,
+// scaled by `scale`, on a wide one.
 Site SpotOn(Tray& tray, Site face, Vec2 below, Vec2 beside, float scale) {
   auto spot = face.Add("Spot", FromTop(below, {}));
   Placement larger = FromTop(beside, {});
@@ -55,7 +55,7 @@ Ref<CardUI> BuildHandCard(Site spot, const Ref<HandUI>& hand, int index) {
   return card;
 }
 
-// A red light along all four sides.
+// Red light along all four edges of the screen.
 Ref<Fade> BuildDamageFrame(Site screen) {
   auto frame = screen.Add("Castle hit", All());
   constexpr float Wide = 34;
@@ -69,14 +69,14 @@ Ref<Fade> BuildDamageFrame(Site screen) {
 
 Built<Tray> BuildTray(Site screen, Ref<ManaBar>& mana) {
   auto tray = screen.Add<Tray>("Tray", {.anchor = Anchor::AcrossBottom, .size = {0, Tray::Height}});
-  constexpr float Beyond = -160;  // behind rounded corners, where nothing else may stand
+  constexpr float Beyond = -160;  // extends below the safe area, behind the screen's rounded corners
   AddPlate(tray, {.fill = true, .inset = {-8, -8, 0, Beyond}},
            MakePlate(Piece(Stuff::Wood, tint::WoodDeep, tint::WoodDeep, {26, 4, false, -10}) +
                      Piece(Stuff::Wood, tint::Wood, tint::WoodDark, {24, 6}, {4, 4, 5, 1})),
            true);
   AddPlate(tray, {.anchor = Anchor::AcrossTop, .size = {-20, 3}, .position = {0, -1}, .pivot = Pivot::Top},
            MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {3, 2})));
-  // Its wood hides the world, up to the round corners.
+  // The tray is opaque up to its rounded corners, so the world behind it need not be drawn.
   auto cover = tray.Add<Image>("Cover", {.fill = true, .inset = {0, 0, 30, Beyond}}, nullptr, Colors::Clear);
   cover->covers = true, cover->touchable = false;
   mana = BuildManaBar(tray);
@@ -134,7 +134,7 @@ void BuildHand(Site screen, Built<Tray>& tray, GameplayUI::Parts& parts) {
   sign->rect.SetActive(false);
 }
 
-// Over the hint where to tap, which holds again once there is enough.
+// Covers the hint until there is enough mana.
 Ref<Fade> BuildLowMana(Site tray) {
   auto words = AddPlate(tray, FromTop(LinePlace - Vec2{14, 0}, LineSize - Vec2{28, 0}), TeamPlate(false, 14, 3));
   AddText(words, All({14, 14, 0, 2}), Localised("NotEnoughMana"), Title(21));
@@ -158,7 +158,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
 
   auto inGame = screen.Add("In battle", All());
   parts.inGame = inGame;
-  inGame.AddComponent<SafeArea>()->top = false;  // the gates and the lights of the edges reach over all of it
+  inGame.AddComponent<SafeArea>()->top = false;  // the gates and the damage frame cover the whole screen
   auto safe = inGame.Add("Corners", All());
   safe.AddComponent<SafeArea>()->bottom = false;
   parts.opponentCardContainer = safe.Add("Opponent's card", {.anchor = Anchor::TopRight, .position = {-60, -242}});
@@ -167,7 +167,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.runes[0] = BuildRune(safe, safe, true);
   parts.timer = BuildTimer(safe);
   parts.buildings = BuildScore(safe);
-  // The opponent's unfolds over their name.
+  // The description of the opponent's kingdom opens over the opponent's name.
   parts.kingdomBenefits = {BuildKingdomBenefit(safe, true), BuildKingdomBenefit(inGame, false)};
 
   auto tray = BuildTray(inGame, parts.mana);
@@ -176,11 +176,12 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   parts.timer->ribbon = BuildRibbon(inGame);
   parts.trainerControls = BuildTrainerControls(safe);
   parts.replayControls = BuildReplayControls(inGame);
-  const auto lower = [&](Rect& rect, Vec2 to) {  // on a wide screen, things on the tray have this area to themselves
+  // On a wide screen there is no tray below the lane, so things move down.
+  const auto lower = [&](Rect& rect, Vec2 to) {
     tray->PlaceBeside(
         rect, {.anchor = {rect.anchorMin, rect.anchorMax}, .size = rect.size, .position = to, .pivot = rect.pivot});
   };
-  Rect& controls = parts.replayControls->rect;  // and those of a replay, the table left of the lane
+  Rect& controls = parts.replayControls->rect;  // on a wide screen, they are to the left of the lane
   tray->PlaceBeside(controls, {.anchor = Anchor::BottomLeft, .size = controls.size, .position = {18, 116}});
   lower(parts.kingdomBenefits[1]->rect, {42, 46});
   auto flights = inGame.Add("Flights", All());
@@ -196,7 +197,7 @@ Ref<IGameplayUI> BuildGameplayUI(Site scene) {
   tray->PlaceBeside(board, {.anchor = Anchor::BottomRight, .size = {728, board.size.y}, .position = board.position});
   TextStyle style = Words(19, tint::Short);
   style.wraps = true;
-  parts.errorText = AddText(screen, FromBottom({-44, 66}, {540, 84}), "", style);  // below the end screen's button
+  parts.errorText = AddText(screen, FromBottom({-44, 66}, {540, 84}), "", style);  // below the button of the end screen
   parts.steering = canvas.AddComponent<Steering>(ui);
   parts.victoryReward = scene->Make(BuildVictoryReward);
   return ui;

@@ -19,7 +19,7 @@ constexpr double MarkSeconds = 1;
 
 }  // namespace
 
-// ---- The battle
+// ---- Binding and updates
 
 void HandUI::Bind(const Seat& to) {
   seat = to;
@@ -50,7 +50,7 @@ void HandUI::CardEnteredHand(int cardId, int index) {
 }
 
 void HandUI::CardPlayed(int index) {
-  cards.at(size_t(index))->StartCardPlayingAnimation();  // unless it went when it was sent
+  cards.at(size_t(index))->StartCardPlayingAnimation();  // does nothing if that has already started
   if (marks) marks->EndSent();
 }
 
@@ -77,7 +77,7 @@ void HandUI::ComeBackIfRefused() {
 
 bool HandUI::CanPlay() const { return seat && Session::Now()->battle.kind != BattleKind::Replay; }
 
-// ---- Choosing
+// ---- Selection
 
 void HandUI::DisplayCard(int cardIndex) {
   if (!seat) return;
@@ -101,7 +101,7 @@ void HandUI::SetCardUnstaging() {
 }
 
 void HandUI::ShowHint(bool shown) {
-  shown &= Session::Now()->guide.active != Tutorial::TutorialFirstMatch;  // there the guide tells it
+  shown &= Session::Now()->guide.active != Tutorial::TutorialFirstMatch;  // there the guide explains it
   hintFade.Kill();
   hint->touchable = shown;
   hintFade = Play(FadeTo(hint, shown, 0.2).RealTime());
@@ -113,7 +113,7 @@ void HandUI::CancelActivationUI() {
   SetCardUnstaging();
 }
 
-// ---- Where it may go
+// ---- Placement
 
 float HandUI::Border() const {
   const auto& byTowers = seat.Rules().FieldSpawnMaximumZByTowerCount;
@@ -163,7 +163,7 @@ std::optional<Vec3> HandUI::OnGround(Vec2 screen) const {
   return seat.camera ? seat.camera->Through(screen).AtHeight(0) : std::nullopt;
 }
 
-// Half the width of what a spell covers, at the level that it has in the player's deck.
+// The radius is half the width of the spell's area, at the card's level in the player's deck.
 CardDragReticle::Reach HandUI::ReachOf(const CardFace& face) const {
   CardDragReticle::Reach reach{.unitId = face.unitId};
   const ::CardRule* rule = seat.context->ruleset->GetCardRule(face.card.id);
@@ -203,7 +203,7 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   const ::CardRule& rule = RuleOf(card);
   if (rule.Bounds != CardBounds::Everywhere) {
-    // Mana for cards already sent still counts here, so that the mark does not flicker.
+    // Mana reserved for cards that have been sent is still counted here. Otherwise the mark would flicker.
     const auto aim = seat.Mana() <= float(card.face.card.mana) ? CardDragReticle::Aim::TooDear
                      : IsOutside(rule, *place)                 ? CardDragReticle::Aim::Outside
                                                                : CardDragReticle::Aim::Ready;
@@ -213,7 +213,7 @@ void HandUI::Aim(Vec2 screen, bool overTray) {
       seat.camera->ToScreen(*place + Vec3{0, marks && marks->dragReticle ? marks->dragReticle->Height() : 0, 0});
   const float unit = rect.ToScreen().up.y;
   const Screen& display = engine.interface.screen;
-  const float highest = display.size.y - display.unsafe.top - 40 * unit;  // it must not leave the screen
+  const float highest = display.size.y - display.unsafe.top - 40 * unit;  // keeps the label on the screen
   aimLabel->SetScreenPosition({top.x, std::min(top.y + 60 * unit, highest)});
 }
 
@@ -232,7 +232,7 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
   laneTouched.Raise();
   if (DisplayedCardIndex < 0) return;
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
-  if (seat.Missing(card.face.card.mana) > 0) {  // it stays chosen, for when there is enough
+  if (seat.Missing(card.face.card.mana) > 0) {  // the card stays selected until there is enough
     ShowHint(true);
     return tooDear.Raise(card.face.card.mana);
   }
@@ -255,7 +255,7 @@ void HandUI::PlayCard(const CardUI& card, Vec3 place) {
   SetCardUnstaging();
   const bool isTroop = face.unitId != 0;
   const Vec3 landing = ToVector3(clamped);
-  // A troop's casting waits for it; what a spell reaches is only shown for a moment.
+  // For a troop the mark stays until the battle plays the card; for a spell it is shown briefly.
   const double patience = double(seat.PatienceFrames()) / GameConstants::GameFramesPerSecond;
   Marks().ShowSent(place, isTroop ? landing : place, ReachOf(face), seat.playerId, isTroop ? patience : MarkSeconds);
   previewCardUI->LoadCardUI(face, seat.camera->ToScreen(isTroop ? landing : place));

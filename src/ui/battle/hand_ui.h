@@ -12,22 +12,22 @@
 
 class HandUI final : public Widget {
  public:
-  Event<int> tooDear;   // a card was aimed that the mana does not pay; with its cost
-  Event<> laneTouched;  // anything open over the tray may close
+  Event<int> tooDear;   // the player tried to play a card without enough mana; passes the cost
+  Event<> laneTouched;  // asks anything that is open over the tray to close
   Event<> chosen, played;
-  int DisplayedCardIndex = -1;  // the chosen card; -1: none
-  Ref<FieldMarks> marks;        // on the lane, once there were any
+  int DisplayedCardIndex = -1;  // index of the selected card; -1 if there is none
+  Ref<FieldMarks> marks;        // created in the lane when first needed
 
   void Bind(const Seat& seat);
   void Unbind();
-  void UpdateCardUI();                          // all cards as the battle has dealt them
-  void CardEnteredHand(int cardId, int index);  // these two when the battle has played one
+  void UpdateCardUI();                          // shows all cards as dealt by the battle
+  void CardEnteredHand(int cardId, int index);  // the next two are called when the battle has played a card
   void CardPlayed(int index);
-  void UpdateMana();  // once a frame: what can be paid
+  void UpdateMana();  // call once per frame; updates which cards are affordable
   void TowerFell() { ShowZone(); }
 
   // ---- For the cards
-  bool CanPlay() const;  // a battle runs, and the player does not only watch
+  bool CanPlay() const;  // false outside a battle and in replays
   void DisplayCard(int cardIndex);
   void CancelActivationUI();
   void ShowHint(bool shown);
@@ -36,15 +36,15 @@ class HandUI final : public Widget {
   void EndDrag();
   void PlayfieldClicked(Vec2 screen);
 
-  // Made by the layout.
+  // Set by the layout.
   std::array<Ref<CardUI>, GameConstants::cardsInHand> cards;
   Ref<Tray> tray;
-  Ref<Fade> hint;                              // while a card is chosen by a tap: where to tap next
-  Ref<kit::PushButton> cardCancelationButton;  // beside it: puts the card back
-  Ref<Image> cancelDragSprite;                 // under the finger that would put its card back
-  Ref<Rect> aimLabel;                          // above what is aimed
+  Ref<Fade> hint;                              // tells the player to tap the lane, after a card was selected by a tap
+  Ref<kit::PushButton> cardCancelationButton;  // next to the hint; puts the card back
+  Ref<Image> cancelDragSprite;                 // under the finger, when releasing it would put the card back
+  Ref<Rect> aimLabel;                          // above the place that is aimed at
   Ref<Label> aimName, aimCost;
-  Ref<PreviewCardUI> previewCardUI;  // where one was played
+  Ref<PreviewCardUI> previewCardUI;  // shows the card just played at its target
 
  private:
   void SetCardStaging(int cardIndex);
@@ -54,7 +54,7 @@ class HandUI final : public Widget {
   void PlayCard(const CardUI& card, Vec3 place);
   void ComeBackIfRefused();
   bool IsOutside(const ::CardRule& rule, Vec3 place) const;
-  float Border() const;  // of the player's own side, along z
+  float Border() const;  // z position up to which the player may place cards
   std::optional<Vec3> OnGround(Vec2 screen) const;
   CardDragReticle::Reach ReachOf(const CardFace& face) const;
   const ::CardRule& RuleOf(const CardUI& card) const;

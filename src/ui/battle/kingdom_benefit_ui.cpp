@@ -40,7 +40,7 @@ void KingdomBenefitUI::Disable(bool immediately) {
   leaving = Play(ScaleTo(rect, 0, 0.4).Eased(Ease::InBack).WhenDone([this] { object.SetActive(false); }));
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Built<ExpandingMenuUI> AddUnfolding(Site at, const Placement& placement, PictureRef plate) {
   auto menu = at.Add<ExpandingMenuUI>("Description", placement);
@@ -65,7 +65,7 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
   const Ref<KingdomBenefitUI> self(*benefit);
   benefit->isOpponentsUI = isOpponents;
 
-  const float up = isOpponents ? 0 : 8;  // clear of the tray
+  const float up = isOpponents ? 0 : 8;  // keeps clear of the tray
   auto text = AddUnfolding(benefit,
                            {.anchor = Anchor::Left, .size = {500, 88}, .position = {20, up}, .pivot = Pivot::Left}, {});
   benefit->description = text;
@@ -82,7 +82,7 @@ Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents) {
   auto ring = AddPlate(disc, All(-5), Flat(Colors::White, Size / 2 + 5));
   ring->fillKind = Image::Fill::Radial;
   benefit->ring = ring;
-  AddPlate(disc, All(1), Flat(Rgb(0x2A1A1E), Size / 2 - 1));  // the ring does not shine through a blinking plate
+  AddPlate(disc, All(1), Flat(Rgb(0x2A1A1E), Size / 2 - 1));  // hides the ring while the plate blinks
   auto plate = AddPlate(disc, All(2), {});
   benefit->plate = plate;
   benefit->blink = plate.AddComponent<Fade>();

@@ -9,14 +9,14 @@ struct BattleRuleset;
 
 class KingdomBenefitUI final : public Widget {
  public:
-  // An error for a kingdom that this client does not know.
+  // Throws if this client does not know the kingdom.
   void Initialize(int kingdomId, const BattleRuleset& rules, bool blue);
   void ToggleDisplay();
   void ShowTimeLeft(float part) { ring->fill = part; }
-  void StartTimeoutFade();  // blinks: it is about to end
+  void StartTimeoutFade();  // blinks shortly before it ends
   void Disable(bool immediately);
 
-  // Made by the layout.
+  // Set by the layout.
   bool isOpponentsUI = false;
   Ref<Image> benefitIcon, ring, plate;
   Ref<Fade> blink;
@@ -29,5 +29,5 @@ class KingdomBenefitUI final : public Widget {
 
 Ref<KingdomBenefitUI> BuildKingdomBenefit(Site screen, bool isOpponents);
 
-// The panel that a disc unfolds to its right: with room for two lines.
+// A panel that opens to the right of a disc, with room for two lines.
 Built<ExpandingMenuUI> AddUnfolding(Site at, const Placement& placement, PictureRef plate);

@@ -11,7 +11,8 @@
 using namespace kit;
 
 void ManaCrystal::Show(float part) {
-  part = part >= 1 ? 1 : part <= 0 ? 0 : std::round((0.30f + 0.55f * part) * 20) / 20;  // grows in steps
+  // Grows in steps, to avoid redrawing it in every frame.
+  part = part >= 1 ? 1 : part <= 0 ? 0 : std::round((0.30f + 0.55f * part) * 20) / 20;
   if (part == shown) return;
   shown = part;
   gem->object.SetActive(part > 0);
@@ -45,7 +46,7 @@ void ManaBar::UpdateManaUI(const Seat& seat) {
   ShowBoosts(seat);
 }
 
-// The battle lists them until its next frame, which may be several pictures away.
+// The simulation lists boosts until its next step, which may be several rendered frames away. Each is shown only once.
 void ManaBar::ShowBoosts(const Seat& seat) {
   ManaManager& manager = *seat.context->manaManager;
   const int64_t frame = seat.context->lockstepSimulation->SimulationFrame();
@@ -74,7 +75,7 @@ void ManaBar::HideLowManaWarning() {
   lowMana->alpha = lowManaBorder->alpha = 0;
 }
 
-// ---- Flights
+// ---- Flying crystals
 
 namespace {
 
@@ -109,7 +110,7 @@ void ShowManaBoostEffect(Rect& over, Vec2 fromScreen, const Ref<Rect>& target, d
                     }));
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<ManaBar> BuildManaBar(Site tray) {
   constexpr Vec2 Size{56, 31};

@@ -20,21 +20,21 @@ class ManaCrystal final : public Widget {
 class ManaBar final : public Widget {
  public:
   void Bind();
-  void UpdateManaUI(const Seat& seat);  // once a frame
+  void UpdateManaUI(const Seat& seat);  // call once per frame
   void ShowLowManaWarning(int requiredMana);
   void HideLowManaWarning();  // also hidden automatically, once there is enough
 
-  // Made by the layout.
+  // Set by the layout.
   std::vector<Ref<ManaCrystal>> crystals;
-  Ref<Rect> total;  // the number's disc: boosts fly there, and it jumps when the number changes
+  Ref<Rect> total;  // the disc with the number; boosts fly there, and it jumps when the number changes
   Ref<Label> currentManaText;
-  Ref<Fade> full;  // a glow, and a light that runs along the crystals
+  Ref<Fade> full;  // a glow and a light running along the crystals, shown when the mana is full
   Ref<UISlider> shine;
-  Ref<Rect> speedBoost;     // there is a mana tower
-  Ref<Fade> lowMana;        // the words
-  Ref<Fade> lowManaBorder;  // round as many crystals as it takes
-  Ref<Rect> flights;        // over all else: where mana flies
-  Ref<Rect> opponentMana;   // where that of the opponent flies
+  Ref<Rect> speedBoost;     // shown while the player has a mana tower
+  Ref<Fade> lowMana;        // the warning text
+  Ref<Fade> lowManaBorder;  // surrounds as many crystals as the card costs
+  Ref<Rect> flights;        // parent of flying crystals, above everything else
+  Ref<Rect> opponentMana;   // where the opponent's crystals fly
 
  private:
   void ShowBoosts(const Seat& seat);
@@ -44,7 +44,7 @@ class ManaBar final : public Widget {
   Tween jump, warning, border;
 };
 
-// A crystal flies over the screen to where its mana is counted.
+// Shows a crystal that flies across the screen to the mana display.
 void ShowManaBoostEffect(Rect& over, Vec2 fromScreen, const Ref<Rect>& target, double delay);
 
 Ref<ManaBar> BuildManaBar(Site tray);

@@ -65,7 +65,7 @@ void OpponentSpawnDisplayUI::ClearActiveUIs(int slot) {
   if (const auto card = std::exchange(activeOpponentUIs.at(size_t(slot)), {})) card->Remove();
 }
 
-// ---- The line
+// ---- Connection notice
 
 void PlayerConnectNotificationUI::BattleStart() {
   ClearText();
@@ -93,7 +93,7 @@ void PlayerConnectNotificationUI::ClearText() {
   look->alpha = 0;
 }
 
-// ---- How they are laid out
+// ---- Layout
 
 Ref<OpponentSpawnDisplayUI> BuildOpponentSpawnDisplay(Site screen) {
   auto display = screen.Add<OpponentSpawnDisplayUI>("Opponent's troops", {.fill = true});

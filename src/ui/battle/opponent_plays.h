@@ -11,14 +11,14 @@
 class OpponentCardUI final : public Widget {
  public:
   static constexpr Vec2 Size{98, 135};
-  void InitializeUI(const CardFace& face);  // and goes by itself
+  void InitializeUI(const CardFace& face);  // removes itself after a while
 };
 
 class OpponentUnitCardUI final : public Widget {
  public:
   void Initialize(const CardFace& face);
   void FlyIn();
-  void Remove();  // earlier than it would by itself
+  void Remove();  // before its time is up
 
  private:
   Ref<Fade> look;
@@ -30,7 +30,7 @@ class OpponentSpawnDisplayUI final : public Widget {
   void ShowUnitSpawn(const CardFace& face, int slot);
   void ClearActiveUIs(int slot);
 
-  std::array<Ref<Rect>, GameConstants::unitsInDeck> unitCardPositions;  // made by the layout
+  std::array<Ref<Rect>, GameConstants::unitsInDeck> unitCardPositions;  // set by the layout
 
  private:
   std::array<Ref<OpponentUnitCardUI>, GameConstants::unitsInDeck> activeOpponentUIs;
@@ -38,7 +38,7 @@ class OpponentSpawnDisplayUI final : public Widget {
 
 class PlayerConnectNotificationUI final : public Widget {
  public:
-  void BattleStart();  // listens to the battle's coordinator from then on
+  void BattleStart();  // subscribes to the battle's coordinator
   void OnOpponentDisconnect();
   void OnOpponentReconnect();
   void ClearText();

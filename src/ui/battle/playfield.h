@@ -7,7 +7,7 @@
 
 class Playfield final : public Control, public IPressable, public IDraggable {
  public:
-  Event<Vec2> tapped;  // on the screen
+  Event<Vec2> tapped;  // position on the screen
   Ref<IGameplayUI> screen;
 
  private:

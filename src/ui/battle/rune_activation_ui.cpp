@@ -21,10 +21,10 @@ using namespace kit;
 
 namespace {
 
-constexpr double WindowWarning = 10, EffectWarning = 3;  // seconds before the end from which it blinks
+constexpr double WindowWarning = 10, EffectWarning = 3;  // seconds before the end at which it starts to blink
 constexpr float StoneSize = 104, OpponentStoneSize = 70;
 
-// 1 to 3, or 0 for a rune of the clan. One that the season does not know is shown as of the first.
+// 1 to 3, or 0 for a clan's rune. Runes that are not in the season's rules count as rank 1.
 int RankOf(int runeId) {
   const Session* session = Session::Now();
   const SeasonRuneInfo* info =
@@ -39,7 +39,7 @@ std::string Minutes(double seconds) {
 
 }  // namespace
 
-// ---- The battle
+// ---- Binding and updates
 
 void RuneActivationUI::Bind(const Seat& seat) {
   Unbind();
@@ -137,7 +137,7 @@ void RuneActivationUI::BlinkIfEnding(double secondsLeft, double from) {
   timeoutFade = Play(FadeTo(blink, 0.35f, 0.4).Eased(Ease::InOutSine).Loops(Forever, Loop::BackAndForth));
 }
 
-// ---- From one phase to the next
+// ---- Phases
 
 void RuneActivationUI::Enter(Phase next, bool atOnce) {
   const Phase before = std::exchange(phase, next);
@@ -173,7 +173,7 @@ void RuneActivationUI::ShowEntrance() {
   PlaySound(engine, "runeAvailableSound");
 }
 
-// The stone flies to the middle of the lane, strikes, and flies back.
+// The stone flies to the middle of the lane, hits the ground, and flies back.
 void RuneActivationUI::ActivateEffect() {
   sequence.Kill();
   contentRoot->SetActive(true);
@@ -202,7 +202,7 @@ void RuneActivationUI::ToggleDisplay() {
   if (useButton) useButton->interactable = phase == Phase::Ready;
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   const float size = isOpponents ? OpponentStoneSize : StoneSize;
@@ -219,7 +219,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
     rune->nameplate = plate.AddComponent<Fade>(0.0f, false);
     rune->shownName = AddText(plate, All({10, 10, 0, 2}), "", Title(21));
   } else {
-    AddPlate(rune, All(), Well(Rgb(0x3A2624), size / 2));  // its seat, when it is gone
+    AddPlate(rune, All(), Well(Rgb(0x3A2624), size / 2));  // an empty socket, visible once the stone has gone
     rune->state = AddText(rune, Middle({0, -size / 2 - 18}, {124, 30}), "", Title(21));
   }
   auto content = rune.Add("Stone", All());
@@ -233,7 +233,7 @@ Ref<RuneActivationUI> BuildRune(Site at, Site screen, bool isOpponents) {
   auto ring = AddPlate(disc, All(-6), Flat(isOpponents ? Colors::White : Rgb(0xC9FFF0), size / 2 + 6));
   ring->fillKind = Image::Fill::Radial;
   rune->ring = ring;
-  AddPlate(ring, All(8), Flat(Rgb(0x2A1A1E), size / 2 - 2));  // the ring does not shine through a blinking stone
+  AddPlate(ring, All(8), Flat(Rgb(0x2A1A1E), size / 2 - 2));  // hides the ring while the stone blinks
   auto stone = disc.Add("Blinking", All());
   rune->blink = stone.AddComponent<Fade>();
   auto glow = AddPlate(stone, All(-16), MakePlate(Glow(Rgb(0x7CFFD8), size * 0.55f, 18, 8)));

@@ -9,21 +9,21 @@
 
 class RuneActivationUI final : public Widget {
  public:
-  Event<> used;  // its button was pressed
+  Event<> used;  // the player pressed its button
 
   void Bind(const Seat& seat);
   void Unbind();
-  void Update(const Seat& seat);  // once a frame
+  void Update(const Seat& seat);  // call once per frame
   void ToggleDisplay();
 
-  // Made by the layout.
+  // Set by the layout.
   bool isOpponentsUI = false;
-  Ref<Rect> contentRoot;  // the stone, on its place
-  Ref<Rect> stoneSite;    // where it is built, for each battle anew
+  Ref<Rect> contentRoot;  // the stone
+  Ref<Rect> stoneSite;    // parent of the stone, which is built anew for each battle
   Ref<Fade> blink;
   Ref<Image> glow, ring, shade, burst;
-  Ref<Label> state;        // below it: what it waits for
-  Ref<Rect> timeoutArrow;  // points at one's own in the last seconds that it can be used
+  Ref<Label> state;        // text below the stone: what it is waiting for
+  Ref<Rect> timeoutArrow;  // points at the player's own rune in the last seconds of its time window
   Ref<Fade> nameplate;     // shown when the opponent uses it
   Ref<Label> runeName, shownName, benefitDescription, manaCostText;
   Ref<ExpandingMenuUI> description;
@@ -39,7 +39,7 @@ class RuneActivationUI final : public Widget {
   void Say(const std::string& text);
 
   Phase phase = Phase::None;
-  int displayMs = 1;  // how long its effect is shown
+  int displayMs = 1;  // duration of the effect's display
   bool wasAffordable = false, isBlinking = false;
   Tween sequence, glowPulse, timeoutFade, pop;
 };

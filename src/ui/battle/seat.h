@@ -18,18 +18,18 @@ struct Seat {
 
   explicit operator bool() const { return context != nullptr; }
   int Side(bool own) const { return own ? playerId : 1 - playerId; }
-  bool IsBlue(bool own) const;  // the player who sits here or, in a replay, was watched first
+  bool IsBlue(bool own) const;  // the player who sits here; in a replay, the one who was watched first
   const PlayerProfile& Profile(bool own) const { return context->playerProfiles[size_t(Side(own))]; }
   const MatchRuleset& Rules() const;
-  double Seconds() const;  // of the battle so far
+  double Seconds() const;  // since the start of the battle
 
-  int64_t PatienceFrames() const;  // after which a card that was sent and has not run was refused
+  int64_t PatienceFrames() const;  // a sent card that has not been played after this many frames was rejected
 
-  float Mana() const;             // as the battle has it
-  float SpendableMana() const;    // less what was sent already and has not run yet
-  float Missing(int cost) const;  // the part of a price that is still to come, from 0 to 1
+  float Mana() const;             // as the simulation has it
+  float SpendableMana() const;    // without the mana for cards that have been sent but not played yet
+  float Missing(int cost) const;  // the fraction of the cost that the player can't pay yet, 0..1
 
-  const RuneRule* Rune(bool own) const;  // null: none is there to be played
+  const RuneRule* Rune(bool own) const;  // null if the deck has none
   bool RuneAvailable(bool own) const;
   bool RuneActive(bool own) const;
 };

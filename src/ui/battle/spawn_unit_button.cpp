@@ -20,7 +20,7 @@ constexpr float Size = 86;
 
 void SpawnUnitButton::Initialize(const Seat& to, int slot) {
   const int cardId = to.context->deckDealer->GetUnitInSlot(to.playerId, slot);
-  if (cardId == CardId::None) return Unbind();  // there are fewer than four troops
+  if (cardId == CardId::None) return Unbind();  // the deck has fewer than four troops
   seat = to, slotIndex = slot;
   face = FaceOf(seat, cardId, true);
   ShowFace();

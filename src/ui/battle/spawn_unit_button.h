@@ -8,27 +8,27 @@
 
 class SpawnUnitButton final : public Control, public IPressable {
  public:
-  Event<int> tooDear;  // pressed without the mana for it; with its cost
-  Event<> pressed;     // it was sent
+  Event<int> tooDear;  // pressed without enough mana; passes the cost
+  Event<> pressed;     // the troop was sent
 
-  CardFace face;       // card.id: which troop
+  CardFace face;       // card.id tells which troop
   int slotIndex = -1;  // in the deck
 
   void Initialize(const Seat& seat, int slot);
   void Unbind();
-  void SetPortraitCooldownRadial(float missing);  // the part of its mana that is still to come
+  void SetPortraitCooldownRadial(float missing);  // the missing fraction of its mana
   void SpawnOnButtonPress();
-  void SpawnSuccess();  // it is on the field
-  void SpawnFailed();   // the battle has refused it
+  void SpawnSuccess();  // the troop is on the field
+  void SpawnFailed();   // the battle has rejected it
   void SetButtonInteractability(bool isInteractable) { interactable = isInteractable; }
   void StartTutorialHighlight() { highlight->Start(); }
   void StopTutorialHighlight() { highlight->Stop(); }
 
-  // Made by the layout.
+  // Set by the layout.
   Ref<Rect> body;
   Ref<TutorialHighlight> highlight;
   Ref<UIFlasher> successFlash, failFlash;
-  Ref<Image> portraitDarken;  // sent, and not there yet
+  Ref<Image> portraitDarken;  // shown between sending the troop and its arrival
 
  private:
   void Tapped(const Touch&) override { SpawnOnButtonPress(); }

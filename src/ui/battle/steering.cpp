@@ -19,13 +19,13 @@ namespace {
 
 constexpr PadButton Troops[] = {PadButton::West, PadButton::North, PadButton::East, PadButton::South};
 constexpr PadButton Cards[] = {PadButton::Left, PadButton::Up, PadButton::Right};
-constexpr Vec2 Ways[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};  // where these lie on a pad
+constexpr Vec2 Ways[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};  // positions of the buttons on a game pad
 
 Ref<Rect> AddSign(Site at, const Anchor& corner, Vec2 shift) {
   return AddPlate(at, OnCorner(corner, {40, 40}, shift), Disc(40, Rgb(0x4A2F33), Rgb(0x20121F)))->rect;
 }
 
-// The four buttons, of which one shines.
+// The pad's four buttons, with one of them highlighted.
 Ref<Rect> AddButtonSign(Site at, size_t button) {
   const Ref<Rect> sign = AddSign(at, Anchor::TopLeft, {12, -10});
   sign->Make([&](Site on) {
@@ -38,7 +38,7 @@ Ref<Rect> AddButtonSign(Site at, size_t button) {
 }  // namespace
 
 Steering::Wishes Steering::OwnKeysAndPad() const {
-  constexpr float Slack = 0.2f;  // sticks never return exactly to the middle
+  constexpr float Slack = 0.2f;  // dead zone: sticks never return exactly to the middle
   const Keys& keys = engine.interface.keys;
   const Pads::Pad& pad = engine.Use<Pads>().pads[0];
   Wishes now{.plays = pad.WentDown(PadButton::RightShoulder),
@@ -57,7 +57,7 @@ void Steering::EachFrame() {
   const Seat& seat = screen->OwnSeat();
   if (!seat || !seat.context->gameRunning) return;
   const Wishes now = reads();
-  const bool taught = Session::Now()->guide.active != Tutorial::None;  // there the guide says what to touch
+  const bool taught = Session::Now()->guide.active != Tutorial::None;  // in the tutorial, the guide says what to do
   ShowSigns(now.byPad && !taught && screen->parts.hand->CanPlay());
   if (now.troop >= 0) screen->SpawnUnitKey(now.troop);
   if (!taught) Move(now);
@@ -79,16 +79,17 @@ void Steering::ShowSigns(bool shown) {
   parts.hand->hint->rect.FindBelow<Label>()->SetText(Localised(shown ? "PadPlaysCard" : "TapToPlayCard"));
 }
 
-// Moves the chosen card over the lane, and what is seen of it when that is at its edge, or when there is none.
+// Moves the aim of the selected card. At the edge of the view, or without a card, it scrolls the lane instead.
 void Steering::Move(const Wishes& now) {
-  constexpr float Speed = 0.7f;  // parts of the screen in a second
+  constexpr float Speed = 0.7f;  // screen sizes per second
   const Box reach{{0.06f, 0.34f}, {0.94f, 0.86f}};
   HandUI& hand = *screen->parts.hand;
   TolvarkCameraControl* const eye = TolvarkCameraControl::Of(screen->OwnSeat().playerId);
   if (!eye) return;
   if (now.card >= 0 && hand.CanPlay()) hand.cards[size_t(now.card)]->OnCardPressUp();
   const int chosen = CardUI::currentDragObject ? -1 : hand.DisplayedCardIndex;
-  const bool steers = chosen >= 0 && (aimed >= 0 || now.card >= 0 || now.way != Vec2());  // else a finger chose it
+  // Otherwise the card was selected by touch.
+  const bool steers = chosen >= 0 && (aimed >= 0 || now.card >= 0 || now.way != Vec2());
   if (steers) aim += now.way * (Speed * Time().unscaledStep);
   if (now.way.y > 0 && (!steers || aim.y > reach.max.y)) eye->ScrollUp();
   if (now.way.y < 0 && (!steers || aim.y < reach.min.y)) eye->ScrollDown();

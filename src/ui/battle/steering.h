@@ -12,11 +12,11 @@ class GameplayUI;
 class Steering final : public Component {
  public:
   struct Wishes {
-    int troop = -1, card = -1;  // pressed in this frame
-    Vec2 way;                   // moves what is aimed or, when no card is chosen, what is seen of the lane
-    bool plays = false;         // the chosen card, or else the rune
+    int troop = -1, card = -1;  // pressed in this frame; -1 if none
+    Vec2 way;                   // moves the aim or, if no card is selected, the camera
+    bool plays = false;         // plays the selected card, or else the rune
     bool putsBack = false;
-    bool byPad = false;  // there is one
+    bool byPad = false;  // a game pad is connected
   };
   explicit Steering(Ref<GameplayUI> screen) : screen(std::move(screen)) {}
   std::function<Wishes()> reads = [this] { return OwnKeysAndPad(); };
@@ -30,6 +30,6 @@ class Steering final : public Component {
   Ref<GameplayUI> screen;
   std::vector<Ref<Rect>> signs;
   bool signsShown = false;
-  Vec2 aim{0.5f, 0.6f};  // in what its player sees
-  int aimed = -1;        // the card that it aims
+  Vec2 aim{0.5f, 0.6f};  // relative to the player's view
+  int aimed = -1;        // index of the card whose aim it moves; -1 if none
 };

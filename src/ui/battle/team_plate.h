@@ -10,5 +10,5 @@ inline PictureRef TeamPlate(bool blue, float corner, float drop = 4, float rim =
               : skin::Framed(skin::tint::Red, skin::tint::RedDeep, cut, rim);
 }
 
-// Of what runs out around it.
+// Colour of the ring that shows the remaining time.
 inline Color TeamRing(bool blue) { return skin::Rgb(blue ? 0x8CCBF4 : 0xFF9A86); }

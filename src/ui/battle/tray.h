@@ -8,21 +8,21 @@
 class Tray final : public Widget {
  public:
   enum class Face { Cards, PutBack };
-  static constexpr float Height = 256, Strip = 192;  // all of it; without the crystals
+  static constexpr float Height = 256, Strip = 192;  // with and without the crystals
 
-  void PlaceBeside(Rect& thing, const Placement& place);  // where it is on a wide screen
+  void PlaceBeside(Rect& thing, const Placement& place);  // sets the position of `thing` on a wide screen
   Event<> moved;
   float Top() const { return rect.Height() * rect.scale.y; }
 
   void Show(Face face);
   Face Shown() const { return shown; }
 
-  std::array<Ref<Fade>, 2> faces;  // each on a rectangle of its own
-  Ref<Image> putBack;              // brighter while a card is over it
+  std::array<Ref<Fade>, 2> faces;  // each has its own rectangle
+  Ref<Image> putBack;              // highlighted while a card is over it
   void SetOver(bool over);
-  Ref<Rect> shade;  // over the cards of a replay: they are only shown
+  Ref<Rect> shade;  // covers the cards in a replay, which can't be played
 
-  bool IsUnder(Vec2 screen) const;  // well under: not on its rim
+  bool IsUnder(Vec2 screen) const;  // excludes the edge of the tray
 
  private:
   struct Spot {
@@ -32,7 +32,7 @@ class Tray final : public Widget {
   std::vector<Spot> spots;
   void WhenCreated() override;
   void Arrange() override;
-  float beside = 0;  // its scale in that position
+  float beside = 0;  // scale of the tray when it is beside the lane; 0 if it is below
   Face shown = Face::Cards;
   std::array<Tween, 2> moving;
 };

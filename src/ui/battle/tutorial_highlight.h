@@ -5,7 +5,7 @@
 
 class TutorialHighlight final : public Widget {
  public:
-  Ref<Fade> light;  // on the same rectangle
+  Ref<Fade> light;  // on the same object
 
   void Start() {
     Stop();
