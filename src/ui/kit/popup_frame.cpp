@@ -8,14 +8,14 @@
 namespace kit {
 namespace {
 
-constexpr float Side = 16, Above = 48, Below = 22;  // free on the screen; the title stands out above
-constexpr float Overlap = 24;                       // of the two halves' empty edges
-constexpr float LowRim = 26;                        // below a half, where it was folded
+constexpr float Side = 16, Above = 48, Below = 22;  // margins on the screen; the title sticks out at the top
+constexpr float Overlap = 24;                       // of the empty edges, where the two halves meet
+constexpr float LowRim = 26;                        // edge below a half that has been cut
 constexpr float LittleSmaller = 0.86f;
 constexpr float LeastList = 300;
 
-constexpr float MayTouch = 6;            // places may overlap by so much
-constexpr Edges Beyond{50, 50, 60, 60};  // what stands out of it: title, cross, shadow
+constexpr float MayTouch = 6;            // overlap up to which parts still count as separate
+constexpr Edges Beyond{50, 50, 60, 60};  // room for what sticks out: title, cross and shadow
 
 }  // namespace
 
@@ -27,7 +27,7 @@ PopupFrame::Span PopupFrame::SpanOf(const Rect& part, Vec2 board) {
 }
 
 void PopupFrame::Arrange() {
-  if (board->size != given) drawn = board->size;  // its creator wants another size
+  if (board->size != given) drawn = board->size;  // its owner has changed the size
   if (rect.Size() == screen && board->size == given && Count() == count) return;
   screen = rect.Size();
   Unfold();
@@ -35,12 +35,13 @@ void PopupFrame::Arrange() {
   const Vec2 room = screen - Vec2{2 * Side, Above + Below};
   float scale = std::min({1.0f, room.x / drawn.x, room.y / drawn.y});
   const std::optional<Span> list = ListIn();
-  const float apart = std::min(1.0f, room.x / (2 * drawn.x - Overlap));  // so large are two halves
+  // The scale at which two halves fit side by side.
+  const float apart = std::min(1.0f, room.x / (2 * drawn.x - Overlap));
   if (drawn.y > room.y && list && drawn.y - std::max(0.0f, list->High() - LeastList) <= room.y) {
     scale = std::min(1.0f, room.x / drawn.x);
     board->size.y = room.y / scale;
   } else if (scale < LittleSmaller && list && apart > scale && drawn.y - list->High() <= room.y / apart) {
-    constexpr float Between = 120;  // what stood above the list and below it
+    constexpr float Between = 120;  // height for what was above and below the list
     board->size.y = std::min(room.y / apart, drawn.y - list->High() + Between), scale = apart;
     FoldList(*list);
   } else if (const Halves halves = scale < LittleSmaller ? Foldable(room.y) : Halves{}; halves.line > 0) {
@@ -81,7 +82,7 @@ void PopupFrame::Fold(const Halves& halves) {
   PutBeside(half, halves.high, [&](const Span& part) { return part.from > halves.line - MayTouch; });
 }
 
-// It has the second half for itself; what stands above and below it keeps the upper and the lower end of the first.
+// The list fills the second half. Parts above it stay at the top of the first half, those below it at the bottom.
 void PopupFrame::FoldList(const Span& list) {
   const float below = drawn.y - list.to;
   PutBeside(All({0, 0, topRim - list.from, LowRim - below}), board->size.y,
@@ -97,7 +98,7 @@ void PopupFrame::PutBeside(Placement half, float high, const std::function<bool(
   const Placement seen{.anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, high}, .pivot = Pivot::TopLeft};
   wood->Set(seen), head->Set(seen);
   board->Find<Still>()->beyond.right += seen.size.x - drawn.x;
-  // It grows and closes about the middle of what is seen.
+  // The popup grows and shrinks around the middle of its visible area.
   board->pivot = {seen.size.x / 2 / drawn.x, 1 - seen.size.y / 2 / board->size.y};
 }
 
@@ -107,8 +108,8 @@ std::optional<PopupFrame::Span> PopupFrame::ListIn() const {
   return {};
 }
 
-// The free line that leaves the lowest board; if it need not be the very lowest, one between parts that stand apart,
-// and not between the rows of one list.
+// Finds the free line that gives the lowest folded board. If several are low enough, a line between separate parts is
+// preferred to one between the rows of a list.
 PopupFrame::Halves PopupFrame::Foldable(float room) const {
   constexpr float Apart = 12;
   std::vector<Span> spans;

@@ -17,21 +17,21 @@ namespace kit {
 
 class PopupFrame final : public Widget {
  public:
-  Ref<Rect> place;    // is placed on the screen, and scales everything
-  Ref<Rect> board;    // the board in its full size: things are placed on it as if it were never folded
-  Ref<Rect> wood;     // the visible wood, behind everything
-  Ref<Rect> head;     // as large as the wood, in front of everything: title and cross
-  Ref<Rect> parts;    // what may be folded, if that is not directly on the board
-  float shift = 0;    // upward, from the middle of the screen
-  float topRim = 44;  // room above the lower half when it stands beside the upper one
+  Ref<Rect> place;    // positions the popup on the screen, and scales it
+  Ref<Rect> board;    // the board at its full size; parts are laid out on it as if it were never folded
+  Ref<Rect> wood;     // the visible wood, behind everything else
+  Ref<Rect> head;     // same size as the wood, but in front of everything; contains the title and the cross
+  Ref<Rect> parts;    // parent of the parts that can be moved, if that is not the board itself
+  float shift = 0;    // upward from the middle of the screen
+  float topRim = 44;  // space above the lower half when it is next to the upper one
 
  private:
-  struct Span {  // measured from the upper edge of the board
+  struct Span {  // distances from the upper edge of the board
     float from, to;
     float High() const { return to - from; }
   };
   struct Halves {
-    float line = 0;  // where the lower half begins, from the upper edge; 0: it cannot be folded
+    float line = 0;  // where the lower half begins, from the upper edge; 0 if the board cannot be folded
     float high = 0;
   };
   void Arrange() override;
@@ -40,12 +40,12 @@ class PopupFrame final : public Widget {
   void FoldList(const Span& list);
   void PutBeside(Placement half, float high, const std::function<bool(const Span&)>& goesThere);
   Halves Foldable(float room) const;
-  std::optional<Span> ListIn() const;  // a list or page that scrolls, and may be made lower
+  std::optional<Span> ListIn() const;  // a scrolling list or page, which can be made shorter
   static Span SpanOf(const Rect& part, Vec2 board);
   std::vector<Rect*> Parts() const;
   size_t Count() const;
 
-  Ref<Rect> beside;  // holds the folded half, as if it were the board
+  Ref<Rect> beside;  // parent of the moved parts, with the same coordinates as the board
   Vec2 screen, drawn, given;
   size_t count = 0;
 };

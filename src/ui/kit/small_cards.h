@@ -8,7 +8,7 @@ namespace kit {
 class SmallCard final : public Widget {
  public:
   Ref<Image> frame, art;
-  void Show(const CardLook* card, bool boosted = false);  // null: an empty place
+  void Show(const CardLook* card, bool boosted = false);  // null shows an empty slot
 };
 Built<SmallCard> AddSmallCard(Site at, const Placement& placement);
 
