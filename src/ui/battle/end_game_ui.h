@@ -59,7 +59,7 @@ class EndGameUI final : public Widget {
   void ShowAdvice(const Gains& gains);
   void Arrange() override;
   RoutineHandle endGameSequence;
-  int objectivesComplete = 0;  // counts toward the champion chest
+  int objectivesComplete = 0;  // counts towards the champion chest
   int rewardChestId = 0;       // 0 if there is none
 };
 

@@ -73,7 +73,7 @@ Routine GameGates::RaiseDust() {
   const PictureRef puff = MakePlate(Glow(Rgb(0xF3E2C6, 0.5f), 60, 50, 30));
   while (true) {
     for (const Ref<Rect>& gate : {leftGate, rightGate}) {
-      const float side = gate == leftGate ? 1.0f : -1.0f;  // direction toward the other gate
+      const float side = gate == leftGate ? 1.0f : -1.0f;  // direction towards the other gate
       const Vec2 foot{gate->position.x - side * chance.Real(0, 120), chance.Real(-10, 50)};
       const float size = chance.Real(110, 200);
       dustEffects->Make([&](Site at) {

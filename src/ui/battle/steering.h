@@ -30,6 +30,6 @@ class Steering final : public Component {
   Ref<GameplayUI> screen;
   std::vector<Ref<Rect>> signs;
   bool signsShown = false;
-  Vec2 aim{0.5f, 0.6f};  // relative to the player's view
+  Vec2 aim{0.5f, 0.6f};  // in fractions of the player's view
   int aimed = -1;        // index of the card whose aim it moves; -1 if none
 };

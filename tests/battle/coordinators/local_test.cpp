@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(LocalBattle, IsFoughtAtOneDevice) {
+TEST(LocalBattle, RunsOnOneDevice) {
   OfflineClient client;
   Object& scene = client.engine.scenes.Open("Table");
   const auto battle = scene.Make([&](Site at) {
@@ -15,7 +15,7 @@ TEST(LocalBattle, IsFoughtAtOneDevice) {
     return coordinator;
   });
   battle->StartBattle();
-  client.Run(5);  // the gates
+  client.Run(5);  // until the gates are open
   ASSERT_TRUE(battle->Context() && battle->Context()->gameRunning);
   const auto screen = [&](size_t i) -> TestScreen& { return static_cast<TestScreen&>(*battle->sides[i].screen); };
   EXPECT_TRUE(screen(0).gatesOpened && screen(1).gatesOpened);

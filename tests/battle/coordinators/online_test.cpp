@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr double Speed = 10;  // of all clocks, in clients and relay
+constexpr double Speed = 10;  // of all clocks, in the clients and the relay
 
 double FastTime() { return SecondsSinceStart() * Speed; }
 
@@ -68,7 +68,7 @@ class OnlineClient {
   Ref<BattleRelayStatusDisplay> status;
 };
 
-// The servers that clients need for a battle, on a clock that runs as quickly as theirs.
+// The servers that clients need for a battle. Their clock runs at the same speed.
 class Online : public testing::Test {
  protected:
   Online() {
@@ -81,8 +81,8 @@ class Online : public testing::Test {
   BattleRelayServer relay{engine};
 };
 
-// Whenever the player cancels, the menu returns, and no opponent is left waiting.
-TEST_F(Online, ASearchCanBeGivenUpAtAnyTime) {
+// Whenever the player cancels, the menu returns, and the server drops the search.
+TEST_F(Online, ASearchCanBeCancelledAtAnyTime) {
   OnlineClient client(web.Settings());
   bool answers = true;
   const auto run = [&](const std::function<bool()>& done) {
@@ -100,7 +100,7 @@ TEST_F(Online, ASearchCanBeGivenUpAtAnyTime) {
     CoordinatorState state;
     int refusals;
   } cases[] = {{"before the server has answered", CoordinatorState::GettingTokenFromWeb, 0},
-               {"while nobody comes", CoordinatorState::WaitingForOpponent, 0},
+               {"while there is no opponent", CoordinatorState::WaitingForOpponent, 0},
                {"after the server has refused", CoordinatorState::WaitingForOpponent, 1}};
   for (const auto& c : cases) {
     web.Spoil("cancelbattle", {.status = 404}, c.refusals);
@@ -120,8 +120,8 @@ TEST_F(Online, ASearchCanBeGivenUpAtAnyTime) {
   }
 }
 
-TEST_F(Online, ARefusedBattleIsToldOnce) {
-  for (const bool early : {true, false}) {  // before the battle's scene is there, or after
+TEST_F(Online, ARefusedBattleIsReportedOnce) {
+  for (const bool early : {true, false}) {  // before the battle's scene is loaded, or after
     OnlineClient client(web.Settings());
     bool answers = true;
     const auto run = [&](const std::function<bool()>& done) {
@@ -142,8 +142,8 @@ TEST_F(Online, ARefusedBattleIsToldOnce) {
   }
 }
 
-// His device was killed in the battle, and is back when it has just ended.
-TEST_F(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
+// The client was killed during the battle, and returns when it has just ended.
+TEST_F(Online, APlayerWhoReturnsTooLateLearnsThatTheBattleIsOver) {
   realm.battle.MatchRuleset.TimeLimit = LastTurn * 400, realm.battle.MatchRuleset.OvertimeTimeLimit = 0;
   OnlineClient client(web.Settings());
   const auto serve = [&] { engine.Frame(0.001), web.Process(), relay.Process(); };
@@ -168,7 +168,7 @@ TEST_F(Online, WhoeverComesBackTooLateIsToldThatItIsOver) {
   EXPECT_EQ(session.player->Stats.TotalGames, 1);
 }
 
-TEST_F(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
+TEST_F(Online, ClanChatIsLoadedAndAnOfferCanBeWithdrawn) {
   ClanChatServer chat(engine, realm);
   OnlineClient client(web.Settings());
   const auto run = [&](const std::function<bool()>& done) {
@@ -193,7 +193,7 @@ TEST_F(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   ASSERT_TRUE(run(complete));
   EXPECT_EQ(talk.front().MessageText, "10");
   EXPECT_TRUE(line.GetOldClanMessages());
-  EXPECT_FALSE(line.GetOldClanMessages()) << "they are on their way";
+  EXPECT_FALSE(line.GetOldClanMessages()) << "already requested";
   ASSERT_TRUE(run(complete));
   EXPECT_EQ(talk.front().MessageText, "0");
   EXPECT_EQ(news, 0);
@@ -209,13 +209,13 @@ TEST_F(Online, TheClansTalkIsThereAndAnOfferIsTakenBack) {
   EXPECT_FALSE(session.waitingForFriendlyBattle);
   EXPECT_TRUE(run([&] { return offers.empty(); }));
 
-  // Before the clan has heard of it: the server's answer comes to nothing.
+  // Withdrawn before the server has answered.
   line.CreateFriendlyBattle("{}"), line.CancelFriendlyBattle();
   EXPECT_TRUE(run([] { return QueuedWebAPIRequest::queuedRequests.empty(); }));
   EXPECT_TRUE(offers.empty());
 }
 
-constexpr size_t TooManyEmotes = 50;  // for one moment: the other player is spared most of them
+constexpr size_t TooManyEmotes = 50;  // within one moment; most of them are not passed on
 
 bool FightsABattle(const ServerSettings& servers) {
   OnlineClient client(servers);

@@ -1,4 +1,4 @@
-// A battle seen again from its log is the battle that was fought, to the last bit.
+// A battle that is replayed from its log is identical to the original, bit for bit.
 #include "battle/coordinators/replay_game_coordinator.h"
 #include "battle/session/game_replayer.h"
 #include "core/texts.h"
@@ -24,13 +24,13 @@ struct Cinema : OfflineClient {
     ReplayGameCoordinator::SetupReplay(log, viewpoint);
     Ref<ReplayGameCoordinator> replay =
         engine.scenes.Open("Replay").Make([](Site at) { return at.AddComponent<ReplayGameCoordinator>(); });
-    Run(5);  // the gates
+    Run(5);  // until the gates are open
     return *replay;
   }
   TestScreen& Screen() { return *static_cast<TestScreen*>(IGameplayUI::Now()); }
 };
 
-TEST(Replay, IsTheBattleThatWasFought) {
+TEST(Replay, IsIdenticalToTheBattle) {
   Cinema cinema;
   ReplayGameCoordinator& replay = cinema.Play(0);
   ASSERT_TRUE(replay.Context() && replay.Context()->gameRunning);
@@ -47,7 +47,7 @@ TEST(Replay, IsTheBattleThatWasFought) {
   EXPECT_EQ(cinema.Screen().emotes, "their3 ");
 }
 
-TEST(Replay, MayBeWatchedFromEitherSide) {
+TEST(Replay, CanBeWatchedFromEitherSide) {
   Cinema cinema;
   ReplayGameCoordinator& replay = cinema.Play(1);
   EXPECT_EQ(replay.teamMaterialIndex, (std::array{0, 1}));
@@ -62,7 +62,7 @@ TEST(Replay, MayBeWatchedFromEitherSide) {
   EXPECT_EQ(cinema.Screen().forwarder->commandPlayerId(), 1);
 }
 
-TEST(Replay, LeavesWhatCannotBeShown) {
+TEST(Replay, LeavesIfTheBattleCannotBeShown) {
   Cinema cinema;
   cinema.log.header.players = {};
   std::string said;

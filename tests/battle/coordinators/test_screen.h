@@ -1,4 +1,4 @@
-// Takes the place of the battle screen: gives access to the player's commands, and records how the battle ends.
+// Replaces the battle screen: it gives access to the player's commands, and records how the battle ends.
 #pragma once
 
 #include "app/game_ui.h"

@@ -23,7 +23,7 @@ class BattleField : public ::testing::Test {
   Ref<BattleView> view = stage.scene.Make(BuildBattleView);
 };
 
-// A battle whose spells and shots are seen, too.
+// A battle that also shows spells and projectiles.
 class SeenBattle : public BattleField {
  protected:
   UnitStage battle{stage.engine};
@@ -32,8 +32,9 @@ class SeenBattle : public BattleField {
 
 }  // namespace
 
-// Each among people of both sides, until long after its end: the simulation may still call its picture then.
-TEST_F(SeenBattle, EverySpellIsSeenAndGoes) {
+// Each spell is cast among units of both sides, and runs on long after its end, when the simulation may still call its
+// visual.
+TEST_F(SeenBattle, EverySpellIsShownAndDisappears) {
   for (const CardRule& card : battle.context.ruleset->Cards) {
     if (card.CardType != CardType::Spell) continue;
     SCOPED_TRACE(std::string(CardId::NameOf(card.CardId)));
@@ -49,7 +50,7 @@ TEST_F(SeenBattle, EverySpellIsSeenAndGoes) {
   EXPECT_EQ(stage.errors, std::vector<std::string>());
 }
 
-TEST_F(SeenBattle, BodiesStandAndAreAsTheyWereWhenASpellIsOver) {
+TEST_F(SeenBattle, BodiesReturnToNormalAfterASpell) {
   const auto play = [&](int cardId) {
     const CardRule& rule = *battle.context.ruleset->GetCardRule(cardId);
     battle.context.cardFactory->AddCard(0, rule, 0).Play(battle.context, {0, -3000});
@@ -61,7 +62,7 @@ TEST_F(SeenBattle, BodiesStandAndAreAsTheyWereWhenASpellIsOver) {
   play(Portal), play(Swordsmen);
   run(0.1);
   const Ref<UnitVisualizer> first = view->lane->FindBelow<UnitVisualizer>();
-  EXPECT_LT(first->sinkTransform->position.y, -1) << "still under the ground";
+  EXPECT_LT(first->sinkTransform->position.y, -1) << "still underground";
   run(2);
   EXPECT_NEAR(first->sinkTransform->position.y, 0, 1e-3);
   play(Grow);
@@ -72,7 +73,7 @@ TEST_F(SeenBattle, BodiesStandAndAreAsTheyWereWhenASpellIsOver) {
   EXPECT_NEAR(first->place.scale.y, 1, 1e-3);
 }
 
-TEST_F(SeenBattle, WhoeverIsPetrifiedInTheAirStillLands) {
+TEST_F(SeenBattle, AUnitPetrifiedInTheAirStillLands) {
   battle::Unit& unit = battle.Spawn(0, "Swordsman", {0, 0});
   battle.Run(0.1);
   battle.context.extensions.effects->Petrify(unit, 3000);
@@ -80,7 +81,7 @@ TEST_F(SeenBattle, WhoeverIsPetrifiedInTheAirStillLands) {
   EXPECT_NEAR(SceneOf(unit.unitVisualizer)->shakeTransform()->position.y, 0, 0.05f);
 }
 
-TEST_F(SeenBattle, AFieldIsHeardForAsLongAsItWorks) {
+TEST_F(SeenBattle, AnAreaEffectSoundsForAsLongAsItLasts) {
   std::vector<float> recording;
   ASSERT_TRUE(stage.engine.Use<Sounds>().OpenFor(recording));
   stage.scene.AddComponent<AudioManager>();
@@ -96,7 +97,7 @@ TEST_F(SeenBattle, AFieldIsHeardForAsLongAsItWorks) {
   EXPECT_FALSE(hums());
 }
 
-TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
+TEST_F(SeenBattle, ProjectilesComeFromAGrowingPool) {
   constexpr int Archer = 11;
   ProjectileVisualizerFactory& factory = *view->projectileVisualizerFactory;
   battle::Unit &archer = battle.Spawn(0, "Archer", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 4000});
@@ -114,7 +115,7 @@ TEST_F(SeenBattle, ShotsComeFromAPoolThatGrows) {
   EXPECT_EQ(factory.Available(Archer, 1), 0u);
 }
 
-TEST_F(SeenBattle, AShotLeavesTheMouthThatSpitsIt) {
+TEST_F(SeenBattle, AProjectileStartsAtTheMouth) {
   battle::Unit &dragon = battle.Spawn(0, "Dragonling", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 8000});
   battle::Projectile& shot =
       battle.context.projectileFactory->SpawnProjectile(0, dragon, target, 12000, dragon.Position, false);
@@ -125,7 +126,7 @@ TEST_F(SeenBattle, AShotLeavesTheMouthThatSpitsIt) {
   EXPECT_LT((flame.position - mouth).Length(), 0.3f);
 }
 
-TEST_F(SeenBattle, AShotBurstsWhereItHits) {
+TEST_F(SeenBattle, AProjectileBurstsWhereItHits) {
   battle::Unit &mortar = battle.Spawn(0, "Mortar", {0, -4000}), &target = battle.Spawn(1, "Swordsman", {0, 8000});
   battle::Projectile& shot =
       battle.context.projectileFactory->SpawnProjectile(0, mortar, target, 12000, mortar.Position, false);
@@ -134,7 +135,7 @@ TEST_F(SeenBattle, AShotBurstsWhereItHits) {
   EXPECT_LT((burst - ToVector3(shot.Position)).Length(), 0.05f);
 }
 
-TEST_F(SeenBattle, BuildingsMoveWhenSomebodyComesOutOfThemNotBefore) {
+TEST_F(SeenBattle, BuildingsMoveOnlyWhenTheyReleaseAUnit) {
   battle::Unit &tower = battle.Spawn(0, "SwordsmanTower", {0, -4000}),
                &grave = battle.Spawn(0, "PhantomGrave", {4000, 0});
   const auto releases = [](const battle::Unit& unit) {
@@ -152,22 +153,23 @@ TEST_F(SeenBattle, BuildingsMoveWhenSomebodyComesOutOfThemNotBefore) {
   for (int i = 0; i < 1200 && grave.Alive; ++i) climbs = releases(grave), battle.Frame();
   ASSERT_TRUE(climbs && phantom);
   battle.Frame();
-  EXPECT_LT(static_cast<UnitVisualizer&>(*phantom->unitVisualizer).sinkTransform->position.y, 0) << "out of it";
-  for (const auto& bar : CameraHealthBars::Now()->Bars()) EXPECT_NE(bar.unit, &grave) << "it died unhurt";
+  EXPECT_LT(static_cast<UnitVisualizer&>(*phantom->unitVisualizer).sinkTransform->position.y, 0)
+      << "it climbs out of the grave";
+  for (const auto& bar : CameraHealthBars::Now()->Bars()) EXPECT_NE(bar.unit, &grave) << "it died undamaged";
 }
 
-TEST_F(SeenBattle, StatesAreSeenWhileTheyMatter) {
+TEST_F(SeenBattle, StatesAreShownWhileTheyLast) {
   battle::Unit& tower = battle.Spawn(0, "BoarTower", {0, -4000});
   const auto states = [&] { return view->lane->FindAllBelow<art::effects::Effect>().size(); };
   battle.Run(3);
-  EXPECT_EQ(states(), 0u) << "unhurt, it does not burn";
+  EXPECT_EQ(states(), 0u) << "an undamaged tower does not burn";
   tower.unitLife->TakeDamage(tower, tower.unitLife->currentLife() * 9 / 10);
   battle.Run(3);
   EXPECT_EQ(states(), 1u);
   tower.unitLife->TakeDamage(tower, tower.unitLife->currentLife() * 2);
   battle.Run(6);
 
-  battle.Spawn(0, "MonkeyKing", {0, -4000});  // hastes the others by turns
+  battle.Spawn(0, "MonkeyKing", {0, -4000});  // hastes its allies on and off
   battle::Unit& ally = battle.Spawn(0, "ShieldKnight", {2000, -4000});
   battle.Run(2);
   Object& body = SceneOf(ally.unitVisualizer)->unitTeamRenderer()->object;
@@ -177,7 +179,7 @@ TEST_F(SeenBattle, StatesAreSeenWhileTheyMatter) {
   EXPECT_TRUE(wings && !wings->Ended());
 }
 
-TEST_F(BattleField, TheGroundStaysUnderTheFingerAndGlidesOn) {
+TEST_F(BattleField, DraggingMovesTheGroundWithTheFingerAndThenGlides) {
   Touched& screen = *stage.scene.AddComponent<Touched>();
   view->LookFrom(0);
   TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
@@ -199,7 +201,7 @@ TEST_F(BattleField, TheGroundStaysUnderTheFingerAndGlidesOn) {
   EXPECT_LE(eye.place.position.z, eye.bounds.max.y);
 }
 
-TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
+TEST_F(BattleField, TheCameraMovesToAPlaceAndReportsItsArrival) {
   for (const int player : {0, 1}) {
     view->LookFrom(player);
     TolvarkCameraControl& eye = *TolvarkCameraControl::Seeing();
@@ -210,7 +212,8 @@ TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
     EXPECT_TRUE(arrived);
     EXPECT_NEAR(eye.place.position.z, player == 0 ? -4 : 24, 0.5f);
     const Vec3 right = stage.engine.Use<Sounds>().facing * Vec3{1, 0, 0};
-    EXPECT_GT(eye.theCamera->ToScreen(right).x, eye.theCamera->ToScreen({}).x) << "it is heard where it is seen";
+    EXPECT_GT(eye.theCamera->ToScreen(right).x, eye.theCamera->ToScreen({}).x)
+        << "sounds come from where things are seen";
     // Only the active camera scrolls.
     for (const auto& rig : TolvarkCameraControl::tolvarkCameras)
       for (int i = 0; i < 30; ++i) rig->ScrollUp(), stage.Frame();
@@ -223,7 +226,7 @@ TEST_F(BattleField, TheCameraShowsAPlaceAndTellsWhenItIsThere) {
   }
 }
 
-TEST_F(BattleField, ASmallCameraSeesTheWholeLaneFromAbove) {
+TEST_F(BattleField, TheMinimapCameraSeesTheWholeLane) {
   for (const int player : {0, 1}) {
     const Ref<Camera> eye = stage.scene.Make(BuildMinimapCamera, player, Vec2{0.1f, 0.2f}, 0.5f);
     stage.Frame();
@@ -231,25 +234,26 @@ TEST_F(BattleField, ASmallCameraSeesTheWholeLaneFromAbove) {
     EXPECT_NEAR(strip.y / strip.x, 7, 0.01f);
     const float own = player == 0 ? -70.0f : 70.0f;
     EXPECT_TRUE(eye->Area().Contains(eye->ToScreen({9, 0, own})) && eye->Area().Contains(eye->ToScreen({-9, 0, -own})));
-    EXPECT_LT(eye->ToScreen({0, 0, own}).y, eye->ToScreen({0, 0, -own}).y) << "one's own castle lies below";
+    EXPECT_LT(eye->ToScreen({0, 0, own}).y, eye->ToScreen({0, 0, -own}).y)
+        << "the player's own castle is at the bottom";
   }
 }
 
-TEST_F(BattleField, HealthBarsAreThoseOfTheFrame) {
+TEST_F(BattleField, HealthBarsAreSubmittedEachFrame) {
   using Type = CameraHealthBars::HealthBarType;
   const auto bars = view->object.FindBelow<CameraHealthBars>();
   const auto add = [](float health, Type type) { CameraHealthBars::AddHealthBar({}, health, 1, type, 0); };
   add(1, Type::Tower), add(0.5f, Type::Warrior), add(0.5f, Type::None);
   EXPECT_EQ(bars->Bars().size(), 2u);
   stage.Frame();
-  EXPECT_EQ(bars->gauges->bars.size(), 2u) << "also of who is unhurt";
+  EXPECT_EQ(bars->gauges->bars.size(), 2u) << "undamaged towers have one, too";
   stage.Frame();
-  EXPECT_EQ(bars->Bars().size(), 2u) << "nobody has said anything new";
+  EXPECT_EQ(bars->Bars().size(), 2u) << "nothing new was submitted";
   add(0, Type::Castle);
   EXPECT_EQ(bars->Bars().size(), 0u);
 }
 
-TEST_F(BattleField, BarsInACrowdMakeRoomForOneAnother) {
+TEST_F(BattleField, BarsInACrowdDoNotOverlap) {
   view->LookFrom(0);
   const auto bars = view->object.FindBelow<CameraHealthBars>();
   UnitStage battle{stage.engine};
@@ -264,7 +268,7 @@ TEST_F(BattleField, BarsInACrowdMakeRoomForOneAnother) {
   EXPECT_GT((second.at - first.at).Length(), first.size.y);
 }
 
-TEST_F(BattleField, AKingdomIsTurnedWearsItsColoursAndFallsOnce) {
+TEST_F(BattleField, AKingdomIsTurnedAndColouredAndFallsOnce) {
   for (const int player : {0, 1}) {
     const auto build = [](Site at) { return BuildKingdom(at, art::Necropolis); };
     Object& scene = stage.engine.scenes.Open("Kingdom");
@@ -272,7 +276,7 @@ TEST_F(BattleField, AKingdomIsTurnedWearsItsColoursAndFallsOnce) {
     KingdomAssetTracker& land = *scene.FindBelow<KingdomAssetTracker>();
     land.Initialize(player);
     const float end = player == 0 ? -1.0f : 1.0f;
-    for (const int viewer : {1 - player, player}) {  // one's own is low
+    for (const int viewer : {1 - player, player}) {  // a player's own castle is low
       land.castle->SeenFrom(viewer);
       EXPECT_EQ(land.castle->body->model->name, viewer == player ? "Necropolis home" : "Necropolis castle");
     }

@@ -1,4 +1,4 @@
-// What the units of a crowded battle cost the processor in each picture, without the drawing. Build it for release.
+// Measures the CPU time that the units of a crowded battle take per frame, without drawing. Use a release build.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -13,7 +13,7 @@ int main() {
   int born = 0;
   const auto fill = [&] {
     const auto& count = stage.context.unitTracker->activePlayerUnitCount;
-    for (; count[0] + count[1] < 86; ++born)  // with the kingdoms' buildings
+    for (; count[0] + count[1] < 86; ++born)  // including the kingdoms' buildings
       stage.Spawn(born % 2, kinds[size_t(born) % std::size(kinds)],
                   {(born * 2700) % 15000 - 7500, (born % 2 ? 1 : -1) * (4000 + (born * 1700) % 9000)});
   };

@@ -1,9 +1,9 @@
-// A real battle with the rules of the game, of which only the units are shown, on bare ground.
+// A real battle with the game's rules, but only the units are shown, on bare ground.
 //
 //   UnitStage stage(engine);
 //   Unit& titan = stage.Spawn(0, "OrcThrasher", {0, -3000});
 //   stage.Spawn(1, "Swordsman", {0, 3000});
-//   stage.Frame();                              // advances by one picture
+//   stage.Frame();                              // advances by one frame
 //   stage.VisualOf(titan)->modelAnimator->Playing("Fall");
 #pragma once
 
@@ -42,7 +42,7 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
     context.ruleset = &*rules;
     context.unitVisualizerFactory = this;
     context.InitializeSimulationContext({.networkMessenger = &messenger, .randomSeed = 1});
-    for (int id = 1; id < UnitId::Count; ++id)  // for those that call others
+    for (int id = 1; id < UnitId::Count; ++id)  // some units summon others
       for (int player = 0; player < 2; ++player) context.unitFactory->AddUnitStat(id, player, 0, 0);
     context.CreateCastlesAndTowers();
     for (int player = 0; player < 2; ++player)
@@ -53,14 +53,14 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
   Object& lane;
   battle::GameSimulationContext context;
 
-  // Anywhere, in thousandths of a unit.
+  // The position is in thousandths of a unit of length.
   battle::Unit& Spawn(int player, std::string_view name, battle::Vector2Fixed position, int level = 0) {
     const int id = int(std::ranges::find(UnitId::Names(), name) - UnitId::Names().begin());
     battle::UnitStats& stats = context.unitFactory->GetUnitStatForSpawn(id, player, level, 0);
     return context.unitFactory->SpawnUnitOnFieldUnrestricted(player, stats, position);
   }
 
-  // One picture, and the steps of the battle that are due by then.
+  // Renders one frame, after the simulation steps that are due by then.
   void Frame(double seconds = 1.0 / 60) {
     for (due += seconds; due >= StepSeconds; due -= StepSeconds) Step();
     engine.Frame(seconds);

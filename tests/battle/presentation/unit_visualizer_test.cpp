@@ -24,7 +24,7 @@ struct UnitPictures : testing::Test {
   }
 };
 
-TEST_F(UnitPictures, AllUnitsFightDieAndGo) {
+TEST_F(UnitPictures, AllUnitsFightDieAndDisappear) {
   std::vector<std::pair<std::string_view, Ref<UnitVisualizer>>> all;
   std::vector<battle::Unit*> units;
   for (int id = 1; id < UnitId::Count; ++id) {
@@ -42,7 +42,7 @@ TEST_F(UnitPictures, AllUnitsFightDieAndGo) {
   for (const auto& [name, visual] : all) EXPECT_FALSE(visual) << name;
 }
 
-TEST_F(UnitPictures, WhoeverWaitsWhereHeWasSentStands) {  // the simulation keeps it walking
+TEST_F(UnitPictures, AWaitingUnitStands) {  // in the simulation it keeps walking
   const Ref<UnitVisualizer> healer = stage.VisualOf(stage.Spawn(0, "Healer", {0, -46000}));
   stage.Run(0.5);
   EXPECT_TRUE(healer->modelAnimator->Playing("Walk"));
@@ -51,7 +51,7 @@ TEST_F(UnitPictures, WhoeverWaitsWhereHeWasSentStands) {  // the simulation keep
   EXPECT_TRUE(healer->modelAnimator->Playing("Stand"));
 }
 
-TEST_F(UnitPictures, WhatGrowsOutOfTheGroundIsNotSeenWholeBefore) {
+TEST_F(UnitPictures, GrowingUnitsAreNotShownFullSizeFirst) {
   for (const char* name : {"Tentacle", "Bramble"}) {
     const Ref<Figure> body = stage.VisualOf(stage.Spawn(0, name, {0, 0}))->teamRenderer;
     do stage.Frame();
@@ -61,17 +61,17 @@ TEST_F(UnitPictures, WhatGrowsOutOfTheGroundIsNotSeenWholeBefore) {
   }
 }
 
-TEST_F(UnitPictures, WhoeverHasJustComeIsAimedAtWhereHeWillStand) {
+TEST_F(UnitPictures, AnArrivingUnitIsAimedAtWhereItWillStand) {
   for (const char* name : {"OrcThrasher", "AttackTower"}) {
     const IUnitVisualizer& body = *stage.Spawn(0, name, {0, 0}).unitVisualizer;
     stage.Frame();
-    const float height = body.GetProjectileTargetOffset().y;  // he still falls, or rises
+    const float height = body.GetProjectileTargetOffset().y;  // it is still falling, or rising
     stage.Run(2);
     EXPECT_NEAR(height, body.GetProjectileTargetOffset().y, 0.3f) << name;
   }
 }
 
-TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
+TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyDied) {
   battle::Unit& unit = stage.Spawn(0, "Boar", {0, -20000});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
   stage.Run(1.5);
@@ -86,10 +86,10 @@ TEST_F(UnitPictures, GlideBetweenStepsAndStayWhereTheyFell) {
   const Vec3 fell = visual->place.position;
   Kill(unit);
   for (const double seconds : {0.03, 0.21, 0.007, 0.4, 0.1}) stage.Frame(seconds);
-  EXPECT_NEAR(visual->place.position.x - fell.x, 2, 1e-3) << "whatever the frame times";
+  EXPECT_NEAR(visual->place.position.x - fell.x, 2, 1e-3) << "independent of frame times";
 }
 
-TEST_F(UnitPictures, ABlowLandsWhenTheSimulationSaysSo) {
+TEST_F(UnitPictures, HitsCoincideWithTheSimulation) {
   for (const char* name : {"Swordsman", "Minotaur", "Martyr", "Werewolf", "OrcThrasher"}) {
     SCOPED_TRACE(name);
     battle::Unit &unit = stage.Spawn(0, name, {0, -1000}), &foe = stage.Spawn(1, "ShieldKnight", {0, 2000}, 20);
@@ -105,13 +105,13 @@ TEST_F(UnitPictures, ABlowLandsWhenTheSimulationSaysSo) {
   }
 }
 
-TEST_F(UnitPictures, ManyHeadsAndLaunchersStrikeBesideOneAnother) {
+TEST_F(UnitPictures, HeadsAndLaunchersAttackIndependently) {
   const struct {
     const char* unit;
     double seconds;
-    std::map<std::string, int> least;  // of what its clips call
+    std::map<std::string, int> least;  // minimum number of each clip event
   } cases[] = {{"Hydra", 20, {{"Hit", 8}, {"StartIceEffect", 5}, {"StartFireEffect", 4}}},
-               {"Gyrocopter", 8, {{"Hit", 8}}}};  // four a volley
+               {"Gyrocopter", 8, {{"Hit", 8}}}};  // four per volley
   for (const auto& c : cases) {
     battle::Unit& unit = stage.Spawn(0, c.unit, {0, -3000}, 20);
     for (int i = 0; i < 5; ++i) stage.Spawn(1, "ShieldKnight", {i * 1000 - 2000, 1500}, 20).unitLife->SetDamageImmune();
@@ -124,7 +124,7 @@ TEST_F(UnitPictures, ManyHeadsAndLaunchersStrikeBesideOneAnother) {
   }
 }
 
-TEST_F(UnitPictures, TheEndOfABattleEndsEveryMove) {
+TEST_F(UnitPictures, TheEndOfTheBattleStopsEveryMove) {
   struct {
     const char* unit;
     int move;
@@ -132,7 +132,7 @@ TEST_F(UnitPictures, TheEndOfABattleEndsEveryMove) {
     const char* then;
   } cases[] = {
       {"Huntress", 1, false, true, "Cheer"},     // spins
-      {"MonkeyKing", 6, false, false, "Stand"},  // spins, too
+      {"MonkeyKing", 6, false, false, "Stand"},  // also spins
       {"ManaCannon", 0, true, true, "Cheer"},
       {"RageRam", 0, true, false, "Stand"},  // charges
   };
@@ -148,7 +148,7 @@ TEST_F(UnitPictures, TheEndOfABattleEndsEveryMove) {
   }
 }
 
-TEST_F(UnitPictures, WhoeverShootsHasSomethingToShootWith) {  // otherwise the projectile would start above the head
+TEST_F(UnitPictures, ShootersHaveALauncher) {  // otherwise projectiles would start above the head
   for (const std::string_view name : UnitId::Names().subspan(1)) {
     const battle::Unit& unit = stage.Spawn(0, name, {0, 0});
     const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
@@ -166,15 +166,15 @@ TEST_F(UnitPictures, PausesAreCounted) {
   visual->UnpauseAnimation();
   EXPECT_TRUE(visual->AnimationPaused());
   visual->AnimateRun();
-  EXPECT_FALSE(visual->playingRun) << "asked for in vain";
+  EXPECT_FALSE(visual->playingRun) << "ignored during a pause";
   visual->UnpauseAnimation();
   visual->UnpauseAnimation();  // one too many
   visual->PauseAnimation();
   EXPECT_TRUE(visual->AnimationPaused());
 }
 
-TEST_F(UnitPictures, WhoeverChangesSidesWearsTheOtherColour) {
-  stage.teamMaterialIndex = {1, 0};  // player 0 plays here
+TEST_F(UnitPictures, AUnitThatChangesSidesChangesColour) {
+  stage.teamMaterialIndex = {1, 0};  // player 0 sits here
   battle::Unit& unit = stage.Spawn(0, "Archer", {0, 0});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
   EXPECT_EQ(visual->TeamSide, 1);
@@ -184,7 +184,7 @@ TEST_F(UnitPictures, WhoeverChangesSidesWearsTheOtherColour) {
   EXPECT_NE(visual->teamRenderer->livery, livery);
 }
 
-TEST_F(UnitPictures, AnArmadilloRollsAtBuildingsAndUnrollsToFight) {
+TEST_F(UnitPictures, AnArmadilloRollsTowardBuildingsAndUnrollsToFight) {
   const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Armadillo", {6000, 9000}));
   const auto does = [&](const char* clip) { return visual->modelAnimator->Playing(clip); };
   for (const char* next : {"Walk", "Roll", "Bump"}) {
@@ -193,7 +193,7 @@ TEST_F(UnitPictures, AnArmadilloRollsAtBuildingsAndUnrollsToFight) {
   }
 }
 
-TEST_F(UnitPictures, TheEnemysMinesAreHiddenUntilTheyAreSteppedOn) {
+TEST_F(UnitPictures, EnemyMinesAreHiddenUntilTriggered) {
   const auto own = stage.VisualOf(stage.Spawn(1, "Landmine", {-5000, 0})),
              foes = stage.VisualOf(stage.Spawn(0, "Landmine", {5000, 0}));
   const Ref<Camera> eye = stage.lane.Make([](Site at) -> Ref<Camera> { return at.AddPlace<Camera>("Eye", {}); });
@@ -207,7 +207,7 @@ TEST_F(UnitPictures, TheEnemysMinesAreHiddenUntilTheyAreSteppedOn) {
   EXPECT_TRUE(sees(foes));
 }
 
-TEST_F(UnitPictures, AnObeliskShowsHowMuchItHasDrunk) {
+TEST_F(UnitPictures, AnObeliskShowsHowFullItIs) {
   battle::Unit& unit = stage.Spawn(0, "HarbingerObelisk", {0, 0});
   stage.Run(0.5);
   battle::HarbingerSpawnAndDieEffect& souls = *unit.GetUnitEffect<battle::HarbingerSpawnAndDieEffect>();
@@ -224,7 +224,7 @@ TEST_F(UnitPictures, AnObeliskShowsHowMuchItHasDrunk) {
   }
 }
 
-TEST_F(UnitPictures, CrystalsFlyToWhomTheTrollHardens) {
+TEST_F(UnitPictures, CrystalsFlyToProtectedAllies) {
   const Ref<UnitVisualizer> troll = stage.VisualOf(stage.Spawn(0, "ManaTroll", {0, 0}));
   battle::Unit* allies[] = {&stage.Spawn(0, "Archer", {3000, 0}), &stage.Spawn(0, "Archer", {-3000, 0})};
   stage.Run(1);
@@ -241,7 +241,7 @@ TEST_F(UnitPictures, CrystalsFlyToWhomTheTrollHardens) {
   EXPECT_TRUE(crystals().empty());
 }
 
-TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
+TEST_F(UnitPictures, ACorruptedWarriorRisesWhereItFell) {
   battle::Unit& unit = stage.Spawn(0, "Corrupted", {0, 0});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
   stage.Run(1);
@@ -249,7 +249,7 @@ TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
   const Subscription birth =
       stage.context.unitFactory->OnUnitSpawned.Subscribe([&](battle::Unit& born) { risen = stage.VisualOf(born); });
   Kill(unit);
-  EXPECT_FALSE(visual) << "the other one has taken his place";
+  EXPECT_FALSE(visual) << "replaced by the zombie";
   EXPECT_EQ(risen->teamRenderer->model->name, "Corrupted");
   for (int i = 0; i < 600 && !risen->modelAnimator->Playing("Rise"); ++i) stage.Frame();
   stage.Run(2);
@@ -257,7 +257,7 @@ TEST_F(UnitPictures, ACorruptedOneLiesWhereHeFellAndRises) {
   EXPECT_FALSE(risen->modelAnimator->Playing("Fall"));
 }
 
-TEST_F(UnitPictures, WhoeverIsTakenAwayFadesWithoutWhatHangsOnHim) {
+TEST_F(UnitPictures, OnlyTheBodyOfAnUnsummonedUnitFades) {
   battle::Unit& unit = stage.Spawn(0, "FireElemental", {0, 0});
   const Ref<UnitVisualizer> visual = stage.VisualOf(unit);
   stage.Run(1);
@@ -271,7 +271,7 @@ TEST_F(UnitPictures, WhoeverIsTakenAwayFadesWithoutWhatHangsOnHim) {
   EXPECT_FALSE(visual);
 }
 
-TEST_F(UnitPictures, UnknownUnitsGetAStandIn) {
+TEST_F(UnitPictures, UnknownUnitsGetAPlaceholder) {
   EXPECT_TRUE(BuildUnitDummy(stage.lane, 99, 0));
   EXPECT_EQ(complaints.size(), 1u);
   complaints.clear();

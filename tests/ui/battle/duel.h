@@ -13,7 +13,7 @@ struct Duel : OfflineClient {
 
   explicit Duel(const std::function<void(PlayerProfile&)>& change = {}) {
     engine.Use<UIFactory>().gameplayUI = BuildGameplayUI;
-    engine.Use<UIFactory>().FactoryGameUI();  // in the menu's scene, which stays
+    engine.Use<UIFactory>().FactoryGameUI();  // in the menu's scene, which stays loaded
     PlayerProfile player = Session().GetPlayerProfile();
     if (change) change(player);
     TrainerGameCoordinator::SetupTrainerFight(player, 0);
@@ -24,7 +24,7 @@ struct Duel : OfflineClient {
       BuildBattleView(at);
       return at.AddComponent<TrainerGameCoordinator>();
     });
-    Run(6);  // the gates
+    Run(6);  // until the gates are open
   }
   GameplayUI::Parts& Parts() { return GameplayUI::Now()->parts; }
   GameSimulationContext& Battle() { return *battle->Context(); }
@@ -42,7 +42,7 @@ struct Duel : OfflineClient {
     engine.interface.pointer.Release(at), Frame();
   }
   void Tap(const Widget& widget) { Tap(MiddleOf(widget)); }
-  // The drag begins with the first step of more than a few pixels.
+  // A drag only starts after a few pixels.
   void Drag(Vec2 from, Vec2 to, double seconds) {
     Pointer& pointer = engine.interface.pointer;
     pointer.Press(from), Frame();

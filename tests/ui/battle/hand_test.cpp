@@ -35,7 +35,7 @@ TEST(HandCard, ReleaseDecidesBetweenPlayAndPuttingBack) {
   }
 }
 
-TEST(HandCard, AnswersAtOnceAndTheBattleFollows) {
+TEST(HandCard, RespondsImmediatelyAndTheBattleFollows) {
   Duel duel;
   duel.SetMana(10000);
   CardUI& card = duel.Card(0);
@@ -52,7 +52,7 @@ TEST(HandCard, AnswersAtOnceAndTheBattleFollows) {
   EXPECT_EQ(card.face.card.id, duel.Battle().deckDealer->GetCardInSlot(0, 0));
 }
 
-TEST(HandCard, ComesBackIfTheBattleRefusesIt) {
+TEST(HandCard, ComesBackIfTheBattleRejectsIt) {
   Duel duel;
   duel.SetMana(10000);
   CardUI& card = duel.Card(0);
@@ -66,7 +66,7 @@ TEST(HandCard, ComesBackIfTheBattleRefusesIt) {
   EXPECT_EQ(card.face.card.id, id);
 }
 
-TEST(HandCard, ScrollsTheLaneWhileItIsHeldAtItsEdges) {
+TEST(HandCard, ScrollsTheLaneWhileHeldAtTheEdges) {
   Duel duel;
   const auto eye = [] { return TolvarkCameraControl::Seeing()->place.position.z; };
   const float home = eye();
@@ -86,7 +86,7 @@ TEST(HandCard, WaitsForItsMana) {
   duel.SetMana(500);
   CardUI& card = duel.Card(2);
   duel.Tap(card), duel.Tap(OnLane);
-  EXPECT_TRUE(card.isStaged) << "it stays chosen";
+  EXPECT_TRUE(card.isStaged) << "it stays selected";
   duel.Run(0.2);
   EXPECT_GT(duel.Parts().mana->lowMana->alpha, 0);
   duel.SetMana(10000);
@@ -95,7 +95,7 @@ TEST(HandCard, WaitsForItsMana) {
   EXPECT_EQ(duel.Parts().mana->lowMana->alpha, 0);
 }
 
-TEST(GamePad, ChoosesAimsAndPlays) {
+TEST(GamePad, SelectsAimsAndPlays) {
   Duel duel;
   duel.SetMana(10000);
   Pads& pads = duel.engine.Use<Pads>();
@@ -103,7 +103,7 @@ TEST(GamePad, ChoosesAimsAndPlays) {
   const auto signs = [&] { return duel.Card(1).rect.FindAllBelow<Image>().size(); };
   const size_t without = signs();
   pads.pads[0].name = "Any", duel.Frame();
-  EXPECT_GT(signs(), without) << "it stands on the card what plays it";
+  EXPECT_GT(signs(), without) << "the card shows its button";
   press(PadButton::Up);
   EXPECT_TRUE(duel.Card(1).isStaged);
   press(PadButton::LeftShoulder);
@@ -114,7 +114,7 @@ TEST(GamePad, ChoosesAimsAndPlays) {
   EXPECT_TRUE(duel.Parts().spawnButtons[0]->portraitDarken->object.Active());
 }
 
-TEST(TroopButton, SendsWhatCanBePaid) {
+TEST(TroopButton, SendsATroopOnlyIfThereIsEnoughMana) {
   Duel duel;
   SpawnUnitButton& button = *duel.Parts().spawnButtons[0];
   const auto units = [&] { return duel.Battle().unitTracker->activePlayerUnits[0].size(); };
@@ -131,7 +131,7 @@ TEST(TroopButton, SendsWhatCanBePaid) {
   EXPECT_FALSE(button.portraitDarken->object.Active());
 }
 
-TEST(TroopButton, MayBeWithoutATroop) {
+TEST(TroopButton, CanBeEmpty) {
   Duel duel([](PlayerProfile& player) { player.ActiveDeck.TroopCards[1] = {}; });
   ASSERT_TRUE(GameplayUI::Now()->OwnSeat());
   duel.SetMana(10000);

@@ -16,8 +16,8 @@
 
 namespace {
 
-// The server may send rules that name what this client has never heard of.
-TEST(NewerRules, AreFoughtByWithStandIns) {
+// The server may send rules with cards and units that this client does not know.
+TEST(NewerRules, ArePlayedWithPlaceholders) {
   constexpr int NewUnit = 900, NewTitan = 901, NewSpell = 902;
   int troop = 0;
   Duel duel([&](PlayerProfile& player) {
@@ -48,7 +48,7 @@ TEST(BattleClock, FollowsTheBattleIntoOvertime) {
   Duel duel;
   for (battle::Unit* one :
        {duel.Battle().redCastleUnit, duel.Battle().redForeTowerUnit, duel.Battle().redBackTowerUnit})
-    one->unitLife->SetDeathImmune();  // a tie
+    one->unitLife->SetDeathImmune();  // so that the score stays tied
   GameplayTimerUI& clock = *duel.Parts().timer;
   const auto until = [&](double second) {
     while (duel.Battle().lockstepSimulation->SimulationFrame() < int64_t(second * 20)) duel.Run(0.05);
@@ -67,7 +67,7 @@ TEST(BattleClock, FollowsTheBattleIntoOvertime) {
   EXPECT_EQ(clock.gameTime->color, kit::tint::Cream);
 }
 
-TEST(Score, ShowsHowBuildingsStand) {
+TEST(Score, ShowsTheHealthOfBuildings) {
   Duel duel;
   battle::Unit& tower = *duel.Battle().redForeTowerUnit;
   const Ref<Image> blip = duel.Parts().buildings->sides[1].blips[2];
@@ -85,7 +85,7 @@ TEST(Score, ShowsHowBuildingsStand) {
   EXPECT_NEAR(duel.Parts().buildings->sides[0].castle->fill, 0.8f, 0.01f);
 }
 
-TEST(Tray, StandsBesideTheLaneWhereThereIsRoom) {
+TEST(Tray, IsBesideTheLaneIfThereIsRoom) {
   Duel duel;
   const float width = duel.Card(0).rect.ToScreen().right.x;
   for (const auto& [screen, larger, left] :
@@ -98,7 +98,7 @@ TEST(Tray, StandsBesideTheLaneWhereThereIsRoom) {
   }
 }
 
-TEST(Emotes, AreBoundedAndCanBeSilenced) {
+TEST(Emotes, AreLimitedAndCanBeMuted) {
   Duel duel;
   EmoteUI& emotes = *duel.Parts().emotes;
   const auto shown = [&](bool own) { return emotes.origins[own]->ChildCount(); };
@@ -114,7 +114,7 @@ TEST(Emotes, AreBoundedAndCanBeSilenced) {
   EXPECT_EQ(shown(true), 1u);
 }
 
-TEST(Emotes, StayClosedWhileACardIsChosen) {
+TEST(Emotes, StayClosedWhileACardIsSelected) {
   Duel duel;
   duel.Tap(duel.Card(1));
   duel.Parts().emotes->ToggleDisplay();
@@ -126,7 +126,7 @@ TEST(Emotes, StayClosedWhileACardIsChosen) {
   EXPECT_TRUE(duel.Parts().emotes->IsOpen());
 }
 
-TEST(TrainerControls, LeaveAtASecondPressOrALongOne) {
+TEST(TrainerControls, LeaveAfterASecondPressOrALongOne) {
   const struct {
     double held;
     int presses;
@@ -155,11 +155,11 @@ TEST(EndScreen, LeadsBackToTheMenu) {
   EXPECT_TRUE(VictoryRewardUI::Now()->Shown());
   duel.Run(4);
   EXPECT_TRUE(GameMaster::Now()->ReadyToJoinBattle());
-  EXPECT_EQ(Mine().Stats.Wins, 1) << "counted without a server, too";
+  EXPECT_EQ(Mine().Stats.Wins, 1) << "also counted without a server";
   EXPECT_EQ(Mine().PlayerProgress.VictoryPoints, 30);
 }
 
-TEST(EndScreen, SaysWhyABattleBrokeOff) {
+TEST(EndScreen, SaysWhyABattleWasAborted) {
   Duel duel;
   duel.errorsExpected = true;
   duel.Battle().simulationManager->BadState("no such card");
@@ -169,7 +169,7 @@ TEST(EndScreen, SaysWhyABattleBrokeOff) {
   EXPECT_EQ(duel.Parts().errorText->Text(), "no such card");
 }
 
-TEST(EndScreen, ShowsWhatAWonLessonBrings) {
+TEST(EndScreen, ShowsTheRewardsOfAWonLesson) {
   Duel duel;
   duel.Battle().CastleDestroyed(1);
   Session::Now()->guide.active = Tutorial::TutorialFirstMatch;
@@ -177,12 +177,12 @@ TEST(EndScreen, ShowsWhatAWonLessonBrings) {
   end.Initialize({&duel.Battle()}, EndGameUI::WinState::Win, 90, {});
   duel.Run(9);
   EXPECT_EQ(end.Won().chestId, SharedConstants::TutorialOneChest);
-  EXPECT_EQ(end.Won().shields, 0) << "there is no champion's chest yet";
+  EXPECT_EQ(end.Won().shields, 0) << "there is no champion chest yet";
   EXPECT_TRUE(end.goldRewardGroup->Active());
   EXPECT_EQ(end.goldRewardAmount->Text(), std::to_string(SharedConstants::TutorialBattleGold));
 }
 
-TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
+TEST(EndScreen, GivesAdviceIfNothingWasDestroyed) {
   Duel duel;
   EndGameUI& end = *duel.Parts().endGame;
   const auto advice = [&](int mana, int towers) {
@@ -192,8 +192,8 @@ TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
     return end.rewardBoard->Active() && end.advice->Active() ? end.advice->FindBelow<Label>()->Text() : "";
   };
   EXPECT_EQ(advice(10000, 0), Localised("DefeatHintMana"));
-  EXPECT_EQ(advice(10000, 0), Localised("DefeatHintWaves")) << "the other one he knows";
-  EXPECT_EQ(advice(0, 1), Localised("DefeatHintWaves")) << "a newcomer";
+  EXPECT_EQ(advice(10000, 0), Localised("DefeatHintWaves")) << "the first advice is not repeated";
+  EXPECT_EQ(advice(0, 1), Localised("DefeatHintWaves")) << "new players always get advice";
   Session::Now()->player->Stats.TotalGames = 100;
   EXPECT_EQ(advice(0, 1), "");
   duel.SetMana(10000);
@@ -203,7 +203,7 @@ TEST(EndScreen, AdvisesWhoHasBroughtNothingDown) {
   EXPECT_EQ(Session::Now()->battle.leadsTo, "TRAINER");
 }
 
-TEST(EndScreen, ShowsWhatTheServerCounts) {
+TEST(EndScreen, ShowsTheServersResult) {
   const struct {
     EndGameUI::WinState battle;
     int victoryPoints;

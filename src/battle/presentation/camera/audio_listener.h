@@ -1,4 +1,4 @@
-// Keeps the listener at its place, facing the same way: in a battle, above the middle of the visible field.
+// Sounds are heard from this object's position and direction: in a battle, from above the middle of the visible field.
 #pragma once
 
 #include "engine/object/place.h"

@@ -1,7 +1,6 @@
 // The health of all units, towers and castles, as small bars over the picture. Everything that has health submits its
-// bar anew in each frame. One's own bars are light and round and lie at the feet, the
-// enemy's are dark and pointed and float above the heads, so that neither covers the other in a fight. In a crowd they
-// move apart.
+// bar anew in each frame. The player's own bars are light and round, and at the units' feet; the opponent's are dark
+// and pointed, and above their heads. So neither covers the other in a fight. In a crowd, bars move apart.
 #pragma once
 
 #include <map>
@@ -49,7 +48,7 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
 
   struct Shown {
     const battle::Unit* unit;
-    size_t first, count;  // range in the gauges' bars: the armor bar, if there is one, and then the health bar
+    size_t first, count;  // range in the gauges' bars: the armour bar, if there is one, and then the health bar
     float way;            // direction in which it moves aside: 1, -1, or 0 if it stays
   };
   std::vector<Shown> shown;

@@ -14,9 +14,9 @@ class TargetedLineRenderer final : public Prop {
   bool playOnStart = false;
   float startDelay = 0;
   float lineLifeTime = 1;                 // 0 means until Stop
-  Curve lineFadeCurve = Curve::Level(1);  // opacity over its lifetime
+  Curve lineFadeCurve = Curve::Level(1);  // over its lifetime; at 1 it has its own colour
   bool lineFadeToBlack = false;           // rather than to transparent
-  float scrollSpeed = 0;                  // of its dashes toward the target, per second
+  float scrollSpeed = 0;                  // of its dashes towards the target, per second
   bool randomScrollTimeFirstStart = false, randomScrollTimeEveryStart = false;  // so that several beams are out of step
   float endPointOffset = 0;  // distance from the target at which the beam ends
 

@@ -24,7 +24,7 @@ void BlobShadow::BeforeFirstFrame() {
 
 void BlobShadow::EachFrameLate() {
   if (!spot->shown) return;
-  constexpr float PalesOver = 5;  // the height at which the shadow has faded out
+  constexpr float PalesOver = 5;  // the height at which the shadow is half as dark
   const Vec3 feet = body->JointPosition(Role::Trunk);
   place.SetWorldPosition({feet.x, 0, feet.z});
   spot->color.a = strength / (1 + std::max(feet.y - restingHeight, 0.0f) / PalesOver);

@@ -34,7 +34,7 @@ void HealerUnitVisualizer::Init(battle::Unit& newUnit) {
   }
 }
 
-// There is one attack index for each healed ally, and a last one for its own strike.
+// There is one attack index for each healed ally, and a last one for the healer's own strike.
 void HealerUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* otherUnit) {
   if (size_t(attackIndex) >= healBeams.size()) {
     ClearHealBeams();

@@ -1,4 +1,4 @@
-// Units that heal, summon, or attack from afar with more than a projectile.
+// Units that heal, summon, or attack from a distance with more than projectiles.
 #pragma once
 
 #include "battle/presentation/units/unit_visualizer.h"
