@@ -26,7 +26,7 @@ constexpr std::array<Status, 8> Statuses{{{true, "Starting Up"},
                                           {true, "LineLost"}}};
 
 // While connected, the state of the battle says more than that of the connection.
-ConnectionState Seen(BattleRelayGameCoordinator& battle) {
+ConnectionState StateToShow(BattleRelayGameCoordinator& battle) {
   switch (battle.State()) {
     case CoordinatorState::ReadyForBattle:
       return battle.OpensGates() ? ConnectionState::Battling : ConnectionState::ReadyForBattle;
@@ -43,7 +43,7 @@ ConnectionState Seen(BattleRelayGameCoordinator& battle) {
 void BattleRelayStatusDisplay::EachFrame() {
   BattleRelayGameCoordinator* battle = BattleRelayGameCoordinator::Now();
   if (!battle) return;
-  const ConnectionState state = Seen(*battle);
+  const ConnectionState state = StateToShow(*battle);
   if (state == lastConnectionState) return;
   lastConnectionState = state;
   const Status& status = Statuses[size_t(state)];

@@ -34,7 +34,7 @@ bool GameCoordinator::BuildBattle(const Plan& plan) {
   context.playerProfiles = plan.log.header.players;
   context.boostedCard = plan.log.header.boostedCard;
   Tell(&IBattleView::Attach, context);
-  const bool playable = Guard("no battle by these rules", [&] {
+  const bool playable = Guard("cannot start a battle with this ruleset", [&] {
     context.InitializeSimulationContext(
         {.networkMessenger = &plan.networkMessenger,
          .playerCount = plan.playerCount,

@@ -30,12 +30,12 @@ void BuildingStateUI::Bind(const Seat& to) {
     sides[own].points->SetText("0");
   }
   shownPoints = {};
-  Dress();
+  ApplyTeamColors();
   ShowOpponent();
 }
 
 // Applies the team colours and shapes. They stay the same when a replay is watched from the other side.
-void BuildingStateUI::Dress() {
+void BuildingStateUI::ApplyTeamColors() {
   for (const bool own : {false, true}) {
     const bool blue = seat.IsBlue(own);
     const Color top = blue ? tint::Blue : tint::Red, low = blue ? tint::BlueDeep : tint::RedDeep;

@@ -36,7 +36,7 @@ class BuildingStateUI final : public Widget {
   void SetImageFill(bool own, size_t building);
   void RingAlarm();
   void ShowOpponent();
-  void Dress();
+  void ApplyTeamColors();
   Seat seat;
   std::array<std::array<Building, 3>, 2> buildings;
   std::array<int, 2> shownPoints{};

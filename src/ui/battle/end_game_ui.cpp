@@ -176,7 +176,7 @@ Routine EndGameUI::RevealAndLetGo(WinState shown, int opponentObjectives, int pl
   try {
     co_await Reveal(shown, opponentObjectives, playerObjectives, std::move(gains));
   } catch (const std::exception& problem) {
-    LogWarning(Format("The end of the battle is not shown: {0}", problem.what()));
+    LogWarning(Format("Cannot show the end of the battle: {0}", problem.what()));
   }
   closeButton->object.SetActive(true);
   closeButton->rect.scale = {0.5f, 0.5f};

@@ -17,7 +17,7 @@ namespace {
 constexpr int Speeds[] = {0, 1, 3};
 constexpr double HoldToLeave = 0.5;  // seconds; longer than a normal key press
 
-void LeaveThroughTheDark() {
+void FadeOutAndLeave() {
   Tell(&IBattleTransitionUI::FadeToBlack);
   if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
 }
@@ -44,7 +44,7 @@ void TrainerControlUI::ShowControls(bool shown) {
   exitMenuExpander->Reset();
 }
 
-void TrainerControlUI::ExitTrainer() { LeaveThroughTheDark(); }
+void TrainerControlUI::ExitTrainer() { FadeOutAndLeave(); }
 
 Ref<TrainerControlUI> BuildTrainerControls(Site screen) {
   constexpr Vec2 Size{50, 50};
@@ -100,7 +100,7 @@ void ReplayControlUI::ChangeViewpointPlayer() {
 
 void ReplayControlUI::ExitReplay() {
   SetSpeed(1);
-  LeaveThroughTheDark();
+  FadeOutAndLeave();
 }
 
 Ref<ReplayControlUI> BuildReplayControls(Site screen) {

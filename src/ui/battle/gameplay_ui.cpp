@@ -121,7 +121,7 @@ void GameplayUI::BindKingdomBenefits() {
 
 void GameplayUI::OnContextRemoved() {
   if (!seat) return;
-  TellWhyItBroke();  // checked here, too, since a fault ends the battle immediately
+  ShowFault();  // checked here, too, since a fault ends the battle immediately
   hearing.clear();
   parts.hand->Unbind();
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) button->Unbind();
@@ -192,7 +192,7 @@ void GameplayUI::CastleDamaged(int playerId) {
 
 void GameplayUI::EachFrame() {
   if (!seat) return;
-  TellWhyItBroke();
+  ShowFault();
   if (!seat.context->gameRunning) return;
   UpdateManaUI();
   parts.timer->Update(seat);
@@ -201,7 +201,7 @@ void GameplayUI::EachFrame() {
   WatchTowers();
 }
 
-void GameplayUI::TellWhyItBroke() {
+void GameplayUI::ShowFault() {
   const ISimulationManager& driver = *seat.context->simulationManager;
   if (!driver.badStateDetected || parts.errorText->object.Active()) return;
   parts.errorText->object.SetActive(true);

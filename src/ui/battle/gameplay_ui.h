@@ -86,7 +86,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
   void WatchKingdomBenefits();
   void WatchTowers();
   void CloseEndGame();
-  void TellWhyItBroke();
+  void ShowFault();
 
   Seat seat;
   int playerId = 0;  // kept after the battle

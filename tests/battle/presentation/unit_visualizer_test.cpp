@@ -184,7 +184,7 @@ TEST_F(UnitPictures, AUnitThatChangesSidesChangesColour) {
   EXPECT_NE(visual->teamRenderer->livery, livery);
 }
 
-TEST_F(UnitPictures, AnArmadilloRollsTowardBuildingsAndUnrollsToFight) {
+TEST_F(UnitPictures, AnArmadilloRollsTowardsBuildingsAndUnrollsToFight) {
   const Ref<UnitVisualizer> visual = stage.VisualOf(stage.Spawn(0, "Armadillo", {6000, 9000}));
   const auto does = [&](const char* clip) { return visual->modelAnimator->Playing(clip); };
   for (const char* next : {"Walk", "Roll", "Bump"}) {

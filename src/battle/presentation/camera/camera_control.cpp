@@ -48,7 +48,7 @@ void TolvarkCameraControl::AssignPlayerIndex(int playerIndex) {
   object.SetActive(isMain == usePlayer1Controls);
 }
 
-// ---- What the player does
+// ---- Input
 
 void TolvarkCameraControl::EachFrame() {
   if (Grabbed() || Dragged()) return;
@@ -106,10 +106,10 @@ void TolvarkCameraControl::Follow() {
     chaseObject.z += (isMain ? wheel : -wheel) * dragSpeed;
   place.position = Mix(place.position, chaseObject, std::min(lerpSpeed * Time().unscaledStep, 1.0f));
   chaseObject = Bounded(chaseObject);
-  TellTutorial();
+  NotifyTutorial();
 }
 
-void TolvarkCameraControl::TellTutorial() {
+void TolvarkCameraControl::NotifyTutorial() {
   const float z = place.position.z;
   if (std::exchange(previousZValue, z) == z) return;
   if (isMain ? z - TutorialBand <= bounds.min.y : z + TutorialBand >= bounds.max.y)
@@ -129,14 +129,14 @@ void TolvarkCameraControl::Scroll(float direction) {
 void TolvarkCameraControl::ScrollUp() { Scroll(1); }
 void TolvarkCameraControl::ScrollDown() { Scroll(-1); }
 
-// ---- What it shows
+// ---- Movement
 
 void TolvarkCameraControl::SetChaseObjectPosition(Vec3 position, std::function<void()> arrived) {
   chaseObject = {0, chaseObject.y, position.z + (isMain ? -zViewOffset : zViewOffset)};
-  if (arrived) Start(TellArrival(std::move(arrived)));
+  if (arrived) Start(NotifyOnArrival(std::move(arrived)));
 }
 
-Routine TolvarkCameraControl::TellArrival(std::function<void()> arrived) {
+Routine TolvarkCameraControl::NotifyOnArrival(std::function<void()> arrived) {
   while ((chaseObject - place.position).Length() > ArrivalDistance) co_await NextFrame();
   arrived();
 }

@@ -62,13 +62,13 @@ class TolvarkCameraControl final : public BaseCameraControl {
   void MoveBy(float z);  // immediately, within its bounds
   void MoveTo(float mainZ, float otherZ, float duration, std::function<void()> callback);
   void Scroll(float direction);
-  void TellTutorial();
+  void NotifyTutorial();
   bool TakesTouches() const;  // the pointer is over its picture, and scrolling is enabled
   IGameplayUI* Screen() const { return gameplayUI ? gameplayUI.Get() : IGameplayUI::Now(); }
   std::optional<Vec3> GroundUnderPointer() const;
   Vec3 Bounded(Vec3 position) const;
   Routine Shake(float duration, float speed, float magnitude);
-  Routine TellArrival(std::function<void()> arrived);
+  Routine NotifyOnArrival(std::function<void()> arrived);
 
   Vec3 chaseObject;  // the position it is moving to
   Vec3 dragOriginWorld;

@@ -86,10 +86,10 @@ void UnitEffectVisualizer::Init(battle::Unit& unit) { Show({.reach = ReachOf(uni
 
 void UnitEffectVisualizer::Show(const StateSettings& settings) {
   effect = art::effects::StartState(body, id, ArtSide(teamSide), settings);
-  Hear("");
+  PlayClip("");
 }
 
-void UnitEffectVisualizer::Hear(const char* part) {
+void UnitEffectVisualizer::PlayClip(const char* part) {
   if (!body) return;
   Sounds& sounds = body->engine.Use<Sounds>();
   if (!sounds.IsOpen()) return;
@@ -104,7 +104,7 @@ void UnitEffectVisualizer::TickEffect() {
 void UnitEffectVisualizer::RemoveEffect() {
   if (Removed()) return;
   Leave();
-  Hear(" end");
+  PlayClip(" end");
   if (effect) effect->End();
 }
 

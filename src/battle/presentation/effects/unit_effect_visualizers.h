@@ -28,7 +28,7 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
 
  protected:
   void Show(const art::effects::StateSettings& settings = {});
-  void Hear(const char* part);  // "" for the start, " end" for the end
+  void PlayClip(const char* part);  // "" for the start, " end" for the end
   void Leave() { removed = true; }
 
   UnitEffectId id = {};

@@ -45,7 +45,7 @@ void KingdomBuilding::ShowHealth(float lifeFraction) {
   if (auto* map = KingdomMinimapVisualizer::Of(playerIndex)) map->SetHealthFraction(onMap, lifeFraction);
   if (hasDied || damaged || lifeFraction > DamagedBelow) return;
   damaged = true;
-  Wear();
+  UpdateModel();
   Show(Lane(), Burst::StoneHit, place.World() * projectileTarget, ArtSide(TeamSide), body->model->radius);
   ThrowRubble(4);
 }
@@ -60,7 +60,7 @@ void KingdomBuilding::FlashColor(float seconds) {
            .Loops(Changes, Loop::BackAndForth));
 }
 
-void KingdomBuilding::Wear() { body->model = art::ModelOf(damaged ? model + " damaged" : model); }
+void KingdomBuilding::UpdateModel() { body->model = art::ModelOf(damaged ? model + " damaged" : model); }
 
 void KingdomBuilding::DisplayDeath() {
   if (std::exchange(hasDied, true)) return;
@@ -139,7 +139,7 @@ void KingdomCastleVisualizer::SeenFrom(int player) {
   body->screens = home;  // covers the units that come out of it
   if (model == look.model) return;
   model = look.model, ruin = model + " fallen";
-  Wear();
+  UpdateModel();
   projectileTarget.y = body->model->height * body->place.scale.y * 0.45f;
   for (size_t i = 0; i < archerAnimations.size(); ++i) archerAnimations[i]->place.position = look.archers[i];
 }

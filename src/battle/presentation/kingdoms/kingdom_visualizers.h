@@ -40,7 +40,7 @@ class KingdomBuilding : public Prop {
  protected:
   Object& Lane() const { return object.Root(); }
   void Sound(const std::string& list);  // plays a random one of them
-  void Wear();                          // applies the model for its current state
+  void UpdateModel();
 
  private:
   void ThrowRubble(int pieces);

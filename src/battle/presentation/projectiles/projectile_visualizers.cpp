@@ -224,7 +224,7 @@ Ref<ProjectileVisualizer> ProjectileVisualizerFactory::Build(int unitIdentifier,
   const std::string name(UnitId::NameOf(unitIdentifier));
   std::string art = name;
   if (!HasShot(unitIdentifier)) {
-    core::LogError(Format("There is no shot for unit {0}; it shoots arrows", unitIdentifier));
+    core::LogError(Format("No projectile for unit {0}; using arrows", unitIdentifier));
     art = "Archer";
   }
   return lane->Make([&](Site site) {

@@ -106,7 +106,7 @@ std::unique_ptr<RadiusSpellVisualization> RadiusSpellVisualization::Make(SpellVi
 Object& RadiusSpellVisualization::Lane() const { return *factory->lane; }
 int RadiusSpellVisualization::Side() const { return ArtSide(TeamSideOf(spell->ownerIndex)); }
 
-float RadiusSpellVisualization::Lasts(int64_t milliseconds) const {
+float RadiusSpellVisualization::GameSeconds(int64_t milliseconds) const {
   const int speed = spell->context->ruleset->MatchRuleset.GameSpeedMultiplier;
   return speed > 0 ? float(milliseconds) / float(speed) : float(milliseconds) / 1000;
 }
@@ -120,7 +120,7 @@ RadiusSpellVisualization::Cast RadiusSpellVisualization::CastOf(const CardStat& 
   return cast;
 }
 void RadiusSpellVisualization::StrikesAfter(Cast& cast, int64_t delay) const {
-  cast.strike = Lasts(delay), cast.seconds = cast.strike + Afterglow;
+  cast.strike = GameSeconds(delay), cast.seconds = cast.strike + Afterglow;
 }
 
 void RadiusSpellVisualization::Begin(Vec3 at, const Cast& cast) {
@@ -142,7 +142,7 @@ void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
 void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const Cast cast = CastOf(cardStats);
   Begin(ToVector3(origin), cast);
-  Hear("", !SoundOf(" loop"));  // a spell with a loop is heard without ducking the other sounds
+  PlayClip("", !SoundOf(" loop"));  // a spell with a loop is heard without ducking the other sounds
   Lands(cast, kind == Kind::Fireball ? Vec3{0.5f, 14, 0.5f} : Vec3{});
 }
 
@@ -150,7 +150,7 @@ SoundRef RadiusSpellVisualization::SoundOf(const char* part) const {
   if (!AudioManager::Now() || !Lane().engine.Use<Sounds>().IsOpen()) return nullptr;
   return art::SoundNamed(std::string(NameOf(kind)) + part);
 }
-void RadiusSpellVisualization::Hear(const char* part, bool hushesOthers) const {
+void RadiusSpellVisualization::PlayClip(const char* part, bool hushesOthers) const {
   if (const SoundRef sound = SoundOf(part)) AudioManager::Now()->PlayCardAudio(sound, hushesOthers);
 }
 
@@ -170,7 +170,7 @@ void RadiusSpellVisualization::RemoveUnitEffectNow(battle::Unit& unit) {
 }
 
 void RadiusSpellVisualization::RemoveFieldEffectNow() {
-  if (!std::exchange(fieldEffectRemoved, true)) Hear(" end");
+  if (!std::exchange(fieldEffectRemoved, true)) PlayClip(" end");
   DestroyIfNoEffectsRemain();
 }
 
@@ -181,9 +181,9 @@ void RadiusSpellVisualization::DestroyIfNoEffectsRemain() { over = fieldEffectRe
 RadiusSpellVisualization::Cast LingeringSpellVisualization::CastOf(const CardStat& stats) const {
   Cast cast = RadiusSpellVisualization::CastOf(stats);
   if (const auto* radius = dynamic_cast<const battle::RadiusSpellCardStat*>(&stats))
-    cast.seconds = Lasts(radius->effectDuration);
+    cast.seconds = GameSeconds(radius->effectDuration);
   if (const auto* repulsion = dynamic_cast<const battle::RepulsionCardStat*>(&stats))
-    cast.interval = Lasts(repulsion->tickDuration);
+    cast.interval = GameSeconds(repulsion->tickDuration);
   return cast;
 }
 
@@ -194,21 +194,21 @@ void LingeringSpellVisualization::RemoveFieldEffectNow() {
 
 RadiusSpellVisualization::Cast HealingCircleVisualization::CastOf(const CardStat& stats) const {
   Cast cast = LingeringSpellVisualization::CastOf(stats);
-  cast.seconds = Lasts(static_cast<const battle::HealingCircleCardStat&>(stats).circleDuration);
+  cast.seconds = GameSeconds(static_cast<const battle::HealingCircleCardStat&>(stats).circleDuration);
   return cast;
 }
 
 RadiusSpellVisualization::Cast SludgeVisualization::CastOf(const CardStat& stats) const {
   const auto& sludge = static_cast<const battle::SludgeCardStat&>(stats);
   Cast cast = LingeringSpellVisualization::CastOf(stats);
-  cast.strike = Lasts(sludge.impactDelay), cast.seconds = cast.strike + Lasts(sludge.puddleDuration);
+  cast.strike = GameSeconds(sludge.impactDelay), cast.seconds = cast.strike + GameSeconds(sludge.puddleDuration);
   return cast;
 }
 
 RadiusSpellVisualization::Cast ProtectionVisualization::CastOf(const CardStat& stats) const {
   const auto& circle = static_cast<const battle::ProtectionCardStat&>(stats);
   Cast cast = LingeringSpellVisualization::CastOf(stats);
-  cast.seconds = Lasts(circle.circleDuration), cast.radius = InLane(circle.maxRadius);
+  cast.seconds = GameSeconds(circle.circleDuration), cast.radius = InLane(circle.maxRadius);
   return cast;
 }
 void ProtectionVisualization::EachFrame() {
@@ -227,22 +227,22 @@ RadiusSpellVisualization::Cast TidalWaveVisualization::CastOf(const CardStat& st
   const auto& wave = static_cast<const battle::TidalWaveCardStat&>(stats);
   Cast cast = RadiusSpellVisualization::CastOf(stats);
   cast.radius = InLane(wave.width) / 2, cast.strike = 0.01f;
-  cast.seconds = Lasts(wave.effectDuration), cast.speed = InLane(wave.speed) / Lasts(1000);
+  cast.seconds = GameSeconds(wave.effectDuration), cast.speed = InLane(wave.speed) / GameSeconds(1000);
   return cast;
 }
 
 void BoulderVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
   const auto& stats = static_cast<const battle::BoulderCardStat&>(cardStats);
   Cast cast = CastOf(stats);
-  cast.strike = impactDelay = Lasts(stats.impactDelay);
+  cast.strike = impactDelay = GameSeconds(stats.impactDelay);
   // Longer than the boulder rolls: the simulation decides when it bursts.
-  cast.seconds = Lasts(stats.effectDuration) + 1;
-  cast.speed = InLane(stats.speed) / Lasts(1000);
+  cast.seconds = GameSeconds(stats.effectDuration) + 1;
+  cast.speed = InLane(stats.speed) / GameSeconds(1000);
   start = ToVector3(origin), way = ToVector3(stats.moveVector) * cast.speed;
   nextShake = cast.strike + RollingShake.x;
   Begin(start, cast);
   Lands(cast, RollingShake);
-  Hear("", false);
+  PlayClip("", false);
 }
 
 void BoulderVisualization::EachFrame() {
@@ -299,7 +299,7 @@ void RetreatVisualization::InitializeUnitEffect(battle::Unit& unit) {
 RadiusSpellVisualization::Cast SpawnMultiUnitsSpellVisualization::CastOf(const CardStat& stats) const {
   const auto& spawn = static_cast<const battle::SpawnMultiUnitsCardStat&>(stats);
   Cast cast = RadiusSpellVisualization::CastOf(stats);
-  cast.radius = InLane(spawn.spellRadius), cast.strike = Lasts(spawn.spawnInMilliseconds);
+  cast.radius = InLane(spawn.spellRadius), cast.strike = GameSeconds(spawn.spawnInMilliseconds);
   cast.seconds = cast.strike + 0.3f;
   if (kind == Kind::Wall) {  // segment by segment, across the whole width
     cast.interval = std::exchange(cast.strike, 0.05f);
@@ -311,17 +311,17 @@ void SpawnMultiUnitsSpellVisualization::InitializeFieldEffect(const CardStat& ca
   const Cast cast = CastOf(cardStats);
   if (kind == Kind::Wall) origin.X = 0;  // a wall always spans the whole lane, wherever it was aimed
   Begin(ToVector3(origin), cast);
-  Hear("");
+  PlayClip("");
   Lands(cast, kind == Kind::Gorgonzola ? Vec3{0.3f, 14, 0.25f} : Vec3{});
 }
 
 // The first call starts all waves. They fall at the rate at which the simulation strikes.
 void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
-  Hear("");
+  PlayClip("");
   if (fieldEffect) return fieldEffect->Tick();
   const auto& stats = static_cast<const battle::ArrowStormCardStat&>(cardStats);
   Cast cast = CastOf(stats);
-  cast.strike = cast.interval = Lasts(1'000'000 / std::max(stats.wavesPerMillsecond, 1));
+  cast.strike = cast.interval = GameSeconds(1'000'000 / std::max(stats.wavesPerMillsecond, 1));
   cast.seconds = cast.interval * (float(stats.numberOfWaves) + 0.5f);
   Begin(ToVector3(spell->position), cast);
 }
@@ -329,7 +329,7 @@ void ArrowStormVisual::LaunchArrows(const CardStat& cardStats) {
 RadiusSpellVisualization::Cast ChainLightningVisualization::CastOf(const CardStat& stats) const {
   const auto& chain = static_cast<const battle::ChainLightningCardStat&>(stats);
   Cast cast = RadiusSpellVisualization::CastOf(stats);
-  cast.strike = 0.03f, cast.seconds = Lasts(chain.forkDelay * (chain.maxForks + 1)) + Afterglow;
+  cast.strike = 0.03f, cast.seconds = GameSeconds(chain.forkDelay * (chain.maxForks + 1)) + Afterglow;
   if (chain.useSmallVisual) cast.radius = 1.2f;
   return cast;
 }
@@ -343,7 +343,7 @@ void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
     way.push_back({scene ? scene->effectParentTransform() : Ref<Place>(), ToVector3(unit->Position) + Vec3{0, 1, 0}});
   }
   art::effects::Fork(Lane(), way, Side());
-  Hear(" hit", false);
+  PlayClip(" hit", false);
 }
 
 // ---- Firestorm
@@ -363,7 +363,7 @@ void FirestormSpellVisualization::InitializeFieldEffect(const CardStat& cardStat
   Lands(cast, {0.3f, 14, 0.25f});
   if (audioPlaying) return;
   audioPlaying = plays = true;
-  Hear("");
+  PlayClip("");
 }
 
 void FirestormSpellVisualization::RemoveFieldEffectNow() {
@@ -376,7 +376,7 @@ void FirestormSpellVisualization::Rest() {
 
 // ---- Buildings
 
-void BuildingRadiusSpellVisualization::InitializeFieldEffect(const CardStat&, Vector2Fixed) { Hear(""); }
+void BuildingRadiusSpellVisualization::InitializeFieldEffect(const CardStat&, Vector2Fixed) { PlayClip(""); }
 
 void BuildingRadiusSpellVisualization::InitializeBuildingEffect(battle::Unit& building) {
   ISceneUnitVisualizer* scene = SceneOf(building.unitVisualizer);

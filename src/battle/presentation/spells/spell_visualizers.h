@@ -34,8 +34,8 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   void StrikesAfter(Cast& cast, int64_t delay) const;
   void Begin(Vec3 at, const Cast& cast);
   void Lands(const Cast& cast, Vec3 cameraShake);  // duration, speed, magnitude
-  float Lasts(int64_t milliseconds) const;         // to seconds of game time
-  void Hear(const char* part, bool hushesOthers = true) const;
+  float GameSeconds(int64_t milliseconds) const;   // depends on the speed of the game
+  void PlayClip(const char* part, bool hushesOthers = true) const;
   SoundRef SoundOf(const char* part) const;
   void DestroyIfNoEffectsRemain();
   Object& Lane() const;

@@ -58,7 +58,7 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
   const float stride = StrideSpeed * sinkTransform->scale.y;
   const int walks = unit->numbers.movementSpeed;
   modelAnimator->SetClipSpeed("Walk", Clamp(float(walks) / 1000 / stride, 0.7f, 1.7f));
-  WearTeamColor();
+  ApplyTeamColor();
   if (AudioManager* const audio = AudioManager::Now()) {
     audio->TrackUnit(Ref(*this));
     if (playAttackAudioInAudioGroup && troop)
@@ -71,12 +71,12 @@ void UnitVisualizer::Init(battle::Unit& newUnit) {
 void UnitVisualizer::BeforeFirstFrame() {
   if (isTitan()) modelAnimator->When("Thud", [this] { Show(Lane(), Burst::Thud, place.position, Side()); });
   if (arrival == Arrival::IsThere)
-    TellOfLanding();
+    ShowLanding();
   else
     Start(Arrive());
 }
 
-void UnitVisualizer::TellOfLanding() {
+void UnitVisualizer::ShowLanding() {
   Tell(&AudioManager::PlaySpawnSound, Ref(*this), unit->playerIndex());
   Shake(entranceCamShake);
   if (arrival != Arrival::IsThere) Show(Lane(), isTitan() ? Burst::TitanSpawn : Burst::Spawn, place.position, Side());
@@ -94,14 +94,14 @@ Routine UnitVisualizer::Arrive() {
   sinkTransform->position.y = rest.y + (drops ? height : -teamRenderer->model->height * size.y);
   landsAt = rest.y;
   if (!drops) {
-    TellOfLanding();
+    ShowLanding();
     co_await Play(moveTo(rest.y, 0.5).Eased(Ease::OutBack));
     landsAt.reset();
     co_return;
   }
   co_await Play(moveTo(rest.y, 0.25).Eased(Ease::InQuad));
   landsAt.reset();
-  TellOfLanding();
+  ShowLanding();
   const auto stretchTo = [&](float part, double seconds) {
     return Change(sinkTransform, &Pose::scale, Vec3{0, size.y * part, 0}, seconds, AxisY);
   };
@@ -110,14 +110,14 @@ Routine UnitVisualizer::Arrive() {
 
 void UnitVisualizer::WhenDestroyed() { Tell(&AudioManager::UnTrackUnit, Ref(*this)); }
 
-void UnitVisualizer::WearTeamColor() {
+void UnitVisualizer::ApplyTeamColor() {
   TeamSide = TeamSideOf(unit->playerIndex());
   teamColor->SetTeamColor(*this, TeamSide);
 }
 
 void UnitVisualizer::EachFrame() {
   if (!unit) return;
-  if (TeamSide != TeamSideOf(unit->playerIndex())) WearTeamColor();  // the viewer of a replay has changed sides
+  if (TeamSide != TeamSideOf(unit->playerIndex())) ApplyTeamColor();  // the viewer of a replay has changed sides
   if (unit->Alive && !inKnockback) FollowUnit();
   for (const Ref<Decal>& decal : shadowMeshes) {
     decal->shown = unit->Alive && teamRenderer->shown, decal->layer = teamRenderer->layer;
@@ -160,7 +160,7 @@ void UnitVisualizer::FeedHealthBar() {
 // ---- Effects of the simulation on it
 
 void UnitVisualizer::HandleTeamChange(int newTeamIndex) {
-  if (newTeamIndex >= 0) WearTeamColor();
+  if (newTeamIndex >= 0) ApplyTeamColor();
 }
 
 void UnitVisualizer::HandleDamage() {

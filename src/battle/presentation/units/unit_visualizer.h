@@ -127,7 +127,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
 
  protected:
   // Called at the start, and whenever the unit changes sides or a replay's viewer does.
-  virtual void WearTeamColor();
+  virtual void ApplyTeamColor();
   void BeforeFirstFrame() override;
   void EachFrame() override;
   void WhenDestroyed() override;
@@ -166,7 +166,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void ShowDamage();
   void FitToSimulation();
   Routine Arrive();
-  void TellOfLanding();  // sound, camera shake and effect
+  void ShowLanding();  // sound, camera shake and effect
   Routine DoKnockback(Vec3 direction, float duration, float speed);
   Routine DeathColorTransition();
   SoundRef AnyOf(const std::vector<SoundRef>& clips);

@@ -224,12 +224,12 @@ void HarbingerObeliskUnitVisualizer::Init(battle::Unit& newUnit) {
   }
   rotateAudioSource = object.AddComponent<Speaker>(art::SoundNamed("HarbingerObelisk rotateAudioClip"));
   rotateAudioSource->loops = true;
-  WearTeamColor();
+  ApplyTeamColor();
   ShowCharge(0);
 }
 
-void HarbingerObeliskUnitVisualizer::WearTeamColor() {
-  UnitVisualizer::WearTeamColor();
+void HarbingerObeliskUnitVisualizer::ApplyTeamColor() {
+  UnitVisualizer::ApplyTeamColor();
   const Color color = light::Souls[Side()];
   if (lightBeam) lightBeam->colors = Gradient(color, color.WithAlpha(0));
   for (const Ref<Decal>& shine : baseShineEffects) shine->color = color.WithAlpha(0.9f);

@@ -30,7 +30,7 @@ class CorruptedPoolUnitVisualizer final : public SpawnerUnitVisualizer {
   Tween seepsIn;
 };
 
-// Turns its weapon toward the target, and sweeps from side to side while it has none.
+// Turns its weapon towards the target, and sweeps from side to side while it has none.
 class AimingUnitVisualizer : public UnitVisualizer {
  protected:
   void EachFrameLate() override;
@@ -88,7 +88,7 @@ class HarbingerObeliskUnitVisualizer final : public UnitVisualizer {
 
  private:
   void EachFrame() override;
-  void WearTeamColor() override;
+  void ApplyTeamColor() override;
   void ShowCharge(float fill);
   Ref<Speaker> rotateAudioSource;
   Ref<Beam> lightBeam;                          // rises from its top, and gets longer as it fills

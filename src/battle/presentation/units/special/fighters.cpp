@@ -88,11 +88,11 @@ void RageOrcRamUnitVisualizer::HandleDeath() {
 void SniperUnitVisualizer::Init(battle::Unit& newUnit) {
   UnitVisualizer::Init(newUnit);
   attackLineRenderer = AddBeam(attackWindupEffects, {0, Height() * 0.5f, 0}, Colors::White, 0.13f);
-  WearTeamColor();
+  ApplyTeamColor();
 }
 
-void SniperUnitVisualizer::WearTeamColor() {
-  UnitVisualizer::WearTeamColor();
+void SniperUnitVisualizer::ApplyTeamColor() {
+  UnitVisualizer::ApplyTeamColor();
   if (attackLineRenderer)
     attackLineRenderer->lineRenderer->colors =
         Gradient(TeamSide ? Color{0.80f, 0.95f, 1, 0.55f} : Color{1, 0.30f, 0.24f, 0.6f});
@@ -168,11 +168,11 @@ void OrcBerserkerUnitVisualizer::Init(battle::Unit& newUnit) {
     hand =
         object.Make([](Site site) { return Ref<Decal>(site.AddPlace<Decal>("Hand", {}, Decal::Shape::Glow, 0.8f)); });
   SetRaging(false);
-  WearTeamColor();
+  ApplyTeamColor();
 }
 
-void OrcBerserkerUnitVisualizer::WearTeamColor() {
-  UnitVisualizer::WearTeamColor();
+void OrcBerserkerUnitVisualizer::ApplyTeamColor() {
+  UnitVisualizer::ApplyTeamColor();
   for (const Ref<Decal>& hand : handEffects)
     if (hand) hand->color = TeamSide ? light::Spirit : light::Ember;
 }

@@ -43,7 +43,7 @@ class SniperUnitVisualizer final : public UnitVisualizer {
   void RunDeathSequence() override;
 
  private:
-  void WearTeamColor() override;
+  void ApplyTeamColor() override;
   Ref<TargetedLineRenderer> attackLineRenderer;
 };
 
@@ -100,7 +100,7 @@ class OrcBerserkerUnitVisualizer final : public UnitVisualizer {
  private:
   static constexpr int Jump = 1;
   void EachFrameLate() override;
-  void WearTeamColor() override;
+  void ApplyTeamColor() override;
   void SetRaging(bool rages);
   Routine BlendTo(float rage);
   Ref<Decal> handEffects[2];

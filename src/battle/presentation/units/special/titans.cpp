@@ -209,7 +209,7 @@ void HydraUnitVisualizer::AttackInterrupted(int) {
   for (Head& head : heads) End(head.breath);
 }
 
-// The current position of a head's mouth, and its direction, tilted toward the ground.
+// The current position of a head's mouth, and its direction, tilted towards the ground.
 Pose HydraUnitVisualizer::MouthOf(const Head& head) const {
   const Part part = head.side < 0 ? Left(Role::Head) : Right(Role::Head);
   const Vec3 mouth = teamRenderer->PointOn(part, {head.side * 1.3f, 1.85f, 0.95f}),
@@ -282,11 +282,11 @@ void OrbOfEyesUnitVisualizer::Init(battle::Unit& newUnit) {
     eye.sound = object.AddComponent<Speaker>(art::SoundNamed("OrbOfEyes beamAudioClip"));
     eye.sound->loops = true, eye.sound->pitch = main ? 1 : 1.35f;
   }
-  WearTeamColor();
+  ApplyTeamColor();
 }
 
-void OrbOfEyesUnitVisualizer::WearTeamColor() {
-  UnitVisualizer::WearTeamColor();
+void OrbOfEyesUnitVisualizer::ApplyTeamColor() {
+  UnitVisualizer::ApplyTeamColor();
   for (const Eye& eye : eyes)
     if (eye.beam) eye.beam->lineRenderer->colors = Gradient(TeamSide ? light::Spirit : Color{1, 0.42f, 0.36f, 1});
 }

@@ -92,7 +92,7 @@ class OrbOfEyesUnitVisualizer final : public UnitVisualizer {
   };
   void EachFrame() override;
   void EachFrameLate() override;
-  void WearTeamColor() override;
+  void ApplyTeamColor() override;
   const battle::Unit* TargetOf(size_t eye) const;
   void StopBeam(Eye& eye);
   void StopAllBeams();
