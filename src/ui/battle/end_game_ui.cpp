@@ -26,7 +26,7 @@ constexpr float SlideFrom = 760, BesideOneAnother = 160, AmountsApart = 60;
 constexpr float FirstWord = 0.44f;  // from the top, as a fraction of the screen's height
 constexpr float OutcomeY = -296;    // from the top; the players' plates need the space below
 constexpr float BoardY = -806, AdviceY = -572, PlayersBelow = 352;
-constexpr int Newcomer = 30;  // new players get advice after every defeat in their first battles
+constexpr int Newcomer = 30;  // during this many battles, there is advice after every defeat
 constexpr const char* LastHint = "LastDefeatHint";
 
 bool InMatchTutorial() {

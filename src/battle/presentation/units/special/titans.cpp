@@ -42,7 +42,7 @@ void MonkeyKingUnitVisualizer::StartCloudEffect() {
 }
 void MonkeyKingUnitVisualizer::StopCloudEffect() { End(cloudEffect); }
 
-// Jumps end when the simulation ends them; the strike after a jump follows later.
+// A jump is timed to land when the simulation ends it, and a strike to hit when the simulation does.
 float MonkeyKingUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const MonkeyKingStat*>(unit->unitStats().titanStat);
   const auto* attack = dynamic_cast<const MonkeyKingAttack*>(unit->unitAttack);
