@@ -272,7 +272,7 @@ TEST_F(Online, TwoClientsFightTheSameBattle) {
   EXPECT_GT(outcome.hashesCompared, 50);  // a battle that one side leads at the limit has no overtime
   EXPECT_EQ(outcome.hashesDifferent, 0);
 
-  // A replay shows what the two saw of each other.
+  // Replays include connection losses and emotes.
   const battle::BattleLog& log = realm.battleLogs.back();
   std::vector<std::pair<int, bool>> lines;
   for (const auto& event : log.playerConnectionEvents) lines.emplace_back(event.playerIndex, event.disconnect);

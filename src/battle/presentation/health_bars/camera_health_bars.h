@@ -1,7 +1,6 @@
 // The health of all units, towers and castles, as small bars over the picture. Everything that has health submits its
-// bar anew in each frame; undamaged units have none. The player's own bars are light and round, and at the units' feet;
-// the opponent's are dark and pointed, and above their heads. So neither covers the other in a fight. In a crowd, bars
-// move apart.
+// bar anew in each frame. The player's own bars are light and round, and at the units' feet; the opponent's are dark
+// and pointed, and above their heads. So neither covers the other in a fight. In a crowd, bars move apart.
 #pragma once
 
 #include <map>
