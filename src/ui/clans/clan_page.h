@@ -7,11 +7,11 @@
 
 class ClanPage final : public Widget {
  public:
-  Event<int> looksIntoChest;  // the clan's, of this tier: shown by another room
+  Event<int> looksIntoChest;  // the clan's chest, at this level; another room shows its contents
 
-  void LookRound();  // among other clans
+  void LookRound();  // browses other clans
   void ShowChest();
-  void LookIntoChest();  // what it will hold
+  void LookIntoChest();  // shows what it will contain
   void GoBack();
 
  private:

@@ -1,5 +1,5 @@
-// The clan's chest in its hall: how full it is, and how long it still fills. Ready, it is opened here. It stands there
-// by itself while there is something to do for it, and the player puts it away or takes it out as he likes.
+// The clan chest as a banner in the hall: its progress, the time left, and a button that opens it once it is ready. It
+// is shown while there is something to do for it, unless the player has shown or hidden it themselves.
 #pragma once
 
 #include <optional>
@@ -15,16 +15,16 @@ class ChestBanner final : public Widget {
   Ref<Label> level, time;
   Ref<kit::Meter> bar;
   Ref<kit::PushButton> open;
-  Ref<UIScaler> hops;  // the chest, when it is ready
+  Ref<UIScaler> hops;  // animates the chest while it is ready
 
   void Toggle() { wanted = !shown, Refresh(); }
-  float Room() const;  // that the hall leaves it now
+  float Room() const;  // the height that it takes up at the moment
 
  private:
   void WhenCreated() override;
   void EachFrame() override;
   void Refresh();
-  std::optional<bool> wanted;  // by the player
+  std::optional<bool> wanted;  // what the player chose; empty: shown when useful
   bool shown = false;
   double nextSecond = 0, asksAgain = 0;
   Tween unfolding;

@@ -6,14 +6,14 @@
 #include "core/datetime.h"
 
 struct ChestState {
-  bool takesPart = false;  // the player has been in the clan long enough
+  bool takesPart = false;  // the clan was founded before this chest began
   bool ready = false;      // the player may open it
   bool fills = false;      // shields are still collected
-  bool counts = false;     // also his: he was there when it began
-  TimeSpan left;           // until that ends, or begins anew
-  int shields = 0;         // all of them
+  bool counts = false;     // including the player's: they joined before it began
+  TimeSpan left;           // until collecting ends, or starts again
+  int shields = 0;         // of all members
   int level = 0, levels = 0;
-  int have = 0, need = 0;  // on the way to the next level
+  int have = 0, need = 0;  // shields, towards the next level
 
   static ChestState Now();
   float Part() const { return need > 0 ? float(have) / float(need) : 1; }

@@ -97,7 +97,7 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   auto page = AddPage(at, 14, Shelf);
   const Ref<ClanChest> chest = page.AddComponent<ClanChest>();
   auto top = page.Add("Chest", Across(396));
-  auto below = AddFlow(page, Fitted(), 14);  // on a wide screen beside it
+  auto below = AddFlow(page, Fitted(), 14);  // on a wide screen, beside the chest
   top.AddComponent<SharesLine>(), below.AddComponent<SharesLine>();
   AddNamePlate(top, FromTop({0, 34}, {360, 66}), Localised("ClanChest"));
   chest->chest = AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest"));

@@ -5,5 +5,5 @@
 
 #include "engine/object/object.h"
 
-// `looksInside`: the player wants to know what it will hold.
+// `looksInside` shows what the chest will contain.
 void BuildClanChest(Site page, std::function<void()> goesBack, std::function<void()> looksInside);

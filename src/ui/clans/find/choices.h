@@ -4,10 +4,10 @@
 #include "ui/kit/inputs.h"
 
 void LetType(kit::Stepper& stepper, std::function<void(const std::string&)> typed);
-void LetPick(kit::Stepper& stepper, const std::string& title);  // one of its words
+void LetPick(kit::Stepper& stepper, const std::string& title);  // from a list of its words
 
-// Where clans are at home: keys and names, in the order of the list. Anywhere is for searches only.
+// The regions that clans can belong to: keys and names, in display order. "Anywhere" is only for searches.
 using Regions = std::vector<std::pair<std::string, std::string>>;
 Regions RegionsOfClans(bool withAnywhere);
-// Its value is a place in the list; that of a key it lacks is the first.
+// The stepper's value is an index into `regions`. It starts at `key`, or at the first region if `key` is unknown.
 Built<kit::Stepper> AddRegion(Site at, const Placement& placement, const Regions& regions, const std::string& key);

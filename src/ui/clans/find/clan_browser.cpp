@@ -104,7 +104,7 @@ void ClanBrowser::RunDefaultSearch() {
       });
 }
 
-// With the filters folded a name is looked for everywhere.
+// While the filters are closed, they do not apply.
 void ClanBrowser::Search() {
   const std::string& text = search->field->input->Text();
   if (!sheet->Active()) return text.empty() ? RunDefaultSearch() : SearchEverywhere();
@@ -127,7 +127,7 @@ void ClanBrowser::Ask(const std::string& says, const std::function<void(Got<std:
   isEverywhere = false;
   const int number = ++searches;
   found->DestroyChildren();
-  found->Make([](Site at) {  // where clans will be in a moment
+  found->Make([](Site at) {  // placeholders until the reply arrives
     for (int i = 0; i < 3; ++i) {
       auto row = AddRow(at, Across(116, 24));
       const Ref<Fade> look = row.AddComponent<Fade>(0.5f);
@@ -158,7 +158,7 @@ void ClanBrowser::Show(const std::vector<Clan>& clans) {
   });
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Built<ListRow> AddClanRow(Site at, const Clan& clan) {
   auto row = AddRow(at, Across(116, 24));

@@ -9,11 +9,11 @@
 class ClanBrowser final : public Widget {
  public:
   ClanFilters filters;
-  std::function<void()> goesBack;  // what the player may do with the clan; unset: nothing
+  std::function<void()> goesBack;  // set for members: the second tab then leads back, instead of founding a clan
 
   Ref<kit::Tabs> tabs;
   Ref<kit::SearchField> search;
-  Ref<kit::PushButton> sentence;  // unfolds the filters
+  Ref<kit::PushButton> sentence;  // says what the list shows, and opens the filters
   Ref<Rect> sheet, founding, found;
   struct {
     Ref<kit::Stepper> entry, order, region, minMembers, maxMembers, minScore, maxScore;
@@ -24,7 +24,7 @@ class ClanBrowser final : public Widget {
   void Unfold(bool open);
   void RunDefaultSearch();
   void Search();
-  void SearchEverywhere();  // whatever the filters say
+  void SearchEverywhere();  // without the filters
 
  private:
   void WhenCreated() override;
@@ -38,5 +38,5 @@ class ClanBrowser final : public Widget {
 };
 Ref<ClanBrowser> BuildClanBrowser(Site page, std::function<void()> goesBack);
 
-// A clan as a row of a list: its shield, its people, its points, and whether its door is open.
+// A clan as a row of a list: shield, number of members, points, and whether the player can join.
 Built<kit::ListRow> AddClanRow(Site at, const Clan& clan);

@@ -18,7 +18,7 @@ int NumberIn(std::string_view typed) {
   return read.ec == std::errc() && read.ptr == end ? number : 0;
 }
 
-int IndexOfScore(int score) {  // the last one that it reaches; -1: none
+int IndexOfScore(int score) {  // of the highest threshold reached; -1: none
   return int(std::upper_bound(Scores.begin(), Scores.end(), score) - Scores.begin()) - 1;
 }
 

@@ -1,4 +1,4 @@
-// Search filters for clans, and the places that clans can be from.
+// Search filters for clans, and the regions that clans can belong to.
 #pragma once
 
 #include <string>
@@ -14,20 +14,20 @@ struct ClanFilters {
   ClanSearchSortOrder sorting = ClanSearchSortOrder::Score;
   std::string region;  // a key such as "Country_FR"
   int minMembers = 10, maxMembers = 40;
-  int minScoreIndex = 4, maxScoreIndex = 19;  // of the thresholds
+  int minScoreIndex = 4, maxScoreIndex = 19;  // into the score thresholds
 
-  // As it was typed: what is no number counts as 0.
+  // These take what the player typed. Anything that is not a number counts as 0.
   void SetMinMembers(std::string_view typed);
   void SetMaxMembers(std::string_view typed);
   void SetMinScore(std::string_view typed);
   void SetMaxScore(std::string_view typed);
 
   ClanSearch For(const std::string& text) const;
-  static ClanSearch Everywhere(const std::string& text);  // for this name, and whatever else holds of it
+  static ClanSearch Everywhere(const std::string& text);  // by name only
   static std::string ScoreText(int index);                // ">20 000" for the last one
 };
 
-// A region's key in its two parts. What is none is international.
+// The two parts of a region's key. Unknown keys count as international.
 struct ClanRegion {
   ClanLocationType type = ClanLocationType::International;
   std::string code = {};

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int HighestTier = 9;
 
-// ---- The shield: its form, its colour, its sign, each picked from all there are
+// ---- Choosing the shield's shape, colour and sign
 
 Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
   auto popup = AddPopup(at, {.title = Localised("ClanShield"), .size = {660, 850}});

@@ -17,9 +17,9 @@ class ClanForm final : public Widget {
   NewClan Filled() const;
   void ShowEmblem(const kit::ClanEmblem& chosen);
 };
-// In a flow. Of the clan that it is to change, or null for a new one.
+// `clan`: the one to change, or null to found a new one.
 Ref<ClanForm> AddClanForm(Site flow, const Clan* clan);
 
-Ref<kit::Popup> BuildClanOptions(Site at);  // of the player's own clan
-// With the price on its button, on the page where clans are found.
+Ref<kit::Popup> BuildClanOptions(Site at);  // changes the player's own clan
+// The form for a new clan, and a button that founds it and shows the price.
 void AddClanFounding(Site flow);

@@ -39,11 +39,11 @@ class CardRequest final : public Widget {
 
   static int MostOf(int cardId) {
     const MetaCardRule* rule = Rules().GetCardRule(cardId);
-    return rule ? donations::MostAskedFor(rule->Rarity) : 0;
+    return rule ? donations::MostRequested(rule->Rarity) : 0;
   }
 
   void Refresh() {
-    const TimeSpan wait = donations::UntilHeMayAsk();
+    const TimeSpan wait = donations::UntilMayRequest();
     ask->interactable = chosen && wait.ticks <= 0;
     info->interactable = chosen;
     ask->text = wait.ticks > 0 ? Localised("NextRequestAvailable", donations::Left(wait))
@@ -61,7 +61,7 @@ class CardRequest final : public Widget {
   double nextSecond = 0;
 };
 
-bool HeroicOnesAreGiven() {  // on their day only
+bool HeroicOnesAreGiven() {  // on one day of the week
   const ClanRuleset& rules = Rules().clanRuleset;
   return rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == Session::Now()->ClientTimeUTC().Weekday();
 }
@@ -80,7 +80,7 @@ std::vector<int> CardsToAskFor() {
   return cards;
 }
 
-// How many copies he may ask for, by rarity.
+// Shows how many copies can be requested, by rarity.
 void AddMostOfEach(Site popup) {
   constexpr float Step = 126;
   std::vector<Rarity> all{Rarity::Common, Rarity::Uncommon, Rarity::Rare, Rarity::Titan};
@@ -88,7 +88,7 @@ void AddMostOfEach(Site popup) {
   for (size_t i = 0; i < all.size(); ++i) {
     const float x = (float(i) - float(all.size() - 1) / 2) * Step;
     AddRarity(popup, FromTop({x, 74}, {Step - 8, 34}), CardGrade(all[i]));
-    AddText(popup, FromTop({x, 108}, {Step - 8, 30}), Grouped(donations::MostAskedFor(all[i])), Title(23));
+    AddText(popup, FromTop({x, 108}, {Step - 8, 30}), Grouped(donations::MostRequested(all[i])), Title(23));
   }
 }
 
@@ -117,7 +117,7 @@ Ref<Popup> BuildCardRequest(Site at) {
 }  // namespace
 
 void AskForCards(Engine& engine) {
-  const TimeSpan wait = donations::UntilHeMayAsk();
+  const TimeSpan wait = donations::UntilMayRequest();
   if (wait.ticks > 0) return Say(engine, Localised("NextRequestAvailable", donations::Left(wait)));
   OpenPopup(engine, BuildCardRequest);
 }

@@ -29,7 +29,7 @@ void ClanFeed::WhenCreated() {
   });
 }
 
-// The rows are as high as their texts at this width. Whatever room the window has, what stands at its foot stays there.
+// The height of rows depends on the width. When the window's height changes, the lowest visible row stays in place.
 void ClanFeed::Arrange() {
   const float before = window->rect.Height();
   FitWindow();
@@ -41,7 +41,7 @@ void ClanFeed::Arrange() {
   Refresh();
 }
 
-// A few messages are placed at the bottom, where new ones appear.
+// If the messages do not fill the window, they are placed at its bottom, where new ones appear.
 void ClanFeed::FitWindow() {
   const float high = std::min(list->rect.Height(), rect.Height());
   if (window->rect.Height() != high) window->rect.SetHeight(high);

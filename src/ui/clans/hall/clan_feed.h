@@ -28,11 +28,11 @@ class ClanFeed final : public Widget {
   float Room() const { return std::max(list->rect.Height() - window->rect.Height(), 0.0f); }
 
   Feed feed;
-  std::unordered_map<std::string, float> heights;  // of what was said, by message
-  float measuredFor = 0;                           // this width
+  std::unordered_map<std::string, float> heights;  // of chat messages, by id
+  float measuredFor = 0;                           // the list's width; 0: not laid out yet
   Follows follows = Follows::Nothing;
-  bool isAtEnd = true;      // or on the way there: new messages are then scrolled into view
-  std::string askedBefore;  // for what is older than this message
+  bool isAtEnd = true;      // or scrolling there; new messages are then scrolled into view
+  std::string askedBefore;  // the oldest message when older ones were last requested
   bool toldOfStart = false;
   double nextMinute = 0;
   Tween sliding;

@@ -28,7 +28,7 @@ namespace {
 
 constexpr float HeadHeight = 134, HeadFoot = HeaderHeight + 8 + HeadHeight, ShelfHeight = 104, Widest = 900;
 
-// As wide as one wants to read.
+// Limits the width, so that text stays readable on wide screens.
 class Readable final : public Widget {
   void Arrange() override { rect.SetWidth(std::min(Widest, rect.ParentRect()->Width())); }
 };
@@ -38,7 +38,7 @@ Placement MiddleOf(const Placement& band) {
   return place;
 }
 
-// ---- The head: the clan in one look
+// ---- The header
 
 class HallHead final : public Widget {
  public:
@@ -58,7 +58,7 @@ class HallHead final : public Widget {
     Refresh();
   }
 
-  // Whenever the player opens the hall: who is online, and the clan's ranking.
+  // Each time the player opens the hall, the members' online status and the clan's ranking are requested.
   void EachFrame() override {
     if (std::exchange(isSeen, IsOnSeenPage(object)) || !isSeen) return;
     ClanLine::Now()->GetUpdatedClan(0);
@@ -120,7 +120,7 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->LookRound(); }); });
 }
 
-// What is said has the room that the chest's banner leaves.
+// Keeps the feed below the chest's banner.
 class FeedRoom final : public Widget {
  public:
   Ref<ClanFeed> feed;
@@ -132,7 +132,7 @@ class FeedRoom final : public Widget {
   }
 };
 
-// ---- The shelf: asking, fighting, talking; or what keeps him from it
+// ---- The shelf: requesting cards, offering duels, chatting
 
 class HallShelf final : public Widget {
  public:
@@ -172,11 +172,11 @@ class HallShelf final : public Widget {
     send->busy = !connected;
     if (Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
-    const bool mayAsk = donations::UntilHeMayAsk().ticks <= 0;
+    const bool mayAsk = donations::UntilMayRequest().ticks <= 0;
     cards->press = mayAsk ? Press::Offer : Press::Quiet;
     if (mayAsk != invites.Playing()) Invite(mayAsk);
   }
-  // The cards stir as long as he may ask for some.
+  // The icon on the button for requesting cards moves while the player can use it.
   void Invite(bool on) {
     Rect& sign = cards->icon->rect;
     invites.Kill();
@@ -243,7 +243,7 @@ void AddHallShelf(Site page) {
 }  // namespace
 
 void BuildClanHall(Site page, const Ref<ClanPage>& root) {
-  donations::ClanIsSeen();
+  donations::NoteCurrentClan();
   AddWall(page);
   auto middle = page.Add("Middle", MiddleOf({.anchor = Anchor::Fill}));
   middle.AddComponent<Readable>();

@@ -15,7 +15,7 @@ std::string StoreKey(const char* what) { return std::string(what) + ":" + std::s
 
 void NoteArrival(DateTime when) { Session::Now()->TheStore().Set(StoreKey("LatestClanJoinTime2"), when.Text("u")); }
 
-// A time that cannot be, such as one of a clock that was wrong, counts as yesterday.
+// An invalid time, or one far in the future because the clock was wrong, is replaced by yesterday.
 DateTime ArrivalInClan() {
   const Session& session = *Session::Now();
   const std::string known = session.TheStore().GetText(StoreKey("LatestClanJoinTime2"));
@@ -29,28 +29,28 @@ DateTime ArrivalInClan() {
 
 }  // namespace
 
-void donations::ClanIsSeen() {
+void donations::NoteCurrentClan() {
   const Session& session = *Session::Now();
   const std::string& clan = session.player->ClanID;
   if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan) {
     NoteArrival(session.ClientTimeUTC());
-    session.TheStore().Set("ClanHubRank", -1);  // the place of the other one says nothing of this
+    session.TheStore().Set("ClanHubRank", -1);  // it was the former clan's
   }
   session.TheStore().Set(StoreKey("PreviousDisplayedClanId"), clan);
 }
 
-TimeSpan donations::UntilNoNewcomer() {
+TimeSpan donations::UntilMayDonate() {
   const Session& session = *Session::Now();
   const TimeSpan rest = TimeSpan::Hours(session.metaRuleset->clanRuleset.ClanChangeDonationCooldown);
   return ArrivalInClan() + rest - session.ClientTimeUTC();
 }
 
-TimeSpan donations::UntilHeMayAsk() {
+TimeSpan donations::UntilMayRequest() {
   const Session& session = *Session::Now();
-  return std::max(session.player->NextDonationRequestTime - session.ClientTimeUTC(), UntilNoNewcomer());
+  return std::max(session.player->NextDonationRequestTime - session.ClientTimeUTC(), UntilMayDonate());
 }
 
-int donations::MostAskedFor(Rarity rarity) {
+int donations::MostRequested(Rarity rarity) {
   const Session& session = *Session::Now();
   const ClanRuleset& rules = session.metaRuleset->clanRuleset;
   return ValueAt(DonationRuleFor(rarity, rules).mostAskedByTier, session.player->PlayerProgress.Tier);

@@ -10,10 +10,10 @@
 
 namespace donations {
 
-void ClanIsSeen();                // a new time means that the player has joined another clan
-TimeSpan UntilNoNewcomer();       // not above zero: no member
-TimeSpan UntilHeMayAsk();         // likewise
-int MostAskedFor(Rarity rarity);  // copies, at the player's tier
-std::string Left(TimeSpan wait);  // in words
+void NoteCurrentClan();            // notes the time if the player has joined another clan
+TimeSpan UntilMayDonate();         // how long new members still have to wait; zero or less: they may donate
+TimeSpan UntilMayRequest();        // also after their last request; zero or less: they may request cards
+int MostRequested(Rarity rarity);  // the number of copies, at the player's tier
+std::string Left(TimeSpan wait);   // in words
 
 }  // namespace donations

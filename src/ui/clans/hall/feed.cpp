@@ -63,7 +63,7 @@ void Feed::Fill(const std::deque<ClanMessage>& talk, std::vector<ClanMessage> of
 }
 
 std::string InOnePiece(const std::string& text) {
-  constexpr int LongestWord = 22;  // that surely has room in a line
+  constexpr int LongestWord = 22;  // always fits into a line
   std::string plain;
   int letters = 0;  // of this word
   for (const char byte : CleanupString(text)) {

@@ -13,7 +13,7 @@ struct FeedEntry {
   enum class Kind { Talk, OwnTalk, Notice, Request, Replay, Duel, Rune };
   Kind kind = Kind::Talk;
   const ClanMessage* message = nullptr;
-  std::string id = {};  // of the message, also when it is gone
+  std::string id = {};  // of the message; stays valid when the message is gone
   float height = 0;
 };
 
@@ -21,17 +21,18 @@ class Feed {
  public:
   std::vector<FeedEntry> entries;
 
-  // Both stay where they are until the next time.
+  // `talk` must stay unchanged as long as the entries are used.
   void Fill(const std::deque<ClanMessage>& talk, std::vector<ClanMessage> offers, const std::string& ownId);
-  void PutAway(const std::string& request) { putAway.insert(request); }  // one that is over; an earlier one comes back
+  // Hides a completed request. An earlier one by the same member may then be shown instead.
+  void PutAway(const std::string& request) { putAway.insert(request); }
 
  private:
   std::set<const ClanMessage*> RequestsToShow(const std::deque<ClanMessage>& talk);
   std::vector<ClanMessage> duels;
   std::set<std::string> putAway;
-  std::set<std::string> seenOpen;  // requests: one that is fulfilled while the player watches does not disappear
+  std::set<std::string> seenOpen;  // requests seen while open: they do not disappear when they are fulfilled
 };
 
-// The text in a readable form: invalid characters and series of line breaks become spaces, and very long words are
-// broken. Offensive words are masked (core/censor.h).
+// The text as a single line: line breaks and repeated spaces become one space, and very long words are broken.
+// Offensive words are masked (core/censor.h).
 std::string InOnePiece(const std::string& text);

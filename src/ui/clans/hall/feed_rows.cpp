@@ -33,7 +33,7 @@ Card CardWith(const ClanMessage& message) {
   return card ? std::move(*card) : Card();
 }
 
-// ---- What was said
+// ---- Chat
 
 class TalkRow final : public Widget {
  public:
@@ -71,7 +71,7 @@ Ref<TalkRow> BuildTalk(Site list, bool own) {
   return row;
 }
 
-// ---- Comings and goings
+// ---- Notices
 
 class NoticeRow final : public Widget {
  public:
@@ -119,7 +119,7 @@ Ref<NoticeRow> BuildNotice(Site list) {
   return self;
 }
 
-// ---- Battles that are worth seeing
+// ---- Shared replays
 
 class ReplayRow final : public Widget {
  public:
@@ -205,13 +205,13 @@ Ref<DuelRow> BuildDuel(Site list) {
   return self;
 }
 
-// ---- Runes that have grown
+// ---- Upgraded runes
 
 class RuneRow final : public Widget {
  public:
   Ref<Label> text;
   Ref<Rect> place;
-  std::pair<int, int> shown{-1, -1};  // which, and its level
+  std::pair<int, int> shown{-1, -1};  // the rune's id and its level
 
   void Show(const ClanMessage& message) {
     const std::string name = Localised("RuneName_" + std::to_string(message.RuneId));

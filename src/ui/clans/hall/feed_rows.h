@@ -4,7 +4,7 @@
 
 #include "ui/clans/hall/clan_feed.h"
 
-float HeightOf(FeedEntry::Kind kind);  // of all but talk
+float HeightOf(FeedEntry::Kind kind);  // for all kinds but chat
 float HeightOfTalk(Engine& engine, const ClanMessage& message, float listWidth);
 void AddFeedRows(kit::RowList& list, const Ref<ClanFeed>& feed);  // in the order of their kinds
 std::string AgeOf(const ClanMessage& message);

@@ -55,7 +55,7 @@ void RequestRow::Show(const ClanMessage& message) {
 RequestRow::Donation RequestRow::Now() const {
   const Session& session = *Session::Now();
   if (request.TotalAllowed <= 0) return Donation::Over;
-  if (donations::UntilNoNewcomer().ticks > 0) return Donation::Newcomer;
+  if (donations::UntilMayDonate().ticks > 0) return Donation::Newcomer;
   const MetaCardRule* rule = session.metaRuleset->GetCardRule(request.CardRequest);
   if (rule && !session.player->CanDonateCard(*session.metaRuleset, rule->Rarity)) return Donation::DayIsFull;
   const Card* mine = session.player->GetCardById(request.CardRequest);
@@ -73,7 +73,7 @@ void RequestRow::TellWhyNot() {
     case Donation::Over:
       return Say(engine, Localised("DonationExpired"));
     case Donation::Newcomer:
-      return Say(engine, Localised("ClanChangeDonationWarning", donations::Left(donations::UntilNoNewcomer())));
+      return Say(engine, Localised("ClanChangeDonationWarning", donations::Left(donations::UntilMayDonate())));
     case Donation::DayIsFull:
       return Say(engine, Localised("DonationGoldLimit"));
     case Donation::NoCards:
@@ -93,7 +93,8 @@ void RequestRow::TellOfDay() {
       Localised("DonationGoldRemaining", std::max(most - session.player->Stats.DonationGoldEarnedToday, 0), most));
 }
 
-// Held for a second, it gives one after the other, each when the server has taken the one before.
+// After the button has been held for a second, cards are donated one after the other, each as soon as the server has
+// accepted the one before.
 void RequestRow::EachFrame() {
   constexpr double HoldSeconds = 1;
   constexpr float Pressed = 0.96f;

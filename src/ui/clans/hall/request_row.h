@@ -10,7 +10,7 @@ class RequestRow final : public Widget {
   Ref<Image> card;
   Ref<Label> who, age, have;
   Ref<kit::Meter> received;
-  Ref<kit::PushButton> give, tick;  // the latter when it is over
+  Ref<kit::PushButton> give, tick;  // `tick` replaces `give` once the request is over
 
   void Show(const ClanMessage& message);
   void Give();
@@ -25,6 +25,6 @@ class RequestRow final : public Widget {
   Donation Now() const;
 
   ClanMessage request;
-  double heldSince = 0;  // 0: it is not held
+  double heldSince = 0;  // 0: not held
 };
 Ref<RequestRow> BuildRequestRow(Site list);

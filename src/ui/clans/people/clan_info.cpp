@@ -80,7 +80,7 @@ void ClanInfo::AddButtons(Site at) {
     join->Does([this](PushButton& button) { Join(button); });
     join->Listen(join->refused, [this] { Say(engine, WhyNotJoin()); });
   } else if (player.ClanID == info.clan.id) {
-    const bool leads = LeadsHisClan();
+    const bool leads = IsOfficerOfOwnClan();
     const float wide = leads ? 196 : 400;
     AddButton(at, Middle({leads ? -208.0f : 0, 0}, {wide, 96}), Localised("Leave"), Press::Quiet)->Does([this] {
       Leave();

@@ -4,4 +4,4 @@
 
 #include "ui/kit/parts.h"
 
-void AddLatestBattles(Site page);  // once they have come; nothing if there are none
+void AddLatestBattles(Site page);  // they appear when the server has answered; nothing if there are none

@@ -2,5 +2,5 @@
 
 #include "ui/kit/popup.h"
 
-// To a clan member by public profile id, or without one to the whole clan.
+// `to`: a member's public profile id, or empty for the whole clan.
 Ref<kit::Popup> BuildLetter(Site at, const std::string& to);

@@ -23,7 +23,7 @@ ClanRank RankIn(const Clan& clan, const std::string& publicProfileId) {
   return member == clan.Members.end() ? ClanRank::Member : KnownRank(member->second);
 }
 
-bool LeadsHisClan() {
+bool IsOfficerOfOwnClan() {
   const Session& session = *Session::Now();
   return session.playerClan && IsOfficer(RankIn(*session.playerClan, session.player->PublicProfileID));
 }

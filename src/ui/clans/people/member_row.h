@@ -5,24 +5,24 @@
 #include "ui/kit/flow.h"
 #include "ui/kit/panels.h"
 
-// The number comes from others and may not be a rank.
+// Values that are not a rank count as a plain member.
 ClanRank KnownRank(ClanRank rank);
 std::string RankName(ClanRank rank);
 PictureRef RankPicture(ClanRank rank);  // none for a plain member
 // Leaders and moderators.
 inline bool IsOfficer(ClanRank rank) { return KnownRank(rank) <= ClanRank::Moderator; }
 ClanRank RankIn(const Clan& clan, const std::string& publicProfileId);
-bool LeadsHisClan();  // the player does
+bool IsOfficerOfOwnClan();  // whether the player is an officer
 
 class MemberRow final : public Widget {
  public:
   Ref<kit::ListRow> row;
   Ref<Label> place, name, below, value;
-  Ref<Label> given;  // cards, this week; none where it is of no interest
+  Ref<Label> given;  // cards donated this week; null where that is not shown
   Ref<Image> here, rank;
   PlayerProfile member;
 
   void Show(const ClanInfoPayload& clan, const PlayerProfile& member, int index, const std::string& number);
 };
-// The token stands before the number.
+// `token`: the icon before the number.
 Ref<MemberRow> BuildMemberRow(Site at, const char* token, std::function<void(const MemberRow&)> tapped);

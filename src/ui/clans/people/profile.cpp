@@ -63,7 +63,7 @@ class Profile final : public Widget {
 
 const Player& Viewer() { return Mine(); }
 
-// Numbers side by side, each in a well.
+// Statistics in columns.
 class Numbers {
  public:
   Numbers(Site page, int across) : cell{across == 2 ? 306.0f : 200, 76}, grid(AddGrid(page, cell, {10, 10}, 16)) {}
@@ -140,7 +140,7 @@ void Profile::CopyTo(int deck) {
   }
 }
 
-// ---- His clan
+// ---- What officers can do with members
 
 Offered Profile::WhatIsOffered() const {
   const Clan* clan = Session::Now()->playerClan.get();
@@ -202,7 +202,7 @@ void Profile::AddOrders(Site page, const Offered& offered) {
       [this] { GiveAfterAsking(&ClanLine::SendKickMessage, "Kick", Localised("KickConfirm")); });
 }
 
-// ---- His numbers
+// ---- Statistics
 
 void Profile::AddHead(Site page) {
   const DateTime now = Session::Now()->ClientTimeUTC();

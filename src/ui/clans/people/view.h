@@ -5,14 +5,14 @@
 #include "session/gains.h"
 
 void ViewProfile(Component& from, const std::string& publicProfileId);
-// `looksRound`: leads on to other clans, if there is any need.
+// `looksRound` opens the list of clans; without it there is no button for that.
 void ViewClan(Component& from, const std::string& clanId, std::function<void()> looksRound = nullptr);
 
 struct Views final : Room {
   explicit Views(Engine&) {}
   int asked = 0;
 };
-// After several taps only the latest is shown, and nothing if the player has left the page.
+// After several taps only the reply to the latest is shown, and none if the player has left the page.
 template <class Seen>
 Got<Seen> IfStillWanted(Component& from, Got<Seen> show) {
   const int& asked = ++from.engine.Use<Views>().asked;
