@@ -104,7 +104,7 @@ std::vector<Prize> PrizesOf(const Step& step) {
 
 }  // namespace Challenges
 
-// ---- Its time
+// ---- The clock
 
 void ChallengeClock::EachFrame() {
   if (Time().unscaled < nextSecond) return;
@@ -131,7 +131,7 @@ Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, con
   return clock;
 }
 
-// ---- Its chest and its losses
+// ---- The chest and the losses
 
 void AddGoldAndCards(Site at, const Placement& placement, int gold, int cards, float align) {
   auto line = AddInline(at, placement, align);

@@ -33,14 +33,14 @@ bool IsClaimed(const ChallengeRule& rule, const Step& step, const ChallengeHisto
 struct Prize {
   std::string token, name;
   int amount = 0;
-  int card = 0;                              // of cards
-  const GenericChestAward* chest = nullptr;  // of chests, as the step has it
+  int card = 0;                              // for cards only
+  const GenericChestAward* chest = nullptr;  // for chests only; belongs to the step
 };
 std::vector<Prize> PrizesOf(const Step& step);  // the one used as its icon comes first
 
 }  // namespace Challenges
 
-// How long it is until a challenge opens, and then until it ends.
+// Shows the time until a challenge opens, and then until it ends.
 class ChallengeClock final : public Widget {
  public:
   DateTime start, end;
@@ -57,5 +57,6 @@ Built<ChallengeClock> AddChallengeClock(Site at, const Placement& placement, con
 
 // The minimum contents of a chest, in one line.
 void AddGoldAndCards(Site at, const Placement& placement, int gold, int cards, float align);
-// The losses that a challenge allows: red crosses for those that have been.
+// One place for each loss that a challenge allows, and in it a red cross, visible once it has happened. Returns the
+// crosses.
 std::vector<Ref<Rect>> AddLosses(Site at, const Placement& right, float size, int losses, int most);

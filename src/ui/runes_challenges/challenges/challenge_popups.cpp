@@ -32,7 +32,6 @@ void AddAllowed(Site board, float x, float y, const char* token, const char* yes
           Left(Words(21, allowed ? tint::Cream : tint::Muted)));
 }
 
-// A picture of what is given, or the card itself.
 void AddPrize(Site at, const Placement& placement, const Challenges::Prize& prize) {
   if (prize.card)
     AddPicture(at, placement, CardPicture(prize.card));
@@ -40,7 +39,7 @@ void AddPrize(Site at, const Placement& placement, const Challenges::Prize& priz
     AddPicture(at, placement, Token(prize.token));
 }
 
-// With which both fight.
+// The deck that a challenge gives to both players.
 void AddLentDeck(Site board, float y, const Deck& deck) {
   constexpr float Step = 49;
   std::vector<int> cards = deck.TroopCards;
@@ -122,7 +121,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   }
   if (!steps.empty()) {
     AddText(popup, FromTop({0, down + 20}, {580, 34}), Localised("ChallengeOnce"), Left(Title(24, tint::Gold)));
-    const size_t count = std::min(steps.size(), MostSteps), first = steps.size() - count;  // the best are the last
+    const size_t count = std::min(steps.size(), MostSteps), first = steps.size() - count;  // the best ones come last
     for (size_t i = 0; i < count; ++i) {
       const Challenges::Step& step = steps[first + i];
       const std::vector<Challenges::Prize> prizes = Challenges::PrizesOf(step);
@@ -165,7 +164,7 @@ Ref<Popup> BuildChallengeStep(Site at, const Challenges::Step& step, std::functi
     MakeTappable(cell, [card = prize.card, chest] { ChallengesUI::LookInto({.card = card, .chest = chest.get()}); });
   }
   if (!collect) return popup;
-  popup->Listen(popup->closed, std::move(collect));  // however it is closed
+  popup->Listen(popup->closed, std::move(collect));  // no matter how it is closed
   AddButton(popup, FromBottom({0, 92}, {400, 108}), Localised("Collect"), Press::Call)
       ->Does([popup = Ref<Popup>(*popup)] { popup->Close(); });
   return popup;

@@ -5,5 +5,5 @@
 #include "ui/runes_challenges/challenges/challenge_facts.h"
 
 Ref<kit::Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule);
-// To look at; or, with `collect`, for the player to take.
+// `collect` is called when the popup closes; without it, the rewards are only shown.
 Ref<kit::Popup> BuildChallengeStep(Site at, const Challenges::Step& step, std::function<void()> collect);

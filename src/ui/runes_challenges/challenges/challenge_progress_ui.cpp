@@ -19,7 +19,7 @@
 
 using namespace kit;
 
-// ---- What it shows
+// ---- The current state
 
 void ChallengeProgressUI::WhenCreated() {
   Listen(Session::Now()->changed, &ChallengeProgressUI::Refresh);
@@ -29,7 +29,7 @@ void ChallengeProgressUI::WhenCreated() {
 
 void ChallengeProgressUI::Refresh() {
   ShowGains();
-  if (Moves()) return;  // it looks again at its end
+  if (Moves()) return;  // the end of the animation draws the new state
   const ChallengeState now = Session::Now()->Seen().ChallengeState;
   if (now.id != rule->Id) return;
   const IMainMenu* menu = IMainMenu::Now();
@@ -40,7 +40,7 @@ void ChallengeProgressUI::Refresh() {
   Draw();
 }
 
-// The place where rewards land is visible only while they do.
+// The places where rewards land are only visible while they arrive.
 void ChallengeProgressUI::ShowGains() {
   const Session& session = *Session::Now();
   const Player &seen = session.Seen(), &player = *session.player;
@@ -89,7 +89,7 @@ void ChallengeProgressUI::Draw() {
   parts.open->object.SetActive(over);
 }
 
-// ---- What a battle has changed
+// ---- Changes after a battle
 
 void ChallengeProgressUI::Move(Motion motion) {
   Hold(true);
@@ -97,11 +97,11 @@ void ChallengeProgressUI::Move(Motion motion) {
     moving = {};
     shown = Session::Now()->Seen().ChallengeState;
     Draw();
-    // Until its chest has been opened, there are no other greetings.
+    // After the challenge's last battle, other greetings wait until its chest has been opened.
     const bool over = Challenges::IsOver(*rule, shown);
     Hold(over);
     if (over) Arrive();
-    if (over && !Session::Now()->battle.oneTimeReward) Celebrate();  // else that is shown first
+    if (over && !Session::Now()->battle.oneTimeReward) Celebrate();  // otherwise the reward is shown first
   }));
 }
 
@@ -127,7 +127,7 @@ Motion ChallengeProgressUI::Win() {
   return all;
 }
 
-// A red cross is stamped into the next place.
+// Stamps a red cross into the next place.
 Motion ChallengeProgressUI::Lose() {
   const Ref<Rect> mark = parts.losses[size_t(shown.Losses)];
   Motion all = Motion().Pause(0.3).Call([mark] {
@@ -143,7 +143,7 @@ Motion ChallengeProgressUI::Lose() {
   return all.Pause(0.8);
 }
 
-// ---- What it leads to
+// ---- Rewards and the end
 
 VictoryRewardUI::Landing ChallengeProgressUI::Landing() const {
   return {.shields = parts.shieldPlace, .runePoints = parts.runePointPlace, .gold = parts.chest};
@@ -175,7 +175,7 @@ void ChallengeProgressUI::OpenChest() {
   OpenChallengeChestWebRequest::Send(rule->ChestContents.Drafts > 0, Asks(*parts.open));
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 namespace {
 
@@ -191,7 +191,7 @@ void AddHead(Site room, const ChallengeRule& rule, Parts& parts) {
 }
 
 void AddPrizeOf(Site room, const ChallengeRule& rule, Parts& parts) {
-  auto prize = room.Add("Prize", Middle({0, 157}, {720, 400}));  // between the head and the way
+  auto prize = room.Add("Prize", Middle({0, 157}, {720, 400}));  // between the header and the wins
   PlaceOnWide(*prize, FromTop({-356, 346}, {720, 400}));
   parts.glow = AddPlate(prize, FromTop({0, 136}, {420, 340}), MakePlate(Glow(Rgb(0xFFC860, 0.55f), 150, 120, {110})));
   auto chest = AddPicture(prize, FromTop({0, 136}, {310, 284}), SpriteManager::ChestPicture(Challenges::ChestId(rule)));

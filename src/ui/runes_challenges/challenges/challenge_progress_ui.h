@@ -18,7 +18,7 @@ class ChallengeProgressUI final : public Widget {
     Ref<Image> glow;
     Ref<kit::Counter> gold, cards;
     Ref<Label> next, wins, over;
-    Ref<ChallengeClock> clock;  // none: it is always open
+    Ref<ChallengeClock> clock;  // null: the challenge is always open
     Ref<kit::Meter> track;
     std::vector<Step> steps;
     std::vector<Ref<Rect>> losses;
@@ -32,7 +32,7 @@ class ChallengeProgressUI final : public Widget {
 
   VictoryRewardUI::Landing Landing() const;
   bool Moves() const { return moving.Playing(); }
-  const Challenges::Step* StepReached() const;  // by the latest win
+  const Challenges::Step* StepReached() const;  // with the latest win; null: none
   void Arrive();
   void OpenChest();
 
@@ -43,10 +43,10 @@ class ChallengeProgressUI final : public Widget {
   void ShowGains();
   void Draw();
   void Move(Motion motion);
-  void Celebrate();  // the last battle is fought
+  void Celebrate();  // the end of the challenge
   Motion Win();
   Motion Lose();
-  void Hold(bool held);  // the page, and all greetings
+  void Hold(bool held);  // keeps the player on this page, and other greetings waiting
   int GoldNow() const, CardsNow() const;
 
   ChallengeState shown;

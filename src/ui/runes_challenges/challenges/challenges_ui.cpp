@@ -22,14 +22,14 @@ namespace {
 constexpr float Spacing = 16;  // of the list
 }
 
-// ---- What there is
+// ---- The current state
 
 void ChallengesUI::WhenCreated() {
   Listen(Session::Now()->changed, &ChallengesUI::Refresh);
   Refresh();
 }
 
-// Challenges open and close by themselves.
+// Refreshed each second, because challenges open and close over time.
 void ChallengesUI::EachFrame() {
   if (Time().unscaled >= nextSecond) Refresh();
   const bool seen = listPage->Active() && IsOnSeenPage(object);
@@ -140,7 +140,6 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
   }
 }
 
-// Rises into view: one row after the other.
 void ChallengesUI::Rise() {
   constexpr float Far = 70;
   list->spacing = Far;
@@ -164,7 +163,7 @@ void ChallengesUI::ShowProgress() {
   if (progress) progress->Arrive();
 }
 
-// ---- What is won
+// ---- Rewards
 
 VictoryRewardUI::Landing ChallengesUI::Landing() const {
   return progress ? progress->Landing() : VictoryRewardUI::Landing{};
@@ -175,9 +174,9 @@ void ChallengesUI::OfferReward() {
   const auto collect = [&locks = engine.Use<ScrollLocks>()] {
     Session& session = *Session::Now();
     Gain gain = *std::exchange(session.battle.oneTimeReward, {});
-    locks.Set(true, ScrollLock::OneTimeReward);  // no other greeting comes before it has been seen
+    locks.Set(true, ScrollLock::OneTimeReward);  // other greetings wait until the player has seen it
     gain.shown = [&locks] { locks.Set(false, ScrollLock::OneTimeReward); };
-    session.changed.Raise();  // which counts it from now on
+    session.changed.Raise();  // from now on, it is included in what is displayed
     session.gained.Raise(gain);
   };
   const Challenges::Step* step = progress ? progress->StepReached() : nullptr;
@@ -193,7 +192,7 @@ void ChallengesUI::LookInto(const Challenges::Prize& prize) {
   page->looksIntoChest.Raise(prize.chest->ChestId, prize.chest->UsePlayerTier ? own : prize.chest->ChestTier);
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<ChallengesUI> BuildChallenges(Site page) {
   auto all = page.Add<ChallengesUI>("Challenge page", All());

@@ -16,10 +16,9 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   Event<int /*chest*/, int /*tier*/> looksIntoChest;
 
   void ShowList();                           // even during a challenge
-  void ShowProgress();                       // of the player's current one
-  VictoryRewardUI::Landing Landing() const;  // of what a battle has brought
-  // A one-time reward waits until the player takes it: in a popup, after all changes of the battle have been shown
-  // here.
+  void ShowProgress();                       // in the player's current one
+  VictoryRewardUI::Landing Landing() const;  // where the rewards of a battle fly to
+  // Offers a battle's one-time reward in a popup, once all other changes have been shown here.
   void OfferReward();
   static void LookInto(const Challenges::Prize& prize);
 
@@ -31,13 +30,13 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   // What one row shows.
   struct Offer {
     Challenges::Rule rule;
-    bool begun = false, free = false, joined = false, closed = false;  // locked: the player is in another one
+    bool begun = false, free = false, joined = false, closed = false;  // closed: the player is in another one
     bool isNew = false;
     int wins = 0, losses = 0;
     friend bool operator==(const Offer&, const Offer&) = default;
   };
   struct Offers {
-    int opensAtLevel = 0;  // 0: owned already
+    int opensAtLevel = 0;  // 0: the player has reached it
     std::string language;
     std::vector<Offer> all;
     friend bool operator==(const Offers&, const Offers&) = default;

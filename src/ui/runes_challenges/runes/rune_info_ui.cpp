@@ -51,7 +51,7 @@ void RuneInfoUI::Draw() {
   shownLevel = level;
   ground->DestroyChildren();
   parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
-  if (rested && parts.rest && parts.rest->have > slept + 60) {  // it was woken in part
+  if (rested && parts.rest && parts.rest->have > slept + 60) {  // part of the cooldown was skipped
     PlaySound(engine, "cooldownBoostSound");
     const float now = std::exchange(parts.rest->have, slept);
     parts.rest->ShowAtOnce();
@@ -60,7 +60,7 @@ void RuneInfoUI::Draw() {
   if (risen || (rested && !parts.rest)) Celebrate(risen ? "upgradeApplySound" : "cooldownEndSound");
 }
 
-// What a clan gives is counted as it lands.
+// Points fly to the stone. The meter of a clan's rune rises as they land.
 void RuneInfoUI::Feed(int points) {
   const int count = std::clamp(points, 1, 12);
   const float given = parts.given ? parts.given->have : 0;
@@ -74,7 +74,7 @@ void RuneInfoUI::Feed(int points) {
         }));
 }
 
-// A new rank that has opened with it is shown on the page.
+// If this has unlocked a new rank, the popup closes, so that the page can present it.
 void RuneInfoUI::Celebrate(const char* sound) {
   PlaySound(engine, sound);
   ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
@@ -118,7 +118,7 @@ void RuneInfoUI::OnSelectionPress() {
 }
 
 void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
-  if (feeds) return;  // it still shows the former price
+  if (feeds) return;  // the former price is still shown
   giver = button.rect.ScreenMiddle();
   const Session& session = *Session::Now();
   if (!Mine().IsRuneUpgradeable(Rules(), *session.battleRuleset, runeInfo.RuneId))
@@ -136,7 +136,7 @@ void RuneInfoUI::OnContributePress(PushButton& button, int points) {
   Draw();
 }
 
-// ---- What more there is to know
+// ---- More information
 
 int RuneInfoUI::GetCardStatId(int runeId) {
   switch (runeId) {

@@ -12,23 +12,23 @@ class RuneInfoUI final : public Component {
   SeasonRuneInfo runeInfo;
   Ref<RuneSelectionUI> runeUI;
   Ref<kit::Popup> popup;
-  Ref<Rect> ground;  // for all that changes with the rune
+  Ref<Rect> ground;  // holds everything that changes with the rune
 
   void OnSelectionPress();
   void OnRuneUpgradePress(kit::PushButton& button);
   void OnRuneBoostPress(kit::PushButton& button);
   void OnContributePress(kit::PushButton& button, int points);
   void ShowContributors();
-  void OnInfoPress();  // of the card that it calls
+  void OnInfoPress();  // shows the values of the card that it summons
   static int GetCardStatId(int runeId);
 
-  // Made by the layout, anew each time.
+  // Made by the layout, each time the rune changes.
   struct Parts {
     Ref<Rect> stone;
     Ref<kit::Meter> rest;
     Ref<Label> restLabel;
-    Ref<Rect> newest;       // of the levels that he has
-    Ref<kit::Meter> given;  // by his clan
+    Ref<Rect> newest;       // the highest level that the player has
+    Ref<kit::Meter> given;  // by the clan
   } parts;
   int waitingContribution = 0;  // points on their way to the clan
 
@@ -40,8 +40,8 @@ class RuneInfoUI final : public Component {
   void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
-  Vec2 giver;          // where he pressed: the points come from there
-  bool feeds = false;  // points are flying to the stone: it shows what has come of them when they have landed
+  Vec2 giver;          // the place of the pressed button; points fly from there
+  bool feeds = false;  // points are flying to the stone; the new state is shown once they have landed
 };
 
 Ref<kit::Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI);

@@ -127,7 +127,7 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
              Fill::Time);
 }
 
-// While it rests it shows the time left, and it wakes automatically.
+// Counts down the cooldown of a rune, and shows when it is ready again.
 class RuneStone final : public Widget {
  public:
   SeasonRuneInfo rune;
@@ -153,7 +153,7 @@ class RuneStone final : public Widget {
   double nextSecond = 0;
 };
 
-// A rune to be looked at; below one of the clan, what the members have given towards its next level.
+// A rune with its name. A tap opens its details. Runes of the clan also show the contributions to their next level.
 void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, const Ref<RuneSelectionUI>& self) {
   auto stone = row.Add(SpriteManager::RuneName(rune.RuneId), placement);
   stone.AddComponent<Fade>();
@@ -204,7 +204,7 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
   AddNamePlate(top, FromLeft({14, 22}, {400, 66}), Localised("SeasonRunesTitle", Season().SeasonId));
   auto points =
       AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Mine().RunePoints()));
-  MakeTappable(points, [&engine = at->engine] {  // where they come from
+  MakeTappable(points, [&engine = at->engine] {  // explains where they come from
     Say(engine, Localised("EarnedOpPoints", Grouped(Mine().Season.RunePoints)) + ", " +
                     Localised("PurchasedOpPoints", Grouped(Mine().PlayerProgress.PermanentRunePoints)));
   });

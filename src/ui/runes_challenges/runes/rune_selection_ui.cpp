@@ -62,7 +62,7 @@ void RuneSelectionUI::OnBattlePress() {
   if (confirmed) confirmed();
 }
 
-// Its sheet comes out of the stone, and goes back there.
+// The details come out of the stone, and go back there when they are closed.
 void RuneSelectionUI::OnRunePress(int runeId) {
   const SeasonRuneInfo* rune = Rules().SeasonRule.GetRuneInfo(runeId);
   if (!rune) return;
@@ -91,13 +91,13 @@ void RuneSelectionUI::OnHelpPress() {
   InfoPopupUI::Now()->ShowInfo({.info = Localised("RuneHelp"), .title = Localised("Runes")});
 }
 
-// ---- Shown once
+// ---- Help, warnings and new ranks
 
 namespace {
 std::string SeenKey(int rank) { return "Unlock" + std::to_string(rank) + "Seen"; }
 }  // namespace
 
-// One thing after the other. A rank may also open while the page is open.
+// Shows them one at a time. A rank can also be unlocked while the page is open.
 Routine RuneSelectionUI::Greet() {
   const auto free = [this] { return !TopPopup(engine); };
   Preferences& store = Session::Now()->TheStore();
@@ -113,7 +113,7 @@ Routine RuneSelectionUI::Greet() {
   }
 }
 
-// In the season's last days, and not more often than every four.
+// In the last four days of a season, and at most once in four days.
 void RuneSelectionUI::WarnOfSeasonEnd() {
   constexpr TimeSpan Days = TimeSpan::Days(4);
   const Session& session = *Session::Now();
@@ -138,7 +138,7 @@ std::vector<int> RuneSelectionUI::NewRanks() const {
   return ranks;
 }
 
-// Each rank once a season; of several only the highest one.
+// Presents each rank once a season. Of several new ones, only the highest is presented.
 void RuneSelectionUI::PresentNewRank() {
   const std::vector<int> ranks = NewRanks();
   if (ranks.empty()) return;
@@ -149,7 +149,6 @@ void RuneSelectionUI::PresentNewRank() {
   Listen(info->closed, [this] { Start(OpenRank()); });
 }
 
-// Its padlock grows and shakes, and springs open; then its runes light up, one after the other.
 Routine RuneSelectionUI::OpenRank() {
   if (!opening) co_return;
   const size_t rank = size_t(*opening);

@@ -14,21 +14,20 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void Hide() override;
 
   bool battlePending = false;
-  bool MayFightResting() const;  // against a trainer or a friend a resting rune may be taken, too
+  bool MayFightResting() const;  // battles against the trainer or a friend ignore cooldowns
   void OnRunePress(int runeId);
-  void OnRankPress(RuneRank rank);  // what is missing for it, or what it brings
+  void OnRankPress(RuneRank rank);  // shows its requirements, or its reward
   void OnBattlePress();
   void OnHelpPress();
-  std::vector<int> NewRanks() const;  // that have opened this season without his having seen it
-  // It may be played; but it stays shut until he has been told of it.
-  bool IsOpen(RuneRank rank) const;
+  std::vector<int> NewRanks() const;  // unlocked this season, but not presented yet
+  bool IsOpen(RuneRank rank) const;   // unlocked and presented
 
   // Made by the layout.
   struct Parts {
     Ref<Rect> rows;
     std::array<Ref<Rect>, RuneStates::Ranks> row;
-    Ref<Rect> points;  // fly from here
-    Ref<Label> with;   // which one he takes
+    Ref<Rect> points;  // where the player's rune points are shown
+    Ref<Label> with;   // the rune chosen for the battle
     Ref<Label> ends;   // how long the season lasts
   } parts;
 
@@ -44,16 +43,16 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   std::function<void()> closeCallback;
   Ref<Rect> page;
   int lock = 0;
-  std::optional<RuneRank> opening;  // he has been told, and sees it now
+  std::optional<RuneRank> opening;  // being presented
 };
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
 std::string WhenNewRunesCome();
 
-std::string FirstDemand(RuneRank rank);  // that is not met; empty: the rank is open
-// All that a rank asks for. `fulfilled`: it has just been reached.
+std::string FirstDemand(RuneRank rank);  // the first unmet requirement; empty: the rank is unlocked
+// All requirements of a rank. `fulfilled`: the player has just met them.
 Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
-// The reward when all its runes have reached their highest level, and the celebration.
+// The reward for raising all runes of a rank to their highest level, and its celebration.
 Ref<kit::Popup> BuildRankAward(Site at, RuneRank rank);
 Ref<Feast> BuildRankComplete(Site at, RuneRank rank);

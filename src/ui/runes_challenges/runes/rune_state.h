@@ -10,10 +10,10 @@ namespace RuneStates {
 
 constexpr int Ranks = 4;  // the clan's, and the player's three
 
-std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // invalid ranks are placed in the first one
-int Cost(const SeasonRuneInfo& rune, int level);           // beyond the list its last one repeats
+std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // an invalid rank counts as RankOne
+int Cost(const SeasonRuneInfo& rune, int level);           // beyond the list, its last cost applies
 bool AtTop(const SeasonRuneInfo& rune);
-TimeSpan Rests(int runeId);  // zero: it is ready, or locked
+TimeSpan Rests(int runeId);  // the rest of the cooldown; zero: ready, or locked
 kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest);
 
 // The clan's contributions towards the next level; the very first one unlocks it.
