@@ -20,7 +20,7 @@ void AddContents(Site board, Vec2 place, const std::string& title, int chest, in
   AddText(panel, FromTop({0, 36}, {240, 40}), title, Title(28, own ? tint::Cream : tint::Muted));
   const float size = own ? 230 : 180;
   AddChest(panel, FromTop({0, 160}, {size, size * 0.92f}), chest);
-  // Its guaranteed contents.
+  // Shows its guaranteed contents.
   AddKnob(board, FromTop(place + Vec2{own ? 104.0f : 94, own ? -208.0f : -196}, {64, 64}), "Sign Info")
       ->Does([chest, tier] {
         Tell(&UnlockChestPopup::Show,

@@ -5,8 +5,8 @@
 
 class ChestPopupCard final : public Widget {
  public:
-  void Initialize(int card, int quantity, int chance);  // in percent; 100: always inside
-  void SetEmpty() { tile->object.SetActive(false); }    // its place stays
+  void Initialize(int card, int quantity, int chance);  // `chance` in percent
+  void SetEmpty() { tile->object.SetActive(false); }    // keeps its place in the layout
   void OnClick();
   int cardId = 0;
 

@@ -22,8 +22,8 @@ using kit::Currency;
 
 namespace {
 
-// The player's possessions before a reward, and after each part of it. The final record already includes everything,
-// also what is shown later; but nothing from a chest with a choice still to be made.
+// What the player had before a reward, and has after each part of it. The player's record already includes all rewards,
+// even those that are shown later, except chests with a choice that has not been sent yet.
 class Owned {
  public:
   Owned(const Player& player, const Gain& later) : player(player) {
@@ -56,7 +56,7 @@ class Owned {
 
  private:
   const Player& player;
-  std::map<int, int> copies;  // the difference to the record
+  std::map<int, int> copies;  // compared with the record
   std::array<int, 3> sums{};
 };
 
@@ -152,7 +152,7 @@ void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
     for (kit::Reward& card : cards)
       if (card.card->id == has.CardId) card.before.copies += has.Quantity, card.before.isNew = false;
   reveal->rect.Make(BuildDraftChoice, cards, WhileAlive([this, cards](int kept, Vec2 place) {
-                      // The server counts all columns, also those that have run out of cards.
+                      // The server expects an index into all columns, including those that have run out of cards.
                       const auto& columns = shown.CardRewardChoices;
                       std::vector<int> open;
                       for (size_t i = 0; i < columns.size(); ++i)
@@ -162,8 +162,8 @@ void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
                     }));
 }
 
-// All at once: the server applies them to the chests that wait in the record, in order. If one was left without a
-// choice, none are sent, and all are offered again at the next start.
+// Sends all choices together, because the server applies them in order to the chests pending in the record. If one is
+// missing, none are sent, and all are offered again at the next start.
 void ChestPopupUI::TellChoices() {
   const auto made = std::exchange(choices, {});
   untold.clear();

@@ -13,7 +13,7 @@ using namespace kit;
 
 void ChestUnlockUI::Initialize(const std::optional<ChestSlot>& chest, int slotIndex) {
   const bool lands = chest && worn == Look::Empty;
-  if (lands) isUnlocked = false;  // another one
+  if (lands) isUnlocked = false;  // a new chest
   chestSlot = chest, index = slotIndex;
   if (chest) parts.chest->Show(chest->Rarity);
   WhenActivated();
@@ -74,7 +74,7 @@ void ChestUnlockUI::Wear(Look look) {
   moving.Kill();
   Rect& chest = *parts.chestParent;
   chest.position = chestStartPos, chest.scale = {1, 1};
-  if (ready || look == Look::Inviting)  // it can hardly wait
+  if (ready || look == Look::Inviting)
     moving = Play(Motion()
                       .Pause(ready ? 0.7 : 1.6)
                       .Then(ScaleTo(chest, {1.08f, 0.9f}, 0.1))

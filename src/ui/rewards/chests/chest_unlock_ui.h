@@ -19,17 +19,17 @@ class ChestUnlockUI final : public Widget {
   void Initialize(const std::optional<ChestSlot>& chest, int slotIndex);
   int index = 0;
   bool isUnlocking = false, isUnlocked = false;
-  bool invites = false;  // while it waits and no chest is being unlocked: the one to begin with
+  bool invites = false;  // asks to be unlocked, because no other chest is being unlocked
 
   // Made by the layout.
   struct Parts {
     Ref<Image> plate;
     Ref<Rect> chestParent;  // hops when it is ready
     Ref<ChestUI> chest;
-    Ref<Label> text;          // the time it takes or is left, or what to do
+    Ref<Label> text;          // the time it takes, the time left, or what to do
     Ref<Rect> price;          // of opening it now
     Ref<Label> gemsToUnlock;  // on it
-    Ref<Rect> sweep;          // while time passes
+    Ref<Rect> sweep;          // shown while the chest is being unlocked
   } parts;
 
  private:

@@ -11,14 +11,14 @@ namespace {
 class DraftChoiceUI final : public Widget {
  public:
   struct Choice {
-    Ref<Rect> card, below;  // what is said of it, and its button
+    Ref<Rect> card, below;  // `below`: the copies that the player has, and the button
     Vec2 place;
   };
   std::vector<Choice> choices;
   Ref<Label> title;
   std::function<void(int, Vec2)> keep;
 
-  // Dealt from the cards that lie face down.
+  // Deals the cards from the pile.
   void Deal() {
     for (size_t i = 0; i < choices.size(); ++i) {
       const Choice& choice = choices[i];
@@ -33,7 +33,7 @@ class DraftChoiceUI final : public Widget {
     }
   }
 
-  // The others fall back.
+  // The other cards shrink and fade.
   void Keep(size_t kept) {
     if (std::exchange(done, true)) return;
     title->object.SetActive(false);
@@ -52,7 +52,7 @@ class DraftChoiceUI final : public Widget {
   bool done = false;
 };
 
-void AddWhatHeHas(Site below, const Reward& reward, float wide) {
+void AddOwnedCopies(Site below, const Reward& reward, float wide) {
   const Placement line = FromTop({0, 18}, {wide, 36});
   if (reward.before.found != Found::Owned)
     AddText(below, line, Localised("NotInLibrary"), Words(20, tint::Muted));
@@ -78,7 +78,7 @@ Ref<Widget> BuildDraftChoice(Site at, const std::vector<Reward>& cards, std::fun
     AddFullCard(card, Middle({}, {wide, wide * 1.44f}), *cards[i].card, cards[i].before.level);
     if (cards[i].amount > 1 || cards[i].before.isNew) AddCount(card, cards[i], {88, 52}, {-30, -8});
     auto below = ui.Add("Below", Middle({place.x, -206}, {wide, 150}));
-    AddWhatHeHas(below, cards[i], wide - 10);
+    AddOwnedCopies(below, cards[i], wide - 10);
     AddButton(below, FromBottom({0, 48}, {wide - 4, 96}), Localised("Keep"), Press::Call)->Does([self, i] {
       self->Keep(i);
     });

@@ -28,7 +28,7 @@ std::vector<RareCards> RareCardsInside(const UnlockChestPopup::Chest& chest, con
                                        const Player& player) {
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const int unlockTier = rules.IsPrestigeChest(chest.id) ? ChestContentsRarityRule::Capped(player.PlayerProgress.Tier)
-                                                         : -1;  // that of the chest
+                                                         : -1;  // the chest's own tier
   std::vector<RareCards> rare;
   for (const ::Rarity rarity : {::Rarity::Uncommon, ::Rarity::Titan, ::Rarity::Rare, ::Rarity::Heroic}) {
     const int least = chests.MinimumCardCountForRarity(chest.id, rarity, chest.tier, rules, &player, unlockTier),
@@ -56,7 +56,7 @@ int UnlockChestPopup::GetPrestigeTierByChestId(int chestId, const MetaRuleset& r
 void UnlockChestPopup::WhenCreated() {
   handler = object.AddComponent<PopupHandler>();
   handler->board = [this](Site at) { return Build(at); };
-  Listen(Session::Now()->cardUpgraded, [this](int) { Hide(); });  // one of those it shows
+  Listen(Session::Now()->cardUpgraded, [this](int) { Hide(); });  // a card opened from here
 }
 
 void UnlockChestPopup::Show(Chest chest) {
@@ -100,7 +100,8 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   down = Top;
   if (!rare.empty()) {
     auto line = AddSection(popup, down, RareHigh, Localised("AmongThem"));
-    const float wide = std::min(150.0f, 396 / float(rare.size()) - 8);  // some languages need it
+    const float wide =
+        std::min(150.0f, 396 / float(rare.size()) - 8);  // as wide as possible, for long words in some languages
     float right = Rim;
     for (const RareCards& cards : std::views::reverse(rare)) {
       auto place = line.Add("Rare", FromRight({right, 0}, {wide, RareHigh}));
@@ -137,7 +138,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   return popup;
 }
 
-// When its time has come, the chest is opened from its place.
+// Closes the popup at the end: the player then opens the chest from its slot.
 Routine UnlockChestPopup::UnlockCountdown(Ref<Label> timeLeftToUnlockText) {
   while (shown.timeLeft().ticks > 0) {
     timeLeftToUnlockText->SetText(InWords(shown.timeLeft()));

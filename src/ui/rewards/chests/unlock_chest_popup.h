@@ -17,12 +17,13 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
     bool somethingUnlocking = false, unlockable = false;
     std::function<void()> startOpen = {}, openNow = {};
     std::function<TimeSpan()> timeLeft = {};
-    std::function<void(Site board, const Placement&)> addSale = {};  // its button, if it is for sale
+    std::function<void(Site board, const Placement&)> addSale =
+        {};  // adds the button that buys it; unset: not for sale
   };
   void Show(Chest chest);
   void Hide() { handler->Hide(); }
 
-  static int GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules);  // in which it is won
+  static int GetPrestigeTierByChestId(int chestId, const MetaRuleset& rules);  // the tier in which it is won
 
  private:
   void WhenCreated() override;

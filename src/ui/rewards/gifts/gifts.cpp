@@ -66,7 +66,7 @@ std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today) {
   const auto& days = Rules().ConsecutiveLoginDayRewards;
   if (days.empty()) return gifts;
   const LoginDayReward& day = days[size_t(std::clamp(today.DayAward + 1, 0, int(days.size()) - 1))];
-  // Filled for the player's current tier, except the season's chest, whose tier is in the letter.
+  // The chest is one for the player's current tier. Only for the season's chest, the letter names the tier.
   const int* tier = EntryAt(today.ChestAwardTiers, 0);
   const bool ofSeason = day.ChestAward == Rules().GetChestIDByName("Prestige");
   AddChest(gifts, day.ChestAward, ofSeason ? (tier ? *tier : 0) : Mine().PlayerProgress.Tier);

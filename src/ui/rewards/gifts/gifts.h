@@ -7,11 +7,11 @@
 #include "ui/kit/parts.h"
 
 struct Gift {
-  std::string token = {};  // its picture, for a card only where it is small
+  std::string token = {};  // its icon; for cards, AddGift shows the card instead
   int card = 0;
   int64_t amount = 1;
   std::string name = {};
-  int chest = 0, tier = 0;  // of a chest
+  int chest = 0, tier = 0;  // for chests only
 
   std::string InWords() const;  // "250 Gold", "Golden Chest", "10 × Swordsman"
 };
@@ -20,5 +20,5 @@ struct Gift {
 std::vector<Gift> GiftsOf(const PlayerInboxEntry& entry);
 std::vector<Gift> GiftsOfNextDay(const PlayerInboxEntry& today);  // for players who return the day after this one
 
-void LookInto(const Gift& chest);                                     // what it may hold
+void LookInto(const Gift& chest);                                     // shows what it may contain
 void AddGift(Site at, const Placement& placement, const Gift& gift);  // without its amount

@@ -42,7 +42,7 @@ void TierUI::Colour(DeckBuildingCardUI& card, bool reached) {
   if (found != Found::Soon) found = reached ? Found::Owned : Found::Missing;
 }
 
-// ---- Where it stands
+// ---- Scrolling
 
 float TierUI::GetTierScrollPos(int tier) const {
   const float window = scroll->rect.Height(), room = scroll->content->Height() - window;
@@ -68,7 +68,7 @@ Routine TierUI::StandAt(int tier) {
   if (!formerTier) Rise();
 }
 
-// Parts that become visible first rise into place: shields, then their cards one by one.
+// Tiers that are visible at the start rise into place: the shields first, then their cards one by one.
 void TierUI::Rise() {
   constexpr float Far = 70;
   const auto comes = [this](const Ref<Rect>& thing, double after) {
@@ -90,7 +90,7 @@ void TierUI::EachFrame() {
   if (Time().unscaled >= nextComingSoonUpdate) UpdateComingSoon();
 }
 
-// Cards that are released while one looks at them come out by themselves.
+// Reveals cards that are released while the page is open.
 void TierUI::UpdateComingSoon() {
   nextComingSoonUpdate = Time().unscaled + 60;
   for (const TierEntryUI& entry : tierEntries)
@@ -120,7 +120,7 @@ void TierUI::ShowNextReset() {
   if (next) footerPoints->SetText(Grouped(next->victoryPointReset));
 }
 
-// ---- The player has risen, or fallen
+// ---- Promotion and demotion
 
 namespace {
 Motion Jump(Rect& rect, float by) { return PunchScale(rect, by, 0.4).RealTime(); }

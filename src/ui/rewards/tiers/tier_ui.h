@@ -9,8 +9,8 @@ struct TierEntryUI {
   int tier = 0;
   Ref<Rect> entry, shield;
   std::vector<Ref<DeckBuildingCardUI>> cards;
-  std::vector<Ref<Image>> pictures;  // grey as long as the tier is not reached
-  Ref<Image> lock;                   // seen as long; the player's own tier has none
+  std::vector<Ref<Image>> pictures;  // grey until the tier is reached
+  Ref<Image> lock;                   // shown until then; the player's own tier has none
 };
 struct SeasonResetMarkerUI {
   Ref<Rect> marker;
@@ -20,14 +20,14 @@ struct SeasonResetMarkerUI {
 class TierUI final : public Widget {
  public:
   int playerTier = 0;
-  std::optional<int> formerTier;  // the player has just left it
+  std::optional<int> formerTier;  // the tier that the player has just left
 
   // Made by the layout.
   Ref<ScrollView> scroll;
-  Ref<Fade> look;                                       // of what scrolls: not seen before it stands where it should
+  Ref<Fade> look;                                       // hides the page until it has been scrolled into place
   std::vector<TierEntryUI> tierEntries;                 // top down
   std::vector<SeasonResetMarkerUI> seasonResetMarkers;  // top down
-  Ref<Rect> seasonResetFooter;                          // represents the next marker below, while none is visible
+  Ref<Rect> seasonResetFooter;                          // stands in for the next marker below while none is visible
   Ref<Label> footerPoints;
 
   void Close();
@@ -51,5 +51,5 @@ class TierUI final : public Widget {
   double nextComingSoonUpdate = 0;
 };
 
-// With `formerTier` the change is shown.
+// `formerTier`: shows the change from this tier to the current one.
 Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier);

@@ -29,7 +29,7 @@ constexpr float Rail = 150, Head = 62, Gap = 12, NoteHeight = 22, PrestigeHeight
 constexpr size_t MostBonusCards = 3;
 const Vec2 Cell{120, TileHeight(120) - 22};
 
-// In the order of the rules; those still to come stand behind the others, the nearest first.
+// In the order of the rules. Cards that have not been released yet come last, in the order of their release.
 std::vector<int> CardsOf(int tier, const std::vector<int>& upcoming) {
   std::vector<int> cards;
   for (const MetaCardRule& rule : Rules().Cards)
@@ -64,7 +64,7 @@ Ref<Image> AddChestToLookAt(Site panel, Vec2 place, int chest, int prestige, con
   return seen;
 }
 
-// That may be in the battle chest.
+// A card that the battle chest may contain.
 void AddBonusCard(Site panel, int place, const BonusCardAward& award, TierEntryUI& made) {
   auto well = AddPanel(panel, FromBottom({-174 + 174 * float(place), 58}, {166, 84}), Well(Rgb(0x3A2626, 0.8f), 14));
   auto card = AddSmallCard(well, FromLeft({8, 0}, {58, 68}));
@@ -98,7 +98,7 @@ void AddPrestige(Site panel, int prestige, TierEntryUI& made) {
   for (size_t i = 0; i < std::min(bonus.size(), MostBonusCards); ++i) AddBonusCard(panel, int(i), bonus[i], made);
 }
 
-// Joins the shields, and is polished up to the player's tier.
+// The rail that connects the shields. It is golden up to the player's tier.
 void AddRail(Site row, bool reached) {
   AddPlate(row, {.anchor = Anchor::DownLeft, .size = {14, Gap}, .position = {Rail / 2, 0}, .pivot = Pivot::Center},
            Flat(reached ? Rgb(0xD9A24A) : Rgb(0x6E6468)));
