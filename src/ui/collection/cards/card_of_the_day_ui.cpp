@@ -43,7 +43,7 @@ int LevelOf(int card) {
   return own ? own->DisplayLevel() : 1;
 }
 
-// It comes with a bounce, and what is to be said of it follows.
+// `thing` appears with a bounce, and then its text fades in.
 void Comes(Feast& feast, Rect& thing, Rect& words) {
   const Ref<Fade> said = words.AddComponent<Fade>();
   said->alpha = 0;
@@ -104,7 +104,7 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
 void RememberVote() { Now().TheStore().Set(LastVoted, Now().ClientTimeUTC().Text("MM/dd/yyyy")); }
 
 struct Candidate {
-  int index;  // as the server counts them
+  int index;  // in the server's list
   Ref<Rect> card;
   Ref<Image> tick;
   Ref<PushButton> vote;
@@ -121,7 +121,7 @@ void Vote(const Ref<Feast>& feast, const std::vector<Candidate>& candidates, int
   PlaySound(feast->engine, "castVoteSound");
   VoteForCardOfDayWebRequest::Send(chosen, {.answered = feast->WhileAlive([feast](bool granted) {
                                      if (granted) RememberVote();
-                                     feast->After(0.8, [feast] { feast->Close(); });  // the player has seen the tick
+                                     feast->After(0.8, [feast] { feast->Close(); });  // leaves time to see the tick
                                    })});
 }
 
@@ -133,7 +133,7 @@ Ref<Feast> BuildCardVote(Site at) {
   for (size_t n = order.size(); n > 1; --n) std::swap(order[n - 1], order[size_t(random.Whole(0, int(n)))]);
 
   auto feast = AddFeast(at);
-  feast->closable = false;  // the player declines
+  feast->closable = false;  // has a button of its own for declining
   AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
   AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
   const auto candidates = std::make_shared<std::vector<Candidate>>();

@@ -5,9 +5,9 @@
 
 namespace CardOfTheDay {
 
-bool Open();         // there is one, and the player has come far enough
-bool IsNew();        // today's has not been seen
-bool ChangesSoon();  // too soon to present it
+bool Open();         // there is one, and the player's level is high enough
+bool IsNew();        // the player has not seen today's card yet
+bool ChangesSoon();  // too soon to present today's card
 void Show(Engine& engine);
 
 }  // namespace CardOfTheDay

@@ -30,7 +30,6 @@ Ref<Feast> BuildCardRelease(Site at, int cardId) {
   AddText(info, All(), card.description + "\n" + Localised("CardReleaseInfo", card.tier), Lines(Words(24)));
   AddFeastEnd(feast, Localised("Continue"));
 
-  // It flies in with a turn, and lands.
   Rect& flies = *newCard;
   const Vec2 rest = flies.position;
   const Ref<Fade> said = info.AddComponent<Fade>();

@@ -48,7 +48,7 @@ void CraftingUI::WhenCreated() {
   parts.less->Does([this] { StepBy(-1); });
   parts.more->Does([this] { StepBy(1); });
   parts.make->Does([this] { Make(); });
-  // Titans and heroes are mostly grown with universal cards.
+  // Titans and heroic cards are mostly upgraded with universal cards.
   if (RuleOf(cardId).Rarity >= ::Rarity::Heroic) parts.tabs->Choose(int(CraftingType::UniversalCard));
   RefreshUI();
 }
@@ -63,7 +63,7 @@ void CraftingUI::StepBy(int count) {
   parts.slider->Set(float(std::max(wanted, 0)));
 }
 
-// ---- What goes in, and what comes out
+// ---- Ingredients and result
 
 void CraftingUI::RefreshUI() {
   most = MostToCraft(Mine(), Rules(), type, cardId);
@@ -128,15 +128,15 @@ void CraftingUI::ShowNumbers() {
     comesOut->SetText(Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
                                 Grouped(count * price.MaxDustFromSalvage)));
   }
-  // The card's bar shows the result.
+  // The card's meter previews the result.
   const kit::CardState now = SpriteManager::StateOf(Mine(), cardId);
   meter->have = float(now.copies + (salvages ? -count : count));
   meter->fill = count == 0 ? Fill::Plain : salvages ? Fill::Time : Fill::Gain;
 }
 
-// ---- It is made
+// ---- Crafting
 
-// The ingredients pour over while the server is asked; the result is shown when both are done.
+// The ingredients fly over while the request is running. The result is shown once both have finished.
 void CraftingUI::Make() {
   const int count = int(parts.slider->Value());
   if (count < 1 || craftingInProgress) return;
@@ -171,7 +171,7 @@ void CraftingUI::Done(const CraftingPayload& crafting) {
   Session::Now()->gained.Raise(gain);
 }
 
-// ---- How it is laid out
+// ---- Layout
 
 Ref<Popup> BuildCrafting(Site at, int cardId) {
   auto popup = AddPopup(at, {.title = SpriteManager::CardOf(cardId).name, .size = {680, 950}});

@@ -16,7 +16,7 @@ class CraftingUI final : public Component {
   struct Parts {
     Ref<kit::Popup> popup;
     Ref<kit::Tabs> tabs;
-    Ref<Rect> table;  // what goes in, and what comes out
+    Ref<Rect> table;  // ingredients and result
     Ref<Label> count, limit, price;
     Ref<Slider> slider;
     Ref<kit::PushButton> less, more, make;

@@ -99,7 +99,7 @@ void DeckBuildingCardUI::OnCardPress() {
   }
 }
 
-// ---- Carried
+// ---- Dragging
 
 void DeckBuildingCardUI::Pressed(const Touch&) {
   if (displayLocation != DisplayLocation::Library || Hidden()) return;
@@ -117,7 +117,7 @@ void DeckBuildingCardUI::DragBegan(const Touch& touch) {
   carried->DragBegan(touch);
 }
 void DeckBuildingCardUI::Dragged(const Touch& touch) {
-  if (carried) carried->Dragged(touch);  // else a new record came, and began anew
+  if (carried) carried->Dragged(touch);  // gone if the player's record has changed meanwhile
 }
 void DeckBuildingCardUI::DragEnded(const Touch& touch) {
   if (carried) carried->DragEnded(touch);

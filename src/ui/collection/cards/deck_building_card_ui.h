@@ -10,18 +10,18 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
  public:
   enum class DisplayLocation { Library, Deck, Unfound, TierUI };
 
-  int cardId = 0;  // 0: none. An empty slot of a deck can be seen, and filled
+  int cardId = 0;  // 0: an empty slot
   int slotIndex = -1;
   DisplayLocation displayLocation = DisplayLocation::Library;
 
   void RefreshUI(int newId);
-  bool awaited = false;  // on its way here: not to be seen yet
+  bool awaited = false;  // flying to this place, and hidden until it arrives
   void ShowCard() { look->alpha = cardId && !awaited ? 1 : 0; }
-  void HideCard() { look->alpha = 0; }  // it keeps its place
+  void HideCard() { look->alpha = 0; }  // keeps its place in the layout
   void Bounce();
   bool Hidden() const { return look->alpha == 0; }
-  // The first of those that are not there yet shows its face and the time left. True in its last hour, when it wants to
-  // be asked each second.
+  // For cards that have not been released yet. Only the next one shows its face and the time left. In its last hour
+  // this returns true, and should be called each second.
   bool DoComingSoonUpdate();
   bool ComesSoon() const;
   void OnCardPress();
@@ -31,7 +31,7 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
 
  private:
   void WhenCreated() override;
-  // Held for a moment it can be carried into the deck; before that a drag moves the page.
+  // After being held for a moment, the card can be dragged into the deck. An earlier drag scrolls the page.
   void Pressed(const Touch& touch) override;
   void Released(const Touch&) override { lifting.Kill(); }
   bool WantsDrag(const Touch& touch) override;
@@ -39,13 +39,13 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
   void Dragged(const Touch& touch) override;
   void DragEnded(const Touch& touch) override;
   Tween lifting;
-  Ref<UIDraggable> carried;  // its copy
+  Ref<UIDraggable> carried;  // the copy under the finger
 
   void SetCardBackVisible(bool visible);
   void ShowEmptySlot(bool shown);
-  Ref<Image> cardBack, well;  // once they are needed
+  Ref<Image> cardBack, well;  // made when they are first needed
 };
 
-// Still to be drawn: RefreshUI.
+// Call RefreshUI to draw it.
 Ref<DeckBuildingCardUI> BuildCollectionCard(Site at, const Placement& placement, int cardId,
                                             DeckBuildingCardUI::DisplayLocation location, int slotIndex = -1);

@@ -14,7 +14,7 @@ void GrowthRow::Grow() {
   Play(PunchScale(rect, 0.06f, 0.3).With(PunchScale(value->rect, 0.2f, 0.3, 2, 0.25f)).RealTime());
 }
 
-// Narrow ones have their title above the value.
+// Narrow rows have their title above the value.
 Built<GrowthRow> AddGrowth(Site at, const Placement& placement, const Growth& growth) {
   const float high = placement.size.y, wide = placement.size.x, icon = high * 0.8f, left = icon + 18;
   const bool titled = !growth.title.empty(), narrow = wide < 400;

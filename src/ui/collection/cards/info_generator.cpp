@@ -48,9 +48,9 @@ struct Kind {
   std::string_view name;
   float (*value)(const Reading&);
   std::string_view before, number, after;
-  bool seconds = false;                   // the whole goes into the text of a number of seconds
-  std::string_view gain = "#,##0.##";     // how a difference is written
-  int64_t (*whole)(const Reading&) = {};  // in place of `value`
+  bool seconds = false;                   // written as a number of seconds
+  std::string_view gain = "#,##0.##";     // the format of `upgrade`
+  int64_t (*whole)(const Reading&) = {};  // for integers, in place of `value`
 };
 
 constexpr Kind Kinds[] = {
@@ -86,7 +86,7 @@ constexpr Kind Kinds[] = {
 
 std::string Written(const Kind& kind, FormatValue value) {
   const std::string text = std::string(kind.before) + kit::Number(value, kind.number) + std::string(kind.after);
-  if (kind.after.ends_with('/')) return text + "s";  // a rate, in every language
+  if (kind.after.ends_with('/')) return text + "s";  // per second, in every language
   return kind.seconds ? Localised("CountdownSeconds", text) : text;
 }
 
@@ -107,7 +107,7 @@ void FillRow(StatDisplayDetail& row, const Kind& kind, const Reading& now, bool 
     row.value = Written(kind, current);
     if (!grows) return;
     row.upgrade = kit::Number(value(next) - current, kind.gain);
-    if (row.upgrade.find_first_of("123456789") == std::string::npos) row.upgrade.clear();  // too little to be read
+    if (row.upgrade.find_first_of("123456789") == std::string::npos) row.upgrade.clear();  // too small to be shown
   };
   kind.whole ? write(kind.whole) : write(kind.value);
 }

@@ -12,7 +12,7 @@
 #include "shared_data/forward.h"
 
 struct StatDisplayDetail {
-  std::string key;  // by which its picture is found
+  std::string key;  // selects its icon
   std::string title, value;
   std::string upgrade;  // without a plus; empty if nothing changes
   bool displayPopupButton = false;
@@ -20,7 +20,7 @@ struct StatDisplayDetail {
 
 struct StatDisplay {
   std::vector<StatDisplayDetail> stats;
-  int unitId = 0;  // whose name stands over the secondary rows
+  int unitId = 0;  // the unit named above the secondary rows
   std::vector<StatDisplayDetail> popupStats;
 };
 
@@ -28,13 +28,13 @@ namespace InfoGenerator {
 
 inline constexpr char splitter = ';';
 
-// Levels count from 0. All of these raise an error that names what a rule asks for in vain.
+// Levels count from 0. If a rule refers to something that does not exist, these functions throw an error that names it.
 StatDisplay GetCardStats(const BattleRuleset& battleRuleset, const MetaCardRule& metaRule, const CardRule& battleRule,
                          int level);
 void ProcessStatRule(StatDisplay& stats, const BattleRuleset& battleRuleset, std::string_view key,
                      std::string_view format, const CardRule& battleRule, const UnitRule* unitRule, int level);
 
-// Of a unit, in thousandths; 0 for what it does not have.
+// A value of a unit, in thousandths; 0 if the unit does not have it.
 int ValueOf(const UnitRule* unit, std::string_view key, int level);
 
 }  // namespace InfoGenerator

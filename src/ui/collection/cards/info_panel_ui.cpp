@@ -24,7 +24,7 @@
 #include "webapi/card_requests.h"
 #include "webapi/image_cache.h"
 
-// A part of each key says what it is about.
+// The first part that the key contains decides.
 std::string InfoPanelUI::FindInfoSprite(std::string_view key) {
   static constexpr struct {
     std::string_view part, token;
@@ -97,7 +97,7 @@ void InfoPanelUI::RefreshUI() {
   Dress();
 }
 
-// ---- What there is to be seen
+// ---- Content
 
 void InfoPanelUI::FillOut() {
   const Session& session = *Session::Now();
@@ -120,14 +120,15 @@ void InfoPanelUI::FillOut() {
       for (auto* rows : {&sheet.stats.stats, &sheet.stats.popupStats})
         for (StatDisplayDetail& row : *rows)
           if (!grows) row.upgrade.clear();
-    } catch (const std::exception& problem) {  // shown without its values
+    } catch (const std::exception& problem) {  // the card is shown without its values
       LogError("card " + std::to_string(theCard.CardId) + ": " + problem.what());
     }
   if (videoURL.empty() && !meta.VideoLink.empty()) FetchFilm(meta.VideoLink);
   if (!showProgress || !owned) return;
 
   sheet.progress = true;
-  if (owned->IsMaxLevel()) sheet.state.complete = owned->ProgressBarDisplayText(rules);  // with the copies
+  if (owned->IsMaxLevel())
+    sheet.state.complete = owned->ProgressBarDisplayText(rules);  // includes the number of copies
   const int next = owned->DisplayLevel() + 1;
   if (!owned->IsMaxLevel() && size_t(next) < rules.CardLevelsRule.size()) {
     sheet.experience = rules.CardLevelsRule[size_t(next)].XPForUpgrade;
@@ -174,19 +175,19 @@ void InfoPanelUI::ShowWarriorStatsPopup() {
 void InfoPanelUI::UpgradeCard(bool useGems) {
   const Session& session = *Session::Now();
   if (session.levelUpPending || session.cardLevelUpPending)
-    return LogInfo(Format("no upgrade now: player's level {0}, card's level {1}", session.levelUpPending,
-                          session.cardLevelUpPending));
+    return LogInfo(Format("upgrade ignored while another level-up is pending (player: {0}, card: {1})",
+                          session.levelUpPending, session.cardLevelUpPending));
   LevelUpCardWebRequest::Send(theCard.CardId, useGems, {});
 }
 
-// It is celebrated; then the experience flies into the header.
+// After the celebration the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
   const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, theCard.CardId, xpEarned);
   Listen(shown.feast->closed,
          [xpEarned, star = shown.star] { Session::Now()->gained.Raise({.xp = xpEarned, .from = star}); });
 }
 
-// ---- What leads away
+// ---- Other buttons
 
 void InfoPanelUI::OnUsePress() {
   const int card = theCard.CardId;

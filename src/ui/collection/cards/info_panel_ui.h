@@ -15,8 +15,9 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   static void Open(const PublicCard& card, bool showProgress) {
     Tell(&InfoPanelUI::InitializeCardUI, card, showProgress, false, true);
   }
-  static void Open(int cardId);  // as far as the player has it
-  // With progress, as far as the player has the card. `boosted`: as the card of the day; without buttons: to look at.
+  static void Open(int cardId);  // at the player's level; with progress if they own it
+  // `showProgress`: with the player's own progress. `boosted`: as the card of the day. Without buttons it can only be
+  // looked at.
   void InitializeCardUI(const PublicCard& card, bool showProgress, bool boosted, bool showButtons);
   void OnClosePress() { handler->Hide(); }
   void RefreshUI();  // if it is open
@@ -33,12 +34,12 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   struct Sheet {
     const kit::CardLook* card = nullptr;
     kit::CardState state;
-    int level = 1;  // that the values are of
+    int level = 1;  // of the values shown
     std::string foundFrom;
     StatDisplay stats;
     bool progress = false;
-    int experience = 0;    // that the next level brings; 0: there is none
-    int upgradeCost = -1;  // with enough copies
+    int experience = 0;    // for the next upgrade; 0: there is none
+    int upgradeCost = -1;  // -1: it cannot be upgraded now
     int copiesMissing = 0;
     bool craft = false, craftOpen = false, use = false;
     PictureRef film;
@@ -46,7 +47,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   struct Parts {
     float height = 0;
     Ref<kit::PushButton> upgrade, craft, use, film;
-    std::vector<Ref<Button>> popupRows;  // lead on to the secondary rows
+    std::vector<Ref<Button>> popupRows;  // open the secondary rows
   };
 
  private:
@@ -65,7 +66,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   Parts parts;
   Ref<PopupHandler> handler;
   Ref<kit::Popup> board;
-  Ref<Rect> ground;  // of the board, for all that changes with the card
+  Ref<Rect> ground;  // holds everything that changes with the card
 };
 
 InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet);

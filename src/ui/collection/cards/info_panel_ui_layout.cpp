@@ -13,11 +13,11 @@ namespace {
 
 constexpr Vec2 RowSize{314, 72};
 constexpr float RowStep = 80;
-constexpr int MostRows = 4;  // lines of two; more of them scroll
+constexpr int MostRows = 4;  // with two values each; if there are more, they scroll
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
-// Values that harm others are on red.
+// Values that harm the enemy are shown on red.
 bool Hurts(const std::string& key) {
   std::string low = key;
   std::ranges::transform(low, low.begin(), [](unsigned char c) { return char(std::tolower(c)); });

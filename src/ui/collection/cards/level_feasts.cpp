@@ -25,7 +25,7 @@ using namespace kit;
 
 namespace {
 
-// The text below the figure, or beside it.
+// The text: below the figure, and on wide screens beside it.
 Built<Rect> AddWords(Built<Feast>& feast, float high) {
   constexpr float BelowFeet = 24;
   auto words = feast.Add("Words", Middle({0, -BelowFeet - high / 2}, {700, high}));
@@ -36,7 +36,7 @@ Built<Rect> AddWords(Built<Feast>& feast, float high) {
   return words;
 }
 
-// Figures stand free in their pictures: this part below their feet is empty.
+// `emptyBelow`: how much of the picture is empty below the figure's feet.
 void Stand(Feast& feast, const std::string& token, float size, float emptyBelow) {
   feast.stage->Drop(Token(token), size);
   feast.stage->ground->position.y -= size * emptyBelow;
@@ -45,7 +45,7 @@ void Stand(Feast& feast, const std::string& token, float size, float emptyBelow)
   shadow.size = {270, 50}, shadow.scale = {size / 540, size / 540};
 }
 
-// The number on a disc changes with a flash.
+// Changes the number on a disc, with sparks.
 void Turns(Motion& motion, const Ref<Label>& number, int to, const std::string& sound) {
   motion.Call([number, to, sound] {
     PlaySound(number->engine, sound);
@@ -67,7 +67,7 @@ std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
         if (const StatDisplayDetail& row = before[i]; !row.upgrade.empty())
           all.push_back({InfoPanelUI::FindInfoSprite(row.key), row.title, row.value,
                          (row.upgrade.starts_with('-') ? "" : "+") + row.upgrade, after[i].value});
-    } catch (const std::exception& problem) {  // celebrated without its values
+    } catch (const std::exception& problem) {  // the new level is celebrated without its values
       LogError("card " + std::to_string(cardId) + ": " + problem.what());
     }
   return all;
@@ -86,7 +86,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   if (art::HasModel(figure)) {
     Stand(*feast, figure, 620, 0.15f);
     AddNamePlate(words, FromTop({0, 36}, {440, 72}), look.name);
-  } else {  // its card says its name, and its level
+  } else {  // the card itself shows its name and level
     const Ref<Rect> place = feast->stage->ground->Make([](Site ground) -> Ref<Rect> {
       return ground.Add("Card", {.size = {330, 475}, .position = {0, -66}, .pivot = Pivot::Bottom});
     });

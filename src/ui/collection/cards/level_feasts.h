@@ -1,14 +1,14 @@
-// The celebrations of new levels. Whoever opens one also decides what follows.
+// The celebrations of new levels. The caller decides what follows.
 #pragma once
 
 #include "app/parts/feast.h"
 
-// For a card that has reached the level in the player's record. `star`: the experience that flies out of it at the end.
+// For a card whose new level is already in the player's record. `star`: where the experience flies from at the end.
 struct CardLevelUpUI {
   Ref<Feast> feast;
   Ref<Rect> star;
 };
 CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience);
 
-// So has the player; with it may come a kingdom. Levels count from 0.
+// For a new level of the player, which may also unlock a kingdom. Levels count from 0.
 Ref<Feast> BuildLevelUp(Site at, int newLevel);

@@ -27,7 +27,7 @@ const std::vector<int>& CardsOf(const Deck& deck, CardType type) {
   return type == CardType::Spell ? deck.SpellCards : deck.TroopCards;
 }
 
-// Titans stand between the uncommon and the rare ones.
+// Titans are sorted between uncommon and rare cards.
 int Rank(Rarity rarity) {
   constexpr Rarity order[] = {Rarity::Common, Rarity::Uncommon, Rarity::Titan, Rarity::Rare, Rarity::Heroic};
   return int(std::ranges::find(order, rarity) - order);
@@ -69,7 +69,7 @@ Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::CardIn(const Cards& cards, int ca
   return found == cards.end() ? Ref<DeckBuildingCardUI>() : *found;
 }
 
-// ---- Made once
+// ---- Setup
 
 void DeckBuildingCardTabUI::WhenCreated() {
   cardSelectionUI.rect->SetActive(false), prompt.rect->SetActive(false);
@@ -89,7 +89,7 @@ void DeckBuildingCardTabUI::Initialize() {
   }
 }
 
-// ---- From the record
+// ---- Showing the player's record
 
 void DeckBuildingCardTabUI::RefreshUI() {
   const std::vector<int>& slots = CardsOf(ChosenDeck(), tabCardType);
@@ -157,7 +157,7 @@ std::string DeckBuildingCardTabUI::CardCountText() const {
   return std::to_string(libraryCards.size()) + "/" + std::to_string(all);
 }
 
-// Cards that are released while one looks at them come out by themselves.
+// Reveals cards that are released while the page is open.
 void DeckBuildingCardTabUI::EachFrame() {
   if (Time().unscaled >= nextComingSoonUpdate) UpdateComingSoon();
 }
@@ -179,7 +179,7 @@ void DeckBuildingCardTabUI::SortCards(CardSorting sorting) {
   SortIntoLists();
 }
 
-// They come in one after the other, from the upper left.
+// The cards appear one after the other, from the upper left.
 void DeckBuildingCardTabUI::AnimateCardChange(const Cards& cards, Tween& running) {
   running.Finish();
   Motion intro;
@@ -198,7 +198,7 @@ void DeckBuildingCardTabUI::AnimateCardChange(const Cards& cards, Tween& running
 void DeckBuildingCardTabUI::AnimateDeckChange() { AnimateCardChange(deckCards, deckIntro); }
 void DeckBuildingCardTabUI::AnimateCardSortChange() { AnimateCardChange(libraryCards, sortIntro); }
 
-// ---- A card is chosen
+// ---- Selecting a card
 
 void DeckBuildingCardTabUI::OnLibraryPress(DeckBuildingCardUI& card) {
   if (usePressed) return;
@@ -273,7 +273,7 @@ void DeckBuildingCardTabUI::OpenCardInfoWithId(int cardId) {
   InfoPanelUI::Open({cardId, card ? card->Level : 0}, true);
 }
 
-// ---- Into the deck
+// ---- Putting it into the deck
 
 void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex) {
   const Ref<DeckBuildingCardUI> chosen = usePressed ? prompt.card : CardIn(libraryCards, selectedCard);
@@ -285,7 +285,7 @@ void DeckBuildingCardTabUI::OnDeckPress(DeckBuildingCardUI& card, int slotIndex)
   TrySwapCard(slotIndex);
 }
 
-// ---- Carried there
+// ---- Dragging it there
 
 Ref<UIDraggable> DeckBuildingCardTabUI::PickUp(DeckBuildingCardUI& card) {
   if (!usePressed) {
@@ -362,7 +362,7 @@ void DeckBuildingCardTabUI::ScrollTo(float top, double seconds) {
       MoveYTo(view.content, top, seconds).Eased(Ease::OutCubic).RealTime().EachStep([&view] { view.velocity = {}; }));
 }
 
-// As far up as needed, so that its lower end can be seen.
+// Scrolls just far enough to show the lower edge of `part`.
 void DeckBuildingCardTabUI::BringIntoView(const Rect& part) {
   const ScrollView& view = *DeckBuildingUI::Now()->scroll;
   const Box window = view.rect.Area();

@@ -25,18 +25,18 @@ class DeckBuildingCardTabUI final : public Widget {
   void SortCards(CardSorting sorting);
   void AnimateDeckChange();
   void AnimateCardSortChange();
-  std::string CardCountText() const;  // found, and all there are
+  std::string CardCountText() const;  // "found/all"
 
   void OnLibraryPress(DeckBuildingCardUI& card);
   void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
   void OnUseButtonPress(int cardId);
-  Ref<UIDraggable> PickUp(DeckBuildingCardUI& card);  // its copy, for the finger
+  Ref<UIDraggable> PickUp(DeckBuildingCardUI& card);  // returns the copy that follows the finger
   void OpenCardInfoWithId(int cardId);
   void DeSelectEverything();
   void AdjustScrollToComingSoon();
 
   int selectedCard = 0;     // in the library; 0: none
-  bool usePressed = false;  // the deck waits for a tap
+  bool usePressed = false;  // waiting for the player to choose a slot
 
   using Cards = std::vector<Ref<DeckBuildingCardUI>>;
   Cards deckCards, libraryCards, notFoundCards, comingSoonCards;

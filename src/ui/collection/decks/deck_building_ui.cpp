@@ -101,7 +101,7 @@ void DeckBuildingUI::SortCards() {
   }
 }
 
-// ---- What leads away
+// ---- Other buttons
 
 void DeckBuildingUI::FightTrainer() {
   const Session& session = *Session::Now();

@@ -10,7 +10,7 @@ class DeckBuildingUI final : public Widget, public OnlyOne<DeckBuildingUI> {
  public:
   void Initialize();
   void RefreshUI();
-  void ResetUI();  // as if nothing had been chosen
+  void ResetUI();  // also returns to the first tab
 
   void ShowCardScreen();
   void ShowUnitScreen();
@@ -24,7 +24,7 @@ class DeckBuildingUI final : public Widget, public OnlyOne<DeckBuildingUI> {
 
   void OnLibraryPress(DeckBuildingCardUI& card);
   void OnDeckPress(DeckBuildingCardUI& card, int slotIndex);
-  void OnUseButtonPress(int cardId);  // from its sheet: the page waits for the slot
+  void OnUseButtonPress(int cardId);  // from the card's sheet: the player then chooses a slot
   bool WaitsForSlot() const { return Shown().usePressed; }
   Ref<UIDraggable> PickUp(DeckBuildingCardUI& card) { return Shown().PickUp(card); }
   void AdjustScrollToComingSoon() { Shown().AdjustScrollToComingSoon(); }
@@ -36,7 +36,7 @@ class DeckBuildingUI final : public Widget, public OnlyOne<DeckBuildingUI> {
   std::vector<Ref<kit::PushButton>> deckSelectionButton;
   Ref<Image> deckSelectionHighlight;
   Ref<Label> averageMana;
-  Ref<Rect> flightGround;  // over all of the page
+  Ref<Rect> flightGround;  // covers the page, for cards that fly or are dragged
 
  private:
   DeckBuildingCardTabUI& Shown() const { return tabs->here ? *warriorTabUI : *spellTabUI; }

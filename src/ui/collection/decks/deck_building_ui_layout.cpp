@@ -14,7 +14,7 @@ DeckBuildingCardTabUI::Section AddSection(Site tab, const std::string& title) {
   return {heading, grid};
 }
 
-// The place of the chosen card, and what can be done with it.
+// The bubble below the selected card, with its buttons.
 void AddBubble(Site library, DeckBuildingCardTabUI& tab) {
   auto bubble = library.Add("Chosen card", {.anchor = Anchor::Top, .size = {396, 118}, .pivot = Pivot::Top});
   bubble.AddComponent<Unplaced>();
