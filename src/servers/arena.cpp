@@ -9,7 +9,7 @@ namespace {
 
 constexpr int MostShown = 3, HoursBetween = 6, Best = 16;
 
-// Fought by townsfolk alone.
+// Whether both players are townsfolk.
 bool IsOurs(RealmState& realm, const battle::BattleLog& log) {
   return std::ranges::all_of(log.header.players, [&](const PlayerProfile& player) {
     const Account* account = realm.Find(player.PlayerProfileID);
@@ -45,7 +45,7 @@ void Arena::Begin() {
     if (const auto* account = realm.Find(board[i]["PublicProfileID"].Text()); account && account->bot)
       best.push_back(account);
   if (best.size() < 2) return;
-  const size_t one = size_t(realm.random.Whole(0, int(best.size()) - 1));  // and the next in the ranking
+  const size_t one = size_t(realm.random.Whole(0, int(best.size()) - 1));  // fights the next one in the ranking
   battle::BattleLog log;
   log.header.matchTime = DateTime::UtcNow();
   log.header.matchBracket = "arena", log.header.matchGUID = realm.random.Guid();
@@ -60,7 +60,7 @@ void Arena::Begin() {
   if (!begun) fight.reset(), restsUntil = SecondsSinceStart() + Rest;
 }
 
-// The latest ones are kept.
+// Only the latest of these battles are kept.
 void Arena::End() {
   std::vector<battle::BattleLog>& logs = realm.battleLogs;
   const auto isOurs = [&](const battle::BattleLog& log) { return IsOurs(realm, log); };

@@ -13,16 +13,16 @@ namespace {
 using MessageType = NetworkMessage::MessageType;
 using Codec = BattleRelayBinarySerializer;
 
-constexpr double Patience = 30000;  // milliseconds: how long a client may keep silent
+constexpr double ClientTimeout = 30000;  // milliseconds without any message
 constexpr double KeepAliveInterval = 2000;
 constexpr double PreparationLimit = 30000;  // after which the battle begins without a player who is not ready
-constexpr double ReportLimit = 10000;       // after which players who have not noticed the end themselves are told
+constexpr double ReportLimit = 10000;  // after which clients are told of the end, even if they have not reported it
 constexpr size_t LongestFrame = 100000;
 constexpr int MostMessagesAtOnce = 200;
 constexpr size_t MostActionsInTurn = 100;
-constexpr int MostEmotesInTurn = 3;  // faster than anybody taps
-constexpr size_t MostTurns = 2000;   // longer than any battle: there is no one left who could end it
-constexpr int TurnsInDatagram = 3;   // one that got lost comes again with the next
+constexpr int MostEmotesInTurn = 3;  // more than anyone can tap
+constexpr size_t MostTurns = 2000;   // longer than any battle: it then ends without a result
+constexpr int TurnsInDatagram = 3;   // each turn is sent several times, since datagrams can get lost
 constexpr uint32_t EmoteCount = 11;
 
 }  // namespace
@@ -50,13 +50,13 @@ struct BattleRelayServer::Line {
 
 struct BattleRelayServer::Table {
   struct Seat {
-    std::string secret;  // of the device that came first
+    std::string secret;  // of the first device to take the seat
     Line* line = nullptr;
-    bool ready = false;  // and gets the turns
+    bool ready = false;  // to receive turns
     EndPoint datagrams;  // the address of the player's datagrams
     int lastActionId = 0;
     int emotesInTurn = 0;
-    bool reported = false, told = false;  // by the player, and to the player: that the battle has ended
+    bool reported = false, told = false;  // the end of the battle: by the client, and to the client
     bool differs = false;
   };
 
@@ -74,7 +74,7 @@ struct BattleRelayServer::Table {
   std::shared_ptr<ComboCommand> next = std::make_shared<ComboCommand>();
   std::vector<std::shared_ptr<ComboCommand>> turns;
   std::unique_ptr<battle::Witness> witness;
-  std::vector<std::optional<uint64_t>> hashes;  // by turn; from the first to report, which is the witness
+  std::vector<std::optional<uint64_t>> hashes;  // by turn, as first reported: by the witness, if there is one
   Outcome outcome;
 
   bool IsThere(int player) const { return seats[size_t(player)].line || match.players[size_t(player)].bot; }
@@ -102,7 +102,7 @@ struct BattleRelayServer::Table {
     seats[size_t(player)].ready = false;
     if (witness) witness->SeePlayer(player, true);
     SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = player});
-    if (!outcome.begun && !IsThere(0) && !IsThere(1)) outcome.over = true;  // tired of waiting
+    if (!outcome.begun && !IsThere(0) && !IsThere(1)) outcome.over = true;  // no one is waiting any more
   }
   void Begin() {
     if (outcome.begun || !IsThere(0) || !IsThere(1)) return;
@@ -170,14 +170,14 @@ struct BattleRelayServer::Table {
     Seat& seat = seats[player];
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "no such turn yet");
     seat.ready = true;
-    if (turn == 0) seat.lastActionId = 0;  // a client that has started anew counts anew
+    if (turn == 0) seat.lastActionId = 0;  // a restarted client counts its actions from the beginning
     if (!sinceStart.Running()) return;
     seat.line->Send({.messageType = MessageType::StartBattle, .playerIndex = player});
     seat.line->Send({.messageType = MessageType::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
     for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.line->Send(Turn(missed));
   }
 
-  // Comes by both ways, and counts once.
+  // Each action arrives both by TCP and by datagram. The second one is ignored.
   void Act(int player, const GameAction& action) {
     Seat& seat = seats[player];
     Demand(action.playerId == player && (action.actionId & 1) == player, "an action in the other player's name");
@@ -196,10 +196,10 @@ struct BattleRelayServer::Table {
     seats[player].line->Send(
         {.messageType = MessageType::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
     if (!Note(turn, hash) || std::exchange(seats[player].differs, true)) return;
-    LogWarning(Format("relay: from turn {0} on {1} fights another battle than the others", turn,
+    LogWarning(Format("relay: from turn {0} on, the battle of {1} has a different state", turn,
                       match.players[size_t(player)].publicProfileId));
   }
-  bool Note(int turn, uint64_t hash) {  // true if it differs from the last report
+  bool Note(int turn, uint64_t hash) {  // true if it differs from the first report
     if (hashes.size() <= size_t(turn)) hashes.resize(size_t(turn) + 1);
     std::optional<uint64_t>& known = hashes[size_t(turn)];
     if (!known) return known = hash, false;
@@ -245,8 +245,7 @@ struct BattleRelayServer::Table {
     sinceEnd.Start();
   }
 
-  // Players are told when they have reached the end themselves, or after a while. Those who are away may come back for
-  // it.
+  // Clients are told of the end once they have reported it, or after a while. Disconnected players can return for it.
   void End() {
     bool awaited = false;
     for (int player = 0; player < 2; ++player) {
@@ -339,7 +338,7 @@ void BattleRelayServer::Process() {
   HearDatagrams();
   for (const auto& [guid, table] : tables) table->Advance();
   std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
-    const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > Patience;
+    const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > ClientTimeout;
     if (Table* table = line->table; table && (leaves || line->dismissed)) {
       line->table = nullptr;
       table->Left(line->player);
@@ -369,7 +368,7 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
         line.Send({.messageType = MessageType::EndBattle});
         return line.Dismiss();
       }
-      if (seat.line) {  // the player has replaced the old connection before we noticed
+      if (seat.line) {  // the player has reconnected before the old connection was found to be lost
         seat.line->table = nullptr;
         seat.line->Dismiss();
       }

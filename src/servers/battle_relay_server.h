@@ -39,14 +39,15 @@ class BattleRelayServer {
   std::string TokenFor(const Match& match, int playerIndex) const;
   void Process();  // in each frame
 
-  // Created when both players are there. Without one, as in tests of the relay alone, the first report is believed.
+  // Creates a match's witness when both players are there. If unset, as in tests of the relay alone, the first result
+  // that a player reports counts.
   std::function<std::unique_ptr<battle::Witness>(const Match&)> callWitness;
   std::function<void(const Match&, const battle::Witness&)> whenDecided;  // called once, when the battle is decided
 
-  bool CutLine(const std::string& matchGUID, int playerIndex);  // as a tunnel does; false if there is none
+  bool CutLine(const std::string& matchGUID, int playerIndex);  // drops a connection; false: there is none
 
   double turnMilliseconds = 400, gateMilliseconds = 4800;
-  double lateMilliseconds = 30000;  // how long after the end a disconnected player can still return for it
+  double lateMilliseconds = 30000;  // how long after the end a disconnected player can still return for the result
 
   // What became of a match.
   struct Outcome {
@@ -58,7 +59,7 @@ class BattleRelayServer {
     bool over = false;  // no one is admitted any more
   };
   Outcome OutcomeOf(const std::string& matchGUID) const;
-  // Until then, players who return to a match learn its result. Players who are still connected are not removed.
+  // Forgets settled matches that no player is connected to. Until then, players who return learn the result.
   void Forget(const std::function<bool(const std::string& matchGUID)>& isSettled);
 
  private:

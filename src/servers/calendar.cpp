@@ -12,7 +12,7 @@ void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) 
   }
   const bool first = before == DateTime();
   formerDay = {before, cardOfTheDay, candidates, votes};
-  // The votes decide; without any, or between equals, chance.
+  // The card with the most votes wins. Ties are decided at random.
   std::array<int, 3> counted{};
   for (const auto& [player, vote] : votes)
     if (vote >= 0 && vote < 3) counted[size_t(vote)] += 1;

@@ -1,5 +1,5 @@
-// What the date brings to everybody: the card of the day, which players vote for the day before, the seasons, and hats
-// for the emotes.
+// What depends on the date: the card of the day, which players vote for the day before, the seasons, and costumes for
+// the emotes.
 #pragma once
 
 #include <array>
@@ -20,7 +20,7 @@ struct Calendar {
   int cardOfTheDay = 14;
   std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
   std::map<std::string, int> votes;        // for one of these cards, by the voter's public profile id
-  std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> formerDay;  // the same four
+  std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> formerDay;  // these four, the day before
 
   double seasonDays = 0;  // 0: the season that the rules name never ends
   int season = 0;         // by number; 0: none has begun yet
@@ -39,4 +39,4 @@ struct Calendar {
                 Field("lastClans", &Calendar::lastClans));
 };
 
-std::string EmoteSetOn(DateTime day);  // the emotes in costume around a holiday; on most days empty: the plain ones
+std::string EmoteSetOn(DateTime day);  // the costumes that emotes wear around a holiday; empty: none

@@ -17,7 +17,7 @@ std::vector<int> KindsOf(Rarity rarity, const Player& player, const MetaRuleset&
   return kinds;
 }
 
-// How many cards of a rarity a chest holds on average in a tier. Players are promised the whole part of it.
+// How many cards of a rarity a chest contains on average in a tier. Rounded down, it is what players are promised.
 float ShareOf(int priority, const ChestContentsRarityRule& rule, int total, int tier, const Player& player,
               const MetaRuleset& meta) {
   const auto& divisors = meta.ChestRewardRuleset.UniversalRarityConstant;
@@ -38,7 +38,7 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
     if (random.Whole(0, 100) < award.IntChance) add(award.CardId, award.CardQuantity);
   for (const BonusCardAward& award : rule.FixedCardAwards) add(award.CardId, award.CardQuantity);
 
-  // From the rarest down to the most common ones, which fill the chest.
+  // The rarest cards come first; the most common ones fill the rest of the chest.
   const int total = rule.CardCountBase + amountTier * rule.CardCountPerTier;
   const int last = rule.ChestId == meta.GetChestIDByName("Magic") ? 1 : 0;
   int left = total;
@@ -119,6 +119,6 @@ ChestReward FillChest(RealmState& realm, const ChestContentsRarityRule& rule, in
     reward.CardRewardChoices[0].push_back(pile), reward.CardRewardChoices[1].push_back(other);
   }
   reward.SortRewards(realm.meta);
-  reward.ApplyRewardsToPlayer(player);  // except cards to choose from, which wait in the record
+  reward.ApplyRewardsToPlayer(player);  // except cards to choose from, which stay in the record until then
   return reward;
 }

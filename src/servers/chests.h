@@ -6,9 +6,9 @@
 
 #include "servers/realm_state.h"
 
-// Gives a player the contents of a chest. Cards that the player must choose from wait in the record.
+// Gives a player the contents of a chest. Cards to choose from stay in the player's record until the choice is made.
 ChestReward FillChest(RealmState& realm, int chestId, int tier, Player& player);
-// The tiers say how much there is, and how many of the cards are rare.
+// `amountTier` decides how much the chest contains, and `shareTier` how many of the cards are rare.
 ChestReward FillChest(RealmState& realm, const ChestContentsRarityRule& rule, int amountTier, int shareTier,
                       Player& player);
 
@@ -16,8 +16,8 @@ struct Goods {
   int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
   std::vector<std::pair<int, int>> chests = {}, cards = {};  // id and tier, id and number
 };
-void Give(RealmState& realm, const Goods& goods, Player& player, GenericRewardPayload& reply);  // which lists them
+void Give(RealmState& realm, const Goods& goods, Player& player, GenericRewardPayload& reply);  // and lists them there
 
-// Counts progress towards three goals of the same kind, of which this is the first; the reply reports them.
+// Counts progress towards three goals of the same kind, beginning with `first`. Those that change are added to `told`.
 void CountForGoals(const MetaRuleset& rules, Player& player, AchievementId first, int progress,
                    std::vector<AchievementReportPayload>& told);

@@ -17,7 +17,7 @@ namespace {
 
 using Type = ClanMessageType;
 
-constexpr double MemberPatience = 30000;  // milliseconds: how long a member may keep silent
+constexpr double MemberTimeout = 30000;  // milliseconds without any message
 constexpr size_t LongestMessage = 4096;
 constexpr int MostWordsAtOnce = 100;
 constexpr size_t MostKept = 5000, ShownAtOnce = 30;
@@ -96,7 +96,7 @@ void ClanChatServer::Process() {
     }
   }
   const auto gone = [](const std::unique_ptr<Line>& line) {
-    return line->guest.Gone() || line->heard.Milliseconds() > MemberPatience;
+    return line->guest.Gone() || line->heard.Milliseconds() > MemberTimeout;
   };
   for (const auto& line : lines)
     if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // there would be no opponent
@@ -129,7 +129,7 @@ void ClanChatServer::SendHistory(Line& line, const std::string& olderThan) {
   const auto& history = RoomOf(line.clanId).history;
   size_t sent = 0;
   for (auto message = history.rbegin(); message != history.rend() && sent < ShownAtOnce; ++message) {
-    if (!olderThan.empty() && message->id <= olderThan) continue;  // ids fall with time
+    if (!olderThan.empty() && message->id <= olderThan) continue;  // newer messages have lower ids
     ClanMessage old = *message;
     old.isHistoricalMessage = true;
     line.guest.Send(old);
@@ -185,7 +185,7 @@ void ClanChatServer::Act(Account& member, const ClanMessage& message) {
   }
 }
 
-// Ids fall with time, also over a restart.
+// Newer messages have lower ids, even after a restart.
 std::string ClanChatServer::NextId() {
   if (nextId == 0) {
     nextId = 9'999'999'999;
@@ -208,11 +208,11 @@ ClanMessage ClanChatServer::From(const Account& sender, Type type) {
   return message;
 }
 
-// It begins a line of its own, also after one that was not written to its end.
+// Begins with a line break, in case the last line was not written completely.
 static std::string LineOf(const ClanMessage& message) { return "\n" + WriteJson(message); }
 
-// With sender and date a message is longer than it was when it arrived. If it no longer fits a frame, it would
-// disconnect everybody who receives it, so its text is cut.
+// With its sender and date, a message is longer than when it arrived. If it no longer fits into a frame, its text is
+// cut: otherwise it would disconnect everyone who receives it.
 static void CutToFit(ClanMessage& message) {
   ByteWriter frame;
   ClanChatBinarySerializer().SerializeWithLengthPrefix(frame, message);
@@ -231,7 +231,7 @@ void ClanChatServer::Say(ClanMessage message) {
   overheard(message);
 }
 
-// A changed message takes the place of the original.
+// A changed message replaces the original.
 void ClanChatServer::Remember(const ClanMessage& message) {
   auto& history = RoomOf(message.ClanId).history;
   const auto place = std::ranges::lower_bound(history, message.id, std::greater(), &ClanMessage::id);
@@ -247,8 +247,8 @@ void ClanChatServer::KeepIn(const std::string& path) {
   if (!known) throw std::runtime_error(path + " cannot be read");
   for (const std::string_view line : Split(*known, '\n'))
     if (Read<ClanMessage> said(line); said) Remember(*said);
-  for (const auto& [id, request] : realm.donationRequests) Remember(request);  // some may be unfinished
-  // Removes replaced and outdated messages, and clans that no longer exist.
+  for (const auto& [id, request] : realm.donationRequests) Remember(request);  // their current state
+  // The file is rewritten without replaced and outdated messages, and without clans that no longer exist.
   std::erase_if(rooms, [this](const auto& room) { return !realm.clans.contains(room.first); });
   std::string all;
   for (const auto& [clan, room] : rooms)

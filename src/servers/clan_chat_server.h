@@ -23,18 +23,17 @@ class ClanChatServer {
 
   void SendAwayTheAbsent();  // once a day: removes members who were away for longer than their clan allows
 
-  // Saves messages in this file, so that they outlive the servers. Each one is appended, however many there are
-  // already.
+  // Loads earlier messages from this file, and saves new ones there.
   void KeepIn(const std::string& path);
-  bool Save();  // new messages since the last time; false if they could not be written
+  bool Save();  // appends the messages since the last call; false if they could not be written
 
-  // What a member says or does, over any connection. Raises an error if the member is not allowed to.
+  // Handles what a member says or does, also without a connection. Throws if the member may not do it.
   void Act(Account& member, const ClanMessage& message);
   std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // called with every message to a whole clan
 
   struct Room {
     std::string guid;                           // the secret that a member needs to connect
-    std::deque<ClanMessage> history;            // newest last; ids fall over time
+    std::deque<ClanMessage> history;            // newest last; newer messages have lower ids
     std::map<std::string, ClanMessage> offers;  // of friendly battles, by id, with their battle tokens
   };
   std::map<std::string, Room> rooms;  // by clan
@@ -59,7 +58,7 @@ class ClanChatServer {
   // clan_chat_server.cpp
   std::string NextId();
   ClanMessage From(const Account& sender, ClanMessageType type);
-  void Say(ClanMessage message);  // to the whole clan, which can read it again later
+  void Say(ClanMessage message);  // to the whole clan, and into its history
   void Remember(const ClanMessage& message);
   void TellClan(const std::string& clanId, const ClanMessage& message);
   void TellPlayer(const std::string& publicProfileId, const ClanMessage& message);
@@ -69,7 +68,7 @@ class ClanChatServer {
 
   Engine& engine;
   RealmState& realm;
-  int64_t nextId = 0;  // 0: still to be found
+  int64_t nextId = 0;  // 0: not known yet
   std::string file, unsaved;
   std::vector<std::unique_ptr<Line>> lines;
   TcpListener listener;

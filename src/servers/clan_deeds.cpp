@@ -15,7 +15,7 @@ constexpr size_t LongestToken = 1000;
 
 }  // namespace
 
-// One request at a time, and a new one only after some hours. How many cards it may bring is the server's to say.
+// A member can have one request at a time, and make a new one only after some hours. The number of cards is limited.
 void ClanChatServer::Request(Account& member, const ClanMessage& message) {
   Player& player = *member.player;
   const std::string clanId = player.ClanID;
@@ -85,7 +85,7 @@ void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
   }
 }
 
-// One at a time, and none from absent players.
+// Members have at most one offer, and none while they are away.
 void ClanChatServer::WithdrawOffers(const Account& member, const std::string& clanId) {
   auto& offers = RoomOf(clanId).offers;
   for (auto own = offers.begin(); own != offers.end();) {
@@ -129,7 +129,7 @@ void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
   const bool up = message.messageType == Type::PromotePlayer;
   if (up ? rank == ClanRank::Leader : rank == ClanRank::Member) return;
   rank = ClanRank(int(rank) + (up ? -1 : 1));
-  if (rank == ClanRank::Leader) clan.Members[actor.player->PublicProfileID] = ClanRank::Moderator;  // there is one
+  if (rank == ClanRank::Leader) clan.Members[actor.player->PublicProfileID] = ClanRank::Moderator;  // steps down
   Announce(clan.id, actor, up ? "ClanPromotePlayerMsg" : "ClanDemotePlayerMsg", other);
   TellClan(clan.id, Clan::GenerateClanUpdateMessage());
 }
@@ -173,7 +173,7 @@ void ClanChatServer::SendAwayTheAbsent() {
   }
 }
 
-// To one member, or to all, from the clan's officers.
+// Letters from the clan's officers, to one member or to all.
 void ClanChatServer::Mail(Account& member, const ClanMessage& message) {
   const Player& from = *member.player;
   const Clan& clan = realm.clans.at(from.ClanID);

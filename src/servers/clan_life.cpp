@@ -12,7 +12,7 @@ namespace {
 
 using Type = ClanMessageType;
 
-// In English, or in German to members who write German.
+// In English, and in German for players whose client is in German.
 constexpr const char* Greetings[2][4] = {
     {"Welcome!", "Good to see a new face.", "Hello! Ask if you need cards.", "Another sword for us. Welcome!"},
     {"Willkommen!", "Schön, ein neues Gesicht.", "Hallo! Frag, wenn du Karten brauchst.", "Ein Schwert mehr für uns!"}};
@@ -83,11 +83,11 @@ void ClanLife::Give(Account& member, const std::string& requestId) {
   const auto request = realm.donationRequests.find(requestId);
   if (request == realm.donationRequests.end()) return;
   const int count = realm.random.Whole(1, 1 + std::max(1, request->second.TotalAllowed / 2));
-  member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // the donor has cards to spare
+  member.player->GetCardById(request->second.CardRequest, true)->Quantity = count;  // townsfolk always have enough
   Donate(realm, request->second, member, count);
 }
 
-// Cards that a real player has to spare, so that there is something to give.
+// Requests cards that a real player has copies of, so that there is something to donate.
 void ClanLife::AskForCards() {
   nextRequest = SecondsSinceStart() + SecondsBetweenRequests;
   for (const auto& [id, account] : realm.accounts) {

@@ -7,7 +7,7 @@
 class ClanLife {
  public:
   ClanLife(RealmState& realm, ClanChatServer& chat);
-  void Process();  // now and then
+  void Process();  // call regularly
 
   double pace = 1;  // all delays are multiplied by this
 

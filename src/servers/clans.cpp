@@ -6,7 +6,7 @@
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 
-// A day's gold for donations has a limit; cards can be given beyond it.
+// The gold that a player gets for donations is limited per day; the number of cards is not.
 Thanks Donate(RealmState& realm, ClanMessage& request, Account& giver, int count) {
   Account* asking = realm.Find(request.InitiatingPlayer);
   const MetaCardRule* rule = realm.meta.GetCardRule(request.CardRequest);

@@ -83,7 +83,7 @@ void TurnSeason(RealmState& realm) {
 
 }  // namespace
 
-// Gives the day's gift, which is better if the player came yesterday, too, and resets daily and weekly counts.
+// Resets daily and weekly counts, and gives the day's gift, which is better after several days in a row.
 void StartDay(RealmState& realm, Account& account) {
   constexpr size_t MostGiftsKept = 7;
   const DateTime now = DateTime::UtcNow();
@@ -114,7 +114,7 @@ void StartSeasons(RealmState& realm, double days) {
   const DateTime today = DateTime::UtcNow().Date();
   if (realm.calendar.season == 0)
     realm.calendar.season = realm.meta.SeasonRule.SeasonId, realm.calendar.seasonBegan = today;
-  // The clock may have been ahead when the season began: wait for that day, unless it is too far away.
+  // If the clock was ahead when the season began, its first day is still to come. If that is too far away, it is today.
   if (realm.calendar.seasonBegan - TimeSpan::Days(days) > today) realm.calendar.seasonBegan = today;
   TellSeason(realm);
   if (realm.calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason(realm);

@@ -24,7 +24,7 @@ void TakeIn(std::vector<std::unique_ptr<Line>>& lines, std::unique_ptr<Line> lin
   lines.push_back(std::move(line));
 }
 
-// Messages must make sense: otherwise the client is told why not, and disconnected.
+// Checks what a client sends. If the condition does not hold, the client is disconnected, and the reason is logged.
 inline void Demand(bool condition, const char* otherwise) {
   if (!condition) throw std::runtime_error(otherwise);
 }
@@ -77,5 +77,5 @@ class Guest {
   std::unique_ptr<ISerializer<Message>> serializer;
   size_t longestFrame;
   std::string received;
-  size_t read = 0;  // of what was received
+  size_t read = 0;  // bytes of `received` that belong to earlier messages
 };

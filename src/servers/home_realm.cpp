@@ -10,7 +10,7 @@
 namespace {
 
 constexpr double LongestRest = 0.01;  // seconds: turns of a battle are due even if no messages arrive
-constexpr double JoinSeconds = 5;     // in which a client that has just opened the realm publishes its address
+constexpr double JoinSeconds = 5;  // how long a client that has just opened the realm may take to publish its address
 
 bool IsOpen(const ServerSettings& servers) {
   constexpr double Patience = 1;
@@ -33,8 +33,8 @@ HomeRealm::HomeRealm(std::string where, bool teaches)
   Open();
 }
 
-// Others may be in the middle of a battle, so it continues without a window. The player's seat is free for a new window
-// at once.
+// Other players may be in the middle of a battle, so the realm keeps running until they have left. This player's seat
+// is free for a new window at once.
 HomeRealm::~HomeRealm() {
   seat.reset();
   left = SecondsSinceStart();
@@ -60,7 +60,8 @@ void HomeRealm::Open() {
   thread = std::thread([this, opened = std::move(opened)]() mutable { Run(std::move(opened)); });
 }
 
-// A killed process holds the folder until the system has cleaned up, and the address it has published leads nowhere.
+// A client that was killed holds the folder until the system has cleaned up, and its address no longer answers. So this
+// keeps trying for a while.
 ServerSettings HomeRealm::Servers() {
   for (const double end = SecondsSinceStart() + JoinSeconds; !thread.joinable();) {
     Open();

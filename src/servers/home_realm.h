@@ -17,7 +17,7 @@
 
 class Realm;
 
-// A place to play from, for as long as it lives: the data folder, or one below it if others play from there already.
+// Reserves a folder for the player of this window: the data folder, or one below it if another window uses that.
 class PlayerSeat {
  public:
   explicit PlayerSeat(const std::string& folder);  // ends in "/"; empty: nothing is saved
@@ -34,14 +34,14 @@ class HomeRealm {
  public:
   // `teaches`: newcomers begin with the tutorial, if their client has one.
   explicit HomeRealm(std::string folder, bool teaches = false);
-  ~HomeRealm();  // once no one else plays in this realm
+  ~HomeRealm();  // waits until no one else plays in this realm
 
-  // The current addresses of the servers. Without an address there are none, and the problem says why. With one, it is
-  // what the player must know about the realm.
+  // The current addresses of the servers. If they are empty, there are no servers, and `Problem` says why. Otherwise
+  // `Problem` is what the player must know about the saved realm, or empty.
   ServerSettings Servers();
   const std::string& Problem() const { return problem; }
   const std::string& PlayerFolder() const { return playerFolder; }
-  bool Keeps() const { return keeps; }  // false: the disk refuses, and progress is not being saved
+  bool Keeps() const { return keeps; }  // false: progress cannot be saved at the moment
 
  private:
   struct Opened {
@@ -57,10 +57,10 @@ class HomeRealm {
   const bool teaches;
   std::optional<PlayerSeat> seat;
   const std::string playerFolder, seatName;
-  std::optional<HeldFile> hold;  // of the folder, by the client that has opened the realm
+  std::optional<HeldFile> hold;  // locks the folder while this client runs the realm
   std::future<Opened> opening;
   ServerSettings servers;
   std::atomic<bool> keeps = true;
-  std::atomic<double> left = 0;  // since the start
+  std::atomic<double> left = 0;  // when this client left, in seconds since the start; 0: it is still here
   std::thread thread;
 };

@@ -40,7 +40,7 @@ class HttpServer {
   void Process();
 
   enum class Found { Part, Whole, Nonsense };
-  // The request that the text begins with, and how long it is.
+  // Reads the request at the beginning of the text, and its length.
   static Found Parse(std::string_view text, Request& out, size_t& length);
 
  private:

@@ -59,16 +59,16 @@ std::string SetTutorial(Call& call) {
   return WriteJson(answer);
 }
 
-// Players who are stuck in a menu lesson are moved past it; for a battle they get the deck that it is about.
+// Moves players past a menu lesson in which they are stuck, and gives them the deck that a tutorial battle needs.
 std::string FixTutorial(Call& call) {
-  const Tutorial stuck = Tutorial(call.Number(0));  // none: skips the tutorial, but keeps what it would have given
+  const Tutorial stuck = Tutorial(call.Number(0));  // None: the player skips the tutorial, but still gets its cards
   const auto gives = [&](int card) { call.player().PlayerProgress.AddCard(card); };
   if (stuck == Tutorial::TutorialFirstMatch || stuck == Tutorial::TutorialSecondMatch) {
     const StartingDeckRules& hand = call.realm.meta.StartingTutorialHand;
     Deck& deck = At(call.player().Decks, call.player().CurrentDeck);
     deck.SpellCards = hand.SpellCards, deck.TroopCards = hand.TroopCards;
     std::ranges::for_each(hand.Cards, gives);
-    const auto free = std::ranges::find(deck.SpellCards, 0);  // for the titans that the lessons hand out
+    const auto free = std::ranges::find(deck.SpellCards, 0);  // the slot for a titan that the tutorial gives
     if (stuck == Tutorial::TutorialSecondMatch && free != deck.SpellCards.end())
       gives(CardId::OrcThrasher), *free = CardId::OrcThrasher;
   }
@@ -82,7 +82,7 @@ std::string FixTutorial(Call& call) {
   return SetTutorial(call);
 }
 
-// With the gold that the end of the lesson's battle has shown beside it.
+// Also gives the gold that was shown beside the chest at the end of the battle.
 template <int chestId>
 std::string AwardTutorialChest(Call& call) {
   auto& slots = call.player().PlayerProgress.CurrentChests;

@@ -6,5 +6,5 @@ struct MetaRuleset;
 struct Player;
 
 void BeginLessons(Player& player, const MetaRuleset& rules);
-void OfferTitan(Player& player, bool paysForIt);  // in the shop, and enough gold to buy it
+void OfferTitan(Player& player, bool paysForIt);  // in the shop; `paysForIt`: with enough gold to buy it
 void EndLessons(Player& player, const MetaRuleset& rules);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t MostLogsKept = 20;
 
-// Empty: the battle belongs to no challenge.
+// The id of the challenge that the match belongs to; empty: none.
 std::string ChallengeOf(const Match& match) {
   return match.bracket.starts_with(ChallengeBracket) ? match.bracket.substr(ChallengeBracket.size()) : "";
 }
@@ -38,8 +38,8 @@ void Count(PlayerStats& stats, int won, int points) {
   stats.LastWin = now;
 }
 
-// Destroyed buildings count, whether the battle was won or lost: gold, rune points, and progress of the champion's and
-// the clan's chest.
+// Rewards destroyed buildings, whether the battle was won or lost: with gold, rune points, and progress of the
+// champion's and the clan's chest.
 void RewardDestruction(RealmState& realm, Player& player, PlayerBattleRewardPayload& reward) {
   const MetaRuleset& rules = realm.meta;
   const int points = reward.DestructionPoints;
@@ -65,8 +65,8 @@ void RewardDestruction(RealmState& realm, Player& player, PlayerBattleRewardPayl
   if (needed && player.ChampionChestPoints >= *needed) player.UpgradeChampionChest(rules);
 }
 
-// The next chest of the rotation, if there is room for it. The very first one opens immediately, to show what chests
-// are for. In the tiers of prestige, every fourth one is the tier's own.
+// Gives the next chest of the rotation, if there is a free slot. The player's first chest opens immediately, to show
+// what chests are for. In the prestige tiers, every fourth chest is the tier's own.
 void RewardChest(const MetaRuleset& rules, PlayerProgress& progress, bool first, PlayerBattleRewardPayload& reward) {
   constexpr int FirstPrestigeTier = 9, Every = 4;
   const std::vector<int>& rotation = rules.ChestRewardRuleset.ChestRotation;
@@ -185,7 +185,7 @@ void SettleBattle(RealmState& realm, const std::string& guid, battle::BattleLog 
     Count(player.Stats, won, reward.DestructionPoints);
     player.SevenDayLog.AddBattles(1, DateTime::UtcNow());
     RewardDestruction(realm, player, reward);
-    const bool first = player.Stats.Wins == 1 && !account.given.contains("first chest");  // by the tutorial
+    const bool first = player.Stats.Wins == 1 && !account.given.contains("first chest");  // the tutorial gave none
     if (won > 0) RewardChest(realm.meta, player.PlayerProgress, first, reward);
     if (won > 0) CountForGoals(realm.meta, player, AchievementId::WinA, 1, reward.achievementPayloads);
     CountForGoals(realm.meta, player, AchievementId::TierA, player.PlayerProgress.HighestTier - highestTier,

@@ -28,7 +28,7 @@ struct Realm::Record {
   std::vector<SavedAccount> people;
   std::map<std::string, int> townsfolk;  // victory points by public profile id
   std::map<std::string, Clan> clans;
-  std::map<std::string, Talk> chats;  // of realms that were left before it had a file of its own
+  std::map<std::string, Talk> chats;  // of old saves; chats now have a file of their own
   std::map<std::string, ClanMessage> donationRequests;
   Calendar calendar;
 
@@ -46,7 +46,7 @@ Realm::Realm(Engine& engine, Options wanted)
       file(options.folder.empty() ? "" : options.folder + "realm.json") {
   Introduce(state, relay);
   web.doorKey = options.doorKey;
-  // The key to a home realm proves that the client belongs to its owner, under any name.
+  // Clients with the key to a home realm belong to its owner, so their social ids need no further proof.
   if (!options.doorKey.empty()) web.owns = [](const Account&, const std::string&) { return true; };
   state.teaches = options.teaches;
   Record record;
@@ -137,7 +137,7 @@ void Realm::Process() {
   clanLife.Process();
   if (state.calendar.day != day) LiveADay(state), chat.SendAwayTheAbsent();
   day = state.calendar.day;
-  Keep();  // what was said in a chat, and the like
+  Keep();  // changes without an API call, such as chat messages
 }
 
 void Realm::LookAfterMatches() {
@@ -160,7 +160,7 @@ bool Realm::IsWanted(const std::string& guid, const Match& match) const {
   return offered ? isLatest(&host) && host.IsOnline() : waited < GhostSeconds;
 }
 
-// Players who wait in vain for an opponent get one of the townsfolk.
+// Players who have waited long enough for an opponent get one of the townsfolk.
 void Realm::FillSeats(const std::string& guid, Match& match) {
   const auto outcome = relay.OutcomeOf(guid);
   const bool empty = !outcome.present[0] && !outcome.present[1];

@@ -23,11 +23,11 @@ class Realm {
     std::string doorKey = {};  // only for a realm at home; see WebServer
     bool teaches = false;      // newcomers begin with the tutorial
   };
-  Realm(Engine& engine, Options options);  // raises an error that says why, if the folder or a port cannot be used
+  Realm(Engine& engine, Options options);  // throws if the folder or a port cannot be used
   ~Realm();
   void Process();
-  KeptFile::Found Found() const { return found; }  // in its folder
-  bool Keeps() const { return keeps; }             // false: the disk refuses, and nothing is being saved
+  KeptFile::Found Found() const { return found; }  // how the saved realm was found
+  bool Keeps() const { return keeps; }             // false: the realm cannot be saved at the moment
 
   RealmState state;
   WebServer web;

@@ -23,7 +23,7 @@ void ReadInto(Ruleset& rules, const RealmState::Document& from) {
 
 }  // namespace
 
-// A player who has been silent for longer than this has left without a word: clients ping every 30 seconds.
+// Clients ping every 30 seconds. Players whose client has been silent for much longer count as offline.
 bool Account::IsOnline() const {
   constexpr double LongestSilence = 90;
   return bot || (!sessionToken.empty() && SecondsSinceStart() < heard + LongestSilence);

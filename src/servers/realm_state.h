@@ -39,7 +39,7 @@ struct SavedAccount {
 struct Account : SavedAccount {
   bool bot = false;
   std::string sessionToken, sessionDevice, language;
-  double heard = 0;        // when, since the start
+  double heard = 0;        // the time of the latest call, in seconds since the start
   std::string profileKey;  // identifies the player to the relay
   std::string matchGUID;   // of a battle that may still run
   bool outdated = false;   // the client must fetch the player's record again
@@ -51,9 +51,9 @@ struct Match {
   std::string bracket;
   std::vector<Account*> players;
   std::map<std::string, int> runes;                          // by public profile id
-  std::array<PlayerProfile, 2> profiles;                     // as they are in this battle, once both are there
+  std::array<PlayerProfile, 2> profiles;                     // as they were when the battle began
   std::map<std::string, PlayerBattleRewardPayload> rewards;  // by public profile id, once the battle is decided
-  double since = SecondsSinceStart();                        // a player is waiting
+  double since = SecondsSinceStart();                        // when the latest player joined
 
   void Join(Account& other) { players.push_back(&other), since = SecondsSinceStart(); }
 };
@@ -91,8 +91,8 @@ struct RealmState {
   PlayerProfile ProfileOf(const Account& account) const;  // as others see the player
   std::vector<Json> Board(bool ofClans) const;            // best first
 
-  // Set by the relay (matchmaking.h): the token for a player who joins a match, without which there are no matches, and
-  // how far a match has come.
+  // Set by `Introduce` (matchmaking.h): the token with which a player joins a match, and how far a match has come.
+  // Without it there are no matches.
   std::function<std::string(const Account& player, const Match& match, const std::string& guid)> relayToken;
   std::function<bool(const std::string& guid)> hasBegun = [](auto&) { return false; };  // both have connected
   std::function<bool(const std::string& guid)> isOver = [](auto&) { return false; };  // or the waiting player has left
@@ -105,8 +105,8 @@ struct RealmState {
 
   std::function<void()> save = [] {};  // called before anyone is told of a change
 
-  // The clock may be set back, and then the days and weeks that have begun too early continue (days.h, clans.h).
-  DateTime latest;  // time that was seen
+  // If the clock is set back, the former day and week continue (days.h, clans.h).
+  DateTime latest;  // time seen so far
   struct ClanWeek {
     DateTime end;
     OrNull<std::map<std::string, int>> shields;

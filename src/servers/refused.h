@@ -1,4 +1,4 @@
-// Why a call fails. Everything that players can ask of the realm raises one of these instead of changing half of it.
+// Why a call fails. Functions that carry out a player's request throw this before they change anything.
 #pragma once
 
 #include <stdexcept>
@@ -9,7 +9,8 @@ struct Refused : std::runtime_error {
   int status;
 };
 
-// For what happens to players who did nothing wrong: a good reply that says no, with the key of a text that says why.
+// For refusals that happen in normal play: the call succeeds, and its reply says no, with the key of a text that says
+// why.
 struct Declined : Refused {
   explicit Declined(const char* why = "") : Refused(200, why) {}
 };

@@ -39,7 +39,7 @@ constexpr int PeopleCount = int(std::size(Names)), MostPoints = 4600, PointsPerC
 
 std::string IdOf(int number) { return Format("f01c0000-0000-4000-8000-{0:D12}", number); }
 
-// Half of them are beginners, as everywhere.
+// Half of them are beginners.
 int PointsByNature(int number) { return int(std::pow(double(number) / (PeopleCount - 1), 2.2) * MostPoints); }
 
 template <class List>
@@ -47,7 +47,8 @@ bool Contains(const List& list, const typename List::value_type& one) {
   return std::ranges::find(list, one) != list.end();
 }
 
-// The deck of a trainer of the same strength, with some cards exchanged. One of these never changes.
+// The deck of a trainer of the same strength, with some cards exchanged. One of the new cards is the player's
+// favourite, which stays the same at any strength.
 void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules, Random random) {
   Deck deck{Empty, Empty};
   for (const PublicCard& card : like.SpellCards) deck.SpellCards.push_back(card.CardId);
@@ -79,7 +80,7 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
     }
   };
   exchange(deck.SpellCards, CardType::Spell, 3);
-  // A gentle start: the first opponents have the first trainer's troops, which are the easiest to answer.
+  // The weakest townsfolk keep the first trainer's troops, which are the easiest to defend against.
   if (player.PlayerProgress.Tier > 0) exchange(deck.TroopCards, CardType::Troop, 2);
   player.Decks = {deck, deck, deck};
   player.PlayerProgress.Cards = Empty;
@@ -87,7 +88,7 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
     for (const int id : *cards) player.PlayerProgress.AddCard(id);
 }
 
-// At its natural strength: the end of a season takes points, but no cards.
+// Gives the player the level and the cards of their natural strength. They keep these when a season takes their points.
 void Dress(RealmState& realm, Player& player, int number) {
   PlayerProgress& progress = player.PlayerProgress;
   progress.VictoryPoints = PointsByNature(number);
@@ -121,7 +122,7 @@ Clan& ClanOf(RealmState& realm, size_t number) {
   return clan;
 }
 
-// Their contributions to the clan's chest so far this week: some more, some less.
+// Sets the player's contributions to the clan's chest so far this week. Some bring more than others.
 void BringShields(RealmState& realm, const Player& player, int number) {
   const auto clan = realm.clans.find(player.ClanID);
   if (clan == realm.clans.end()) return;
@@ -130,9 +131,9 @@ void BringShields(RealmState& realm, const Player& player, int number) {
   clan->second.ClanChestProgress[player.PublicProfileID] = days * (1 + number * 5 % 7);
 }
 
-// Neighbours in strength often share a clan; some have none.
+// Townsfolk of similar strength are often in the same clan; some are in none.
 void Enter(RealmState& realm, Player& player, int number) {
-  constexpr int Loners = 7, Movers = 3, Far = 9;  // every seventh; every third looked further
+  constexpr int Loners = 7, Movers = 3, Far = 9;  // every seventh is in no clan, every third in a stronger one
   if (number % Loners == Loners - 1) return;
   const int home = std::min(number + (number % Movers == 0 ? Far : 0), PeopleCount - 1);
   Clan& clan = ClanOf(realm, size_t(home) * std::size(Houses) / PeopleCount);
@@ -177,7 +178,7 @@ void SetPoints(const RealmState& realm, Player& player, int points) {
 }
 
 void LiveADay(RealmState& realm) {
-  constexpr int Days = 8;  // until most of the way is gone
+  constexpr int Days = 8;  // to get most of the way back to their natural points
   ForEachBot(realm, [&](Account& account, int number) {
     const int points = account.player->PlayerProgress.VictoryPoints;
     const int today = points + (PointsByNature(number) - points) / Days + realm.random.Whole(-12, 13);

@@ -3,7 +3,7 @@
 
 #include "servers/realm_state.h"
 
-// Each day they come a little closer to the points that are theirs by nature, whatever happened to them.
+// Each day, their points move a little closer to their natural strength, whatever battles and seasons did to them.
 void Populate(RealmState& realm);
 void LiveADay(RealmState& realm);
 void SetPoints(const RealmState& realm, Player& player, int points);

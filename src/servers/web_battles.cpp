@@ -187,7 +187,7 @@ const std::vector<WebEndpoint> BattleEndpoints{
     {"GET", "getplayerbattleheaders/*", BattleHeadersFor},
     {"POST", "getplayerbattleheaderscount/*/*/*",
      [](Call& call) {
-       if (call.Field("secretKey") != call.server.replayKey) throw Refused(403, "a stranger");
+       if (call.Field("secretKey") != call.server.replayKey) throw Refused(403, "wrong key");
        return BattleHeadersFor(call);
      }},
 };

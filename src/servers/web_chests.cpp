@@ -21,7 +21,7 @@ ChestOpenPayload Opened(Call& call, int chestId, int tier, int gemsSpent = 0) {
   return answer;
 }
 
-// By a player's clock, which is set by our answers, a chest may be open a little sooner.
+// Clients set their clocks by the server's replies, so a chest may be ready there a little sooner.
 constexpr double ClockLeeway = 1;  // seconds
 
 std::string OpenChest(Call& call) {
@@ -38,7 +38,7 @@ std::string OpenChest(Call& call) {
   return WriteJson(Opened(call, chest.Rarity, chest.Tier, gems));
 }
 
-// No more chests arrive while there are two: then the time to the next one begins when one is opened.
+// While there are two chests, no more arrive. The time to the next one then begins when one is opened.
 void TakeFromStock(int& count, DateTime& next, int minutes) {
   if (count < 1) throw Declined();
   if (count-- > 1) next = DateTime::UtcNow() + TimeSpan::Minutes(minutes);

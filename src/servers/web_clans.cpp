@@ -113,7 +113,7 @@ std::string CreateClan(Call& call) {
   return WriteJson(answer);
 }
 
-// Tells those who may invite players to a private clan.
+// Sends the request to the clan's officers, who can invite players to a private clan.
 void AskToJoin(Call& call, const Clan& clan) {
   for (const auto& [id, rank] : clan.Members)
     if (Account* member = call.realm.Find(id); member && rank <= ClanRank::Moderator) {

@@ -44,13 +44,13 @@ struct WebEndpoint {
 extern const std::vector<WebEndpoint> SessionEndpoints, BattleEndpoints, ClanEndpoints, CollectionEndpoints,
     ChestEndpoints, ShopEndpoints, OfferEndpoints, LessonEndpoints, WorldEndpoints;
 
-// Others can read it: something is there, it stays in its line, and is not hidden from them.
+// Whether others can read the name: it is not blank, has no control characters, and contains no banned words.
 inline bool IsName(std::string_view text) {
   return text.find_first_not_of(' ') != text.npos && !ContainsBannedWords(text) &&
          std::ranges::none_of(text, [](char letter) { return uint8_t(letter) < ' '; });
 }
 
-// An entry of the list that a call names by its number.
+// The entry of the list with an index that comes from the client.
 template <class List>
 auto& At(List& list, int index) {
   if (index < 0 || size_t(index) >= list.size())
@@ -58,7 +58,7 @@ auto& At(List& list, int index) {
   return list[size_t(index)];
 }
 
-// Prices. Refuses with a reason if the player has too little.
+// These take a price from the player. If the player has too little, they refuse with the key of a text that says so.
 void Pay(int& purse, int price, const char* otherwise = "NotEnoughGems");
 struct PaidGold {
   int gold = 0, gems = 0;

@@ -16,12 +16,12 @@ using Payment = CurrentOffer::OfferPurchaseType;
 using Promo = CurrentOffer::PromoMode;
 
 struct OfferPlan {
-  const char *name, *track;  // the name is also its picture's
+  const char *name, *track;  // the name also selects the picture
   Payment type;
   int price;
   Promo promo;
-  const char* link;           // how it is called, and where it leads
-  int level, firstDay, days;  // for players from this level on, and when in their week
+  const char* link;           // the button's text, and the page that it opens
+  int level, firstDay, days;  // the lowest level of its players, and the days of their week
   std::vector<int> chests;
   Goods gift;
 };

@@ -84,7 +84,7 @@ HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
     return {.body = answer};
   } catch (const Refused& refused) {
     LogInfo(std::string("refused: ") + endpoint->path + ": " + refused.what());
-    if (call.account) call.account->outdated = true;  // so the client's view is out of date
+    if (call.account) call.account->outdated = true;  // otherwise the client would not have asked
     if (refused.status == 200) return {.body = WriteJson(GenericResultPayload{.ErrorMessage = {refused.what()}})};
     return {.status = refused.status, .body = WriteJson(std::string(refused.what()))};
   }

@@ -28,7 +28,7 @@ class WebServer {
   bool Knows(const HttpServer::Request& request) const;          // whether there is such a call
 
   RealmState& realm;
-  std::string status = "up", statusText;       // anything but "up": down, and why
+  std::string status = "up", statusText;       // anything but "up": down, for the reason in the text
   std::string doorKey;                         // of a realm at home: required for logging in. Empty: not required
   const std::string replayKey = SecretGuid();  // for developers
   // Whether the social service confirms that a social id belongs to this player. Calls only name the id, which proves
@@ -40,9 +40,9 @@ class WebServer {
     double until;
   };
   std::map<std::string, LinkCode> linkCodes;
-  int wrongLinkCodes = 0;  // since one was right
+  int wrongLinkCodes = 0;  // since the last correct one
 
-  // For tests: the calls so far, without secrets ("GET player/levelupcard"), and answers that are not the right ones.
+  // For tests: the calls so far, without secrets ("GET player/levelupcard"), and false replies.
   std::vector<std::string> asked;
   // Replaces the next answers of an endpoint, named by a word of its path such as "joinbattle".
   void Spoil(const std::string& endpoint, HttpServer::Reply reply, int times = 1);

@@ -40,7 +40,7 @@ std::string CheckVersion(WebCallToServer& call) {
 std::string Authenticate(WebCallToServer& call) {
   for (const char* field : {"deviceID", "platform", "build", "language", "buildRegion"})
     if (call.Field(field).empty()) throw Refused(400, std::string("no ") + field);
-  if (!call.server.doorKey.empty() && call.Field("doorKey") != call.server.doorKey) throw Refused(403, "a stranger");
+  if (!call.server.doorKey.empty() && call.Field("doorKey") != call.server.doorKey) throw Refused(403, "wrong key");
   const std::string& device = call.Field("deviceID");
   Account& account = call.realm.AccountOf(device, call.server.doorKey.empty() ? "" : call.Field("seat"));
   LoginPayload login;
@@ -52,7 +52,7 @@ std::string Authenticate(WebCallToServer& call) {
     account.heard = SecondsSinceStart();
     StartDay(call.realm, account);
     RenewOffers(call.server, account);
-    // Players who have fought before need no lessons, nor does anyone where there are none.
+    // The tutorial is only for players who have not chosen a name yet, and only in realms that teach.
     const bool plays = account.player->DisplayName != UnchosenName || !call.realm.teaches;
     if (plays && account.player->currentActiveTutorial == Tutorial::TutorialFirstMatch)
       account.player->currentActiveTutorial = Tutorial::None;
@@ -79,12 +79,12 @@ std::string Ping(WebCallToServer& call) {
   ping.CheckFreeChests = call.player().CheckFreeChests(call.realm.meta);
   ping.CheckChampionChests = call.player().CheckChampionChests();
   ping.CheckChallengeRules = call.Field("challengesHash") != call.realm.challengeText.hash;
-  ping.CheckChallenges = call.account->outdated;  // which fetches the player's record
+  ping.CheckChallenges = call.account->outdated;  // makes the client fetch the player's record
   PlayerStats& stats = call.player().Stats;
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // the player has played past midnight
     StartDay(call.realm, *call.account);
     stats.LastLogin = DateTime::UtcNow();
-    ping.CheckFreeChests = true;  // which fetches the record with the new day's gift
+    ping.CheckFreeChests = true;  // makes the client fetch the record with the new day's gift
   }
   return WriteJson(ping);
 }
@@ -174,7 +174,7 @@ Account* FindByLinkCode(WebCallToServer& call, const std::string& text) {
   return nullptr;
 }
 
-// The device is taken from its present player, who keeps any other devices, and is gone for good if there are none.
+// Moves the session's device to another player. If it was the former player's only device, that player is lost.
 void MoveDevice(WebCallToServer& call, Account& to) {
   const std::string device = call.Field("deviceID");
   if (device.empty() || device != call.account->sessionDevice) throw Refused(403, "not this session's device");

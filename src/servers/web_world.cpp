@@ -53,7 +53,7 @@ std::string JoinChallenge(Call& call) {
   if (!rule || now < rule->StartDate || now >= rule->EndDate) throw Refused(404, "no such challenge");
   if (player.PlayerProgress.Level < call.realm.challenges.MinPlayerLevel) throw Refused(403, "not yet");
   answer.Player = call.account->player;
-  if (call.realm.challenges.FindChallenge(player.ChallengeState.id)) {  // one at a time, and it is paid once
+  if (call.realm.challenges.FindChallenge(player.ChallengeState.id)) {  // one at a time, and each is paid for once
     answer.Succeeded = player.ChallengeState.id == rule->Id;
     if (!answer.Succeeded) answer.ErrorMessage = "ChallengeInProgressErr";
     return WriteJson(answer);
@@ -98,7 +98,7 @@ std::string OpenChallengeChest(Call& call) {
   return WriteJson(answer);
 }
 
-// ---- The day
+// ---- The card of the day, and news
 
 std::string CardOfTheDay(Call& call) {
   const Calendar& calendar = call.realm.calendar;

@@ -127,8 +127,7 @@ void InfoPanelUI::FillOut() {
   if (!showProgress || !owned) return;
 
   sheet.progress = true;
-  if (owned->IsMaxLevel())
-    sheet.state.complete = owned->ProgressBarDisplayText(rules);  // includes the number of copies
+  if (owned->IsMaxLevel()) sheet.state.complete = owned->ProgressBarDisplayText(rules);  // includes the copies
   const int next = owned->DisplayLevel() + 1;
   if (!owned->IsMaxLevel() && size_t(next) < rules.CardLevelsRule.size()) {
     sheet.experience = rules.CardLevelsRule[size_t(next)].XPForUpgrade;

@@ -100,8 +100,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
   down = Top;
   if (!rare.empty()) {
     auto line = AddSection(popup, down, RareHigh, Localised("AmongThem"));
-    const float wide =
-        std::min(150.0f, 396 / float(rare.size()) - 8);  // as wide as possible, for long words in some languages
+    const float wide = std::min(150.0f, 396 / float(rare.size()) - 8);  // leaves room for long words
     float right = Rim;
     for (const RareCards& cards : std::views::reverse(rare)) {
       auto place = line.Add("Rare", FromRight({right, 0}, {wide, RareHigh}));

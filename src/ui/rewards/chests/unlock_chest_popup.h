@@ -17,8 +17,7 @@ class UnlockChestPopup final : public Component, public OnlyOne<UnlockChestPopup
     bool somethingUnlocking = false, unlockable = false;
     std::function<void()> startOpen = {}, openNow = {};
     std::function<TimeSpan()> timeLeft = {};
-    std::function<void(Site board, const Placement&)> addSale =
-        {};  // adds the button that buys it; unset: not for sale
+    std::function<void(Site board, const Placement&)> addSale = {};  // adds a button that buys it; unset: not for sale
   };
   void Show(Chest chest);
   void Hide() { handler->Hide(); }
