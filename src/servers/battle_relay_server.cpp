@@ -364,7 +364,7 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
           expected.bot || expected.profileKey.empty() || secret.empty() ||
           (!seat.secret.empty() && seat.secret != secret) || (table->outcome.over && !table->outcome.result))
         continue;
-      if (table->outcome.over) {  // the message may have been lost together with the connection
+      if (table->outcome.over) {  // the message about the end may have been lost with the connection
         line.Send({.messageType = MessageType::EndBattle});
         return line.Dismiss();
       }

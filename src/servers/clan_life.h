@@ -1,5 +1,5 @@
 // What the townsfolk do in their clans: answer when spoken to, give and request cards, and accept friendly battles.
-// Each of them takes their time.
+// They do all this after a natural delay.
 #pragma once
 
 #include "servers/clan_chat_server.h"

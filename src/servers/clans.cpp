@@ -79,8 +79,8 @@ bool Take(const ClanOptions& options, Clan& clan) {
   return true;
 }
 
-// The clan's chest starts again each week. A week that is too far ahead was started while the clock was ahead: then the
-// previous one continues.
+// The clan's chest starts again each week. If the current week ends too far in the future, it was started while the
+// clock was ahead; the previous one then continues.
 void StartClanWeek(RealmState& realm, Clan& clan) {
   const DateTime now = DateTime::UtcNow();
   if (now < clan.ChestNextResetTime && clan.ChestNextResetTime <= now + TimeSpan::Days(7)) return;

@@ -86,7 +86,7 @@ std::shared_ptr<Player> RealmState::NewPlayer() {
   player.PlayerProgress.AwardedKingdoms = {KingdomId::AncientRuins};
   player.Stats.FirstLogin = DateTime::UtcNow();
   player.Info = Empty;
-  player.UpgradeChampionChest(meta);  // the first one is there to be filled
+  player.UpgradeChampionChest(meta);  // the first chest can be filled from the start
   player.Season = Empty;
   player.Season.SeasonId = meta.SeasonRule.SeasonId;
   if (teaches) BeginLessons(player, meta);

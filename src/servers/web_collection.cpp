@@ -1,4 +1,4 @@
-// The player's own things: cards, decks, runes, letters in the inbox.
+// What a player owns: cards, decks, runes, and letters in the inbox.
 #include <algorithm>
 
 #include "replies/player_payloads.h"

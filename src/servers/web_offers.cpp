@@ -1,5 +1,5 @@
-// Special offers: what they are, and when. Each player's weeks are counted from their first day, so that nobody waits
-// long for the first one.
+// The special offers and their schedule. Weeks are counted from each player's first day, so that nobody waits long for
+// the first offer.
 #include <algorithm>
 
 #include "catalogue/cards.h"

@@ -36,13 +36,13 @@ TEST(BattleRelayServer, TwoProcessesPlayTheSameBattle) {
   EXPECT_TRUE(EndsWell(ann));
   EXPECT_TRUE(EndsWell(bo));
   const auto outcome = server.OutcomeOf(Duel.guid);
-  EXPECT_GT(outcome.hashesCompared, LastTurn / 2);  // the end may come before the last ones
+  EXPECT_GT(outcome.hashesCompared, LastTurn / 2);  // the battle may end before the last hashes arrive
   EXPECT_EQ(outcome.hashesDifferent, 0);
   ASSERT_TRUE(outcome.result);
   EXPECT_EQ(outcome.result->playerDestructionPoints, (std::vector{0, 3}));
 }
 
-TEST(BattleRelayServer, SendsAwayWhoIsNotExpected) {
+TEST(BattleRelayServer, RefusesUnexpectedPlayers) {
   LogListener quiet([](const LogLine&) {});
   OwnTime time;
   BattleRelayServer server(time.engine);
@@ -66,16 +66,16 @@ TEST(BattleRelayServer, SendsAwayWhoIsNotExpected) {
     const char* what;
     std::string token, profile, secret;
   } strangers[] = {{"another player", token, "eve", "secret0"},
-                   {"with another device", token, "ann", "guessed"},
-                   {"without a secret", token, "ann", ""},
-                   {"by other rules", otherRules, "ann", "secret0"}};
+                   {"another device", token, "ann", "guessed"},
+                   {"no secret", token, "ann", ""},
+                   {"another version of the rules", otherRules, "ann", "secret0"}};
   for (const auto& c : strangers) {
     RelayPlayer stranger(c.token, c.profile, c.secret);
     EXPECT_TRUE(run(stranger, [&] { return stranger.refused; })) << c.what;
   }
   EXPECT_EQ(ann.failures, 0);
 
-  ann.actionId = 1;  // the other player's numbers
+  ann.actionId = 1;  // an id that belongs to the other player
   ann.Act();
   EXPECT_TRUE(run(ann, [&] { return ann.failures == 1; }));
   EXPECT_TRUE(bo.playing);

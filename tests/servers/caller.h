@@ -26,7 +26,7 @@ struct Caller : Stage {
     EXPECT_TRUE(payload) << path << ": " << payload.Problem();
     return std::move(*payload);
   }
-  // The last two are for a realm at home.
+  // `seat` and `doorKey` are for a realm at home.
   LoginPayload LogIn(const std::string& device, const std::string& seat = "", const std::string& doorKey = "open") {
     const HttpReply reply = Ask(HttpMethod::Post, "authenticate",
                                 {{"deviceID", device},

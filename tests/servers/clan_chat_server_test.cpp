@@ -76,7 +76,7 @@ struct Hall {
   }
 };
 
-TEST(ClanChatServer, KnowsWhoSpeaksAndRemembersWhatWasSaid) {
+TEST(ClanChatServer, NamesTheSenderAndSendsTheHistory) {
   Hall s;
   for (int i = 0; i < 40; ++i) s.ann.Say(Type::Chat, std::to_string(i));
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::Chat) && s.bo.Last(Type::Chat)->MessageText == "39"; }));
@@ -94,8 +94,9 @@ TEST(ClanChatServer, KnowsWhoSpeaksAndRemembersWhatWasSaid) {
   EXPECT_EQ(cleo.heard[40].MessageText, "0");
 }
 
-// With its sender's name it is longer than a frame. It must not keep out members who join later.
-TEST(ClanChatServer, CutsWhatIsTooLong) {
+// With its sender's name, the message no longer fits into a frame. Members who join later must not be disconnected by
+// it.
+TEST(ClanChatServer, CutsLongMessages) {
   Hall s;
   ClanMessage message;
   message.messageType = Type::Chat;
@@ -108,7 +109,7 @@ TEST(ClanChatServer, CutsWhatIsTooLong) {
   EXPECT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
 }
 
-TEST(ClanChatServer, KeepsWhatWasSaidInAFile) {
+TEST(ClanChatServer, SavesMessagesInAFile) {
   const TemporaryFolder folder;
   const std::string path = folder.path + "talk.jsonl";
   Hall s;
@@ -118,7 +119,7 @@ TEST(ClanChatServer, KeepsWhatWasSaidInAFile) {
     return s.WaitFor([&] { return s.bo.Last(Type::Chat) && s.bo.Last(Type::Chat)->MessageText == text; });
   };
   ASSERT_TRUE(say("one") && s.chat.Save());
-  AddToFile(path, "\n{\"id\":\"99");  // the disk was full for a moment
+  AddToFile(path, "\n{\"id\":\"99");  // an incomplete line, as if the disk had been full
   ASSERT_TRUE(say("two") && s.chat.Save());
   for (int start = 0; start < 2; ++start) {
     ClanChatServer later(s.engine, s.realm);
@@ -129,7 +130,7 @@ TEST(ClanChatServer, KeepsWhatWasSaidInAFile) {
   }
 }
 
-TEST(ClanChatServer, EndsARequestWhenAllIsGiven) {
+TEST(ClanChatServer, EndsARequestWhenItIsFulfilled) {
   Hall s;
   ClanMessage asks;
   asks.messageType = Type::DonationRequest;
@@ -165,7 +166,7 @@ TEST(ClanChatServer, PairsFriendlyBattles) {
   EXPECT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DisplayClientMessage); })) << "the player is too late";
 }
 
-TEST(ClanChatServer, LetsNobodyAboveHisRank) {
+TEST(ClanChatServer, LimitsWhatEachRankMayDo) {
   Hall s;
   s.bo.Say(Type::KickPlayer, "", "", s.ann.player->PublicProfileID);
   s.bo.Say(Type::PromotePlayer, "", "", s.bo.player->PublicProfileID);
@@ -194,7 +195,7 @@ TEST(ClanChatServer, SharesTheRunesOfAClan) {
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::RuneUpgraded); }));
   EXPECT_EQ(s.ann.player->RunePoints(), 20);
   EXPECT_EQ(bo.GetRuneLevel(rune), 0);
-  ASSERT_TRUE(s.bo.Last(Type::PlayerUpdated)) << "his record has changed, too";
+  ASSERT_TRUE(s.bo.Last(Type::PlayerUpdated)) << "the player's record has changed, too";
   EXPECT_EQ(s.bo.Last(Type::PlayerUpdated)->RuneId, rune);
   s.bo.Say(Type::LeaveClan);
   ASSERT_TRUE(s.WaitFor([&] { return bo.ClanID.empty(); }));
@@ -204,7 +205,7 @@ TEST(ClanChatServer, SharesTheRunesOfAClan) {
   EXPECT_EQ(bo.GetRuneLevel(rune), 0);
 }
 
-TEST(ClanChatServer, GoesByWhatAClanWants) {
+TEST(ClanChatServer, AppliesTheOptionsOfAClan) {
   Hall s;
   Clan& clan = s.realm.clans["owls"];
   ClanMessage change;
@@ -221,10 +222,10 @@ TEST(ClanChatServer, GoesByWhatAClanWants) {
   EXPECT_EQ(clan.MemberCount(), 1);
   change.newClanOptions.Recruitment = ClanRecruitmentType(77);
   s.ann.connector.SendMessage(change);
-  EXPECT_TRUE(s.WaitFor([&] { return s.ann.failures == 1; })) << "no clan can be like that";
+  EXPECT_TRUE(s.WaitFor([&] { return s.ann.failures == 1; })) << "invalid options";
 }
 
-TEST(ClanChatServer, SendsAwayWhoHasNoSession) {
+TEST(ClanChatServer, RefusesMembersWithoutASession) {
   Hall s;
   Member eve(s.engine, s.realm, "Eve", ClanRank::Member);
   s.realm.AccountOf("device of Eve").sessionToken = "a newer one";

@@ -1,4 +1,4 @@
-// Requests of any content to the stand-in servers.
+// Feeds requests with any content to the HTTP server.
 #include "servers/http_server.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -1,5 +1,5 @@
-// The whole road of an online battle: two clients in processes of their own log in, find each other, fight through the
-// relay, and get what they have won: not what they say, but what the battle's witness has seen.
+// A complete online battle: two clients in separate processes log in, are matched, fight through the relay, and get
+// their rewards. The result is decided by the battle's witness, not by what the clients report.
 #include "replies/game_version.h"
 #include "servers/battle_relay_server.h"
 #include "servers/matchmaking.h"
@@ -36,7 +36,7 @@ bool PlaysABattle() {
   MatchRewardWebRequest::Send(
       {relay.matchBracket(), relay.matchGUID()}, [](const auto&) {}, nullptr);
   return client.RunUntil([&] { return session.player != before; }) &&
-         session.player->Stats.Draws == 1;  // though both say that the second one has won
+         session.player->Stats.Draws == 1;  // although both report that the second player has won
 }
 
 TEST(Online, TwoClientsLogInMeetAndFight) {
@@ -58,7 +58,7 @@ TEST(Online, TwoClientsLogInMeetAndFight) {
     if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
     return left == 0;
   };
-  time.RunUntil(allBack, 90);  // none of their waits is longer
+  time.RunUntil(allBack, 90);  // seconds; none of the clients' own waits is longer
   EXPECT_EQ(good, 2);
 }
 

@@ -1,4 +1,4 @@
-// A realm of one's own: people to meet, and nothing lost.
+// A realm with its townsfolk, how it is saved, and how clients share one at home.
 #include "servers/realm.h"
 
 #include <algorithm>
@@ -44,7 +44,7 @@ TEST(Realm, AlwaysHasAnOpponent) {
   const BattleRelayConnector& relay = player.connector;
   const std::string match = relay.matchBracket() + "/" + relay.matchGUID();
   EXPECT_GE(s.GetAs<PlayerBattleRewardPayload>(session + "/getmatchreward/" + match).VictoryPoints, 0);
-  // The battle can be seen again.
+  // The battle can be replayed.
   const Read<battle::BattleLog> log(s.Get("getbattlelogwithversion/" + relay.matchGUID() + "/1").body);
   EXPECT_TRUE(log);
   const auto isThis = [&](const battle::BattleLog& kept) { return kept.header.matchGUID == relay.matchGUID(); };
@@ -52,7 +52,7 @@ TEST(Realm, AlwaysHasAnOpponent) {
 }
 
 // A player who loses the connection at the last moment comes back for the result.
-TEST(Realm, WaitsForTheLastMoment) {
+TEST(Realm, GivesReturningPlayersTheResult) {
   RealmStage s("");
   const LoginPayload me = s.LogIn("a");
   const auto token = s.GetAs<BattleTokenPayload>("player/" + std::string(me.sessionToken) + "/joinbattle/0");
@@ -61,12 +61,12 @@ TEST(Realm, WaitsForTheLastMoment) {
   player.connector.DisconnectFromBattleRelay();
   const std::string& guid = player.connector.matchGUID();
   ASSERT_TRUE(s.PlaysUntil(player, [&] { return bool(s.realm.relay.OutcomeOf(guid).result); }));
-  for (int time = 0; time < 2; ++time) {  // the notice that it is over may be lost with the connection, too
+  for (int time = 0; time < 2; ++time) {  // the message that it is over may get lost, too
     player.awarded = false, player.Connect();
     EXPECT_TRUE(s.PlaysUntil(player, [&] { return player.awarded; }));
     player.connector.DisconnectFromBattleRelay();
   }
-  // A match is forgotten once its player has started another; so is that one, once it has been cancelled.
+  // A match is forgotten once its player has started another one, and that one once it has been cancelled.
   const std::string session = "player/" + std::string(me.sessionToken);
   const auto next = s.GetAs<BattleTokenPayload>(session + "/joinbattle/0");
   EXPECT_TRUE(s.PlaysUntil(player, [&] { return !s.realm.relay.OutcomeOf(guid).begun; }));
@@ -76,7 +76,7 @@ TEST(Realm, WaitsForTheLastMoment) {
 }
 
 // A clan of townsfolk welcomes a new member, donates cards and accepts battles.
-TEST(Realm, HasClansThatLive) {
+TEST(Realm, HasActiveClans) {
   struct Ears final : IClanChatEventHandler {
     std::vector<ClanMessage> heard;
     void ConnectionFailed() override {}
@@ -121,7 +121,7 @@ TEST(Realm, HasClansThatLive) {
   EXPECT_TRUE(wait([&] { return s.realm.state.matches.begin()->second.players.size() == 2; }));
 }
 
-TEST(Realm, IsThereAgain) {
+TEST(Realm, SurvivesRestartsAndDamagedFiles) {
   using Found = KeptFile::Found;
   const TemporaryFolder folder;
   const std::string file = folder.path + "realm.json", copy = folder.path + "realm.former.json";
@@ -133,13 +133,13 @@ TEST(Realm, IsThereAgain) {
     const LoginPayload login = s.LogIn("a", first);
     id = login.Player->PublicProfileID;
     s.Ask(HttpMethod::Post, "player/" + std::string(login.sessionToken) + "/setnamev2", {{"newName", "Ann"}});
-    // Everything a player has been told is saved already: there is no chance to save at the end.
+    // It is saved before the call is answered, since the realm may be killed at any time.
     EXPECT_NE(ReadFile(file).value_or("").find("\"Ann\""), std::string::npos);
   }
   {
     RealmStage s(folder.path);
     EXPECT_EQ(s.realm.Found(), Found::Whole);
-    EXPECT_NE(s.LogIn("b", "seat 2").Player->PublicProfileID, id);       // opened in the same moment, and quicker
+    EXPECT_NE(s.LogIn("b", "seat 2").Player->PublicProfileID, id);       // a second window, which logs in first
     EXPECT_EQ(s.LogIn("a new one", first).Player->PublicProfileID, id);  // the device has lost its identity
     EXPECT_FALSE(s.LogIn("a", first, "a guess").Player);
   }
@@ -159,7 +159,7 @@ TEST(Realm, IsThereAgain) {
   EXPECT_EQ(RealmStage(folder.path).realm.Found(), Found::Damage);
 }
 
-TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
+TEST(Realm, EndsSeasonsWhileItIsNotRunning) {
   const TemporaryFolder folder;
   int left = 0;
   {
@@ -176,14 +176,14 @@ TEST(Realm, TurnsTheSeasonWhileNobodyPlays) {
     const PlayerProgress& best = s.realm.state.Find("f01c0000-0000-4000-8000-000000000059")->player->PlayerProgress;
     EXPECT_LT(best.VictoryPoints, 2000);
     EXPECT_EQ(best.Level, 17) << "the player keeps the cards";
-    s.realm.state.calendar.seasonBegan = DateTime::Latest();  // by a clock that was ahead
+    s.realm.state.calendar.seasonBegan = DateTime::Latest();  // as if the clock had been ahead
     s.realm.state.clans.begin()->second.ChestNextResetTime = DateTime::Latest();
   }
   RealmStage s(folder.path);
   EXPECT_LE(s.realm.state.calendar.seasonBegan, DateTime::UtcNow());
 }
 
-TEST(Realm, TakesOverWhoPlayedOffline) {
+TEST(Realm, AdoptsTheOfflinePlayer) {
   const TemporaryFolder folder;
   {
     RealmStage s("");
@@ -227,9 +227,9 @@ TEST(Home, IsSharedAndTakenOver) {
   EXPECT_NE(second.Servers().APIUrl, address);
 }
 
-TEST(Home, IsOpenedAnewWhenItsHolderIsGone) {
+TEST(Home, IsReopenedAfterItsClientWasKilled) {
   const TemporaryFolder folder;
-  std::optional<HeldFile> killed(folder.path + "realm");  // the system is still cleaning up
+  std::optional<HeldFile> killed(folder.path + "realm");  // the system has not cleaned up yet
   const std::string former = "http://127.0.0.1:9/";
   killed->Say(WriteJson(ServerSettings{.APIUrl = former, .statusUrl = former}));
   HomeRealm next(folder.path);

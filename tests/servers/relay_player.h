@@ -23,7 +23,7 @@ struct OwnTime {
   }
 };
 
-// Acts now and then. The state of its battle is a hash of everything both players have done.
+// Acts every few turns. The state of its battle is a hash of all actions of both players.
 struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   RelayPlayer(std::string token, std::string profile, std::string secret)
       : token(std::move(token)), profile(std::move(profile)), secret(std::move(secret)) {
@@ -85,7 +85,7 @@ struct RelayPlayer final : OwnTime, IRelayConnectionEventHandler, ILog {
   void RelayConnectionFailed() override { ++failures; }
 };
 
-// Runs in a process of its own; gives its process.
+// Runs `life` in a new process, and returns the process.
 inline pid_t Elsewhere(const std::function<bool()>& life) {
   const pid_t process = fork();
   if (process == 0) _exit(life() ? 0 : 1);

@@ -1,4 +1,4 @@
-// The web API plays by the rules, and trusts no client.
+// The web API follows the rules, and trusts no client.
 #include "servers/web_server.h"
 
 #include "catalogue/cards.h"
@@ -29,7 +29,7 @@ struct ServerStage final : Caller {
   std::string Address() const override { return server.Settings().APIUrl; }
   void Serve() override { server.Process(); }
 
-  // A battle of these two in which the second one wins.
+  // Settles a battle between these two, which the second one wins.
   std::string Fight(const std::string& bracket, const std::string& first, const std::string& second) {
     const std::string guid = SecretGuid();
     realm.matches[guid] = {.bracket = bracket, .players = {&realm.AccountOf(first), &realm.AccountOf(second)}};
@@ -41,7 +41,7 @@ struct ServerStage final : Caller {
   }
 };
 
-TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
+TEST(WebServer, RefusesInvalidCalls) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -53,29 +53,29 @@ TEST(WebServer, RefusesWhatAPlayerMayNotDo) {
       {"no session", "player/nobody/joinbattle/0", 401},
       {"an empty session", "player//joinbattle/0", 401},
       {"no such call", "player/" + me + "/fly", 404},
-      {"no number", "player/" + me + "/levelupcard/x/True", 400},
-      {"a card he does not have", "player/" + me + "/swapcard/0/0/80/0", 400},
-      {"a deck that is not there", "player/" + me + "/swapcard/9/0/1/0", 400},
-      {"a kingdom he has not won", "player/" + me + "/setkingdom/4", 403},
+      {"not a number", "player/" + me + "/levelupcard/x/True", 400},
+      {"a card that the player does not have", "player/" + me + "/swapcard/0/0/80/0", 400},
+      {"no such deck", "player/" + me + "/swapcard/9/0/1/0", 400},
+      {"a kingdom that the player has not won", "player/" + me + "/setkingdom/4", 403},
       {"an empty chest slot", "player/" + me + "/openchest/1/True", 400},
-      {"a chest slot that is not there", "player/" + me + "/openchest/-1/True", 400},
-      {"a rune without points", "upgraderune/" + me + "/1", 403},
-      {"a battle of others", "player/" + me + "/cancelbattle/x", 403},
-      {"a reward of no battle", "player/" + me + "/getmatchreward/ranked/x", 404},
-      {"what nobody could read again", "player/" + me + "/pushtokenupdate/x/%FF", 400},
+      {"no such chest slot", "player/" + me + "/openchest/-1/True", 400},
+      {"an upgrade without rune points", "upgraderune/" + me + "/1", 403},
+      {"another player's battle", "player/" + me + "/cancelbattle/x", 403},
+      {"the reward of an unknown battle", "player/" + me + "/getmatchreward/ranked/x", 404},
+      {"invalid characters", "player/" + me + "/pushtokenupdate/x/%FF", 400},
   };
   player.PlayerProgress.Gems = 0;
   const std::string before = WriteJson(player);
   for (const auto& c : cases) EXPECT_EQ(s.Get(c.path).status, c.status) << c.what;
-  // What can happen to an honest player is a good reply with a reason.
+  // Refusals that happen in normal play are valid replies with a reason.
   EXPECT_EQ(s.Get("purchasechest/" + me + "/3").body, R"({"Succeeded":false,"ErrorMessage":"NotEnoughGems"})");
   EXPECT_EQ(WriteJson(player), before);
   EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/joinbattle/0").status, 404);
-  // A social id is only a name.
+  // Knowing a social id proves nothing.
   EXPECT_EQ(s.Ask(HttpMethod::Post, "player/" + me + "/movesocialidtoplayer/FB", {{"socialID", "7"}}).status, 403);
 }
 
-TEST(WebServer, PaysForAndHandsOutChests) {
+TEST(WebServer, OpensChestsForGems) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -91,7 +91,7 @@ TEST(WebServer, PaysForAndHandsOutChests) {
   EXPECT_FALSE(player.PlayerProgress.CurrentChests[0]);
 }
 
-TEST(WebServer, FoundsClansWhoseNameFitsALine) {
+TEST(WebServer, ChecksTheNamesOfNewClans) {
   ServerStage s;
   const std::string me = s.Login("a");
   const struct {
@@ -121,11 +121,11 @@ TEST(WebServer, OpensAClansChestOnceAWeek) {
   const int gold = player.PlayerProgress.Gold;
   EXPECT_TRUE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
   EXPECT_GT(player.PlayerProgress.Gold, gold);
-  player.Mend(s.realm.meta);  // as after a start of the servers
+  player.Mend(s.realm.meta);  // as when the servers start
   EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
 }
 
-TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
+TEST(WebServer, KeepsAtMostTwoFreeChests) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -140,10 +140,10 @@ TEST(WebServer, HasNoMoreFreeChestsThanCameDue) {
     }
     EXPECT_EQ(opened, 2) << kind;
   }
-  EXPECT_EQ(player.ChampionChestPoints, 0) << "these were the first one's";
+  EXPECT_EQ(player.ChampionChestPoints, 0) << "they belonged to the first chest";
 }
 
-TEST(WebServer, BringsTwoPlayersTogether) {
+TEST(WebServer, MatchesTwoPlayers) {
   ServerStage s;
   const std::string ann = s.Login("a"), bo = s.Login("b");
   const auto first = s.GetAs<BattleTokenPayload>("player/" + ann + "/joinbattle/0");
@@ -159,7 +159,7 @@ TEST(WebServer, BringsTwoPlayersTogether) {
   EXPECT_EQ(s.Get("player/" + ann + reward).status, 409);
 }
 
-TEST(WebServer, RewardsBothAndOnce) {
+TEST(WebServer, RewardsBothPlayersOnce) {
   ServerStage s;
   const std::string ann = s.Login("a"), bo = s.Login("b");
   Player &loser = *s.realm.AccountOf("a").player, &winner = *s.realm.AccountOf("b").player;
@@ -170,7 +170,7 @@ TEST(WebServer, RewardsBothAndOnce) {
   EXPECT_LT(lost.VictoryPoints, 0);
   EXPECT_EQ(loser.PlayerProgress.VictoryPoints, 260 + lost.VictoryPoints);
   EXPECT_GT(lost.GoldAward, 0);
-  for (int asked = 0; asked < 2; ++asked) {  // a lost answer is asked for again
+  for (int asked = 0; asked < 2; ++asked) {  // a client asks again if the reply got lost
     const auto won = s.GetAs<PlayerBattleRewardPayload>("player/" + bo + reward);
     EXPECT_TRUE(won.PlayerWon && won.Chest);
     EXPECT_EQ(winner.PlayerProgress.VictoryPoints, won.VictoryPoints);
@@ -178,7 +178,7 @@ TEST(WebServer, RewardsBothAndOnce) {
   }
 }
 
-TEST(WebServer, TheUpperTiersHaveAChestOfTheirOwn) {
+TEST(WebServer, GivesPrestigeTiersTheirOwnChest) {
   ServerStage s;
   const std::string me = s.Login("b");
   s.Login("a");
@@ -191,7 +191,7 @@ TEST(WebServer, TheUpperTiersHaveAChestOfTheirOwn) {
   EXPECT_EQ(std::ranges::count(slots, own, [](const auto& slot) { return slot ? slot->Rarity : 0; }), 1);
   ASSERT_EQ(slots[3]->Rarity, own);
   const auto chest = s.GetAs<ChestOpenPayload>("player/" + me + "/openchest/3/True");
-  EXPECT_EQ(chest.Tier, 2);  // it was won in the third of them
+  EXPECT_EQ(chest.Tier, 2);  // won in the third prestige tier
 }
 
 TEST(WebServer, CountsAChallengeToItsEnd) {
@@ -222,7 +222,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   EXPECT_GE(chest.Reward->Gold, rule.MaxGoldAward());
   EXPECT_TRUE(player.ChallengeState.id.empty());
 
-  // Given up: what was won until then is kept, and a battle that still runs counts no more.
+  // After giving up, players keep what they have won so far, and a battle that is still running no longer counts.
   for (const bool wins : {false, true}) {
     s.Get("player/" + me + "/joinchallenge/" + rule.Id);
     if (wins) s.Fight("challenge " + rule.Id, "a", "b");
@@ -233,7 +233,7 @@ TEST(WebServer, CountsAChallengeToItsEnd) {
   }
 }
 
-TEST(WebServer, LendsBothTheDeckOfAChallenge) {
+TEST(WebServer, GivesBothPlayersTheDeckOfAChallenge) {
   ServerStage s;
   s.Login("a"), s.Login("b");
   s.realm.AccountOf("a").player->PlayerProgress.Level = 7;
@@ -255,7 +255,7 @@ TEST(WebServer, FillsChestsAsPromised) {
   const MetaRuleset& rules = s.realm.meta;
   player.AddVictoryPoints(rules, rules.TierRules[7]);
   const int tier = player.PlayerProgress.Tier;
-  for (const int won : {tier - 4, tier})  // in which tier
+  for (const int won : {tier - 4, tier})  // the tier in which the chest was won
     for (const char* name : {"Wooden", "Silver", "Golden", "Magic", "Champion7"}) {
       const int id = rules.GetChestIDByName(name);
       std::map<Rarity, int> counts;
@@ -313,7 +313,7 @@ TEST(WebServer, SellsWhatTheShopShows) {
   EXPECT_GE(sold.size(), 4u);
 }
 
-TEST(WebServer, OpensADealWithTheLevelThatItNames) {
+TEST(WebServer, UnlocksDealsAtTheirLevel) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -331,7 +331,7 @@ TEST(WebServer, OpensADealWithTheLevelThatItNames) {
   EXPECT_FALSE(player.StoreContents.DailyDeals[size_t(locked - player.StoreContents.DailyDeals.begin())].Locked);
 }
 
-TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
+TEST(WebServer, TakesGemsOnlyForMissingGold) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -346,7 +346,7 @@ TEST(WebServer, TakesGemsOnlyForTheGoldThatIsMissing) {
   EXPECT_EQ(player.PlayerProgress.Gems, 9);
 }
 
-TEST(WebServer, SellsEachOfferOnceAndForAWhile) {
+TEST(WebServer, SellsEachOfferOnceAndForALimitedTime) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -365,13 +365,13 @@ TEST(WebServer, SellsEachOfferOnceAndForAWhile) {
   EXPECT_TRUE(player.OfferState.CurrentOffers.empty());
   player.Stats.FirstLogin = player.Stats.FirstLogin - TimeSpan::Days(6);
   s.Get("player/" + me + "/checknewoffers");
-  EXPECT_TRUE(player.OfferState.CurrentOffers.empty()) << "there are days without any";
+  EXPECT_TRUE(player.OfferState.CurrentOffers.empty()) << "there are no offers on the last days of a week";
   player.Stats.FirstLogin = player.Stats.FirstLogin - TimeSpan::Days(1);
   s.Get("player/" + me + "/checknewoffers");
   EXPECT_EQ(player.OfferState.CurrentOffers.size(), offers.size());
 }
 
-TEST(WebServer, GivesOncePerDayOrEver) {
+TEST(WebServer, GivesEachGiftOnce) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -400,7 +400,7 @@ TEST(WebServer, GivesOncePerDayOrEver) {
   }
 }
 
-TEST(WebServer, LetsNobodyGuessALinkCode) {
+TEST(WebServer, LimitsGuessesOfLinkCodes) {
   ServerStage s;
   const std::string owner = s.Login("a"), thief = s.Login("b");
   const std::string code = s.Get("player/" + owner + "/generatedevicelink").body;
@@ -413,8 +413,8 @@ TEST(WebServer, LetsNobodyGuessALinkCode) {
   EXPECT_EQ(tryCode(next), "OK");
 }
 
-// The other device of a player must not wait for one that has crashed.
-TEST(WebServer, EndsSessionsThatAreSilent) {
+// Players can log in on another device after their client has crashed.
+TEST(WebServer, EndsSilentSessions) {
   ServerStage s;
   s.Login("a");
   Account& account = s.realm.AccountOf("a");
@@ -424,7 +424,7 @@ TEST(WebServer, EndsSessionsThatAreSilent) {
   EXPECT_EQ(s.LogIn("b").LoginResult, "OK");
 }
 
-TEST(WebServer, HearsPlayersAmongManyWhoSayNothing) {
+TEST(WebServer, ServesPlayersDespiteManySilentConnections) {
   ServerStage s;
   const ServerSettings servers = s.server.Settings();
   const uint16_t port = ReadPort(std::string_view(servers.APIUrl).substr(17, servers.APIUrl.rfind("/api") - 17));
@@ -438,18 +438,18 @@ TEST(WebServer, HearsPlayersAmongManyWhoSayNothing) {
   EXPECT_GE(std::count_if(silent.begin(), silent.end(), given), 100);
 }
 
-TEST(WebServer, BeginsADayAlsoForWhoIsThere) {
+TEST(WebServer, BeginsTheDayForPlayersWhoAreOnline) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
   player.NextFreeChest = DateTime::Latest();
   PlayerStats& stats = player.Stats;
   stats.LastLogin = stats.LastLogin - TimeSpan::Days(1);
-  for (const int counted : {0, 5}) {  // the second ping finds the day begun
+  for (const int counted : {0, 5}) {  // only the first ping begins the day
     stats.GoldRewardedBattlesToday = 5;
     Read<ServerPingPayload> ping(s.Ask(HttpMethod::Post, "player/" + me + "/ping").body);
     EXPECT_EQ(stats.GoldRewardedBattlesToday, counted);
-    EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "his record has changed";
+    EXPECT_EQ(ping->CheckFreeChests, counted == 0) << "the player's record has changed";
   }
 }
 
@@ -486,7 +486,7 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   EXPECT_NE(s.realm.calendar.cardOfTheDay, card);
   const int shop = player.StoreContents.RotationCount;
 
-  EXPECT_TRUE(lives(today).CheckChallenges) << "his client has to hear of it";
+  EXPECT_TRUE(lives(today).CheckChallenges) << "the client must fetch the corrected record";
   EXPECT_EQ(gifts(), 2);
   EXPECT_EQ(clan.ClanChestProgress["a"], 7);
   EXPECT_EQ(s.realm.calendar.cardOfTheDay, card);
@@ -501,7 +501,7 @@ TEST(WebServer, LosesNothingWhenTheClockIsSetBack) {
   standingClock.reset();
 }
 
-TEST(WebServer, MendsARecordForALessonsBattle) {
+TEST(WebServer, RepairsTheDeckForATutorialBattle) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -513,12 +513,12 @@ TEST(WebServer, MendsARecordForALessonsBattle) {
     EXPECT_FALSE(fits(lesson));
     s.Get("player/" + me + "/fixtutorial/" + std::to_string(int(lesson)) + "/0");
     EXPECT_TRUE(fits(lesson));
-    EXPECT_EQ(player.Decks[0].TroopCards.size(), 4u) << "a whole hand: with less there is no battle";
+    EXPECT_EQ(player.Decks[0].TroopCards.size(), 4u) << "a battle needs a full hand";
     EXPECT_EQ(player.currentActiveTutorial, lesson);
   }
 }
 
-TEST(WebServer, DressesEmotesForAFeast) {
+TEST(WebServer, GivesEmotesCostumesAroundHolidays) {
   ServerStage s;
   const std::pair<DateTime, const char*> days[] = {
       {{2026, 10, 23}, ""}, {{2026, 10, 31}, "HW"}, {{2026, 11, 3}, ""}, {{2027, 2, 14}, "VD"}};
@@ -529,7 +529,7 @@ TEST(WebServer, DressesEmotesForAFeast) {
   standingClock.reset();
 }
 
-TEST(WebServer, TurnsSeasonsAndDays) {
+TEST(WebServer, BeginsNewSeasonsAndDays) {
   ServerStage s;
   const std::string me = s.Login("a");
   Player& player = *s.realm.AccountOf("a").player;
@@ -543,14 +543,14 @@ TEST(WebServer, TurnsSeasonsAndDays) {
   s.realm.calendar.day = s.realm.calendar.day - TimeSpan::Days(1);
   s.Serve();
   EXPECT_EQ(s.realm.calendar.cardOfTheDay, chosen);
-  EXPECT_EQ(s.realm.calendar.season, season + 1) << "nobody came in the second one";
+  EXPECT_EQ(s.realm.calendar.season, season + 1) << "the second season is skipped, because the server did not run";
   EXPECT_EQ(s.realm.meta.SeasonRule.SeasonId, season + 1);
-  EXPECT_TRUE(s.realm.meta.SeasonRule.NewCards.empty()) << "those of the first one are new no more";
+  EXPECT_TRUE(s.realm.meta.SeasonRule.NewCards.empty()) << "cards of the last season are no longer new";
   EXPECT_EQ(player.PlayerProgress.VictoryPoints, left);
   EXPECT_EQ(Read<std::vector<Json>>(s.Get("leaderboards/lastseason").body)->at(0)["VictoryPoints"].Text(), "700");
   EXPECT_EQ(player.PlayerProgress.StartingRunes, player.Season.RunePoints);
 
-  // A season may be shorter than a day, to see its end; players in the prestige tiers then find a chest.
+  // A season can be shorter than a day, to try out its end. Players in the prestige tiers then get a chest.
   player.PlayerProgress.Tier = 11;
   player.PlayerProgress.VictoryPoints = s.realm.meta.TierRules[9] + 100;
   s.realm.calendar.seasonDays = 1.0 / 24;

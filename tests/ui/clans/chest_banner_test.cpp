@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(ChestBanner, StandsInTheHallWhileThereIsSomethingToDo) {
+TEST(ChestBanner, IsShownWhileThereIsSomethingToDo) {
   OfflineClient client;
   Session& session = client.Session();
   const DateTime now = session.ClientTimeUTC();
@@ -19,9 +19,11 @@ TEST(ChestBanner, StandsInTheHallWhileThereIsSomethingToDo) {
     int shields;
     bool stands, opens;
   } cases[] = {
-      {"it fills", 1, -30, level, true, false},         {"he came later", 1, -1, level, false, false},
-      {"nobody filled it", -1, -30, 0, false, false},   {"it is ready", -1, -30, level, true, true},
-      {"but not for him", -1, -1, level, false, false},
+      {"being filled", 1, -30, level, true, false},
+      {"being filled, but the player joined later", 1, -1, level, false, false},
+      {"not filled", -1, -30, 0, false, false},
+      {"ready", -1, -30, level, true, true},
+      {"ready, but the player joined later", -1, -1, level, false, false},
   };
   for (const auto& c : cases) {
     session.playerClan = std::make_shared<Clan>();
@@ -37,7 +39,7 @@ TEST(ChestBanner, StandsInTheHallWhileThereIsSomethingToDo) {
     banner->Toggle();
     client.Run(0.5);
     session.changed.Raise();
-    EXPECT_EQ(banner->Room() > 0, !c.stands) << "as he wants it: " << c.what;
+    EXPECT_EQ(banner->Room() > 0, !c.stands) << "toggled: " << c.what;
     banner->object.Destroy();
   }
 }

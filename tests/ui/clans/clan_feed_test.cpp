@@ -1,4 +1,4 @@
-// What the clan says, and how its hall shows it.
+// How the clan's hall selects and shows messages.
 #include "ui/clans/hall/clan_feed.h"
 
 #include "catalogue/cards.h"
@@ -12,7 +12,7 @@ namespace {
 using Type = ClanMessageType;
 using Kind = FeedEntry::Kind;
 
-std::string Id(int number) { return Format("{0:D10}", 9'000'000 - number); }  // they fall with time
+std::string Id(int number) { return Format("{0:D10}", 9'000'000 - number); }  // newer messages have lower ids
 
 ClanMessage Said(int number, const std::string& text, bool earlier = false) {
   return {.id = Id(number),
@@ -37,7 +37,7 @@ struct Hall : OfflineClient {
   Ref<ClanFeed> feed;
 };
 
-TEST(ClanFeed, ShowsWhatIsWorthIt) {
+TEST(ClanFeed, SelectsWhatToShow) {
   const auto request = [](int number, const char* who, int given, int allowed) {
     ClanMessage message = Said(number, "");
     message.messageType = Type::DonationRequest, message.InitiatingPlayer = std::string(who);
@@ -57,11 +57,11 @@ TEST(ClanFeed, ShowsWhatIsWorthIt) {
       {"a member's latest request only",
        {request(1, "a", 1, 5), request(2, "b", 0, 5), request(3, "a", 0, 5)},
        {Id(2), Id(3)}},
-      {"three that are over",
+      {"the latest three completed requests",
        {request(1, "a", 2, 0), request(2, "b", 2, 0), request(3, "c", 2, 0), request(4, "d", 2, 0)},
        {Id(2), Id(3), Id(4)}},
-      {"none that came when it was fulfilled", {request(1, "a", 5, 5)}, {}},
-      {"a battle once", {replay(1, "m"), replay(2, "m"), replay(3, "n")}, {Id(1), Id(3)}},
+      {"no request that was fulfilled before", {request(1, "a", 5, 5)}, {}},
+      {"each battle once", {replay(1, "m"), replay(2, "m"), replay(3, "n")}, {Id(1), Id(3)}},
   };
   for (const auto& c : cases) {
     Feed feed;
@@ -71,26 +71,26 @@ TEST(ClanFeed, ShowsWhatIsWorthIt) {
     for (const FeedEntry& entry : feed.entries) shown.push_back(entry.id);
     EXPECT_EQ(shown, c.shown) << c.what;
   }
-  Feed feed;  // one that is fulfilled while the player watches stays
+  Feed feed;  // a request that is fulfilled while the player watches stays
   std::deque<ClanMessage> talk{request(1, "a", 4, 5)};
   feed.Fill(talk, {}, "me");
   talk[0].TotalDonated = 5;
   feed.Fill(talk, {}, "me");
   EXPECT_EQ(feed.entries.size(), 1u);
 
-  talk = {request(1, "a", 1, 5), request(2, "a", 2, 0)};  // a removed one makes room for the one before it
+  talk = {request(1, "a", 1, 5), request(2, "a", 2, 0)};  // the one before a hidden one is shown
   feed.PutAway(Id(2));
   feed.Fill(talk, {}, "me");
   EXPECT_EQ(feed.entries.at(0).id, Id(1));
 }
 
-TEST(ClanFeed, KeepsItsPlaceAmongThousands) {
+TEST(ClanFeed, KeepsItsPositionAmongThousands) {
   Hall hall;
   for (int i = 0; i < 5000; ++i) hall.Hear(Said(i, "word " + std::to_string(i)));
   hall.Look();
   EXPECT_EQ(hall.feed->list->Count(), 5000);
   EXPECT_LT(hall.feed->list->RowsMade(), 60u);
-  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "the newest words stand at the foot";
+  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "the newest message is at the bottom";
 
   hall.feed->window->SetPosition({0, 1});
   hall.Run(0.1);
@@ -98,23 +98,23 @@ TEST(ClanFeed, KeepsItsPlaceAmongThousands) {
   for (int i = 1; i <= 50; ++i) hall.Hear(Said(-i, "earlier", true));
   hall.Look();
   EXPECT_NEAR(hall.feed->list->rect.position.y - before, hall.feed->list->TopOf(50), 1)
-      << "the player goes on reading there";
+      << "what the player reads stays in place";
 
   ClanMessage own = Said(6000, "me again");
   own.InitiatingPlayer = hall.Player().PublicProfileID;
   hall.Hear(own);
   hall.Look();
-  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "his own words lead him to the end";
+  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "the player's own message scrolls to the end";
   hall.feed->rect.Set({.fill = true, .inset = {0, 0, 100, 0}});
   hall.Run(0.1);
-  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when there is less room";
+  EXPECT_NEAR(hall.FromEnd(), 0, 1) << "also when the window becomes smaller";
 
   hall.Session().ForgetClanTalk();
   hall.Run(0.2);
   EXPECT_EQ(hall.feed->list->Count(), 0);
 }
 
-TEST(ClanFeed, GivesTalkTheRoomItNeeds) {
+TEST(ClanFeed, MakesRowsHighEnoughForTheirText) {
   Hall hall;
   std::string text(130, 'i');
   for (size_t i = 1; i < text.size(); i += 2) text[i] = ' ';
@@ -129,8 +129,8 @@ TEST(ClanFeed, GivesTalkTheRoomItNeeds) {
   EXPECT_GT(seen, 3u);
 }
 
-// Members may send whatever fits into a message.
-TEST(ClanFeed, ShowsNonsenseAsText) {
+// Members can send anything that fits into a message.
+TEST(ClanFeed, ShowsAnythingAsPlainText) {
   Hall hall;
   int number = 0;
   for (const Type type : {Type::Chat, Type::ShareReplay, Type::DonationRequest, Type::SystemNotification,
@@ -145,14 +145,14 @@ TEST(ClanFeed, ShowsNonsenseAsText) {
       message.CardRequest = 12345, message.TotalAllowed = -3, message.TotalDonated = 2'000'000'000;
       message.RuneId = -1, message.RuneLevel = 2'000'000'000;
       hall.Hear(message);
-      hall.Look();  // whatever raises here fails the test
+      hall.Look();  // an exception here fails the test
     }
   EXPECT_GT(hall.feed->list->Count(), 20);
   EXPECT_EQ(InOnePiece(" a \n\n\t b "), "a b ");
   EXPECT_EQ(InOnePiece(std::string(30, 'w')), std::string(22, 'w') + " " + std::string(8, 'w'));
 }
 
-TEST(ClanFilters, TakeWhatIsTyped) {
+TEST(ClanFilters, ReadTypedNumbers) {
   const struct {
     const char* typed;
     int minMembers, maxMembers, minScore, maxScore;

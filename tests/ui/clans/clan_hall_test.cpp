@@ -1,4 +1,4 @@
-// The clan's hall of a whole client, with the servers that it talks to.
+// The clan's hall in a complete client, with its servers.
 #include "ui/clans/hall/clan_hall.h"
 
 #include "app/clan_line.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double Speed = 20;  // of all clocks
+constexpr double Speed = 20;  // how much faster all clocks run
 double FastTime() { return SecondsSinceStart() * Speed; }
 
 struct Member {
@@ -53,7 +53,7 @@ struct Member {
   }
 };
 
-TEST(ClanHall, SaysThatTheLineIsDownAndComesBackByItself) {
+TEST(ClanHall, ReconnectsByItselfAndKeepsTypedText) {
   Member me;
   ASSERT_TRUE(me.RunUntil([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
   Session& session = *Session::Now();

@@ -1,4 +1,4 @@
-// What one player can do with another, from the profile.
+// What a profile lets one player do with another.
 #include "ui/clans/people/profile.h"
 
 #include "shared_data/player/player.h"
@@ -13,13 +13,13 @@ TEST(Profile, OffersWhatTheRanksAllow) {
   const struct {
     const char* what;
     ClanRank own;
-    std::optional<ClanRank> other;  // none: the player has no clan
+    std::optional<ClanRank> other;  // empty: not in the clan
     std::vector<std::string> offered;
-  } cases[] = {{"a leader to his moderator", Leader, Moderator, {"Write a letter", "Promote", "Demote", "Remove"}},
+  } cases[] = {{"a leader to a moderator", Leader, Moderator, {"Write a letter", "Promote", "Demote", "Remove"}},
                {"a leader to a member", Leader, Member, {"Write a letter", "Promote", "Remove"}},
                {"a moderator to a veteran", Moderator, Veteran, {"Write a letter", "Demote", "Remove"}},
                {"a moderator to a member", Moderator, Member, {"Write a letter", "Promote", "Remove"}},
-               {"a moderator to his equal", Moderator, Moderator, {"Write a letter"}},
+               {"a moderator to another moderator", Moderator, Moderator, {"Write a letter"}},
                {"a veteran to a member", Veteran, Member, {}},
                {"a veteran to a stranger", Veteran, std::nullopt, {"Invite"}},
                {"a member to a stranger", Member, std::nullopt, {}}};

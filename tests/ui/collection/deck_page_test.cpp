@@ -1,4 +1,4 @@
-// The deck page and a card's sheet, on the real rules and a record of this device.
+// The deck page and a card's sheet, with the real rules and an offline player.
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "catalogue/cards.h"
@@ -32,7 +32,7 @@ struct DeckPage : OfflineClient {
   Ref<DeckBuildingUI> page;
 };
 
-TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
+TEST(DeckPage, ACardReplacesAnotherInTheDeck) {
   DeckPage client;
   DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
   const int replaced = client.Cards().SpellCards[2];
@@ -40,7 +40,7 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   client.Run(0.5);
   Session& session = *Session::Now();
   session.readyForNewMessages = true, session.HearClan({.id = "1"}), client.Run(0.1);
-  EXPECT_EQ(tab.selectedCard, Phantom);  // in spite of the clan's messages
+  EXPECT_EQ(tab.selectedCard, Phantom);  // clan messages do not change the selection
   client.TapNamed("Use");
   EXPECT_TRUE(tab.usePressed);
   client.Tap(tab.deckCards[2]->rect), client.Frame();
@@ -54,7 +54,7 @@ TEST(DeckPage, ACardFliesIntoTheDeckAndTheOtherComesOut) {
   EXPECT_EQ(client.page->flightGround->ChildCount(), 0u);
 }
 
-TEST(DeckPage, AChosenCardTakesTheSlotThatIsTapped) {
+TEST(DeckPage, ASelectedCardGoesIntoTheTappedSlot) {
   DeckPage client;
   DeckBuildingCardTabUI& tab = *client.page->spellTabUI;
   client.Tap(tab.CardIn(tab.libraryCards, Phantom)->rect), client.Run(0.5);
@@ -62,8 +62,8 @@ TEST(DeckPage, AChosenCardTakesTheSlotThatIsTapped) {
   EXPECT_EQ(client.Cards().SpellCards[2], Phantom);
 }
 
-// Held first, a card comes along with the finger; otherwise the page does.
-TEST(DeckPage, ACardCanBeCarriedIntoTheDeck) {
+// After being held for a moment, a card follows the finger. An earlier drag scrolls the page.
+TEST(DeckPage, ACardCanBeDraggedIntoTheDeck) {
   const struct {
     const char* what;
     double held;
@@ -103,7 +103,7 @@ TEST(DeckPage, SortsByManaRarityAndTier) {
   EXPECT_TRUE(order(mana));
 }
 
-TEST(DeckPage, CardsThatAreToComeTellWhen) {
+TEST(DeckPage, UpcomingCardsShowTheirRelease) {
   DeckPage client;
   constexpr int Soon = CardId::Wisp, Later = CardId::Grow;
   auto rules = std::make_shared<MetaRuleset>(*Session::Now()->metaRuleset);
@@ -121,7 +121,7 @@ TEST(DeckPage, CardsThatAreToComeTellWhen) {
   EXPECT_EQ(tab.comingSoonCards[1]->tile->state.note, "Coming soon");
   for (MetaCardRule& card : rules->Cards)
     if (card.CardId == Soon) card.ReleaseDate = Session::Now()->ClientTimeUTC();
-  client.Run(1.1);  // in the last hour it looks each second
+  client.Run(1.1);  // in the last hour, the page checks each second
   EXPECT_EQ(tab.comingSoonCards.size(), 1u);
   EXPECT_TRUE(tab.CardIn(tab.notFoundCards, Soon));
 }
@@ -141,7 +141,7 @@ TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
   client.sheet->UpgradeCard(false);
   client.Frame();
   EXPECT_EQ(client.Player().GetCardById(Fireball)->DisplayLevel(), 1);
-  EXPECT_FALSE(client.Session().cardLevelUpPending);  // the refusal is an answer too
+  EXPECT_FALSE(client.Session().cardLevelUpPending);  // a refusal ends it, too
 }
 
 }  // namespace

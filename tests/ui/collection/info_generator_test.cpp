@@ -8,7 +8,7 @@
 
 namespace {
 
-// What a row says of a value that is `now` and then `next`, with another one, `extra`, beside it.
+// `stat` is the value at this level and the next one, and `extra` a second value that some kinds use.
 TEST(CardSheet, WritesEachKindOfValue) {
   const struct {
     const char* format;
@@ -17,7 +17,7 @@ TEST(CardSheet, WritesEachKindOfValue) {
     std::vector<int> extra = {};
     int gameSpeed = 1000;
   } cases[] = {
-      {"num", {1500, 1650}, "1", ""},  // less than one is no difference
+      {"num", {1500, 1650}, "1", ""},  // a difference below one is not shown
       {"num", {1500, 2000}, "1", "1"},
       {"num;noupgrade", {1500, 2000}, "1", ""},
       {"num", {1500}, "1", ""},  // there is no next level
@@ -60,7 +60,7 @@ TEST(CardSheet, WritesEachKindOfValue) {
   }
 }
 
-TEST(CardSheet, FollowsItsRulesFromUnitToUnit) {
+TEST(CardSheet, ReadsTheUnitsThatItsRulesName) {
   BattleRuleset battle;
   battle.CreateUnitRule(5).Stats["maxHealth"] = {100'000, 110'000, 120'000};
   battle.CreateUnitRule(6).Stats["maxHealth"] = {900'000, 950'000, 990'000};

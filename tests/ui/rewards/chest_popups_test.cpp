@@ -9,16 +9,16 @@ namespace {
 
 constexpr int Wooden = 1;
 
-TEST(ChestPopup, OffersWhatCanBeDoneNow) {
-  constexpr int Newer = 999;  // than this client
+TEST(ChestPopup, OffersTheRightButton) {
+  constexpr int Newer = 999;  // a chest that this client does not know
   const struct {
     const char* what;
     int id;
     bool somethingUnlocking, unlockable;
     const char* button;
-  } cases[] = {{"to look at", Wooden, false, false, ""},
+  } cases[] = {{"only shown", Wooden, false, false, ""},
                {"waiting", Wooden, false, true, "Start, 15m"},
-               {"late", Newer, true, true, "Open now"}};
+               {"being unlocked", Newer, true, true, "Open now"}};
   for (const auto& c : cases) {
     OfflineClient client;
     const Ref<UnlockChestPopup> popup = client.Menu()->object.AddComponent<UnlockChestPopup>();
@@ -44,8 +44,8 @@ TEST(ChestPopup, OffersWhatCanBeDoneNow) {
   }
 }
 
-// The chest is there at once; what is in it comes from the server.
-TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
+// The chest appears at once. Its contents come from the server.
+TEST(ChestReveal, WaitsForItsContentsAndShowsQueuedChests) {
   OfflineClient client;
   const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
   const auto tap = [&] { client.Tap(client.Root()), client.Run(1); };
@@ -72,7 +72,7 @@ TEST(ChestReveal, WaitsForItsRewardAndShowsTheNextInLine) {
 }
 
 // The record includes everything before the first card is revealed, except for chests with a choice still to be made.
-TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
+TEST(ChestReveal, CountsUpToTheRecordAndOffersChoices) {
   OfflineClient client;
   const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
   const auto tap = [&] { client.Tap(client.Root()), client.Run(1.5); };
@@ -102,7 +102,7 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   EXPECT_EQ(offered(), 2u);
   EXPECT_TRUE(kit::BackKey::Press(client.engine));
   tap();
-  EXPECT_EQ(offered(), 2u) << "only its buttons choose";
+  EXPECT_EQ(offered(), 2u) << "only its buttons end the choice";
   const auto keep = [&] {
     client.Tap(*kit::PopupGround(client.engine).FindObject("Keep")->AsRect()), client.Run(1.5);
     return kit::PopupGround(client.engine).FindBelow<kit::Meter>()->have;
@@ -117,7 +117,7 @@ TEST(ChestReveal, CountsUpToTheTruthAndLetsHimChoose) {
   EXPECT_FALSE(popup->IsDisplayed());
 }
 
-TEST(ChestReveal, GoesOnWhereAnotherRunHasEnded) {
+TEST(ChestReveal, ContinuesAfterARestart) {
   const TemporaryFolder folder;
   size_t taps = 0;
   for (const size_t seen : {1u, 99u}) {
@@ -132,7 +132,7 @@ TEST(ChestReveal, GoesOnWhereAnotherRunHasEnded) {
     client.Run(1);
     for (taps = 0; taps < seen && popup->IsDisplayed(); ++taps) client.Tap(client.Root()), client.Run(1.5);
   }
-  EXPECT_EQ(taps, 7u) << "dust and card of the first chest, all of the second, and each is put away";
+  EXPECT_EQ(taps, 7u) << "dust and card of the first chest, all of the second, and one more for each to close it";
   OfflineClient client(folder.path + "/");
   const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
   popup->BringBack();

@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST(ChestSlot, ShowsWhatIsToBeDoneWithItsChest) {
+TEST(ChestSlot, ShowsTheStateOfItsChest) {
   OfflineClient client;
   const Ref<ChestUnlockUI> slot = client.Root().Make([](Site at) { return AddChestSlot(at, {.size = {158, 142}}); });
   const DateTime now = Session::Now()->ClientTimeUTC();
@@ -29,7 +29,7 @@ TEST(ChestSlot, ShowsWhatIsToBeDoneWithItsChest) {
     EXPECT_EQ(slot->parts.text->Text(), c.text) << c.what;
   }
 
-  // A countdown that runs out is seen within a second.
+  // The end of a countdown is noticed within a second.
   slot->Initialize(ChestSlot{Silver, 0, true, Session::Now()->ClientTimeUTC() + TimeSpan::Seconds(0.02)}, 0);
   EXPECT_FALSE(slot->isUnlocked);
   while (Session::Now()->ClientTimeUTC() < now + TimeSpan::Seconds(0.2)) client.Frame();

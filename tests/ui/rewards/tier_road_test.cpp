@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(TierRoad, PaintsTheCardsOfANewTierBeforeHisEyes) {
+TEST(TierRoad, ColoursANewTierWhileThePlayerWatches) {
   OfflineClient client;
   client.Session().player->PlayerProgress.Tier = 2;
   const Ref<TierUI> road = kit::OpenPopup(client.engine, BuildTierRoad, std::optional<int>(1));
@@ -28,7 +28,7 @@ TEST(TierRoad, PaintsTheCardsOfANewTierBeforeHisEyes) {
   EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
 }
 
-TEST(TierRoad, GreysAllTiersThatHeHasLost) {
+TEST(TierRoad, GreysLostTiers) {
   const struct { int former, now; } falls[] = {{3, 1}, {2, 2}, {17, 17}};
   for (const auto& fall : falls) {
     OfflineClient client;

@@ -22,7 +22,7 @@ struct RuneClient : OfflineClient {
   RuneInfoUI& Info() { return *kit::TopPopup(engine)->object.Find<RuneInfoUI>(); }
 };
 
-TEST(Runes, OneThatIsReadyGoesIntoBattle) {
+TEST(Runes, OnlyReadyOnesGoIntoBattle) {
   RuneClient client;
   client.runes->Show(true, [&] { ++client.fights; });
   client.Run(0.5);
@@ -45,7 +45,7 @@ TEST(Runes, OneThatIsReadyGoesIntoBattle) {
   static_cast<OfflineClient::TestMenu*>(IMainMenu::Now())->currentTierPage = kit::Tab::Decks;
   client.Open(RuneId::Reinforce);
   client.Info().OnSelectionPress();
-  EXPECT_EQ(chosen, RuneId::Reinforce) << "against a trainer also one that rests";
+  EXPECT_EQ(chosen, RuneId::Reinforce) << "cooldowns are ignored against a trainer";
 
   client.runes->OnBattlePress(), client.runes->OnBattlePress();
   EXPECT_EQ(client.fights, 1);
@@ -53,7 +53,7 @@ TEST(Runes, OneThatIsReadyGoesIntoBattle) {
   EXPECT_FALSE(client.engine.Use<ScrollLocks>().Any());
 }
 
-TEST(Runes, TellHowLongTheyRestAndWakeByThemselves) {
+TEST(Runes, ShowTheirCooldownUntilItEnds) {
   RuneClient client;
   Session& session = client.Session();
   session.offlineMode = false;  // by the server's clock
@@ -76,21 +76,21 @@ TEST(Runes, TellHowLongTheyRestAndWakeByThemselves) {
   EXPECT_EQ(rest(), "");
 }
 
-TEST(Runes, TellWhatIsNewOnceAndOneThingAfterTheOther) {
+TEST(Runes, ShowNewsOnceAndOneByOne) {
   RuneClient client;
-  client.Session().player->ClanID = "his clan";  // which unlocks its runes
+  client.Session().player->ClanID = "a clan";  // which unlocks its runes
   const auto told = [&] {
     client.runes->Show(false, nullptr);
     int popups = 0;
     for (client.Run(1); const Ref<kit::Popup> open = kit::TopPopup(client.engine); client.Run(1)) {
-      EXPECT_FALSE(client.runes->IsOpen(RuneRank::Clan)) << "it opens once he has been told";
+      EXPECT_FALSE(client.runes->IsOpen(RuneRank::Clan)) << "it opens once it has been presented";
       open->Close();
       EXPECT_FALSE(kit::TopPopup(client.engine));
       ++popups;
     }
     return popups;
   };
-  EXPECT_EQ(told(), 2) << "what runes are, and the clan's rank";
+  EXPECT_EQ(told(), 2) << "the help, and the clan's rank";
   EXPECT_EQ(told(), 0);
   EXPECT_TRUE(client.runes->IsOpen(RuneRank::Clan));
 }

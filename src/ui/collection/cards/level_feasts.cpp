@@ -132,7 +132,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   return made;
 }
 
-// ---- The player
+// ---- A new level of the player
 
 namespace {
 

@@ -62,7 +62,7 @@ class DeckBuildingCardTabUI final : public Widget {
     Ref<Rect> rect, point;
     Ref<kit::PushButton> info, use;
   } cardSelectionUI;
-  struct Prompt {  // in place of the library while the deck waits
+  struct Prompt {  // in place of the library, while the player chooses a slot
     Ref<Rect> rect;
     Ref<DeckBuildingCardUI> card;
     Ref<kit::PushButton> cancel;

@@ -3,5 +3,5 @@
 
 #include "ui/kit/stage.h"
 
-// `keep` receives the chosen card, and its place on the table.
+// `keep` receives the index of the chosen card, and its position.
 Ref<Widget> BuildDraftChoice(Site at, const std::vector<kit::Reward>& cards, std::function<void(int, Vec2)> keep);

@@ -29,7 +29,7 @@ const TierEntryUI& TierUI::EntryOf(int tier) const {
   return found == tierEntries.end() ? tierEntries.back() : *found;
 }
 
-// ---- Reached tiers are in colour
+// ---- Colours
 
 void TierUI::Colour(const TierEntryUI& entry, bool reached, bool withCards) {
   for (const Ref<Image>& picture : entry.pictures) picture->material = reached ? "" : "grey";
