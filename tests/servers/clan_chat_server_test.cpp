@@ -94,8 +94,7 @@ TEST(ClanChatServer, NamesTheSenderAndSendsTheHistory) {
   EXPECT_EQ(cleo.heard[40].MessageText, "0");
 }
 
-// With its sender's name, the message no longer fits into a frame. Members who join later must not be disconnected by
-// it.
+// With its sender's name, the message no longer fits into a frame. Members must still be able to join later.
 TEST(ClanChatServer, CutsLongMessages) {
   Hall s;
   ClanMessage message;

@@ -1,5 +1,5 @@
-// Who may request cards, and who may donate them. The server keeps count; this device knows when the player joined the
-// clan.
+// When the player may request and donate cards. The server counts both; the time of joining the clan is only known to
+// this device.
 #pragma once
 
 #include <optional>
