@@ -61,7 +61,7 @@ void Session::ForgetClanTalk() {
   readyForNewMessages = false;
   clanTalk = {};
   friendlyOffers.clear();
-  waitingForFriendlyBattle = false;  // his own offer is gone, too
+  waitingForFriendlyBattle = false;  // the player's own offer is gone, too
   changed.Raise();
 }
 

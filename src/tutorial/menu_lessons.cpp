@@ -48,13 +48,13 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// Not while what was pressed in it is under way: he would open it again, over what comes of that.
+// Waits for the server first: otherwise the player would reopen the popup on top of the answer.
 Step Leave(Popup& popup) {
   if (!GameMaster::Now()->WaitsForServer()) popup.Close();
   return {};
 }
 
-// The button that leads on in the popup that is open. One that leads nowhere closes.
+// The main button of the open popup. A popup without one is closed.
 Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};
@@ -108,12 +108,12 @@ Step TutorialUI::NextInMenu() {
   return next;
 }
 
-// Meanwhile he taps nothing.
+// Taps are ignored until the motion ends.
 void TutorialUI::LetPass(Motion motion) {
   Play(std::move(motion).RealTime().WhenDone([held = Wait(engine)] {}));
 }
 
-// Nobody can scroll while all but one place is dark.
+// The player cannot scroll while everything but the target is dark.
 bool TutorialUI::BringIntoView(const Rect& target) {
   constexpr double Seconds = 0.35;
   constexpr float Edge = 30;
