@@ -243,10 +243,11 @@ TEST_F(BattleField, HealthBarsAreSubmittedEachFrame) {
   using Type = CameraHealthBars::HealthBarType;
   const auto bars = view->object.FindBelow<CameraHealthBars>();
   const auto add = [](float health, Type type) { CameraHealthBars::AddHealthBar({}, health, 1, type, 0); };
-  add(1, Type::Tower), add(0.5f, Type::Warrior), add(0.5f, Type::None);
+  add(1, Type::Warrior), add(0.5f, Type::Warrior), add(0.5f, Type::None);
   EXPECT_EQ(bars->Bars().size(), 2u);
   stage.Frame();
-  EXPECT_EQ(bars->gauges->bars.size(), 2u) << "undamaged towers have one, too";
+  ASSERT_EQ(bars->gauges->bars.size(), 2u);
+  EXPECT_LT(bars->gauges->bars[0].size.x, bars->gauges->bars[1].size.x) << "the hurt stand out";
   stage.Frame();
   EXPECT_EQ(bars->Bars().size(), 2u) << "nothing new was submitted";
   add(0, Type::Castle);

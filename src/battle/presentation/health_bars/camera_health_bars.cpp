@@ -13,6 +13,8 @@ namespace {
 struct Size {
   Vec2 bar;
   float border, armor;  // heights
+
+  constexpr Size operator*(float by) const { return {bar * by, border * by, armor * by}; }
 };
 constexpr Size Sizes[] = {{{1.25f, 0.22f}, 0.07f, 0.14f},
                           {{4.2f, 0.34f}, 0.09f, 0.20f},
@@ -22,6 +24,10 @@ constexpr float BesideBanks = 7.9f;  // further out, the banks would hide part o
 constexpr Color PlateColor{0.12f, 0.06f, 0.10f, 1};
 constexpr Color Fill[] = {{0.95f, 0.22f, 0.17f, 1}, {0.45f, 0.80f, 1.0f, 1}};
 constexpr Color Armor[] = {{0.86f, 0.66f, 0.62f, 1}, {0.93f, 0.95f, 0.98f, 1}};
+
+// Full bars are small, so that damaged units stand out in a crowd.
+constexpr float SizeWhenFull = 0.55f;
+constexpr float LossAtFullSize = 0.1f;
 
 }  // namespace
 
@@ -60,7 +66,8 @@ void CameraHealthBars::EachFrameLate() {
   if (GameMaster::Now() && GameMaster::Now()->hideHealthBars) return;
   const TolvarkCameraControl* eye = TolvarkCameraControl::Seeing();
   for (const HealthBar& bar : healthBars) {
-    const Size& size = Sizes[int(bar.type)];
+    const float lost = 1 - std::min(bar.health, bar.armor > 0 ? bar.armor : 1);
+    const Size size = Sizes[int(bar.type)] * Mix(SizeWhenFull, 1.0f, std::min(lost / LossAtFullSize, 1.0f));
     const int side = bar.side != 0;
     const Vec3 place = PlaceOf(bar, !eye || eye->isMain);
     const size_t first = gauges->bars.size();
