@@ -20,7 +20,7 @@ Ref<SplashLoadingUI> BuildSplash(Site at) {
     PlaceOnWide(*part, Middle({at.x, up}, size));
     return part;
   };
-  auto title = place("Title", {0, 340}, 172, {680, 170});
+  auto title = place("Title", {0, 340}, 158, {680, 170});
   splash->parts.title = title;
   AddText(title, FromTop({0, 65}, {680, 130}), "Skarnfall", Title(112, tint::Gold));
   AddPlate(title, FromTop({0, 143}, {360, 4}), MakePlate(Piece(Stuff::Brass, tint::Brass, tint::BrassDark, {1, 1})));
