@@ -115,7 +115,7 @@ Ref<BattleScreenUI> BuildBattleScreen(Site page) {
     parts.chests[i] = AddChestSlot(shelf, Middle({-258 + float(i) * 172, 0}, {158, 142}));
 
   auto rim = home.Add("Rim", FromBottom({0, 300}, {704, 42}));
-  PlaceOnWide(*rim, FromBottom({-360, 316}, {704, 42}));
+  PlaceOnWide(*rim, FromBottom({-490, 316}, {444, 42}));  // left of the kingdom's name
   parts.startsChest = AddCallout(rim, Middle({}, {}), Localised("StartChest"))->rect;
 
   // Links to other screens, down the right side.

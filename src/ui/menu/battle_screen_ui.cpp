@@ -74,12 +74,9 @@ void BattleScreenUI::ExplainChests(int invites) {
 void BattleScreenUI::PlaceWordsOverChest(int invites) {
   Rect& words = *parts.startsChest;
   if (!words.Active() || invites < 0) return;
-  const Rect &shelf = *words.ParentRect(), &time = *parts.freeChestTimeLeft->rect.ParentRect();
-  const float side = (shelf.size.x - words.size.x) / 2;
-  float least = -side;
-  if (object.AsRect()->Width() >= kit::TwoPhones)
-    least = std::max(least, shelf.FromScreen(time.ToScreen() * time.Area().max).x + 8 + words.size.x / 2);
-  words.position.x = std::clamp(parts.chests[size_t(invites)]->rect.position.x, least, std::max(least, side));
+  const Rect &room = *words.ParentRect(), &chest = parts.chests[size_t(invites)]->rect;
+  const float side = std::max((room.size.x - words.size.x) / 2, 0.0f);
+  words.position.x = std::clamp(room.FromScreen(chest.ScreenMiddle()).x, -side, side);
 }
 
 // Shown when the next tier is about one victory away and has new cards, until the player opens the tier page.
