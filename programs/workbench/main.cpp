@@ -5,6 +5,7 @@
 //   workbench two-players "wait 8" "hold Q" "hold W 0.3" "hold F" "picture played.png"
 #include <cstdio>
 #include <cstring>
+#include <exception>
 #include <filesystem>
 
 #include "app/game_ui.h"
@@ -114,7 +115,7 @@ int Open(const Tool& tool, const std::vector<std::string>& orders) {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** words) try {
   for (const Tool& tool : Tools)
     if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
   if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
@@ -124,4 +125,7 @@ int main(int count, char** words) {
   std::puts("  censor        how others would read a text; with * or ? in it, what a new entry of the list would mask");
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
   return count == 1 || std::strcmp(words[1], "--help") == 0 ? 0 : 2;
+} catch (const std::exception& problem) {
+  std::fprintf(stderr, "%s\n", problem.what());
+  return 2;
 }

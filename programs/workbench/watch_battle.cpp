@@ -313,6 +313,8 @@ int WatchBattle(int count, char** values) {
                 .calm = words.Has("--calm"),
                 .standIns = words.Has("--stand-ins"),
                 .stats = Numbers(words.Text("--tell"), FloatingStats())};
+  for (const int land : wishes.lands)
+    if (land < 0 || land >= art::KingdomCount) throw std::runtime_error("unknown land: " + std::to_string(land));
   const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
   const std::string picture = words.Text("--picture"), recording = words.Text("--listen");
   const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
