@@ -70,7 +70,7 @@ void BattleScreenUI::ExplainChests(int invites) {
   PlaceWordsOverChest(invites);
 }
 
-// In a wide window, the countdown of the free chest reaches down to the shelf, so the callout moves beside it.
+// Called every second, because the available room depends on the shape of the window.
 void BattleScreenUI::PlaceWordsOverChest(int invites) {
   Rect& words = *parts.startsChest;
   if (!words.Active() || invites < 0) return;
