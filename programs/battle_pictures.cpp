@@ -163,7 +163,7 @@ void Play(Show& show) {
 
 int main(int count, char** values) {
   const CommandLine words(count, values, "battle_pictures [FOLDER] [--size 720x1280]\n");
-  Show show(words.others.empty() ? "." : words.others[0], words.Pair("--size", Vec2{720, 1280}));
+  Show show(words.others.empty() ? "." : words.others[0], words.Pair("--size", Vec2{720, 1280}, PictureSides));
   try {
     Play(show);
   } catch (const std::exception& problem) {

@@ -13,6 +13,7 @@
 #include "core/assets.h"
 #include "core/command_line.h"
 #include "core/files.h"
+#include "core/format.h"
 #include "days.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/constants.h"
@@ -96,13 +97,14 @@ Result MeasureBalance(const CommandLine& words, const BattleRuleset& rules, uint
   MetaRuleset meta;
   if (!Load(words.Text("--meta", AssetPath("rules/meta.json")), meta)) return Bad;
   const std::vector<std::string> tables(words.others.begin() + 1, words.others.end());
-  if (!Balance(rules, meta, seed, battles, threads).Print(tables)) words.ShowUsage();
+  if (!Balance(rules, meta, seed, battles, threads).Print(tables)) words.Refuse("there is no such table");
   return Good;
 }
 
 Way WayOf(const CommandLine& words, const char* option, const char* otherwise) {
-  const auto way = WayNamed(words.Text(option, otherwise));
-  if (!way) words.ShowUsage();
+  const std::string name = words.Text(option, otherwise);
+  const auto way = WayNamed(name);
+  if (!way) words.Refuse(Format("{0}: \"{1}\" is no way to play", option, name));
   return *way;
 }
 
@@ -113,18 +115,17 @@ int main(int count, char** values) {
   const std::string command = words.others.empty() ? "" : words.others[0];
   const uint32_t seed = words.Number("--seed", 1u);
   if (command == "days") {
-    const int days = words.Number("--count", 30), battlesADay = words.Number("--battles", 9);
-    if (days < 1 || battlesADay < 0) words.ShowUsage();
+    const int days = words.Number("--count", 30, {1}), battlesADay = words.Number("--battles", 9, {0});
     return LiveDays(WayOf(words, "--player", "aims"), days, battlesADay, seed), Good;
   }
   const bool replays = command == "replay" && words.others.size() == 2, measures = command == "balance";
-  if (!replays && !measures && command != "bots") words.ShowUsage();
+  if (!replays && !measures && (command != "bots" || words.others.size() > 1))
+    words.Refuse("give one of these commands");
   BattleRuleset rules;
   if (!Load(words.Text("--rules", AssetPath("rules/battle.json")), rules)) return Bad;
   rules.FillOutRuleStats();
   if (replays) return Replay(words.others[1], rules, words.Has("--hashes"), words.Has("--units"));
-  const int battles = words.Number("--count", measures ? 100 : 1), threads = words.Number("--threads", 0);
-  if (battles < 1) words.ShowUsage();
+  const int battles = words.Number("--count", measures ? 100 : 1, {1}), threads = words.Number("--threads", 0, {0});
   if (measures) return MeasureBalance(words, rules, seed, battles, threads);
   ListBattles(rules, seed, battles, threads, {WayOf(words, "--red", "bot"), WayOf(words, "--blue", "bot")});
   return Good;

@@ -2,19 +2,19 @@
 #include <cstdio>
 #include <string>
 
+#include "core/command_line.h"
 #include "core/record.h"
 #include "servers/realm.h"
 
-int main(int count, char** arguments) {
-  const uint16_t port = count == 1 ? 8080 : count == 2 ? ReadPort(arguments[1]) : 0;
-  if (port == 0 || port > 65533) {
-    std::fprintf(
-        stderr,
-        "local-servers [PORT]\n"
-        "  runs the web API on this port (default: 8080), the battle relay on the next one, and the clan chat on\n"
-        "  the one after that; prints the settings for skarnfall --servers\n");
-    return 2;
-  }
+constexpr const char* Usage =
+    "local-servers [PORT]\n"
+    "  runs the web API on this port (default: 8080), the battle relay on the next one, and the clan chat on\n"
+    "  the one after that; prints the settings for skarnfall --servers\n";
+
+int main(int count, char** values) {
+  const CommandLine words(count, values, Usage);
+  const uint16_t port = words.others.empty() ? 8080 : ReadPort(words.others[0]);
+  if (words.others.size() > 1 || port == 0 || port > 65533) words.Refuse("PORT is one number from 1 to 65533");
   try {
     Engine engine;
     engine.clock.realSource = SecondsSinceStart;

@@ -1,5 +1,4 @@
 // Plays the game off screen by following orders, and saves pictures.
-#include <iostream>
 #include <optional>
 
 #include "app/client_settings.h"
@@ -28,19 +27,23 @@ Orders:
 
 int main(int count, char** values) {
   const CommandLine words(count, values, Usage.c_str());
-  std::string folder = words.Has("--data") ? words.Text("--data") + "/" : "", problem;
+  std::string folder = words.Has("--data") ? words.Text("--data") + "/" : "";
   std::optional<HomeRealm> home;
   for (const char* option : {"--home", "--lessons"})
     if (words.Has(option))
       folder = home.emplace(words.Text(option) + "/", option == std::string("--lessons")).PlayerFolder();
-  Driver player(words.Pair("--size", Vec2{720, 1280}));
+  if (words.Text("--phone", "yes") != "yes") words.Refuse("--phone takes only \"yes\"");
+  Driver player(words.Pair("--size", Vec2{720, 1280}, PictureSides));
   const float notch = words.Number("--notch", 0.0f);
   player.client.engine.interface.screen.unsafe = {0, 0, notch, notch / 2};
-  if (words.Text("--phone") == "yes") UseTestServices(player.client.engine);
+  if (words.Has("--phone")) UseTestServices(player.client.engine);
   const bool online = words.Has("--servers");
-  if (online && !ReadInto(player.client.engine.Use<ClientSettings>().servers,
-                          ReadFile(words.Text("--servers")).value_or("{}"), problem))
-    return std::cerr << "--servers: " << problem << "\n", 2;
+  if (online) {
+    std::string problem = "cannot be read";
+    const auto text = ReadFile(words.Text("--servers"));
+    if (!text || !ReadInto(player.client.engine.Use<ClientSettings>().servers, *text, problem))
+      words.Refuse("--servers: " + problem);
+  }
   if (home) TakeHome(player.client, *home);
   PrepareSkarnfall(player.client, folder);
   Wait(player, online ? 4 : 1);

@@ -1,7 +1,10 @@
 #include "programs/walk/orders.h"
 
+#include <cstring>
+#include <functional>
 #include <iostream>
 #include <sstream>
+#include <stdexcept>
 #include <thread>
 
 #include "app/client_settings.h"
@@ -106,6 +109,7 @@ void Hold(Driver& player, const std::string& order) {
   static const std::map<std::string, Key> named{
       {"Enter", Key::Enter}, {"Left", Key::Left}, {"Right", Key::Right}, {"Up", Key::Up}, {"Down", Key::Down}};
   const auto name = named.find(key);
+  if (name == named.end() && std::strlen(key) != 1) throw std::invalid_argument(std::string("unknown key: ") + key);
   const std::pair<Key, char> held = name == named.end() ? std::pair(Key::Letter, *key) : std::pair(name->second, '\0');
   player.client.engine.interface.keys.Press(held.first, held.second);
   Wait(player, std::max(seconds, player.step));
@@ -121,26 +125,28 @@ void PressOnPad(Driver& player, const std::string& name) {
       {"Right", PadButton::Right}, {"L", PadButton::LeftShoulder}, {"R", PadButton::RightShoulder}};
   Pads& pads = player.client.engine.Use<Pads>();
   pads.pads[0].name = "Game pad";
-  if (const auto button = named.find(name); button != named.end())
-    for (const bool down : {true, false}) pads.Report(0, button->second, down), player.Run(player.step);
+  const auto button = named.find(name);
+  if (button == named.end()) throw std::invalid_argument("a game pad has no button " + name);
+  for (const bool down : {true, false}) pads.Report(0, button->second, down), player.Run(player.step);
 }
 
 constexpr struct {
   const char *name, *what;
   void (*does)(Driver& player, const Told& told);
+  int numbers = 0;  // that its arguments must begin with
 } Known[] = {
     {"tap", "NAME, or X Y from the lower left corner",
      [](Driver& player, const Told& told) { told.numbers == 2 ? player.Tap(told.from) : player.Tap(told.text); }},
-    {"drag", "X Y X Y", [](Driver& player, const Told& told) { player.Drag(told.from, told.to); }},
-    {"press", "X Y", [](Driver& player, const Told& told) { player.Press(told.from); }},
-    {"move", "X Y", [](Driver& player, const Told& told) { player.Move(told.from); }},
-    {"release", "X Y", [](Driver& player, const Told& told) { player.Release(told.from); }},
+    {"drag", "X Y X Y", [](Driver& player, const Told& told) { player.Drag(told.from, told.to); }, 4},
+    {"press", "X Y", [](Driver& player, const Told& told) { player.Press(told.from); }, 2},
+    {"move", "X Y", [](Driver& player, const Told& told) { player.Move(told.from); }, 2},
+    {"release", "X Y", [](Driver& player, const Told& told) { player.Release(told.from); }, 2},
     {"key", "back", [](Driver& player, const Told&) { player.PressKey(Key::Back); }},
     {"hold", "KEY SECONDS", [](Driver& player, const Told& told) { Hold(player, told.text); }},
     {"pad", "BUTTON: presses West, North, East, South, Left, Up, Right, L or R on a game pad",
      [](Driver& player, const Told& told) { PressOnPad(player, told.text); }},
     {"type", "TEXT", [](Driver& player, const Told& told) { player.Type(told.text); }},
-    {"wait", "SECONDS", [](Driver& player, const Told& told) { Wait(player, told.from.x); }},
+    {"wait", "SECONDS", [](Driver& player, const Told& told) { Wait(player, told.from.x); }, 1},
     {"until", "NAME: waits until it is visible",
      [](Driver& player, const Told& told) { WaitUntilSeen(player, told.text); }},
     {"fight", "plays until the end of the battle", [](Driver& player, const Told&) { Fight(player); }},
@@ -154,7 +160,7 @@ constexpr struct {
      [](Driver&, const Told&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
     {"line", "prints the traffic and response times of the relay connection",
      [](Driver&, const Told&) { std::cout << Online().Connector().Report() << "\n"; }},
-    {"logs", "COUNT FOLDER: saves the logs of the latest online battles, for headless-battle replay", KeepLogs},
+    {"logs", "COUNT FOLDER: saves the logs of the latest online battles, for headless-battle replay", KeepLogs, 1},
     {"message", "PLACE: opens a push message that leads there, such as SHOP:GOLD; needs --phone",
      [](Driver& player, const Told& told) {
        const auto* phone = dynamic_cast<TestNotifications*>(player.client.engine.Use<Services>().notifications.get());
@@ -174,7 +180,8 @@ constexpr struct {
      }},
 };
 
-void Do(Driver& player, const std::string& order) {
+// Throws std::invalid_argument if the order is not one of the known ones.
+std::function<void(Driver&)> Parse(const std::string& order) {
   std::istringstream words(order);
   std::string name;
   Told told;
@@ -183,8 +190,9 @@ void Do(Driver& player, const std::string& order) {
   Vec2 &from = told.from, &to = told.to;
   told.numbers = std::sscanf(told.text.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
   for (const auto& known : Known)
-    if (known.name == name) return known.does(player, told);
-  throw std::runtime_error("unknown order: " + order + "; these are available:\n" + OrdersInWords());
+    if (known.name == name && told.numbers >= known.numbers)
+      return [does = known.does, told](Driver& player) { does(player, told); };
+  throw std::invalid_argument("unknown order: " + order + "; these are available:\n" + OrdersInWords());
 }
 
 }  // namespace
@@ -197,7 +205,12 @@ std::string OrdersInWords() {
 
 int FollowOrders(Driver& player, std::span<const std::string> orders) {
   try {
-    for (const std::string& order : orders) Do(player, order);
+    std::vector<std::function<void(Driver&)>> steps;
+    for (const std::string& order : orders) steps.push_back(Parse(order));
+    for (const auto& step : steps) step(player);
+  } catch (const std::invalid_argument& wrong) {
+    std::cerr << wrong.what() << "\n";
+    return 2;
   } catch (const std::exception& problem) {
     std::cerr << problem.what() << "\n";
     return 1;

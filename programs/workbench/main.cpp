@@ -126,6 +126,5 @@ int main(int count, char** words) try {
   for (const Tool& tool : Tools) std::printf("  %-14s%s\n", tool.name, tool.what);
   return count == 1 || std::strcmp(words[1], "--help") == 0 ? 0 : 2;
 } catch (const std::exception& problem) {
-  std::fprintf(stderr, "%s\n", problem.what());
-  return 2;
+  return std::fprintf(stderr, "%s\n", problem.what()), 2;
 }

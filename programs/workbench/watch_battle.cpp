@@ -219,15 +219,17 @@ class BotBattle final : public GameCoordinator {
   Ref<Label> words;
 };
 
-// Converts names such as "Archer,Boar" to ids.
+// Converts names such as "Archer,Boar" to their places in the list of known ones.
 std::vector<int> Numbers(const std::string& list, std::span<const std::string_view> known) {
+  constexpr std::string_view None = "None";  // the id 0
   std::istringstream names(list);
   std::vector<int> numbers;
   for (std::string name; std::getline(names, name, ',');) {
     const auto place = std::ranges::find(known, name);
-    if (place == known.end()) {
+    if (place == known.end() || name == None) {
       std::string all;
-      for (const std::string_view other : known) all += " " + std::string(other);
+      for (const std::string_view other : known)
+        if (other != None) all += " " + std::string(other);
       throw std::runtime_error("unknown: " + name + "; these are available:" + all);
     }
     numbers.push_back(int(place - known.begin()));
@@ -304,10 +306,11 @@ void PrepareBareBattle(Client& client) {
 int WatchBattle(int count, char** values) {
   const CommandLine words(count, values, Usage,
                           {"--spells", "--calm", "--fall", "--measure", "--scroll", "--stand-ins"});
+  if (!words.others.empty()) words.Refuse("unknown: " + words.others[0]);
   Wishes wishes{.seed = words.Number("--seed", 1),
-                .from = words.Number("--from", 0),
-                .crowd = words.Number("--crowd", 0),
-                .lands = words.Pair("--lands", std::array{3, 4}),
+                .from = words.Number("--from", 0, {0, 1}),
+                .crowd = words.Number("--crowd", 0, {0}),
+                .lands = words.Pair("--lands", std::array{3, 4}, {0, art::KingdomCount - 1}),
                 .bodies = Numbers(words.Text("--of", Crowd), UnitId::Names()),
                 .spells = words.Has("--spells"),
                 .calm = words.Has("--calm"),
@@ -318,7 +321,8 @@ int WatchBattle(int count, char** values) {
   const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
   const std::string picture = words.Text("--picture"), recording = words.Text("--listen");
   const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
-  const Vec2 size = words.Pair("--size", Vec2{720, 1280});
+  const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
+  const int moments = words.Number("--count", 1, {1, 100});
 
   std::vector<float> heard;  // declared first, as the client writes to it until it is destroyed
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
@@ -354,7 +358,6 @@ int WatchBattle(int count, char** values) {
     battle.LetFall(*battle.Context()->blueCastleUnit);
   }
 
-  const int moments = words.Number("--count", 1);
   Bitmap strip{int(size.x) * moments, int(size.y), {}};
   strip.pixels.resize(size_t(strip.width) * size_t(strip.height) * 4);
   for (int i = 0; i < moments; ++i) {

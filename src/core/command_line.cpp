@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "core/format.h"
+
 namespace core {
 namespace {
 
@@ -27,8 +29,9 @@ CommandLine::CommandLine(int count, char** values, const char* usage, std::initi
     } else if (std::ranges::find(switches, word) != switches.end()) {
       options.emplace(word, "");
     } else {
-      if (word == "--help") ShowUsage(true);
-      if (!Names(usage, word) || ++i == count) ShowUsage();
+      if (word == "--help") std::fputs(usage, stdout), std::exit(0);
+      if (!Names(usage, word)) Refuse(Format("unknown option: {0}", word));
+      if (++i == count) Refuse(Format("{0} lacks its value", word));
       options.insert_or_assign(std::string(word), values[i]);
     }
   }
@@ -39,9 +42,17 @@ std::string CommandLine::Text(std::string_view option, std::string_view otherwis
   return found == options.end() ? std::string(otherwise) : found->second;
 }
 
-void CommandLine::ShowUsage(bool wanted) const {
-  std::fputs(usage, wanted ? stdout : stderr);
-  std::exit(wanted ? 0 : 2);
+void CommandLine::Refuse(std::string_view problem) const {
+  std::fputs(Format("{0}\n{1}\n", usage, problem).c_str(), stderr);
+  std::exit(2);
+}
+
+void CommandLine::RefuseNumber(std::string_view option, std::string_view text, NumberLimits limits) const {
+  const NumberLimits none;
+  std::string wanted = "a number";
+  if (limits.lowest > none.lowest) wanted += Format(" from {0}", limits.lowest);
+  if (limits.highest < none.highest) wanted += Format(" to {0}", limits.highest);
+  Refuse(Format("{0}: \"{1}\" is not {2}", option, text, wanted));
 }
 
 }  // namespace core
