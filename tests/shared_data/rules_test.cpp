@@ -35,7 +35,7 @@ TEST(MetaRuleset, RealRulesAreValid) {
   const auto rules = Asset<MetaRuleset>("rules/meta.json");
   EXPECT_EQ(rules.CardLevelCounts.at(Rarity::Titan).size(), 21u);
   EXPECT_EQ(rules.TrainerProfiles.at(0).ActiveDeck.SpellCards.size(), 8u);
-  EXPECT_GT(rules.SeasonRule.ActiveSeasonEndDate, rules.SeasonRule.PreviousSeasonEndDate);
+  EXPECT_GT(rules.SeasonRule.ActiveSeasonEndDate, DateTime());
   EXPECT_EQ(rules.GetNextCardUpgradeCost(1, int(rules.CardLevelsRule.size())), -1);
   EXPECT_TRUE(rules.IsCardPlayable(CardId::Swordsman));
   EXPECT_FALSE(rules.IsCardPlayable(CardId::UniversalRare));

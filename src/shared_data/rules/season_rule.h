@@ -56,7 +56,8 @@ struct SeasonRule {
   OrNull<std::string> BlogLink;
 
   const SeasonRuneInfo* GetRuneInfo(int runeId) const;
-  bool IsOver(DateTime now) const { return PreviousSeasonEndDate < ActiveSeasonEndDate && ActiveSeasonEndDate <= now; }
+  bool HasEnd() const { return PreviousSeasonEndDate < ActiveSeasonEndDate; }
+  bool IsOver(DateTime now) const { return HasEnd() && ActiveSeasonEndDate <= now; }
 
   static constexpr auto Fields =
       FieldList(Field("SeasonId", &SeasonRule::SeasonId),

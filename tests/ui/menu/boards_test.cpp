@@ -1,7 +1,9 @@
 // Ranking boards.
 #include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/app/offline_client.h"
 #include "ui/menu/boards/board.h"
+#include "ui/menu/boards/season_status.h"
 
 namespace {
 
@@ -38,6 +40,18 @@ TEST(Boards, KeepThePlayersOwnRowVisible) {
   board->Show(Entries(10'000, 5'000, id));
   board->list->ShowRow(4'995), client.Run(0.2);
   EXPECT_FALSE(board->own->rect.Active()) << "its place in the list is visible";
+}
+
+TEST(Boards, CountDownOnlyASeasonThatHasAnEnd) {
+  OfflineClient client;
+  const auto counts = [&] {
+    return client.Root().Make([](Site at) -> Ref<kit::ListRow> { return AddSeasonStatus(at, {}); })->rect.Active();
+  };
+  EXPECT_FALSE(counts()) << "without a server";
+  auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
+  rules->SeasonRule.ActiveSeasonEndDate = rules->SeasonRule.PreviousSeasonEndDate + TimeSpan::Days(28);
+  client.Session().metaRuleset = rules;
+  EXPECT_TRUE(counts());
 }
 
 }  // namespace

@@ -15,13 +15,12 @@ Built<ListRow> AddSeasonStatus(Site at, const Placement& placement) {
   const bool late = left.ticks <= 0;
   auto strip = AddRow(at, placement);
   AddText(strip, FromLeft({24, 0}, {170, 40}), Localised("Season", season.SeasonId), Left(Title(24)));
-  strip->rect.SetActive(whole.ticks > 0);
-  if (Session::Now()->offlineMode) return strip;  // nobody ends a season there
   AddMeter(strip, Middle({-10, 0}, {220, 30}), float((whole - left).TotalSeconds()), float(whole.TotalSeconds()),
            Fill::Time)
       ->numbers = false;
   AddText(strip, FromRight({54, 0}, {170, 40}),
           late ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true),
           Right(Title(24, late ? tint::Short : tint::Gold)));
+  strip->rect.SetActive(season.HasEnd());
   return strip;
 }

@@ -188,10 +188,8 @@ void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
 }
 
 std::string WhenNewRunesCome() {
-  const bool isKnown =
-      !Session::Now()->offlineMode && Season().ActiveSeasonEndDate.Date() > Season().PreviousSeasonEndDate.Date();
   return Localised("SeasonRuneCountdown",
-                   isKnown ? RuneStates::TimeToSeasonEnd() : Localised("Season", Season().SeasonId + 1));
+                   Season().HasEnd() ? RuneStates::TimeToSeasonEnd() : Localised("Season", Season().SeasonId + 1));
 }
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {

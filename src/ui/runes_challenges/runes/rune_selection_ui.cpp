@@ -118,9 +118,10 @@ void RuneSelectionUI::WarnOfSeasonEnd() {
   constexpr TimeSpan Days = TimeSpan::Days(4);
   const Session& session = *Session::Now();
   const DateTime now = session.ClientTimeUTC();
-  const TimeSpan left = Rules().SeasonRule.ActiveSeasonEndDate - now;
+  const SeasonRule& season = Rules().SeasonRule;
+  const TimeSpan left = season.ActiveSeasonEndDate - now;
   const DateTime warned = DateTime::Read(session.TheStore().GetText("LastSeasonWarning")).value_or(DateTime());
-  if (left >= Days || now - warned <= Days) return;
+  if (!season.HasEnd() || left >= Days || now - warned <= Days) return;
   session.TheStore().Set("LastSeasonWarning", now.Text("u"));
   InfoPopupUI::Now()->ShowInfo(
       {.info = Localised("OpsWarning", RuneStates::TimeToSeasonEnd()), .title = Localised("SeasonReset")});
