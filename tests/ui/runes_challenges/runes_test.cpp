@@ -76,6 +76,19 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
   EXPECT_EQ(rest(), "");
 }
 
+TEST(Runes, BelongToTheSeasonThatBeginsWhileThePageIsOpen) {
+  RuneClient client;
+  client.Session().TheStore().Set("RuneHelpSeen", 1);
+  client.runes->Show(false, nullptr);
+  client.Run(0.5);
+  EXPECT_EQ(client.runes->parts.season->Text(), "Runes of season 1");
+  auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
+  rules->SeasonRule.SeasonId = 2;
+  client.Session().metaRuleset = rules;
+  client.Run(0.5);
+  EXPECT_EQ(client.runes->parts.season->Text(), "Runes of season 2");
+}
+
 TEST(Runes, ShowNewsOnceAndOneByOne) {
   RuneClient client;
   client.Session().player->ClanID = "a clan";  // which unlocks its runes

@@ -187,11 +187,6 @@ void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
   }
 }
 
-std::string WhenNewRunesCome() {
-  return Localised("SeasonRuneCountdown",
-                   Season().HasEnd() ? RuneStates::TimeToSeasonEnd() : Localised("Season", Season().SeasonId + 1));
-}
-
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
   auto page = at.Add("Runes", All());
   AddWall(page);
@@ -200,7 +195,7 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
   self->parts.rows = rows->rect;
 
   auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, Top}, .pivot = Pivot::Top});
-  AddNamePlate(top, FromLeft({14, 22}, {400, 66}), Localised("SeasonRunesTitle", Season().SeasonId));
+  self->parts.season = AddNamePlate(top, FromLeft({14, 22}, {400, 66}), "")->rect.FindBelow<Label>();
   auto points =
       AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Mine().RunePoints()));
   MakeTappable(points, [&engine = at->engine] {  // explains where they come from
@@ -208,7 +203,7 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
                     Localised("PurchasedOpPoints", Grouped(Mine().PlayerProgress.PermanentRunePoints)));
   });
   self->parts.points = points->rect;
-  self->parts.ends = AddText(top, FromLeft({24, -36}, {660, 30}), WhenNewRunesCome(), Left(Words(20, tint::Muted)));
+  self->parts.ends = AddText(top, FromLeft({24, -36}, {660, 30}), "", Left(Words(20, tint::Muted)));
   AddKnob(top, FromRight({14, 22}, {68, 68}), "Sign Info")->Does([self] { self->OnHelpPress(); });
 
   auto low = page.Add("Low", {.anchor = Anchor::AcrossBottom, .size = {0, Low}, .pivot = Pivot::Bottom});

@@ -47,6 +47,7 @@ bool RuneSelectionUI::MayFightResting() const {
 
 void RuneSelectionUI::RefreshRunes() {
   if (!page) return;
+  TellSeason();
   const int chosen = Session::Now()->selectedRuneId;
   parts.rows->DestroyChildren();
   parts.rows->Make([this](Site rows) { return BuildRuneRows(rows, *this), 0; });
@@ -54,6 +55,14 @@ void RuneSelectionUI::RefreshRunes() {
   parts.with->SetText(!battlePending ? ""
                       : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
                                      : Localised("WithoutRune"));
+}
+
+// The next season may begin while the page is open.
+void RuneSelectionUI::TellSeason() {
+  const SeasonRule& season = Rules().SeasonRule;
+  parts.season->SetText(Localised("SeasonRunesTitle", season.SeasonId));
+  parts.ends->SetText(Localised("SeasonRuneCountdown", season.HasEnd() ? RuneStates::TimeToSeasonEnd()
+                                                                       : Localised("Season", season.SeasonId + 1)));
 }
 
 void RuneSelectionUI::OnBattlePress() {
@@ -108,7 +117,7 @@ Routine RuneSelectionUI::Greet() {
   for (;;) {
     co_await Until(free);
     PresentNewRank();
-    parts.ends->SetText(WhenNewRunesCome());
+    TellSeason();
     co_await RealSeconds(0.2);
   }
 }

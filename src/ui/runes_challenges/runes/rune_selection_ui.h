@@ -26,15 +26,16 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   struct Parts {
     Ref<Rect> rows;
     std::array<Ref<Rect>, RuneStates::Ranks> row;
-    Ref<Rect> points;  // where the player's rune points are shown
-    Ref<Label> with;   // the rune chosen for the battle
-    Ref<Label> ends;   // how long the season lasts
+    Ref<Rect> points;         // fly from here
+    Ref<Label> with;          // which one he takes
+    Ref<Label> season, ends;  // its title, and how long it lasts
   } parts;
 
  private:
   void WhenCreated() override;
   void WhenDestroyed() override;
   void RefreshRunes();
+  void TellSeason();
   Routine Greet();
   void WarnOfSeasonEnd();
   void PresentNewRank();
@@ -48,7 +49,6 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
-std::string WhenNewRunesCome();
 
 std::string FirstDemand(RuneRank rank);  // the first unmet requirement; empty: the rank is unlocked
 // All requirements of a rank. `fulfilled`: the player has just met them.
