@@ -71,6 +71,25 @@ TEST(ChestReveal, WaitsForItsContentsAndShowsQueuedChests) {
   EXPECT_TRUE(shown);
 }
 
+TEST(ChestReveal, ShowsOnlyItsOwnReward) {
+  OfflineClient client;
+  const Ref<ChestPopupUI> popup = client.Menu()->object.AddComponent<ChestPopupUI>();
+  Session& session = client.Session();
+  for (int chest = 0; chest < 2; ++chest) {  // the first one is closed before the server has replied
+    popup->CloseUI();
+    session.opensChest.Raise(Wooden);
+    client.Run(0.5);
+  }
+  const auto waits = [&] { return kit::PopupGround(client.engine).FindBelow<kit::Reveal>()->waits; };
+  const OpenedChest first{{.ChestId = Wooden, .Gold = 30}}, second{{.ChestId = Wooden, .Gold = 70}};
+  session.chestOpened.Raise(&first);
+  EXPECT_TRUE(waits());
+  session.chestOpened.Raise(&second);
+  EXPECT_FALSE(waits());
+  session.chestOpened.Raise(nullptr);
+  EXPECT_TRUE(popup->IsDisplayed()) << "a chest that stays shut closes no other one";
+}
+
 // The record includes everything before the first card is revealed, except for chests with a choice still to be made.
 TEST(ChestReveal, CountsUpToTheRecordAndOffersChoices) {
   OfflineClient client;

@@ -95,7 +95,7 @@ kit::ClosedAndOpen PicturesOf(int chest, int tier) {
 void ChestPopupUI::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.opensChest, &ChestPopupUI::Initialize);
-  Listen(session.chestOpened, [this](const OpenedChest* chest) { chest ? ReceiveChestReward(*chest) : CloseUI(); });
+  Listen(session.chestOpened, &ChestPopupUI::ReceiveChestReward);
 }
 void ChestPopupUI::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal); }
 
@@ -116,16 +116,18 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
 
 void ChestPopupUI::Initialize(int chestId) {
   Open(PicturesOf(chestId, 0), {});
-  reveal->waits = true, shown = {};
+  reveal->waits = true, shown = {}, ++awaited;
 }
 
-void ChestPopupUI::ReceiveChestReward(const OpenedChest& chest) {
-  if (!reveal || !reveal->waits) return;  // closed before the reply
-  const ChestReward& reward = chest.reward;
+void ChestPopupUI::ReceiveChestReward(const OpenedChest* chest) {
+  awaited = std::max(awaited - 1, 0);  // offline, chests stay shut without having been shown
+  if (awaited > 0 || !reveal || !reveal->waits) return;
+  if (!chest) return CloseUI();
+  const ChestReward& reward = chest->reward;
   if (reward.CardRewards.empty() && reward.CardRewardChoices.empty())
     WebTraceMessage::Send("Client: Chest Reward Missing",
                           "Client tried to open a chest, but there were no reward cards");
-  Bring(chest, chest.player ? *chest.player : Mine(), {});
+  Bring(*chest, chest->player ? *chest->player : Mine(), {});
 }
 
 void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {

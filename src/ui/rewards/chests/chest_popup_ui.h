@@ -10,10 +10,10 @@
 class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
  public:
   bool IsDisplayed() const { return bool(reveal); }
-  void Initialize(int chestId);  // shows the chest, waiting for its reward
-  void ReceiveChestReward(const OpenedChest& chest);
-  void QueueRewards(const Gain& gain);  // cards come before chests
-  void BringBack();                     // queues what had not been revealed, or chosen, when the client was closed
+  void Initialize(int chestId);                       // shows the chest, waiting for its reward
+  void ReceiveChestReward(const OpenedChest* chest);  // null: it stays shut
+  void QueueRewards(const Gain& gain);                // cards come before chests
+  void BringBack();                                   // what had not been seen, or chosen, when the client ended
   void CloseIfNotDrafting();
   void CloseUI();
 
@@ -31,9 +31,10 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards);
 
   Ref<kit::Reveal> reveal;
-  ChestReward shown;                      // what is being revealed
-  size_t turned = 0;                      // how many of its cards have been turned
-  std::deque<Gain> queue;                 // the first one may have been revealed in part
-  std::vector<std::vector<int>> choices;  // for each chest with a choice, until they are sent
-  std::vector<ChestReward> untold;        // contents of these chests, which are not in the player's record yet
+  int awaited = 0;                        // replies still to come; all but the last belong to chests closed meanwhile
+  ChestReward shown;                      // in it
+  size_t turned = 0;                      // of its cards
+  std::deque<Gain> queue;                 // the first one perhaps in part
+  std::vector<std::vector<int>> choices;  // of each such chest, until the server is told
+  std::vector<ChestReward> untold;        // contents of these chests, not yet in the player's record
 };
