@@ -19,6 +19,15 @@ bool GotChestOfSlot(const HttpReply& reply, const Asker& asker) {
   return TakeChest(ReadGoodPayload<ChestOpenPayload>(reply), asker);
 }
 
+// The server may have opened the chest although its reply was lost: the player's record will tell.
+std::function<void()> ClosesChestAndAsksForPlayer() {
+  return InThisSession([close = ClosesChest()](Session&) {
+    close();
+    QueuedWebAPIRequest::Send(
+        {.address = SessionAddress("player/{0}/processchampionchests"), .answered = TakesPlayer()});
+  });
+}
+
 }  // namespace
 
 void StartUnlockChestWebRequest::Send(int chestSlotIndex, Asker asker) {
@@ -45,7 +54,7 @@ void OpenChampionChestWebRequest::Send(Asker asker) {
   if (session.player && MetaRules()) ShowChest(session.player->CurrentChampionChestRarity(*MetaRules()));
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchampionchest"),
                              .answered = OpensChest(asker),
-                             .unanswered = ClosesChest(),
+                             .unanswered = ClosesChestAndAsksForPlayer(),
                              .asker = asker});
 }
 
@@ -63,7 +72,7 @@ void OpenClanChestWebRequest::Send(Asker asker) {
   ShowChestNamed("Clan");
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openclanchest"),
                              .answered = OpensChest(asker),
-                             .unanswered = ClosesChest(),
+                             .unanswered = ClosesChestAndAsksForPlayer(),
                              .asker = asker});
 }
 

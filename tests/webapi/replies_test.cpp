@@ -290,6 +290,20 @@ TEST(Replies, AnswerTheCaller) {
   }
 }
 
+TEST(Chests, CountEvenIfTheirReplyIsLost) {
+  for (void (*open)(Asker) : {&OpenChampionChestWebRequest::Send, &OpenClanChestWebRequest::Send}) {
+    ReplyStage s;
+    bool lost = true;
+    s.answer = [&](const auto&) {
+      return std::exchange(lost, false) ? HttpServer::Reply{.body = "cut", .manner = HttpServer::Manner::Half}
+                                        : HttpServer::Reply{.body = New()};
+    };
+    open({});
+    EXPECT_TRUE(s.Settle());
+    EXPECT_EQ(s.told.back(), "now new");
+  }
+}
+
 // The battle's scene waits for the token, so even a failure must be reported.
 TEST(Battles, AlwaysReceiveAToken) {
   ReplyStage s;
