@@ -107,7 +107,7 @@ void GameMaster::OnReplayLogDownloaded(const battle::BattleLog& log, int viewpoi
 }
 
 void GameMaster::LoadGameCoordinatorScene(const char* sceneName) {
-  if (IMainMenu* menu = IMainMenu::Now()) menu->SetShown(false);
+  Tell(&IMainMenu::SetShown, false);
   menuSceneDeactivated.Raise();
   isInBattle = loadInProgress = true;
   LoadingUI::Now()->ShowLoadPercent(0);

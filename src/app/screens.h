@@ -2,7 +2,7 @@
 // while an implementation exists, and calls are skipped otherwise:
 //
 //   Tell(&IBattleTransitionUI::FadeToBlack);
-//   if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Shop);
+//   Tell(&IMainMenu::ScrollToPage, kit::Tab::Shop);
 //
 // None of this is needed to hear what happened to the player (session/session.h), or to open a screen from a room above
 // it.

@@ -97,7 +97,7 @@ void MockGameplayUI::PlayfieldClicked(Vec2 screen) {
 
 void MockGameplayUI::RestartGameClick() {
   errorPanel->object.SetActive(false);
-  if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
+  Tell(&IGameCoordinator::LeaveBattle);
 }
 
 // ---- Layout

@@ -25,7 +25,7 @@ void Feast::Close() {
   if (std::exchange(closing, true)) return;
   look->touchable = false;
   engine.Use<ScrollLocks>().Set(false, lock);
-  if (AudioManager* audio = AudioManager::Now(); audio && hasMusic) audio->PlayNewMusic(audio->mainMenuMusic);
+  if (hasMusic) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
   Play(FadeTo(look, 0, 0.25).RealTime().WhenDone([this] { look->object.Destroy(); }));
   closed.Raise();
 }
@@ -39,7 +39,7 @@ Built<Feast> AddFeast(Site at, std::string_view music) {
   stage->lit->Make([](Site at) { return AddRays(at, {0, 160}, 1100); });
   auto feast = AddSheet(root).Add<Feast>("Feast sheet", All());
   feast->look = look, feast->stage = stage, feast->hasMusic = !music.empty();
-  if (AudioManager* audio = AudioManager::Now(); audio && feast->hasMusic) audio->PlayNewMusic(music);
+  if (feast->hasMusic) Tell(&AudioManager::PlayNewMusic, music);
   return feast;
 }
 

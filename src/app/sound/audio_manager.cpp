@@ -90,7 +90,7 @@ void AudioManager::PlayUISound(std::string_view name, float pitch, bool playIfPl
 void AudioManager::PlayVictoryCheer() {
   playingVictoryCheer = true;
   if (cheer->IsPlaying() || !engine.Use<Sounds>().IsOpen()) return;
-  cheer->sound = FindAudioClipByName(victoryCheer);
+  cheer->sound = FindAudioClipByName("victoryCheer");
   cheer->Play();
 }
 

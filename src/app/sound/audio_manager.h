@@ -42,7 +42,6 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   // From 0 to 1, as set by the player. Written by the options; stored as "sfxVolume" and "musicVolume".
   float sfxVolume = 1, musicVolume = 1;
 
-  std::string mainMenuMusic = "mainMenuMusic", inGameMusic = "inGameMusic", victoryCheer = "victoryCheer";
   // Crossfades from the current music; if it is the same, nothing changes. An unknown name fades to silence.
   void PlayNewMusic(std::string_view name);
   // With `playIfPlaying` off it only plays when the last one of its kind has ended: for events in quick succession.

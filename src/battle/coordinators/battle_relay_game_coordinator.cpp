@@ -250,7 +250,7 @@ Routine BattleRelayGameCoordinator::PrepareBattle(uint32_t seed, int boostedCard
   currentBattleLog.header.players = players;
   currentBattleLog.rulesetId = currentBattleRuleset->RulesetVersion;
   currentBattleLog.gameSeed = seed;
-  if (LoadingUI::Now()) LoadingUI::Now()->DisplayOpponent(players, local);
+  Tell(&LoadingUI::DisplayOpponent, players, local);
   if (!BuildBattle({.ruleset = *currentBattleRuleset,
                     .log = currentBattleLog,
                     .networkMessenger = battleRelayConnector,

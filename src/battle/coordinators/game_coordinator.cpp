@@ -61,7 +61,7 @@ void GameCoordinator::ShowBattle(ICommandForwarder& forwarder, int playerIndex) 
   const Ref<Camera> camera = view ? view->LookFrom(playerIndex) : Ref<Camera>();
   if (IGameplayUI* screen = engine.Use<UIFactory>().FactoryGameUI())
     screen->InitializeGameUI(forwarder, camera, *gameSimulationContext);
-  if (Session* session = Session::Now()) session->BattleBegins();
+  Tell(&Session::BattleBegins);
 }
 
 void GameCoordinator::LoadKingdoms() {

@@ -157,7 +157,7 @@ void TrainerGameCoordinator::OnBattleCompleted() {
   reward.DestructionPoints = context.playerDestructionPoints[0];
   if (botAI == TrainerBotAI::DefaultAI && Session::Now()->offlineMode)
     reward.VictoryPoints = CountBattle(context.winner);
-  if (IGameplayUI* screen = IGameplayUI::Now()) screen->EndGame(context, won, BattleSeconds(), reward);
+  Tell(&IGameplayUI::EndGame, context, won, BattleSeconds(), reward);
   TellTutorial(won);
 }
 

@@ -70,7 +70,7 @@ void GameplayTimerUI::Update(const Seat& seat) {
     ribbon->Show(Localised("SpeedUp"), Localised("SecondsRemaining", (rules.TimeLimit - rules.EndGameStartTime) / 1000),
                  false);
     PlaySound(engine, "Last minute");
-    if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic("inGameMusic last minute");
+    Tell(&AudioManager::PlayNewMusic, "inGameMusic last minute");
   }
   if (now > double(limit) && !isOvertime && !isFirstLesson) BeginOvertime(rules);
   const double left = double(limit) - now;

@@ -19,7 +19,7 @@ constexpr double HoldToLeave = 0.5;  // seconds; longer than a normal key press
 
 void FadeOutAndLeave() {
   Tell(&IBattleTransitionUI::FadeToBlack);
-  if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
+  Tell(&IGameCoordinator::LeaveBattle);
 }
 
 }  // namespace

@@ -93,7 +93,7 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   enemyTowers = 2;
   HearTheBattle();
   UpdateManaUI();
-  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->inGameMusic);
+  Tell(&AudioManager::PlayNewMusic, "inGameMusic");
 }
 
 void GameplayUI::HearTheBattle() {
@@ -298,5 +298,5 @@ void GameplayUI::CloseEndGame() {
 void GameplayUI::RestartGameClick() {
   parts.endGame->Hide();
   parts.errorText->object.SetActive(false);
-  if (IGameCoordinator* battle = IGameCoordinator::Now()) battle->LeaveBattle();
+  Tell(&IGameCoordinator::LeaveBattle);
 }

@@ -310,9 +310,7 @@ void BattleScreenUI::OnRuneSelectionPress() {
 
 // ---- Links to other screens
 
-void BattleScreenUI::OpenClan() {
-  if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Clan);
-}
+void BattleScreenUI::OpenClan() { Tell(&IMainMenu::ScrollToPage, kit::Tab::Clan); }
 void BattleScreenUI::OpenMyProfile() {
   PlayerProfile profile = Session::Now()->GetPlayerProfile();
   if (const Clan* clan = Session::Now()->playerClan.get())

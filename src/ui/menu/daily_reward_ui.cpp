@@ -182,7 +182,7 @@ void DailyRewardUI::OfferDeal() {
 
 void DailyRewardUI::GoToShop() {
   popup->Close();
-  if (IMainMenu* menu = IMainMenu::Now()) menu->DoAppNavigation("SHOP:CARDS");
+  Tell(&IMainMenu::DoAppNavigation, "SHOP:CARDS");
 }
 
 namespace DailyReward {

@@ -103,7 +103,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   headerUI->RefreshHeaderStats();
   BuildPage(Tab::Battle);
   BuildPage(currentTierPage);
-  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
+  Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
   session.loading.Raise(0.99f, "Main menu");
   startTime = Time().unscaled;
   co_return;
@@ -284,7 +284,7 @@ void MainMenuUI::SetShown(bool shown) {
   if (!shown)
     while (const Ref<kit::Popup> open = kit::TopPopup(engine)) open->Close();
   rect.SetActive(shown);
-  if (shown && AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
+  if (shown) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
 }
 
 void MainMenuUI::AskWhetherToClose() {

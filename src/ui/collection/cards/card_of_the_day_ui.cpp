@@ -91,7 +91,7 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
         AddButton(below, FromTop({0, 156}, {520, 76}), Localised("CardOfTheDayOnSale"), Press::Quiet, Token("Stall"));
     sale->Does([feast = Ref<Feast>(*feast)] {
       feast->Close();
-      if (IMainMenu* menu = IMainMenu::Now()) menu->DoAppNavigation("SHOP:CARDS");
+      Tell(&IMainMenu::DoAppNavigation, "SHOP:CARDS");
     });
   }
   AddFeastEnd(feast, Localised("Continue"));

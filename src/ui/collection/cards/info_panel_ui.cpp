@@ -191,7 +191,7 @@ void InfoPanelUI::ShowUpgrade(int xpEarned) {
 void InfoPanelUI::OnUsePress() {
   const int card = theCard.CardId;
   OnClosePress();
-  if (DeckBuildingUI* page = DeckBuildingUI::Now()) page->OnUseButtonPress(card);
+  Tell(&DeckBuildingUI::OnUseButtonPress, card);
 }
 
 void InfoPanelUI::OnCraftPress() {

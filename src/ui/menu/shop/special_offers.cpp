@@ -71,7 +71,7 @@ void SpecialOffers::Greet() {
     Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
   } else if (const Shown* call = CallToShop()) {
     Session::Now()->TheStore().Set(FollowedCall(call->offer), std::string(call->offer.Offer));
-    if (IMainMenu* menu = IMainMenu::Now()) menu->ScrollToPage(kit::Tab::Shop);
+    Tell(&IMainMenu::ScrollToPage, kit::Tab::Shop);
   }
 }
 

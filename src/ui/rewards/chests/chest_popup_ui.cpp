@@ -103,7 +103,7 @@ void ChestPopupUI::Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewar
   if (reveal) reveal->object.Destroy();
   engine.Use<ScrollLocks>().Set(true, ScrollLock::ChestReveal);
   reveal = kit::OpenPopup(engine, kit::BuildReveal, chest, std::move(rewards));
-  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic("chestOpenAmbienceSfx");
+  Tell(&AudioManager::PlayNewMusic, "chestOpenAmbienceSfx");
   Listen(reveal->finished, [this] { CloseUI(); });
   for (Event<>* leaves : {&reveal->left, &reveal->object.AddComponent<kit::BackKey>()->pressed})
     Listen(*leaves, &ChestPopupUI::CloseIfNotDrafting);
@@ -251,5 +251,5 @@ void ChestPopupUI::CloseUI() {
   ShowNextQueuedReward();
   if (reveal) return;
   Remember(), TellChoices();
-  if (AudioManager::Now()) AudioManager::Now()->PlayNewMusic(AudioManager::Now()->mainMenuMusic);
+  Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
 }
