@@ -84,7 +84,7 @@ const std::shared_ptr<const UnitSounds>& SoundsOf(const std::string& art) {
       return clips;
     };
     sounds = std::make_shared<UnitSounds>(
-        UnitSounds{list("spawn"), list("attack"), list("hit"), list("death"), list("step")});
+        UnitSounds{list("spawn"), list("attack"), list("hit"), list("death"), list("flap")});
   }
   return sounds;
 }
