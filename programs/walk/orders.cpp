@@ -190,7 +190,7 @@ std::function<void(Driver&)> Parse(const std::string& order) {
   Vec2 &from = told.from, &to = told.to;
   told.numbers = std::sscanf(told.text.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
   for (const auto& known : Known)
-    if (known.name == name && told.numbers >= known.numbers)
+    if (known.name == name && std::max(told.numbers, 0) >= known.numbers)
       return [does = known.does, told](Driver& player) { does(player, told); };
   throw std::invalid_argument("unknown order: " + order + "; these are available:\n" + OrdersInWords());
 }
