@@ -55,13 +55,14 @@ void Draw(const std::string& name, int side, const Moments& moments, Sheet& shee
 int main(int count, char** values) {
   const CommandLine words(count, values, Usage);
   const std::string folder = words.Text("--out", "sheets");
-  const int side = words.Number("--side", 0);
+  const int side = words.Number("--side", 0, {0, 1});
   Moments moments{0.1, 0.3, 0.6, 0.85, 1.2, 2, 4, 7};
   if (const double step = words.Number("--every", 0.0); step > 0)
     for (size_t i = 0; i < moments.size(); ++i) moments[i] = step * double(i + 1);
-  std::vector<std::string> names = words.others;
-  if (names.empty())
-    for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(NameOf(spell));
+  std::vector<std::string> names;
+  for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(NameOf(spell));
+  words.AllowOthers(names);
+  if (!words.others.empty()) names = words.others;
   std::filesystem::create_directories(folder);
   const int strip = High * (int(moments.size()) / Across);
   for (size_t first = 0; first < names.size(); first += Spells) {

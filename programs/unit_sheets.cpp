@@ -80,6 +80,7 @@ int main(int count, char** values) {
                       .after = words.Number("--after", 0.0),
                       .every = words.Number("--every", 0.0)};
   const std::string folder = words.Text("--out", "sheets");
+  words.AllowOthers(UnitId::Names().subspan(1));  // without "None"
   std::vector<std::string> names = words.others;
   if (names.empty())
     for (int id = 1; id < UnitId::Count; ++id)

@@ -306,7 +306,7 @@ void PrepareBareBattle(Client& client) {
 int WatchBattle(int count, char** values) {
   const CommandLine words(count, values, Usage,
                           {"--spells", "--calm", "--fall", "--measure", "--scroll", "--stand-ins"});
-  if (!words.others.empty()) words.Refuse("unknown: " + words.others[0]);
+  words.AllowOthers(std::vector<std::string>());
   Wishes wishes{.seed = words.Number("--seed", 1),
                 .from = words.Number("--from", 0, {0, 1}),
                 .crowd = words.Number("--crowd", 0, {0}),
@@ -320,6 +320,8 @@ int WatchBattle(int count, char** values) {
     if (land < 0 || land >= art::KingdomCount) throw std::runtime_error("unknown land: " + std::to_string(land));
   const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
   const std::string picture = words.Text("--picture"), recording = words.Text("--listen");
+  const std::string music = words.Text("--music", "inGameMusic");
+  if (art::SoundsIn(music).empty()) words.Refuse("--music: there is no " + music);
   const bool offscreen = !picture.empty() || words.Has("--measure") || !recording.empty();
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const int moments = words.Number("--count", 1, {1, 100});
@@ -330,7 +332,6 @@ int WatchBattle(int count, char** values) {
   if (offscreen) client.engine.clock.realSource = {};
   if (recording.empty() ? !offscreen && client.engine.Use<Sounds>().Open()
                         : client.engine.Use<Sounds>().OpenFor(heard)) {
-    const std::string music = words.Text("--music", "inGameMusic");
     art::PrepareSounds({music});
     client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
     AudioManager::Now()->PlayNewMusic(music);

@@ -51,6 +51,11 @@ class CommandLine {
     return numbers;
   }
   std::vector<std::string> others;  // in their original order
+  template <class Names>
+  void AllowOthers(const Names& known) const {  // refuses all that are not in this list
+    for (const std::string& other : others)
+      if (std::ranges::find(known, other) == std::ranges::end(known)) Refuse("unknown: " + other);
+  }
 
   [[noreturn]] void Refuse(std::string_view problem) const;  // prints the usage and the problem, and exits with code 2
 
