@@ -74,7 +74,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Event<const std::string&> says;                                          // as a short notice
   Event<> lacksGems;
 
-  // ---- The player's clan
+  // ---- Clan
   std::shared_ptr<Clan> playerClan;
   Event<> clanChanged;                        // the player has joined another clan, or left
   Event<const ClanInfoPayload&> clanUpdated;  // the player's clan, with its current data

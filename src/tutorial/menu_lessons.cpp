@@ -48,13 +48,13 @@ Step On(Tab page, const Ref<Rect>& target, const char* text) {
 
 Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
-// Waits for the server first: otherwise the player would reopen the popup on top of the answer.
+// Not while a request from it is under way: the player would only open it again, over the result.
 Step Leave(Popup& popup) {
   if (!GameMaster::Now()->WaitsForServer()) popup.Close();
   return {};
 }
 
-// The main button of the open popup. A popup without one is closed.
+// The button that continues in the open popup. A popup without one is closed.
 Step In(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};
@@ -108,7 +108,7 @@ Step TutorialUI::NextInMenu() {
   return next;
 }
 
-// Taps are ignored until the motion ends.
+// Taps are ignored meanwhile.
 void TutorialUI::LetPass(Motion motion) {
   Play(std::move(motion).RealTime().WhenDone([held = Wait(engine)] {}));
 }
@@ -161,10 +161,10 @@ Step TutorialUI::GemLesson() {
   const auto shop = Main().object.FindBelow<ShopUI>();
   if (Mine().StoreContents.RezoroRad && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
   if (!shop || gemsAsked) return {};
-  if (const Ref<Popup> popup = TopPopup(engine)) return Leave(*popup);  // it would lie over the way there
+  if (const Ref<Popup> popup = TopPopup(engine)) return Leave(*popup);  // it would cover the target
   if (Main().currentTierPage != Tab::Shop) return On(Tab::Shop, {}, "GetGems");
   const Ref<Rect>& gift = shop->parts.firstGems;
-  if (!gift->Active()) return gift->SetActive(true), Step{};  // it has its place in the next frame
+  if (!gift->Active()) return gift->SetActive(true), Step{};  // it is laid out in the next frame
   return {gift, "FirstOneOnUs"};
 }
 

@@ -224,7 +224,7 @@ void MainMenuUI::OnCanvasScrollComplete(int page) {
 }
 
 void MainMenuUI::DoAppNavigation(std::string_view location) {
-  if (!complete || !rect.Active()) return void(Session::Now()->battle.leadsTo = location);  // once the menu is back
+  if (!complete || !rect.Active()) return void(Session::Now()->battle.leadsTo = location);  // after the battle
   const size_t colon = location.find(':');
   const std::string_view page = location.substr(0, colon),
                          part = colon == location.npos ? std::string_view() : location.substr(colon + 1);

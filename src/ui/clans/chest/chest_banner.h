@@ -1,5 +1,5 @@
-// The clan chest as a banner in the hall: its progress, the time left, and a button that opens it once it is ready. It
-// is shown while there is something to do for it, unless the player has shown or hidden it themselves.
+// The clan's chest in its hall: how full it is and how much time is left. Once ready, it is opened here. The banner is
+// shown while there is something to do for the chest, and the player can hide or show it.
 #pragma once
 
 #include <optional>
@@ -18,13 +18,13 @@ class ChestBanner final : public Widget {
   Ref<UIScaler> hops;  // animates the chest while it is ready
 
   void Toggle() { wanted = !shown, Refresh(); }
-  float Room() const;  // the height that it takes up at the moment
+  float Room() const;  // the height it takes now
 
  private:
   void WhenCreated() override;
   void EachFrame() override;
   void Refresh();
-  std::optional<bool> wanted;  // what the player chose; empty: shown when useful
+  std::optional<bool> wanted;  // the player's own choice to show or hide it
   bool shown = false;
   double nextSecond = 0, asksAgain = 0;
   Tween unfolding;

@@ -9,9 +9,9 @@ struct ChestState {
   bool takesPart = false;  // the clan was founded before this chest began
   bool ready = false;      // the player may open it
   bool fills = false;      // shields are still collected
-  bool counts = false;     // including the player's: they joined before it began
-  TimeSpan left;           // until collecting ends, or starts again
-  int shields = 0;         // of all members
+  bool counts = false;     // also the player's, who was a member when it began
+  TimeSpan left;           // until that ends, or begins anew
+  int shields = 0;         // all of them
   int level = 0, levels = 0;
   int have = 0, need = 0;  // shields, towards the next level
 

@@ -80,7 +80,7 @@ std::vector<int> CardsToAskFor() {
   return cards;
 }
 
-// Shows how many copies can be requested, by rarity.
+// How many copies the player may ask for, by rarity.
 void AddMostOfEach(Site popup) {
   constexpr float Step = 126;
   std::vector<Rarity> all{Rarity::Common, Rarity::Uncommon, Rarity::Rare, Rarity::Titan};

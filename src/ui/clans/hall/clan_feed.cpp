@@ -29,7 +29,7 @@ void ClanFeed::WhenCreated() {
   });
 }
 
-// The height of rows depends on the width. When the window's height changes, the lowest visible row stays in place.
+// The rows are as high as their texts at this width. When the window changes its height, its last row stays in place.
 void ClanFeed::Arrange() {
   const float before = window->rect.Height();
   FitWindow();

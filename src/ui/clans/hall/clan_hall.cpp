@@ -120,7 +120,7 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->LookRound(); }); });
 }
 
-// Keeps the feed below the chest's banner.
+// The feed fills the room that the chest's banner leaves.
 class FeedRoom final : public Widget {
  public:
   Ref<ClanFeed> feed;
@@ -132,7 +132,7 @@ class FeedRoom final : public Widget {
   }
 };
 
-// ---- The shelf: requesting cards, offering duels, chatting
+// ---- The shelf: requests, duels, chat; or the reason why these are unavailable
 
 class HallShelf final : public Widget {
  public:
@@ -176,7 +176,7 @@ class HallShelf final : public Widget {
     cards->press = mayAsk ? Press::Offer : Press::Quiet;
     if (mayAsk != invites.Playing()) Invite(mayAsk);
   }
-  // The icon on the button for requesting cards moves while the player can use it.
+  // The cards stir while the player may ask for some.
   void Invite(bool on) {
     Rect& sign = cards->icon->rect;
     invites.Kill();

@@ -20,7 +20,7 @@ using namespace kit;
 
 namespace {
 
-// The player's deck, as small cards.
+// The deck of the battle, a sign for each card.
 void AddDeck(Site popup, float down, const PlayerProfile& player, int boostedCard) {
   constexpr float Step = 49;
   std::vector<PublicCard> cards = player.ActiveDeck.TroopCards;
@@ -33,7 +33,7 @@ void AddDeck(Site popup, float down, const PlayerProfile& player, int boostedCar
   }
 }
 
-// The player's own side comes first. The result of a battle between others is hidden until the player has watched it.
+// The player's own side stands first. The result of other people's battles is hidden until they have been watched.
 Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
   const std::string& self = Mine().PublicProfileID;
   const size_t own = header.players[1].PlayerProfileID == self;

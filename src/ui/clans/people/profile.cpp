@@ -140,7 +140,7 @@ void Profile::CopyTo(int deck) {
   }
 }
 
-// ---- What officers can do with members
+// ---- Clan
 
 Offered Profile::WhatIsOffered() const {
   const Clan* clan = Session::Now()->playerClan.get();
@@ -202,7 +202,7 @@ void Profile::AddOrders(Site page, const Offered& offered) {
       [this] { GiveAfterAsking(&ClanLine::SendKickMessage, "Kick", Localised("KickConfirm")); });
 }
 
-// ---- Statistics
+// ---- Numbers
 
 void Profile::AddHead(Site page) {
   const DateTime now = Session::Now()->ClientTimeUTC();

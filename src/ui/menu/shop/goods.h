@@ -14,9 +14,9 @@ struct Goods {
   std::optional<kit::CardGrade> secret = {};  // a random card of this grade, revealed when it is bought
   int chest = 0, chestTier = 0;
   int count = 0;
-  std::string use = {};                  // explains its use, where the name does not
-  std::optional<int> has = {};           // how many the player owns, for universal cards
-  std::optional<kit::Price> price = {};  // 0: it is free; none: it is not available now
+  std::string use = {};                  // what it is for, where the name does not tell
+  std::optional<int> has = {};           // of universal cards: how many the player has
+  std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
   int former = 0;                        // price, before it was reduced
   std::string sold = {};                 // the label of sold goods, such as "Bought"
   int opensAt = 0;                       // player level

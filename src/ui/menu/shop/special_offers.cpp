@@ -16,7 +16,7 @@ namespace {
 // Stores, for each track, the last offer that has drawn attention to the shop.
 std::string FollowedCall(const CurrentOffer& offer) { return "GoStoreLastOffer_" + offer.Track; }
 
-// The offer as it is in the player's record now; null if it is no longer there.
+// The offer with this id, if it is still in the record.
 const CurrentOffer* Standing(const CurrentOffer& offer) {
   const CurrentOffer* now = Mine().OfferState.GetCurrentOffer(offer.Track);
   return now && now->Offer == offer.Offer ? now : nullptr;

@@ -17,7 +17,7 @@ using namespace kit;
 
 namespace {
 
-// One row for each level. The player's levels are mint, and the next one has a golden rim.
+// The levels as a ladder: reached ones are mint, the next one has a golden rim.
 float AddLadder(Site ground, const SeasonRuneInfo& rune, float top, RuneInfoUI::Parts& parts) {
   const int levels = Session::Now()->battleRuleset->MatchRuleset.RuneLevels,
             has = Mine().GetRuneDisplayLevel(rune.RuneId);

@@ -27,8 +27,8 @@ class RuneInfoUI final : public Component {
     Ref<Rect> stone;
     Ref<kit::Meter> rest;
     Ref<Label> restLabel;
-    Ref<Rect> newest;       // the highest level that the player has
-    Ref<kit::Meter> given;  // by the clan
+    Ref<Rect> newest;       // the highest level reached
+    Ref<kit::Meter> given;  // points from the clan
   } parts;
   int waitingContribution = 0;  // points on their way to the clan
 
@@ -40,8 +40,8 @@ class RuneInfoUI final : public Component {
   void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
-  Vec2 giver;          // the place of the pressed button; points fly from there
-  bool feeds = false;  // points are flying to the stone; the new state is shown once they have landed
+  Vec2 giver;          // the button pressed: the points fly from it
+  bool feeds = false;  // points are flying to the stone: it shows what has come of them when they have landed
 };
 
 Ref<kit::Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI);

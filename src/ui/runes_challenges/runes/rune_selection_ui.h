@@ -19,8 +19,9 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void OnRankPress(RuneRank rank);  // shows its requirements, or its reward
   void OnBattlePress();
   void OnHelpPress();
-  std::vector<int> NewRanks() const;  // unlocked this season, but not presented yet
-  bool IsOpen(RuneRank rank) const;   // unlocked and presented
+  std::vector<int> NewRanks() const;  // that have opened this season and have not been seen yet
+  // A rank that has just opened counts as shut until the player has been told.
+  bool IsOpen(RuneRank rank) const;
 
   // Made by the layout.
   struct Parts {
@@ -44,7 +45,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   std::function<void()> closeCallback;
   Ref<Rect> page;
   int lock = 0;
-  std::optional<RuneRank> opening;  // being presented
+  std::optional<RuneRank> opening;  // announced, but still shown as shut
 };
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
