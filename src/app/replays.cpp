@@ -9,6 +9,7 @@
 #include "session/session.h"
 #include "shared_data/json.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/battle_ruleset.h"
 #include "ui/kit/notices.h"
 
 namespace {
@@ -35,6 +36,18 @@ void Replays::Watch(Engine& engine, const std::string& matchGUID, int viewpoint)
   std::erase_if(viewed, [&](const auto& battle) { return battle.second < now - TimeSpan::Days(DaysKept); });
   session.TheStore().Set(ViewedKey, WriteJson(viewed));
   GameMaster::Now()->PlayReplay(matchGUID, viewpoint);
+}
+
+std::vector<PublicCard> Replays::CardsOf(const PlayerProfile& player) {
+  std::vector<PublicCard> cards = player.ActiveDeck.TroopCards;
+  cards.insert(cards.end(), player.ActiveDeck.SpellCards.begin(), player.ActiveDeck.SpellCards.end());
+  std::erase_if(cards, [](const PublicCard& card) { return card.CardId == 0; });
+  return cards;
+}
+
+bool Replays::WasBoosted(const PublicCard& card, const PlayerProfile& player, int boostedCard) {
+  return card.CardId == boostedCard &&
+         player.DisplayLevel() >= Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
 }
 
 ClanMessage Replays::ForClan(const std::string& matchGUID, const std::array<PlayerProfile, 2>& players,

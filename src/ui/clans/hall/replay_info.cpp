@@ -6,7 +6,6 @@
 #include "battle/session/battle_log.h"
 #include "core/texts.h"
 #include "session/session.h"
-#include "shared_data/rules/battle_ruleset.h"
 #include "ui/clans/hall/feed.h"
 #include "ui/clans/people/profile.h"
 #include "ui/clans/people/view.h"
@@ -20,16 +19,14 @@ using namespace kit;
 
 namespace {
 
-// The deck of the battle, a sign for each card.
+// The deck in miniature.
 void AddDeck(Site popup, float down, const PlayerProfile& player, int boostedCard) {
   constexpr float Step = 49;
-  std::vector<PublicCard> cards = player.ActiveDeck.TroopCards;
-  cards.insert(cards.end(), player.ActiveDeck.SpellCards.begin(), player.ActiveDeck.SpellCards.end());
-  const int from = Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
+  const std::vector<PublicCard> cards = Replays::CardsOf(player);
   for (size_t i = 0; i < cards.size(); ++i) {
     const float x = (float(i) - float(cards.size() - 1) / 2) * Step;
-    const bool boosted = cards[i].CardId == boostedCard && player.DisplayLevel() >= from;
-    AddSmallCard(popup, FromTop({x, down}, {Step - 4, 53}))->Show(&SpriteManager::CardOf(cards[i].CardId), boosted);
+    AddSmallCard(popup, FromTop({x, down}, {Step - 4, 53}))
+        ->Show(&SpriteManager::CardOf(cards[i].CardId), Replays::WasBoosted(cards[i], player, boostedCard));
   }
 }
 

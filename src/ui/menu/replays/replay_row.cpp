@@ -8,7 +8,6 @@
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
-#include "shared_data/rules/battle_ruleset.h"
 #include "ui/clans/people/profile.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
@@ -24,18 +23,6 @@ constexpr int CardsInRow = 6;
 bool IsViewer(const PlayerProfile& player) { return player.PlayerProfileID == Mine().PublicProfileID; }
 
 PictureRef BarOf(Color top, Color bottom) { return Framed(top, bottom, {14, 4, false, 4}, 4); }
-
-std::vector<PublicCard> CardsOf(const PlayerProfile& player) {
-  std::vector<PublicCard> cards = player.ActiveDeck.TroopCards;
-  cards.insert(cards.end(), player.ActiveDeck.SpellCards.begin(), player.ActiveDeck.SpellCards.end());
-  return cards;
-}
-
-// Whether this was the card of the day and the player's level was high enough for the boost.
-bool WasBoosted(const battle::BattleHeader& header, const PlayerProfile& player, int card) {
-  return card == header.boostedCard &&
-         player.DisplayLevel() >= Session::Now()->battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel;
-}
 
 ReplayRow::Side AddSide(Site row, float x, bool rival, std::function<void()> opens,
                         std::function<void(size_t)> opensCard) {
@@ -74,10 +61,11 @@ void ShowSide(ReplayRow::Side& side, bool rival, const PlayerProfile& player, co
   const std::string flag = SpriteManager::FlagToken(player.CountryCode);
   side.flag->object.SetActive(!flag.empty());
   if (!flag.empty()) side.flag->picture = Token(flag);
-  const std::vector<PublicCard> cards = CardsOf(player);
+  const std::vector<PublicCard> cards = Replays::CardsOf(player);
   for (size_t i = 0; i < side.cards.size(); ++i) {
-    const int id = i < cards.size() ? cards[i].CardId : 0;
-    side.cards[i]->Show(id ? &SpriteManager::CardOf(id) : nullptr, WasBoosted(header, player, id));
+    const PublicCard* card = i < cards.size() ? &cards[i] : nullptr;
+    side.cards[i]->Show(card ? &SpriteManager::CardOf(card->CardId) : nullptr,
+                        card && Replays::WasBoosted(*card, player, header.boostedCard));
   }
 }
 
@@ -139,10 +127,10 @@ Ref<ReplayRow> BuildReplayRow(Site list) {
       return self->header->players[side ? 1 - first : first];
     };
     const auto opensCard = [self, player](size_t place) {
-      const std::vector<PublicCard> cards = CardsOf(player());
+      const std::vector<PublicCard> cards = Replays::CardsOf(player());
       if (place < cards.size())
         Tell(&InfoPanelUI::InitializeCardUI, cards[place], false,
-             WasBoosted(*self->header, player(), cards[place].CardId), false);
+             Replays::WasBoosted(cards[place], player(), self->header->boostedCard), false);
     };
     row->sides[side] = AddSide(
         board, side ? Half : -Half, side == 1, [self, player] { OpenPopup(self->engine, BuildProfile, player()); },
