@@ -49,20 +49,20 @@ void AllowScrolling(bool free) {
 
 constexpr float GoalSeconds = 2.6f;
 
-// Hops above a building, wherever the eye goes.
+// Hops above a building, and follows it when the camera moves.
 class GoalArrow final : public Widget {
  public:
   Ref<KingdomBuilding> goal;
 
  private:
   void EachFrame() override {
-    constexpr float Above = 120, Hop = 24;  // pixels of a phone
+    constexpr float Above = 120, Hop = 24;
     if (!goal || !BattleScreen().OwnSeat()) return;
     const float up = Above + Hop * float(std::abs(std::sin(Time().unscaled * 2 * std::numbers::pi)));
     const Vec2 screen = engine.interface.screen.size;
     Vec2 at =
         BattleScreen().OwnSeat().camera->ToScreen(goal->place.World().position + goal->GetProjectileTargetOffset());
-    at.y = std::min(at.y + up * screen.x / 720, screen.y * 0.91f);  // below the clock
+    at.y = std::min(at.y + up * rect.ParentRect()->ToScreen().up.y, screen.y * 0.91f);  // below the clock
     rect.SetScreenPosition(at);
   }
 };
@@ -204,6 +204,8 @@ Routine TutorialUI::FirstMatch() {
   for (const auto& goal : goals) {
     See(goal.look);
     SetLabel(goal.text);
+    constexpr float Lower = 300;
+    if (goal.player == 1 && label->position.x == 0) label->position.y -= Lower;  // it would cover the enemy's buildings
     label->Make([&](Site words) {
       kit::AddPicture(words, kit::OnCorner(Anchor::TopRight, {92, 92}, {-30, 4}),
                       kit::Token(goal.player == 0 ? "Tower shield" : "Swords"));

@@ -89,7 +89,8 @@ void TutorialUI::SetLabel(const char* text, const char* speaker) {
   if (label) std::exchange(label, {})->Destroy();
   if (!*text) return;
   PlaySound(engine, "Guide");
-  const float aside = object.AsRect()->Width() < TwoPhones ? 0 : -368;  // next to the fighting, if there is room
+  const float width = object.AsRect()->Width();
+  const float aside = width < TwoPhones ? 0 : 350 - width / 2;  // beside the lane, if there is room
   label = object.AsRect()->Make([&](Site canvas) {
     auto speech = AddSpeech(canvas, FromTop({aside, 330}, {640, 134}), Localised(text), speaker);
     return Ref<Rect>(speech);

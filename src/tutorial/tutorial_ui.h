@@ -38,7 +38,7 @@ class TutorialUI final : public Component {
   // menu_lessons.cpp
   bool RevealsSomething() const;  // the end of a battle, a chest, a card, or the name popup
   Step NextInMenu();
-  bool BringIntoView(const Rect& target);  // false: it is on its way
+  bool BringIntoView(const Rect& target);  // returns false while it is still scrolling
   void LetPass(Motion motion);
   Step FirstMetagame();
   Step SecondMetagame();
