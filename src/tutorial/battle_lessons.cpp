@@ -55,7 +55,7 @@ class GoalArrow final : public Widget {
   Ref<KingdomBuilding> goal;
 
  private:
-  void EachFrame() override {
+  void Arrange() override {
     constexpr float Above = 120, Hop = 24;
     if (!goal || !BattleScreen().OwnSeat()) return;
     const float up = Above + Hop * float(std::abs(std::sin(Time().unscaled * 2 * std::numbers::pi)));

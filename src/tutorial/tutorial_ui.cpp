@@ -65,6 +65,7 @@ void TutorialUI::DisableTutorial() {
 void TutorialUI::EachFrame() {
   const bool asked = IsAsked();
   if (guide) guide->object.SetActive(!asked);
+  if (label) label->SetActive(!TopPopup(engine));  // it would lie over the popup
   if (asked) return;
   const Tutorial active = Session::Now()->guide.active;
   SetSkipTutorialActive(active != Tutorial::None && !RevealsSomething());
