@@ -133,23 +133,29 @@ Ref<Feast> BuildCardVote(Site at) {
   for (size_t n = order.size(); n > 1; --n) std::swap(order[n - 1], order[size_t(random.Whole(0, int(n)))]);
 
   auto feast = AddFeast(at);
-  feast->closable = false;  // has a button of its own for declining
-  AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
-  AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
+  feast->closable = false;  // the player declines
+  LightAside(*feast->stage);
+  auto title = AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
+  PlaceOnWide(title->rect, Middle({370, 130}, {620, 60}));
+  auto info = AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
+  PlaceOnWide(info->rect, Middle({370, 66}, {620, 34}));
+  auto hand = feast.Add("Hand", Middle({}, {720, 700}));
+  PlaceOnWide(*hand, Middle({-320, 0}, {720, 700}));
   const auto candidates = std::make_shared<std::vector<Candidate>>();
   auto none = AddButton(feast, FromBottom({0, 120}, {300, 84}), Localised("CardVoteNone"), Press::Quiet);
+  PlaceOnWide(none->rect, Middle({370, -60}, {300, 84}));
   none->object.SetActive(false);
   const Ref<Feast> self(*feast);
   const int count = int(std::min<size_t>(order.size(), 3));
   for (int i = 0; i < count; ++i) {
     const int index = order[size_t(i)], card = cards[size_t(index)];
     const float side = float(i) - float(count - 1) / 2, raised = side == 0 ? 34.0f : 0;
-    auto place = feast.Add("Candidate", Middle({side * 234, 10 + raised}, {214, 309}));
+    auto place = hand.Add("Candidate", Middle({side * 234, 10 + raised}, {214, 309}));
     AddFullCard(place, Middle({}, {214, 309}), SpriteManager::CardOf(card), LevelOf(card));
     OpensItsSheet(place, card);
     auto tick = AddPicture(place, Middle({0, -20}, {120, 120}), Token("Sign Tick"));
     tick->object.SetActive(false);
-    auto vote = AddButton(feast, Middle({side * 234, -230 + raised}, {208, 98}), Localised("CardVote"), Press::Call);
+    auto vote = AddButton(hand, Middle({side * 234, -230 + raised}, {208, 98}), Localised("CardVote"), Press::Call);
     candidates->push_back({index, place, tick, vote});
     vote->Does([self, candidates, index, none = Ref<PushButton>(*none)] { Vote(self, *candidates, index, none); });
 
