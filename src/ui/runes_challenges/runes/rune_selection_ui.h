@@ -28,7 +28,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
     Ref<Rect> rows;
     std::array<Ref<Rect>, RuneStates::Ranks> row;
     Ref<Rect> points;         // fly from here
-    Ref<Label> with;          // which one he takes
+    Ref<Label> with;          // names the chosen rune
     Ref<Label> season, ends;  // its title, and how long it lasts
   } parts;
 
