@@ -169,18 +169,23 @@ void LoadingUI::CancelMatchmaking() {
 // ---- Hints
 
 std::string LoadingUI::GetAHint() {
-  Session* session = Session::Now();
+  const Session* session = Session::Now();
   if (!session || !session->currentHints) return {};
-  Read<std::vector<int>> recent{session->TheStore().Get("RecentHints")};
   const HintsRuleset& hints = session->currentHints->hints;
-  // New players see the first hints once, in order.
-  const int first = session->TheStore().GetInt("FirstHints", session->player->Stats.TotalGames);
-  if (first < int(hints.Hints.size())) {
-    session->TheStore().Set("FirstHints", first + 1);
-    return hints.GetHintText(first, Texts::Instance().Language());
+  const std::string& language = Texts::Instance().Language();
+  Preferences& store = session->TheStore();
+  Read<std::vector<int>> recent{store.Get("RecentHints")};
+  std::string hint;
+  // New players see each hint once, in order.
+  if (const int next = store.GetInt("FirstHints", session->player->Stats.TotalGames); next < int(hints.Hints.size())) {
+    hint = hints.GetHintText(next, language);
+    *recent = {next};
+    store.Set("FirstHints", next + 1);
+  } else {
+    hint = hints.GetRandomHint(*recent, language);
   }
-  std::string hint = hints.GetRandomHint(*recent, Texts::Instance().Language());
-  session->TheStore().Set("RecentHints", ToJson(*recent));
+  store.Set("RecentHints", ToJson(*recent));
+  store.Save();  // otherwise the next run repeats it if this one is killed
   return hint;
 }
 

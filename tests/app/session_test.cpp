@@ -1,8 +1,10 @@
+#include "app/loading_ui.h"
 #include "app/local_player_model_coordinator.h"
 #include "app/panels/options_ui.h"
 #include "app/sprite_manager.h"
 #include "catalogue/cards.h"
 #include "core/assets.h"
+#include "core/files.h"
 #include "core/texts.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -29,6 +31,24 @@ TEST(Session, ProgressIsKeptBetweenRuns) {
   EXPECT_EQ(client.Player().CurrentDeck, 2);
   EXPECT_EQ(client.Player().CurrentKingdom, KingdomId::Volcano);
   EXPECT_EQ(client.Player().DisplayName, "Wren");
+}
+
+TEST(LoadingScreen, DoesNotRepeatAHintAfterTheClientWasKilled) {
+  const TemporaryFolder folder;
+  const auto showsAndIsKilled = [&] {
+    const std::string settings = folder.path + "settings.json";
+    std::string hint, saved;
+    {
+      OfflineClient client(folder.path);
+      LoadingUI::Now()->DisplayMyLoadingScreen();
+      hint = LoadingUI::Now()->parts.hint->Text(), saved = ReadFile(settings).value_or("");
+    }
+    WriteFile(settings, saved);  // a killed client saves nothing at its end
+    return hint;
+  };
+  const std::string first = showsAndIsKilled();
+  EXPECT_FALSE(first.empty());
+  EXPECT_NE(showsAndIsKilled(), first);
 }
 
 TEST(Session, AnUpgradeTakesGoldAndCopiesOnce) {
