@@ -101,10 +101,7 @@ std::string RemoveInboxMessage(Call& call) {
   Player& player = call.player();
   answer.Player = call.account->player;
   const PlayerInboxEntry* entry = player.Inbox.GetEntry(call.arguments[0]);
-  if (!entry) {
-    answer.ErrorMessage = "This message is gone.";
-    return WriteJson(answer);
-  }
+  if (!entry) throw Declined("MessageIsGone");  // opened in another window
   Goods gift{.gold = entry->GoldAward,
              .gems = entry->GemAward,
              .dust = entry->DustAward,

@@ -133,14 +133,13 @@ std::string News(Call& call) {
   Json news = Json::List(), document = Json::Record();
   const Calendar& calendar = call.realm.calendar;
   if (calendar.seasonDays > 0)
-    news.Add(Item(
-        calendar.seasonBegan,
-        {{"en", "A new season", "The boards are empty again, and the runes sleep. Who will stand on top this time?"},
-         {"de", "Eine neue Saison",
-          "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}},
-        call.server.Settings().APIUrl + "news/season.jpg"));
+    news.Add(Item(calendar.seasonBegan,
+                  {{"en", "A new season", "Points and runes start afresh. Who will come out on top this time?"},
+                   {"de", "Eine neue Saison",
+                    "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}},
+                  call.server.Settings().APIUrl + "news/season.jpg"));
   news.Add(Item(calendar.day,
-                {{"en", "The card of the day", "Each day one card fights two levels stronger. Vote for tomorrow's!"},
+                {{"en", "The card of the day", "Each day, one card gets a boost of two levels. Vote for tomorrow's!"},
                  {"de", "Die Karte des Tages",
                   "Jeden Tag kämpft eine Karte zwei Stufen stärker. Stimme für die von morgen ab!"}}));
   document.Set("news", news);
