@@ -1,7 +1,5 @@
 #include "app/game_master.h"
 
-#include <set>
-
 #include "app/local_player_model_coordinator.h"
 #include "app/local_rules_loader.h"
 #include "app/panels/connection_test.h"
@@ -29,15 +27,9 @@ constexpr int MaxRedirects = 5;  // in one start
 
 void Progress(float part, const char* step) { Session::Now()->loading.Raise(part, step); }
 
-// Each event is reported once per process, however often the client restarts.
-void TellDeviceEvent(const char* name, const UserData* data = nullptr) {
-  static std::set<std::string> told;
-  if (told.insert(name).second) SendDeviceEvent::Send(name, data);
-}
-
 // Device details are sent with the first start.
 void TellStart(Preferences& store) {
-  if (store.GetInt("SentDeviceDetailMetric")) return TellDeviceEvent("CLIENT_START");
+  if (store.GetInt("SentDeviceDetailMetric")) return SendDeviceEvent::Send("CLIENT_START");
   const Device device = Device::Facts();
   const bool handheld = GetPlatform() == "Android" || GetPlatform() == "iOS";
   UserData data;
@@ -46,7 +38,7 @@ void TellStart(Preferences& store) {
                               .OS = device.system,
                               .SystemMem = device.memory,
                               .GraphicsMem = 0};
-  TellDeviceEvent("CLIENT_START", &data);
+  SendDeviceEvent::Send("CLIENT_START", &data);
 }
 
 }  // namespace
@@ -121,10 +113,6 @@ Routine GameMaster::StartUp() {
   }
   Start(StartLoadingMenuScene());
   Progress(0.05f, "Menu scene");
-  if (const double pause = WebAPIRequest::PauseBeforeStart(); pause > 0) {
-    Session::Now()->lineIssue.Raise(true);
-    co_await RealSeconds(pause);
-  }
   Progress(0.10f, "Sending server status web request");
   ServerStatusWebRequest::Send(WhileAlive([this](const ServiceStatus& status) { HandleServerStatus(status); }));
   co_await Until([this] { return serverStatusChecked; });
@@ -212,7 +200,7 @@ void GameMaster::DeclineGameUpdate() {
 void GameMaster::PlayerLoggedIn(const Player& player) {
   UserData data;
   data.Player = PlayerDetails{player.PublicProfileID};
-  TellDeviceEvent("CLIENT_GOT_PLAYER", &data);
+  SendDeviceEvent::Send("CLIENT_GOT_PLAYER", &data);
   engine.Use<Services>().attribution->Begin(
       settings.servers.trackerKey, player.PublicProfileID, WhileAlive([this](const Attribution& a) {
         attributionData = std::make_shared<AttributionData>(

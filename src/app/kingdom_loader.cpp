@@ -14,7 +14,6 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
   const double begun = Time().Real();
   LoadingUI* const screen = LoadingUI::Now();
   const std::string names[] = {scene::MiddleGround, scene::Kingdom(firstKingdom), scene::Kingdom(secondKingdom)};
-  IGameCoordinator* battle = IGameCoordinator::Now();
   const bool relay = Session::Now() && Session::Now()->battle.Online();
   for (int i = 0; i < 3; ++i) {
     if (screen) screen->ShowLoadPercent(0.25f * float(i + 1));
@@ -35,14 +34,14 @@ Routine KingdomLoader::Load(int firstKingdom, int secondKingdom) {
     const auto done = [loading] { return loading->done; };
     co_await Until(done);
     scenes.push_back(loading->scene);
-    battle = IGameCoordinator::Now();
+    IGameCoordinator* const battle = IGameCoordinator::Now();
     if (i == 0 || !battle || !loading->scene) continue;
     const Ref<IKingdomAssetTracker> tracker = loading->scene->FindBelow<IKingdomAssetTracker>();
     battle->kingdomAssetTrackers[size_t(i - 1)] = tracker;
     if (tracker) tracker->Initialize(i - 1);
   }
   if (screen && !relay) screen->EndGameGatesClosing();
-  if (battle) battle->KingdomsLoaded();
+  Tell(&IGameCoordinator::KingdomsLoaded);
   loadingTime = Time().Real() - begun;
   loadingKingdoms = false;
 }

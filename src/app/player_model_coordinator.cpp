@@ -83,6 +83,5 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   }
   root.freeToFight.Raise();
   if (IMainMenu* menu = IMainMenu::Now(); menu && !token && !IsGuided()) menu->OnMenuSceneActivated(true);
-  static bool told = false;
-  if (!offlineMode && !std::exchange(told, true)) SendDeviceEvent::Send("CLIENT_INTERACTIBLE");
+  if (!offlineMode) SendDeviceEvent::Send("CLIENT_INTERACTIBLE");
 }

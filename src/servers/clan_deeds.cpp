@@ -18,7 +18,6 @@ constexpr size_t LongestToken = 1000;
 // A member can have one request at a time, and make a new one only after some hours. The number of cards is limited.
 void ClanChatServer::Request(Account& member, const ClanMessage& message) {
   Player& player = *member.player;
-  const std::string clanId = player.ClanID;
   const MetaCardRule* card = realm.meta.GetCardRule(message.CardRequest);
   const DateTime now = DateTime::UtcNow();
   if (!card || !player.HasCard(message.CardRequest) || message.TotalAllowed < 1 || now < player.NextDonationRequestTime)

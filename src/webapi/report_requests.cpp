@@ -1,5 +1,7 @@
 #include "webapi/report_requests.h"
 
+#include <set>
+
 #include "engine/time/clock.h"
 #include "replies/battle_payloads.h"
 #include "replies/game_version.h"
@@ -17,6 +19,8 @@ void WebTraceMessage::Send(const std::string& header, const std::string& message
 }
 
 void SendDeviceEvent::Send(const std::string& eventName, const UserData* userData) {
+  static std::set<std::string> sent;
+  if (!sent.insert(eventName).second) return;
   DeviceEvent event;
   event.DeviceIDHash = DeviceIdentifier();
   if (!timeIsUnknown) event.Seconds = float(SecondsSinceStart());

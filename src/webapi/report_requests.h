@@ -14,6 +14,7 @@ struct WebTraceMessage {
 
 struct SendDeviceEvent {
   static inline bool timeIsUnknown = false;  // after a time in the background
+  // Each event is sent once per process, however often the client restarts.
   static void Send(const std::string& eventName, const UserData* userData = nullptr);
 };
 
