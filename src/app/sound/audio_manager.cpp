@@ -112,7 +112,8 @@ void AudioManager::MuteNonCardAudio(double seconds) {
   const Ref<AudioManager> self(*this);
   hush = Play(Change(self, &AudioManager::others, CardMuteLevel, seconds / 2)
                   .Eased(Ease::OutCubic)
-                  .Then(Change(self, &AudioManager::others, 1, seconds / 2).Eased(Ease::InCubic)));
+                  .Then(Change(self, &AudioManager::others, 1, seconds / 2).Eased(Ease::InCubic))
+                  .RealTime());
 }
 
 // ---- In the lane
@@ -137,7 +138,7 @@ AudioManager::Blow AudioManager::NextBlow() {
 void AudioManager::PlaySpawnSound(const Ref<IAudibleUnit>& unit, int playerIndex) {
   const SoundRef clip = unit->GetSpawnAudio();
   if (!clip) return;
-  const double now = Time().game;
+  const double now = Time().unscaled;
   std::erase_if(spawning, [now](const SpawnSound& sound) { return sound.until <= now; });
   for (const SpawnSound& sound : spawning)
     if (sound.playerIndex == playerIndex && sound.clip == clip) return;

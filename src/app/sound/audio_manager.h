@@ -71,7 +71,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   std::vector<Ref<IAudibleUnit>> units;
   static int GetCardIdFromUnitId(int unitId);  // 0 if no card spawns it
 
-  float playbackSpeed = 1;  // of a replay and all sounds of its battle; 0 pauses them
+  float playbackSpeed = 1;  // of all sounds of a battle, which changes their pitch; 0 pauses them
 
  private:
   struct AudioRequest {

@@ -86,7 +86,8 @@ void ReplayControlUI::ShowViewpoint(const std::string& name, bool blue) {
 
 void ReplayControlUI::SetSpeed(int speed) {
   engine.clock.scale = speed;
-  if (AudioManager* const audio = AudioManager::Now()) audio->playbackSpeed = float(speed);
+  // Sounds keep their pitch: a fast replay has more of them, not higher ones.
+  if (AudioManager* const audio = AudioManager::Now()) audio->playbackSpeed = speed == 0 ? 0 : 1;
   for (size_t i = 0; i < speeds.size(); ++i) speeds[i]->press = Speeds[i] == speed ? Press::Offer : Press::Quiet;
 }
 

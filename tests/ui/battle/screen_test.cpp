@@ -13,6 +13,7 @@
 #include "ui/battle/building_state_ui.h"
 #include "ui/battle/emote_ui.h"
 #include "ui/battle/end_game_ui.h"
+#include "ui/battle/exit_controls.h"
 
 namespace {
 
@@ -141,6 +142,17 @@ TEST(TrainerControls, LeaveAfterASecondPressOrALongOne) {
     }
     EXPECT_EQ(!GameplayUI::Now()->OwnSeat(), c.leaves) << c.held << ", " << c.presses;
   }
+}
+
+TEST(ReplayControls, DoNotChangeThePitchOfSounds) {
+  Duel duel;
+  Sounds& sounds = duel.engine.Use<Sounds>();
+  duel.Parts().replayControls->SetSpeed(3);
+  duel.Frame();
+  const int before = sounds.HeardNow();
+  sounds.PlayAt({}, std::make_shared<Sound>(Sound{"Second", std::vector<int16_t>(Sound::Rate)}));
+  duel.Run(0.8);
+  EXPECT_EQ(sounds.HeardNow(), before + 1) << "it still lasts a second";
 }
 
 // ---- The end
