@@ -77,7 +77,8 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   if (!guide.delayCardUI) parts.hand->UpdateCardUI();
   for (size_t i = 0; i < parts.spawnButtons.size(); ++i) parts.spawnButtons[i]->Initialize(seat, int(i));
   parts.mana->Bind();
-  parts.timer->Bind(seat);
+  Tell(&AudioManager::PlayNewMusic, "inGameMusic");
+  parts.timer->Bind(seat);  // changes the music if the last part has begun
   parts.timer->object.SetActive(!guide.delayTimerUI);
   parts.buildings->Bind(seat);
   ClearOpponentPlays();
@@ -93,7 +94,6 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   enemyTowers = 2;
   HearTheBattle();
   UpdateManaUI();
-  Tell(&AudioManager::PlayNewMusic, "inGameMusic");
 }
 
 void GameplayUI::HearTheBattle() {
