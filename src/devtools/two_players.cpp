@@ -82,7 +82,7 @@ class LocalPlayer final : public Component {
  private:
   void BeforeFirstFrame() override {
     GameplayUI::Parts& parts = screen->parts;
-    parts.steering->reads = [this] { return Wishes(); };
+    parts.steering->readInput = [this] { return ReadInput(); };
     for (int i = 0; i < int(parts.spawnButtons.size()); ++i)
       AddKeyHint(parts.spawnButtons[size_t(i)]->rect, Anchor::TopLeft, Nth(InputKey::SpawnUnit1, i), player);
     for (int i = 0; i < int(parts.hand->cards.size()); ++i)
@@ -113,7 +113,7 @@ class LocalPlayer final : public Component {
     if (screen->OwnSeat() && screen->OwnSeat().context->gameRunning) Cheat();
   }
 
-  Steering::Wishes Wishes() const {
+  Steering::Input ReadInput() const {
     const GameInputManager& input = *GameInputManager::Now();
     const auto way = [&](InputKey more, InputKey less) {
       return input.GetAxis(more, player) - input.GetAxis(less, player);

@@ -45,14 +45,14 @@ void GameplayTimerUI::Bind(const Seat& seat) {
   endGameSpeedUpBegun = doTimerBlink = false;
   draining.Kill();
   ribbon->Hide();
-  Dress(false);
+  ApplyLook(false);
   const float length = float(std::max<int64_t>(limit, 1));
   startGameEndMark->anchorMin.x = startGameEndMark->anchorMax.x = float(rules.StartGameEndTime / 1000) / length;
   endGameStartMark->anchorMin.x = endGameStartMark->anchorMax.x = float(rules.EndGameStartTime / 1000) / length;
   Update(seat);
 }
 
-void GameplayTimerUI::Dress(bool overtime) {
+void GameplayTimerUI::ApplyLook(bool overtime) {
   isOvertime = overtime;
   face->picture = overtime ? Framed(Rgb(0xC8363C), Rgb(0x7A1526), {16, 5, false, 4}, 5)
                            : Framed(Rgb(0x4A2F33), Rgb(0x2A1A22), {16, 4, false, 4}, 5);
@@ -76,7 +76,7 @@ void GameplayTimerUI::Update(const Seat& seat) {
   const double left = double(limit) - now;
   const bool nearlyOver = now != 0 && left <= WarningSeconds && !doTimerBlink;
   if (nearlyOver) gameTime->color = isOvertime ? WarningOnRed : WarningColor;
-  if (Write(int(left)) && nearlyOver && left >= 0) Beat();
+  if (ShowTime(int(left)) && nearlyOver && left >= 0) Beat();
   if (draining.Playing()) return;
   const double length = rules.TimeLimit / 1000, more = rules.OvertimeTimeLimit / 1000;
   const double part = isOvertime ? (now - length) / std::max(more, 1.0) : now / std::max(length, 1.0);
@@ -88,11 +88,11 @@ void GameplayTimerUI::BeginOvertime(const MatchRuleset& rules) {
   limit = (rules.TimeLimit + rules.OvertimeTimeLimit) / 1000;
   ribbon->Show(Localised("Overtime"), Localised("OvertimeLine", rules.OvertimeTimeLimit / 1000), true);
   PlaySound(engine, "Overtime");
-  Dress(true);
+  ApplyLook(true);
   draining = Play(FillTo(bar, 0, 0.5).Eased(Ease::Linear));
 }
 
-bool GameplayTimerUI::Write(int seconds) {
+bool GameplayTimerUI::ShowTime(int seconds) {
   if (seconds == shown) return false;
   shown = seconds;
   gameTime->SetText(Format("{0:00}:{1:00}", seconds / 60 % 60, seconds % 60));

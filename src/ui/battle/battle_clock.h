@@ -1,5 +1,5 @@
-// The battle clock with its progress bar, and the ribbons that announce the last minute and overtime. It only follows
-// the battle, which decides when these begin.
+// The battle clock with its progress bar, and the ribbons that announce the faster last part of a battle and overtime.
+// It only follows the battle, which decides when these begin.
 #pragma once
 
 #include "engine/time/routine.h"
@@ -33,10 +33,10 @@ class GameplayTimerUI final : public Widget {
   Ref<Ribbon> ribbon;
 
  private:
-  bool Write(int seconds);  // returns false if the time shown is unchanged
+  bool ShowTime(int seconds);  // returns false if it is unchanged
   void Beat();
   void BeginOvertime(const MatchRuleset& rules);
-  void Dress(bool isOvertime);
+  void ApplyLook(bool isOvertime);
   Routine DoTimerBlink();
 
   int64_t limit = 0;  // in whole seconds

@@ -41,7 +41,7 @@ void ManaBar::UpdateManaUI(const Seat& seat) {
     lastMana = whole;
   }
   for (size_t i = 0; i < crystals.size(); ++i) crystals[i]->Show(mana - float(i));
-  if (mana >= float(lacking)) HideLowManaWarning();
+  if (requiredMana && mana >= float(*requiredMana)) HideLowManaWarning();
   speedBoost->SetActive(seat.context->manaManager->GetActiveManaTowerCount(seat.playerId) > 0);
   ShowBoosts(seat);
 }
@@ -61,17 +61,17 @@ void ManaBar::ShowBoosts(const Seat& seat) {
   manager.ClearPendingManaBoosts();
 }
 
-void ManaBar::ShowLowManaWarning(int requiredMana) {
+void ManaBar::ShowLowManaWarning(int cost) {
   HideLowManaWarning();
-  lacking = requiredMana;
+  requiredMana = cost;
   warning = Play(FadeTo(lowMana, 1, 0.25).Pause(1).Then(FadeTo(lowMana, 0, 0.25)));
-  lowManaBorder->rect.anchorMax.x = float(requiredMana) * 0.1f;
+  lowManaBorder->rect.anchorMax.x = float(cost) * 0.1f;
   border = Play(FadeTo(lowManaBorder, 1, 0.25).Loops(6, Loop::BackAndForth));
   PlaySound(engine, "Low mana");
 }
 void ManaBar::HideLowManaWarning() {
   warning.Kill(), border.Kill();
-  lacking = NothingLacks;
+  requiredMana.reset();
   lowMana->alpha = lowManaBorder->alpha = 0;
 }
 

@@ -2,6 +2,7 @@
 // deducts that some frames later.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "app/parts/animated.h"
@@ -21,7 +22,7 @@ class ManaBar final : public Widget {
  public:
   void Bind();
   void UpdateManaUI(const Seat& seat);  // call once per frame
-  void ShowLowManaWarning(int requiredMana);
+  void ShowLowManaWarning(int cost);
   void HideLowManaWarning();  // also hidden automatically, once there is enough
 
   // Set by the layout.
@@ -38,8 +39,8 @@ class ManaBar final : public Widget {
 
  private:
   void ShowBoosts(const Seat& seat);
-  static constexpr int NothingLacks = 1 << 20;
-  int lastMana = -1, lacking = NothingLacks;
+  int lastMana = -1;
+  std::optional<int> requiredMana;  // while the warning is shown
   int64_t boostsShownInFrame = -1;
   Tween jump, warning, border;
 };

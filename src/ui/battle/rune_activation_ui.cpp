@@ -100,14 +100,14 @@ void RuneActivationUI::Update(const Seat& seat) {
   const double seconds = seat.Seconds();
   if (phase == Phase::Resting) {
     shade->fill = 1;
-    Say(Minutes(seat.Rules().StartRunePlayableTime / 1000 - seconds));
+    ShowState(Minutes(seat.Rules().StartRunePlayableTime / 1000 - seconds));
   } else if (phase == Phase::Ready) {
     const double left = seat.Rules().EndRunePlayableTime / 1000 - seconds;
     BlinkIfEnding(left, WindowWarning);
     ring->object.SetActive(left < WindowWarning);
     ring->fill = float(std::clamp(left / WindowWarning, 0.0, 1.0));
     if (timeoutArrow) timeoutArrow->SetActive(left < WindowWarning);
-    Say(left < WindowWarning ? Minutes(left) : Localised("Rune"));
+    ShowState(left < WindowWarning ? Minutes(left) : Localised("Rune"));
     if (!own) return;
     const float missing = seat.Missing(seat.Rune(true)->ManaCost);
     shade->fill = std::ceil(missing * 24) / 24;
@@ -123,11 +123,11 @@ void RuneActivationUI::Update(const Seat& seat) {
     const double left = seat.context->runeFactory->runeActivationMsRemaining[size_t(seat.Side(own))] / 1000.0;
     ring->fill = float(std::clamp(left * 1000 / displayMs, 0.0, 1.0));
     BlinkIfEnding(left, EffectWarning);
-    Say(Localised("CountdownSeconds", int(std::ceil(left))));
+    ShowState(Localised("CountdownSeconds", int(std::ceil(left))));
   }
 }
 
-void RuneActivationUI::Say(const std::string& text) {
+void RuneActivationUI::ShowState(const std::string& text) {
   if (state && state->Text() != text) state->SetText(text);
 }
 
@@ -148,8 +148,8 @@ void RuneActivationUI::Enter(Phase next, bool atOnce) {
   ring->object.SetActive(next == Phase::Active);
   if (timeoutArrow) timeoutArrow->SetActive(false);
   if (next != Phase::Ready) description->Retract();
-  if (next == Phase::Used) Say(Localised("RuneUsed"));
-  if (next == Phase::None) Say(Localised("NoRune"));
+  if (next == Phase::Used) ShowState(Localised("RuneUsed"));
+  if (next == Phase::None) ShowState(Localised("NoRune"));
   if (atOnce) return contentRoot->SetActive(isThere);
   if (next == Phase::Active) return ActivateEffect();
   if (isThere) {

@@ -36,7 +36,7 @@ class RuneActivationUI final : public Widget {
   void ShowEntrance();
   void ActivateEffect();
   void BlinkIfEnding(double secondsLeft, double from);
-  void Say(const std::string& text);
+  void ShowState(const std::string& text);
 
   Phase phase = Phase::None;
   int displayMs = 1;  // duration of the effect's display

@@ -37,13 +37,13 @@ Ref<Rect> AddButtonSign(Site at, size_t button) {
 
 }  // namespace
 
-Steering::Wishes Steering::OwnKeysAndPad() const {
+Steering::Input Steering::OwnKeysAndPad() const {
   constexpr float Slack = 0.2f;  // dead zone: sticks never return exactly to the middle
   const Keys& keys = engine.interface.keys;
   const Pads::Pad& pad = engine.Use<Pads>().pads[0];
-  Wishes now{.plays = pad.WentDown(PadButton::RightShoulder),
-             .putsBack = pad.WentDown(PadButton::LeftShoulder),
-             .byPad = !pad.name.empty()};
+  Input now{.plays = pad.WentDown(PadButton::RightShoulder),
+            .putsBack = pad.WentDown(PadButton::LeftShoulder),
+            .byPad = !pad.name.empty()};
   for (int i = 0; i < int(std::size(Troops)); ++i)
     if (keys.WentDown(Key::Letter, "1234"[i]) || pad.WentDown(Troops[i])) now.troop = i;
   for (int i = 0; i < int(std::size(Cards)); ++i)
@@ -56,7 +56,7 @@ Steering::Wishes Steering::OwnKeysAndPad() const {
 void Steering::EachFrame() {
   const Seat& seat = screen->OwnSeat();
   if (!seat || !seat.context->gameRunning) return;
-  const Wishes now = reads();
+  const Input now = readInput();
   const bool taught = Session::Now()->guide.active != Tutorial::None;  // in the tutorial, the guide says what to do
   ShowSigns(now.byPad && !taught && screen->parts.hand->CanPlay());
   if (now.troop >= 0) screen->SpawnUnitKey(now.troop);
@@ -80,7 +80,7 @@ void Steering::ShowSigns(bool shown) {
 }
 
 // Moves the aim of the selected card. At the edge of the view, or without a card, it scrolls the lane instead.
-void Steering::Move(const Wishes& now) {
+void Steering::Move(const Input& now) {
   constexpr float Speed = 0.7f;  // screen sizes per second
   const Box reach{{0.06f, 0.34f}, {0.94f, 0.86f}};
   HandUI& hand = *screen->parts.hand;

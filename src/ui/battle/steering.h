@@ -11,7 +11,7 @@ class GameplayUI;
 
 class Steering final : public Component {
  public:
-  struct Wishes {
+  struct Input {
     int troop = -1, card = -1;  // pressed in this frame; -1 if none
     Vec2 way;                   // moves the aim or, if no card is selected, the camera
     bool plays = false;         // plays the selected card, or else the rune
@@ -19,13 +19,13 @@ class Steering final : public Component {
     bool byPad = false;  // a game pad is connected
   };
   explicit Steering(Ref<GameplayUI> screen) : screen(std::move(screen)) {}
-  std::function<Wishes()> reads = [this] { return OwnKeysAndPad(); };
+  std::function<Input()> readInput = [this] { return OwnKeysAndPad(); };
 
  private:
   void EachFrame() override;
-  Wishes OwnKeysAndPad() const;
+  Input OwnKeysAndPad() const;
   void ShowSigns(bool shown);
-  void Move(const Wishes& now);
+  void Move(const Input& now);
 
   Ref<GameplayUI> screen;
   std::vector<Ref<Rect>> signs;

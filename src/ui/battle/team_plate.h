@@ -1,4 +1,4 @@
-// Plates in team colours: blue and round for the player who sits here or is being watched, red with cut corners for the
+// Plates in team colours: blue and round for the player who sits here (see Seat::IsBlue), red with cut corners for the
 // opponent.
 #pragma once
 

@@ -103,7 +103,7 @@ void UnitEffectVisualizer::TickEffect() {
 
 void UnitEffectVisualizer::RemoveEffect() {
   if (Removed()) return;
-  Leave();
+  MarkRemoved();
   PlayClip(" end");
   if (effect) effect->End();
 }
@@ -133,7 +133,7 @@ void GrowEffectVisualizer::EachFrame(const Clock& time) {
 }
 
 void HasteLook::EachFrame() {
-  if (givers > 0 || !effect || (holdsFor -= Time().gameStep) > 0) return;
+  if (sources > 0 || !effect || (secondsLeft -= Time().gameStep) > 0) return;
   effect->End();
   effect = {};
 }
@@ -143,13 +143,13 @@ void HasteEffectVisualizer::Init(battle::Unit& hasted) {
   look = body->object.Find<HasteLook>();
   if (!look) look = body->object.AddComponent<HasteLook>();
   if (!look->effect) Show(), look->effect = effect;
-  ++look->givers;
+  ++look->sources;
 }
 void HasteEffectVisualizer::RemoveEffect() {
-  constexpr float AuraRests = 0.6f;
+  constexpr float BetweenPulses = 0.6f;  // of an aura, in seconds; slightly more than the actual pause
   if (Removed()) return;
-  Leave();
-  if (look) --look->givers, look->holdsFor = unit->Alive ? AuraRests : 0;
+  MarkRemoved();
+  if (look) --look->sources, look->secondsLeft = unit->Alive ? BetweenPulses : 0;
 }
 
 // ---- Stone, ice, storm
@@ -282,7 +282,7 @@ void NinjaBlinkEffectVisualizer::Init(battle::Unit& jumper) {
 }
 void NinjaBlinkEffectVisualizer::EachFrame(const Clock&) {
   if (body) Show({.from = departure - ToVector3(unit->Position), .immune = damageImmuneDuration});
-  Leave();  // the look ends by itself
+  MarkRemoved();  // the look ends by itself
 }
 
 void PortalUnitEffectVisualizer::Init(battle::Unit& unit) {
@@ -384,18 +384,18 @@ void ConsumeSoulsEffectVisualizer::Init(battle::Unit& unit) {
 
 void ConsumeSoulsEffectVisualizer::UpdateEffect(battle::Unit&, int64_t accumulatedMilliseconds) {
   if (accumulatedMilliseconds != -1 || !activeSouls || activeSouls->empty() || !body) return;
-  soulVisualizers.emplace_back(body->object.Root(), ArtSide(teamSide), activeSouls->back(), Mouth());
+  soulVisualizers.emplace_back(body->object.Root(), ArtSide(teamSide), activeSouls->back(), SoulTarget());
 }
 
 // An obelisk collects souls at its stone, which moves up.
-Vec3 ConsumeSoulsEffectVisualizer::Mouth() const {
+Vec3 ConsumeSoulsEffectVisualizer::SoulTarget() const {
   return unitVis ? unitVis->effectParentTransform()->WorldPosition()
                  : Mix(body->place.WorldPosition(), body->Top(), 0.6f);
 }
 
 void ConsumeSoulsEffectVisualizer::EachFrame(const Clock& time) {
   if (!body || !activeSouls) return;
-  const Vec3 target = Mouth();
+  const Vec3 target = SoulTarget();
   std::erase_if(soulVisualizers, [&](ConsumableSoulVisualizer& soul) {
     if (!soul.Fly(time.gameStep, target)) {
       soul.End(true);

@@ -29,7 +29,7 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
  protected:
   void Show(const art::effects::StateSettings& settings = {});
   void PlayClip(const char* part);  // "" for the start, " end" for the end
-  void Leave() { removed = true; }
+  void MarkRemoved() { removed = true; }
 
   UnitEffectId id = {};
   Ref<Figure> body;
@@ -46,8 +46,8 @@ class UnitEffectVisualizer : public IUnitEffectVisualizer {
 class HasteLook final : public Component {
  public:
   Ref<art::effects::Effect> effect;
-  int givers = 0;
-  float holdsFor = 0;  // seconds that the look lasts without a giver
+  int sources = 0;
+  float secondsLeft = 0;  // without a source
 
  private:
   void EachFrame() override;
@@ -149,7 +149,7 @@ class TowerBurnVisualizer final : public UnitEffectVisualizerBuilding {
   battle::Unit* unit = nullptr;
 };
 
-// An aura that switches haste on and off, twice a second. Its wings stay visible throughout.
+// Haste that comes from an aura is switched on and off twice a second. Its wings stay visible throughout.
 class HasteEffectVisualizer final : public UnitEffectVisualizer {
  public:
   void Init(battle::Unit& unit) override;
@@ -215,7 +215,7 @@ class ConsumeSoulsEffectVisualizer final : public UnitEffectVisualizer {
   void RemoveEffect() override;
 
  private:
-  Vec3 Mouth() const;
+  Vec3 SoulTarget() const;
   Ref<UnitVisualizer> unitVis;                                       // plays the sounds
   const std::vector<battle::ConsumableSoul>* activeSouls = nullptr;  // owned by the simulation
   std::vector<ConsumableSoulVisualizer> soulVisualizers;

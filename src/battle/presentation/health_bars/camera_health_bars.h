@@ -31,7 +31,7 @@ class CameraHealthBars final : public Prop, public OnlyOne<CameraHealthBars> {
 
   Ref<Gauges> gauges;
 
-  // `teamSide` is 1 for the player who sits here or is being watched. Does nothing outside a battle.
+  // Does nothing outside a battle. For `teamSide`, see TeamSideOf.
   static void AddHealthBar(Vec3 position, float health, int teamSide, HealthBarType type, float armor,
                            const battle::Unit* unit = nullptr, Span body = {});
 

@@ -101,7 +101,8 @@ class NoMansLandVisualizer final : public Prop, public OnlyOne<NoMansLandVisuali
   void SetBlueSideBlend(const Soil& soil);
 };
 
-// 1 for the player who sits here or is being watched, 0 for the opponent. Outside a battle it is the player index.
+// 1 for the player who sits here (in a replay, the one who was watched first), 0 for the opponent. Outside a battle it
+// is the player index.
 int TeamSideOf(int playerIndex);
 
 // Scene layouts, to be registered with engine.scenes.

@@ -12,11 +12,11 @@ using battle::GameConstants;
 
 namespace {
 
-constexpr float ToMap = 1.5f;                     // pixels per unit of length
-constexpr Vec2 MapSize{34, 238};                  // as the lane: seven times as high as wide
-constexpr float DotScales[] = {21, 9, 9};         // sizes in the lane; a castle is half as deep as it is wide
-constexpr float SeenBehind = 12, SeenAhead = 46;  // range of the lane that the camera sees, relative to its rig
-constexpr double Lingers = 0.9, Warns = 2.5;
+constexpr float ToMap = 1.5f;                           // pixels per unit of length
+constexpr Vec2 MapSize{34, 238};                        // as the lane: seven times as high as wide
+constexpr float DotScales[] = {21, 9, 9};               // sizes in the lane; a castle is half as deep as it is wide
+constexpr float SeenBehind = 12, SeenAhead = 46;        // range of the lane that the camera sees, relative to its rig
+constexpr double AfterMoving = 0.9, AfterAttack = 2.5;  // seconds that the map stays visible
 constexpr Color Sides[] = {{0.90f, 0.22f, 0.18f, 1}, {0.40f, 0.76f, 1, 1}}, Empty{0.16f, 0.09f, 0.12f, 0.9f};
 
 }  // namespace
@@ -53,7 +53,7 @@ void LaneMap::EachFrameLate() {
   if (!eye) return;
   const float z = eye->isMain ? eye->place.position.z : -eye->place.position.z;
   constexpr float Moved = 0.05f;
-  if (std::abs(std::exchange(lastZ, z) - z) > Moved) shownUntil = Time().unscaled + Lingers;
+  if (std::abs(std::exchange(lastZ, z) - z) > Moved) shownUntil = Time().unscaled + AfterMoving;
   constexpr float Roomy = 1600;  // at this width, the map covers nothing
   const bool shows = Time().unscaled < shownUntil || rect.ParentRect()->Width() > Roomy;
   const float wanted = shows ? 1.0f : 0.0f, step = Time().unscaledStep * 6;
@@ -63,7 +63,7 @@ void LaneMap::EachFrameLate() {
 
 void LaneMap::BuildingHurt(float laneZ) {
   constexpr float Deep = 10;  // half the depth of a castle
-  if (laneZ < lastZ - SeenBehind - Deep || laneZ > lastZ + SeenAhead) shownUntil = Time().unscaled + Warns;
+  if (laneZ < lastZ - SeenBehind - Deep || laneZ > lastZ + SeenAhead) shownUntil = Time().unscaled + AfterAttack;
 }
 
 Ref<LaneMap> BuildLaneMap(Site scene) {

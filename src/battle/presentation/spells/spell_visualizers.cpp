@@ -362,16 +362,16 @@ void FirestormSpellVisualization::InitializeFieldEffect(const CardStat& cardStat
   Begin(ToVector3(origin), cast);
   Lands(cast, {0.3f, 14, 0.25f});
   if (audioPlaying) return;
-  audioPlaying = plays = true;
+  audioPlaying = ownsSound = true;
   PlayClip("");
 }
 
 void FirestormSpellVisualization::RemoveFieldEffectNow() {
-  Rest();
+  ReleaseSound();
   RadiusSpellVisualization::RemoveFieldEffectNow();
 }
-void FirestormSpellVisualization::Rest() {
-  if (std::exchange(plays, false)) audioPlaying = false;
+void FirestormSpellVisualization::ReleaseSound() {
+  if (std::exchange(ownsSound, false)) audioPlaying = false;
 }
 
 // ---- Buildings

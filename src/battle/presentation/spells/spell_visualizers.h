@@ -127,15 +127,15 @@ class ChainLightningVisualization final : public RadiusSpellVisualization {
 // One fireball of the storm. All of a storm's fireballs share one sound, and the embers over the field.
 class FirestormSpellVisualization final : public RadiusSpellVisualization {
  public:
-  ~FirestormSpellVisualization() override { Rest(); }
+  ~FirestormSpellVisualization() override { ReleaseSound(); }
   void FillField(const battle::FireStormCard& storm);
   void InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) override;
   void RemoveFieldEffectNow() override;
 
  private:
-  void Rest();
+  void ReleaseSound();
   static inline bool audioPlaying = false;
-  bool plays = false;
+  bool ownsSound = false;
 };
 
 // Strengthens one building.

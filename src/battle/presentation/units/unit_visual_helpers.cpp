@@ -24,10 +24,10 @@ void BlobShadow::BeforeFirstFrame() {
 
 void BlobShadow::EachFrameLate() {
   if (!spot->shown) return;
-  constexpr float PalesOver = 5;  // the height at which the shadow is half as dark
+  constexpr float HeightOfHalfStrength = 5;
   const Vec3 feet = body->JointPosition(Role::Trunk);
   place.SetWorldPosition({feet.x, 0, feet.z});
-  spot->color.a = strength / (1 + std::max(feet.y - restingHeight, 0.0f) / PalesOver);
+  spot->color.a = strength / (1 + std::max(feet.y - restingHeight, 0.0f) / HeightOfHalfStrength);
 }
 
 void UnitResizer::StartEnlargeVisualizer(Place& target, float secondsToEnlarge, float growFactor) {

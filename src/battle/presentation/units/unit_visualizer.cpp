@@ -117,7 +117,6 @@ void UnitVisualizer::ApplyTeamColor() {
 
 void UnitVisualizer::EachFrame() {
   if (!unit) return;
-  if (TeamSide != TeamSideOf(unit->playerIndex())) ApplyTeamColor();  // the viewer of a replay has changed sides
   if (unit->Alive && !inKnockback) FollowUnit();
   for (const Ref<Decal>& decal : shadowMeshes) {
     decal->shown = unit->Alive && teamRenderer->shown, decal->layer = teamRenderer->layer;
@@ -427,19 +426,13 @@ Routine UnitVisualizer::SinkUnit() {
     sinkTransform->position.y -= sinkSpeed * Time().gameStep;
     co_await NextFrame();
   }
-  Dispose();
+  object.Destroy();
 }
 
 Routine UnitVisualizer::FadeWhereItFell(float seconds) {
   co_await Seconds(sinkDelay / deathAnimMultiplier);
   co_await FadeAway(seconds);
-  Dispose();
-}
-
-void UnitVisualizer::Dispose() {
-  if (sounds->death.empty()) return object.Destroy();
-  sinkTransform->SetActive(false);
-  object.DestroyAfter(std::max(sounds->death.front()->Seconds() - double(sinkDuration), 0.0));
+  object.Destroy();
 }
 
 Routine UnitVisualizer::FadeAway(float seconds) {

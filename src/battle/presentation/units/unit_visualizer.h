@@ -126,7 +126,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   void PlaySpawnAudio(const SoundRef& clip) final;
 
  protected:
-  // Called at the start, and whenever the unit changes sides or a replay's viewer does.
+  // Called at the start, and whenever the unit changes sides.
   virtual void ApplyTeamColor();
   void BeforeFirstFrame() override;
   void EachFrame() override;
@@ -158,7 +158,6 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Routine FadeWhereItFell(float seconds);  // instead of sinking
   Routine UnspawnUnit();
   Routine FadeAway(float seconds);  // dissolves the body
-  void Dispose();                   // removes the visual once its last sound has ended
 
  private:
   void FollowUnit();

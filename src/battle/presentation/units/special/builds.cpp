@@ -51,7 +51,7 @@ void CorruptedPoolUnitVisualizer::RunDeathSequence() {
 
 Routine CorruptedPoolUnitVisualizer::SeepAway() {
   co_await FadeAway(FadeSeconds);
-  Dispose();
+  object.Destroy();
 }
 
 // ---- Units that aim
@@ -416,14 +416,13 @@ void LandmineUnitVisualizer::RunDeathSequence() {
 // ---- Corrupted
 
 void CorruptedWarriorUnitVisualizer::Init(battle::Unit& newUnit) {
-  const bool rises = newUnit.unitStats().unitId == 32;
-  if (rises) arrival = Arrival::IsThere;
+  if (IsZombie()) arrival = Arrival::IsThere;
   UnitVisualizer::Init(newUnit);
 }
 
 void CorruptedWarriorUnitVisualizer::SetAnimationMode(int mode) {
   enum { Lies = 1, Rising = 2 };
-  if (artName != "CorruptedZombie") return;
+  if (!IsZombie()) return;
   if (mode == Lies) {  // looks like the warrior that just died here
     teamRenderer->model = art::ModelOf("Corrupted");
     AnimateDeath();
@@ -451,7 +450,7 @@ Routine CorruptedWarriorUnitVisualizer::Resurrect(float delay, float duration) {
 
 void CorruptedWarriorUnitVisualizer::RunDeathSequence() {
   End(corruptEffect);
-  if (artName == "CorruptedZombie")
+  if (IsZombie())
     UnitVisualizer::RunDeathSequence();
   else
     object.Destroy();  // the zombie already lies in its place

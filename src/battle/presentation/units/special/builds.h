@@ -148,6 +148,7 @@ class CorruptedWarriorUnitVisualizer final : public UnitVisualizer {
   void RunDeathSequence() override;
 
  private:
+  bool IsZombie() const { return artName == "CorruptedZombie"; }
   Routine Resurrect(float delay, float duration);
   Ref<art::effects::Effect> corruptEffect;
 };

@@ -283,5 +283,5 @@ Routine SapperUnitVisualizer::Explode() {
   StartAt(Lane(), Middle(), Side(), [&](Effect& burst) { Sparks(burst, 0.05f, 16, fireworks[kind], 12, 0.8f, {}); });
   Play3D("explosionAudioClips", kind);
   co_await Seconds(sinkDelay);
-  Dispose();
+  object.Destroy();
 }

@@ -159,7 +159,7 @@ Routine MonkeyKingUnitVisualizer::MoveOffScreen() {
     place.position = Mix(start, end, part * part);
     co_await NextFrame();
   }
-  Dispose();
+  object.Destroy();
 }
 
 // ---- Golem
@@ -369,7 +369,7 @@ Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // swells until it bursts
   }
   Show(Lane(), Burst::TitanDeath, Middle(), Side());
   HideUnit();
-  Dispose();
+  object.Destroy();
 }
 
 // ---- Phantom
