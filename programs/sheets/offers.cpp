@@ -19,7 +19,7 @@ struct Standing {
   float yaw = 24;
 };
 struct Said {
-  const char *language, *title, *text;
+  const char *language, *title, *text, *note = "";
 };
 struct OfferPicture {
   const char* name;
@@ -45,7 +45,8 @@ const std::vector<OfferPicture>& Offers() {
        Wide,
        Rgb(0x3F9E98),
        Rgb(0x2C6A7C),
-       {{"en", "For you", "200 gold, 15 dust"}, {"de", "Für dich", "200 Gold, 15 Staub"}},
+       {{"en", "For you", "200 gold, 15 dust", "Dust becomes copies of your cards"},
+        {"de", "Für dich", "200 Gold, 15 Staub", "Aus Staub werden Kopien deiner Karten"}},
        {{"Dust", {580, 120}, {210, 210}}, {"Coins", {430, 90}, {150, 150}, 10}}},
       {"chest",
        Wide,
@@ -84,6 +85,8 @@ void DrawOffers(const std::string& folder) {
                 words.title, Left(Title(40)));
         AddText(page, {.anchor = Anchor::TopLeft, .size = {420, 30}, .position = {28, -68}, .pivot = Pivot::TopLeft},
                 words.text, Left(Title(23, tint::Gold)));
+        AddText(page, {.anchor = Anchor::TopLeft, .size = {330, 30}, .position = {28, -99}, .pivot = Pivot::TopLeft},
+                words.note, Left(Words(19)));
       });
       for (int i = 0; i < 3; ++i) client.Step(1.0 / 60);
       const std::string path = folder + "/" + offer.name + "_" + words.language + ".png";
