@@ -45,7 +45,7 @@ void BattleScreenUI::WhenCreated() {
 }
 
 // The fastest chest, to suggest that it is started first. -1 if one is being unlocked already, or if there is none.
-int BattleScreenUI::ChestThatInvites() const {
+int BattleScreenUI::ChestToSuggest() const {
   const auto& chests = Session::Now()->Seen().PlayerProgress.CurrentChests;
   int quickest = -1;
   for (int i = 0; i < int(chests.size()); ++i) {
@@ -58,29 +58,29 @@ int BattleScreenUI::ChestThatInvites() const {
 }
 
 // Shown until the player has started a chest outside the tutorial, and whenever the next victory would win no chest.
-void BattleScreenUI::ExplainChests(int invites) {
+void BattleScreenUI::ExplainChests(int suggested) {
   constexpr const char* Known = "HasStartedChest";
   const Session& session = *Session::Now();
   const bool alone = session.guide.active == Tutorial::None;
   for (const std::optional<::ChestSlot>& chest : Mine().PlayerProgress.CurrentChests)
     if (alone && chest && chest->IsUnlocking) session.TheStore().Set(Known, 1);
   const bool matters = session.TheStore().GetInt(Known) == 0 || Mine().EmptyChestSlots() == 0;
-  const bool shown = alone && invites >= 0 && matters;
+  const bool shown = alone && suggested >= 0 && matters;
   parts.startsChest->SetActive(shown);
-  PlaceWordsOverChest(invites);
+  PlaceWordsOverChest(suggested);
 }
 
 // Called every second, because the available room depends on the shape of the window.
-void BattleScreenUI::PlaceWordsOverChest(int invites) {
+void BattleScreenUI::PlaceWordsOverChest(int suggested) {
   Rect& words = *parts.startsChest;
-  if (!words.Active() || invites < 0) return;
-  const Rect &room = *words.ParentRect(), &chest = parts.chests[size_t(invites)]->rect;
+  if (!words.Active() || suggested < 0) return;
+  const Rect &room = *words.ParentRect(), &chest = parts.chests[size_t(suggested)]->rect;
   const float side = std::max((room.size.x - words.size.x) / 2, 0.0f);
   words.position.x = std::clamp(room.FromScreen(chest.ScreenMiddle()).x, -side, side);
 }
 
 // Shown when the next tier is about one victory away and has new cards, until the player opens the tier page.
-void BattleScreenUI::TellOfNextTier() {
+void BattleScreenUI::AnnounceNextTier() {
   constexpr int Victory = 30;
   const MetaRuleset& rules = Rules();
   const PlayerProgress& has = Session::Now()->Seen().PlayerProgress;
@@ -102,12 +102,12 @@ void BattleScreenUI::RefreshUI() {
   const PlayerProgress& has = player.PlayerProgress;
   const Player& seen = Session::Now()->Seen();
   const auto& chests = seen.PlayerProgress.CurrentChests;
-  const int invites = ChestThatInvites();
+  const int suggested = ChestToSuggest();
   for (size_t i = 0; i < parts.chests.size(); ++i)
-    parts.chests[i]->invites = int(i) == invites,
+    parts.chests[i]->suggested = int(i) == suggested,
     parts.chests[i]->Initialize(i < chests.size() ? chests[i] : std::nullopt, int(i));
-  ExplainChests(invites);
-  TellOfNextTier();
+  ExplainChests(suggested);
+  AnnounceNextTier();
   ShowKingdom(int(player.CurrentKingdom));
   for (const Ref<kit::PushButton>& arrow : parts.kingdomButtons) arrow->interactable = has.AwardedKingdoms.size() > 1;
   parts.tier->picture = kit::TierPicture(has.Tier);
@@ -136,7 +136,7 @@ void BattleScreenUI::ResetUI() { parts.kingdomBonusUI->Retract(); }
 void BattleScreenUI::EachFrame() {
   if (Time().unscaled < nextSecond) return;
   nextSecond = Time().unscaled + 1;
-  PlaceWordsOverChest(ChestThatInvites());
+  PlaceWordsOverChest(ChestToSuggest());
   parts.newsNotif->count = newsFeed->HasUnread() || Inbox::HasUnread() ? -1 : 0;
   parts.supportNotif->count = OptionsUI::Now()->SupportMessages() > 0 ? -1 : 0;
   const TimeSpan left = Mine().NextChampionChest - Session::Now()->ClientTimeUTC();
@@ -153,7 +153,7 @@ void BattleScreenUI::TryStartBattle() {
     Fight(BattleKind::Relay, parts.battleButton->rect, Mine().PlayerProgress.Level >= Rules().RuneUnlockLevel);
   });
   if (Mine().EmptyChestSlots() > 0 || !Rules().ShowChestFullWarning) return fight();
-  kit::OpenPopup(engine, BuildChestSlotsFull, ChestThatInvites() >= 0, fight);
+  kit::OpenPopup(engine, BuildChestSlotsFull, ChestToSuggest() >= 0, fight);
 }
 
 void BattleScreenUI::Fight(BattleKind kind, const Ref<Rect>& button, bool withRune) {
@@ -328,7 +328,7 @@ void BattleScreenUI::ComeBackFromReplay() {
 void BattleScreenUI::OpenLeaderboard() { kit::OpenPopup(engine, BuildLeaderboard); }
 void BattleScreenUI::ShowTierUI() {
   Session::Now()->TheStore().Set(TierSeen, Mine().PlayerProgress.HighestTier + 1);
-  TellOfNextTier();
+  AnnounceNextTier();
   kit::OpenPopup(engine, BuildTierRoad, std::nullopt);
 }
 void BattleScreenUI::ShowNewsUI() { kit::OpenPopup(engine, BuildNews, newsFeed); }

@@ -87,10 +87,10 @@ class BattleScreenUI final : public Widget {
   void ShowKingdom(int kingdomId);
   void CardOfTheDayRefreshed(const CardOfTheDayPayload& payload);
   void ShowClan();
-  int ChestThatInvites() const;
-  void ExplainChests(int invites);
-  void PlaceWordsOverChest(int invites);
-  void TellOfNextTier();
+  int ChestToSuggest() const;
+  void ExplainChests(int suggested);
+  void PlaceWordsOverChest(int suggested);
+  void AnnounceNextTier();
   void OpenChestNow(int chestIndex);
   void ShowChampionChest();
 

@@ -42,7 +42,7 @@ class Stroller final : public Prop {
   }
 };
 
-void Contact(Site at, Vec3 place, float size) {
+void AddShade(Site at, Vec3 place, float size) {
   at.AddPlace<Decal>("Shade", {place + Vec3{0, 0.10f, 0}}, Decal::Shape::Shade, size * 0.6f,
                      Color{0.14f, 0.07f, 0.16f, 0.62f});
 }
@@ -83,7 +83,7 @@ void BuildKingdom(Site at, int kingdom) {
   for (const auto& g : growth) {
     if (kingdom == art::Volcano && g.model == std::string("Pond")) continue;
     Put(at, g.model, OnBoard(g.x, g.z, 0.03f), Turned - g.yaw, g.size);
-    Contact(at, OnBoard(g.x, g.z), g.size);
+    AddShade(at, OnBoard(g.x, g.z), g.size);
   }
 }
 

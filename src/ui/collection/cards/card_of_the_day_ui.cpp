@@ -44,7 +44,7 @@ int LevelOf(int card) {
 }
 
 // `thing` appears with a bounce, and then its text fades in.
-void Comes(Feast& feast, Rect& thing, Rect& words) {
+void Present(Feast& feast, Rect& thing, Rect& words) {
   const Ref<Fade> said = words.AddComponent<Fade>();
   said->alpha = 0;
   thing.scale = {0.5f, 0.5f};
@@ -95,7 +95,7 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
     });
   }
   AddFeastEnd(feast, Localised("Continue"));
-  Comes(*feast, *prize, *words);
+  Present(*feast, *prize, *words);
   return feast;
 }
 

@@ -37,7 +37,7 @@ Built<Rect> AddWords(Built<Feast>& feast, float high) {
 }
 
 // `emptyBelow`: how much of the picture is empty below the figure's feet.
-void Stand(Feast& feast, const std::string& token, float size, float emptyBelow) {
+void PlaceFigure(Feast& feast, const std::string& token, float size, float emptyBelow) {
   feast.stage->Drop(Token(token), size);
   feast.stage->ground->position.y -= size * emptyBelow;
   Rect& shadow = feast.stage->shadow->rect;
@@ -46,7 +46,7 @@ void Stand(Feast& feast, const std::string& token, float size, float emptyBelow)
 }
 
 // Changes the number on a disc, with sparks.
-void Turns(Motion& motion, const Ref<Label>& number, int to, const std::string& sound) {
+void ChangeNumber(Motion& motion, const Ref<Label>& number, int to, const std::string& sound) {
   motion.Call([number, to, sound] {
     PlaySound(number->engine, sound);
     number->SetText(std::to_string(to));
@@ -84,7 +84,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const std::string figure(CardId::NameOf(cardId));
   std::function<void(int)> showLevel = [](int) {};
   if (art::HasModel(figure)) {
-    Stand(*feast, figure, 620, 0.15f);
+    PlaceFigure(*feast, figure, 620, 0.15f);
     AddNamePlate(words, FromTop({0, 36}, {440, 72}), look.name);
   } else {  // the card itself shows its name and level
     const Ref<Rect> place = feast->stage->ground->Make([](Site ground) -> Ref<Rect> {
@@ -109,7 +109,7 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
                      used->have = 0;
                    })
                    .Pause(0.5);
-  Turns(all, number, level, "levelUpSounds " + std::to_string(int(look.rarity)));
+  ChangeNumber(all, number, level, "levelUpSounds " + std::to_string(int(look.rarity)));
   all.Call([showLevel, level] { showLevel(level); });
   std::vector<Growth> growths = GrowthOf(cardId, level - 2);
   constexpr size_t MostRows = 6;
@@ -188,12 +188,12 @@ Ref<Feast> BuildLevelUp(Site at, int newLevel) {
   const BattleRuleset& rules = *Session::Now()->battleRuleset;
   auto feast = AddFeast(at, "levelUpAmbienceSfx");
   auto words = AddWords(feast, 430);
-  Stand(*feast, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
+  PlaceFigure(*feast, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
   Motion all = Motion().Pause(0.8);
-  Turns(all, disc->rect.FindBelow<Label>(), level + 1, "levelUpSound");
+  ChangeNumber(all, disc->rect.FindBelow<Label>(), level + 1, "levelUpSound");
   all.Pause(0.3);
   const Walls walls[] = {{"Woodlands castle", "Castle", rules.MatchRuleset.CastleUnit},
                          {"Woodlands tower", "Towers", rules.MatchRuleset.TowerUnit}};

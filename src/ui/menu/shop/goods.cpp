@@ -22,7 +22,7 @@ int PriceBefore(int price, const OrNull<std::map<std::string, int>>& discounts, 
   return found == discounts.end() || found->second < 1 ? 0 : int(int64_t(price) * 100 / found->second);
 }
 
-void TellCard(const DailyDeal& deal, Goods& goods) {
+void DescribeCard(const DailyDeal& deal, Goods& goods) {
   const MetaCardRule* rule = Rules().GetCardRule(deal.CardId);
   if (!rule) return;
   if (deal.DealType == DailyDealType::MysteryCard && !deal.Purchased) {
@@ -68,7 +68,7 @@ Goods GoodsOf(const DailyDeal& deal) {
       goods.name = SpriteManager::ChestName(deal.ChestId), goods.note = Localised("TierNumber", Mine().DisplayTier());
       break;
     default:
-      TellCard(deal, goods);
+      DescribeCard(deal, goods);
   }
   if (goods.name.empty()) return goods;  // newer than this client: players cannot buy what they cannot see
   if (deal.PurchaseType == PurchaseType::Free) goods.price = Price{};

@@ -67,11 +67,11 @@ size_t Picks(const std::vector<std::vector<CardRewardObject>>& columns) {
 }
 
 std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& player, const Gain& later,
-                                   const std::vector<ChestReward>& untold) {
+                                   const std::vector<ChestReward>& unsent) {
   std::vector<kit::Reward> rewards;
   Owned owned(player, later);
   owned.Without(chest);
-  for (const ChestReward& earlier : untold) owned.Count(earlier, 1);
+  for (const ChestReward& earlier : unsent) owned.Count(earlier, 1);
   const PlayerProgress& has = player.PlayerProgress;
   owned.Add(rewards, Currency::Gold, has.Gold, chest.Gold);
   owned.Add(rewards, Currency::Gems, has.Gems, chest.Gems);
@@ -133,7 +133,7 @@ void ChestPopupUI::ReceiveChestReward(const OpenedChest* chest) {
 void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {
   shown = chest.reward, turned = 0;
   if (!shown.CardRewardChoices.empty()) choices.emplace_back();
-  reveal->Bring(RewardsOf(shown, player, later, untold));
+  reveal->Bring(RewardsOf(shown, player, later, unsent));
   Remember();
 }
 
@@ -166,9 +166,9 @@ void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
 
 // Sends all choices together, because the server applies them in order to the chests pending in the record. If one is
 // missing, none are sent, and all are offered again at the next start.
-void ChestPopupUI::TellChoices() {
+void ChestPopupUI::SendChoices() {
   const auto made = std::exchange(choices, {});
-  untold.clear();
+  unsent.clear();
   if (!made.empty() && made.size() == Mine().PendingDraftRewards.size()) ApplyDraftChoices::Send(made, {});
 }
 
@@ -217,7 +217,7 @@ void ChestPopupUI::ShowNextQueuedReward() {
     const Player& player = gain.player ? *gain.player : Mine();
     if (!gain.cards.empty()) {
       shown = {.CardRewards = std::exchange(gain.cards, {})}, turned = 0;
-      Open({}, RewardsOf(shown, player, gain, untold));
+      Open({}, RewardsOf(shown, player, gain, unsent));
       return Remember();
     }
     if (!gain.chests.empty()) {
@@ -245,11 +245,11 @@ void ChestPopupUI::CloseUI() {
   } else if (!shown.CardRewardChoices.empty()) {
     const std::vector<CardRewardObject> chosen = Chosen();
     shown.CardRewards.insert(shown.CardRewards.end(), chosen.begin(), chosen.end());
-    untold.push_back(shown);
+    unsent.push_back(shown);
   }
   shown = {};
   ShowNextQueuedReward();
   if (reveal) return;
-  Remember(), TellChoices();
+  Remember(), SendChoices();
   Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
 }

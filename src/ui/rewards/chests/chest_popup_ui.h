@@ -27,7 +27,7 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   void Offer(std::vector<kit::Reward> cards);
   bool Drafting() const;                         // a choice from the chest being shown is still open
   std::vector<CardRewardObject> Chosen() const;  // from that chest
-  void TellChoices();
+  void SendChoices();
   void Open(kit::ClosedAndOpen chest, std::vector<kit::Reward> rewards);
 
   Ref<kit::Reveal> reveal;
@@ -35,6 +35,6 @@ class ChestPopupUI final : public Component, public OnlyOne<ChestPopupUI> {
   ChestReward shown;                      // in it
   size_t turned = 0;                      // of its cards
   std::deque<Gain> queue;                 // the first one perhaps in part
-  std::vector<std::vector<int>> choices;  // of each such chest, until the server is told
-  std::vector<ChestReward> untold;        // contents of these chests, not yet in the player's record
+  std::vector<std::vector<int>> choices;  // for each chest with a choice of cards, until they are sent
+  std::vector<ChestReward> unsent;        // their contents, not yet in the player's record
 };

@@ -43,15 +43,15 @@ void ChestUnlockUI::UpdateChest() {
   if (!chestSlot) return Wear(Look::Empty);
   if (!session || !session->metaRuleset || !session->player) return;
   isUnlocked = isUnlocking && chestSlot->IsUnlocked(*session->metaRuleset, *session->player, session->ClientTimeUTC());
-  Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : invites ? Look::Inviting : Look::Waiting);
+  Wear(isUnlocked ? Look::Ready : isUnlocking ? Look::Unlocking : suggested ? Look::Suggested : Look::Waiting);
   if (isUnlocked) return;
-  if (worn != Look::Inviting) SayTheTime();
+  if (worn != Look::Suggested) ShowTime();
   if (isUnlocking)
     parts.gemsToUnlock->SetText(
         Grouped(chestSlot->GemsToOpen(*session->metaRuleset, *session->player, session->ClientTimeUTC())));
 }
 
-void ChestUnlockUI::SayTheTime() {
+void ChestUnlockUI::ShowTime() {
   TimeSpan left = Session::Now()->TimeToOpenChestSlot(index);
   if (!isUnlocking) left = FullTime(left);
   parts.text->SetText(UIStringUtils::TimeStringForSeconds(left, isUnlocking, true));
@@ -68,13 +68,13 @@ void ChestUnlockUI::Wear(Look look) {
   parts.price->SetActive(unlocking), parts.sweep->SetActive(unlocking);
   parts.text->color = look == Look::Empty ? Rgb(0xA98A70) : tint::Cream;
   if (ready) parts.text->SetText(Localised("OpenChest"));
-  if (look == Look::Inviting) parts.text->SetText(Localised("TapToOpen"));
+  if (look == Look::Suggested) parts.text->SetText(Localised("TapToOpen"));
   if (look == Look::Empty) parts.text->SetText(Localised("EmptySlot"));
 
   moving.Kill();
   Rect& chest = *parts.chestParent;
   chest.position = chestStartPos, chest.scale = {1, 1};
-  if (ready || look == Look::Inviting)
+  if (ready || look == Look::Suggested)
     moving = Play(Motion()
                       .Pause(ready ? 0.7 : 1.6)
                       .Then(ScaleTo(chest, {1.08f, 0.9f}, 0.1))

@@ -19,7 +19,7 @@ class ChestUnlockUI final : public Widget {
   void Initialize(const std::optional<ChestSlot>& chest, int slotIndex);
   int index = 0;
   bool isUnlocking = false, isUnlocked = false;
-  bool invites = false;  // asks to be unlocked, because no other chest is being unlocked
+  bool suggested = false;  // hops to suggest that it is unlocked next
 
   // Made by the layout.
   struct Parts {
@@ -33,13 +33,13 @@ class ChestUnlockUI final : public Widget {
   } parts;
 
  private:
-  enum class Look { None, Empty, Waiting, Inviting, Unlocking, Ready };
+  enum class Look { None, Empty, Waiting, Suggested, Unlocking, Ready };
   void WhenCreated() override { chestStartPos = parts.chestParent->position; }
   void WhenActivated() override;
   Routine DoChestUpdate();
   void UpdateChest();
   void Wear(Look look);
-  void SayTheTime();
+  void ShowTime();
 
   std::optional<ChestSlot> chestSlot;
   Look worn = Look::None;
