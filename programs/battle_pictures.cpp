@@ -162,7 +162,9 @@ void Play(Show& show) {
 }  // namespace
 
 int main(int count, char** values) {
-  const CommandLine words(count, values, "battle_pictures [FOLDER] [--size 720x1280]\n");
+  const CommandLine words(count, values,
+                          "battle_pictures [FOLDER] [--size 720x1280]\n\n"
+                          "Plays a battle off screen, and saves a picture of every state of the battle screen.\n");
   Show show(words.others.empty() ? "." : words.others[0], words.Pair("--size", Vec2{720, 1280}, PictureSides));
   try {
     Play(show);

@@ -19,7 +19,7 @@ no unit dies, to show more of its moves; titans then fight a crowd. --near enlar
 
 constexpr int Wide = 300, High = 300, Shots = 8, Rows = 7;
 
-struct Wishes {
+struct Options {
   bool feats = false, near = false;
   double after = 0, every = 0;
 };
@@ -37,17 +37,17 @@ void Light(Object& lane, float fieldOfView) {
   });
 }
 
-void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet, int row) {
+void Draw(const std::string& name, int side, const Options& options, Sheet& sheet, int row) {
   Client client({.title = "Units", .size = {Wide, High}, .offscreen = true});
   UnitStage stage(client.engine);
-  Light(stage.lane, wishes.near ? 8 : 14);
+  Light(stage.lane, options.near ? 8 : 14);
   const int64_t own = side ? 3500 : -3500;
   battle::Unit& unit = stage.Spawn(side, name, {0, own}, 4);
   const auto add = [&](int player, const char* other, battle::Vector2Fixed place) {
     stage.Spawn(player, other, place, 4).unitLife->SetDamageImmune();
   };
   for (int i = 0; i < 2; ++i) add(1 - side, "Swordsman", {i * 2400 - 1200, -own});
-  if (wishes.feats) {
+  if (options.feats) {
     unit.unitLife->SetDamageImmune();
     if (IsTitan(unit)) {
       for (int i = 0; i < 4; ++i) add(1 - side, "Swordsman", {i * 2000 - 3000, -own * 2});
@@ -60,12 +60,12 @@ void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet,
       add(1 - side, "Dragonling", {-2500, -own});
     }
   }
-  stage.Run(wishes.after);
+  stage.Run(options.after);
   for (int shot = 0; shot < Shots; ++shot) {
-    if (!wishes.feats && shot == Shots - 3 && unit.Alive)
+    if (!options.feats && shot == Shots - 3 && unit.Alive)
       unit.unitLife->TakeUnresistableDamage(unit, unit.unitLife->currentLife());
     constexpr double pause[Shots] = {0.2, 0.9, 0.7, 0.5, 0.5, 0.6, 1.6, 0.9};
-    stage.Run(wishes.every > 0 ? wishes.every : wishes.feats ? 1.37 : pause[shot]);
+    stage.Run(options.every > 0 ? options.every : options.feats ? 1.37 : pause[shot]);
     client.drawer.Draw();
     sheet.Paste(client.drawer.Picture(), 0, 0, Wide, High, shot * Wide, row * High);
   }
@@ -75,10 +75,10 @@ void Draw(const std::string& name, int side, const Wishes& wishes, Sheet& sheet,
 
 int main(int count, char** values) {
   const CommandLine words(count, values, Usage, {"--feats", "--near"});
-  const Wishes wishes{.feats = words.Has("--feats"),
-                      .near = words.Has("--near"),
-                      .after = words.Number("--after", 0.0),
-                      .every = words.Number("--every", 0.0)};
+  const Options options{.feats = words.Has("--feats"),
+                        .near = words.Has("--near"),
+                        .after = words.Number("--after", 0.0),
+                        .every = words.Number("--every", 0.0)};
   const std::string folder = words.Text("--out", "sheets");
   words.AllowOthers(UnitId::Names().subspan(1));  // without "None"
   std::vector<std::string> names = words.others;
@@ -89,7 +89,7 @@ int main(int count, char** values) {
   for (size_t first = 0; first < names.size(); first += Rows) {
     const size_t rows = std::min<size_t>(Rows, names.size() - first);
     Sheet sheet(Wide * Shots, High * int(rows));
-    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), wishes, sheet, int(row));
+    for (size_t row = 0; row < rows; ++row) Draw(names[first + row], int((first + row) % 2), options, sheet, int(row));
     sheet.Save(folder + "/" + names[first] + ".png");
   }
 }

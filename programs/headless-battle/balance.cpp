@@ -40,8 +40,8 @@ bool Balance::Print(const std::vector<std::string>& tables) {
   return true;
 }
 
-Fighter Balance::Starter(Way way, int level) const {
-  Fighter fighter{MakeProfile(level), way};
+Fighter Balance::Starter(Strategy strategy, int level) const {
+  Fighter fighter{MakeProfile(level), strategy};
   for (const int card : meta.StartingHand.TroopCards) fighter.profile.ActiveDeck.TroopCards.push_back({card, level});
   for (const int card : meta.StartingHand.SpellCards) fighter.profile.ActiveDeck.SpellCards.push_back({card, level});
   return fighter;
@@ -128,8 +128,8 @@ void Balance::Moments() {
   for (const CardRule& card : rules.Cards) {
     if (card.CardType != CardType::Spell) continue;
     cards.push_back(card.CardId);
-    for (const Way way : {Way::Aims, Way::Wastes}) {
-      Fighter player = Starter(way, MiddleLevel), tapper = Starter(Way::Taps, MiddleLevel);
+    for (const Strategy strategy : {Strategy::Aims, Strategy::Wastes}) {
+      Fighter player = Starter(strategy, MiddleLevel), tapper = Starter(Strategy::Taps, MiddleLevel);
       for (PublicCard& held : player.profile.ActiveDeck.SpellCards) held.CardId = card.CardId;
       pairs.push_back({player, tapper});
     }
@@ -151,7 +151,7 @@ void Balance::Troops() {
   for (const CardRule& card : rules.Cards)
     if (card.CardType == CardType::Troop) cards.push_back(card.CardId);
   const auto only = [&](int card) {
-    Fighter player = Starter(Way::Single, MiddleLevel);
+    Fighter player = Starter(Strategy::Single, MiddleLevel);
     player.profile.ActiveDeck.TroopCards[0].CardId = card;
     return player;
   };
@@ -187,26 +187,27 @@ void Balance::Troops() {
 
 // Players meet each trainer as soon as they have enough points.
 void Balance::Trainers() {
-  constexpr Way Ways[] = {Way::Single, Way::Taps, Way::Wastes, Way::Aims, Way::Answers, Way::Bot};
+  constexpr Strategy Strategies[] = {Strategy::Single, Strategy::Taps,    Strategy::Wastes,
+                                     Strategy::Aims,   Strategy::Answers, Strategy::Bot};
   constexpr int PointsForVictory = 30;
   std::vector<Pair> pairs;
   for (const PlayerProfile& trainer : meta.TrainerProfiles)
-    for (const Way way : Ways) {
-      Fighter player = Starter(way, trainer.Level);
+    for (const Strategy strategy : Strategies) {
+      Fighter player = Starter(strategy, trainer.Level);
       player.profile.Tier = trainer.Tier;
       player.profile.Wins = trainer.VictoryPoints / PointsForVictory;
-      Fighter other{trainer, Way::Bot};
+      Fighter other{trainer, Strategy::Bot};
       other.profile.Wins = MakeProfile(0).Wins;  // a bot in the player's place plays at full strength from the start
       pairs.push_back({player, other});
     }
   const std::vector<int> shares = Shares(pairs, battles);
   std::printf("\n| trainer |");
-  for (const Way way : Ways) std::printf(" %s |", ::NameOf(way));
+  for (const Strategy strategy : Strategies) std::printf(" %s |", ::NameOf(strategy));
   std::printf("\n|---|---|---|---|---|---|---|\n");
   size_t next = 0;
   for (const PlayerProfile& trainer : meta.TrainerProfiles) {
     std::printf("| %s |", trainer.DisplayName.c_str());
-    for (size_t i = 0; i < std::size(Ways); ++i) std::printf(" %d |", shares[next++]);
+    for (size_t i = 0; i < std::size(Strategies); ++i) std::printf(" %d |", shares[next++]);
     std::printf("\n");
   }
 }

@@ -22,13 +22,13 @@ class Balance {
   void Cards();     // in bots' decks
   void Moments();   // cards from the hand instead of troops, played well and badly
   void Troops();    // one kind of troop against another
-  void Trainers();  // against each way of playing
+  void Trainers();  // against each strategy
 
   using Pair = std::array<Fighter, 2>;
   // Percentage of battles won by the first of each pair.
   std::vector<int> Shares(const std::vector<Pair>& pairs, int each);
   std::vector<Battle> BotBattles(int count, int lowest, int highest);  // random decks, with levels in this range
-  Fighter Starter(Way way, int level) const;                           // with a new player's deck
+  Fighter Starter(Strategy strategy, int level) const;                 // with a new player's deck
 
   const BattleRuleset& rules;
   const MetaRuleset& meta;

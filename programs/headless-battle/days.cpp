@@ -24,7 +24,7 @@ constexpr int MinutesPerBattle = 5;        // including matchmaking and a look a
 
 class Life {
  public:
-  Life(Way way, uint32_t seed) : way(way) {
+  Life(Strategy strategy, uint32_t seed) : strategy(strategy) {
     realm.random = ThreadSafeRandom::GetRandom() = Random(seed);
     realm.relayToken = [](auto&, auto&, const std::string& guid) { return guid; };
     StartSeasons(realm, realm.seasonDays);
@@ -149,7 +149,7 @@ class Life {
     log.gameSeed = uint32_t(realm.random.Bits());
     battle::GameReplayer game;
     game.makeBots[0] = [&](auto& context, auto& forwarder, Random random) {
-      return MakeBot(way, context, forwarder, random);
+      return MakeBot(strategy, context, forwarder, random);
     };
     game.PlayBotVsBotGame(log, realm.battle, log.gameSeed);
     log.Complete(game.lastSimulationFrame, game.completionInfo);
@@ -168,7 +168,7 @@ class Life {
     std::fflush(stdout);
   }
 
-  const Way way;
+  const Strategy strategy;
   const DateTime begin = DateTime::UtcNow().Date() + TimeSpan::Days(1);
   Engine engine;
   RealmState realm;
@@ -181,7 +181,7 @@ class Life {
 
 }  // namespace
 
-void LiveDays(Way way, int days, int battlesADay, uint32_t seed) {
-  Life life(way, seed);
+void LiveDays(Strategy strategy, int days, int battlesADay, uint32_t seed) {
+  Life life(strategy, seed);
   for (int day = 0; day < days; ++day) life.Live(day, battlesADay);
 }

@@ -6,4 +6,4 @@
 
 #include "players.h"
 
-void LiveDays(Way way, int days, int battlesADay, uint32_t seed);  // prints a line per day
+void LiveDays(Strategy strategy, int days, int battlesADay, uint32_t seed);  // prints a line per day

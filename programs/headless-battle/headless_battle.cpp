@@ -22,18 +22,19 @@
 
 namespace {
 
-constexpr char Usage[] =
-    "headless-battle replay LOG [--rules RULES.json] [--hashes] [--units]\n"
-    "  replays the battle of a log, and reports whether it ends as recorded; --hashes writes the state hash of each\n"
-    "  frame to ReplayHashLog_MATCH.txt, --units lists all units in each frame\n"
-    "headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--red WAY] [--blue WAY]\n"
-    "  runs M battles between bots with random decks, starting at seed N; a WAY is how a side plays: bot, taps, "
-    "single,\n"
-    "  aims, wastes or answers\n"
-    "headless-battle balance [TABLE ...] [--seed N] [--count M] [--threads T] [--rules RULES.json] [--meta META.json]\n"
-    "  measures the balance with M battles per row. Tables: lengths, cards, moments, troops, trainers; by default all\n"
-    "headless-battle days [--player WAY] [--count DAYS] [--battles A_DAY] [--seed N]\n"
-    "  simulates a new player's days, and prints the results of each\n";
+constexpr const char* Usage =
+    R"(headless-battle replay LOG [--rules RULES.json] [--hashes] [--units]
+  replays the battle of a log, and reports whether it ends as recorded; --hashes writes the state hash of each frame
+  to ReplayHashLog_MATCH.txt, --units lists all units in each frame
+headless-battle bots [--seed N] [--count M] [--threads T] [--rules RULES.json] [--red STRATEGY] [--blue STRATEGY]
+  runs M battles between bots with random decks, starting at seed N
+headless-battle balance [TABLE ...] [--seed N] [--count M] [--threads T] [--rules RULES.json] [--meta META.json]
+  measures the balance with M battles per row. Tables: lengths, cards, moments, troops, trainers; by default all
+headless-battle days [--player STRATEGY] [--count DAYS] [--battles A_DAY] [--seed N]
+  simulates a new player's days, and prints the results of each
+
+Strategies: bot (the game's own), taps, single, aims, wastes and answers; docs/rules.md describes them.
+)";
 
 enum Result { Good, Different, Bad };
 
@@ -80,10 +81,11 @@ Result Replay(const std::string& path, BattleRuleset& rules, bool hashes, bool u
   return same ? Good : Different;
 }
 
-void ListBattles(const BattleRuleset& rules, uint32_t seed, int count, int threads, std::array<Way, 2> ways) {
+void ListBattles(const BattleRuleset& rules, uint32_t seed, int count, int threads,
+                 std::array<Strategy, 2> strategies) {
   std::vector<Battle> battles = DrawBattles(rules, seed, count, 0, SharedConstants::MaxCardLevel - 1);
   for (Battle& battle : battles)
-    for (size_t i = 0; i < ways.size(); ++i) battle.fighters[i].way = ways[i];
+    for (size_t i = 0; i < strategies.size(); ++i) battle.fighters[i].strategy = strategies[i];
   const auto start = std::chrono::steady_clock::now();
   Fight(battles, rules, threads);
   const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
@@ -97,15 +99,15 @@ Result MeasureBalance(const CommandLine& words, const BattleRuleset& rules, uint
   MetaRuleset meta;
   if (!Load(words.Text("--meta", AssetPath("rules/meta.json")), meta)) return Bad;
   const std::vector<std::string> tables(words.others.begin() + 1, words.others.end());
-  if (!Balance(rules, meta, seed, battles, threads).Print(tables)) words.Refuse("there is no such table");
+  if (!Balance(rules, meta, seed, battles, threads).Print(tables)) words.Refuse("unknown table");
   return Good;
 }
 
-Way WayOf(const CommandLine& words, const char* option, const char* otherwise) {
+Strategy StrategyOf(const CommandLine& words, const char* option, const char* otherwise) {
   const std::string name = words.Text(option, otherwise);
-  const auto way = WayNamed(name);
-  if (!way) words.Refuse(Format("{0}: \"{1}\" is no way to play", option, name));
-  return *way;
+  const auto strategy = StrategyNamed(name);
+  if (!strategy) words.Refuse(Format("{0}: there is no strategy named {1}", option, name));
+  return *strategy;
 }
 
 }  // namespace
@@ -116,17 +118,17 @@ int main(int count, char** values) {
   const uint32_t seed = words.Number("--seed", 1u);
   if (command == "days") {
     const int days = words.Number("--count", 30, {1}), battlesADay = words.Number("--battles", 9, {0});
-    return LiveDays(WayOf(words, "--player", "aims"), days, battlesADay, seed), Good;
+    return LiveDays(StrategyOf(words, "--player", "aims"), days, battlesADay, seed), Good;
   }
   const bool replays = command == "replay" && words.others.size() == 2, measures = command == "balance";
   if (!replays && !measures && (command != "bots" || words.others.size() > 1))
-    words.Refuse("give one of these commands");
+    words.Refuse(command.empty() ? "a command is missing" : "unknown command, or wrong number of arguments");
   BattleRuleset rules;
   if (!Load(words.Text("--rules", AssetPath("rules/battle.json")), rules)) return Bad;
   rules.FillOutRuleStats();
   if (replays) return Replay(words.others[1], rules, words.Has("--hashes"), words.Has("--units"));
   const int battles = words.Number("--count", measures ? 100 : 1, {1}), threads = words.Number("--threads", 0, {0});
   if (measures) return MeasureBalance(words, rules, seed, battles, threads);
-  ListBattles(rules, seed, battles, threads, {WayOf(words, "--red", "bot"), WayOf(words, "--blue", "bot")});
+  ListBattles(rules, seed, battles, threads, {StrategyOf(words, "--red", "bot"), StrategyOf(words, "--blue", "bot")});
   return Good;
 }

@@ -222,25 +222,26 @@ class Answerer final : public Aimer {
 
 }  // namespace
 
-std::optional<Way> WayNamed(std::string_view name) {
+std::optional<Strategy> StrategyNamed(std::string_view name) {
   const auto found = std::find(std::begin(Names), std::end(Names), name);
-  return found == std::end(Names) ? std::nullopt : std::optional(Way(found - std::begin(Names)));
+  return found == std::end(Names) ? std::nullopt : std::optional(Strategy(found - std::begin(Names)));
 }
 
-const char* NameOf(Way way) { return Names[int(way)]; }
+const char* NameOf(Strategy strategy) { return Names[int(strategy)]; }
 
-battle::IBot* MakeBot(Way way, GameSimulationContext& context, ICommandForwarder& forwarder, core::Random random) {
+battle::IBot* MakeBot(Strategy strategy, GameSimulationContext& context, ICommandForwarder& forwarder,
+                      core::Random random) {
   constexpr int All = GameConstants::unitsInDeck;
-  switch (way) {
-    case Way::Taps:
+  switch (strategy) {
+    case Strategy::Taps:
       return context.Make<Tapper>(context, forwarder, random, All);
-    case Way::Single:
+    case Strategy::Single:
       return context.Make<Tapper>(context, forwarder, random, 1);
-    case Way::Aims:
+    case Strategy::Aims:
       return context.Make<Aimer>(context, forwarder, random, All);
-    case Way::Wastes:
+    case Strategy::Wastes:
       return context.Make<Waster>(context, forwarder, random, All);
-    case Way::Answers:
+    case Strategy::Answers:
       return context.Make<Answerer>(context, forwarder, random, All);
     default:
       return context.Make<TolvarkBotImplementation>(context, forwarder, random);

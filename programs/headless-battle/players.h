@@ -6,7 +6,7 @@
 
 #include "battle/session/bots/bot.h"
 
-enum class Way {
+enum class Strategy {
   Bot,      // the game's own bot
   Taps,     // plays each troop in turn as soon as it is affordable, and nothing else
   Single,   // always plays the first troop
@@ -15,8 +15,8 @@ enum class Way {
   Answers,  // like Aims, but counters the enemy's troops with the best match, and attacks when its mana is full
 };
 
-std::optional<Way> WayNamed(std::string_view name);  // e.g. "taps"
-const char* NameOf(Way way);
+std::optional<Strategy> StrategyNamed(std::string_view name);  // e.g. "taps"
+const char* NameOf(Strategy strategy);
 
-battle::IBot* MakeBot(Way way, battle::GameSimulationContext& context, battle::ICommandForwarder& forwarder,
+battle::IBot* MakeBot(Strategy strategy, battle::GameSimulationContext& context, battle::ICommandForwarder& forwarder,
                       core::Random random);

@@ -18,8 +18,9 @@ void Fight(Battle& battle, BattleRuleset& rules) {
   GameReplayer replayer;
   for (size_t i = 0; i < battle.fighters.size(); ++i) {
     log.header.players[i] = battle.fighters[i].profile;
-    replayer.makeBots[i] = [way = battle.fighters[i].way](auto& context, auto& forwarder, core::Random random) {
-      return MakeBot(way, context, forwarder, random);
+    replayer.makeBots[i] = [strategy = battle.fighters[i].strategy](auto& context, auto& forwarder,
+                                                                    core::Random random) {
+      return MakeBot(strategy, context, forwarder, random);
     };
   }
   replayer.PlayBotVsBotGame(log, rules, Random(battle.seed).Bits(), [&](std::string_view problem) {

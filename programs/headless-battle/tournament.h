@@ -13,7 +13,7 @@ struct BattleRuleset;
 
 struct Fighter {
   PlayerProfile profile;
-  Way way = Way::Bot;
+  Strategy strategy = Strategy::Bot;
 };
 
 struct Battle {

@@ -79,14 +79,14 @@ void Follow(Driver& player, double seconds, const std::string& name) {
 }
 
 // The arguments of an order: its text, and the numbers in it.
-struct Told {
+struct Arguments {
   std::string text;
   Vec2 from, to;
   int numbers;
 };
 
-void KeepLogs(Driver& player, const Told& told) {
-  const std::string folder = told.text.substr(told.text.find(' ') + 1);
+void KeepLogs(Driver& player, const Arguments& given) {
+  const std::string folder = given.text.substr(given.text.find(' ') + 1);
   int awaited = 1;
   const Asker asker{.answered = [&](bool) { --awaited; }};
   const auto fetch = [&](const std::vector<battle::BattleHeader>& headers) {
@@ -98,7 +98,7 @@ void KeepLogs(Driver& player, const Told& told) {
       FetchBattleLog::Send<battle::BattleLog>(header.matchGUID, keep, asker);
     }
   };
-  FetchReplayHeaders::Send<battle::BattleHeader>(Mine().PublicProfileID, fetch, int(told.from.x), GameVersion, asker);
+  FetchReplayHeaders::Send<battle::BattleHeader>(Mine().PublicProfileID, fetch, int(given.from.x), GameVersion, asker);
   while (awaited > 0) Wait(player, player.step);
 }
 
@@ -132,50 +132,52 @@ void PressOnPad(Driver& player, const std::string& name) {
 
 constexpr struct {
   const char *name, *what;
-  void (*does)(Driver& player, const Told& told);
+  void (*does)(Driver& player, const Arguments& given);
   int numbers = 0;  // that its arguments must begin with
-} Known[] = {
+} Orders[] = {
     {"tap", "NAME, or X Y from the lower left corner",
-     [](Driver& player, const Told& told) { told.numbers == 2 ? player.Tap(told.from) : player.Tap(told.text); }},
-    {"drag", "X Y X Y", [](Driver& player, const Told& told) { player.Drag(told.from, told.to); }, 4},
-    {"press", "X Y", [](Driver& player, const Told& told) { player.Press(told.from); }, 2},
-    {"move", "X Y", [](Driver& player, const Told& told) { player.Move(told.from); }, 2},
-    {"release", "X Y", [](Driver& player, const Told& told) { player.Release(told.from); }, 2},
-    {"key", "back", [](Driver& player, const Told&) { player.PressKey(Key::Back); }},
-    {"hold", "KEY SECONDS", [](Driver& player, const Told& told) { Hold(player, told.text); }},
+     [](Driver& player, const Arguments& given) {
+       given.numbers == 2 ? player.Tap(given.from) : player.Tap(given.text);
+     }},
+    {"drag", "X Y X Y", [](Driver& player, const Arguments& given) { player.Drag(given.from, given.to); }, 4},
+    {"press", "X Y", [](Driver& player, const Arguments& given) { player.Press(given.from); }, 2},
+    {"move", "X Y", [](Driver& player, const Arguments& given) { player.Move(given.from); }, 2},
+    {"release", "X Y", [](Driver& player, const Arguments& given) { player.Release(given.from); }, 2},
+    {"key", "back", [](Driver& player, const Arguments&) { player.PressKey(Key::Back); }},
+    {"hold", "KEY SECONDS", [](Driver& player, const Arguments& given) { Hold(player, given.text); }},
     {"pad", "BUTTON: presses West, North, East, South, Left, Up, Right, L or R on a game pad",
-     [](Driver& player, const Told& told) { PressOnPad(player, told.text); }},
-    {"type", "TEXT", [](Driver& player, const Told& told) { player.Type(told.text); }},
-    {"wait", "SECONDS", [](Driver& player, const Told& told) { Wait(player, told.from.x); }, 1},
+     [](Driver& player, const Arguments& given) { PressOnPad(player, given.text); }},
+    {"type", "TEXT", [](Driver& player, const Arguments& given) { player.Type(given.text); }},
+    {"wait", "SECONDS", [](Driver& player, const Arguments& given) { Wait(player, given.from.x); }, 1},
     {"until", "NAME: waits until it is visible",
-     [](Driver& player, const Told& told) { WaitUntilSeen(player, told.text); }},
-    {"fight", "plays until the end of the battle", [](Driver& player, const Told&) { Fight(player); }},
+     [](Driver& player, const Arguments& given) { WaitUntilSeen(player, given.text); }},
+    {"fight", "plays until the end of the battle", [](Driver& player, const Arguments&) { Fight(player); }},
     {"replay", "replays the last battle against a trainer",
-     [](Driver&, const Told&) { GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0); }},
+     [](Driver&, const Arguments&) { GameMaster::Now()->OnReplayLogDownloaded(lastBattle, 0); }},
     {"follow", "SECONDS, or NAME until it is visible: does what the tutorial points at",
-     [](Driver& player, const Told& told) {
-       told.numbers ? Follow(player, told.from.x, "") : Follow(player, 600, told.text);
+     [](Driver& player, const Arguments& given) {
+       given.numbers ? Follow(player, given.from.x, "") : Follow(player, 600, given.text);
      }},
     {"cut", "cuts the connection to the relay, so that the client must reconnect",
-     [](Driver&, const Told&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
+     [](Driver&, const Arguments&) { Online().Connector().CarefulDisconnectFromBattleRelay(); }},
     {"line", "prints the traffic and response times of the relay connection",
-     [](Driver&, const Told&) { std::cout << Online().Connector().Report() << "\n"; }},
+     [](Driver&, const Arguments&) { std::cout << Online().Connector().Report() << "\n"; }},
     {"logs", "COUNT FOLDER: saves the logs of the latest online battles, for headless-battle replay", KeepLogs, 1},
     {"message", "PLACE: opens a push message that leads there, such as SHOP:GOLD; needs --phone",
-     [](Driver& player, const Told& told) {
+     [](Driver& player, const Arguments& given) {
        const auto* phone = dynamic_cast<TestNotifications*>(player.client.engine.Use<Services>().notifications.get());
        if (!phone || !phone->open) throw std::runtime_error("this needs --phone");
-       phone->open({{"NAV", told.text}});
+       phone->open({{"NAV", given.text}});
      }},
     {"restart", "restarts the client, as after a long absence",
-     [](Driver&, const Told&) { GameMaster::Now()->TryARestart(); }},
-    {"picture", "FILE", [](Driver& player, const Told& told) { player.SavePicture(told.text); }},
+     [](Driver&, const Arguments&) { GameMaster::Now()->TryARestart(); }},
+    {"picture", "FILE", [](Driver& player, const Arguments& given) { player.SavePicture(given.text); }},
     {"names", "prints the names of everything visible",
-     [](Driver& player, const Told&) {
+     [](Driver& player, const Arguments&) {
        for (const Object* scene : player.Scenes()) PrintNames(*scene, "");
      }},
     {"tight", "prints texts that are too long for their place",
-     [](Driver& player, const Told&) {
+     [](Driver& player, const Arguments&) {
        for (const Object* scene : player.Scenes()) PrintTight(*scene);
      }},
 };
@@ -184,14 +186,14 @@ constexpr struct {
 std::function<void(Driver&)> Parse(const std::string& order) {
   std::istringstream words(order);
   std::string name;
-  Told told;
+  Arguments given;
   words >> name >> std::ws;
-  std::getline(words, told.text);
-  Vec2 &from = told.from, &to = told.to;
-  told.numbers = std::sscanf(told.text.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
-  for (const auto& known : Known)
-    if (known.name == name && std::max(told.numbers, 0) >= known.numbers)
-      return [does = known.does, told](Driver& player) { does(player, told); };
+  std::getline(words, given.text);
+  Vec2 &from = given.from, &to = given.to;
+  given.numbers = std::sscanf(given.text.c_str(), "%f %f %f %f", &from.x, &from.y, &to.x, &to.y);
+  for (const auto& known : Orders)
+    if (known.name == name && std::max(given.numbers, 0) >= known.numbers)
+      return [does = known.does, given](Driver& player) { does(player, given); };
   throw std::invalid_argument("unknown order: " + order + "; these are available:\n" + OrdersInWords());
 }
 
@@ -199,7 +201,7 @@ std::function<void(Driver&)> Parse(const std::string& order) {
 
 std::string OrdersInWords() {
   std::string text;
-  for (const auto& known : Known) text += Format("  {0} {1}\n", known.name, known.what);
+  for (const auto& known : Orders) text += Format("  {0} {1}\n", known.name, known.what);
   return text;
 }
 

@@ -17,9 +17,9 @@ using lockstep::GameUnit;
 namespace {
 
 constexpr const char* Words =
-    "Blue walks up, red walks down. Who overlaps another is white.\n"
-    "The cone and the rectangle turn after the pointer, and mark whom they reach.\n"
-    "The golden one walks after it. Drag anybody elsewhere.   P: halt   N: one step";
+    "Blue units walk up, red ones down. Overlapping units are white.\n"
+    "The cone and the rectangle follow the pointer, and mark the units that they hit.\n"
+    "The golden unit walks to the pointer. Units can be dragged.   P: pause   N: one step";
 constexpr int Walkers = 60, FrameMs = 50;
 constexpr int64_t LaneEnd = 18000;
 constexpr Color Sides[] = {{0.40f, 0.76f, 1, 1}, {0.95f, 0.30f, 0.24f, 1}}, Stone{0.62f, 0.5f, 0.42f, 1},

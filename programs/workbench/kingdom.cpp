@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr const char* Words = "{0}\nLeft, Right: another   Up, Down: whose it is   D: damaged   F: falls";
+constexpr const char* Words = "{0}\nLeft, Right: another kingdom   Up, Down: the other team   D: damage   F: destroy";
 
 class KingdomPreview final : public Component {
  public:

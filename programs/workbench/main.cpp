@@ -85,19 +85,19 @@ struct Tool {
 } constexpr Tools[] = {
     {"two-players", "a battle between two people at one keyboard, or with game pads", {1440, 1280}, PrepareTwoPlayers},
     {"bare-battle", "a battle against a bot, without a session or the real screen", {720, 1280}, PrepareBareBattle},
-    {"crowd", "the cost of drawing a battle: any number of units, spells, any two lands", {720, 1280}, PrepareCrowd},
+    {"crowd", "the cost of drawing a battle: any number of units, spells, any two kingdoms", {720, 1280}, PrepareCrowd},
     {"units",
      "one unit controlled by keys, or up to 400 of a kind, and their cost",
      {720, 1280},
      PrepareScene<BuildUnitParade>},
-    {"kingdom", "one land by itself: intact, damaged and in ruins", {720, 1280}, PrepareScene<BuildKingdomPreview>},
+    {"kingdom", "one kingdom by itself: intact, damaged and in ruins", {720, 1280}, PrepareScene<BuildKingdomPreview>},
     {"paint", "painting ground, paths and leaves", {720, 1280}, PrepareScene<BuildSplatMapPainter>},
     {"grid",
-     "crowds that avoid each other, and whom a cone and a rectangle reach",
+     "crowds that avoid each other, and which units a cone and a rectangle hit",
      {720, 1280},
      PrepareScene<BuildGrid>},
     {"all-cards", "the game without servers, for a player who has every card", {720, 1280}, PrepareAllCards},
-    {"game", "the game, with a plate that shows frame rate, player and match", {720, 1280}, PrepareGame},
+    {"game", "the game, with an overlay that shows frame rate, player and match", {720, 1280}, PrepareGame},
 };
 
 int Open(const Tool& tool, const std::vector<std::string>& orders) {

@@ -47,40 +47,45 @@
 namespace {
 
 constexpr const char* Usage =
-    R"(workbench battle [--seed N] [--lands 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]] [--calm]
-             [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--stand-ins] [--fall] [--tell STATS]
+    R"(workbench battle [--seed N] [--kingdoms 3,4] [--from 0|1] [--look Z] [--crowd N [--of Archer,Boar] [--spells]]
+             [--calm] [--at SECONDS] [--cards Fireball,Hydra [--place X,Z]] [--plain-spells] [--fall] [--tell STATS]
              [--picture FILE [--count N] [--every SECONDS]] [--measure [--scroll]] [--size 720x1280]
              [--listen FILE [--seconds N] [--music NAME]]
 
 Opens a window, except with --picture, --measure or --listen.
-  --crowd      keeps this many units fighting; --of chooses them, --spells adds a constant rain of spells
-  --calm       no bots
-  --at         seconds into the battle, before anything below happens
-  --cards      both sides play these cards, whatever they cost; --place is seen from each side's own end of the lane
-  --fall       the far castle falls
-  --stand-ins  shows the area of each spell instead of its effect
-  --tell       writes values over each unit, such as unitLife-currentLife,numbers-attack-duration; N changes the format
-  --picture    saves --count pictures side by side, one --every so many seconds
-  --listen     records the sound as a WAV file, with this --music, and reports its loudness
+  --kingdoms      the numbers of both kingdoms, from 0 to 4
+  --from          the player whose view is shown; --look moves the camera to this place along the lane
+  --crowd         keeps this many units fighting; --of chooses their kinds, --spells adds a constant rain of spells
+  --calm          no bots
+  --at            seconds into the battle, before anything below happens
+  --cards         both sides play these cards, whatever they cost; --place is seen from each side's own end of the lane
+  --plain-spells  shows the area of each spell instead of its effect
+  --fall          destroys the far castle
+  --tell          writes values over each unit, such as unitLife-currentLife,numbers-attack-duration; N changes the format
+  --picture       saves --count pictures side by side, taken at intervals of --every seconds
+  --measure       measures the time that pictures take; --scroll moves the camera meanwhile
+  --listen        records the sound as a WAV file, with this --music, and reports its loudness
 )";
 
 constexpr const char* Scene = "Battle";
 
 constexpr const char* Crowd = "Swordsman,Archer,ShieldKnight,Sorcerer,Boar,Armadillo,Healer,Werewolf,Dragonling";
 
-struct Wishes {
+struct Options {
   int seed = 1, from = 0, crowd = 0, titans = 0;
   int middle = 0;  // position of the crowd and its spells along the lane
-  std::array<int, 2> lands{3, 4};
+  std::array<int, 2> kingdoms{3, 4};
   std::vector<int> bodies;  // unit ids of the crowd
-  bool spells = false, calm = false, play = false, changeable = false;
-  bool particles = true, standIns = false;  // standIns: draws plain shapes instead of spell effects
-  std::vector<int> stats = {};              // values shown above each unit
+  bool spells = false, calm = false, play = false, interactive = false;
+  bool particles = true, plainSpells = false;  // plainSpells: shapes instead of effects
+  std::vector<int> stats = {};                 // values shown above each unit
 };
+
+const char* OnOff(bool on) { return on ? "on" : "off"; }
 
 class BotBattle final : public GameCoordinator {
  public:
-  explicit BotBattle(std::shared_ptr<Wishes> of) : wishes(*of), kept(std::move(of)) {}
+  explicit BotBattle(std::shared_ptr<Options> of) : options(*of), kept(std::move(of)) {}
 
   void LeaveBattle() override { engine.scenes.LoadAlone(Scene); }
   void KingdomsLoaded() override {
@@ -103,30 +108,30 @@ class BotBattle final : public GameCoordinator {
  private:
   void BeforeFirstFrame() override {
     if (Session* session = Session::Now())
-      session->battle.kind = wishes.play ? BattleKind::Trainer : BattleKind::Replay;
+      session->battle.kind = options.play ? BattleKind::Trainer : BattleKind::Replay;
     std::string problem;
     if (!core::ReadInto(rules, core::ReadFile(core::AssetPath("rules/battle.json")).value_or(""), problem))
       throw std::runtime_error(problem);
     rules.FillOutRuleStats();
-    core::Random random(uint64_t(wishes.seed));
+    core::Random random(uint64_t(options.seed));
     BattleLog log;
-    log.gameSeed = uint32_t(wishes.seed);
-    for (size_t i = 0; i < 2; ++i) log.header.players[i] = DrawPlayer(rules, random, wishes.lands[i], 5, "");
-    if (!BuildBattle({.ruleset = rules, .log = log, .networkMessenger = messenger, .blue = wishes.from})) return;
+    log.gameSeed = uint32_t(options.seed);
+    for (size_t i = 0; i < 2; ++i) log.header.players[i] = DrawPlayer(rules, random, options.kingdoms[i], 5, "");
+    if (!BuildBattle({.ruleset = rules, .log = log, .networkMessenger = messenger, .blue = options.from})) return;
     GameSimulationContext& context = *Context();
     context.commandQueue = &queue;
-    for (int player = 0; player < 2 && !wishes.calm; ++player) {
-      if (wishes.play && player == wishes.from) continue;
+    for (int player = 0; player < 2 && !options.calm; ++player) {
+      if (options.play && player == options.from) continue;
       auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
-      auto* bot =
-          context.Make<TolvarkBotImplementation>(context, *forwarder, core::Random(uint64_t(wishes.seed * 2 + player)));
+      auto* bot = context.Make<TolvarkBotImplementation>(context, *forwarder,
+                                                         core::Random(uint64_t(options.seed * 2 + player)));
       context.lockstepSimulation = context.Make<BotLockstepSimulation>(*context.lockstepSimulation, *bot);
     }
     ICommandForwarder* person =
-        wishes.play ? context.Make<LocalCommandForwarder>(context, wishes.from, queue) : nullptr;
-    ShowBattle(person ? *person : watcher, wishes.from);
-    if (!wishes.stats.empty()) engine.scenes.Active().Make(BuildUnitReadout, context, wishes.stats);
-    if (wishes.standIns)
+        options.play ? context.Make<LocalCommandForwarder>(context, options.from, queue) : nullptr;
+    ShowBattle(person ? *person : watcher, options.from);
+    if (!options.stats.empty()) engine.scenes.Active().Make(BuildUnitReadout, context, options.stats);
+    if (options.plainSpells)
       context.spellVisualizerFactory = engine.scenes.Active().AddComponent<MockSpellVisualizerFactory>().Get();
     LoadKingdoms();
   }
@@ -136,32 +141,32 @@ class BotBattle final : public GameCoordinator {
     if (!Context() || !Context()->gameRunning) return;
     ISimulationManager& driver = *Context()->simulationManager;
     if (turnsGiven == driver.LockStepTurnID) ++turnsGiven, driver.OtherPlayerSentCommand(queue.TakeCommand(), 0, 0);
-    if (wishes.crowd > 0 || wishes.titans > 0) KeepCrowded();
-    if (wishes.changeable) Change();
+    if (options.crowd > 0 || options.titans > 0) KeepCrowded();
+    if (options.interactive) Change();
   }
 
   // Handles keys that change the crowd and the camera.
   void Change() {
     constexpr int More = 10, Most = 200, MostTitans = 4, Farthest = 38000;
     const Keys& keys = engine.interface.keys;
-    wishes.crowd = std::clamp(wishes.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
-    if (keys.WentDown(Key::Letter, 'S')) wishes.spells = !wishes.spells;
-    if (keys.WentDown(Key::Letter, 'Z')) wishes.titans = (wishes.titans + 1) % (MostTitans + 1);
+    options.crowd = std::clamp(options.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
+    if (keys.WentDown(Key::Letter, 'S')) options.spells = !options.spells;
+    if (keys.WentDown(Key::Letter, 'Z')) options.titans = (options.titans + 1) % (MostTitans + 1);
     const int way = keys.WentDown(Key::Letter, '.') - keys.WentDown(Key::Letter, ',');
-    wishes.middle = std::clamp(wishes.middle + way * Farthest / 2, -Farthest, Farthest);
+    options.middle = std::clamp(options.middle + way * Farthest / 2, -Farthest, Farthest);
     if (keys.WentDown(Key::Letter, 'M')) {  // switches between a full and an empty lane
-      const bool all = wishes.crowd < 80 || wishes.titans < MostTitans || !wishes.spells;
-      wishes.crowd = all ? 80 : 0, wishes.titans = all ? MostTitans : 0, wishes.spells = all;
+      const bool all = options.crowd < 80 || options.titans < MostTitans || !options.spells;
+      options.crowd = all ? 80 : 0, options.titans = all ? MostTitans : 0, options.spells = all;
       if (!all) return LeaveBattle();
     }
     if (keys.WentDown(Key::Letter, 'H'))
       for (const auto& body : engine.scenes.Active().FindAllBelow<UnitVisualizer>()) body->PauseAnimationForSeconds(2);
-    if (keys.WentDown(Key::Letter, 'P')) wishes.particles = !wishes.particles;
-    for (Particles* particles : engine.Use<World>().particles) particles->shown = wishes.particles;
+    if (keys.WentDown(Key::Letter, 'P')) options.particles = !options.particles;
+    for (Particles* particles : engine.Use<World>().particles) particles->shown = options.particles;
     if (keys.WentDown(Key::Letter, 'G')) doPositionSmoothing = !doPositionSmoothing;
     for (const int player : {0, 1})
-      if (keys.WentDown(player == wishes.from ? Key::Left : Key::Right)) {
-        wishes.lands[size_t(player)] = (wishes.lands[size_t(player)] + 1) % art::KingdomCount;
+      if (keys.WentDown(player == options.from ? Key::Left : Key::Right)) {
+        options.kingdoms[size_t(player)] = (options.kingdoms[size_t(player)] + 1) % art::KingdomCount;
         return LeaveBattle();
       }
     if (!words)
@@ -169,12 +174,11 @@ class BotBattle final : public GameCoordinator {
         auto canvas = at.Add<Canvas>("Words", {}, Vec2{720, 1280});
         return kit::AddText(canvas, kit::FromTop({0, 50}, {690, 60}), "", kit::Lines(kit::Words(17)));
       });
-    words->SetText(
-        Format("Up, Down: a crowd of {0}   Z: {4} titans   S: spells {1}   M: all, or none   Comma, point: where\nP: "
-               "{2} particles   "
-               "H: bodies hold their pose   G: all {3}\nLeft, Right: another land, near and far",
-               wishes.crowd, wishes.spells ? "fall on it" : "rest", wishes.particles ? "all" : "no",
-               doPositionSmoothing ? "glide" : "jump", wishes.titans));
+    words->SetText(Format(
+        "Up, Down: {0} units   Z: {1} titans   S: spells {2}   M: everything or nothing\n"
+        "Comma, full stop: move the crowd   P: particles {3}   H: pause animations   G: smooth movement {4}\n"
+        "Left, Right: change the near or the far kingdom",
+        options.crowd, options.titans, OnOff(options.spells), OnOff(options.particles), OnOff(doPositionSmoothing)));
   }
 
   void KeepCrowded() {
@@ -192,22 +196,22 @@ class BotBattle final : public GameCoordinator {
       const int way = player == 0 ? -1 : 1;
       units.SpawnUnitOnFieldUnrestricted(
           player, units.GetUnitStatForSpawn(body, player, 4, 0),
-          Vector2Fixed(chance.Whole(-8000, 8000), wishes.middle + way * chance.Whole(3000, 22000)));
+          Vector2Fixed(chance.Whole(-8000, 8000), options.middle + way * chance.Whole(3000, 22000)));
     };
     for (int player = 0; player < 2; ++player)
-      for (int& i = living[size_t(player)]; i < wishes.crowd / 2 + 3; ++i)
-        spawn(player, wishes.bodies[size_t(chance.Whole(0, int(wishes.bodies.size())))]);
-    for (; titans < wishes.titans; ++titans) spawn(titans % 2, Titans[size_t(titans) % std::size(Titans)]);
-    if (!wishes.spells) return;
+      for (int& i = living[size_t(player)]; i < options.crowd / 2 + 3; ++i)
+        spawn(player, options.bodies[size_t(chance.Whole(0, int(options.bodies.size())))]);
+    for (; titans < options.titans; ++titans) spawn(titans % 2, Titans[size_t(titans) % std::size(Titans)]);
+    if (!options.spells) return;
     static constexpr int Spells[] = {
         CardId::Fireball, CardId::HealingCircle,  CardId::Coldsnap, CardId::Protection, CardId::ArrowStorm,
         CardId::Enrage,   CardId::ChainLightning, CardId::Haste,    CardId::Blizzard,   CardId::Contagion};
     const int card = Spells[spellsCast++ % std::size(Spells)];
-    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), wishes.middle + chance.Whole(-9000, 9000)));
+    PlayAt(card, spellsCast % 2, Vector2Fixed(chance.Whole(-5000, 5000), options.middle + chance.Whole(-9000, 9000)));
   }
 
-  Wishes& wishes;  // kept from one battle to the next
-  std::shared_ptr<Wishes> kept;
+  Options& options;  // kept from one battle to the next
+  std::shared_ptr<Options> kept;
   BattleRuleset rules;
   SideBySideNetworkMessenger messenger;
   MergedCommandQueue queue;
@@ -276,9 +280,9 @@ int Listen(Client& client, const std::vector<float>& heard, double seconds, cons
   return core::WriteFile(file, WriteWav(samples, 2, Sounds::RecordingRate)) ? 0 : 1;
 }
 
-void OpenBattle(Engine& engine, const Wishes& wishes) {
+void OpenBattle(Engine& engine, const Options& options) {
   AddBattleGrounds(engine);
-  engine.scenes.Register(Scene, [kept = std::make_shared<Wishes>(wishes)](Site scene) {
+  engine.scenes.Register(Scene, [kept = std::make_shared<Options>(options)](Site scene) {
     const Ref<BotBattle> battle = scene.AddComponent<BotBattle>(kept);
     battle->kingdomLoader = scene.AddComponent<KingdomLoader>();
     BuildBattleView(scene);
@@ -288,36 +292,34 @@ void OpenBattle(Engine& engine, const Wishes& wishes) {
 
 }  // namespace
 
-static void PrepareBattle(Client& client, const Wishes& wishes) {
+static void PrepareBattle(Client& client, const Options& options) {
   skin::AddFonts(client.drawer.typesetter.fonts);
   client.engine.scenes.Lasting().Make(BuildDebugOptions);
-  OpenBattle(client.engine, wishes);
+  OpenBattle(client.engine, options);
 }
 
 void PrepareCrowd(Client& client) {
-  PrepareBattle(client, {.crowd = 30, .bodies = Numbers(Crowd, UnitId::Names()), .spells = true, .changeable = true});
+  PrepareBattle(client, {.crowd = 30, .bodies = Numbers(Crowd, UnitId::Names()), .spells = true, .interactive = true});
 }
 
 void PrepareBareBattle(Client& client) {
   client.engine.Use<UIFactory>().gameplayUI = BuildMockGameplayUI;
-  PrepareBattle(client, {.seed = core::Random().Whole(0, 1 << 30), .play = true, .standIns = true});
+  PrepareBattle(client, {.seed = core::Random().Whole(0, 1 << 30), .play = true, .plainSpells = true});
 }
 
 int WatchBattle(int count, char** values) {
   const CommandLine words(count, values, Usage,
-                          {"--spells", "--calm", "--fall", "--measure", "--scroll", "--stand-ins"});
+                          {"--spells", "--calm", "--fall", "--measure", "--scroll", "--plain-spells"});
   words.AllowOthers(std::vector<std::string>());
-  Wishes wishes{.seed = words.Number("--seed", 1),
-                .from = words.Number("--from", 0, {0, 1}),
-                .crowd = words.Number("--crowd", 0, {0}),
-                .lands = words.Pair("--lands", std::array{3, 4}, {0, art::KingdomCount - 1}),
-                .bodies = Numbers(words.Text("--of", Crowd), UnitId::Names()),
-                .spells = words.Has("--spells"),
-                .calm = words.Has("--calm"),
-                .standIns = words.Has("--stand-ins"),
-                .stats = Numbers(words.Text("--tell"), FloatingStats())};
-  for (const int land : wishes.lands)
-    if (land < 0 || land >= art::KingdomCount) throw std::runtime_error("unknown land: " + std::to_string(land));
+  Options options{.seed = words.Number("--seed", 1),
+                  .from = words.Number("--from", 0, {0, 1}),
+                  .crowd = words.Number("--crowd", 0, {0}),
+                  .kingdoms = words.Pair("--kingdoms", std::array{3, 4}, {0, art::KingdomCount - 1}),
+                  .bodies = Numbers(words.Text("--of", Crowd), UnitId::Names()),
+                  .spells = words.Has("--spells"),
+                  .calm = words.Has("--calm"),
+                  .plainSpells = words.Has("--plain-spells"),
+                  .stats = Numbers(words.Text("--tell"), FloatingStats())};
   const std::vector<int> cards = Numbers(words.Text("--cards"), CardId::Names());
   const std::string picture = words.Text("--picture"), recording = words.Text("--listen");
   const std::string music = words.Text("--music", "inGameMusic");
@@ -336,8 +338,8 @@ int WatchBattle(int count, char** values) {
     client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
     AudioManager::Now()->PlayNewMusic(music);
   }
-  wishes.changeable = !offscreen;
-  OpenBattle(client.engine, wishes);
+  options.interactive = !offscreen;
+  OpenBattle(client.engine, options);
   if (!offscreen) client.engine.scenes.Lasting().Make(BuildDebugOptions);
   if (!offscreen) return client.Run(), 0;
 

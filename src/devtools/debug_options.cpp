@@ -43,7 +43,7 @@ std::string DebugOptions::Timing() {
 static std::string LoadingTime(Engine& engine) {
   for (const Object* scene : engine.scenes.All())
     if (const Ref<KingdomLoader> loader = scene->FindBelow<KingdomLoader>(); loader && loader->loadingTime > 0)
-      return Format("lands loaded in {0:0.00} s", loader->loadingTime);
+      return Format("kingdoms loaded in {0:0.00} s", loader->loadingTime);
   return "";
 }
 
@@ -97,7 +97,7 @@ static void AddChoices(Site at) {
     float& part = engine.Use<Resolution>().part;
     return (part = part < 1 ? 1 : 0.5f) < 1;
   });
-  add("No skins: bodies stand still", [](Engine& engine) {
+  add("No animation", [](Engine& engine) {
     bool& on = engine.Use<DebugView>().noSkin;
     return on = !on;
   });

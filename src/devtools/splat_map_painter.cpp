@@ -52,8 +52,8 @@ void SplatMapPainter::EachFrame() {
   if (pointer.down)
     if (const std::optional<Vec3> ground = camera->Through(pointer.position).AtHeight(0)) PaintAt(*ground);
   if (!pointer.down && std::exchange(wet, false)) target->Repaint();
-  words->SetText(Format("Drag: paints {0}   1 ground   2 path   3 leaves   Wheel: broader\nX: {1}", Names[stuff],
-                        ToolEnabled() ? "puts back what was there" : "paints again"));
+  words->SetText(Format("Drag: paint {0}   1: ground   2: path   3: leaves   Wheel: brush size\nX: {1}", Names[stuff],
+                        ToolEnabled() ? "restore the original" : "paint again"));
 }
 
 void BuildSplatMapPainter(Site scene) {

@@ -91,14 +91,14 @@ class LocalPlayer final : public Component {
     parts.inGame->Make([this](Site at) {
       const auto name = [this](InputKey key) { return GameInputManager::Now()->NameOf(key, player); };
       std::string keys;
-      for (const auto& [key, does] : {std::pair(InputKey::MoveCameraUp, "aims"),
-                                      {InputKey::PlayCard, "plays it"},
-                                      {InputKey::CancelCardActivation, "puts it back"},
+      for (const auto& [key, does] : {std::pair(InputKey::MoveCameraUp, "aim"),
+                                      {InputKey::PlayCard, "play"},
+                                      {InputKey::CancelCardActivation, "cancel"},
                                       {InputKey::FullManaCheat, "full mana"},
                                       {InputKey::MulliganHandCheat, "new hand"},
-                                      {InputKey::IncreaseUnitDamageCheat, "hits harder"},
-                                      {InputKey::IncreaseGameSpeedCheat, "faster"},
-                                      {InputKey::EndGameCheat, "wins"}})
+                                      {InputKey::IncreaseUnitDamageCheat, "double damage"},
+                                      {InputKey::IncreaseGameSpeedCheat, "speed"},
+                                      {InputKey::EndGameCheat, "win"}})
         keys += name(key) + "  " + does + "\n";
       auto legend = kit::AddPlate(at, {.anchor = Anchor::TopLeft, .size = {122, 170}, .position = {4, -284}},
                                   kit::Flat(kit::tint::Ink.WithAlpha(0.5f), 8));

@@ -18,9 +18,9 @@
 namespace {
 
 constexpr const char* Help =
-    "Left, Right: another unit   Up, Down: more, fewer\n"
-    "W walk   A, D turn   S arrive   F strike   C cheer   X fall   M all strike, again and again\n"
-    "Drag: from another side   Wheel: nearer, farther";
+    "Left, Right: another unit   Up, Down: more or fewer\n"
+    "W: walk   A, D: turn   S: arrive   F: attack   C: cheer   X: die   M: attack repeatedly\n"
+    "Drag: rotate the view   Wheel: zoom";
 
 constexpr int Counts[] = {1, 10, 50, 100, 200, 400};
 constexpr int InRow = 10;
@@ -53,7 +53,7 @@ class UnitParade final : public Component {
         bodies.push_back(moves);
       }
     });
-    title->SetText(Format("{0}   {1}   {2} triangles, from afar {3}, tiny {4}", unit.name, number,
+    title->SetText(Format("{0}   {1}   {2} triangles, {3} from afar, {4} when tiny", unit.name, number,
                           model.near.corners.size() / 3, model.far.corners.size() / 3, model.tiny.corners.size() / 3));
     const float deep = apart * float(number / InRow);
     middle = {0, number == 1 ? high * 0.5f : 0, deep / 2};

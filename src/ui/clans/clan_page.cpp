@@ -64,18 +64,18 @@ void ClanPage::GoBack() {
   if (over) over->Destroy();
 }
 
-void ClanPage::LookRound() {
+void ClanPage::BrowseClans() {
   Open([this](Site page) { BuildClanBrowser(page, [this] { GoBack(); }); });
 }
 void ClanPage::ShowChest() {
   Open([this](Site page) {
     BuildClanChest(
-        page, [this] { GoBack(); }, [this] { LookIntoChest(); });
+        page, [this] { GoBack(); }, [this] { PreviewChest(); });
   });
 }
-void ClanPage::LookIntoChest() {
+void ClanPage::PreviewChest() {
   const ChestState now = ChestState::Now();
-  looksIntoChest.Raise(std::min(now.level, now.levels - 1));
+  previewsChest.Raise(std::min(now.level, now.levels - 1));
 }
 
 Ref<ClanPage> BuildClanPage(Site page) { return page.Add<ClanPage>("Clan page", All()); }

@@ -7,11 +7,11 @@
 
 class ClanPage final : public Widget {
  public:
-  Event<int> looksIntoChest;  // the clan's chest, at this level; another room shows its contents
+  Event<int> previewsChest;  // the clan's chest, at this level; another room shows its contents
 
-  void LookRound();  // browses other clans
+  void BrowseClans();
   void ShowChest();
-  void LookIntoChest();  // shows what it will contain
+  void PreviewChest();  // shows what it will contain
   void GoBack();
 
  private:

@@ -123,7 +123,7 @@ void MainMenuUI::BuildPage(Tab page) {
       return deckBuilder->Initialize();
     case Tab::Clan:
       clanPage = at.Make(BuildClanPage);
-      return Listen(clanPage->looksIntoChest, [](int tier) {
+      return Listen(clanPage->previewsChest, [](int tier) {
         const int chest = Rules().GetChestIDByName("Clan");
         UnlockChestPopup::Now()->Show({.name = Localised("ClanChest"), .id = chest, .tier = tier});
       });
@@ -132,7 +132,7 @@ void MainMenuUI::BuildPage(Tab page) {
       Listen(challenges->fights, [this](const Ref<Rect>& from, bool withRune) {
         battleScreen->Fight(BattleKind::Challenge, from, withRune);
       });
-      return Listen(challenges->looksIntoChest, [](int chest, int tier) {
+      return Listen(challenges->previewsChest, [](int chest, int tier) {
         Tell(&UnlockChestPopup::Show,
              UnlockChestPopup::Chest{.name = SpriteManager::ChestName(chest), .id = chest, .tier = tier});
       });

@@ -81,12 +81,12 @@ TEST(Runes, BelongToTheSeasonThatBeginsWhileThePageIsOpen) {
   client.Session().TheStore().Set("RuneHelpSeen", 1);
   client.runes->Show(false, nullptr);
   client.Run(0.5);
-  EXPECT_EQ(client.runes->parts.season->Text(), "Runes of season 1");
+  EXPECT_EQ(client.runes->parts.seasonTitle->Text(), "Runes of season 1");
   auto rules = std::make_shared<MetaRuleset>(*client.Session().metaRuleset);
   rules->SeasonRule.SeasonId = 2;
   client.Session().metaRuleset = rules;
   client.Run(0.5);
-  EXPECT_EQ(client.runes->parts.season->Text(), "Runes of season 2");
+  EXPECT_EQ(client.runes->parts.seasonTitle->Text(), "Runes of season 2");
 }
 
 TEST(Runes, ShowNewsOnceAndOneByOne) {

@@ -41,12 +41,12 @@ void ChestBanner::Refresh() {
   level->SetText(Localised("LevelDisplay", Format("{0}/{1}", now.level, now.levels)));
   bar->have = float(now.have), bar->need = float(std::max(now.need, 1));
   bar->fill = now.ready ? Fill::Ready : Fill::Plain;
-  time->SetText(Localised(now.fills ? "EndsIn" : "StartsIn", donations::Left(now.left)));
+  time->SetText(Localised(now.isFilling ? "EndsIn" : "StartsIn", donations::InWords(now.left)));
   time->object.SetActive(!now.ready);
   open->object.SetActive(now.ready);
   if (now.ready != hops->playing) now.ready ? hops->Play() : hops->Reset();
 
-  const bool worthIt = now.ready || (now.fills && now.counts);
+  const bool worthIt = now.ready || (now.isFilling && now.playerCounts);
   if (std::exchange(shown, now.takesPart && wanted.value_or(worthIt)) == shown) return;
   unfolding.Kill();
   unfolding = Play(ScaleYTo(rect, shown ? 1 : 0, 0.25).Eased(Ease::OutCubic).RealTime());
@@ -57,7 +57,7 @@ Ref<ChestBanner> BuildChestBanner(Site at, float down, const Ref<ClanPage>& root
   auto row = AddRow(banner, All());
   row->Does([root] { root->ShowChest(); });
   auto chest = AddPicture(row, FromLeft({14, 0}, {84, 84}), Token("Clan chest"));
-  MakeTappable(chest, [root] { root->LookIntoChest(); });
+  MakeTappable(chest, [root] { root->PreviewChest(); });
   banner->hops = chest.AddComponent<UIScaler>();
   banner->hops->scaleSize = {1.12f, 1.12f}, banner->hops->time = 0.4, banner->hops->delay = 0;
   banner->hops->scriptEnabled = true;

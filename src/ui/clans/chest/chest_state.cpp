@@ -17,9 +17,9 @@ ChestState ChestState::Now() {
   state.takesPart = clan->CreationDate < begun;
   state.ready = state.takesPart && clan->IsClanChestReady(rules, now) &&
                 player.LastClanChestOpenPeriod < clan->ChestNextResetTime && player.ClanJoinDate < begun;
-  state.fills = now < clan->ChestEndTime;
-  state.counts = player.ClanJoinDate <= begun;
-  state.left = (state.fills ? clan->ChestEndTime : clan->ChestNextResetTime) - now;
+  state.isFilling = now < clan->ChestEndTime;
+  state.playerCounts = player.ClanJoinDate <= begun;
+  state.left = (state.isFilling ? clan->ChestEndTime : clan->ChestNextResetTime) - now;
   state.levels = int(rules.clanChestProgress.size());
   state.level = rules.GetClanChestDisplayLevel(state.shields);
   const bool atTop = state.level == state.levels;

@@ -6,12 +6,12 @@
 #include "core/datetime.h"
 
 struct ChestState {
-  bool takesPart = false;  // the clan was founded before this chest began
-  bool ready = false;      // the player may open it
-  bool fills = false;      // shields are still collected
-  bool counts = false;     // also the player's, who was a member when it began
-  TimeSpan left;           // until that ends, or begins anew
-  int shields = 0;         // all of them
+  bool takesPart = false;     // the clan was founded before this week began
+  bool ready = false;         // the player may open it
+  bool isFilling = false;     // shields are still being collected
+  bool playerCounts = false;  // the player was a member when this week began, so their shields count
+  TimeSpan left;              // until collecting ends, or starts again
+  int shields = 0;            // in total
   int level = 0, levels = 0;
   int have = 0, need = 0;  // shields, towards the next level
 

@@ -54,7 +54,7 @@ void ClanChest::EachFrame() {
 void ClanChest::Refresh() {
   const ChestState now = ChestState::Now();
   time->SetText(now.ready ? Localised("OpenNow")
-                          : Localised(now.fills ? "EndsIn" : "StartsIn", donations::Left(now.left)));
+                          : Localised(now.isFilling ? "EndsIn" : "StartsIn", donations::InWords(now.left)));
   bar->have = float(now.have), bar->need = float(std::max(now.need, 1));
   bar->fill = now.ready ? Fill::Ready : Fill::Plain;
   levelText->SetText(std::to_string(now.level));
@@ -92,7 +92,7 @@ void ClanChest::ShowMembers() {
 
 }  // namespace
 
-void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void()> looksInside) {
+void BuildClanChest(Site at, std::function<void()> goBack, std::function<void()> preview) {
   constexpr float Shelf = 112;
   auto page = AddPage(at, 14, Shelf);
   const Ref<ClanChest> chest = page.AddComponent<ClanChest>();
@@ -103,7 +103,7 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   chest->chest = AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest"));
   chest->chest->object.AddComponent<Springy>();
   const Ref<Button> inside = chest->chest->object.AddComponent<Button>();
-  inside->Listen(inside->clicked, std::move(looksInside));
+  inside->Listen(inside->clicked, std::move(preview));
   auto time = AddAmount(top, FromTop({0, 364}, {300, 46}), "Hourglass", "");
   chest->time = time->rect.FindBelow<Label>();
 
@@ -118,7 +118,7 @@ void BuildClanChest(Site at, std::function<void()> goesBack, std::function<void(
   chest->members = below.Add<Flow>("Members", Fitted(16), 8.0f);
 
   auto shelf = AddShelf(at, Shelf);
-  AddKnob(shelf, Middle({-300, 2}, {88, 88}), "Sign Left")->Does(std::move(goesBack));
+  AddKnob(shelf, Middle({-300, 2}, {88, 88}), "Sign Left")->Does(std::move(goBack));
   chest->hint = AddText(shelf, Middle({50, 2}, {560, 70}), Localised("ShieldsHint"), Words(23));
   chest->open = AddButton(shelf, Middle({50, 2}, {520, 96}), Localised("OpenNow"), Press::Call);
   chest->open->Does([](PushButton& button) { OpenClanChestWebRequest::Send(Asks(button)); });

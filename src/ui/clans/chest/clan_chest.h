@@ -5,5 +5,5 @@
 
 #include "engine/object/object.h"
 
-// `looksInside` shows what the chest will contain.
-void BuildClanChest(Site page, std::function<void()> goesBack, std::function<void()> looksInside);
+// `preview` shows what the chest will contain.
+void BuildClanChest(Site page, std::function<void()> goBack, std::function<void()> preview);

@@ -53,7 +53,7 @@ void ClanBrowser::EachFrame() {
 }
 
 void ClanBrowser::ShowTab(int tab) {
-  if (tab == 1 && goesBack) return goesBack();
+  if (tab == 1 && goBack) return goBack();
   const bool founds = tab == 1;
   founding->SetActive(founds);
   sheet->SetActive(false);
@@ -212,11 +212,11 @@ void AddFilters(Site sheet, ClanBrowser& browser) {
 
 }  // namespace
 
-Ref<ClanBrowser> BuildClanBrowser(Site at, std::function<void()> goesBack) {
+Ref<ClanBrowser> BuildClanBrowser(Site at, std::function<void()> goBack) {
   auto page = AddPage(at, 10);
   const Ref<ClanBrowser> browser = page.AddComponent<ClanBrowser>();
-  const std::string& second = goesBack ? Localised("MyClan") : Localised("ClanCreation");
-  browser->goesBack = std::move(goesBack);
+  const std::string& second = goBack ? Localised("MyClan") : Localised("ClanCreation");
+  browser->goBack = std::move(goBack);
   browser->tabs = AddTabs(page, Across(72, 14), {Localised("FindClan"), second});
   browser->search = AddSearch(page, Across(88, 24), Localised("ClanNameHint"));
   browser->sentence = AddButton(page, Across(80, 24), " ", Press::Quiet, Token("Sign Gear"));
@@ -228,7 +228,7 @@ Ref<ClanBrowser> BuildClanBrowser(Site at, std::function<void()> goesBack) {
   browser->sheet = sheet;
   auto founding = page.Add<Flow>("Founding", Fitted(8), 20.0f, Edges{0, 0, 20, 10});
   AddUnder(founding, Board(24));
-  if (!browser->goesBack) AddClanFounding(founding);
+  if (!browser->goBack) AddClanFounding(founding);
   browser->founding = founding;
   browser->found = page.Add<Flow>("Found", Fitted(), 8.0f);
   return browser;

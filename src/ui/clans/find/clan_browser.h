@@ -9,7 +9,7 @@
 class ClanBrowser final : public Widget {
  public:
   ClanFilters filters;
-  std::function<void()> goesBack;  // set for members: the second tab then leads back, instead of founding a clan
+  std::function<void()> goBack;  // set for members: the second tab then leads back, instead of founding a clan
 
   Ref<kit::Tabs> tabs;
   Ref<kit::SearchField> search;
@@ -36,7 +36,7 @@ class ClanBrowser final : public Widget {
   int searches = 0;  // only the latest one counts
   bool isEverywhere = false;
 };
-Ref<ClanBrowser> BuildClanBrowser(Site page, std::function<void()> goesBack);
+Ref<ClanBrowser> BuildClanBrowser(Site page, std::function<void()> goBack);
 
 // A clan as a row of a list: shield, number of members, points, and whether the player can join.
 Built<kit::ListRow> AddClanRow(Site at, const Clan& clan);

@@ -16,8 +16,6 @@ using namespace kit;
 
 namespace {
 
-constexpr int HighestTier = 9;
-
 // ---- Choosing the shield's shape, colour and sign
 
 Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
@@ -69,9 +67,9 @@ Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
     }
     down += 116;
   }
-  const auto any = [](int count) { return ThreadSafeRandom::GetRandom().Whole(0, count); };
-  AddButton(popup, FromBottom({-180, 86}, {230, 96}), Localised("AnyShield"), Press::Offer)->Does([picker, any] {
-    picker->Show({any(ClanEmblem::Forms), any(ClanEmblem::Colours), any(ClanEmblem::Signs)});
+  const auto randomBelow = [](int count) { return ThreadSafeRandom::GetRandom().Whole(0, count); };
+  AddButton(popup, FromBottom({-180, 86}, {230, 96}), Localised("AnyShield"), Press::Offer)->Does([picker, randomBelow] {
+    picker->Show({randomBelow(ClanEmblem::Forms), randomBelow(ClanEmblem::Colours), randomBelow(ClanEmblem::Signs)});
   });
   AddButton(popup, FromBottom({122, 86}, {330, 100}), Localised("TakeShield"), Press::Call)
       ->Does([picker, form, board = Ref<Popup>(*popup)] {
@@ -106,12 +104,12 @@ NewClan ClanForm::Filled() const {
   return {.name = name ? name->input->Text() : "",
           .locationType = home.type,
           .location = home.code,
-          .description = words->input->Text(),
+          .description = description->input->Text(),
           .icon = emblem.sign,
           .background = emblem.colour,
           .border = emblem.form,
           .minTier = tier->value - 1,
-          .recruitment = ClanRecruitmentType(entry->value),
+          .recruitment = ClanRecruitmentType(recruitment->value),
           .inactiveDaysAutoKick = daysAway->value,
           .inactiveDaysAutoDemote = SharedConstants::DefaultInactiveDaysAutoDemote};
 }
@@ -135,11 +133,11 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
     AddName(head, line(72, 78), clan->Name, Left(Title(32)));
   else
     form->name = AddField(head, line(72, 78), Localised("ClanNameHint"));
-  form->words = AddField(head, line(-56, 108), Localised("ClanWordsHint"));
+  form->description = AddField(head, line(-56, 108), Localised("ClanWordsHint"));
   if (form->name) form->name->input->limit = SharedConstants::ClanNameCharacterLimit;
-  form->words->input->limit = SharedConstants::ClanDescriptionCharacterLimit;
-  form->words->text->wraps = true, form->words->text->size = 22;
-  if (clan) form->words->input->SetText(clan->Description);
+  form->description->input->limit = SharedConstants::ClanDescriptionCharacterLimit;
+  form->description->text->wraps = true, form->description->text->size = 22;
+  if (clan) form->description->input->SetText(clan->Description);
 
   const auto step = [&](const char* name, int value, int least, int most) {
     auto stepper = AddStepper(flow, Across(High, Side), Localised(name), value, least, most);
@@ -148,15 +146,15 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
     return stepper;
   };
   constexpr int Recruitments = int(ClanRecruitmentType::MAX);
-  auto entry = step("ClanEntry", clan ? int(clan->Recruitment) : 0, 0, Recruitments - 1);
-  entry->words = Numbered("ClanRecruitment", Recruitments);
-  auto tier = step("LowestTier", clan ? clan->MinimumTier + 1 : 1, 1, HighestTier);
+  auto recruitment = step("ClanEntry", clan ? int(clan->Recruitment) : 0, 0, Recruitments - 1);
+  recruitment->words = Numbered("ClanRecruitment", Recruitments);
+  auto tier = step("LowestTier", clan ? clan->MinimumTier + 1 : 1, 1, SharedConstants::MaxEffectiveGameTier);
   auto region = AddRegion(flow, Across(High, Side), form->regions, HomeOf(clan));
   auto away = step("DaysUntilRemoved", clan ? clan->InactiveDaysAutoKick : SharedConstants::DefaultInactiveDaysAutoKick,
                    0, SharedConstants::MaxInactiveDaysAutoKick);
   away->words = {"-"};
   LetType(*away, [stepper = Ref<Stepper>(*away)](const std::string& typed) { stepper->Set(std::atoi(typed.c_str())); });
-  form->entry = entry, form->tier = tier, form->region = region, form->daysAway = away;
+  form->recruitment = recruitment, form->tier = tier, form->region = region, form->daysAway = away;
   return form;
 }
 

@@ -10,8 +10,8 @@ class ClanForm final : public Widget {
  public:
   kit::ClanEmblem emblem;
   Ref<Image> shield;
-  Ref<kit::TextField> name, words;
-  Ref<kit::Stepper> entry, tier, region, daysAway;
+  Ref<kit::TextField> name, description;
+  Ref<kit::Stepper> recruitment, tier, region, daysAway;
   Regions regions;
 
   NewClan Filled() const;

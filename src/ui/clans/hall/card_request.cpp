@@ -46,7 +46,7 @@ class CardRequest final : public Widget {
     const TimeSpan wait = donations::UntilMayRequest();
     ask->interactable = chosen && wait.ticks <= 0;
     info->interactable = chosen;
-    ask->text = wait.ticks > 0 ? Localised("NextRequestAvailable", donations::Left(wait))
+    ask->text = wait.ticks > 0 ? Localised("NextRequestAvailable", donations::InWords(wait))
                 : chosen       ? Localised("AskForSoMany", MostOf(chosen), SpriteManager::CardOf(chosen).name)
                                : Localised("ChooseACard");
   }
@@ -118,6 +118,6 @@ Ref<Popup> BuildCardRequest(Site at) {
 
 void AskForCards(Engine& engine) {
   const TimeSpan wait = donations::UntilMayRequest();
-  if (wait.ticks > 0) return Say(engine, Localised("NextRequestAvailable", donations::Left(wait)));
+  if (wait.ticks > 0) return Say(engine, Localised("NextRequestAvailable", donations::InWords(wait)));
   OpenPopup(engine, BuildCardRequest);
 }

@@ -63,13 +63,13 @@ void ClanFeed::MeasureRows() {
 void ClanFeed::Refresh() {
   if (measuredFor == 0) return;  // not laid out yet
   const Session& session = *Session::Now();
-  // The reading position: the first visible row, and how much of it is scrolled out.
-  const float gone = list->rect.position.y;
-  if (!sliding.Playing()) isAtEnd = Room() - gone < 1;
-  std::string reads;
-  float beyond = 0;
-  for (int i = 0; i < list->Count() && reads.empty(); ++i)
-    if (list->TopOf(i + 1) > gone) reads = At(i).id, beyond = gone - list->TopOf(i);
+  // The reading position: the first visible row, and how much of it is hidden above.
+  const float scrolled = list->rect.position.y;
+  if (!sliding.Playing()) isAtEnd = Room() - scrolled < 1;
+  std::string firstVisible;
+  float hiddenPart = 0;
+  for (int i = 0; i < list->Count() && firstVisible.empty(); ++i)
+    if (list->TopOf(i + 1) > scrolled) firstVisible = At(i).id, hiddenPart = scrolled - list->TopOf(i);
 
   const bool wasEmpty = list->Count() == 0;
   feed.Fill(session.clanTalk.GetMessageHistory(), session.friendlyOffers, session.player->PublicProfileID);
@@ -81,14 +81,14 @@ void ClanFeed::Refresh() {
   silence->SetActive(session.readyForNewMessages && count == 0);
   if (count == 0) return;
   if (wasEmpty) return list->ShowRow(count - 1, 1);
-  const auto same = std::ranges::find(feed.entries, reads, &FeedEntry::id);
+  const auto same = std::ranges::find(feed.entries, firstVisible, &FeedEntry::id);
   if (same != feed.entries.end() && !sliding.Playing())
-    list->rect.position.y = list->TopOf(int(same - feed.entries.begin())) + beyond;
-  GoOn();
+    list->rect.position.y = list->TopOf(int(same - feed.entries.begin())) + hiddenPart;
+  ScrollToNew();
 }
 
 // New messages slide in from below.
-void ClanFeed::GoOn() {
+void ClanFeed::ScrollToNew() {
   const Follows how = std::exchange(follows, Follows::Nothing);
   if (how == Follows::Nothing) return;
   const float step = feed.entries.back().height + list->spacing;
@@ -110,17 +110,17 @@ void ClanFeed::AskForOlder() {
   constexpr float Ahead = 600, Pull = -70;
   const Session& session = *Session::Now();
   const auto& talk = session.clanTalk.GetMessageHistory();
-  const float gone = list->rect.position.y;
-  const bool pulls = gone < Pull;
+  const float scrolled = list->rect.position.y;
+  const bool pulls = scrolled < Pull;
   if (!pulls) toldOfStart = false;
-  if (!session.readyForNewMessages || talk.empty() || measuredFor == 0 || gone > Ahead || (Room() == 0 && !pulls))
+  if (!session.readyForNewMessages || talk.empty() || measuredFor == 0 || scrolled > Ahead || (Room() == 0 && !pulls))
     return;
   const bool isYoung =
       session.playerClan && session.playerClan->CreationDate + TimeSpan::Days(7) >= session.ClientTimeUTC();
   if (Room() == 0 && isYoung) return;
   const std::string oldest = talk.front().id;
-  if (oldest != askedBefore && ClanLine::Now()->GetOldClanMessages()) {
-    askedBefore = oldest;
+  if (oldest != lastAskedFrom && ClanLine::Now()->GetOldClanMessages()) {
+    lastAskedFrom = oldest;
   } else if (pulls && !std::exchange(toldOfStart, true)) {
     Say(engine, Localised("CantLoadMessages"));
   }

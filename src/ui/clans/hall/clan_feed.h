@@ -23,7 +23,7 @@ class ClanFeed final : public Widget {
   void Refresh();
   void FitWindow();
   void MeasureRows();
-  void GoOn();
+  void ScrollToNew();
   void AskForOlder();
   float Room() const { return std::max(list->rect.Height() - window->rect.Height(), 0.0f); }
 
@@ -31,8 +31,8 @@ class ClanFeed final : public Widget {
   std::unordered_map<std::string, float> heights;  // of chat messages, by id
   float measuredFor = 0;                           // the list's width; 0: not laid out yet
   Follows follows = Follows::Nothing;
-  bool isAtEnd = true;      // or scrolling there; new messages are then scrolled into view
-  std::string askedBefore;  // the oldest message when older ones were last requested
+  bool isAtEnd = true;        // or scrolling there; new messages are then scrolled into view
+  std::string lastAskedFrom;  // the oldest known message when older ones were last requested
   bool toldOfStart = false;
   double nextMinute = 0;
   Tween sliding;

@@ -43,7 +43,7 @@ Placement MiddleOf(const Placement& band) {
 class HallHead final : public Widget {
  public:
   Ref<Image> shield, ring;
-  Ref<Label> name, score, rank, change, here;
+  Ref<Label> name, score, rank, change, online;
   Ref<PushButton> chest, info;
   Ref<Rect> chestPlace;
   Ref<Badge> ready;
@@ -53,7 +53,7 @@ class HallHead final : public Widget {
     Listen(Session::Now()->changed, &HallHead::Refresh);
     Listen(Session::Now()->clanUpdated, [this](const ClanInfoPayload& clan) {
       const int members = clan.clan.MemberCount();
-      here->SetText(Localised("SoManyHere", std::min(clan.onlineCount, members), members));
+      online->SetText(Localised("SoManyHere", std::min(clan.onlineCount, members), members));
     });
     Refresh();
   }
@@ -109,7 +109,7 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   head->rank = AddText(line, {}, "", Title(22, tint::Muted)),
   head->change = AddText(line, {}, "", Title(20, tint::Gain));
   AddPlate(board, FromLeft({148, -42}, {16, 16}), Flat(Rgb(0x7CE0B0), 8));
-  head->here = AddText(board, FromLeft({174, -42}, {300, 28}), "", Left(Words(21, tint::Muted)));
+  head->online = AddText(board, FromLeft({174, -42}, {300, 28}), "", Left(Words(21, tint::Muted)));
   auto chest = board.Add("Chest", FromRight({122, 0}, {98, 98}));
   head->chestPlace = chest;
   head->ring = AddRing(chest, Middle({}, {94, 94}), 0);
@@ -117,7 +117,7 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   head->chest->Does([banner] { banner->Toggle(); });
   head->ready = AddBadge(chest, OnCorner(Anchor::TopRight, {30, 30}, {-12, -12}));
   head->info = AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Info");
-  head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->LookRound(); }); });
+  head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->BrowseClans(); }); });
 }
 
 // The feed fills the room that the chest's banner leaves.
@@ -136,12 +136,12 @@ class FeedRoom final : public Widget {
 
 class HallShelf final : public Widget {
  public:
-  Ref<Rect> buttons, typing, away, waits;
+  Ref<Rect> buttons, typing, disconnected, waiting;
   Ref<PushButton> cards, chat, send;
   Ref<kit::TextField> field;
   Ref<BackKey> back;
 
-  void Type(bool on) {
+  void SetTyping(bool on) {
     isTyping = on;
     back->SetEnabled(on);
     on ? field->input->Focus() : field->input->Unfocus();
@@ -156,43 +156,46 @@ class HallShelf final : public Widget {
       if (!ClanLine::Now()->SayToClan(words)) return field->input->Focus();
       field->input->SetText("");
     }
-    Type(false);
+    SetTyping(false);
   }
 
  private:
-  void WhenCreated() override { Type(false); }
+  void WhenCreated() override { SetTyping(false); }
   void EachFrame() override {
     const Session& session = *Session::Now();
     const bool connected = ClanLine::Now()->ClanChatIsAvailable();
-    if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) Type(false);
+    if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) SetTyping(false);
     // Text that has been typed is kept while the connection is down.
-    const Ref<Rect>& shown = isTyping ? typing : session.waitingForFriendlyBattle ? waits : connected ? buttons : away;
-    for (const Ref<Rect>& part : {buttons, typing, away, waits})
+    const Ref<Rect>& shown = isTyping                           ? typing
+                             : session.waitingForFriendlyBattle ? waiting
+                             : connected                        ? buttons
+                                                                : disconnected;
+    for (const Ref<Rect>& part : {buttons, typing, disconnected, waiting})
       if (part->Active() != (part == shown)) part->SetActive(part == shown);
     send->busy = !connected;
     if (Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
     const bool mayAsk = donations::UntilMayRequest().ticks <= 0;
     cards->press = mayAsk ? Press::Offer : Press::Quiet;
-    if (mayAsk != invites.Playing()) Invite(mayAsk);
+    if (mayAsk != wiggling.Playing()) Wiggle(mayAsk);
   }
-  // The cards stir while the player may ask for some.
-  void Invite(bool on) {
+  // The cards move while the player may request some.
+  void Wiggle(bool on) {
     Rect& sign = cards->icon->rect;
-    invites.Kill();
+    wiggling.Kill();
     sign.angle = 0;
     if (!on) return;
-    invites = Play(Motion()
-                       .Pause(2)
-                       .Then(TurnTo(sign, 12, 0.12))
-                       .Then(TurnTo(sign, -12, 0.2))
-                       .Then(TurnTo(sign, 0, 0.12))
-                       .Loops(Forever)
-                       .RealTime());
+    wiggling = Play(Motion()
+                        .Pause(2)
+                        .Then(TurnTo(sign, 12, 0.12))
+                        .Then(TurnTo(sign, -12, 0.2))
+                        .Then(TurnTo(sign, 0, 0.12))
+                        .Loops(Forever)
+                        .RealTime());
   }
   bool isTyping = false;
   double nextSecond = 0;
-  Tween invites;
+  Tween wiggling;
 };
 
 void AddHallShelf(Site page) {
@@ -211,7 +214,7 @@ void AddHallShelf(Site page) {
     OpenPopup(shelf->engine, BuildDuelOffer);
   });
   shelf->chat = AddButton(buttons, Middle({264, 2}, {176, 88}), Localised("Chat"), Press::Offer, Token("Sign Speech"));
-  shelf->chat->Does([shelf] { shelf->Type(true); });
+  shelf->chat->Does([shelf] { shelf->SetTyping(true); });
 
   auto typing = place.Add("Typing", All());
   shelf->typing = typing;
@@ -224,18 +227,18 @@ void AddHallShelf(Site page) {
   shelf->send->Does([shelf] { shelf->Send(); });
   field->Listen(field->input->entered, [shelf](const std::string&) { shelf->Send(); });
   shelf->back = typing.AddComponent<BackKey>();
-  shelf->back->Listen(shelf->back->pressed, [shelf] { shelf->Type(false); });
+  shelf->back->Listen(shelf->back->pressed, [shelf] { shelf->SetTyping(false); });
 
-  auto away = place.Add("No connection", All());
-  shelf->away = away;
-  auto words = AddInline(away, All({20, 20, 0, 0}));
+  auto disconnected = place.Add("No connection", All());
+  shelf->disconnected = disconnected;
+  auto words = AddInline(disconnected, All({20, 20, 0, 0}));
   AddPicture(words, Middle({}, {44, 44}), Token("Hourglass"));
   AddText(words, {}, Localised("ClanChatNotConnected"), Words(23));
 
-  auto waits = place.Add("Waits", All());
-  shelf->waits = waits;
-  AddText(waits, FromLeft({30, 2}, {400, 40}), Localised("WaitsForDuel"), Left(Title(25)));
-  AddButton(waits, FromRight({20, 2}, {230, 88}), Localised("Cancel"), Press::Quiet)->Does([] {
+  auto waiting = place.Add("Waits", All());
+  shelf->waiting = waiting;
+  AddText(waiting, FromLeft({30, 2}, {400, 40}), Localised("WaitsForDuel"), Left(Title(25)));
+  AddButton(waiting, FromRight({20, 2}, {230, 88}), Localised("Cancel"), Press::Quiet)->Does([] {
     ClanLine::Now()->CancelFriendlyBattle();
   });
 }

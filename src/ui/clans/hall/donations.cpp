@@ -56,4 +56,4 @@ int donations::MostRequested(Rarity rarity) {
   return ValueAt(DonationRuleFor(rarity, rules).mostAskedByTier, session.player->PlayerProgress.Tier);
 }
 
-std::string donations::Left(TimeSpan wait) { return UIStringUtils::TimeStringForSeconds(wait, true, true); }
+std::string donations::InWords(TimeSpan wait) { return UIStringUtils::TimeStringForSeconds(wait, true, true); }

@@ -14,6 +14,6 @@ void NoteCurrentClan();            // notes the time if the player has joined an
 TimeSpan UntilMayDonate();         // how long new members still have to wait; zero or less: they may donate
 TimeSpan UntilMayRequest();        // also after their last request; zero or less: they may request cards
 int MostRequested(Rarity rarity);  // the number of copies, at the player's tier
-std::string Left(TimeSpan wait);   // in words
+std::string InWords(TimeSpan wait);
 
 }  // namespace donations

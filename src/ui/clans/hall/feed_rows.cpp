@@ -133,7 +133,7 @@ class ReplayRow final : public Widget {
   void Show(const ClanMessage& message) {
     match = message.ReplayID;
     const auto card = CardWith<ReplayDisplayPayload>(message);
-    SetName(*words, InOnePiece(message.PlayerName) + ": " + InOnePiece(card.ShareMessage));
+    SetName(*words, InOnePiece(NameToShow(message.PlayerName)) + ": " + InOnePiece(card.ShareMessage));
     age->SetText(AgeOf(message));
     const auto show = [](auto& side, const std::string& name, const std::string& clan, const ClanEmblem& art) {
       side.shield->picture = EmblemPicture(art);

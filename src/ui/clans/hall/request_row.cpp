@@ -73,7 +73,7 @@ void RequestRow::TellWhyNot() {
     case Donation::Over:
       return Say(engine, Localised("DonationExpired"));
     case Donation::Newcomer:
-      return Say(engine, Localised("ClanChangeDonationWarning", donations::Left(donations::UntilMayDonate())));
+      return Say(engine, Localised("ClanChangeDonationWarning", donations::InWords(donations::UntilMayDonate())));
     case Donation::DayIsFull:
       return Say(engine, Localised("DonationGoldLimit"));
     case Donation::NoCards:
@@ -86,7 +86,7 @@ void RequestRow::TellWhyNot() {
 // Removes it from this player's feed only.
 void RequestRow::PutAway() { rect.FindAbove<ClanFeed>()->PutAway(std::string(request.id)); }
 
-void RequestRow::TellOfDay() {
+void RequestRow::TellGoldLeftToday() {
   const Session& session = *Session::Now();
   const int most = ValueAt(session.metaRuleset->clanRuleset.donationLimitByTier, session.player->PlayerProgress.Tier);
   Say(engine,
@@ -108,7 +108,7 @@ Ref<RequestRow> BuildRequestRow(Site list) {
   auto root = list.Add<RequestRow>("Request", Across(146));
   const Ref<RequestRow> self = root;
   auto row = AddRow(root, All({24, 24, 0, 0}));
-  row->Does([self] { self->TellOfDay(); });
+  row->Does([self] { self->TellGoldLeftToday(); });
   auto frame = AddPlate(row, FromLeft({8, 0}, {108, 108}), Framed(Rgb(0x7CC0E0), Rgb(0xB8D8C0), {20, 3, true, 3}, 5));
   root->card = AddPicture(frame, All(6), {});
   root->who = AddName(row, FromLeft({124, 46}, {410, 34}), " ", Left(Title(25)));

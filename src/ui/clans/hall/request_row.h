@@ -16,7 +16,7 @@ class RequestRow final : public Widget {
   void Give();
   void TellWhyNot();
   void PutAway();
-  void TellOfDay();  // how much gold the player can still earn by donating
+  void TellGoldLeftToday();  // that the player can still earn by donating
 
  private:
   enum class Donation { Possible, Over, Newcomer, DayIsFull, NoCards };

@@ -24,7 +24,7 @@ class ClanInfo final : public Widget {
   ClanInfoPayload info;
   Ref<Popup> board;
   Ref<Image> shield;
-  Ref<Label> words, tag, home, entry, people, here, tier;
+  Ref<Label> description, tag, region, recruitment, memberCount, online, tier;
   Ref<Inline> score;
   Ref<RowList> members;
   Ref<Rect> buttons;
@@ -52,15 +52,15 @@ void ClanInfo::Show(const ClanInfoPayload& now) {
   std::ranges::stable_sort(info.members, std::greater(), &PlayerProfile::VictoryPoints);
   const Clan& clan = info.clan;
   shield->picture = EmblemPicture(SpriteManager::ClanArt(&clan));
-  words->SetText(CleanupString(clan.Description));
+  description->SetText(CleanupString(clan.Description));
   tag->SetText(clan.ClanTag.empty() ? "" : Localised("ClanTag", clan.ClanTag));
   std::string where = Localised(ClanRegion{clan.LocationType, clan.Location}.Key());
   if (clan.InactiveDaysAutoKick > 0) where += " · " + Localised("RemovedAfterDays", clan.InactiveDaysAutoKick);
-  home->SetText(where);
+  region->SetText(where);
   score->rect.FindBelow<Label>()->SetText(Grouped(clan.Score));
-  entry->SetText(Localised("Recruitment" + std::to_string(std::clamp(int(clan.Recruitment), 0, 2))));
-  people->SetText(Localised("CountOf", clan.MemberCount(), SharedConstants::MaxClanSize));
-  here->SetText(Grouped(std::min(info.onlineCount, clan.MemberCount())));
+  recruitment->SetText(Localised("Recruitment" + std::to_string(std::clamp(int(clan.Recruitment), 0, 2))));
+  memberCount->SetText(Localised("CountOf", clan.MemberCount(), SharedConstants::MaxClanSize));
+  online->SetText(Grouped(std::min(info.onlineCount, clan.MemberCount())));
   tier->SetText(Grouped(clan.MinimumTier + 1));
   members->SetCount(int(info.members.size()));
   buttons->DestroyChildren();
@@ -140,16 +140,16 @@ void ClanInfo::Leave() {
 
 }  // namespace
 
-Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<void()> looksRound) {
+Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<void()> browse) {
   auto popup = AddPopup(at, {.title = CleanupString(given.clan.Name), .size = {690, 1090}});
   const Ref<ClanInfo> info = popup.AddComponent<ClanInfo>();
   info->info = given, info->board = popup;
   info->shield = AddEmblem(popup, FromTop({-238, 126}, {146, 146}), {});
   info->score = AddValue(popup, FromTop({-54, 76}, {184, 40}), "Cup", "0", Title(27, tint::Gold), 0);
   info->tag = AddText(popup, FromTop({122, 76}, {180, 34}), "", Right(Words(20, tint::Muted)));
-  info->home = AddText(popup, FromTop({34, 112}, {360, 30}), "", Left(Words(20, tint::Muted)));
-  info->words = AddText(popup, FromTop({84, 172}, {460, 84}), "", Lines(Left(Words(22))));
-  info->words->shrinks = true;
+  info->region = AddText(popup, FromTop({34, 112}, {360, 30}), "", Left(Words(20, tint::Muted)));
+  info->description = AddText(popup, FromTop({84, 172}, {460, 84}), "", Lines(Left(Words(22))));
+  info->description->shrinks = true;
   int place = 0;
   const auto fact = [&](const char* name) {
     const float x = (float(place++) - 1.5f) * 160;
@@ -157,7 +157,7 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
     AddText(well, Middle({0, 22}, {136, 28}), Localised(name), Words(19, tint::Muted));
     return Ref<Label>(*AddText(well, Middle({0, -14}, {136, 36}), "", Title(25)));
   };
-  info->entry = fact("ClanEntry"), info->people = fact("Members"), info->here = fact("HereNow");
+  info->recruitment = fact("ClanEntry"), info->memberCount = fact("Members"), info->online = fact("HereNow");
   info->tier = fact("LowestTier");
   info->members = AddList<MemberRow>(
       popup, All({30, 30, 330, 160}), 84,
@@ -173,11 +173,11 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
         row.Show(info->info, member, index, Grouped(member.VictoryPoints));
       });
   info->buttons = popup.Add("Buttons", FromBottom({0, 92}, {640, 112}));
-  if (looksRound)
-    AddKnob(popup, FromTop({270, 92}, {80, 80}), "Sign Find")->Does([info, looksRound = std::move(looksRound)] {
+  if (browse)
+    AddKnob(popup, FromTop({270, 92}, {80, 80}), "Sign Find")->Does([info, browse = std::move(browse)] {
       if (Session::Now()->waitingForFriendlyBattle) return Say(info->engine, Localised("FriendlyBattleWaitingError"));
       info->board->Close();
-      looksRound();
+      browse();
     });
   return popup;
 }

@@ -5,5 +5,5 @@
 #include "replies/clan_payloads.h"
 #include "ui/kit/popup.h"
 
-// `looksRound` opens the list of clans; without it there is no button for that.
-Ref<kit::Popup> BuildClanInfo(Site at, const ClanInfoPayload& info, std::function<void()> looksRound);
+// `browse` opens the list of clans; without it there is no button for that.
+Ref<kit::Popup> BuildClanInfo(Site at, const ClanInfoPayload& info, std::function<void()> browse);

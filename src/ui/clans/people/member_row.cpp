@@ -34,7 +34,7 @@ void MemberRow::Show(const ClanInfoPayload& clan, const PlayerProfile& shown, in
   const PictureRef sign = RankPicture(RankIn(clan.clan, shown.PlayerProfileID));
   row->own = shown.PlayerProfileID == Mine().PublicProfileID;
   place->SetText(std::to_string(index + 1));
-  here->picture = Flat(online ? Rgb(0x7CE0B0) : Rgb(0x5A4440), 9);
+  status->picture = Flat(online ? Rgb(0x7CE0B0) : Rgb(0x5A4440), 9);
   rank->object.SetActive(sign != nullptr);
   rank->picture = sign;
   const float left = sign ? 138 : 90;
@@ -52,7 +52,7 @@ Ref<MemberRow> BuildMemberRow(Site at, const char* token, std::function<void(con
   const Ref<MemberRow> member = line.AddComponent<MemberRow>();
   member->row = line;
   member->place = AddText(line, FromLeft({8, 0}, {50, 40}), "", Title(24, tint::Gold));
-  member->here = AddPlate(line, FromLeft({62, 0}, {18, 18}), {});
+  member->status = AddPlate(line, FromLeft({62, 0}, {18, 18}), {});
   member->rank = AddPicture(line, FromLeft({86, 0}, {42, 42}), {});
   member->name = AddName(line, FromLeft({134, 15}, {300, 34}), " ", Left(Title(25)));
   member->below = AddText(line, FromLeft({134, -18}, {196, 26}), "", Left(Words(19, tint::Muted)));

@@ -18,8 +18,8 @@ class MemberRow final : public Widget {
  public:
   Ref<kit::ListRow> row;
   Ref<Label> place, name, below, value;
-  Ref<Label> given;  // cards donated this week; null where that is not shown
-  Ref<Image> here, rank;
+  Ref<Label> given;         // cards donated this week; null where that is not shown
+  Ref<Image> status, rank;  // status: whether the member is online
   PlayerProfile member;
 
   void Show(const ClanInfoPayload& clan, const PlayerProfile& member, int index, const std::string& number);

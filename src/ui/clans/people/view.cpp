@@ -12,9 +12,9 @@ void ViewProfile(Component& from, const std::string& publicProfileId) {
   PublicProfileWebRequest::Send(publicProfileId, IfStillWanted<PlayerProfile>(from, show), {});
 }
 
-void ViewClan(Component& from, const std::string& clanId, std::function<void()> looksRound) {
-  const auto show = [&engine = from.engine, looksRound = std::move(looksRound)](const ClanInfoPayload& clan) {
-    OpenPopup(engine, BuildClanInfo, clan, looksRound);
+void ViewClan(Component& from, const std::string& clanId, std::function<void()> browse) {
+  const auto show = [&engine = from.engine, browse = std::move(browse)](const ClanInfoPayload& clan) {
+    OpenPopup(engine, BuildClanInfo, clan, browse);
   };
   ClanInfoWebRequest::Send(clanId, IfStillWanted<ClanInfoPayload>(from, show), {});
 }

@@ -5,8 +5,8 @@
 #include "session/gains.h"
 
 void ViewProfile(Component& from, const std::string& publicProfileId);
-// `looksRound` opens the list of clans; without it there is no button for that.
-void ViewClan(Component& from, const std::string& clanId, std::function<void()> looksRound = nullptr);
+// `browse` opens the list of clans; without it there is no button for that.
+void ViewClan(Component& from, const std::string& clanId, std::function<void()> browse = nullptr);
 
 struct Views final : Room {
   explicit Views(Engine&) {}

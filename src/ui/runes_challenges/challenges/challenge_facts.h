@@ -14,7 +14,7 @@ namespace Challenges {
 
 using Rule = std::shared_ptr<const ChallengeRule>;  // stays readable when newer rules arrive
 
-std::vector<Rule> Offered();  // announced or open ones, and the player's current one
+std::vector<Rule> Offered();  // announced and open ones, and the player's current one
 Rule Joined();                // the player's current one; null: none, or no longer in the rules
 
 std::string Name(const ChallengeRule& rule);

@@ -17,7 +17,7 @@ using namespace kit;
 
 namespace {
 
-void AddMost(Site board, float x, float y, const std::string& title, int gold, int cards, bool best) {
+void AddChestReward(Site board, float x, float y, const std::string& title, int gold, int cards, bool best) {
   auto panel = AddPanel(board, FromTop({x, y}, {286, 124}),
                         best ? Framed(Rgb(0xFFD468), Rgb(0xB86A24), {20, 5}, 5) : Well(Rgb(0x4E3229), 20));
   AddText(panel, FromTop({0, 32}, {250, 34}), title, Title(23, best ? tint::Cream : tint::Muted));
@@ -53,7 +53,7 @@ void AddLentDeck(Site board, float y, const Deck& deck) {
 
 std::string Times(int64_t amount) { return amount > 1 ? "x" + Grouped(amount) : ""; }
 
-std::function<void()> LeadsToProgress(const Built<Popup>& board) {
+std::function<void()> ClosesAndShowsProgress(const Built<Popup>& board) {
   return [popup = Ref<Popup>(*board)] {
     if (popup) popup->Close();
     Tell(&ChallengesUI::ShowProgress);
@@ -68,24 +68,24 @@ void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
   if (!free)
     AddText(popup, FromBottom({0, 48}, {400, 30}), Localised("YouHave", Grouped(Mine().PlayerProgress.Gems)),
             Words(21, tint::Muted));
-  const auto ask = [join = Ref<PushButton>(*join), rule, leads = LeadsToProgress(popup)] {
-    JoinChallengeWebRequest::Send(rule->Id, Asks(*join, leads));
+  const auto ask = [join = Ref<PushButton>(*join), rule, showProgress = ClosesAndShowsProgress(popup)] {
+    JoinChallengeWebRequest::Send(rule->Id, Asks(*join, showProgress));
   };
   join->Does(ask);
   if (Mine().StoreContents.RezoroRad) join->whenDear = ask;  // the server decides
 }
 
-void AddWayOut(const Built<Popup>& popup, const ChallengeRule& rule) {
+void AddGiveUp(const Built<Popup>& popup, const ChallengeRule& rule) {
   AddButton(popup, FromBottom({0, 84}, {340, 84}), Localised("ChallengeGiveUp"), Press::Quiet)
-      ->Does([name = Challenges::Name(rule), leads = LeadsToProgress(popup)](PushButton& button) {
+      ->Does([name = Challenges::Name(rule), showProgress = ClosesAndShowsProgress(popup)](PushButton& button) {
         const bool wins = Mine().ChallengeState.Wins > 0;
         OpenPopup(button.engine, BuildQuestion,
                   Question{.title = name,
                            .text = Localised(wins ? "ChallengeGiveUpWithChest" : "ChallengeGiveUpEmpty"),
                            .yes = Localised("ChallengeGoOn"),
                            .no = Localised("ChallengeGiveUp")},
-                  [leads, button = Ref<PushButton>(button)](bool goesOn) {
-                    if (!goesOn && button) LeaveChallengeWebRequest::Send(Asks(*button, leads));
+                  [showProgress, button = Ref<PushButton>(button)](bool goesOn) {
+                    if (!goesOn && button) LeaveChallengeWebRequest::Send(Asks(*button, showProgress));
                   });
       });
 }
@@ -111,8 +111,9 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   AddText(popup, FromTop({0, 84}, {560, 36}), subtitle, Title(26, tint::Gold));
   AddText(popup, FromTop({0, 148}, {560, 84}), text, Lines(Words(23)));
   const ChestContentsRarityRule& chest = rule->ChestContents;
-  AddMost(popup, -150, 262, Localised("AtWins", 0), chest.GoldMinBase, chest.CardCountBase, false);
-  AddMost(popup, 150, 262, Localised("AtWins", rule->MaxWins), rule->MaxGoldAward(), rule->MaxCardsAward(), true);
+  AddChestReward(popup, -150, 262, Localised("AtWins", 0), chest.GoldMinBase, chest.CardCountBase, false);
+  AddChestReward(popup, 150, 262, Localised("AtWins", rule->MaxWins), rule->MaxGoldAward(), rule->MaxCardsAward(),
+                 true);
 
   float down = 342;
   for (const ChallengeDeck& lent : rule->overrideDecks) {
@@ -143,7 +144,7 @@ Ref<Popup> BuildChallengeInfo(Site at, const Challenges::Rule& rule) {
   AddAllowed(popup, 150, down + 54, "Cards", "CardOfTheDayAllowed", "CardOfTheDayForbidden", rule->allowCardOfTheDay);
   if (!rule->isStandard) AddChallengeClock(popup, FromTop({0, down + 126}, {250, 40}), *rule, true);
   if (joinable) AddJoin(popup, rule);
-  if (runs) AddWayOut(popup, *rule);
+  if (runs) AddGiveUp(popup, *rule);
   return popup;
 }
 

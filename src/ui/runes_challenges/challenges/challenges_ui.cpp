@@ -189,7 +189,7 @@ void ChallengesUI::LookInto(const Challenges::Prize& prize) {
   ChallengesUI* page = Now();
   if (!prize.chest || !page) return;
   const int own = ChestContentsRarityRule::Capped(Mine().PlayerProgress.Tier);
-  page->looksIntoChest.Raise(prize.chest->ChestId, prize.chest->UsePlayerTier ? own : prize.chest->ChestTier);
+  page->previewsChest.Raise(prize.chest->ChestId, prize.chest->UsePlayerTier ? own : prize.chest->ChestTier);
 }
 
 // ---- Layout

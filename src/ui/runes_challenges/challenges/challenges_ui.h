@@ -13,7 +13,7 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
  public:
   // The popups that it opens belong to other rooms.
   Event<const Ref<Rect>& /*from*/, bool /*withRune*/> fights;
-  Event<int /*chest*/, int /*tier*/> looksIntoChest;
+  Event<int /*chest*/, int /*tier*/> previewsChest;
 
   void ShowList();                           // even during a challenge
   void ShowProgress();                       // in the player's current one

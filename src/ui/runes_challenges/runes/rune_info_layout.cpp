@@ -28,7 +28,7 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top, RuneInfoUI::
                         owned  ? Framed(Rgb(0x3C9C8E), Rgb(0x1F5F5C), {14, 4}, 3)
                         : next ? Framed(Rgb(0x8A5A44), Rgb(0x5A3A30), {14, 4}, 5)
                                : Well(Rgb(0x4E3A34), 14));
-    if (owned) parts.newest = row->rect;
+    if (owned) parts.highestReached = row->rect;
     AddDisc(row, FromLeft({10, 0}, {44, 44}), std::to_string(level + 1), tint::Blue, tint::BlueDeep);
     AddText(row, All({70, 170, 6, 6}),
             battle::TolvarkRuneImplementation::GetRuneUpgradeStat(*Session::Now()->battleRuleset, rune.RuneId, level),
@@ -42,33 +42,33 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top, RuneInfoUI::
   return top + Step * float(levels);
 }
 
-void AddRest(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
+void AddCooldown(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const int id = self->runeInfo.RuneId;
   const MetaRuneRule* rule = Rules().GetRuneRule(id);
-  const TimeSpan left = RuneStates::Rests(id);
+  const TimeSpan left = RuneStates::CooldownLeft(id);
   const float all = float(std::max(rule ? rule->CooldownMinutes * 60 : 1, 1));
   auto meter = AddMeter(ground, FromTop({0, top}, {600, 42}), all - float(left.TotalSeconds()), all, Fill::Time);
   meter->numbers = false;
-  parts.rest = meter;
-  parts.restLabel =
+  parts.cooldown = meter;
+  parts.cooldownLabel =
       AddText(meter, All({12, 12, 2, 4}),
               Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true), Title(21));
   const int gems = Mine().GetGemCostToBoostRuneCooldown(Rules(), id, Session::Now()->ClientTimeUTC());
   if (gems < 0) return;
   const TimeSpan less = TimeSpan::Minutes(rule->CooldownMinutes * Rules().RuneCooldownPercentageReduced / 100);
-  auto wake =
+  auto boost =
       AddPrice(ground, FromTop({0, top + 88}, {520, 96}),
                less >= left ? Localised("WakeRune") : "-" + UIStringUtils::TimeStringForSeconds(less, false, true),
                {Currency::Gems, gems});
-  const auto ask = [self, wake = Ref<PushButton>(*wake)] { self->OnRuneBoostPress(*wake); };
-  wake->Does(ask);
-  if (Mine().StoreContents.RezoroRad) wake->whenDear = ask;  // the server decides
+  const auto ask = [self, boost = Ref<PushButton>(*boost)] { self->OnRuneBoostPress(*boost); };
+  boost->Does(ask);
+  if (Mine().StoreContents.RezoroRad) boost->whenDear = ask;  // the server decides
 }
 
 void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
   const RuneStates::ClanProgress clan =
       RuneStates::ProgressOfClan(self->runeInfo, Mine().IsRuneUnlocked(self->runeInfo.RuneId));
-  parts.given =
+  parts.clanPoints =
       AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
   auto who = AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner");
   who->icon->picture = EmblemPicture(SpriteManager::ClanArt(Session::Now()->playerClan.get()));
@@ -93,7 +93,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
   const SeasonRuneInfo& rune = self->runeInfo;
   const Player& player = Mine();
   const int level = player.GetRuneDisplayLevel(rune.RuneId);
-  const bool rests = RuneStates::Rests(rune.RuneId).ticks > 0 && !self->runeUI->MayFightResting();
+  const bool resting = RuneStates::CooldownLeft(rune.RuneId).ticks > 0 && !self->runeUI->IgnoresCooldowns();
   RuneState stone = RuneStates::StoneOf(rune, false);
   stone.chosen = false;
   parts.stone = AddRune(ground, FromTop({-230, 136}, {150, 150}), stone)->rect;
@@ -108,10 +108,10 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
 
   const float top = AddLadder(ground, rune, 262, parts) + 4;
   const bool ofClan = rune.Rank == RuneRank::Clan;
-  if (const std::string missing = FirstDemand(rune.Rank); !missing.empty()) {
+  if (const std::string missing = MissingRequirement(rune.Rank); !missing.empty()) {
     AddValue(ground, FromTop({0, top + 50}, {600, 56}), "Padlock", missing, Title(24));
-  } else if (rests) {
-    AddRest(ground, self, top, parts);
+  } else if (resting) {
+    AddCooldown(ground, self, top, parts);
   } else if (!RuneStates::AtTop(rune) && ofClan) {
     AddContributions(ground, self, top, parts);
   } else if (!RuneStates::AtTop(rune)) {
@@ -122,15 +122,15 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
   }
   if (self->runeUI->battlePending && level > 0)
-    AddButton(ground, FromTop({0, top + (ofClan || rests ? 200.0f : 140)}, {600, 108}),
+    AddButton(ground, FromTop({0, top + (ofClan || resting ? 200.0f : 140)}, {600, 108}),
               Localised(Session::Now()->selectedRuneId == rune.RuneId ? "Deselect" : "TakeRune"),
-              rests ? Press::Quiet : Press::Call)
+              resting ? Press::Quiet : Press::Call)
         ->Does([self] { self->OnSelectionPress(); });
   return parts;
 }
 
 Ref<Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI) {
-  const bool isLong = rune.Rank == RuneRank::Clan || RuneStates::Rests(rune.RuneId).ticks > 0;
+  const bool isLong = rune.Rank == RuneRank::Clan || RuneStates::CooldownLeft(rune.RuneId).ticks > 0;
   const float more = !runeUI->battlePending ? 0.0f : isLong ? 110.0f : 50.0f;
   auto popup = AddPopup(at, {.title = Localised("RuneName_" + std::to_string(rune.RuneId)), .size = {680, 800 + more}});
   const Ref<RuneInfoUI> info = popup.AddComponent<RuneInfoUI>();

@@ -31,45 +31,45 @@ void RuneInfoUI::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.changed, &RuneInfoUI::Refresh);
   Listen(session.runePointsDonated, [this](int rune) {
-    if (rune == runeInfo.RuneId && waitingContribution > 0) Feed(std::exchange(waitingContribution, 0));
+    if (rune == runeInfo.RuneId && waitingContribution > 0) FlyPoints(std::exchange(waitingContribution, 0));
   });
   Draw();
   Start(Count());
 }
 
 void RuneInfoUI::Refresh() {
-  if (feeds || waitingContribution > 0) return;
+  if (pointsFly || waitingContribution > 0) return;
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
-  if (level > shownLevel && runeInfo.Rank != RuneRank::Clan) return Feed(RuneStates::Cost(runeInfo, level - 1));
+  if (level > shownLevel && runeInfo.Rank != RuneRank::Clan) return FlyPoints(RuneStates::Cost(runeInfo, level - 1));
   Draw();
 }
 
 void RuneInfoUI::Draw() {
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
-  const bool risen = shownLevel >= 0 && level > shownLevel, rested = bool(parts.rest);
-  const float slept = rested ? parts.rest->have : 0;
+  const bool upgraded = shownLevel >= 0 && level > shownLevel, wasResting = bool(parts.cooldown);
+  const float before = wasResting ? parts.cooldown->have : 0;
   shownLevel = level;
   ground->DestroyChildren();
   parts = ground->Make(BuildRuneSheet, Ref<RuneInfoUI>(*this));
-  if (rested && parts.rest && parts.rest->have > slept + 60) {  // part of the cooldown was skipped
+  if (wasResting && parts.cooldown && parts.cooldown->have > before + 60) {  // part of the cooldown was skipped
     PlaySound(engine, "cooldownBoostSound");
-    const float now = std::exchange(parts.rest->have, slept);
-    parts.rest->ShowAtOnce();
-    parts.rest->have = now;
+    const float now = std::exchange(parts.cooldown->have, before);
+    parts.cooldown->ShowAtOnce();
+    parts.cooldown->have = now;
   }
-  if (risen || (rested && !parts.rest)) Celebrate(risen ? "upgradeApplySound" : "cooldownEndSound");
+  if (upgraded || (wasResting && !parts.cooldown)) Celebrate(upgraded ? "upgradeApplySound" : "cooldownEndSound");
 }
 
 // Points fly to the stone. The meter of a clan's rune rises as they land.
-void RuneInfoUI::Feed(int points) {
+void RuneInfoUI::FlyPoints(int points) {
   const int count = std::clamp(points, 1, 12);
-  const float given = parts.given ? parts.given->have : 0;
-  feeds = true;
+  const float given = parts.clanPoints ? parts.clanPoints->have : 0;
+  pointsFly = true;
   PlaySound(engine, "runePointStartSound");
-  FlyTo(engine, giver, parts.stone, "Rune point", count, WhileAlive([=, this](int landed) {
-          feeds = landed + 1 < count;
-          if (!feeds) return Draw();
-          if (parts.given) parts.given->have = given + float(points * (landed + 1) / count);
+  FlyTo(engine, pressedAt, parts.stone, "Rune point", count, WhileAlive([=, this](int landed) {
+          pointsFly = landed + 1 < count;
+          if (!pointsFly) return Draw();
+          if (parts.clanPoints) parts.clanPoints->have = given + float(points * (landed + 1) / count);
           if (landed == 0) Play(ScaleTo(parts.stone, 0.8f, 0.4).RealTime());
         }));
 }
@@ -80,7 +80,7 @@ void RuneInfoUI::Celebrate(const char* sound) {
   ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
   const float strength = 2 * float(shownLevel);
   Play(ShakePosition(*ground, {strength, strength}, 0.3).RealTime());
-  if (parts.newest) Play(PunchScale(parts.newest, 0.06f, 0.4, 5, 0.25f).After(0.4).RealTime());
+  if (parts.highestReached) Play(PunchScale(parts.highestReached, 0.06f, 0.4, 5, 0.25f).After(0.4).RealTime());
   Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).Pause(0.4).RealTime().WhenDone([this] {
     if (!runeUI->NewRanks().empty()) popup->Close();
   }));
@@ -89,14 +89,15 @@ void RuneInfoUI::Celebrate(const char* sound) {
 Routine RuneInfoUI::Count() {
   for (;;) {
     co_await RealSeconds(1);
-    const TimeSpan left = RuneStates::Rests(runeInfo.RuneId);
-    if (!parts.rest) continue;
+    const TimeSpan left = RuneStates::CooldownLeft(runeInfo.RuneId);
+    if (!parts.cooldown) continue;
     if (left.ticks <= 0) {
       Refresh();
       continue;
     }
-    parts.rest->have += 1;
-    parts.restLabel->SetText(Localised("BoostCooldown") + " " + UIStringUtils::TimeStringForSeconds(left, true, true));
+    parts.cooldown->have += 1;
+    parts.cooldownLabel->SetText(Localised("BoostCooldown") + " " +
+                                 UIStringUtils::TimeStringForSeconds(left, true, true));
   }
 }
 
@@ -109,7 +110,7 @@ void RuneInfoUI::OnSelectionPress() {
     session.selectedRuneId = 0;
   else if (!Mine().IsRuneUnlocked(id))
     return Say(engine, Localised("RuneNotUnlocked"));
-  else if (RuneStates::Rests(id).ticks > 0 && !runeUI->MayFightResting())
+  else if (RuneStates::CooldownLeft(id).ticks > 0 && !runeUI->IgnoresCooldowns())
     return Say(engine, Localised("RuneInCooldown"));
   else
     session.selectedRuneId = id, PlaySound(engine, "selectedSound");
@@ -118,8 +119,8 @@ void RuneInfoUI::OnSelectionPress() {
 }
 
 void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
-  if (feeds) return;  // the former price is still shown
-  giver = button.rect.ScreenMiddle();
+  if (pointsFly) return;  // the button still shows the old price
+  pressedAt = button.rect.ScreenMiddle();
   const Session& session = *Session::Now();
   if (!Mine().IsRuneUpgradeable(Rules(), *session.battleRuleset, runeInfo.RuneId))
     return Say(engine, Localised("NotEnoughRunePoints"));
@@ -132,7 +133,7 @@ void RuneInfoUI::OnContributePress(PushButton& button, int points) {
   if (waitingContribution > 0) return;
   if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
   if (!ClanLine::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
-  waitingContribution = points, giver = button.rect.ScreenMiddle();
+  waitingContribution = points, pressedAt = button.rect.ScreenMiddle();
   Draw();
 }
 
@@ -201,7 +202,7 @@ void RuneInfoUI::ShowContributors() {
   if (!session.playerClan) return;
   const auto got = WhileAlive([this](const ClanInfoPayload& clan) {
     std::vector<Contributor> people;
-    if (const ClanRuneStat* rune = RuneStates::OfClan(runeInfo.RuneId))
+    if (const ClanRuneStat* rune = RuneStates::ClanStatOf(runeInfo.RuneId))
       for (const auto& [id, points] : rune->RuneContributions)
         if (const auto member = std::ranges::find(clan.members, id, &PlayerProfile::PlayerProfileID);
             member != clan.members.end())

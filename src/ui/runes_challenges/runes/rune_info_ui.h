@@ -19,29 +19,29 @@ class RuneInfoUI final : public Component {
   void OnRuneBoostPress(kit::PushButton& button);
   void OnContributePress(kit::PushButton& button, int points);
   void ShowContributors();
-  void OnInfoPress();  // shows the values of the card that it summons
+  void OnInfoPress();  // shows the values of the card that the rune summons
   static int GetCardStatId(int runeId);
 
   // Made by the layout, each time the rune changes.
   struct Parts {
     Ref<Rect> stone;
-    Ref<kit::Meter> rest;
-    Ref<Label> restLabel;
-    Ref<Rect> newest;       // the highest level reached
-    Ref<kit::Meter> given;  // points from the clan
+    Ref<kit::Meter> cooldown;
+    Ref<Label> cooldownLabel;
+    Ref<Rect> highestReached;  // level
+    Ref<kit::Meter> clanPoints;
   } parts;
-  int waitingContribution = 0;  // points on their way to the clan
+  int waitingContribution = 0;  // points sent to the clan, but not yet confirmed
 
  private:
   void WhenCreated() override;
   void Refresh();
   void Draw();
-  void Feed(int points);
+  void FlyPoints(int points);
   void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
-  Vec2 giver;          // the button pressed: the points fly from it
-  bool feeds = false;  // points are flying to the stone: it shows what has come of them when they have landed
+  Vec2 pressedAt;          // the points fly from this button
+  bool pointsFly = false;  // the popup is redrawn once they have landed
 };
 
 Ref<kit::Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionUI> runeUI);

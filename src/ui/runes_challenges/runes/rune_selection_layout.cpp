@@ -22,7 +22,7 @@ using namespace kit;
 
 namespace {
 
-constexpr float Top = 128, Low = 190, RowHeight = 206, Stone = 96, AwardWidth = 166;
+constexpr float TopHeight = 128, BottomHeight = 190, RowHeight = 206, Stone = 96, AwardWidth = 166;
 
 const Session& Now() { return *Session::Now(); }
 const SeasonRule& Season() { return Rules().SeasonRule; }
@@ -67,14 +67,14 @@ Levels LevelsOf(RuneRank rank) {
   return levels;
 }
 
-struct Demand {
+struct Requirement {
   std::string token, text, count;
   bool met = false;
 };
 
-std::vector<Demand> DemandsOf(RuneRank rank) {
+std::vector<Requirement> RequirementsOf(RuneRank rank) {
   const Player& player = Mine();
-  std::vector<Demand> demands;
+  std::vector<Requirement> requirements;
   const auto counted = [](int has, int needs) { return Grouped(std::min(has, needs)) + "/" + Grouped(needs); };
   for (const RuneRankUnlockRequirement& asked : Season().RuneRankUnlocks) {
     if (asked.Rank != rank) continue;
@@ -85,23 +85,23 @@ std::vector<Demand> DemandsOf(RuneRank rank) {
           below, [&](const SeasonRuneInfo* r) { return player.GetRuneDisplayLevel(r->RuneId) >= level; }));
     };
     if (asked.Method == "Tier")
-      demands.push_back({TierToken(value - 1), Localised("ReachTier", UIStringUtils::TierName(value - 1)), "",
-                         player.PlayerProgress.HighestTier + 1 >= value});
+      requirements.push_back({TierToken(value - 1), Localised("ReachTier", UIStringUtils::TierName(value - 1)), "",
+                              player.PlayerProgress.HighestTier + 1 >= value});
     else if (asked.Method == "SpendRP")
-      demands.push_back({TokenOf(Currency::RunePoints), Localised("SpendRunePoints"),
-                         counted(player.Season.RunePointsSpent, value), player.Season.RunePointsSpent >= value});
+      requirements.push_back({TokenOf(Currency::RunePoints), Localised("SpendRunePoints"),
+                              counted(player.Season.RunePointsSpent, value), player.Season.RunePointsSpent >= value});
     else if (asked.Method == "DonateCard")
-      demands.push_back({"Cards", Localised("DonateCards"), counted(player.Season.CardsDonated, value),
-                         player.Season.CardsDonated >= value});
+      requirements.push_back({"Cards", Localised("DonateCards"), counted(player.Season.CardsDonated, value),
+                              player.Season.CardsDonated >= value});
     else if (asked.Method == "UnlockRank")
-      demands.push_back({"Rune points", Localised("UnlockRuneRank", value), counted(atLevel(1), int(below.size())),
-                         atLevel(1) == int(below.size())});
+      requirements.push_back({"Rune points", Localised("UnlockRuneRank", value), counted(atLevel(1), int(below.size())),
+                              atLevel(1) == int(below.size())});
     else if (asked.Method == "UpgradePreviousRankToLevel")
-      demands.push_back({"Rune points", Localised("ReachRuneLevel", value, int(rank) - 1),
-                         counted(atLevel(value), int(below.size())), atLevel(value) == int(below.size())});
+      requirements.push_back({"Rune points", Localised("ReachRuneLevel", value, int(rank) - 1),
+                              counted(atLevel(value), int(below.size())), atLevel(value) == int(below.size())});
   }
-  if (rank == RuneRank::Clan) demands.push_back({"Banner", Localised("JoinAClan"), "", bool(Now().playerClan)});
-  return demands;
+  if (rank == RuneRank::Clan) requirements.push_back({"Banner", Localised("JoinAClan"), "", bool(Now().playerClan)});
+  return requirements;
 }
 
 // The reward for completing the rank; amber when it is ready.
@@ -113,7 +113,7 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
   AddText(well, FromTop({0, 22}, {AwardWidth - 12, 28}), NameOf(rank), Title(20));
   if (!self->IsOpen(rank)) {
     AddPicture(well, Middle({0, 18}, {52, 52}), Token("Padlock"));
-    AddText(well, FromBottom({0, 40}, {AwardWidth - 12, 66}), FirstDemand(rank), Lines(Words(18)));
+    AddText(well, FromBottom({0, 40}, {AwardWidth - 12, 66}), MissingRequirement(rank), Lines(Words(18)));
     return;
   }
   const Prize prize = PrizeOf(rank);
@@ -131,14 +131,14 @@ void AddAward(Site row, RuneRank rank, const Ref<RuneSelectionUI>& self) {
 class RuneStone final : public Widget {
  public:
   SeasonRuneInfo rune;
-  bool mayRest = true, open = true;
+  bool showsCooldown = true, open = true;
 
  private:
-  void WhenCreated() override { Draw(RuneStates::StoneOf(rune, mayRest)); }
+  void WhenCreated() override { Draw(RuneStates::StoneOf(rune, showsCooldown)); }
   void EachFrame() override {
     if (rests.empty() || Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
-    const RuneState now = RuneStates::StoneOf(rune, mayRest);
+    const RuneState now = RuneStates::StoneOf(rune, showsCooldown);
     if (now.rests == rests) return;
     Draw(now);
     if (rests.empty()) ShowSparks(rect, rect.ScreenMiddle(), tint::Gold);
@@ -160,11 +160,11 @@ void AddStone(Site row, const Placement& placement, const SeasonRuneInfo& rune, 
   stone.AddComponent<TouchArea>();
   MakeTappable(stone, [self, id = rune.RuneId] { self->OnRunePress(id); });
   auto look = stone.Add<RuneStone>("Stone", Middle({0, 26}, {Stone, Stone}));
-  look->rune = rune, look->mayRest = !self->MayFightResting(), look->open = self->IsOpen(rune.Rank);
+  look->rune = rune, look->showsCooldown = !self->IgnoresCooldowns(), look->open = self->IsOpen(rune.Rank);
   AddText(stone, FromBottom({0, 39}, {placement.size.x - 4, 44}), Localised("RuneName_" + std::to_string(rune.RuneId)),
           Lines(Words(19)));
   if (rune.Rank != RuneRank::Clan || !Now().playerClan || RuneStates::AtTop(rune)) return;
-  const ClanRuneStat* given = RuneStates::OfClan(rune.RuneId);
+  const ClanRuneStat* given = RuneStates::ClanStatOf(rune.RuneId);
   const RuneStates::ClanProgress clan = RuneStates::ProgressOfClan(rune, given && given->Unlocked);
   AddMeter(stone, FromBottom({0, 5}, {84, 16}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time)
       ->numbers = false;
@@ -190,12 +190,12 @@ void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
   auto page = at.Add("Runes", All());
   AddWall(page);
-  auto rows = AddScroll(page, All({0, 0, Top, Low}), 10);
+  auto rows = AddScroll(page, All({0, 0, TopHeight, BottomHeight}), 10);
   rows->widest = 1480;
   self->parts.rows = rows->rect;
 
-  auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, Top}, .pivot = Pivot::Top});
-  self->parts.season = AddNamePlate(top, FromLeft({14, 22}, {400, 66}), "")->rect.FindBelow<Label>();
+  auto top = page.Add("Top", {.anchor = Anchor::AcrossTop, .size = {0, TopHeight}, .pivot = Pivot::Top});
+  self->parts.seasonTitle = AddNamePlate(top, FromLeft({14, 22}, {400, 66}), "")->rect.FindBelow<Label>();
   auto points =
       AddAmount(top, FromRight({96, 22}, {180, 52}), TokenOf(Currency::RunePoints), Grouped(Mine().RunePoints()));
   MakeTappable(points, [&engine = at->engine] {  // explains where they come from
@@ -203,46 +203,47 @@ Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self) {
                     Localised("PurchasedOpPoints", Grouped(Mine().PlayerProgress.PermanentRunePoints)));
   });
   self->parts.points = points->rect;
-  self->parts.ends = AddText(top, FromLeft({24, -36}, {660, 30}), "", Left(Words(20, tint::Muted)));
+  self->parts.seasonEnd = AddText(top, FromLeft({24, -36}, {660, 30}), "", Left(Words(20, tint::Muted)));
   AddKnob(top, FromRight({14, 22}, {68, 68}), "Sign Info")->Does([self] { self->OnHelpPress(); });
 
-  auto low = page.Add("Low", {.anchor = Anchor::AcrossBottom, .size = {0, Low}, .pivot = Pivot::Bottom});
-  AddKnob(low, FromLeft({20, 20}, {92, 92}), "Sign Left")->Does([self] { self->Hide(); });
+  auto bottom = page.Add("Bottom", {.anchor = Anchor::AcrossBottom, .size = {0, BottomHeight}, .pivot = Pivot::Bottom});
+  AddKnob(bottom, FromLeft({20, 20}, {92, 92}), "Sign Left")->Does([self] { self->Hide(); });
   page.AddComponent<BackKey>()->Listen(page->Find<BackKey>()->pressed, [self] { self->Hide(); });
   if (self->battlePending)
-    AddButton(low, Middle({46, 20}, {480, 112}), Localised("Battle"), Press::Call, Token("Swords"))->Does([self] {
+    AddButton(bottom, Middle({46, 20}, {480, 112}), Localised("Battle"), Press::Call, Token("Swords"))->Does([self] {
       self->OnBattlePress();
     });
-  self->parts.with = AddText(low, FromBottom({46, 26}, {560, 30}), "", Words(21));
+  self->parts.choice = AddText(bottom, FromBottom({46, 26}, {560, 30}), "", Words(21));
   return Ref<Rect>(*page);
 }
 
 // ---- Ranks
 
-std::string FirstDemand(RuneRank rank) {
+std::string MissingRequirement(RuneRank rank) {
   if (Mine().IsRuneRankUnlocked(Rules(), rank)) return "";
-  const std::vector<Demand> demands = DemandsOf(rank);
-  const auto missing = std::ranges::find(demands, false, &Demand::met);
-  return missing == demands.end() ? Localised("Locked")
-         : missing->count.empty() ? missing->text
-                                  : Format("{0} ({1})", missing->text, missing->count);
+  const std::vector<Requirement> requirements = RequirementsOf(rank);
+  const auto missing = std::ranges::find(requirements, false, &Requirement::met);
+  return missing == requirements.end() ? Localised("Locked")
+         : missing->count.empty()      ? missing->text
+                                       : Format("{0} ({1})", missing->text, missing->count);
 }
 
 Ref<Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled) {
-  const std::vector<Demand> demands = DemandsOf(rank);
-  const float high = 250 + 86 * float(demands.size());
+  const std::vector<Requirement> requirements = RequirementsOf(rank);
+  const float high = 250 + 86 * float(requirements.size());
   auto popup =
       AddPopup(at, {.title = fulfilled ? Localised("RankReached", NameOf(rank)) : NameOf(rank), .size = {660, high}});
-  for (size_t i = 0; i < demands.size(); ++i) {
-    const Demand& demand = demands[i];
+  for (size_t i = 0; i < requirements.size(); ++i) {
+    const Requirement& requirement = requirements[i];
     auto row = AddPanel(popup, FromTop({0, 130 + 86 * float(i)}, {590, 78}),
                         Framed(tint::Wood, tint::WoodDark, {16, 4, false, 6}, 3));
-    AddPicture(row, FromLeft({12, 0}, {56, 56}), Token(demand.token));
-    AddText(row, All({80, 176, 8, 8}), demand.text, Left(Words(22)));
-    AddText(row, FromRight({72, 0}, {110, 30}), demand.count, Right(Title(20, demand.met ? tint::Gain : tint::Cream)));
+    AddPicture(row, FromLeft({12, 0}, {56, 56}), Token(requirement.token));
+    AddText(row, All({80, 176, 8, 8}), requirement.text, Left(Words(22)));
+    AddText(row, FromRight({72, 0}, {110, 30}), requirement.count,
+            Right(Title(20, requirement.met ? tint::Gain : tint::Cream)));
     auto box = row.Add("Box", FromRight({14, 0}, {48, 48}));
     AddWell(box, All(), Rgb(0x2E2020), 24);
-    if (!demand.met) continue;
+    if (!requirement.met) continue;
     auto tick = AddPicture(box, All(4), Token("Sign Tick"));
     if (!fulfilled) continue;
     tick->rect.scale = {0, 0};

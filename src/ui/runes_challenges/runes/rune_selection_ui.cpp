@@ -30,7 +30,7 @@ void RuneSelectionUI::Show(bool nowPending, std::function<void()> confirmed) {
   page = OpenPopup(engine, BuildRunePage, Ref<RuneSelectionUI>(*this));
   RefreshRunes();
   ShowOneByOne(*parts.rows->Find<Flow>(), 0.03);
-  Start(Greet());
+  Start(ShowNews());
 }
 
 void RuneSelectionUI::Hide() {
@@ -40,7 +40,7 @@ void RuneSelectionUI::Hide() {
   StopRoutines();
 }
 
-bool RuneSelectionUI::MayFightResting() const {
+bool RuneSelectionUI::IgnoresCooldowns() const {
   const IMainMenu* menu = IMainMenu::Now();
   return battlePending && menu && (menu->currentTierPage == Tab::Decks || menu->currentTierPage == Tab::Clan);
 }
@@ -52,17 +52,18 @@ void RuneSelectionUI::RefreshRunes() {
   parts.rows->DestroyChildren();
   parts.rows->Make([this](Site rows) { return BuildRuneRows(rows, *this), 0; });
   parts.points->FindBelow<Label>()->SetText(Grouped(Mine().RunePoints()));
-  parts.with->SetText(!battlePending ? ""
-                      : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
-                                     : Localised("WithoutRune"));
+  parts.choice->SetText(!battlePending ? ""
+                        : chosen       ? Localised("WithRune", Localised("RuneName_" + std::to_string(chosen)))
+                                       : Localised("WithoutRune"));
 }
 
 // The next season may begin while the page is open.
 void RuneSelectionUI::TellSeason() {
   const SeasonRule& season = Rules().SeasonRule;
-  parts.season->SetText(Localised("SeasonRunesTitle", season.SeasonId));
-  parts.ends->SetText(Localised("SeasonRuneCountdown", season.HasEnd() ? RuneStates::TimeToSeasonEnd()
-                                                                       : Localised("Season", season.SeasonId + 1)));
+  parts.seasonTitle->SetText(Localised("SeasonRunesTitle", season.SeasonId));
+  parts.seasonEnd->SetText(Localised("SeasonRuneCountdown", season.HasEnd()
+                                                                ? RuneStates::TimeToSeasonEnd()
+                                                                : Localised("Season", season.SeasonId + 1)));
 }
 
 void RuneSelectionUI::OnBattlePress() {
@@ -107,7 +108,7 @@ std::string SeenKey(int rank) { return "Unlock" + std::to_string(rank) + "Seen";
 }  // namespace
 
 // Shows them one at a time. A rank can also be unlocked while the page is open.
-Routine RuneSelectionUI::Greet() {
+Routine RuneSelectionUI::ShowNews() {
   const auto free = [this] { return !TopPopup(engine); };
   Preferences& store = Session::Now()->TheStore();
   constexpr const char* Helped = "RuneHelpSeen";

@@ -14,22 +14,22 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void Hide() override;
 
   bool battlePending = false;
-  bool MayFightResting() const;  // battles against the trainer or a friend ignore cooldowns
+  bool IgnoresCooldowns() const;  // before a battle against a trainer or a friend
   void OnRunePress(int runeId);
-  void OnRankPress(RuneRank rank);  // shows its requirements, or its reward
+  void OnRankPress(RuneRank rank);  // shows its requirements or its reward
   void OnBattlePress();
   void OnHelpPress();
-  std::vector<int> NewRanks() const;  // that have opened this season and have not been seen yet
-  // A rank that has just opened counts as shut until the player has been told.
+  std::vector<int> NewRanks() const;  // unlocked this season, but not yet presented to the player
+  // A newly unlocked rank counts as locked until it has been presented.
   bool IsOpen(RuneRank rank) const;
 
   // Made by the layout.
   struct Parts {
     Ref<Rect> rows;
     std::array<Ref<Rect>, RuneStates::Ranks> row;
-    Ref<Rect> points;         // fly from here
-    Ref<Label> with;          // names the chosen rune
-    Ref<Label> season, ends;  // its title, and how long it lasts
+    Ref<Rect> points;
+    Ref<Label> choice;  // names the chosen rune
+    Ref<Label> seasonTitle, seasonEnd;
   } parts;
 
  private:
@@ -37,7 +37,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void WhenDestroyed() override;
   void RefreshRunes();
   void TellSeason();
-  Routine Greet();
+  Routine ShowNews();
   void WarnOfSeasonEnd();
   void PresentNewRank();
   Routine OpenRank();
@@ -45,13 +45,13 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   std::function<void()> closeCallback;
   Ref<Rect> page;
   int lock = 0;
-  std::optional<RuneRank> opening;  // announced, but still shown as shut
+  std::optional<RuneRank> opening;  // being presented, and still shown as locked
 };
 
 Ref<Rect> BuildRunePage(Site at, Ref<RuneSelectionUI> self);
 void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self);
 
-std::string FirstDemand(RuneRank rank);  // the first unmet requirement; empty: the rank is unlocked
+std::string MissingRequirement(RuneRank rank);  // the first one; empty if the rank is unlocked
 // All requirements of a rank. `fulfilled`: the player has just met them.
 Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
 // The reward for raising all runes of a rank to their highest level, and its celebration.

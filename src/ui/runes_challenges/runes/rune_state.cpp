@@ -29,7 +29,7 @@ bool AtTop(const SeasonRuneInfo& rune) {
   return Mine().GetRuneDisplayLevel(rune.RuneId) >= Session::Now()->battleRuleset->MatchRuleset.RuneLevels;
 }
 
-TimeSpan Rests(int runeId) {
+TimeSpan CooldownLeft(int runeId) {
   const MetaRuneRule* rule = Rules().GetRuneRule(runeId);
   const DateTime now = Session::Now()->ClientTimeUTC();
   const Player& player = Mine();
@@ -37,25 +37,25 @@ TimeSpan Rests(int runeId) {
   return player.GetRuneCooldownRemaining(Rules(), *rule, runeId, now);
 }
 
-kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest) {
+kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsCooldown) {
   const RuneRule* battle = Session::Now()->battleRuleset->GetRuneRule(rune.RuneId);
-  const TimeSpan rests = showsRest ? Rests(rune.RuneId) : TimeSpan{};
+  const TimeSpan left = showsCooldown ? CooldownLeft(rune.RuneId) : TimeSpan{};
   return {.name = SpriteManager::RuneName(rune.RuneId),
           .rank = std::clamp(int(rune.Rank), 0, Ranks - 1),
           .level = Mine().GetRuneDisplayLevel(rune.RuneId),
           .chosen = Session::Now()->selectedRuneId == rune.RuneId,
           .open = Mine().IsRuneRankUnlocked(Rules(), rune.Rank),
           .mana = battle ? battle->ManaCost : 0,
-          .rests = rests.ticks > 0 ? UIStringUtils::TimeStringForSeconds(rests, true, false) : ""};
+          .rests = left.ticks > 0 ? UIStringUtils::TimeStringForSeconds(left, true, false) : ""};
 }
 
-const ClanRuneStat* OfClan(int runeId) {
+const ClanRuneStat* ClanStatOf(int runeId) {
   return Session::Now()->playerClan ? FindBy(Session::Now()->playerClan->Season.Runes, &ClanRuneStat::RuneId, runeId)
                                     : nullptr;
 }
 
 ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked) {
-  const ClanRuneStat* clan = OfClan(rune.RuneId);
+  const ClanRuneStat* clan = ClanStatOf(rune.RuneId);
   const int level = std::max(0, clan ? clan->Level : 0) + unlocked;
   int spent = clan ? clan->RunePointsSpent : 0;
   for (int below = 0; below < level; ++below) spent -= Cost(rune, below);

@@ -10,18 +10,18 @@ namespace RuneStates {
 
 constexpr int Ranks = 4;  // the clan's, and the player's three
 
-std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // an invalid rank counts as RankOne
+std::vector<const SeasonRuneInfo*> OfRank(RuneRank rank);  // invalid ranks count as RankOne
 int Cost(const SeasonRuneInfo& rune, int level);           // beyond the list, its last cost applies
 bool AtTop(const SeasonRuneInfo& rune);
-TimeSpan Rests(int runeId);  // the rest of the cooldown; zero: ready, or locked
-kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsRest);
+TimeSpan CooldownLeft(int runeId);  // zero if the rune is ready or locked
+kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsCooldown);
 
-// The clan's contributions towards the next level; the very first one unlocks it.
+// The clan's contributions towards the next level of a rune; the first level unlocks it.
 struct ClanProgress {
   int spent = 0, needed = 0;
 };
 ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked);
-const ClanRuneStat* OfClan(int runeId);  // null: nothing was given yet, or there is no clan
+const ClanRuneStat* ClanStatOf(int runeId);  // null if nobody has contributed yet, or without a clan
 
 std::string TimeToSeasonEnd();
 
