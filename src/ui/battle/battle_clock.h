@@ -23,6 +23,7 @@ class GameplayTimerUI final : public Widget {
  public:
   void Bind(const Seat& seat);
   void Update(const Seat& seat);  // call once per frame
+  bool SpeedUpBegun() const { return endGameSpeedUpBegun; }
   void StartTimerBlinking();
   void EndTimerBlinking() { doTimerBlink = false; }
 

@@ -77,8 +77,9 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   if (!guide.delayCardUI) parts.hand->UpdateCardUI();
   for (size_t i = 0; i < parts.spawnButtons.size(); ++i) parts.spawnButtons[i]->Initialize(seat, int(i));
   parts.mana->Bind();
-  Tell(&AudioManager::PlayNewMusic, "inGameMusic");
-  parts.timer->Bind(seat);  // changes the music if the last part has begun
+  parts.timer->Bind(seat);
+  // In the last part of a battle, the clock has already chosen the music.
+  if (!parts.timer->SpeedUpBegun()) Tell(&AudioManager::PlayNewMusic, "inGameMusic");
   parts.timer->object.SetActive(!guide.delayTimerUI);
   parts.buildings->Bind(seat);
   ClearOpponentPlays();
@@ -240,7 +241,7 @@ void GameplayUI::WatchTowers() {
 void GameplayUI::SpawnUnitKey(int slotIndex) { parts.spawnButtons.at(size_t(slotIndex))->SpawnOnButtonPress(); }
 
 void GameplayUI::PlayRune() {
-  const RuneRule* rule = seat ? seat.Rune(true) : nullptr;
+  const RuneRule* rule = parts.hand->CanPlay() ? seat.Rune(true) : nullptr;
   if (!rule) return;
   if (seat.Mana() < float(rule->ManaCost)) return parts.mana->ShowLowManaWarning(rule->ManaCost);
   if (!seat.RuneAvailable(true)) return;

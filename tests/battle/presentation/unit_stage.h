@@ -87,7 +87,7 @@ class UnitStage final : public IBattleMotion, public battle::IUnitVisualizerFact
                         float(due / StepSeconds));
   }
   Vec3 GetInterpolatedProjectilePosition(const battle::Projectile& shot) const override {
-    return ToVector3(shot.Position);
+    return Mix(ToVector3(shot.lastSimulationPosition), ToVector3(shot.Position), float(due / StepSeconds));
   }
 
   battle::IUnitVisualizer* CreateVisualizer(int, battle::Unit& unit, int) override {
