@@ -105,17 +105,6 @@ TEST(Battle, SpeedsUpTowardsItsEnd) {
   EXPECT_EQ(late.numbers.attack.duration, 625);
 }
 
-TEST(Battle, RestoresTheDecks) {
-  SmallBattle battle;
-  battle.Start();
-  PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
-  deck.TroopCards[0].Level += 1;  // as a rune would do
-  deck.TroopsBoosted = true;
-  battle.context.EndGameSimulation(BattleCompletedReason::LostConnection);
-  EXPECT_EQ(deck.TroopCards[0].Level, 0);
-  EXPECT_FALSE(deck.TroopsBoosted);
-}
-
 TEST(Mana, GrowsUpToALimitAndIsSpent) {
   SmallBattle battle;
   ManaManager& mana = *battle.Start().context.manaManager;

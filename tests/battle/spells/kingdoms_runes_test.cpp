@@ -123,6 +123,8 @@ class RuneBattle : public SpellBattle {
 
 TEST(Runes, RaiseCardLevelsTemporarily) {
   RuneBattle battle;
+  battle.rules.MatchRuleset.TimeLimit = 200;  // the battle ends in the same frame as the first rune
+  battle.rules.MatchRuleset.OvertimeTimeLimit = 0;
   battle.Start();
   PublicDeck& deck = battle.context.playerProfiles[0].ActiveDeck;
   const auto level = [&] { return battle.context.cardFactory->GetCardStat(0, SpellBattle::Troop).cardLevel; };

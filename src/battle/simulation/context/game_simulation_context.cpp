@@ -44,8 +44,6 @@ void GameSimulationContext::InitializeSimulationContext(Setup newSetup) {
   if (!newSetup.isRehearsal) RehearseBattle(*this);
   setup = std::move(newSetup);
   networkMessenger = setup.networkMessenger;
-  for (int player = 0; player < GameConstants::playerCount; ++player)
-    decksAtStart[player] = playerProfiles[player].ActiveDeck;
 
   // Do not reorder what follows: it determines the order of events within a frame, and the state hash.
   lockstepSimulation = Make<LockstepSimulation>();
@@ -135,9 +133,6 @@ void GameSimulationContext::EndGameSimulation(BattleCompletedReason reason) {
   gameRunning = false;
   gameComplete = true;
   if (simulationManager) simulationManager->PauseGame();
-  // Runes may have raised card levels. The log of this battle must contain the original ones.
-  for (int player = 0; player < GameConstants::playerCount; ++player)
-    playerProfiles[player].ActiveDeck = decksAtStart[player];
   if (setup.battleCompletedAction) setup.battleCompletedAction();
 }
 

@@ -113,7 +113,6 @@ class GameSimulationContext final : public SimulationContext, private IHashContr
   uint64_t ContributeToHash(uint64_t hashValue) override;
 
   Setup setup;
-  std::array<OrNull<PublicDeck>, 2> decksAtStart;
 };
 
 }  // namespace battle
