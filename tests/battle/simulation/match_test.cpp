@@ -2,6 +2,7 @@
 #include "battle/simulation/cards/rune_factory.h"
 #include "battle/simulation/context/deck_dealer.h"
 #include "battle/simulation/context/mana_manager.h"
+#include "battle/simulation/context/unit_tracker.h"
 #include "catalogue/cards.h"
 #include "tests/battle/simulation/small_battle.h"
 
@@ -189,6 +190,27 @@ TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
   battle.context.TowerDestroyed(1);
   EXPECT_EQ(cards.RestrictCardToPlayableBounds(SmallBattle::Spell, 0, {0, 60000}), (Vector2Fixed{0, 30000}));
   EXPECT_EQ(battle.context.manaManager->playerMana(1), 6);
+}
+
+TEST(Cards, PlaceUnitsInTheOwnAreaOrAnywhere) {
+  SmallBattle battle;
+  battle.Start();
+  const struct {
+    int card;
+    CardBounds bounds;
+    int64_t lands;
+  } cases[] = {{CardId::ManaTower, CardBounds::Anywhere, 18000},
+               {CardId::Tentacle, CardBounds::TowerLimited, 50000},
+               {CardId::Warlock + 1, CardBounds::Anywhere, 50000},
+               {CardId::Warlock + 1, CardBounds::TowerLimited, 18000}};
+  for (const auto& c : cases) {
+    CardRule rule;
+    rule.CardId = c.card;
+    rule.SpawnsUnit = SmallBattle::Footman;
+    rule.Bounds = c.bounds;
+    battle.context.cardFactory->AddCard(0, rule, 0).Play(battle.context, {0, 50000});
+    EXPECT_EQ(battle.context.unitTracker->activePlayerUnits[0].back()->Position.Y, c.lands) << c.card;
+  }
 }
 
 TEST(Runes, CanBePlayedOnceWithinTheirTimeWindow) {

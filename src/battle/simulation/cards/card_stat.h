@@ -28,7 +28,7 @@ struct CardStat : protected StatReader {
   CardBounds bounds;
 };
 
-// Spawns one unit at the chosen position. Cards with TowerLimited bounds keep it in the player's own area.
+// Spawns one unit at the chosen position, most of them only in the player's own area.
 struct SpawnUnitCardStat : CardStat {
   SpawnUnitCardStat(const CardRule& rule, int playerIndex, int cardLevel);
   using CardStat::CardStat;
