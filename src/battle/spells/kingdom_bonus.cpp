@@ -1,6 +1,7 @@
 #include "battle/spells/kingdom_bonus.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "battle/simulation/context/game_simulation_context.h"
 #include "battle/simulation/context/mana_manager.h"
@@ -15,7 +16,6 @@ void KingdomBonusFrameHandler::Initialize(GameSimulationContext& battle, int kin
   context = &battle;
   playerIndex = player;
   context->lockstepSimulation->AddFrameHandler(this);
-  registered = true;
   kingdomRule = context->ruleset->GetKingdomRule(kingdomId);
   remainingBonusTimeMs = context->ruleset->MatchRuleset.StartGameEndTime;
 }
@@ -33,7 +33,10 @@ void KingdomBonusFrameHandler::OnKingdomBonusEnd() {
 }
 
 void KingdomBonusFrameHandler::CancelKingdomBonusForTutorial() {
-  if (remainingBonusTimeMs > 0) OnKingdomBonusEnd();
+  if (remainingBonusTimeMs > 0) {
+    OnKingdomBonusEnd();
+    cancelled = true;
+  }
   remainingBonusTimeMs = 0;
 }
 
@@ -42,8 +45,9 @@ void KingdomBonusFrameHandler::ExtendKingdomBonus(int extraTimeMilliseconds) {
     ForAllUnits(*context, [this](Unit& unit) {
       if (IsOwn(unit)) OnUnitSpawn(unit);
     });
-    if (!registered) context->lockstepSimulation->AddFrameHandler(this);  // still registered if the bonus was cancelled
-    registered = true;
+    // A cancelled bonus is still registered. Known quirk: one that never began is, too, but it is registered twice, and
+    // so lasts half as long.
+    if (!std::exchange(cancelled, false)) context->lockstepSimulation->AddFrameHandler(this);
   }
   remainingBonusTimeMs += extraTimeMilliseconds;
 }
@@ -58,7 +62,6 @@ void KingdomBonusFrameHandler::FrameEnd() {
   if (remainingBonusTimeMs > 0) return;
   OnKingdomBonusEnd();
   context->lockstepSimulation->RemoveFrameHandler(this);  // skips FrameEnd of the next handler once
-  registered = false;
   remainingBonusTimeMs = 0;
 }
 

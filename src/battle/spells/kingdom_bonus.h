@@ -35,7 +35,7 @@ class KingdomBonusFrameHandler : public IKingdomBonus, public ILockstepFrameHand
   void OnKingdomBonusEnd();
   bool IsOwn(const Unit& unit) const { return unit.unitStats().playerIndex == playerIndex; }
 
-  bool registered = false;
+  bool cancelled = false;
 };
 
 class KingdomBonuses final : public IKingdomBonuses {

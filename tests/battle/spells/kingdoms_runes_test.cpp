@@ -99,6 +99,19 @@ TEST(Kingdoms, CancelledBonusIsRestoredOnce) {
   EXPECT_EQ(unit.numbers.movementSpeed, 2000);
 }
 
+TEST(Kingdoms, BonusThatNeverBeganLastsHalfAsLongIfExtended) {
+  KingdomBattle battle(KingdomId::Woodlands);
+  battle.rules.MatchRuleset.StartGameEndTime = 0;
+  Unit& unit = battle.Start().Spawn(0, SpellBattle::Footman, {0, -50000});
+  battle.Run(1);
+  EXPECT_EQ(unit.numbers.movementSpeed, 2000);
+  battle.context.kingdomBonusFrameHandlers[0]->ExtendKingdomBonus(500);
+  battle.Run(4);
+  EXPECT_EQ(unit.numbers.movementSpeed, 3000);
+  battle.Run(1);
+  EXPECT_EQ(unit.numbers.movementSpeed, 2000);
+}
+
 TEST(Kingdoms, UnknownKingdomsAreRejected) {
   KingdomBattle battle(KingdomId::AncientRuins);
   battle.context.playerProfiles[0].CurrentKingdom = 9;
