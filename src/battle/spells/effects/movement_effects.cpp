@@ -44,7 +44,7 @@ bool RamTargetAndDieEffect::UpdateEffect(Unit& unit, int64_t elapsedMilliseconds
   if (!usingChargeMovement) return true;
   Unit& target = *unit.unitAttack->CurrentTarget();
   if (!target.Alive || DistanceTo(unit, target) > unit.numbers.attack.range) return true;
-  unit.unitDamage->ApplyDamage(0, unit, &target);
+  Need<IUnitDamage>(unit, unit.unitDamage, UnitComponent::Damage).ApplyDamage(0, unit, &target);
   unit.unitDeath->HandleDeath(unit);
   return false;
 }

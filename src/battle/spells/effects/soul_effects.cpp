@@ -14,7 +14,7 @@ namespace battle {
 void FlyingSouls::Add(const HarbingerStat& stat, const Unit& collector, const Unit& deadUnit) {
   const int64_t distance = Vector2Fixed::Distance(collector.Position, deadUnit.Position);
   const int64_t duration = Max(stat.soulMoveDurationMin, Div(distance * 1000, stat.soulMoveSpeed));
-  const int64_t mana = deadUnit.context->ruleset->GetUnitRule(deadUnit.unitStats().unitId)->Mana;
+  const int64_t mana = deadUnit.unitStats().rule->Mana;
   activeSouls.push_back(
       {.startPosition = deadUnit.Position,
        .moveDuration = duration,
@@ -121,8 +121,9 @@ bool HarbingerSpawnAndDieEffect::UpdateEffect(Unit& obelisk, int64_t elapsedMill
   accumulatedManaValue += souls.Fly(elapsedMilliseconds);
   picture.Update(obelisk, 0);
   if (accumulatedManaValue >= stat.manaValueForSpawn && obelisk.Alive) {
-    obelisk.context->unitFactory->SpawnUnitOnFieldUnrestricted(
-        obelisk.playerIndex(), *obelisk.unitStats().spawnStat->spawnedUnitStats, obelisk.Position);
+    const auto& spawnStat = Need<SpawnUnitStat>(obelisk, obelisk.unitStats().spawnStat, UnitComponent::Spawn);
+    obelisk.context->unitFactory->SpawnUnitOnFieldUnrestricted(obelisk.playerIndex(), *spawnStat.spawnedUnitStats,
+                                                               obelisk.Position);
     obelisk.unitDeath->HandleDeath(obelisk);
   }
   return true;
