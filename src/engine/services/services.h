@@ -1,9 +1,8 @@
 // Services that a phone offers to a program: sign-in to a games service, friends, notifications, the store, system
 // alerts, attribution. Where a platform lacks them, the default implementations answer "not available" and log a line.
 //
-//   engine.Use<Services>().games = std::make_unique<PhoneGames>();     // at startup, on a platform that has one
-//   engine.Use<Services>().alerts->Show({"Sorry", "The server is down for maintenance.", "OK"}, [](int button) { ...
-//   });
+//   engine.Use<Services>().games = std::make_unique<PhoneGames>();  // at startup, on a platform that has one
+//   engine.Use<Services>().alerts->Show({"Sorry", "The server is down for maintenance.", "OK"}, [](auto&) { ... });
 #pragma once
 
 #include <functional>
