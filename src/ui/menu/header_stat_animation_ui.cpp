@@ -128,17 +128,20 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
     int amount;
     Vec2 middle;  // start, as a fraction of the screen
     Color color;
-  } flights[] = {{Currency::Gold, added.gold, {0.5f, 0.5f}, kit::tint::Gold},
-                 {Currency::Gems, added.gems, {0.7f, 0.44f}, kit::Rgb(0x7CF0D0)},
-                 {Currency::Dust, added.dust, {0.7f, 0.56f}, kit::tint::Sky},
-                 {Currency::RunePoints, added.runes, {0.3f, 0.5f}, kit::tint::Sky}};
+    const char* sound;
+  } flights[] = {{Currency::Gold, added.gold, {0.5f, 0.5f}, kit::tint::Gold, "gold"},
+                 {Currency::Gems, added.gems, {0.7f, 0.44f}, kit::Rgb(0x7CF0D0), "gem"},
+                 {Currency::Dust, added.dust, {0.7f, 0.56f}, kit::tint::Sky, "dust"},
+                 {Currency::RunePoints, added.runes, {0.3f, 0.5f}, kit::tint::Sky, "rune"}};
   const auto start = [&](Vec2 middle) {
     return added.from ? added.from->ScreenPosition() : engine.interface.screen.size * middle;
   };
   double longest = 0;
-  int line = 0;  // amounts from the same place are stacked
+  int line = 0;       // amounts from the same place are stacked
+  std::string sound;  // of the first gain only
   for (const auto& flight : flights) {
     if (flight.amount <= 0) continue;
+    if (sound.empty()) sound = flight.sound;
     const Vec2 from = start(flight.middle);
     ShowPurse(flight.currency);
     Float(from, kit::Gained(flight.amount), flight.color, line++);
@@ -152,8 +155,15 @@ void HeaderStatAnimationUI::AnimateRewards(const Gain& added, std::function<void
       longest = std::max(longest, FloatFirst + kit::SecondsToHeader(gain));
   }
   if (added.xp > 0) {
+    if (sound.empty()) sound = "xp";
     FlyXp(added.xp, start({0.5f, 0.5f}));
     longest = std::max(longest, kit::SecondsToHeader({.amount = 1}));
+  }
+  if (!sound.empty()) {
+    kit::PlaySound(engine, sound + "RewardSpawnSound");
+    Play(Motion().Pause(FloatFirst).RealTime().WhenDone([this, sound] {
+      kit::PlaySound(engine, sound + "RewardMoveSound");
+    }));
   }
   if (!ended) return;
   if (longest == 0) return ended();
