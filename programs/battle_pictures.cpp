@@ -1,5 +1,6 @@
 // Plays a battle against a trainer off screen, and saves a picture of every state of the battle screen.
 #include <cstdio>
+#include <stdexcept>
 
 #include "app/game_master.h"
 #include "app/player_model_coordinator.h"
@@ -29,7 +30,7 @@ struct Show : Driver {
   std::string folder;
   void Save(const std::string& name) {
     for (int i = 0; i < 3; ++i) client.Step(0);
-    SavePicture(folder + "/" + name + ".png");
+    WriteResult(folder + "/" + name + ".png", WritePng(Picture()));
   }
   GameSimulationContext& Battle() { return *GameCoordinator::Now()->Context(); }
   // Runs the battle up to this time without drawing.
@@ -60,12 +61,12 @@ struct Show : Driver {
 
 void Play(Show& show) {
   if (!show.WaitFor([] { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }, 10))
-    std::puts("no menu");
+    throw std::runtime_error("the menu has not appeared");
   show.Run(0.5);
   Session::Now()->selectedRuneId = RuneId::Reinforce;
   GameMaster::Now()->PlayTrainer(0);
   if (!show.WaitFor([] { return GameplayUI::Now() && GameplayUI::Now()->OwnSeat(); }, 10))
-    return void(std::puts("no battle"));
+    throw std::runtime_error("the battle has not begun");
   show.WaitFor([&] { return show.Battle().redCastleUnit != nullptr; }, 10);
   PlayerProfile& rival = show.Battle().playerProfiles[1];
   rival.ClanName = "Order of the Last Lantern", rival.ClanIcon = rival.ClanBorder = 3, rival.CountryCode = "DK";
@@ -165,11 +166,12 @@ int main(int count, char** values) {
   const CommandLine words(count, values,
                           "battle_pictures [FOLDER] [--size 720x1280]\n\n"
                           "Plays a battle off screen, and saves a picture of every state of the battle screen.\n");
+  words.LimitOthers(1);
   Show show(words.others.empty() ? "." : words.others[0], words.Pair("--size", Vec2{720, 1280}, PictureSides));
   try {
     Play(show);
   } catch (const std::exception& problem) {
-    std::printf("%s\n", problem.what());
+    show.errors.emplace_back(problem.what());
   }
   for (const std::string& error : show.errors) std::printf("error: %s\n", error.c_str());
   return show.errors.empty() ? 0 : 1;

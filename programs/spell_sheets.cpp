@@ -1,6 +1,4 @@
 // Contact sheets of each spell in a battle, cast among fighting units of both sides.
-#include <filesystem>
-
 #include "art/effects/spells.h"
 #include "battle/presentation/battle_view.h"
 #include "battle/presentation/camera/camera_control.h"
@@ -63,7 +61,6 @@ int main(int count, char** values) {
   for (const art::effects::Spell spell : art::effects::AllSpells()) names.emplace_back(NameOf(spell));
   words.AllowOthers(names);
   if (!words.others.empty()) names = words.others;
-  std::filesystem::create_directories(folder);
   const int strip = High * (int(moments.size()) / Across);
   for (size_t first = 0; first < names.size(); first += Spells) {
     const int here = int(std::min<size_t>(Spells, names.size() - first));

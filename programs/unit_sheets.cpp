@@ -1,6 +1,4 @@
 // Contact sheets of each unit in a real battle: it arrives, walks toward the enemy, fights, and dies.
-#include <filesystem>
-
 #include "core/command_line.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/ground.h"
@@ -85,7 +83,6 @@ int main(int count, char** values) {
   if (names.empty())
     for (int id = 1; id < UnitId::Count; ++id)
       if (id != UnitId::KingdomTower && id != UnitId::KingdomCastle) names.emplace_back(UnitId::NameOf(id));
-  std::filesystem::create_directories(folder);
   for (size_t first = 0; first < names.size(); first += Rows) {
     const size_t rows = std::min<size_t>(Rows, names.size() - first);
     Sheet sheet(Wide * Shots, High * int(rows));

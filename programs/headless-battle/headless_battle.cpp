@@ -116,7 +116,7 @@ int main(int count, char** values) {
   const CommandLine words(count, values, Usage, {"--hashes", "--units"});
   const std::string command = words.others.empty() ? "" : words.others[0];
   const uint32_t seed = words.Number("--seed", 1u);
-  if (command == "days") {
+  if (command == "days" && words.others.size() == 1) {
     const int days = words.Number("--count", 30, {1}), battlesADay = words.Number("--battles", 9, {0});
     return LiveDays(StrategyOf(words, "--player", "aims"), days, battlesADay, seed), Good;
   }

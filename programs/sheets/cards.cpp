@@ -3,13 +3,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 #include "core/texts.h"
 #include "engine/object/scenes.h"
 #include "engine/text/typesetter.h"
 #include "engine/window/client.h"
 #include "programs/gallery/pages.h"
+#include "programs/sheets/sheet.h"
 #include "programs/sheets/sheets.h"
 #include "ui/kit/stage.h"
 
@@ -49,5 +49,5 @@ void DrawCards(const Names& names, const std::string& path) {
                   cards[i]);
   });
   for (int i = 0; i < 3; ++i) client.Step(1.0 / 60);
-  client.drawer.SavePicture(path), std::printf("%s\n", path.c_str());
+  SaveSheet(path, client.drawer.Picture());
 }

@@ -1,11 +1,10 @@
 // The pictures of special offers in each language. They contain their titles.
-#include <cstdio>
-
 #include "art/models.h"
 #include "engine/object/scenes.h"
 #include "engine/text/typesetter.h"
 #include "engine/ui/canvas.h"
 #include "engine/window/client.h"
+#include "programs/sheets/sheet.h"
 #include "programs/sheets/sheets.h"
 #include "ui/kit/parts.h"
 
@@ -89,7 +88,6 @@ void DrawOffers(const std::string& folder) {
                 words.note, Left(Words(19)));
       });
       for (int i = 0; i < 3; ++i) client.Step(1.0 / 60);
-      const std::string path = folder + "/" + offer.name + "_" + words.language + ".png";
-      client.drawer.SavePicture(path), std::printf("%s\n", path.c_str());
+      SaveSheet(folder + "/" + offer.name + "_" + words.language + ".png", client.drawer.Picture());
     }
 }

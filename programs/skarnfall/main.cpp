@@ -62,6 +62,7 @@ void MeasureStart(Client& client) {
 int main(int count, char** values) try {
   SecondsSinceStart();  // starts the clock
   const CommandLine words(count, values, Usage, {"--offline", "--measure"});
+  words.LimitOthers(0);
   const std::string picture = words.Text("--picture"), servers = words.Text("--servers");
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const bool measures = words.Has("--measure");

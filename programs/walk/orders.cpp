@@ -11,7 +11,7 @@
 #include "app/game_master.h"
 #include "battle/coordinators/battle_relay_game_coordinator.h"
 #include "battle/coordinators/trainer_game_coordinator.h"
-#include "core/files.h"
+#include "core/command_line.h"
 #include "core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
@@ -93,7 +93,8 @@ void KeepLogs(Driver& player, const Arguments& given) {
     for (const battle::BattleHeader& header : headers) {
       ++awaited;
       const auto keep = [file = folder + "/" + std::string(header.matchGUID) + ".json"](const battle::BattleLog& log) {
-        std::cout << file << (WriteFile(file, WriteJson(log)) ? "\n" : " cannot be written\n");
+        WriteResult(file, WriteJson(log));
+        std::cout << file << "\n";
       };
       FetchBattleLog::Send<battle::BattleLog>(header.matchGUID, keep, asker);
     }
@@ -143,7 +144,11 @@ constexpr struct {
     {"press", "X Y", [](Driver& player, const Arguments& given) { player.Press(given.from); }, 2},
     {"move", "X Y", [](Driver& player, const Arguments& given) { player.Move(given.from); }, 2},
     {"release", "X Y", [](Driver& player, const Arguments& given) { player.Release(given.from); }, 2},
-    {"key", "back", [](Driver& player, const Arguments&) { player.PressKey(Key::Back); }},
+    {"key", "back",
+     [](Driver& player, const Arguments& given) {
+       if (given.text != "back") throw std::invalid_argument("unknown key: " + given.text);
+       player.PressKey(Key::Back);
+     }},
     {"hold", "KEY SECONDS", [](Driver& player, const Arguments& given) { Hold(player, given.text); }},
     {"pad", "BUTTON: presses West, North, East, South, Left, Up, Right, L or R on a game pad",
      [](Driver& player, const Arguments& given) { PressOnPad(player, given.text); }},
@@ -171,7 +176,10 @@ constexpr struct {
      }},
     {"restart", "restarts the client, as after a long absence",
      [](Driver&, const Arguments&) { GameMaster::Now()->TryARestart(); }},
-    {"picture", "FILE", [](Driver& player, const Arguments& given) { player.SavePicture(given.text); }},
+    {"picture", "FILE",
+     [](Driver& player, const Arguments& given) {
+       if (!player.SavePicture(given.text)) throw std::runtime_error(given.text + " cannot be written");
+     }},
     {"names", "prints the names of everything visible",
      [](Driver& player, const Arguments&) {
        for (const Object* scene : player.Scenes()) PrintNames(*scene, "");

@@ -119,7 +119,7 @@ int main(int count, char** words) try {
   for (const Tool& tool : Tools)
     if (count > 1 && std::strcmp(words[1], tool.name) == 0) return Open(tool, {words + 2, words + count});
   if (count > 1 && std::strcmp(words[1], "battle") == 0) return WatchBattle(count - 1, words + 1);
-  if (count > 1 && std::strcmp(words[1], "censor") == 0) return TryCensor({words + 2, words + count});
+  if (count > 2 && std::strcmp(words[1], "censor") == 0) return TryCensor({words + 2, words + count});
   std::puts("workbench TOOL [ORDERS]    opens a window; with orders it runs off screen and follows them: walk --help");
   std::puts("  battle        a battle between bots, with any cards and crowds, measured or recorded: battle --help");
   std::puts("  censor        how others would read a text; with * or ? in it, what a new entry of the list would mask");

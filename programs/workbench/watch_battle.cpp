@@ -310,7 +310,7 @@ void PrepareBareBattle(Client& client) {
 int WatchBattle(int count, char** values) {
   const CommandLine words(count, values, Usage,
                           {"--spells", "--calm", "--fall", "--measure", "--scroll", "--plain-spells"});
-  words.AllowOthers(std::vector<std::string>());
+  words.LimitOthers(0);
   Options options{.seed = words.Number("--seed", 1),
                   .from = words.Number("--from", 0, {0, 1}),
                   .crowd = words.Number("--crowd", 0, {0}),

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "core/files.h"
 #include "core/format.h"
 
 namespace core {
@@ -42,6 +43,10 @@ std::string CommandLine::Text(std::string_view option, std::string_view otherwis
   return found == options.end() ? std::string(otherwise) : found->second;
 }
 
+void CommandLine::LimitOthers(size_t most) const {
+  if (others.size() > most) Refuse("unknown: " + others[most]);
+}
+
 void CommandLine::Refuse(std::string_view problem) const {
   std::fputs(Format("{0}\n{1}\n", usage, problem).c_str(), stderr);
   std::exit(2);
@@ -53,6 +58,13 @@ void CommandLine::RefuseNumber(std::string_view option, std::string_view text, N
   if (limits.lowest > none.lowest) wanted += Format(" from {0}", limits.lowest);
   if (limits.highest < none.highest) wanted += Format(" to {0}", limits.highest);
   Refuse(Format("{0}: \"{1}\" is not {2}", option, text, wanted));
+}
+
+void WriteResult(const std::string& path, std::string_view content) {
+  if (WriteFile(path, content)) return;
+  std::fflush(stdout);
+  std::fprintf(stderr, "%s cannot be written\n", path.c_str());
+  std::quick_exit(1);  // other threads may still be running
 }
 
 }  // namespace core

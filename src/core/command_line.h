@@ -57,6 +57,8 @@ class CommandLine {
       if (std::ranges::find(known, other) == std::ranges::end(known)) Refuse("unknown: " + other);
   }
 
+  void LimitOthers(size_t most) const;  // refuses all beyond this number
+
   [[noreturn]] void Refuse(std::string_view problem) const;  // prints the usage and the problem, and exits with code 2
 
  private:
@@ -74,5 +76,8 @@ class CommandLine {
   const char* usage;
   std::map<std::string, std::string, std::less<>> options;
 };
+
+// Writes a file that the program was asked for. If that fails, the program exits with code 1.
+void WriteResult(const std::string& path, std::string_view content);
 
 }  // namespace core

@@ -96,7 +96,7 @@ class LocalPlayer final : public Component {
                                       {InputKey::CancelCardActivation, "cancel"},
                                       {InputKey::FullManaCheat, "full mana"},
                                       {InputKey::MulliganHandCheat, "new hand"},
-                                      {InputKey::IncreaseUnitDamageCheat, "double damage"},
+                                      {InputKey::IncreaseUnitDamageCheat, "damage x2"},
                                       {InputKey::IncreaseGameSpeedCheat, "speed"},
                                       {InputKey::EndGameCheat, "win"}})
         keys += name(key) + "  " + does + "\n";
