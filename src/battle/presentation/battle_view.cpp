@@ -85,7 +85,7 @@ void BattleView::PrepareSounds() const {
 }
 
 // The ambience is that of the viewer's kingdom, and gets louder near the fighting.
-void BattleView::LetLaneSound(int playerIndex) {
+void BattleView::StartAmbience(int playerIndex) {
   if (sound || !context) return;
   sound = object.Make([&](Site at) {
     const Ref<SoundSetup> made = at.AddComponent<SoundSetup>();
@@ -106,7 +106,7 @@ Ref<Camera> BattleView::LookFrom(int playerIndex) {
     if (KingdomAssetTracker* land = KingdomAssetTracker::Of(player); land && land->castle)
       land->castle->SeenFrom(playerIndex);
   if (laneMap) laneMap->Show(playerIndex);
-  LetLaneSound(playerIndex);
+  StartAmbience(playerIndex);
   return eye;
 }
 

@@ -44,7 +44,7 @@ class BattleView final : public Component, public IBattleView {
  private:
   void EachFrameLate() override;  // moves the light and the shadows with the camera
   void PrepareSounds() const;     // all that the battle may need, except those of units
-  void LetLaneSound(int playerIndex);
+  void StartAmbience(int playerIndex);
 
   const battle::GameSimulationContext* context = nullptr;
   Ref<SoundSetup> sound;

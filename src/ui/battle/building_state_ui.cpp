@@ -85,9 +85,9 @@ void BuildingStateUI::EachFrame() {
 
 // Audible wherever the camera is. Plays once per attack, however long that lasts.
 void BuildingStateUI::RingAlarm() {
-  constexpr double Calm = 12;
+  constexpr double BetweenAttacks = 12;
   const double now = Time().game;
-  if (now > std::exchange(lastStruck, now) + Calm) PlaySound(engine, "Castle attacked");
+  if (now > std::exchange(lastStruck, now) + BetweenAttacks) PlaySound(engine, "Castle attacked");
 }
 
 void BuildingStateUI::SetImageFill(bool own, size_t index) {

@@ -50,7 +50,7 @@ void Emote::Remove() {
 
 // ---- The board
 
-void EmoteUI::TakeFaces(Engine& engine) {
+void EmoteUI::PreloadFaces(Engine& engine) {
   std::vector<PictureRef> faces;
   for (int i = 0; i < Count; ++i) faces.push_back(Token(SpriteManager::EmoteToken(i)));
   TakePictures(engine, std::move(faces));

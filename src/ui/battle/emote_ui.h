@@ -43,7 +43,7 @@ class EmoteUI final : public Widget {
   static constexpr size_t MaxActiveEmotes = 4;  // per player
 
   // Loads the pictures while the gates are closed, so that the board opens without a delay.
-  static void TakeFaces(Engine& engine);
+  static void PreloadFaces(Engine& engine);
   void Bind(const Seat& seat);  // remains bound after the battle, when players can still send emotes
   void Unbind();
   void MoveToEndGame();  // moves the button down to where the tray was

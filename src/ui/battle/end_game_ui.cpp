@@ -70,7 +70,7 @@ void EndGameUI::Initialize(const Seat& seat, WinState state, double seconds, con
   ShowAdvice(gains);
   object.SetActive(true);
   endGameSequence.Stop();
-  endGameSequence = Start(RevealAndLetGo(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
+  endGameSequence = Start(RevealThenShowButton(shown, points[size_t(seat.Side(false))], playerObjectives, gains));
   objectivesComplete = InMatchTutorial() ? 0 : playerObjectives;
 }
 
@@ -172,7 +172,7 @@ void EndGameUI::Arrange() {
 // ---- The sequence
 
 // If anything fails on the way, the button still appears.
-Routine EndGameUI::RevealAndLetGo(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
+Routine EndGameUI::RevealThenShowButton(WinState shown, int opponentObjectives, int playerObjectives, Gains gains) {
   try {
     co_await Reveal(shown, opponentObjectives, playerObjectives, std::move(gains));
   } catch (const std::exception& problem) {

@@ -51,7 +51,7 @@ class EndGameUI final : public Widget {
   };
   Gains GainsOf(const PlayerBattleRewardPayload& reward);
   void ShowPlayer(Side& side, const PlayerProfile& profile, bool blue);
-  Routine RevealAndLetGo(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
+  Routine RevealThenShowButton(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
   Routine Reveal(WinState shown, int opponentObjectives, int playerObjectives, Gains gains);
   Routine ShowShields(int count, bool own);
   void ShowOutcome(WinState shown);

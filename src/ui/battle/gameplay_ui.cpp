@@ -93,19 +93,21 @@ void GameplayUI::InitializeGameUI(ICommandForwarder& forwarder, Ref<Camera> came
   if (isReplay) parts.replayControls->ShowViewpoint(seat.Profile(true).GetDisplayName(), seat.IsBlue(true));
   context.gameRunning ? RemoveGameGates() : parts.gates->ResetGameGates();
   enemyTowers = 2;
-  HearTheBattle();
+  SubscribeToBattle();
   UpdateManaUI();
 }
 
-void GameplayUI::HearTheBattle() {
+void GameplayUI::SubscribeToBattle() {
   DeckDealer& dealer = *seat.context->deckDealer;
-  hearing.clear();
-  hearing.push_back(dealer.DeckInitialized.Subscribe([this] { DeckInitialized(); }));
-  hearing.push_back(dealer.CardEnteredHand.Subscribe([this](int player, int card, int index) {
+  subscriptions.clear();
+  subscriptions.push_back(dealer.DeckInitialized.Subscribe([this] { DeckInitialized(); }));
+  subscriptions.push_back(dealer.CardEnteredHand.Subscribe([this](int player, int card, int index) {
     if (player == seat.playerId) parts.hand->CardEnteredHand(card, index);
   }));
-  hearing.push_back(dealer.CardPlayed.Subscribe([this](int p, int card, int index) { CardPlayed(p, card, index); }));
-  hearing.push_back(dealer.UnitPlayed.Subscribe([this](int p, int card, int index) { UnitPlayed(p, card, index); }));
+  subscriptions.push_back(
+      dealer.CardPlayed.Subscribe([this](int p, int card, int index) { CardPlayed(p, card, index); }));
+  subscriptions.push_back(
+      dealer.UnitPlayed.Subscribe([this](int p, int card, int index) { UnitPlayed(p, card, index); }));
 }
 
 void GameplayUI::BindKingdomBenefits() {
@@ -123,7 +125,7 @@ void GameplayUI::BindKingdomBenefits() {
 void GameplayUI::OnContextRemoved() {
   if (!seat) return;
   ShowFault();  // checked here, too, since a fault ends the battle immediately
-  hearing.clear();
+  subscriptions.clear();
   parts.hand->Unbind();
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) button->Unbind();
   parts.buildings->Unbind();
@@ -253,7 +255,7 @@ void GameplayUI::PlayRune() {
 
 void GameplayUI::StartGameGates() {
   parts.gates->StartGameGates();
-  EmoteUI::TakeFaces(engine);
+  EmoteUI::PreloadFaces(engine);
 }
 void GameplayUI::RemoveGameGates() {
   parts.gates->RemoveGameGates();

@@ -76,7 +76,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
   void WhenCreated() override;
   void EachFrame() override;
 
-  void HearTheBattle();
+  void SubscribeToBattle();
   void DeckInitialized();
   void CardPlayed(int playerIndex, int cardId, int index);
   void UnitPlayed(int playerIndex, int cardId, int index);
@@ -90,7 +90,7 @@ class GameplayUI final : public Widget, public IGameplayUI {
 
   Seat seat;
   int playerId = 0;  // kept after the battle
-  std::vector<Subscription> hearing;
+  std::vector<Subscription> subscriptions;
   std::array<bool, 2> kingdomBenefitFades{};
   int enemyTowers = 0;
   Tween castleDamageTween;

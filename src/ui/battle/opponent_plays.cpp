@@ -69,12 +69,12 @@ void OpponentSpawnDisplayUI::ClearActiveUIs(int slot) {
 
 void PlayerConnectNotificationUI::BattleStart() {
   ClearText();
-  hearing = {};
+  subscriptions = {};
   GameCoordinator* battle = GameCoordinator::Now();
   if (!battle) return;
-  hearing = {battle->onOpponentDisconnect.Subscribe([this] { OnOpponentDisconnect(); }),
-             battle->onOpponentReconnect.Subscribe([this] { OnOpponentReconnect(); }),
-             battle->onViewpointChanged.Subscribe([this] { ClearText(); })};
+  subscriptions = {battle->onOpponentDisconnect.Subscribe([this] { OnOpponentDisconnect(); }),
+                   battle->onOpponentReconnect.Subscribe([this] { OnOpponentReconnect(); }),
+                   battle->onViewpointChanged.Subscribe([this] { ClearText(); })};
 }
 
 void PlayerConnectNotificationUI::OnOpponentDisconnect() {

@@ -47,7 +47,7 @@ class PlayerConnectNotificationUI final : public Widget {
   Ref<Label> opponentConnectionDisplay;
 
  private:
-  std::array<Subscription, 3> hearing;
+  std::array<Subscription, 3> subscriptions;
   Tween clearing;
 };
 

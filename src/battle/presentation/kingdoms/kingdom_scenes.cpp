@@ -82,16 +82,16 @@ void Plant(Site land, art::Kingdom kingdom) {
                                                          {"Tomb", "Rock", "Pine"},
                                                          {"Tree", "Pine", "Mushrooms"},
                                                          {"Cinder", "Rock", "Cinder"}};
-  const float luck = float(kingdom) * 5;
+  const float variety = float(kingdom) * 5;
   for (int i = 0; i < 68; ++i) {
     const float n = float(i), z = 1.4f + n * 1.21f, side = i % 2 ? 1.0f : -1.0f;
-    const float x = side * (10.9f + 1.9f * std::fmod((n + luck) * 0.618f, 1.0f));
+    const float x = side * (10.9f + 1.9f * std::fmod((n + variety) * 0.618f, 1.0f));
     Stand(land, Sets[kingdom][(i * 7 / 3) % 3], {x, Ground::Height(x, z) - 0.08f, z}, n * 77,
           1.15f + 0.75f * std::fmod(n * 0.37f, 1.0f));
   }
   for (int i = 0; i < 44; ++i) {
     const float n = float(i), z = 2 + n * 1.3f, side = i % 2 ? 1.0f : -1.0f;
-    const float x = side * (4.4f + 5.0f * std::fmod((n + luck) * 0.618f, 1.0f)) + std::sin(z * 0.11f) * 1.6f;
+    const float x = side * (4.4f + 5.0f * std::fmod((n + variety) * 0.618f, 1.0f)) + std::sin(z * 0.11f) * 1.6f;
     if (std::abs(x) > 9.6f) continue;
     const std::string model =
         kingdom == art::Woodlands && i % 3 == 0 ? "Flowers" : std::string(art::MasonryOf(kingdom).name) + " tuft";

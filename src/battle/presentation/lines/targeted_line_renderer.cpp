@@ -6,14 +6,12 @@
 
 void TargetedLineRenderer::BeforeFirstFrame() {
   startColor = lineRenderer->material.tint;
-  Scroll(randomScrollTimeFirstStart);
+  if (randomScrollTimeFirstStart) RandomiseScroll();
   if (!isVisible) lineRenderer->shown = false;
   if (playOnStart) Play();
 }
 
-void TargetedLineRenderer::Scroll(bool wanted) {
-  if (wanted) lineRenderer->material.offset.x = core::Random().Real(0, 3);
-}
+void TargetedLineRenderer::RandomiseScroll() { lineRenderer->material.offset.x = core::Random().Real(0, 3); }
 
 void TargetedLineRenderer::Play() {
   After(startDelay, [this] { StartLine(); });
@@ -31,17 +29,17 @@ Vec3 TargetedLineRenderer::GetEndPointPosition() const {
 void TargetedLineRenderer::StartLine() {
   if (everFaded) Stop(true);
   isVisible = true;
-  Scroll(randomScrollTimeEveryStart);
+  if (randomScrollTimeEveryStart) RandomiseScroll();
   if (overrideLineWidth) lineRenderer->widthFactor = lineWidth;
   lineRenderer->shown = true;
-  Span();
+  UpdatePoints();
   if (endPointParticles) endPointParticles->Restart(0.01);
   if (lineLifeTime <= 0) return;
   everFaded = true;
   lineSequence = Start(Fade());
 }
 
-void TargetedLineRenderer::Span() {
+void TargetedLineRenderer::UpdatePoints() {
   const Vec3 source = place.WorldPosition(), end = GetEndPointPosition();
   lineRenderer->points = {source, Mix(source, end, 0.5f), end};
   if (!endPointEffect) return;
@@ -52,7 +50,7 @@ void TargetedLineRenderer::Span() {
 void TargetedLineRenderer::EachFrameLate() {
   if (!isVisible) return;
   lineRenderer->material.offset.x -= scrollSpeed * Time().gameStep;
-  Span();
+  UpdatePoints();
 }
 
 void TargetedLineRenderer::Stop(bool stopSequence) {

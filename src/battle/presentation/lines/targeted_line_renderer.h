@@ -37,8 +37,8 @@ class TargetedLineRenderer final : public Prop {
   void BeforeFirstFrame() override;
   void EachFrameLate() override;
   void StartLine();
-  void Scroll(bool wanted);
-  void Span();
+  void RandomiseScroll();
+  void UpdatePoints();
   Routine Fade();
 
   Color startColor;

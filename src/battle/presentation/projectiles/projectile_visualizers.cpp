@@ -87,16 +87,16 @@ Vec3 Point(battle::IProjectileUnitVisualizer::Offset o) { return {o.x, o.y, o.z}
 
 void ProjectileVisualizer::WhenActivated() {
   if (trailRenderers.empty()) trailRenderers = mainEffect->FindAll<Trail>();
-  SetSeen(true);
+  SetVisible(true);
 }
 void ProjectileVisualizer::WhenDeactivated() {
   if (factory) factory->TakeBack(*this);
 }
 
-void ProjectileVisualizer::SetSeen(bool seen) {
-  if (const auto body = mainEffect->Find<Figure>()) body->shown = seen;
-  for (const Ref<Trail>& trail : trailRenderers) trail->emitting = seen;
-  if (const auto crumbs = mainEffect->Find<Particles>()) seen ? crumbs->Play() : crumbs->Stop();
+void ProjectileVisualizer::SetVisible(bool visible) {
+  if (const auto body = mainEffect->Find<Figure>()) body->shown = visible;
+  for (const Ref<Trail>& trail : trailRenderers) trail->emitting = visible;
+  if (const auto crumbs = mainEffect->Find<Particles>()) visible ? crumbs->Play() : crumbs->Stop();
 }
 
 void ProjectileVisualizer::ProjectileLaunched() {
@@ -181,7 +181,7 @@ Routine ProjectileVisualizer::DoPiercing() {
 }
 
 void ProjectileVisualizer::EndMainEffect() {
-  SetSeen(false);
+  SetVisible(false);
   if (const Vec3 shake = look->camShakeOnExplode; shake.x > 0)
     TolvarkCameraControl::ShakeCameras(shake.x, shake.y, shake.z);
 }

@@ -47,7 +47,7 @@ class ProjectileVisualizer final : public Prop, public battle::IProjectileVisual
   void FlyTo(Vec3 flown);  // position on the ground, from the simulation
   Vec3 Where(Vec3 flown) const;
   void EndMainEffect();
-  void SetSeen(bool seen);
+  void SetVisible(bool visible);
   Routine DoPiercing();
   Routine DisableInSeconds(float seconds);
 

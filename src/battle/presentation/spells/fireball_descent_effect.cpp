@@ -13,5 +13,5 @@ void FireballDescentEffect::EachFrame() {
   fireballActive = false;
   if (cameraShakeDuration > 0)
     TolvarkCameraControl::ShakeCameras(cameraShakeDuration, cameraShakeSpeed, cameraShakeMagnitude);
-  Tell(&AudioManager::PlayCardAudio, hitImpactAudioClip, hushesOthers);
+  Tell(&AudioManager::PlayCardAudio, hitImpactAudioClip, ducksOthers);
 }

@@ -9,7 +9,7 @@ class FireballDescentEffect final : public Component {
   float fireballFallDuration = 1;  // seconds
   float cameraShakeDuration = 0, cameraShakeSpeed = 0, cameraShakeMagnitude = 0;
   SoundRef hitImpactAudioClip;
-  bool hushesOthers = true;
+  bool ducksOthers = true;
 
  private:
   void BeforeFirstFrame() override;

@@ -136,7 +136,7 @@ void RadiusSpellVisualization::Lands(const Cast& cast, Vec3 cameraShake) {
   descent->cameraShakeMagnitude = cameraShake.z;
   descent->hitImpactAudioClip = SoundOf(" hit");
   // Other spells may hit in quick succession, and would keep ducking the battle's sounds.
-  descent->hushesOthers = kind == Kind::Fireball;
+  descent->ducksOthers = kind == Kind::Fireball;
 }
 
 void RadiusSpellVisualization::InitializeFieldEffect(const CardStat& cardStats, Vector2Fixed origin) {
@@ -150,8 +150,8 @@ SoundRef RadiusSpellVisualization::SoundOf(const char* part) const {
   if (!AudioManager::Now() || !Lane().engine.Use<Sounds>().IsOpen()) return nullptr;
   return art::SoundNamed(std::string(NameOf(kind)) + part);
 }
-void RadiusSpellVisualization::PlayClip(const char* part, bool hushesOthers) const {
-  if (const SoundRef sound = SoundOf(part)) AudioManager::Now()->PlayCardAudio(sound, hushesOthers);
+void RadiusSpellVisualization::PlayClip(const char* part, bool ducksOthers) const {
+  if (const SoundRef sound = SoundOf(part)) AudioManager::Now()->PlayCardAudio(sound, ducksOthers);
 }
 
 void RadiusSpellVisualization::InitializeUnitEffect(battle::Unit& unit) {

@@ -35,7 +35,7 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   void Begin(Vec3 at, const Cast& cast);
   void Lands(const Cast& cast, Vec3 cameraShake);  // duration, speed, magnitude
   float GameSeconds(int64_t milliseconds) const;   // depends on the speed of the game
-  void PlayClip(const char* part, bool hushesOthers = true) const;
+  void PlayClip(const char* part, bool ducksOthers = true) const;
   SoundRef SoundOf(const char* part) const;
   void DestroyIfNoEffectsRemain();
   Object& Lane() const;

@@ -260,10 +260,10 @@ float UnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   if (!unit->unitStats().attackStat) return 0;
   const std::vector<UnitNumbers::Attack>& attacks = unit->numbers.attacks;
   const bool own = attackIndex >= 0 && size_t(attackIndex) < attacks.size();
-  return FromNotice((own ? attacks[size_t(attackIndex)] : unit->numbers.attack).untilDamage);
+  return SecondsFromReport((own ? attacks[size_t(attackIndex)] : unit->numbers.attack).untilDamage);
 }
 
-float UnitVisualizer::FromNotice(int64_t milliseconds) {
+float UnitVisualizer::SecondsFromReport(int64_t milliseconds) {
   return float(std::max<int64_t>(milliseconds - FirstStep, FirstStep)) / 1000;
 }
 

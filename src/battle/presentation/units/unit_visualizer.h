@@ -93,7 +93,7 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   // it is 0.
   virtual float SecondsUntilDamage(int attackIndex) const;
   // Seconds left when an attack is reported, which is after its first simulation step.
-  static float FromNotice(int64_t milliseconds);
+  static float SecondsFromReport(int64_t milliseconds);
   virtual void PlayAttackAudio(int index);  // -1 plays a random one
   virtual void PlayHitAudio(int index);
   void PlayDeathAudio();

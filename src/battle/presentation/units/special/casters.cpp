@@ -125,7 +125,7 @@ void MartyrUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* other
 
 float MartyrUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const MartyrStat*>(unit->unitStats().titanStat);
-  return attackIndex == Heal && stat ? FromNotice(stat->healWindupDuration)
+  return attackIndex == Heal && stat ? SecondsFromReport(stat->healWindupDuration)
                                      : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
@@ -266,7 +266,7 @@ void ManaTrollUnitVisualizer::AttackStarted(int attackIndex, IUnitVisualizer* ot
 
 float ManaTrollUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const ManaTrollStat*>(unit->unitStats().titanStat);
-  if (attackIndex == Crystallize && stat) return FromNotice(stat->crystallizeWarmupDuration);
+  if (attackIndex == Crystallize && stat) return SecondsFromReport(stat->crystallizeWarmupDuration);
   return attackIndex == Storm ? 0 : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
@@ -446,7 +446,7 @@ void FireElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
 
 float FireElementalUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const FireElementalStat*>(unit->unitStats().titanStat);
-  if (attackIndex == Empower && stat) return FromNotice(stat->eruptTimeTillDamage);
+  if (attackIndex == Empower && stat) return SecondsFromReport(stat->eruptTimeTillDamage);
   return UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 

@@ -37,7 +37,7 @@ float GyrocopterUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const GyrocopterStat*>(unit->unitStats().titanStat);
   if (!stat) return UnitVisualizer::SecondsUntilDamage(attackIndex);
   const int64_t later = int64_t(unit->numbers.attacks.size()) - 1 - attackIndex;  // missiles are fired in reverse order
-  return FromNotice(unit->numbers.attack.untilDamage + stat->individualMissileDelay * later);
+  return SecondsFromReport(unit->numbers.attack.untilDamage + stat->individualMissileDelay * later);
 }
 
 void TrebuchetUnitVisualizer::Init(battle::Unit& newUnit) {
@@ -156,7 +156,7 @@ void TitanKillerUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* oth
 
 float TitanKillerUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const TitanKillerStat*>(unit->unitStats().titanStat);
-  return attackIndex == Forge && stat ? FromNotice(stat->weaponAppearDuration)
+  return attackIndex == Forge && stat ? SecondsFromReport(stat->weaponAppearDuration)
                                       : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 

@@ -408,8 +408,8 @@ void ValkyrieUnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherU
 
 float ValkyrieUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const ValkyrieStat*>(unit->unitStats().titanStat);
-  if (attackIndex == TakeOff && stat) return FromNotice(stat->flightTakeOffWindup);
-  if (attackIndex == Landing && stat) return FromNotice(stat->flightLandWindup);
+  if (attackIndex == TakeOff && stat) return SecondsFromReport(stat->flightTakeOffWindup);
+  if (attackIndex == Landing && stat) return SecondsFromReport(stat->flightLandWindup);
   return UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
@@ -477,7 +477,7 @@ void WindElementalUnitVisualizer::AnimateAttack(int attackIndex, IUnitVisualizer
 // The simulation reports a strike only when it hits.
 float WindElementalUnitVisualizer::SecondsUntilDamage(int attackIndex) const {
   const auto* stat = dynamic_cast<const WindElementalStat*>(unit->unitStats().titanStat);
-  if (attackIndex == PullIn && stat) return FromNotice(stat->whirlwindKnockinWindupDuration);
+  if (attackIndex == PullIn && stat) return SecondsFromReport(stat->whirlwindKnockinWindupDuration);
   return attackIndex == Strike ? 0 : UnitVisualizer::SecondsUntilDamage(attackIndex);
 }
 
