@@ -189,13 +189,21 @@ TEST(Audio, ASquadSharesOneVoiceAndOnlyTheNearestSourceIsHeard) {
   audio.PlaySpawnSound(near, 0), audio.PlaySpawnSound(far, 0), audio.PlaySpawnSound(far, 1);
   EXPECT_EQ(std::pair(near->spawned, far->spawned), std::pair(1, 1));
 
+  audio.TrackUnit(near), audio.TrackUnit(far);
   const auto squad = audio.AddToAudioGroup(near, 0, {sound});
   EXPECT_EQ(audio.AddToAudioGroup(far, 0, {}), squad);
   EXPECT_NE(audio.AddToAudioGroup(far, 1, {}), squad);
 
   audio.Play3DAudio(far->AudioSource(), sound), audio.Play3DAudio(near->AudioSource(), sound);
   client.Frame();
-  EXPECT_EQ(client.engine.Use<Sounds>().HeardNow(), 1);
+  const Sounds& sounds = client.engine.Use<Sounds>();
+  EXPECT_EQ(sounds.HeardNow(), 1);
+  client.Run(1.1);
+  squad->PlaySound(far, 0);
+  EXPECT_EQ(sounds.HeardNow(), 0) << "the first speaks for all";
+  audio.UnTrackUnit(near);
+  squad->PlaySound(far, 0);
+  EXPECT_EQ(sounds.HeardNow(), 1) << "it died, but its body is still there";
 }
 
 TEST(Audio, OfAPausedReplayIsSilentExceptForItsButtons) {

@@ -17,7 +17,9 @@ constexpr float CardMuteLevel = 0.5f;  // volume of everything else while a card
 }  // namespace
 
 void AudioSourceGroup::PlaySound(const Ref<IAudibleUnit>& source, size_t clip) {
-  std::erase_if(sources, [](const Ref<IAudibleUnit>& unit) { return !unit; });
+  const std::vector<Ref<IAudibleUnit>>& living = AudioManager::Now()->units;
+  std::erase_if(sources,
+                [&](const Ref<IAudibleUnit>& unit) { return std::ranges::find(living, unit) == living.end(); });
   if (sources.empty() || !(sources.front() == source) || clip >= clips.size()) return;
   const auto [volume, pitch] = AudioManager::NextBlow();
   if (const Ref<Speaker> speaker = source->AudioSource()) speaker->PlayOnce(clips[clip], volume, pitch);
