@@ -18,7 +18,7 @@ namespace {
 
 // For platforms without a native alert: a popup that outlives scene changes, until it is answered or the client
 // restarts.
-class BoardAlerts final : public IAlertService {
+class PopupAlerts final : public IAlertService {
  public:
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
     if (open) open->Close();
@@ -26,21 +26,21 @@ class BoardAlerts final : public IAlertService {
       if (text.empty()) return InfoPopupUI::Answer{};
       return InfoPopupUI::Answer{text, [pressed, text] { pressed(text); }};
     };
-    open = Ground().Make(BuildInfoPopup, InfoPopupUI::Info{.info = alert.text,
-                                                           .title = alert.title,
-                                                           .primary = answer(alert.button),
-                                                           .secondary = answer(alert.otherButton)});
+    open = Layer().Make(BuildInfoPopup, InfoPopupUI::Info{.info = alert.text,
+                                                          .title = alert.title,
+                                                          .primary = answer(alert.button),
+                                                          .secondary = answer(alert.otherButton)});
   }
 
  private:
-  Rect& Ground() {
+  Rect& Layer() {
     static constexpr int Order = 105;  // above popups, below BootErrorCanvas
-    if (!ground)
-      ground = GameMaster::Now()->object.Make(
+    if (!layer)
+      layer = GameMaster::Now()->object.Make(
           [](Site at) -> Ref<Rect> { return kit::AddCanvas(at, "Alerts", Order)->rect; });
-    return *ground;
+    return *layer;
   }
-  Ref<Rect> ground;
+  Ref<Rect> layer;
   Ref<kit::Popup> open;
 };
 
@@ -48,12 +48,12 @@ void BuildBoot(Site scene) {
   Engine& engine = scene->engine;
   Object& lasting = engine.scenes.Lasting();
   if (GameMaster* former = GameMaster::Now()) former->object.Destroy();
-  LanguageSwitch::SpeakChosenLanguage(engine);
+  LanguageSwitch::UseChosenLanguage(engine);
   if (LoadingUI::Now()) LoadingUI::Now()->object.Destroy();  // its texts may be in another language
   lasting.Make(BuildLoadingUI);
   if (!SplashLoadingUI::Now()) {
     lasting.Make(BuildSplash);
-    engine.Use<Services>().alerts = std::make_unique<BoardAlerts>();
+    engine.Use<Services>().alerts = std::make_unique<PopupAlerts>();
     lasting.AddComponent<SocialManager>();
   }
   lasting.Make([](Site at) {

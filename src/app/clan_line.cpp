@@ -186,15 +186,15 @@ bool ClanLine::SendClanMessage(ClanMessage message) {
   return SendAsBuilt(message);
 }
 
-bool ClanLine::TellIfUnheard(bool heard) {
-  if (!heard) session.says.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
-  return heard;
+bool ClanLine::ReportIfUnsent(bool sent) {
+  if (!sent) session.says.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
+  return sent;
 }
-bool ClanLine::SayToClan(ClanMessage message) { return TellIfUnheard(SendClanMessage(std::move(message))); }
+bool ClanLine::SayToClan(ClanMessage message) { return ReportIfUnsent(SendClanMessage(std::move(message))); }
 
 template <class... Wanted, class... Given>
 bool ClanLine::SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given) {
-  return TellIfUnheard(session.playerClan && SendAsBuilt((*session.playerClan.*build)(given...)));
+  return ReportIfUnsent(session.playerClan && SendAsBuilt((*session.playerClan.*build)(given...)));
 }
 bool ClanLine::SendPromoteMessage(const std::string& memberId) {
   return SendFromClan(&Clan::GeneratePromotePlayerMessage, *session.player, memberId);
@@ -224,7 +224,7 @@ void ClanLine::CreateFriendlyBattle(const std::string& chatMessage) {
     ClanMessage offer;
     offer.messageType = ClanMessageType::JoinFriendlyBattle;
     offer.MessageHeader = "create", offer.MessageText = chatMessage, offer.chatGUID = battleToken;
-    if (!TellIfUnheard(SendAsBuilt(offer))) EndFriendlyWait(number);
+    if (!ReportIfUnsent(SendAsBuilt(offer))) EndFriendlyWait(number);
   };
   const auto refused = [this, number](bool granted) {
     if (!granted) EndFriendlyWait(number);
@@ -249,7 +249,7 @@ bool ClanLine::JoinExistingFriendlyBattle(const ClanMessage& offer) {
   ClanMessage answer;
   answer.messageType = ClanMessageType::JoinFriendlyBattle;
   answer.MessageHeader = "join", answer.targetClanMessageId = offer.targetClanMessageId;
-  return TellIfUnheard(SendAsBuilt(answer));
+  return ReportIfUnsent(SendAsBuilt(answer));
 }
 
 void ClanLine::SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles) {

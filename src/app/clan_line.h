@@ -51,7 +51,7 @@ class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClan
   void ClanInfoUpdated(const ClanInfoPayload& info);
   Routine ConnectLater(double seconds);
   bool SendAsBuilt(const ClanMessage& message);
-  bool TellIfUnheard(bool heard);
+  bool ReportIfUnsent(bool sent);
   template <class... Wanted, class... Given>
   bool SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given);
   bool MayConnect() const;

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr const char *Games = "GP", *Facebook = "FB";
-constexpr const char* ByItself = "AUTO_SOCIAL_AUTH";
+constexpr const char* AutomaticSignIn = "AUTO_SOCIAL_AUTH";
 constexpr int FriendTries = 3;
 constexpr double FriendPause = 5;
 
@@ -34,7 +34,8 @@ void SocialManager::Initialize() {
   TellFriends();
   if (session.offlineMode || PlayerModelCoordinator::Now()->IsGuided() || std::exchange(socialActivated, true)) return;
   if (ServiceOf(Facebook).SignedIn()) SignedIn(Facebook);
-  if (ServiceOf(Games).Available() && session.TheStore().GetText(ByItself, "YES") == "YES") DoSocialAuthentication();
+  if (ServiceOf(Games).Available() && session.TheStore().GetText(AutomaticSignIn, "YES") == "YES")
+    DoSocialAuthentication();
 }
 
 void SocialManager::SignedIn(const std::string& platform) {
@@ -87,7 +88,7 @@ PictureRef SocialManager::GetFriendSprite(const std::string& id) const {
 
 void SocialManager::DoSocialAuthentication() {
   ServiceOf(Games).SignIn(WhileAlive([this](bool good) {
-    Session::Now()->TheStore().Set(ByItself, good ? "YES" : "NO");
+    Session::Now()->TheStore().Set(AutomaticSignIn, good ? "YES" : "NO");
     if (!good) return changed.Raise();
     SignedIn(Games);
     SyncAchievements();
@@ -96,7 +97,7 @@ void SocialManager::DoSocialAuthentication() {
 
 void SocialManager::LogOutSocial() {
   ServiceOf(Games).SignOut();
-  Session::Now()->TheStore().Set(ByItself, "NO");
+  Session::Now()->TheStore().Set(AutomaticSignIn, "NO");
   changed.Raise();
 }
 

@@ -9,7 +9,7 @@ bool SplashLoadingUI::Shown() const { return parts.canvas->rect.Active(); }
 
 void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
   if (tempHide) return;
-  going.Kill();
+  fadingOut.Kill();
   parts.fade->alpha = 1, parts.fade->touchable = true;
   if (!Shown()) shownSince = Time().unscaled;
   parts.canvas->rect.SetActive(true);
@@ -17,9 +17,9 @@ void SplashLoadingUI::ShowInitialLoad(float loadPercent) {
 }
 
 void SplashLoadingUI::DoneInitialLoad() {
-  if (!Shown() || going.Playing()) return;
+  if (!Shown() || fadingOut.Playing()) return;
   parts.fade->touchable = false;
-  going = Play(FadeTo(parts.fade, 0, 0.2).RealTime().WhenDone([this] { parts.canvas->rect.SetActive(false); }));
+  fadingOut = Play(FadeTo(parts.fade, 0, 0.2).RealTime().WhenDone([this] { parts.canvas->rect.SetActive(false); }));
 }
 
 void SplashLoadingUI::EachFrame() {

@@ -27,7 +27,7 @@ class SplashLoadingUI final : public Widget, public OnlyOne<SplashLoadingUI> {
  private:
   void EachFrame() override;
   double shownSince = 0;
-  Tween going;
+  Tween fadingOut;
 };
 
 // The maker's logo, once per run. A menu that is ready does not wait for it.

@@ -21,7 +21,7 @@ class ClanChatServer {
   uint16_t Port() const { return listener.Port(); }
   void Process();  // in each frame
 
-  void SendAwayTheAbsent();  // once a day: removes members who were away for longer than their clan allows
+  void RemoveAbsentMembers();  // once a day: removes members who were away for longer than their clan allows
 
   // Loads earlier messages from this file, and saves new ones there.
   void KeepIn(const std::string& path);
@@ -43,7 +43,7 @@ class ClanChatServer {
 
   void Welcome(Line& line, const ClanMessage& message);
   void Hear(Line& line, const ClanMessage& message);
-  void HangUp(const Account& member);
+  void Disconnect(const Account& member);
 
   // clan_deeds.cpp
   void HearOffer(Account& member, const ClanMessage& message);

@@ -105,7 +105,7 @@ void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
-    Demand(Take(message.newClanOptions, clan), "these options are not allowed");
+    Demand(Apply(message.newClanOptions, clan), "these options are not allowed");
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   Account* other = realm.Find(message.affectedPlayerId);
@@ -143,7 +143,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
   member.player->ClanName = {};
   ShareClanRunes(realm, *member.player);
   TellPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
-  HangUp(member);
+  Disconnect(member);
   if (clan.Members.empty()) {
     realm.clans.erase(clanId);
     return;
@@ -156,7 +156,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
   TellClan(clanId, Clan::GenerateClanUpdateMessage());
 }
 
-void ClanChatServer::SendAwayTheAbsent() {
+void ClanChatServer::RemoveAbsentMembers() {
   std::vector<Account*> absent;
   for (const auto& [clanId, clan] : realm.clans)
     for (const auto& [id, rank] : clan.Members) {

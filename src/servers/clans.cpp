@@ -7,7 +7,7 @@
 #include "shared_data/rules/find.h"
 
 // The gold that a player gets for donations is limited per day; the number of cards is not.
-Thanks Donate(RealmState& realm, ClanMessage& request, Account& giver, int count) {
+DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, int count) {
   Account* asking = realm.Find(request.InitiatingPlayer);
   const MetaCardRule* rule = realm.meta.GetCardRule(request.CardRequest);
   Player& player = *giver.player;
@@ -15,27 +15,27 @@ Thanks Donate(RealmState& realm, ClanMessage& request, Account& giver, int count
   if (!asking || !rule || asking == &giver || asking->player->ClanID != player.ClanID)
     throw Refused(403, "not in this clan");
   const DonationRule donation = DonationRuleFor(rule->Rarity, realm.meta.clanRuleset);
-  Thanks thanks;
-  thanks.cards = std::min({count, card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated});
-  if (thanks.cards < 1) return {};
-  card->Quantity -= thanks.cards;
+  DonationReward reward;
+  reward.cards = std::min({count, card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated});
+  if (reward.cards < 1) return {};
+  card->Quantity -= reward.cards;
   Card& given = *asking->player->GetCardById(request.CardRequest, true);
-  given.Quantity += thanks.cards, given.TotalReceived += thanks.cards;
-  request.TotalDonated += thanks.cards;
+  given.Quantity += reward.cards, given.TotalReceived += reward.cards;
+  request.TotalDonated += reward.cards;
   if (request.TotalDonated == request.TotalAllowed) request.TotalAllowed = 0;  // the request is complete
   const int limit = ValueAt(realm.meta.clanRuleset.donationLimitByTier, player.PlayerProgress.Tier);
-  thanks.gold = std::clamp(donation.gold * thanks.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
-  thanks.experience = donation.experience * thanks.cards;
-  player.PlayerProgress.Gold += thanks.gold;
-  player.AddExperience(realm.meta, thanks.experience);
-  player.Stats.DonationGoldEarnedToday += thanks.gold;
-  player.Stats.CardsDonatedToday += thanks.cards;
-  player.Stats.WeeklyDonated += thanks.cards, player.Stats.TotalDonated += thanks.cards;
-  asking->player->Stats.TotalDonationsReceived += thanks.cards;
-  player.Season.CardsDonated += thanks.cards;
-  player.SevenDayLog.AddDonations(thanks.cards, DateTime::UtcNow());
+  reward.gold = std::clamp(donation.gold * reward.cards, 0, std::max(0, limit - player.Stats.DonationGoldEarnedToday));
+  reward.experience = donation.experience * reward.cards;
+  player.PlayerProgress.Gold += reward.gold;
+  player.AddExperience(realm.meta, reward.experience);
+  player.Stats.DonationGoldEarnedToday += reward.gold;
+  player.Stats.CardsDonatedToday += reward.cards;
+  player.Stats.WeeklyDonated += reward.cards, player.Stats.TotalDonated += reward.cards;
+  asking->player->Stats.TotalDonationsReceived += reward.cards;
+  player.Season.CardsDonated += reward.cards;
+  player.SevenDayLog.AddDonations(reward.cards, DateTime::UtcNow());
   realm.donated(request);
-  return thanks;
+  return reward;
 }
 
 void ShareClanRunes(const RealmState& realm, Player& player) {
@@ -57,7 +57,7 @@ void CountScore(RealmState& realm, Clan& clan) {
     if (const Account* member = realm.Find(id)) clan.Score += member->player->PlayerProgress.VictoryPoints;
 }
 
-bool Take(const ClanOptions& options, Clan& clan) {
+bool Apply(const ClanOptions& options, Clan& clan) {
   const auto within = [](auto value, int most) { return int(value) >= 0 && int(value) <= most; };
   constexpr size_t LongestLetter = 4;  // in bytes
   constexpr int MostOfArt = 99;

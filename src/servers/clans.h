@@ -3,12 +3,12 @@
 
 #include "servers/realm_state.h"
 
-struct Thanks {  // what a player gets for donated cards
+struct DonationReward {
   int cards = 0, gold = 0, experience = 0;
 };
-Thanks Donate(RealmState& realm, ClanMessage& request, Account& giver, int count);
+DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, int count);
 
 void ShareClanRunes(const RealmState& realm, Player& player);  // a player knows the runes of their own clan only
 void CountScore(RealmState& realm, Clan& clan);                // the sum of its members' points
 void StartClanWeek(RealmState& realm, Clan& clan);             // if the last one is over
-bool Take(const ClanOptions& options, Clan& clan);             // false: not allowed, nothing changes
+bool Apply(const ClanOptions& options, Clan& clan);            // false: not allowed, nothing changes

@@ -105,7 +105,7 @@ void CountForChallenge(RealmState& realm, const std::string& id, Player& player,
   }
 }
 
-void TireRune(Player& player, int runeId) {
+void StartCooldown(Player& player, int runeId) {
   if (auto* rune = FindBy(player.Season.Runes, &RuneStat::RuneId, runeId))
     rune->LastUsed = DateTime::UtcNow(), rune->CooldownBoosted = false;
 }
@@ -169,7 +169,7 @@ void SettleBattle(RealmState& realm, const std::string& guid, battle::BattleLog 
     PlayerBattleRewardPayload& reward = match.rewards[player.PublicProfileID];
     reward.PlayerWon = won > 0;
     reward.DestructionPoints = log.header.playerDestructionPoints[size_t(seat)];
-    if (log.header.playerUsedRune[size_t(seat)]) TireRune(player, match.runes[player.PublicProfileID]);
+    if (log.header.playerUsedRune[size_t(seat)]) StartCooldown(player, match.runes[player.PublicProfileID]);
     if (match.bracket == "friendly") continue;
     if (const std::string challenge = ChallengeOf(match); !challenge.empty()) {
       if (won != 0) CountForChallenge(realm, challenge, player, won > 0, reward);

@@ -135,7 +135,7 @@ void Realm::Process() {
   nextLook = SecondsSinceStart() + SecondsBetweenLooks;
   LookAfterMatches();
   clanLife.Process();
-  if (state.calendar.day != day) LiveADay(state), chat.SendAwayTheAbsent();
+  if (state.calendar.day != day) LiveADay(state), chat.RemoveAbsentMembers();
   day = state.calendar.day;
   Keep();  // changes without an API call, such as chat messages
 }

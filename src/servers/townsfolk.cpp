@@ -89,7 +89,7 @@ void TakeCards(Player& player, const PublicDeck& like, const MetaRuleset& rules,
 }
 
 // Gives the player the level and the cards of their natural strength. They keep these when a season takes their points.
-void Dress(RealmState& realm, Player& player, int number) {
+void Equip(RealmState& realm, Player& player, int number) {
   PlayerProgress& progress = player.PlayerProgress;
   progress.VictoryPoints = PointsByNature(number);
   progress.Tier = PlayerProgress::CalculateTier(realm.meta, progress.VictoryPoints, 0);
@@ -159,7 +159,7 @@ void Populate(RealmState& realm) {
     player->PublicProfileID = IdOf(number);
     player->DisplayName = Names[number];
     player->PlayerProgress = Empty, player->Stats = Empty, player->Info = Empty, player->Season = Empty;
-    Dress(realm, *player, number);
+    Equip(realm, *player, number);
     player->Stats.Wins = player->PlayerProgress.VictoryPoints / 12 + 3;
     player->Stats.HighestVictoryPoints = player->PlayerProgress.VictoryPoints;
     player->Stats.Losses = player->Stats.Wins * 4 / 5;

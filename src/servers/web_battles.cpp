@@ -12,6 +12,7 @@ using Call = WebCallToServer;
 using battle::BattleLog;
 
 constexpr int SearchSeconds = 10;  // until a client asks for a wider search
+
 std::string PublicProfile(Call& call) {
   const Account* account = call.realm.Find(call.arguments[0]);
   if (!account) throw Refused(404, "no such player");

@@ -94,7 +94,7 @@ std::string CreateClan(Call& call) {
   const int missing = call.realm.meta.StoreRules.GemsRequiredForGoldBalance(gold, purse);  // in gems
   Clan clan;
   const bool sound =
-      IsName(name) && LetterCount(name) <= SharedConstants::ClanNameCharacterLimit && Take(OptionsIn(call), clan);
+      IsName(name) && LetterCount(name) <= SharedConstants::ClanNameCharacterLimit && Apply(OptionsIn(call), clan);
   if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (!IsName(name)) answer.Error = "NameUnreadable";
   if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
@@ -175,9 +175,9 @@ std::string DonateCards(Call& call) {
   const auto found = call.realm.donationRequests.find(call.arguments[0]);
   if (found == call.realm.donationRequests.end()) throw Declined();  // the player has requested other cards, or left
   CardDonationPayload answer;
-  const Thanks thanks = Donate(call.realm, found->second, *call.account, call.Number(1));
-  answer.donatedCardCount = thanks.cards;
-  answer.donationGoldReward = thanks.gold, answer.donationXPReward = thanks.experience;
+  const DonationReward reward = Donate(call.realm, found->second, *call.account, call.Number(1));
+  answer.donatedCardCount = reward.cards;
+  answer.donationGoldReward = reward.gold, answer.donationXPReward = reward.experience;
   answer.donationRequestID = found->second.id;
   answer.donationMessage = found->second;
   answer.Player = call.account->player;

@@ -34,13 +34,13 @@ ServiceStatus ReadStatus(const HttpReply& reply) {
 
 // ---- The login
 
-void Ask(const std::string& titleKey, const std::string& text, const std::string& buttonKey,
-         std::function<void()> action) {
+void ShowAlert(const std::string& titleKey, const std::string& text, const std::string& buttonKey,
+               std::function<void()> action) {
   TheSession().alert(Localised(titleKey), text, Localised(buttonKey), std::move(action), "", nullptr);
 }
 
 void TellElsewhere() {
-  Ask("AlreadyLoggedInTitle", Localised("AlreadyLoggedIn"), "TryAgain", [] {
+  ShowAlert("AlreadyLoggedInTitle", Localised("AlreadyLoggedIn"), "TryAgain", [] {
     if (Session* session = Session::Now()) session->restart();
   });
 }
@@ -48,7 +48,7 @@ void TellElsewhere() {
 void TellBanned(int days) {
   std::string text = days == -1 ? Localised("BanPermText") : Localised("BanTempText", days);
   if (const std::string address = SupportAddress(); !address.empty()) text += " " + Localised("BanQuestions", address);
-  Ask("BanTitle", text, "Ok", [] {
+  ShowAlert("BanTitle", text, "Ok", [] {
     if (Session* session = Session::Now()) session->close(SupportAddress());
   });
 }

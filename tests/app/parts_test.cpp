@@ -17,12 +17,12 @@ namespace {
 TEST(NetworkIssueDisplay, IsShownWhileTheBattleIsStalled) {
   OfflineClient client;
   const auto shown = [&] { return client.engine.Use<ScrollLocks>().Has(ScrollLock::NetworkIssue); };
-  NetworkIssueDisplay::Now()->SetBattleStands(true);
+  NetworkIssueDisplay::Now()->SetBattleStalled(true);
   for (const bool issue : {false, true, false}) {
     Session::Now()->lineIssue.Raise(issue);
     EXPECT_TRUE(shown());
   }
-  NetworkIssueDisplay::Now()->SetBattleStands(false);
+  NetworkIssueDisplay::Now()->SetBattleStalled(false);
   EXPECT_FALSE(shown());
 }
 

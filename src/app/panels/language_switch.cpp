@@ -30,7 +30,7 @@ void SetKitTexts() {
 
 }  // namespace
 
-void LanguageSwitch::SpeakChosenLanguage(Engine& engine) {
+void LanguageSwitch::UseChosenLanguage(Engine& engine) {
   ClientSettings& settings = engine.Use<ClientSettings>();
   Texts::Instance().SetLanguage(settings.Store().GetText(Key, settings.language));
   if (Texts::Instance().Has("Shop")) SetKitTexts();

@@ -6,7 +6,7 @@
 
 class LanguageSwitch final : public Component {
  public:
-  static void SpeakChosenLanguage(Engine& engine);  // before anything with text is built
+  static void UseChosenLanguage(Engine& engine);  // before anything with text is built
   Ref<kit::Tabs> tabs;
 
  private:

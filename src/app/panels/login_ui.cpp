@@ -13,7 +13,7 @@ using namespace kit;
 
 namespace {
 constexpr int LoginOrder = 80;
-constexpr const char* Typed = "Username";  // the typed name survives a restart of the client
+constexpr const char* TypedName = "Username";  // the typed name survives a restart of the client
 }  // namespace
 
 void LoginUI::Show() {
@@ -32,7 +32,7 @@ void LoginUI::Show() {
     }
     AddText(canvas, FromTop({0, 448}, {660, 56}), Localised("EnterName"), Title(40));
     usernameField = AddField(canvas, FromTop({0, 548}, {600, 92}), Localised("Name"), Player::LongestName);
-    usernameField->input->SetText(Session::Now()->TheStore().GetText(Typed));
+    usernameField->input->SetText(Session::Now()->TheStore().GetText(TypedName));
     button = AddButton(canvas, FromTop({0, 720}, {420, 104}), Localised("Ok"), Press::Call);
     button->Does([this] { OnLoginButtonClick(); });
     return Ref<Object>(canvas->rect);
@@ -45,7 +45,7 @@ void LoginUI::OnLoginButtonClick() {
   std::string name = usernameField->input->Text();
   std::erase_if(name, [](char c) { return c == '\n' || c == '\r'; });
   if (!Player::IsNameValid(name)) return usernameField->Refuse(Localised("NameLengthIssue"));
-  Session::Now()->TheStore().Set(Typed, name);
+  Session::Now()->TheStore().Set(TypedName, name);
   Asker asker = Asks(*button, WhileAlive([this] { PlayerNameAccepted(); }));
   asker.refused = usernameField->WhileAlive([this](const std::string& why) { usernameField->Refuse(why); });
   SetPlayerNameWebRequest::Send(name, std::move(asker));

@@ -7,12 +7,12 @@
 void NetworkIssueDisplay::WhenCreated() {
   Listen(Session::Now()->lineIssue, [this](bool shown) { Set(issue, shown); });
   GameMaster& root = *GameMaster::Now();
-  Listen(root.menuSceneDeactivated, [this] { Set(fightsHere, !Session::Now()->battle.Online()); });
-  Listen(root.menuSceneActivated, [this] { Set(fightsHere, false); });
+  Listen(root.menuSceneDeactivated, [this] { Set(battleIsLocal, !Session::Now()->battle.Online()); });
+  Listen(root.menuSceneActivated, [this] { Set(battleIsLocal, false); });
 }
 
 void NetworkIssueDisplay::Refresh() {
-  const bool lost = battleStands || (issue && !fightsHere), slow = waiting && !fightsHere;
+  const bool lost = battleStalled || (issue && !battleIsLocal), slow = waiting && !battleIsLocal;
   engine.Use<ScrollLocks>().Set(lost, ScrollLock::NetworkIssue);
   engine.Use<ScrollLocks>().Set(slow, ScrollLock::NetworkWaiting);
   kit::ShowConnection(engine, lost ? kit::Connection::Lost : slow ? kit::Connection::Slow : kit::Connection::Good);

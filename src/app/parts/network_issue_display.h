@@ -8,16 +8,16 @@
 
 class NetworkIssueDisplay final : public Component, public OnlyOne<NetworkIssueDisplay> {
  public:
-  void SetBattleStands(bool stands) { Set(battleStands, stands); }  // regardless of the web server's answers
+  void SetBattleStalled(bool stalled) { Set(battleStalled, stalled); }  // regardless of the web server's answers
   void ShowWaitingDisplay() { Set(waiting, true); }
   void HideWaitingDisplay() { Set(waiting, false); }
 
  private:
   void WhenCreated() override;
-  void WhenDestroyed() override { issue = battleStands = false, Set(waiting, false), Refresh(); }
+  void WhenDestroyed() override { issue = battleStalled = false, Set(waiting, false), Refresh(); }
   void Set(bool& what, bool now) {
     if (std::exchange(what, now) != now) Refresh();
   }
   void Refresh();
-  bool issue = false, battleStands = false, waiting = false, fightsHere = false;
+  bool issue = false, battleStalled = false, waiting = false, battleIsLocal = false;
 };

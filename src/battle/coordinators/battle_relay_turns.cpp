@@ -114,7 +114,7 @@ void BattleRelayGameCoordinator::RemoveGatesWhenCaughtUp() {
 void BattleRelayGameCoordinator::ShowNetworkIssue(bool shown) {
   if (shown == issueShown) return;
   issueShown = shown;
-  Tell(&NetworkIssueDisplay::SetBattleStands, shown);
+  Tell(&NetworkIssueDisplay::SetBattleStalled, shown);
   if (shown) {
     ++experience.networkIssueInstances;
     blockedFrameStartTime = Time().Real();
