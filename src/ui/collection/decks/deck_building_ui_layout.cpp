@@ -26,13 +26,19 @@ void AddBubble(Site library, DeckBuildingCardTabUI& tab) {
   tab.cardSelectionUI = {bubble, point, info, use};
 }
 
+// On a wide screen everything is on one line, since little height is left below the deck.
 void AddPrompt(Site at, DeckBuildingCardTabUI& tab) {
+  constexpr float Aside = 380;
   auto prompt = at.Add("Waits for a slot", Across(376));
-  AddText(prompt, FromTop({0, 32}, {640, 44}), Localised("TapCardToReplace"), Title(30));
-  AddArrow(prompt, FromTop({0, 80}, {34, 34}), 90);
+  auto words = prompt.Add("Words", FromTop({0, 50}, {640, 100}));
+  PlaceOnWide(*words, FromTop({-Aside, 100}, {560, 100}));
+  AddText(words, FromTop({0, 32}, {560, 44}), Localised("TapCardToReplace"), Title(30));
+  AddArrow(words, FromTop({0, 80}, {34, 34}), 90);
   const Ref<DeckBuildingCardUI> card = BuildCollectionCard(prompt, FromTop({0, 112 + CardCell.y / 2}, CardCell), 0,
                                                            DeckBuildingCardUI::DisplayLocation::Library);
+  PlaceOnWide(card->rect, FromTop({0, CardCell.y / 2}, CardCell));
   auto cancel = AddButton(prompt, FromTop({240, 270}, {170, 84}), Localised("Cancel"), Press::Quiet);
+  PlaceOnWide(cancel->rect, FromTop({Aside, 100}, {170, 84}));
   tab.prompt = {prompt, card, cancel};
 }
 
