@@ -123,12 +123,13 @@ std::string ChestToken(int chestId, bool open, int prestigeTier) {
   if (look == "Prestige") look += " " + std::to_string(std::clamp(prestigeTier, 0, 8) + 1);
   return look + (open ? " chest open" : " chest");
 }
-PictureRef ChestPicture(int chestId, bool open, int prestigeTier) {
+PictureRef ChestPicture(int chestId, bool open, int prestigeTier, bool large) {
   if (const ChestContentsRarityRule* rule = RuleOfChest(chestId))
     if (const std::string& own = open ? rule->OpenImageOverrideUrl : rule->CloseImageOverrideUrl; !own.empty())
       // Cache only: these pictures are downloaded in advance.
       if (PictureRef picture = ImageCache::LoadImageFromCache(own, ImageCache::Chests)) return picture;
-  return kit::Token(ChestToken(chestId, open, prestigeTier));
+  const std::string token = ChestToken(chestId, open, prestigeTier);
+  return large ? kit::LargeToken(token) : kit::Token(token);
 }
 Color ChestSparks(int chestId) { return LookOf(chestId).sparks; }
 

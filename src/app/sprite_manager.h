@@ -29,7 +29,7 @@ std::string EmoteToken(int emote);
 std::string ChallengeToken(const std::string& challengeId);
 std::string FlagToken(const std::string& countryCode);  // "SE"; empty if there is none
 // The server's own picture if it sent one.
-PictureRef ChestPicture(int chestId, bool open = false, int prestigeTier = 0);
+PictureRef ChestPicture(int chestId, bool open = false, int prestigeTier = 0, bool large = false);
 
 // ---- People and clans
 std::string FaceOf(const std::string& publicProfileId);  // the unit that represents a player, the same everywhere

@@ -38,7 +38,7 @@ Built<Rect> AddWords(Built<Feast>& feast, float high) {
 
 // `emptyBelow`: how much of the picture is empty below the figure's feet.
 void PlaceFigure(Feast& feast, const std::string& token, float size, float emptyBelow) {
-  feast.stage->Drop(Token(token), size);
+  feast.stage->Drop(LargeToken(token), size);
   feast.stage->ground->position.y -= size * emptyBelow;
   Rect& shadow = feast.stage->shadow->rect;
   shadow.position.y = size * emptyBelow;
@@ -144,11 +144,12 @@ struct Walls {
 // Paints the grey model from left to right.
 void Paint(Motion& motion, Site ground, const std::string& token, float size) {
   const Placement whole{.size = {size, size}, .pivot = Pivot::Bottom};
-  auto casting = AddPicture(ground, whole, Token(token));
+  auto casting = AddPicture(ground, whole, LargeToken(token));
   casting->material = "grey";
   auto brush = ground.Add("Brush", {.size = {0, size}, .position = {-size / 2, 0}, .pivot = Pivot::BottomLeft});
   brush.AddComponent<Mask>();
-  AddPicture(brush, {.anchor = Anchor::BottomLeft, .size = {size, size}, .pivot = Pivot::BottomLeft}, Token(token));
+  AddPicture(brush, {.anchor = Anchor::BottomLeft, .size = {size, size}, .pivot = Pivot::BottomLeft},
+             LargeToken(token));
   motion.Then(Change(Ref<Rect>(*brush), &Rect::size, Vec2{size, size}, 0.8).Eased(Ease::InOutSine));
 }
 

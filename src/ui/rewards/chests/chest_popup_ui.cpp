@@ -87,7 +87,7 @@ std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& playe
 
 kit::ClosedAndOpen PicturesOf(int chest, int tier) {
   using namespace SpriteManager;
-  return {ChestPicture(chest, false, tier), ChestPicture(chest, true, tier), chest, ChestSparks(chest)};
+  return {ChestPicture(chest, false, tier, true), ChestPicture(chest, true, tier, true), chest, ChestSparks(chest)};
 }
 
 }  // namespace

@@ -120,7 +120,7 @@ Ref<Popup> UnlockChestPopup::Build(Site at) {
     down += bonusHigh;
   }
   if (shown.somethingUnlocking) {
-    auto left = AddAmount(popup, FromTop({0, down + 26}, {260, 52}), "Hourglass", InWords(shown.timeLeft()));
+    auto left = AddAmount(popup, FromTop({0, down + TimeHigh / 2}, {260, 52}), "Hourglass", InWords(shown.timeLeft()));
     left->Start(UnlockCountdown(left->rect.FindBelow<Label>()));
     AddPrice(popup, FromBottom({0, 100}, {520, 108}), Localised("OpenNow"), {Currency::Gems, shown.gemsToOpen})
         ->Does([this] { shown.openNow(); });
