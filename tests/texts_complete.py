@@ -1,4 +1,5 @@
-"""Finds keys of texts that the code uses but assets/texts/en.json lacks, and translations whose placeholders differ.
+"""Finds keys of texts that the code uses but assets/texts/en.json lacks, keys that occur twice, and translations whose
+placeholders differ.
 
     python3 texts_complete.py PROJECT
 
@@ -13,6 +14,16 @@ from pathlib import Path
 KEY_PARAMETER = re.compile(r"\b(title|text|button|message|heading|header|label|name|reason)Key\b")
 PLACE = re.compile(r"\{\d\}")
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
+
+
+def table(path):
+    def unique(pairs):
+        keys = [key for key, text in pairs]
+        twice = sorted({key for key in keys if keys.count(key) > 1})
+        if twice:
+            sys.exit(f"{path.name}: more than one text for {', '.join(twice)}")
+        return dict(pairs)
+    return json.loads(path.read_text(encoding="utf-8"), object_pairs_hook=unique)
 
 
 def arguments(code, start):
@@ -53,7 +64,7 @@ def translations(project, english):
     """Translations may lack texts, but must have the same placeholders as the English ones."""
     wrong = 0
     for path in sorted((project / "assets/texts").glob("*.json")):
-        for key, text in json.loads(path.read_text(encoding="utf-8")).items():
+        for key, text in table(path).items():
             if sorted(PLACE.findall(text)) != sorted(PLACE.findall(english.get(key, ""))):
                 print(f'{path.name}: "{key}" has other placeholders than in English')
                 wrong += 1
@@ -61,7 +72,7 @@ def translations(project, english):
 
 
 def main(project):
-    keys = json.loads((project / "assets/texts/en.json").read_text(encoding="utf-8"))
+    keys = table(project / "assets/texts/en.json")
     sources = {path: re.sub(r"(?<!:)//[^\n]*", "", path.read_text(encoding="utf-8"))
                for path in sorted((project / "src").rglob("*")) if path.suffix in (".h", ".cpp")}
     takers = {("Localised", 0)}
