@@ -88,7 +88,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   Routine UnloadScene(Ref<Object> battle);
 
   // server_clock.cpp
-  void TellWhatIsLost();
+  void WarnIfNothingIsSaved();
   void DoServerPing();
   void StartQueuedRequest();
   void EndQueuedRequest();
@@ -107,7 +107,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
 
   double lastServerPing = 0;  // of the real clock; 0: never
   DateTime lostFocusAt;       // of the device's clock, which continues while the device sleeps
-  bool toldOfLoss = false;
+  bool hasWarned = false;
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;
   int outstandingQueuedRequests = 0;
   double startedQueuedRequests = 0;

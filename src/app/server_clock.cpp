@@ -12,13 +12,13 @@
 #include "webapi/session_requests.h"
 
 namespace {
-constexpr double PingTime = 30, WaitingIsSeenAfter = 1, SilenceIsToldAfter = 3;  // seconds
+constexpr double PingInterval = 30, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
 constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 }  // namespace
 
 void GameMaster::EachFrame() {
-  TellWhatIsLost();
-  if (outstandingQueuedRequests > 0 && Time().unscaled - startedQueuedRequests > SilenceIsToldAfter)
+  WarnIfNothingIsSaved();
+  if (outstandingQueuedRequests > 0 && Time().unscaled - startedQueuedRequests > NotRespondingAfter)
     SplashLoadingUI::Now()->Say(Localised("ServerRests"));
   if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // the player is typing
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
@@ -28,16 +28,16 @@ void GameMaster::EachFrame() {
 }
 
 // Reports a disk that can't be written to: once each time it starts to fail, and when the player can read it.
-void GameMaster::TellWhatIsLost() {
+void GameMaster::WarnIfNothingIsSaved() {
   const bool kept = settings.keeps() && !settings.Store().Refused();
-  if (kept) toldOfLoss = false;
-  if (kept || toldOfLoss || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
-  toldOfLoss = true;
+  if (kept) hasWarned = false;
+  if (kept || hasWarned || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
+  hasWarned = true;
   Session::Now()->tells.Raise(Localised("NotKept", settings.dataFolder), "");
 }
 
 void GameMaster::DoServerPing() {
-  if (lastServerPing != 0 && Time().Real() <= lastServerPing + PingTime) return;
+  if (lastServerPing != 0 && Time().Real() <= lastServerPing + PingInterval) return;
   lastServerPing = Time().Real();
   ServerPingWebRequest::Send();
 }
@@ -51,7 +51,7 @@ void GameMaster::EndQueuedRequest() {
   if (outstandingQueuedRequests > 0 && --outstandingQueuedRequests == 0) Tell(&NetworkIssueDisplay::HideWaitingDisplay);
 }
 void GameMaster::DoQueuedRequestTiming() {
-  if (outstandingQueuedRequests > 0 && !IsInABattle() && Time().unscaled - startedQueuedRequests > WaitingIsSeenAfter)
+  if (outstandingQueuedRequests > 0 && !IsInABattle() && Time().unscaled - startedQueuedRequests > SlowAfter)
     Tell(&NetworkIssueDisplay::ShowWaitingDisplay);
 }
 
@@ -59,7 +59,7 @@ void GameMaster::DoQueuedRequestTiming() {
 void GameMaster::TellAttribution() {
   if (!attributionData || isInBattle || Session::Now()->isReJoiningBattle || Time().Real() < nextAttributionUpdate)
     return;
-  nextAttributionUpdate = Time().Real() + PingTime;
+  nextAttributionUpdate = Time().Real() + PingInterval;
   AttributionDataUpdateWebRequest::Send(*attributionData, WhileAlive([this, sent = attributionData] {
     if (attributionData == sent) attributionData.reset();  // unless another one has arrived since
   }));

@@ -17,7 +17,7 @@ void Join(const char* path, const GotRelayServerToken& action, int runeId) {
        .answered =
            [=](const HttpReply& reply) { action(reply.Good() ? ReadPayload<BattleTokenPayload>(reply) : noMatch); },
        .unanswered = InThisSession([=](Session&) { action(noMatch); }),
-       .insists = true});
+       .persistent = true});
 }
 
 void GotMatchReward(const PlayerBattleRewardPayload& reward, const FoughtMatch& match,
@@ -57,7 +57,7 @@ void CancelMatchmakingWebRequest::Send(const std::string& battleToken, Asker ask
       {.address = SessionAddress("player/{0}/cancelbattle/{1}", Secret{battleToken}),
        .answered = [](const HttpReply& reply) { return ReadGoodPayload<GenericResultPayload>(reply).Succeeded; },
        .asker = std::move(asker),
-       .excuse = ""});
+       .failureText = ""});
 }
 
 void CreateFriendlyBattleQueuedWebRequest::Send(Got<std::string> gotToken, Asker asker) {
@@ -95,7 +95,7 @@ void BattleProfileWebRequest::Send(const std::string& playerId, std::function<vo
                        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                        .answered = [got](const HttpReply& reply) { got(ReadGoodPayload<PlayerProfile>(reply)); },
                        .unanswered = std::move(failed),
-                       .insists = true});
+                       .persistent = true});
 }
 
 // The battle ends when this is answered, or when all attempts have failed. The next player record then has the reward.
@@ -108,5 +108,5 @@ void MatchRewardWebRequest::Send(const FoughtMatch& match, std::function<void(co
                              GotMatchReward(ReadGoodPayload<PlayerBattleRewardPayload>(reply), match, got);
                            },
                        .unanswered = std::move(failed),
-                       .insists = true});
+                       .persistent = true});
 }

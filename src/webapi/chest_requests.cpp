@@ -40,7 +40,7 @@ void StartUnlockChestWebRequest::Send(int chestSlotIndex, Asker asker) {
 void OpenChestWebRequest::Send(int chestSlotIndex, bool spendGems, Asker asker) {
   const auto& slots = TheSession().player->PlayerProgress.CurrentChests;
   if (chestSlotIndex < 0 || size_t(chestSlotIndex) >= slots.size() || !slots[size_t(chestSlotIndex)])
-    return void(WebAPIRequest::Send({.asker = std::move(asker), .excuse = "NotPossibleNow"}));
+    return void(WebAPIRequest::Send({.asker = std::move(asker), .failureText = "NotPossibleNow"}));
   ShowChest(slots[size_t(chestSlotIndex)]->Rarity);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchest/{1}/{2}", chestSlotIndex, spendGems),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,

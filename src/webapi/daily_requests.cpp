@@ -77,7 +77,7 @@ void GetNewsWebRequest::Send(Got<std::string> gotJson, Asker asker) {
                              gotJson(reply.body);
                            },
                        .asker = std::move(asker),
-                       .excuse = ""});  // the player does not miss the news
+                       .failureText = ""});  // the player does not miss the news
 }
 
 void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) {

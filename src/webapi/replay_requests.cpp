@@ -17,7 +17,7 @@ void SendForReplay(WebAddress address, ReadsReply reads, Asker asker) {
   QueuedWebAPIRequest::Send({.address = std::move(address),
                              .answered = HandsOn(std::move(reads)),
                              .asker = std::move(asker),
-                             .excuse = "ReplayUnavailable"});
+                             .failureText = "ReplayUnavailable"});
 }
 
 }  // namespace

@@ -160,7 +160,7 @@ void LoadBattleRulesetWebRequest::Send(const std::string& rulesetVersion,
                              completedAction(std::make_unique<BattleRuleset>(ReadGoodPayload<BattleRuleset>(reply)));
                            },
                        .unanswered = std::move(failed),
-                       .insists = true});
+                       .persistent = true});
 }
 
 std::string SupportAddress() {

@@ -114,7 +114,7 @@ void ServerStatusWebRequest::Send(std::function<void(const ServiceStatus&)> answ
                                  [unreadable, answered] {
                                    if (*unreadable) answered({.message = Localised("DefaultServerUnavailable")});
                                  },
-                             .insists = true,
+                             .persistent = true,
                              .waitSeconds = WebAPIRequest::PauseBeforeStart()});
 }
 

@@ -81,7 +81,7 @@ void LinkDeviceSocialWebRequest::Send(const std::string& platform, const std::st
 
 void AssociateSocialIDWebRequest::Send(const std::string& platform, const std::string& socialId,
                                        Got<AssociateSocialIDPayload> got, Asker asker) {
-  if (DontAskToLink::Has(socialId)) return void(WebAPIRequest::Send({.asker = std::move(asker), .excuse = ""}));
+  if (DontAskToLink::Has(socialId)) return void(WebAPIRequest::Send({.asker = std::move(asker), .failureText = ""}));
   const auto associated = [=](const HttpReply& reply) {
     const auto answer = ReadGoodPayload<AssociateSocialIDPayload>(reply);
     if (answer.ReturnCode == "CrossLinkNotAllowed") {

@@ -21,7 +21,7 @@ void UpdateTutorialWebRequest::Send(Tutorial currentTutorial, int completedActio
              TakePlayer(ReadGoodPayload<TutorialUpdatePayload>(reply).Player);
              if (finished) TheSession().tutorialFinished.Raise();
            },
-       .insists = true});
+       .persistent = true});
 }
 
 void FixTutorialWebRequest::Send(Tutorial currentTutorial, int completedActions) {

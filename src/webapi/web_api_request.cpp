@@ -30,7 +30,7 @@ void RestartWhileUnavailable() {
   Session::Now()->restart();
 }
 
-void TellLine(bool issue) {
+void RaiseLineIssue(bool issue) {
   if (Session* session = Session::Now()) session->lineIssue.Raise(issue);
 }
 
@@ -84,7 +84,7 @@ void WebAPIRequest::Transmit() {
       {.address = call.address.url,
        .method = call.method,
        .form = call.form,
-       .totalSeconds = longestAnswer,
+       .totalSeconds = replyTimeout,
        .waitSeconds = std::exchange(call.waitSeconds, 0)},
       [self = shared_from_this()](const HttpReply& reply) { self->Complete(reply); });
 }
@@ -99,10 +99,10 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
   if (outcome == Outcome::Over) return GiveUp();
   const bool readable = reply.answered && HandOn(reply);
   if (readable) return;
-  if (call.insists && call.retryLimit >= 1 && OfThisRun()) return void(Retry());
-  if (call.insists) TellLine(false);
+  if (call.persistent && call.retryLimit >= 1 && OfThisRun()) return void(Retry());
+  if (call.persistent) RaiseLineIssue(false);
   if (reply.Good()) TellIfNobodyWaits();
-  GiveUp(call.excuse);
+  GiveUp(call.failureText);
 }
 
 // False if the reply is unreadable. Any other exception is a bug in this client, so a retry would not help.
@@ -116,7 +116,7 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
   } catch (...) {
     LogCaught(call.address.shown);
     TellIfNobodyWaits();
-    GiveUp(call.excuse);
+    GiveUp(call.failureText);
     return true;
   }
 }
@@ -128,18 +128,18 @@ void WebAPIRequest::TellIfNobodyWaits() {
 }
 
 void WebAPIRequest::AnswerOffline() {
-  if (!call.offline) return GiveUp(*call.excuse && !call.address.url.empty() ? "NeedsServer" : call.excuse);
+  if (!call.offline) return GiveUp(*call.failureText && !call.address.url.empty() ? "NeedsServer" : call.failureText);
   bool granted = false;
   Guard(call.address.shown.c_str(), [&] { granted = call.offline(); });
   TellAsker(granted);
 }
 
 // If the text is empty, other code informs the player.
-void WebAPIRequest::GiveUp(std::string_view excuse) {
+void WebAPIRequest::GiveUp(std::string_view failureText) {
   if (call.unanswered) Guard(call.address.shown.c_str(), call.unanswered);
-  if (call.asker && !excuse.empty() && !call.asker->quiet && OfThisRun())
+  if (call.asker && !failureText.empty() && !call.asker->quiet && OfThisRun())
     Guard(call.address.shown.c_str(), [&] {
-      const std::string& why = Localised(excuse);
+      const std::string& why = Localised(failureText);
       call.asker->refused ? call.asker->refused(why) : Session::Now()->says.Raise(why);
     });
   TellAsker(false);
@@ -163,10 +163,10 @@ bool WebAPIRequest::EndsInAlert() const {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
-  TellLine(false);
+  RaiseLineIssue(false);
   if (reply.Good()) return Outcome::HandOn;
   const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
-  if (reply.status == Unavailable) call.waitSeconds = pauseOfOwnRepeats;  // an immediate retry does not help
+  if (reply.status == Unavailable) call.waitSeconds = retryPause;  // an immediate retry does not help
   if (mayAskAgain && call.retryLimit >= 1) return Retry();
 
   LogError("(" + std::to_string(reply.status) + ") " + reply.message + " : " + call.address.shown);
@@ -183,7 +183,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
   LogWarning("Request Timed Out!  Web server not responsive: " + call.address.shown);
   if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) return Outcome::Over;
   if (ShouldRetryOnTimeout()) {
-    TellLine(false);
+    RaiseLineIssue(false);
     if (call.retryLimit >= 1) return Retry();
   }
   if (!EndsInAlert()) return Outcome::HandOn;
@@ -192,9 +192,9 @@ WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
 }
 
 WebAPIRequest::Outcome WebAPIRequest::Retry() {
-  TellLine(true);
+  RaiseLineIssue(true);
   --call.retryLimit;
-  if (call.insists) call.waitSeconds = pauseOfOwnRepeats;
+  if (call.persistent) call.waitSeconds = retryPause;
   SendRequest();
   return Outcome::AskedAgain;
 }

@@ -67,13 +67,13 @@ struct WebCall {
   std::vector<std::pair<std::string, std::string>> form = {};
   WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
   int retryLimit = 5;
-  ReplyAction answered = nullptr;                   // raises UnreadableReply if the reply is unusable
-  std::function<void()> unanswered = nullptr;       // called instead if no usable reply arrived: ends the waiting state
-  std::function<bool()> offline = nullptr;          // does the same without a server; false: refused
-  std::optional<Asker> asker = {};                  // for requests made by the player
-  const char* excuse = "DefaultServerUnavailable";  // the text shown when no answer arrives; empty: none
+  ReplyAction answered = nullptr;              // raises UnreadableReply if the reply is unusable
+  std::function<void()> unanswered = nullptr;  // called instead if no usable reply arrived: ends the waiting state
+  std::function<bool()> offline = nullptr;     // does the same without a server; false: refused
+  std::optional<Asker> asker = {};             // for requests made by the player
+  const char* failureText = "DefaultServerUnavailable";  // key of the text shown if no answer arrives
   // Also repeated during a battle, where other requests give up silently, and after an unusable reply.
-  bool insists = false;
+  bool persistent = false;
   double waitSeconds = 0;  // before the first attempt
 };
 
@@ -86,8 +86,8 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   virtual ~WebAPIRequest() = default;
 
   static inline ServerSettings settings;
-  static inline double pauseOfOwnRepeats = 1;  // seconds, for requests that insist, and while a server is overloaded
-  static inline double longestAnswer = 20;     // seconds
+  static inline double retryPause = 1;     // seconds, for persistent requests, and while a server is overloaded
+  static inline double replyTimeout = 20;  // seconds
   static ServerPaths& Paths();
   static void InitializeServerPaths();
   static bool OverrideServerPathAPI(std::string serverAPIPath);  // for this process; false: not a safe address
@@ -115,7 +115,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   bool HandOn(const HttpReply& reply);
   void TellIfNobodyWaits();
   void AnswerOffline();
-  void GiveUp(std::string_view excuse = "");
+  void GiveUp(std::string_view failureText = "");
   void TellAsker(bool granted);
   bool ShouldRetryOnTimeout() const { return call.errorBehavior >= WebRequestErrorHandling::TimeoutRetry; }
   bool ShouldRetryOnError() const { return call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRetry; }

@@ -65,7 +65,7 @@ const char* Fault(uint32_t seed) {
   LogListener quiet([](const LogLine&) {});
   const TemporaryFolder folder;
   Servers servers;
-  WebAPIRequest::pauseOfOwnRepeats = 0.02, WebAPIRequest::longestAnswer = 0.5;
+  WebAPIRequest::retryPause = 0.02, WebAPIRequest::replyTimeout = 0.5;
   std::string id;
   {
     SpoiltGame game(servers, folder.path);

@@ -68,13 +68,13 @@ TEST(WebRequest, FailuresFollowThePolicy) {
 }
 
 // During a battle, requests without a reply give up silently, unless the battle needs them.
-TEST(WebRequest, RetriesUntilTheReplyIsReadableIfItInsists) {
+TEST(WebRequest, RetriesPersistentRequestsUntilTheReplyIsReadable) {
   WebStage s;
   s.session->inABattle = true;
   std::vector<Reply> replies{Silence, {.status = 404}, {.body = "no JSON"}, {.body = "good"}};
   s.answer = [&](const auto&) { return replies[std::min(s.asked.size(), replies.size()) - 1]; };
   WebCall call = Call(s, "x", Handling::TimeoutRetryErrorRestart);
-  call.insists = true;
+  call.persistent = true;
   call.answered = [&](const HttpReply& reply) {
     if (reply.body != "good") throw UnreadableReply("not good");
     s.told.push_back("good");

@@ -95,7 +95,7 @@ struct WebStage : Stage {
 
   WebStage() {
     QueuedWebAPIRequest::queuedRequests.clear();
-    WebAPIRequest::pauseOfOwnRepeats = 0.01;
+    WebAPIRequest::retryPause = 0.01;
     WebAPIRequest::settings = {.APIUrl = server.Address() + "api/",
                                .statusUrl = server.Address() + "api/status.json",
                                .newsUrl = server.Address() + "api/news.json"};

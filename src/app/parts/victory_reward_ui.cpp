@@ -34,7 +34,7 @@ void ShowChampionChestAsItIs() {
 // Sparks are drawn on the page's canvas, since this screen's own is hidden as soon as everything has landed.
 Canvas& PageOf(const Ref<Rect>& place) { return *place->FindAbove<Canvas>(); }
 
-void Greet(Tween& punch, const Ref<Rect>& place, float size, Color color, float sparks) {
+void MarkLanding(Tween& punch, const Ref<Rect>& place, float size, Color color, float sparks) {
   if (!place) return;
   punch.Finish();
   ShowSparks(PageOf(place).rect, place->ScreenPosition(), color, sparks);
@@ -190,7 +190,7 @@ void VictoryRewardUI::FlyRunePoint(Motion& all, double at, Vec2 from, int share,
     Seen().Season.RunePoints += share;
     Session::Now()->changed.Raise();
     PlaySound(engine, "Rune point");
-    Greet(runePunch, target, 0.2f, tint::Sky, 0.5f);
+    MarkLanding(runePunch, target, 0.2f, tint::Sky, 0.5f);
   }));
 }
 
@@ -205,7 +205,7 @@ void VictoryRewardUI::ShieldLands(const Ref<Rect>& place) {
   if (hasGrown) seen.ChampionChestPoints = std::min(seen.ChampionChestPoints, Mine().ChampionChestPoints);
   Session::Now()->changed.Raise();
   PlaySound(engine, grows ? "championChestUpgradeSound" : "championChestPointSound");
-  Greet(shieldPunch, place, grows ? 0.2f : 0.15f, grows ? tint::Gold : tint::Sky, grows ? 1 : 0.5f);
+  MarkLanding(shieldPunch, place, grows ? 0.2f : 0.15f, grows ? tint::Gold : tint::Sky, grows ? 1 : 0.5f);
 }
 
 // ---- Layout
