@@ -10,8 +10,7 @@
 
 namespace {
 
-// Heights of the card in its states, in canvas units.
-// Never so high that a card covers the mana.
+// Heights of the card in its states, in canvas units. A selected card must not cover the mana.
 constexpr float Resting = 0, Staged = 8, Hidden = -26, Played = 150, Undealt = -210;
 constexpr double MoveSeconds = 0.16, DrawSeconds = 0.25;
 

@@ -163,7 +163,7 @@ std::optional<Vec3> HandUI::OnGround(Vec2 screen) const {
   return seat.camera ? seat.camera->Through(screen).AtHeight(0) : std::nullopt;
 }
 
-// The radius is half the width of the spell's area, at the card's level in the player's deck.
+// The radius of the spell's area (for a rectangle, half its width) at the card's level in the player's deck.
 CardDragReticle::Reach HandUI::ReachOf(const CardFace& face) const {
   CardDragReticle::Reach reach{.unitId = face.unitId};
   const ::CardRule* rule = seat.context->ruleset->GetCardRule(face.card.id);
