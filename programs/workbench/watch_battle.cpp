@@ -142,11 +142,10 @@ class BotBattle final : public GameCoordinator {
     ISimulationManager& driver = *Context()->simulationManager;
     if (turnsGiven == driver.LockStepTurnID) ++turnsGiven, driver.OtherPlayerSentCommand(queue.TakeCommand(), 0, 0);
     if (options.crowd > 0 || options.titans > 0) KeepCrowded();
-    if (options.interactive) Change();
+    if (options.interactive) HandleKeys();
   }
 
-  // Handles keys that change the crowd and the camera.
-  void Change() {
+  void HandleKeys() {
     constexpr int More = 10, Most = 200, MostTitans = 4, Farthest = 38000;
     const Keys& keys = engine.interface.keys;
     options.crowd = std::clamp(options.crowd + More * (keys.WentDown(Key::Up) - keys.WentDown(Key::Down)), 0, Most);
@@ -183,8 +182,8 @@ class BotBattle final : public GameCoordinator {
 
   void KeepCrowded() {
     static constexpr int Titans[] = {UnitId::TolvarkGolem, UnitId::Hydra, UnitId::OrcThrasher, UnitId::WindElemental};
-    if (Time().game < nextHelp) return;
-    nextHelp = Time().game + 0.5;
+    if (Time().game < nextReinforcements) return;
+    nextReinforcements = Time().game + 0.5;
     std::array<int, 2> living{};
     int titans = 0;
     Context()->lockstepSimulation->Process([&](ILockstepSimulant* simulant) {
@@ -219,7 +218,7 @@ class BotBattle final : public GameCoordinator {
   core::Random chance{7};
   int turnsGiven = 0;
   size_t spellsCast = 0;
-  double nextHelp = 0;
+  double nextReinforcements = 0;
   Ref<Label> words;
 };
 

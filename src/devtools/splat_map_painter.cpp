@@ -34,11 +34,12 @@ void SplatMapPainter::PaintAt(Vec3 place) {
   for (int y = std::max(int(at.y - reach.y), 0); y <= std::min(int(at.y + reach.y), map.height - 1); ++y)
     for (int x = std::max(int(at.x - reach.x), 0); x <= std::min(int(at.x + reach.x), map.width - 1); ++x) {
       const float away = ((Vec2{float(x) + 0.5f, float(y) + 0.5f} - at) / reach).Length();
-      const float much = 1 - Smooth(0.6f, 1, away);
+      const float strength = 1 - Smooth(0.6f, 1, away);
       uint8_t* pixel = &map.pixels[(size_t(y) * size_t(map.width) + size_t(x)) * 4];
-      for (int i = 0; i < 3; ++i) pixel[i] = uint8_t(std::lround(Mix(float(pixel[i]), i == stuff ? 255.0f : 0, much)));
+      for (int i = 0; i < 3; ++i)
+        pixel[i] = uint8_t(std::lround(Mix(float(pixel[i]), i == cover ? 255.0f : 0, strength)));
     }
-  wet = true;
+  painted = true;
 }
 
 void SplatMapPainter::EachFrame() {
@@ -46,13 +47,13 @@ void SplatMapPainter::EachFrame() {
   const Keys& keys = engine.interface.keys;
   const Pointer& pointer = engine.interface.pointer;
   for (int i = 0; i < 3; ++i)
-    if (keys.WentDown(Key::Letter, char('1' + i))) stuff = Stuff(i);
+    if (keys.WentDown(Key::Letter, char('1' + i))) cover = Cover(i);
   radius = std::clamp(radius * std::exp(0.15f * pointer.wheel), 0.4f, 6.0f);
   if (keys.WentDown(Key::Letter, 'X')) ToolEnabled() ? DisablePainting() : EnablePainting();
   if (pointer.down)
     if (const std::optional<Vec3> ground = camera->Through(pointer.position).AtHeight(0)) PaintAt(*ground);
-  if (!pointer.down && std::exchange(wet, false)) target->Repaint();
-  words->SetText(Format("Drag: paint {0}   1: ground   2: path   3: leaves   Wheel: brush size\nX: {1}", Names[stuff],
+  if (!pointer.down && std::exchange(painted, false)) target->Repaint();
+  words->SetText(Format("Drag: paint {0}   1: ground   2: path   3: leaves   Wheel: brush size\nX: {1}", Names[cover],
                         ToolEnabled() ? "restore the original" : "paint again"));
 }
 

@@ -8,14 +8,14 @@
 
 class SplatMapPainter final : public Component {
  public:
-  enum Stuff { Earth, Path, Leaves };
+  enum Cover { Earth, Path, Leaves };
 
   // ---- Set by the layout
   Ref<Ground> target;
   Ref<Camera> camera;
   Ref<Label> words;
 
-  Stuff stuff = Path;
+  Cover cover = Path;
   float radius = 1.5f;
 
   void EnablePainting();
@@ -28,7 +28,7 @@ class SplatMapPainter final : public Component {
 
   std::shared_ptr<const Bitmap> targetTexture;  // the ground's original map
   std::shared_ptr<Bitmap> tempTexture;
-  bool wet = false;
+  bool painted = false;
 };
 
 void BuildSplatMapPainter(Site scene);

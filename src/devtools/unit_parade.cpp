@@ -74,14 +74,14 @@ class UnitParade final : public Component {
     Look();
     const auto down = [&](char letter) { return keys.WentDown(Key::Letter, letter); };
     const auto held = [&](char letter) { return keys.Held(Key::Letter, letter); };
-    if (down('M')) restless = !restless;
-    const bool strikes = down('F') || (restless && Time().game > nextStrike);
-    if (strikes) variation = 1 - variation, nextStrike = Time().game + 1.5;
+    if (down('M')) keepsAttacking = !keepsAttacking;
+    const bool attacks = down('F') || (keepsAttacking && Time().game > nextAttack);
+    if (attacks) variation = 1 - variation, nextAttack = Time().game + 1.5;
     constexpr float WalkSpeed = 2, TurnSpeed = 150;
     const float turn = TurnSpeed * float(held('D') - held('A')) * Time().gameStep;
     for (const Ref<Animator>& body : bodies) {
       body->SetTruth("Moving", held('W'));
-      if (strikes) body->SetNumber("Variation", float(variation)), body->SetTrigger("Attack");
+      if (attacks) body->SetNumber("Variation", float(variation)), body->SetTrigger("Attack");
       if (down('C')) body->SetTrigger("Celebration");
       if (down('X')) body->SetTrigger("Death");
       if (down('S')) Arrive(body->place);
@@ -114,8 +114,8 @@ class UnitParade final : public Component {
   float away = 1, yaw = 0, pitch = 33;
   size_t current = size_t(&art::UnitNamed("Swordsman") - art::Units().data());
   int count = 0, variation = 0;
-  bool restless = false;
-  double nextStrike = 0;
+  bool keepsAttacking = false;
+  double nextAttack = 0;
 };
 
 }  // namespace

@@ -39,12 +39,12 @@ void BotDoes(BotAct action, int index = 0, Vector2Fixed place = {}, int millisec
     bot->AddOneShotAction(action, index, place, milliseconds);
 }
 
-using Look = void (TolvarkCameraControl::*)(float seconds, std::function<void()> there);
-void See(Look look, float seconds = 1) {
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) (eye->*look)(seconds, {});
+using CameraMove = void (TolvarkCameraControl::*)(float seconds, std::function<void()> there);
+void MoveCamera(CameraMove move, float seconds = 1) {
+  if (TolvarkCameraControl* camera = TolvarkCameraControl::Seeing()) (camera->*move)(seconds, {});
 }
 void AllowScrolling(bool free) {
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetScrollingState(free);
+  if (TolvarkCameraControl* camera = TolvarkCameraControl::Seeing()) camera->SetScrollingState(free);
 }
 
 constexpr float GoalSeconds = 2.6f;
@@ -169,7 +169,7 @@ Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text, s
   double nextBlink = 0;
   const bool burns = cardId == CardId::Fireball;
   const Vec3 spot = burns ? AmongEnemies() : BeforeOwnTowers;
-  if (TolvarkCameraControl* eye = TolvarkCameraControl::Seeing()) eye->SetChaseObjectPosition(spot);
+  if (TolvarkCameraControl* camera = TolvarkCameraControl::Seeing()) camera->SetChaseObjectPosition(spot);
   for (; !happened.contains(played); co_await NextFrame()) {  // the player may put it back, or drag it there in one go
     field->SetScreenPosition(BattleScreen().OwnSeat().camera->ToScreen(spot));
     const bool aims = BattleScreen().parts.hand->DisplayedCardIndex >= 0;
@@ -189,12 +189,12 @@ Routine TutorialUI::FirstMatch() {
   HoldHand(true);
   ShowTroops(false);
   AllowScrolling(false);
-  See(&TolvarkCameraControl::MoveToPlayerCastle);
+  MoveCamera(&TolvarkCameraControl::MoveToPlayerCastle);
   SetLabel("WelcomeToTolvark");
   co_await Seconds(2.2);
   const struct {
     const char* text;
-    Look look;
+    CameraMove move;
     int player;
     bool towers;
   } goals[] = {{"DefendCastle", &TolvarkCameraControl::MoveToPlayerCastle, 0, false},
@@ -202,7 +202,7 @@ Routine TutorialUI::FirstMatch() {
                {"DestroyTowers", &TolvarkCameraControl::MoveToOpponentTowers, 1, true},
                {"DestroyCastle", &TolvarkCameraControl::MoveToOpponentCastle, 1, false}};
   for (const auto& goal : goals) {
-    See(goal.look);
+    MoveCamera(goal.move);
     SetLabel(goal.text);
     constexpr float Lower = 300;
     if (goal.player == 1 && label->position.x == 0) label->position.y -= Lower;  // it would cover the enemy's buildings
@@ -230,7 +230,7 @@ Routine TutorialUI::FirstMatch() {
   }
   AllowScrolling(false);
   SetLabel("");
-  See(&TolvarkCameraControl::MoveToPlayerCastle);
+  MoveCamera(&TolvarkCameraControl::MoveToPlayerCastle);
 
   ShowTroops(true);
   co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
@@ -243,7 +243,7 @@ Routine TutorialUI::FirstMatch() {
   co_await Sends(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
   BotDoes(BotAct::Warrior, 1);
   co_await Seconds(2);
-  See(&TolvarkCameraControl::MoveToCenter, 2);
+  MoveCamera(&TolvarkCameraControl::MoveToCenter, 2);
   co_await Seconds(9);  // until both sides meet
 
   Session::Now()->guide.delayCardUI = false;
@@ -271,12 +271,12 @@ Routine TutorialUI::CheckForTolvarkUnits() {
     const battle::GameSimulationContext* now = Battle();
     if (!now) co_return;
     bool ballista = false, guards = false, seen = false, nearer = false;
-    const Camera& eye = *BattleScreen().OwnSeat().camera;
+    const Camera& camera = *BattleScreen().OwnSeat().camera;
     for (const battle::Unit* unit : now->unitTracker->activePlayerUnits[0]) {
       if (battle::IsBuilding(*unit) || battle::IsTitan(*unit)) continue;
       (unit->unitStats().unitId == UnitId::Ballista ? ballista : guards) = true;
-      const Vec2 place = eye.ToScreen(ToVector3(unit->Position));
-      seen |= eye.Area().Contains(place), nearer |= place.y < eye.Area().min.y;
+      const Vec2 place = camera.ToScreen(ToVector3(unit->Position));
+      seen |= camera.Area().Contains(place), nearer |= place.y < camera.Area().min.y;
     }
     if (ballista && guards) {
       if (!seen) co_await Swipes(nearer ? kit::Gesture::SwipeUp : kit::Gesture::SwipeDown, 3);
@@ -308,7 +308,7 @@ Routine TutorialUI::SecondMatch() {
   co_await Seconds(2);
   BotDoes(BotAct::Card, 0, {0, 30000}, 3000);
   BotDoes(BotAct::UnpauseAI);
-  See(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where the titan is heading
+  MoveCamera(&TolvarkCameraControl::MoveToOpponentTowers, 4);  // where the titan is heading
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   SetLabel("SpellsTip");

@@ -41,24 +41,24 @@ Ref<LoginUI> Login() { return PlayerModelCoordinator::Now()->object.Find<LoginUI
 MainMenuUI& Main() { return static_cast<MainMenuUI&>(*IMainMenu::Now()); }
 
 // Points at the target if its page is open, and otherwise at the page's entry in the footer.
-Step On(Tab page, const Ref<Rect>& target, const char* text) {
+Step OnPage(Tab page, const Ref<Rect>& target, const char* text) {
   if (Main().currentTierPage == page) return {target, text};
   return {Main().menu->footer->entries[size_t(page)].place, text};
 }
 
-Step ToBattle(const char* text) { return On(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
+Step ToBattle(const char* text) { return OnPage(Tab::Battle, Main().battleScreen->parts.battleButton->rect, text); }
 
 // Not while a request from it is under way: the player would only open it again, over the result.
-Step Leave(Popup& popup) {
+Step ClosePopup(Popup& popup) {
   if (!GameMaster::Now()->WaitsForServer()) popup.Close();
   return {};
 }
 
 // The button that continues in the open popup. A popup without one is closed.
-Step In(Popup& popup, const char* text = "") {
+Step InPopup(Popup& popup, const char* text = "") {
   for (const Ref<PushButton>& button : popup.object.FindAllBelow<PushButton>())
     if (button->press == Press::Call && button->interactable) return {button->rect, text};
-  return Leave(popup);
+  return ClosePopup(popup);
 }
 
 Ref<Rect> TileOf(int card, DeckBuildingCardUI::DisplayLocation place) {
@@ -87,7 +87,7 @@ bool TutorialUI::RevealsSomething() const {
 
 Step TutorialUI::NextInMenu() {
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
-  if (Main().menu->pager->Turning()) return LetPass(Motion().Pause(0.2)), Step{};
+  if (Main().menu->pager->Turning()) return BlockTapsDuring(Motion().Pause(0.2)), Step{};
   const bool busy = RevealsSomething() || locks.Has(ScrollLock::RewardOnItsWay) ||
                     locks.Has(ScrollLock::VictoryReward) || locks.Has(ScrollLock::BattleTransition);
   const Tutorial active = Session::Now()->guide.active;
@@ -108,8 +108,7 @@ Step TutorialUI::NextInMenu() {
   return next;
 }
 
-// Taps are ignored meanwhile.
-void TutorialUI::LetPass(Motion motion) {
+void TutorialUI::BlockTapsDuring(Motion motion) {
   Play(std::move(motion).RealTime().WhenDone([held = Wait(engine)] {}));
 }
 
@@ -124,7 +123,7 @@ bool TutorialUI::BringIntoView(const Rect& target) {
   if (place > window.min.y + Edge && place < window.max.y - Edge) return true;
   const float room = std::max(0.0f, page->content->Height() - page->rect.Height());
   const float to = std::clamp(page->content->position.y + window.Center().y - place, 0.0f, room);
-  LetPass(MoveYTo(page->content, to, Seconds).Eased(Ease::InOutCubic));
+  BlockTapsDuring(MoveYTo(page->content, to, Seconds).Eased(Ease::InOutCubic));
   looksAgain = Time().unscaled + Seconds;
   return false;
 }
@@ -152,8 +151,8 @@ std::optional<Step> TutorialUI::ChestLesson(int chestId) {
   if (first && unlocking) return Step{place, "OpensSoon", Gesture::Look};
   if (unlocking && !gemsReceived && Mine().completedTutorialActions < GemsReceived) return GemLesson();
   if (unlocking && (*slot)->GemsToOpen(Rules(), Mine(), now) > Mine().PlayerProgress.Gems) return std::nullopt;
-  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup, unlocking ? "OpenNowWithGems" : "");
-  return On(Tab::Battle, place, open ? "OpenYourChest" : unlocking ? "OpenNowWithGems" : "TapYourChest");
+  if (const Ref<Popup> popup = TopPopup(engine)) return InPopup(*popup, unlocking ? "OpenNowWithGems" : "");
+  return OnPage(Tab::Battle, place, open ? "OpenYourChest" : unlocking ? "OpenNowWithGems" : "TapYourChest");
 }
 
 // Shows where gems come from. The first ones are a gift.
@@ -161,8 +160,8 @@ Step TutorialUI::GemLesson() {
   const auto shop = Main().object.FindBelow<ShopUI>();
   if (Mine().StoreContents.RezoroRad && !std::exchange(gemsAsked, true)) AwardTutorialGemsWebRequest::Send({});
   if (!shop || gemsAsked) return {};
-  if (const Ref<Popup> popup = TopPopup(engine)) return Leave(*popup);  // it would cover the target
-  if (Main().currentTierPage != Tab::Shop) return On(Tab::Shop, {}, "GetGems");
+  if (const Ref<Popup> popup = TopPopup(engine)) return ClosePopup(*popup);  // it would cover the target
+  if (Main().currentTierPage != Tab::Shop) return OnPage(Tab::Shop, {}, "GetGems");
   const Ref<Rect>& gift = shop->parts.firstGems;
   if (!gift->Active()) return gift->SetActive(true), Step{};  // it is laid out in the next frame
   return {gift, "FirstOneOnUs"};
@@ -172,11 +171,11 @@ std::optional<Step> TutorialUI::ShopLesson(int titan) {
   const auto& deals = Mine().StoreContents.DailyDeals;
   const auto deal = std::ranges::find(deals, titan, &DailyDeal::CardId);
   if (deal == deals.end() || deal->Purchased || deal->Price > Mine().PlayerProgress.Gold) return std::nullopt;
-  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
+  if (const Ref<Popup> popup = TopPopup(engine)) return InPopup(*popup);
   const auto shop = Main().object.FindBelow<ShopUI>();
   const size_t place = size_t(deal - deals.begin());
   const bool shown = shop && place < shop->parts.deals.size();
-  return On(Tab::Shop, shown ? Ref<Rect>(shop->parts.deals[place]->rect) : Ref<Rect>(), "NewTitan");
+  return OnPage(Tab::Shop, shown ? Ref<Rect>(shop->parts.deals[place]->rect) : Ref<Rect>(), "NewTitan");
 }
 
 std::optional<Step> TutorialUI::DeckLesson(int titan) {
@@ -184,8 +183,8 @@ std::optional<Step> TutorialUI::DeckLesson(int titan) {
   const Deck& deck = Mine().Decks[size_t(Mine().CurrentDeck)];
   const bool fits = std::ranges::find(deck.SpellCards, 0) != deck.SpellCards.end();
   if (!fits || !Mine().HasCard(titan) || deck.ContainsCard(titan, CardType::Spell)) return std::nullopt;
-  if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, "AddToHand");
-  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
+  if (Main().currentTierPage != Tab::Decks) return OnPage(Tab::Decks, {}, "AddToHand");
+  if (const Ref<Popup> popup = TopPopup(engine)) return InPopup(*popup);
   if (const auto tab = OtherTab(CardType::Spell)) return Step{*tab};
   const DeckBuildingCardTabUI& spells = *Main().deckBuilder->spellTabUI;
   if (spells.usePressed) return Step{TileOf(CardId::None, Place::Deck)};
@@ -199,8 +198,8 @@ std::optional<Step> TutorialUI::UpgradeLesson(int cardId, bool troop, const char
   if (!card || card->Level > 0 || !card->CanUpgrade(Rules()) ||
       Mine().PlayerProgress.Gold < Rules().GetNextCardUpgradeCost(cardId, card->DisplayLevel() + 1))
     return std::nullopt;
-  if (Main().currentTierPage != Tab::Decks) return On(Tab::Decks, {}, text);
-  if (const Ref<Popup> popup = TopPopup(engine)) return In(*popup);
+  if (Main().currentTierPage != Tab::Decks) return OnPage(Tab::Decks, {}, text);
+  if (const Ref<Popup> popup = TopPopup(engine)) return InPopup(*popup);
   if (const auto tab = OtherTab(troop ? CardType::Troop : CardType::Spell)) return Step{*tab, "ViewWarriors"};
   return Step{TileOf(cardId, DeckBuildingCardUI::DisplayLocation::Deck), text};
 }

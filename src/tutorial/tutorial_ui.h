@@ -39,7 +39,7 @@ class TutorialUI final : public Component {
   bool RevealsSomething() const;  // the end of a battle, a chest, a card, or the name popup
   Step NextInMenu();
   bool BringIntoView(const Rect& target);  // returns false while it is still scrolling
-  void LetPass(Motion motion);
+  void BlockTapsDuring(Motion motion);
   Step FirstMetagame();
   Step SecondMetagame();
   std::optional<Step> ChestLesson(int chestId);  // none: the chest has been opened

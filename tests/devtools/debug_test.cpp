@@ -75,7 +75,7 @@ TEST(SplatMapPainter, PaintsOnACopyAndRestoresTheOriginal) {
   painter.DisablePainting();
   painter.target->splat = before;
   painter.EnablePainting();
-  painter.stuff = SplatMapPainter::Leaves;
+  painter.cover = SplatMapPainter::Leaves;
   painter.PaintAt({-7, 0, 32});  // the centre of the first pixel
   EXPECT_EQ(painter.target->splat->pixels[2], 255);
   EXPECT_EQ(before->pixels[2], 0);

@@ -28,7 +28,7 @@ float AddLadder(Site ground, const SeasonRuneInfo& rune, float top, RuneInfoUI::
                         owned  ? Framed(Rgb(0x3C9C8E), Rgb(0x1F5F5C), {14, 4}, 3)
                         : next ? Framed(Rgb(0x8A5A44), Rgb(0x5A3A30), {14, 4}, 5)
                                : Well(Rgb(0x4E3A34), 14));
-    if (owned) parts.highestReached = row->rect;
+    if (owned) parts.highestLevel = row->rect;
     AddDisc(row, FromLeft({10, 0}, {44, 44}), std::to_string(level + 1), tint::Blue, tint::BlueDeep);
     AddText(row, All({70, 170, 6, 6}),
             battle::TolvarkRuneImplementation::GetRuneUpgradeStat(*Session::Now()->battleRuleset, rune.RuneId, level),

@@ -80,7 +80,7 @@ void RuneInfoUI::Celebrate(const char* sound) {
   ShowSparks(*parts.stone, parts.stone->ScreenMiddle(), tint::Gold, 1.4f);
   const float strength = 2 * float(shownLevel);
   Play(ShakePosition(*ground, {strength, strength}, 0.3).RealTime());
-  if (parts.highestReached) Play(PunchScale(parts.highestReached, 0.06f, 0.4, 5, 0.25f).After(0.4).RealTime());
+  if (parts.highestLevel) Play(PunchScale(parts.highestLevel, 0.06f, 0.4, 5, 0.25f).After(0.4).RealTime());
   Play(PunchScale(*parts.stone, 0.3f, 0.5, 3, 0.4f).Pause(0.4).RealTime().WhenDone([this] {
     if (!runeUI->NewRanks().empty()) popup->Close();
   }));

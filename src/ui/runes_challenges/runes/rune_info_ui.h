@@ -27,7 +27,7 @@ class RuneInfoUI final : public Component {
     Ref<Rect> stone;
     Ref<kit::Meter> cooldown;
     Ref<Label> cooldownLabel;
-    Ref<Rect> highestReached;  // level
+    Ref<Rect> highestLevel;  // the row of the highest level reached
     Ref<kit::Meter> clanPoints;
   } parts;
   int waitingContribution = 0;  // points sent to the clan, but not yet confirmed
