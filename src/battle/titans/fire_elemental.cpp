@@ -70,10 +70,11 @@ void FireElementalAttack::AttackFinished(Unit&) {
 void FireElementalAttack::AttackInterrupted(Unit& unit) { ShowAttackInterrupted(unit, currentAttackIndex); }
 
 void FireElementalDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
+  Unit& target = NeedTarget(unit, toUnit);
   if (damageIndex == 0)
-    unit.context->Make<LavaSplashFrameHandler>(unit, *toUnit, attack->lavaSplashLifetime);
+    unit.context->Make<LavaSplashFrameHandler>(unit, target, attack->lavaSplashLifetime);
   else
-    SimpleDamage::ApplyDamageBasedOnTargetType(unit, *toUnit);
+    SimpleDamage::ApplyDamageBasedOnTargetType(unit, target);
 }
 
 LavaSplashFrameHandler::LavaSplashFrameHandler(Unit& elemental, const Unit& target, int64_t lifetime)

@@ -54,15 +54,16 @@ void HydraAttack::Rest(AttackerStatus& head, int64_t attackDuration) {
 // Breath damage is not credited to the hydra, so its victims do not count as killed by it.
 void HydraDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
   const auto& stat = TitanStatOf<HydraStat>(unit);
-  const auto breathe = [&](int64_t damage) { toUnit->unitLife->TakeDamage(*toUnit, unit.AdjustDamageDealt(damage)); };
+  Unit& target = NeedTarget(unit, toUnit);
+  const auto breathe = [&](int64_t damage) { target.unitLife->TakeDamage(target, unit.AdjustDamageDealt(damage)); };
   switch (damageIndex) {
     case 0:
-      SimpleDamage::ApplyDamageBasedOnTargetType(unit, *toUnit);
+      SimpleDamage::ApplyDamageBasedOnTargetType(unit, target);
       break;
     case 1:
-      breathe(IsBuilding(*toUnit) ? stat.freezeDamageVsBuildings
-              : IsTitan(*toUnit)  ? stat.freezeDamageVsTitans
-                                  : stat.freezeDamage);
+      breathe(IsBuilding(target) ? stat.freezeDamageVsBuildings
+              : IsTitan(target)  ? stat.freezeDamageVsTitans
+                                 : stat.freezeDamage);
       break;
     case 2:
       breathe(stat.burnDamage);
@@ -70,7 +71,7 @@ void HydraDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
     default:
       return;
   }
-  if (damageEffects[damageIndex]) damageEffects[damageIndex]->ApplyDamageEffect(unit, *toUnit);
+  if (damageEffects[damageIndex]) damageEffects[damageIndex]->ApplyDamageEffect(unit, target);
 }
 
 }  // namespace battle

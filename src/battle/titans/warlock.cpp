@@ -34,7 +34,7 @@ WarlockStat::WarlockStat(const UnitRule& rule, const UnitStats& stats, const Bat
   fireballStats.spellRadius = Read("fireballRadius");
   fireballStats.impactRadius = Read("fireballImpactRadius");
   fireballStats.durationBetweenImpacts = Read("fireballImpactTimeSpacing");
-  fireballStats.fireballCount = Read("fireballCount");
+  fireballStats.fireballCount = ReadWithin("fireballCount", 0, MostAtOnce);
   fireballStats.knockbackSpeed = Read("fireballKnockbackSpeed");
   scale("fireballDamageMultiplier", fireballStats.damage, fireballStats.damageVsBuilding, fireballStats.titanDamage);
 

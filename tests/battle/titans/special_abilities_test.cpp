@@ -90,6 +90,7 @@ TEST(SpecialAbilities, InvalidRulesAreRejected) {
       {UnitId::Hydra, "numberOfAttacks", {2}},
       {UnitId::Healer, "healTargetCount", {0}},
       {UnitId::AntiAirBuilding, "damageTakenMultiplierDecrease", {1001}},
+      {UnitId::Warlock, "fireballCount", {1000000}},
       {UnitId::MonkeyKing, "attackSequences", {1, 2}},          // a move outside any sequence
       {UnitId::MonkeyKing, "attackSequences", {-1, 1, -2}},     // a sequence without moves
       {UnitId::MonkeyKing, "attackSequences", {-1, 1, -3, 1}},  // a missing sequence
@@ -105,6 +106,15 @@ TEST(SpecialAbilities, InvalidRulesAreRejected) {
   TitanBattle battle;
   std::erase_if(battle.Start().rules.Cards, [](const CardRule& rule) { return rule.CardId == CardId::RepulsionStorm; });
   EXPECT_NE(battle.Refusal(UnitId::Warlock).find("Card 80"), std::string::npos);
+}
+
+TEST(SpecialAbilities, HydrasAndFireElementalsCannotExplode) {
+  TitanBattle battle;
+  battle.Start();
+  for (const int unitId : {UnitId::Hydra, UnitId::FireElemental}) {
+    Unit& unit = battle.Spawn(0, unitId, {0, 0});
+    EXPECT_THROW(unit.unitDamage->ApplyDamage(0, unit, nullptr), std::logic_error) << unitId;
+  }
 }
 
 TEST(MonkeyKing, TauntsWhenNoOtherMoveIsUseful) {

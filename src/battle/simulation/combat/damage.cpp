@@ -8,12 +8,6 @@
 namespace battle {
 namespace {
 
-// The target of a hit. A blast on death has none, and most damages need one.
-Unit& Target(const Unit& unit, Unit* toUnit) {
-  if (!toUnit) RaiseMisfit(unit, UnitComponent::Death);
-  return *toUnit;
-}
-
 // Credits the attacker if the victim dies during `change`.
 template <class Change>
 void CreditAttacker(Unit& attacker, Unit& victim, const Change& change) {
@@ -52,12 +46,17 @@ void HitAllAround(OverlapCircle& circle, Vector2Fixed center, int64_t radius, co
 // Hits the target and everything around it.
 template <class Hit>
 void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, int64_t radius, const Hit& hit) {
-  Unit& target = Target(unit, toUnit);
+  Unit& target = NeedTarget(unit, toUnit);
   hit(target);
   HitAllAround(circle, target.Position, radius, unit, unit.Foes(), toUnit, hit);
 }
 
 }  // namespace
+
+Unit& NeedTarget(const Unit& unit, Unit* toUnit) {
+  if (!toUnit) RaiseMisfit(unit, UnitComponent::Death);
+  return *toUnit;
+}
 
 int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding, int64_t vsTitan) {
   if (IsBuilding(toUnit)) return IsTitan(toUnit) ? Max(vsTitan, vsBuilding) : vsBuilding;
@@ -119,7 +118,7 @@ void ExtraSplashDamage::ApplyDamageBasedOnTargetType(Unit& fromUnit, Unit& toUni
 }
 
 void ExtraSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  HitAllAround(overlapCircle, Target(unit, toUnit).Position, DamageStatOf<Stat>(unit).extraSplashRadius, unit,
+  HitAllAround(overlapCircle, NeedTarget(unit, toUnit).Position, DamageStatOf<Stat>(unit).extraSplashRadius, unit,
                unit.Foes(), toUnit, [&](Unit& victim) {
                  ApplyDamageBasedOnTargetType(unit, victim);
                  ApplyEffect(unit, victim);
@@ -148,7 +147,7 @@ bool HealDamage::ApplyHealBasedOnTargetType(Unit& fromUnit, Unit& toUnit) {
 }
 
 void HealDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  Unit& target = Target(unit, toUnit);
+  Unit& target = NeedTarget(unit, toUnit);
   ApplyHealBasedOnTargetType(unit, target);
   ApplyEffect(unit, target);
   const int64_t radius = unit.numbers.damage.splashRadius;
@@ -197,7 +196,7 @@ void SplashLineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
     SimpleDamage::ApplyDamageBasedOnTargetType(unit, victim);
     ApplyEffect(unit, victim);
   };
-  Unit& target = Target(unit, toUnit);
+  Unit& target = NeedTarget(unit, toUnit);
   hit(target);
   const auto& stat = DamageStatOf<Stat>(unit);
   const Vector2Fixed beyond = Vector2Fixed::Ahead(Vector2Fixed::Heading(unit.Position, target.Position));
@@ -209,7 +208,7 @@ void SplashLineDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
 void ArcSplashDamage::Initialize(Unit& unit) { overlapCircle.shapeRadius = unit.numbers.damage.splashRadius; }
 
 void ArcSplashDamage::ApplyDamage(int, Unit& unit, Unit* toUnit) {
-  Strike(unit, Target(unit, toUnit));
+  Strike(unit, NeedTarget(unit, toUnit));
   overlapCircle.centerPoint = unit.Position;
   HitAllIn(overlapCircle, unit, unit.Foes(), toUnit, [&](Unit& victim) {
     const int64_t heading = Vector2Fixed::Heading(unit.Position, victim.Position);
@@ -238,7 +237,8 @@ void MultipleDamage::SetDamageEffect(int damageIndex, IDamageEffect* effect) {
 }
 
 void MultipleDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
-  multipleDamage.at(damageIndex)->ApplyDamage(0, unit, toUnit);
+  if (size_t(damageIndex) >= multipleDamage.size()) RaiseMisfit(unit, UnitComponent::Damage);
+  multipleDamage[damageIndex]->ApplyDamage(0, unit, toUnit);
 }
 
 }  // namespace battle

@@ -16,6 +16,8 @@
 namespace battle {
 
 int64_t AmountByTargetType(const Unit& toUnit, int64_t plain, int64_t vsBuilding, int64_t vsTitan);
+// For damages that do not support a blast on death: raises an error if there is no target.
+Unit& NeedTarget(const Unit& unit, Unit* toUnit);
 
 // An additional effect of a hit on its victim.
 class IDamageEffect {

@@ -13,7 +13,7 @@ struct FireballCardStat : RadiusSpellCardStat {
   int impactDelay = Read("impactDelay");  // from launch to impact
   int knockbackDuration = Read("knockbackDuration");
   int knockbackSpeed = Read("knockbackSpeed");
-  int fireballCount = Read("fireballCount");
+  int fireballCount = ReadWithin("fireballCount", 0, MostAtOnce);
   int impactRadius = Read("impactRadius");  // how far the visuals scatter; the damage is always dealt at the cast point
   int durationBetweenImpacts = Read("durationBetweenImpacts");
 };
@@ -47,7 +47,7 @@ struct FireStormCardStat : RadiusSpellCardStat {
   int impactDelay = Read("impactDelay");
   int knockbackDuration = Read("knockbackDuration");
   int knockbackSpeed = Read("knockbackSpeed");
-  int fireballCount = Read("fireballCount");
+  int fireballCount = ReadWithin("fireballCount", 0, MostAtOnce);
   int fireballSpawnOffset = Read("fireballSpawnOffset");  // interval between two launches
 };
 

@@ -10,7 +10,7 @@ constexpr int BramblePattern = 7;
 struct SpawnMultiUnitsCardStat : SpawnUnitCardStat {
   using SpawnUnitCardStat::SpawnUnitCardStat;
   int64_t spawnInMilliseconds = Read("spawnInMilliseconds");  // delay after the cast
-  int unitsPerSpawn = Read("unitsPerSpawn");
+  int unitsPerSpawn = ReadWithin("unitsPerSpawn", 0, MostAtOnce);
   int spellRadius = Read("spellRadius");  // the pattern is scaled to this radius
   int spawnPattern = ReadWithin("spawnPattern", 0, int(GameConstants::spawnPointOffsets.size()) - 1);
   int spawnPositionOffset = Read("spawnPositionOffset");  // maximum random offset of each point
