@@ -150,9 +150,9 @@ TEST(Deck, PlayedSpellsGoToTheBottom) {
   dealer.CardWasPlayed(1, 12);
   EXPECT_EQ(dealer.GetCardInSlot(1, 2), 11);
 
-  dealer.SetHandForTutorial(0, {1, 2, 3, 4}, {10, 11, 12});  // with an empty deck, the card returns immediately
-  dealer.CardWasPlayed(0, 11);
-  EXPECT_EQ(dealer.GetCardInSlot(0, 1), 11);
+  dealer.SetHandForTutorial(0, {1, 2, 3, 4}, {10, 11, 12});  // nothing can replace a played spell
+  EXPECT_THROW(dealer.CardWasPlayed(0, 11), std::logic_error);
+  dealer.CardWasPlayed(0, 3);
 }
 
 TEST(Deck, CanHaveEmptyTroopSlots) {

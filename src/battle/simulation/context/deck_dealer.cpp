@@ -65,6 +65,7 @@ void DeckDealer::CardWasPlayed(int playerIndex, int cardIdentifier) {
   PlayerCards& cards = players.at(playerIndex);
   for (size_t slot = 0; slot < cards.hand.size(); ++slot) {
     if (cards.hand[slot] != cardIdentifier) continue;
+    if (cards.deck.empty()) throw std::logic_error("Player " + std::to_string(playerIndex) + " has no spell to draw");
     CardPlayed.Raise(playerIndex, cardIdentifier, static_cast<int>(slot));
     cards.deck.push_back(cardIdentifier);
     cards.hand[slot] = cards.deck.front();
