@@ -144,4 +144,19 @@ TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
   EXPECT_FALSE(client.Session().cardLevelUpPending);  // a refusal ends it, too
 }
 
+TEST(CardSheet, CopiesOfACompleteCardBecomeDust) {
+  DeckPage client;
+  auto player = std::make_shared<Player>(client.Player());
+  player->PlayerProgress.Level = client.Session().metaRuleset->CraftingRules.UnlockLevel;
+  for (Card& card : player->PlayerProgress.Cards)
+    if (card.CardId == Swordsman) card.Level = SharedConstants::MaxCardLevel - 1, card.Quantity = 3;
+  client.Session().player = player;
+  InfoPanelUI::Open({Swordsman, 0}, true);
+  client.Run(0.5);
+  for (const char* button : {"Salvage", "+", "Craft"}) client.TapNamed(button);
+  client.Run(1);
+  EXPECT_EQ(client.Player().GetCardById(Swordsman)->Quantity, 2);
+  EXPECT_GT(client.Player().PlayerProgress.CraftingDust, player->PlayerProgress.CraftingDust);
+}
+
 }  // namespace

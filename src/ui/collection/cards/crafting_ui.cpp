@@ -48,8 +48,12 @@ void CraftingUI::WhenCreated() {
   parts.less->Does([this] { StepBy(-1); });
   parts.more->Does([this] { StepBy(1); });
   parts.make->Does([this] { Make(); });
-  // Titans and heroic cards are mostly upgraded with universal cards.
-  if (RuleOf(cardId).Rarity >= ::Rarity::Heroic) parts.tabs->Choose(int(CraftingType::UniversalCard));
+  // A complete card needs no more copies. Titans and heroic cards are mostly upgraded with universal cards.
+  const Card* card = Mine().GetCardById(cardId);
+  if (card && card->IsMaxLevel())
+    parts.tabs->Choose(int(CraftingType::Salvage));
+  else if (RuleOf(cardId).Rarity >= ::Rarity::Heroic)
+    parts.tabs->Choose(int(CraftingType::UniversalCard));
   RefreshUI();
 }
 
@@ -125,8 +129,9 @@ void CraftingUI::ShowNumbers() {
     const Card* universal = Mine().GetUniversalCardProgress(RuleOf(cardId).Rarity);
     goesIn->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal ? universal->Quantity : 0)));
   } else {
-    comesOut->SetText(Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
-                                Grouped(count * price.MaxDustFromSalvage)));
+    comesOut->SetText(count ? Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
+                                        Grouped(count * price.MaxDustFromSalvage))
+                            : "0");
   }
   // The card's meter previews the result.
   const kit::CardState now = SpriteManager::StateOf(Mine(), cardId);
@@ -183,7 +188,7 @@ Ref<Popup> BuildCrafting(Site at, int cardId) {
                        {Localised("CraftTabDust"), Localised("CraftTabUniversal"), Localised("CraftTabSalvage")});
   parts.table = popup.Add("Table", FromTop({0, 300}, {620, 270}));
   parts.count = AddText(popup, FromTop({0, 506}, {560, 56}), "", Title(44));
-  parts.less = AddButton(popup, FromTop({-264, 598}, {92, 92}), "-", Press::Offer);
+  parts.less = AddButton(popup, FromTop({-264, 598}, {92, 92}), "−", Press::Offer);
   parts.more = AddButton(popup, FromTop({264, 598}, {92, 92}), "+", Press::Offer);
   parts.slider = AddSlider(popup, FromTop({0, 598}, {400, 60}), 0);
   parts.limit = AddText(popup, FromTop({0, 668}, {560, 30}), "", Words(20));
