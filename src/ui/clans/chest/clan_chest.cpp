@@ -19,7 +19,7 @@ namespace {
 
 class ClanChest final : public Widget {
  public:
-  Ref<Image> chest, level, next;
+  Ref<Image> next;
   Ref<Label> time, levelText, nextText, all, hint;
   Ref<Meter> bar;
   Ref<Flow> members;
@@ -100,17 +100,14 @@ void BuildClanChest(Site at, std::function<void()> goBack, std::function<void()>
   auto below = AddFlow(page, Fitted(), 14);  // on a wide screen, beside the chest
   top.AddComponent<SharesLine>(), below.AddComponent<SharesLine>();
   AddNamePlate(top, FromTop({0, 34}, {360, 66}), Localised("ClanChest"));
-  chest->chest = AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest"));
-  chest->chest->object.AddComponent<Springy>();
-  const Ref<Button> inside = chest->chest->object.AddComponent<Button>();
-  inside->Listen(inside->clicked, std::move(preview));
+  MakeTappable(AddPicture(top, FromTop({0, 204}, {290, 290}), Token("Clan chest")), std::move(preview));
   auto time = AddAmount(top, FromTop({0, 364}, {300, 46}), "Hourglass", "");
   chest->time = time->rect.FindBelow<Label>();
 
   auto way = AddPanel(below, Across(122, 8), Board(24));
-  chest->level = AddLevel(way, {-292, 4}, 74, 0);
+  chest->levelText = AddLevel(way, {-292, 4}, 74, 0)->rect.FindBelow<Label>();
   chest->next = AddDisc(way, Middle({292, 4}, {74, 74}), "", Rgb(0x9A7A64), Rgb(0x5C4436));
-  chest->levelText = chest->level->rect.FindBelow<Label>(), chest->nextText = chest->next->rect.FindBelow<Label>();
+  chest->nextText = chest->next->rect.FindBelow<Label>();
   chest->bar = AddMeter(way, Middle({0, 10}, {470, 52}), 0, 1);
   chest->all = AddText(way, Middle({0, -36}, {470, 26}), "", Words(19, tint::Muted));
 

@@ -55,22 +55,18 @@ Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
     for (int i = 0; i < choice.count; ++i) {
       const float x = (float(i) - float(choice.count - 1) / 2) * 98;
       auto plate = AddPlate(popup, FromTop({x, down}, {90, 100}), {});
-      auto button = plate.AddComponent<Button>();
-      plate.AddComponent<Springy>();
-      const size_t tile = picker->tiles.size();
-      button->Listen(button->clicked, [picker, tile] {
-        PlaySound(picker->engine, "Tap");
-        picker->Show(picker->tiles[tile].second);
-      });
+      MakeTappable(plate, [picker, tile = picker->tiles.size()] { picker->Show(picker->tiles[tile].second); });
       picker->plates.push_back(plate);
       picker->tiles.emplace_back(AddPicture(plate, Middle({}, {78, 78}), {}), ClanEmblem{});
     }
     down += 116;
   }
   const auto randomBelow = [](int count) { return ThreadSafeRandom::GetRandom().Whole(0, count); };
-  AddButton(popup, FromBottom({-180, 86}, {230, 96}), Localised("AnyShield"), Press::Offer)->Does([picker, randomBelow] {
-    picker->Show({randomBelow(ClanEmblem::Forms), randomBelow(ClanEmblem::Colours), randomBelow(ClanEmblem::Signs)});
-  });
+  AddButton(popup, FromBottom({-180, 86}, {230, 96}), Localised("AnyShield"), Press::Offer)
+      ->Does([picker, randomBelow] {
+        picker->Show(
+            {randomBelow(ClanEmblem::Forms), randomBelow(ClanEmblem::Colours), randomBelow(ClanEmblem::Signs)});
+      });
   AddButton(popup, FromBottom({122, 86}, {330, 100}), Localised("TakeShield"), Press::Call)
       ->Does([picker, form, board = Ref<Popup>(*popup)] {
         if (form) form->ShowEmblem(picker->now);
@@ -123,8 +119,7 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
   form->shield = shield;
   form->ShowEmblem(clan ? SpriteManager::ClanArt(clan) : ClanEmblem{});
   const auto pick = [form] { OpenPopup(form->engine, BuildEmblemPicker, form); };
-  const Ref<Button> onShield = shield.AddComponent<Button>();
-  onShield->Listen(onShield->clicked, pick);
+  MakeTappable(shield, pick);
   AddKnob(head, FromLeft({104, -52}, {78, 78}), "Paint pot")->Does(pick);
   const auto line = [](float up, float high) {
     return Placement{.anchor = Anchor::AcrossMiddle, .size = {-204, high}, .position = {102, up}};

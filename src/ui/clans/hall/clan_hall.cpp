@@ -44,7 +44,6 @@ class HallHead final : public Widget {
  public:
   Ref<Image> shield, ring;
   Ref<Label> name, score, rank, change, online;
-  Ref<PushButton> chest, info;
   Ref<Rect> chestPlace;
   Ref<Badge> ready;
 
@@ -113,11 +112,11 @@ void AddHead(Site at, const Ref<ClanPage>& root, const Ref<ChestBanner>& banner)
   auto chest = board.Add("Chest", FromRight({122, 0}, {98, 98}));
   head->chestPlace = chest;
   head->ring = AddRing(chest, Middle({}, {94, 94}), 0);
-  head->chest = AddKnob(chest, Middle({}, {82, 82}), "Clan chest");
-  head->chest->Does([banner] { banner->Toggle(); });
+  AddKnob(chest, Middle({}, {82, 82}), "Clan chest")->Does([banner] { banner->Toggle(); });
   head->ready = AddBadge(chest, OnCorner(Anchor::TopRight, {30, 30}, {-12, -12}));
-  head->info = AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Info");
-  head->info->Does([root](PushButton& info) { ViewClan(info, Mine().ClanID, [root] { root->BrowseClans(); }); });
+  AddKnob(board, FromRight({24, 0}, {86, 86}), "Sign Info")->Does([root](PushButton& info) {
+    ViewClan(info, Mine().ClanID, [root] { root->BrowseClans(); });
+  });
 }
 
 // The feed fills the room that the chest's banner leaves.
@@ -137,7 +136,7 @@ class FeedRoom final : public Widget {
 class HallShelf final : public Widget {
  public:
   Ref<Rect> buttons, typing, disconnected, waiting;
-  Ref<PushButton> cards, chat, send;
+  Ref<PushButton> cards, send;
   Ref<kit::TextField> field;
   Ref<BackKey> back;
 
@@ -213,8 +212,9 @@ void AddHallShelf(Site page) {
   AddButton(buttons, Middle({56, 2}, {218, 88}), Localised("Duel"), Press::Offer, Token("Swords"))->Does([shelf] {
     OpenPopup(shelf->engine, BuildDuelOffer);
   });
-  shelf->chat = AddButton(buttons, Middle({264, 2}, {176, 88}), Localised("Chat"), Press::Offer, Token("Sign Speech"));
-  shelf->chat->Does([shelf] { shelf->SetTyping(true); });
+  AddButton(buttons, Middle({264, 2}, {176, 88}), Localised("Chat"), Press::Offer, Token("Sign Speech"))->Does([shelf] {
+    shelf->SetTyping(true);
+  });
 
   auto typing = place.Add("Typing", All());
   shelf->typing = typing;

@@ -111,11 +111,10 @@ class NoticeRow final : public Widget {
 Ref<NoticeRow> BuildNotice(Site list) {
   auto row = list.Add<NoticeRow>("Notice", Across(44));
   const Ref<NoticeRow> self = row;
-  row->strip = AddPanel(row, All({24, 24, 0, 0}), Flat(Rgb(0x3F7A50), 22));
-  row->strip->rect.Make([&](Site strip) { self->text = AddText(strip, All({18, 18, 0, 1}), "", Words(22)); });
-  row->strip->object.AddComponent<Springy>();
-  const Ref<Button> button = row->strip->object.AddComponent<Button>();
-  button->Listen(button->clicked, [self] { self->OpenProfile(); });
+  auto strip = AddPanel(row, All({24, 24, 0, 0}), Flat(Rgb(0x3F7A50), 22));
+  row->strip = strip;
+  row->text = AddText(strip, All({18, 18, 0, 1}), "", Words(22));
+  MakeTappable(strip, [self] { self->OpenProfile(); });
   return self;
 }
 
