@@ -8,10 +8,10 @@
 namespace engine {
 namespace {
 
-constexpr int Steps = 3, Pulls = 4;  // per frame; more of them make the chain stiffer
-constexpr float Kept = 0.985f;       // fraction of the velocity kept per step
-constexpr float Rubs = 0.25f;        // fraction of the velocity lost on the ground
-constexpr float Jump = 4;            // if the figure moves farther than this in a frame, the chain is reset
+constexpr int StepsPerFrame = 3, PullsPerStep = 4;  // more of them make the chain stiffer
+constexpr float VelocityKept = 0.985f;              // per step
+constexpr float GroundFriction = 0.25f;             // fraction of the velocity lost at each touch
+constexpr float LongestMove = 4;                    // if the hand moves farther in a frame, the chain is reset
 
 // The rotation from one unit vector to another.
 Rotation FromTo(Vec3 from, Vec3 to) {
@@ -55,9 +55,9 @@ void Chains::EachFrameLate() {
     const auto held = [&](Vec3 inModel) { return body * (figure->pose[holder] * inModel); };
     const Vec3 hand = held(chain.rest[0]), limb = hand - held(figure->model->joints[holder].pivot);
     if (!frozen) {
-      if (chain.at.empty() || (hand - chain.at[0]).Length() > Jump) Hang(chain, hand, size);
+      if (chain.at.empty() || (hand - chain.at[0]).Length() > LongestMove) Hang(chain, hand, size);
       const Vec3 force = limb * (flung / std::max(limb.Length(), 1e-3f)) - Vec3{0, gravity, 0};
-      if (seconds > 0) Swing(chain, hand, force, size, seconds / Steps);
+      if (seconds > 0) Swing(chain, hand, force, size, seconds / StepsPerFrame);
       Turn(chain);
     }
     for (size_t i = 0; i + 1 < chain.rest.size(); ++i) figure->pose[chain.first + i] = shape[chain.first + i];
@@ -66,14 +66,14 @@ void Chains::EachFrameLate() {
 
 void Chains::Swing(Chain& chain, Vec3 hand, Vec3 force, float size, float step) const {
   const Vec3 from = chain.at[0];
-  for (int s = 1; s <= Steps; ++s) {
-    chain.at[0] = Mix(from, hand, float(s) / Steps);
+  for (int s = 1; s <= StepsPerFrame; ++s) {
+    chain.at[0] = Mix(from, hand, float(s) / StepsPerFrame);
     for (size_t i = 1; i < chain.at.size(); ++i) {
       const Vec3 now = chain.at[i];
-      chain.at[i] += (now - chain.before[i]) * Kept + force * (step * step);
+      chain.at[i] += (now - chain.before[i]) * VelocityKept + force * (step * step);
       chain.before[i] = now;
     }
-    for (int pull = 0; pull < Pulls; ++pull) Pull(chain, size);
+    for (int pull = 0; pull < PullsPerStep; ++pull) Pull(chain, size);
   }
 }
 
@@ -92,7 +92,7 @@ void Chains::Pull(Chain& chain, float size) const {
     const float lowest = ground + (i == last ? weightRadius * size : 0);
     if (chain.at[i].y >= lowest) continue;
     chain.at[i].y = lowest;
-    chain.before[i] = Mix(chain.before[i], chain.at[i], Rubs);
+    chain.before[i] = Mix(chain.before[i], chain.at[i], GroundFriction);
   }
 }
 
