@@ -342,14 +342,17 @@ void UnitVisualizer::FireAttack(int attackIndex, IUnitVisualizer* otherUnit) {
 
 void UnitVisualizer::ShowBlow(IUnitVisualizer* otherUnit) {
   ISceneUnitVisualizer* other = SceneOf(otherUnit);
-  if (!other || !other->effectParentTransform()) return;
-  const Vec3 middle = other->effectParentTransform()->WorldPosition();
+  if (!other) return;
+  const Burst hit = isTitan() ? Burst::StoneHit : art::HitOf(artName);
+  Show(Lane(), hit, NearEdge(*other), Side(), isTitan() ? 1.6f : 0.7f);
+}
+
+Vec3 UnitVisualizer::NearEdge(const ISceneUnitVisualizer& other) const {
+  const Vec3 middle = other.effectParentTransform()->WorldPosition();
   Vec3 toward = place.position - middle;
   toward.y = 0;
   const float distance = std::max(toward.Length(), 0.01f);
-  const Vec3 where = middle + toward * (std::min(other->unitRadius(), distance) / distance);
-  const Burst hit = isTitan() ? Burst::StoneHit : art::HitOf(artName);
-  Show(Lane(), hit, where, Side(), isTitan() ? 1.6f : 0.7f);
+  return middle + toward * (std::min(other.unitRadius(), distance) / distance);
 }
 
 Ref<Effect> UnitVisualizer::Carry(Feat feat, Vec3 at, const FeatSettings& settings) {

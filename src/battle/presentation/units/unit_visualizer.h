@@ -141,7 +141,8 @@ class UnitVisualizer : public Prop, public IUnitVisualizer, public ISceneUnitVis
   Ref<art::effects::Effect> Carry(art::effects::Feat feat, Vec3 at, const art::effects::FeatSettings& settings = {});
   void Leave(art::effects::Feat feat, Vec3 where, float radius);
   static void End(Ref<art::effects::Effect>& effect);
-  void ShowBlow(IUnitVisualizer* otherUnit);  // shows an impact on the other unit
+  void ShowBlow(IUnitVisualizer* otherUnit);               // shows an impact on the other unit
+  Vec3 NearEdge(const ISceneUnitVisualizer& other) const;  // the side of the other unit that faces this one
   void Shake(const CameraShake& shake);
   void ShakeForAttack(int attackIndex);
   // Adds a beam to the target of the next attack.

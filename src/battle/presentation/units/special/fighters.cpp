@@ -244,7 +244,7 @@ void SapperUnitVisualizer::FireAttack(int, IUnitVisualizer* otherUnit) {
   flightStartPos = sinkTransform->position;
   if (const auto* stat = dynamic_cast<const SapperStat*>(unit->unitStats().titanStat))
     flightDuration = float(stat->flyingDuration / 1000);  // in whole seconds
-  if (ISceneUnitVisualizer* other = SceneOf(otherUnit); other && other->effectParentTransform())
+  if (const ISceneUnitVisualizer* other = SceneOf(otherUnit))
     flightHeight = other->effectParentTransform()->WorldPosition().y;
   End(fuseEffect);
   const auto* attack = dynamic_cast<const SapperAttack*>(unit->unitAttack);

@@ -126,11 +126,7 @@ void MonkeyKingUnitVisualizer::PullTitan(const ISceneUnitVisualizer& titan) {
 }
 
 void MonkeyKingUnitVisualizer::SparkOn(const ISceneUnitVisualizer& struck) {
-  const Vec3 middle = struck.effectParentTransform() ? struck.effectParentTransform()->WorldPosition() : Middle();
-  Vec3 toward = place.position - middle;
-  toward.y = 0;
-  const Vec3 where = middle + toward * (struck.unitRadius() / std::max(toward.Length(), 0.01f));
-  Show(Lane(), Burst::BladeHit, where + Vec3{0, chance.Real(-0.5f, 1), 0}, Side(), 1.4f);
+  Show(Lane(), Burst::BladeHit, NearEdge(struck) + Vec3{0, chance.Real(-0.5f, 1), 0}, Side(), 1.4f);
 }
 
 void MonkeyKingUnitVisualizer::ResetAttackVisuals() {
