@@ -120,6 +120,13 @@ class BotBattle final : public GameCoordinator {
     if (!BuildBattle({.ruleset = rules, .log = log, .networkMessenger = messenger, .blue = options.from})) return;
     GameSimulationContext& context = *Context();
     context.commandQueue = &queue;
+    if (options.crowd > 0) {
+      for (const int body : options.bodies) {
+        const int summoned = rules.GetUnitRule(body)->SpawnsUnit;
+        for (int player = 0; player < 2 && summoned != 0; ++player)
+          context.unitFactory->AddUnitStat(summoned, player, 4, 0);  // a phantom's grave looks for them
+      }
+    }
     for (int player = 0; player < 2 && !options.calm; ++player) {
       if (options.play && player == options.from) continue;
       auto* forwarder = context.Make<LocalCommandForwarder>(context, player, queue);
