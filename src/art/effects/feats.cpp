@@ -121,7 +121,7 @@ void Rises(Effect& e) {
 // A cone of breath: bright in the middle, wide and thin at the end.
 void Breath(Effect& e, Color core, Color color, const char* crumbs) {
   LooksAhead(e);
-  const Stay ahead{.turn = {90, 0, 0}};
+  const PieceMotion ahead{.turn = {90, 0, 0}};
   Emission haze{.duration = 1,
                 .loops = true,
                 .rate = 30,

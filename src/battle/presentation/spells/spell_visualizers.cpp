@@ -337,12 +337,13 @@ RadiusSpellVisualization::Cast ChainLightningVisualization::CastOf(const CardSta
 void ChainLightningVisualization::InitializeForkEffect(battle::LightningFork&,
                                                        const std::vector<battle::Unit*>& targets) {
   if (targets.size() < 2) return;
-  std::vector<art::effects::Struck> way;
+  std::vector<art::effects::LightningTarget> struck;
   for (const battle::Unit* unit : targets) {
     ISceneUnitVisualizer* scene = SceneOf(unit->unitVisualizer);
-    way.push_back({scene ? scene->effectParentTransform() : Ref<Place>(), ToVector3(unit->Position) + Vec3{0, 1, 0}});
+    struck.push_back(
+        {scene ? scene->effectParentTransform() : Ref<Place>(), ToVector3(unit->Position) + Vec3{0, 1, 0}});
   }
-  art::effects::Fork(Lane(), way, Side());
+  art::effects::ShowLightning(Lane(), struck, Side());
   PlayClip(" hit", false);
 }
 
