@@ -18,14 +18,13 @@
 
 namespace {
 
-// Formats each type of value.
-std::string Told(int64_t thousandths, std::string_view format) {
+std::string TextOf(int64_t thousandths, std::string_view format) {
   return FormatNumber(double(thousandths) / 1000, format);
 }
-std::string Told(bool truth, std::string_view) { return truth ? "1" : "0"; }
-std::string Told(std::string_view name, std::string_view) { return std::string(name); }
-std::string Told(battle::Vector2Fixed place, std::string_view format) {
-  return Format("({0},{1})", Told(place.X, format), Told(place.Y, format));
+std::string TextOf(bool truth, std::string_view) { return truth ? "1" : "0"; }
+std::string TextOf(std::string_view name, std::string_view) { return std::string(name); }
+std::string TextOf(battle::Vector2Fixed place, std::string_view format) {
+  return Format("({0},{1})", TextOf(place.X, format), TextOf(place.Y, format));
 }
 
 constexpr std::string_view Movements[] = {"Idle", "FollowingAttackOrders", "ForcedMovement", "Immobilized"},
@@ -34,36 +33,36 @@ constexpr std::string_view Movements[] = {"Idle", "FollowingAttackOrders", "Forc
 
 using Body = const battle::Unit&;
 template <auto Read>
-std::string Tell(Body unit, std::string_view format) {
-  return Told(Read(unit), format);
+std::string StatOf(Body unit, std::string_view format) {
+  return TextOf(Read(unit), format);
 }
 constexpr struct {
   std::string_view stat;
-  std::string (*tell)(Body unit, std::string_view format);
+  std::string (*read)(Body unit, std::string_view format);
 } Stats[] = {
-    {"Position", Tell<[](Body u) { return u.Position; }>},
-    {"Rotation", Tell<[](Body u) { return u.Rotation; }>},
-    {"RadiusFixed", Tell<[](Body u) { return u.RadiusFixed; }>},
-    {"doAvoidance", Tell<[](Body u) { return u.doAvoidance; }>},
-    {"enteringPlayMillisecondsRemaining", Tell<[](Body u) { return u.enteringPlayMillisecondsRemaining; }>},
-    {"unitStats-unitId", Tell<[](Body u) { return UnitId::NameOf(u.unitStats().unitId); }>},
-    {"unitLife-currentLife", Tell<[](Body u) { return u.unitLife->currentLife(); }>},
-    {"unitLife-currentLifeFraction", Tell<[](Body u) { return u.unitLife->currentLifeFraction(); }>},
-    {"unitLife-currentArmor", Tell<[](Body u) { return u.unitLife->currentArmor(); }>},
-    {"unitLife-currentDamageMultiplier", Tell<[](Body u) { return u.unitLife->currentDamageMultiplier(); }>},
-    {"unitLife-isDamageImmune", Tell<[](Body u) { return u.unitLife->isDamageImmune(); }>},
-    {"unitMovement-movementState", Tell<[](Body u) { return Movements[int(u.unitMovement->movementState)]; }>},
-    {"unitAttack-CurrentAttackPhase", Tell<[](Body u) { return Phases[int(u.unitAttack->CurrentAttackPhase())]; }>},
-    {"numbers-maxHealth", Tell<[](Body u) -> int64_t { return u.numbers.maxHealth; }>},
-    {"numbers-movementSpeed", Tell<[](Body u) -> int64_t { return int(u.numbers.movementSpeed); }>},
-    {"numbers-attack-range", Tell<[](Body u) -> int64_t { return int(u.numbers.attack.range); }>},
-    {"numbers-attack-duration", Tell<[](Body u) -> int64_t { return int(u.numbers.attack.duration); }>},
-    {"numbers-damage-plain", Tell<[](Body u) -> int64_t { return u.numbers.damage.plain; }>},
-    {"numbers-isSpellImmune", Tell<[](Body u) -> bool { return u.numbers.isSpellImmune; }>}};
+    {"Position", StatOf<[](Body u) { return u.Position; }>},
+    {"Rotation", StatOf<[](Body u) { return u.Rotation; }>},
+    {"RadiusFixed", StatOf<[](Body u) { return u.RadiusFixed; }>},
+    {"doAvoidance", StatOf<[](Body u) { return u.doAvoidance; }>},
+    {"enteringPlayMillisecondsRemaining", StatOf<[](Body u) { return u.enteringPlayMillisecondsRemaining; }>},
+    {"unitStats-unitId", StatOf<[](Body u) { return UnitId::NameOf(u.unitStats().unitId); }>},
+    {"unitLife-currentLife", StatOf<[](Body u) { return u.unitLife->currentLife(); }>},
+    {"unitLife-currentLifeFraction", StatOf<[](Body u) { return u.unitLife->currentLifeFraction(); }>},
+    {"unitLife-currentArmor", StatOf<[](Body u) { return u.unitLife->currentArmor(); }>},
+    {"unitLife-currentDamageMultiplier", StatOf<[](Body u) { return u.unitLife->currentDamageMultiplier(); }>},
+    {"unitLife-isDamageImmune", StatOf<[](Body u) { return u.unitLife->isDamageImmune(); }>},
+    {"unitMovement-movementState", StatOf<[](Body u) { return Movements[int(u.unitMovement->movementState)]; }>},
+    {"unitAttack-CurrentAttackPhase", StatOf<[](Body u) { return Phases[int(u.unitAttack->CurrentAttackPhase())]; }>},
+    {"numbers-maxHealth", StatOf<[](Body u) -> int64_t { return u.numbers.maxHealth; }>},
+    {"numbers-movementSpeed", StatOf<[](Body u) -> int64_t { return int(u.numbers.movementSpeed); }>},
+    {"numbers-attack-range", StatOf<[](Body u) -> int64_t { return int(u.numbers.attack.range); }>},
+    {"numbers-attack-duration", StatOf<[](Body u) -> int64_t { return int(u.numbers.attack.duration); }>},
+    {"numbers-damage-plain", StatOf<[](Body u) -> int64_t { return u.numbers.damage.plain; }>},
+    {"numbers-isSpellImmune", StatOf<[](Body u) -> bool { return u.numbers.isSpellImmune; }>}};
 
 // Converts lengths, times and health from thousandths to whole units.
 std::string GetFloatingStat(Body unit, int stat, std::string_view numberFormat) {
-  return Stats[size_t(stat)].tell(unit, numberFormat);
+  return Stats[size_t(stat)].read(unit, numberFormat);
 }
 
 constexpr std::string_view NumberFormats[] = {"#,##0.000", "", "#,##0"};

@@ -100,7 +100,7 @@ class BotBattle final : public GameCoordinator {
       PlayAt(cardId, player, Vector2Fixed(int64_t(place.x * way), int64_t(place.y * way)));
     }
   }
-  void LetFall(battle::Unit& building) { building.unitDeath->HandleDeath(building); }
+  void DestroyBuilding(battle::Unit& building) { building.unitDeath->HandleDeath(building); }
   void PlayAt(int cardId, int player, Vector2Fixed at) {
     Context()->cardFactory->AddCard(player, *rules.GetCardRule(cardId), 5).Play(*Context(), at);
   }
@@ -364,7 +364,7 @@ int WatchBattle(int count, char** values) {
 
   if (words.Has("--fall")) {
     BotBattle& battle = *client.engine.scenes.Active().FindBelow<BotBattle>();
-    battle.LetFall(*battle.Context()->blueCastleUnit);
+    battle.DestroyBuilding(*battle.Context()->blueCastleUnit);
   }
 
   Bitmap strip{int(size.x) * moments, int(size.y), {}};

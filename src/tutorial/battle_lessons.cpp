@@ -108,18 +108,18 @@ void TutorialUI::ShowTroops(bool shown) {
 
 // ---- Steps of a lesson
 
-Routine TutorialUI::Happens(TutorialAction action) {
+Routine TutorialUI::WaitFor(TutorialAction action) {
   const auto done = [this, action] { return happened.erase(action) > 0; };
   if (!done()) co_await Until(done);
 }
 
-Routine TutorialUI::HasManaFor(int price) {
+Routine TutorialUI::WaitForMana(int price) {
   const auto enough = [price] { return BattleScreen().OwnSeat() && BattleScreen().OwnSeat().Missing(price) == 0; };
   if (!enough()) co_await Until(enough);
 }
 
 // Points at a place until the player taps, or for a few seconds.
-Routine TutorialUI::Explains(Ref<Rect> place, std::string text) {
+Routine TutorialUI::Explain(Ref<Rect> place, std::string text) {
   constexpr double Shortest = 1, Longest = 6;
   Show({place, text, kit::Gesture::Look});
   co_await Seconds(Shortest);
@@ -129,7 +129,7 @@ Routine TutorialUI::Explains(Ref<Rect> place, std::string text) {
   Show({});
 }
 
-Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
+Routine TutorialUI::TeachSwipe(kit::Gesture direction, double seconds) {
   const auto lane = [this] { return engine.interface.screen.size * Vec2{0.5f, 0.5f}; };
   guide = kit::PointAt(engine, lane, direction);
   const double end = Time().game + seconds;
@@ -139,26 +139,26 @@ Routine TutorialUI::Swipes(kit::Gesture direction, double seconds) {
 }
 
 // Pauses the battle until the player has sent the unit.
-Routine TutorialUI::Sends(int slot, TutorialAction action, std::string text, double pause) {
+Routine TutorialUI::TeachTroop(int slot, TutorialAction action, std::string text, double pause) {
   const Ref<SpawnUnitButton> button = BattleScreen().parts.spawnButtons[size_t(slot)];
   co_await Seconds(pause);
-  co_await HasManaFor(button->face.card.mana);
+  co_await WaitForMana(button->face.card.mana);
   happened.erase(action);
   button->SetButtonInteractability(true);
   engine.clock.scale = 0;
   Show({button->rect, text});
-  co_await Happens(action);
+  co_await WaitFor(action);
   Show({});
   engine.clock.scale = 1;
   button->SetButtonInteractability(false);
 }
 
-Routine TutorialUI::Casts(int cardId, TutorialAction played, std::string text, std::string aim) {
+Routine TutorialUI::TeachCard(int cardId, TutorialAction played, std::string text, std::string aim) {
   const auto& cards = BattleScreen().parts.hand->cards;
   const auto found = std::ranges::find_if(cards, [&](const Ref<CardUI>& card) { return card->face.card.id == cardId; });
   if (found == cards.end()) co_return;
   const Ref<CardUI> card = *found;
-  co_await HasManaFor(card->face.card.mana);
+  co_await WaitForMana(card->face.card.mana);
   happened.erase(played);
   card->interactable = true;
   engine.clock.scale = 0;
@@ -225,7 +225,7 @@ Routine TutorialUI::FirstMatch() {
   happened.erase(TutorialAction::ScrollToBase);
   AllowScrolling(true);
   for (int tries = 0; tries < 3 && !happened.contains(TutorialAction::ScrollToBase); ++tries) {
-    co_await Swipes(kit::Gesture::SwipeUp, 4);
+    co_await TeachSwipe(kit::Gesture::SwipeUp, 4);
     co_await Seconds(1);
   }
   AllowScrolling(false);
@@ -233,14 +233,14 @@ Routine TutorialUI::FirstMatch() {
   MoveCamera(&TolvarkCameraControl::MoveToPlayerCastle);
 
   ShowTroops(true);
-  co_await Sends(0, TutorialAction::UnitOne, "RecruitSwordsmen");
+  co_await TeachTroop(0, TutorialAction::UnitOne, "RecruitSwordsmen");
   BotDoes(BotAct::Warrior, 0);
-  co_await Sends(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 4.5);  // after the first squad has appeared
+  co_await TeachTroop(0, TutorialAction::UnitOne, "RecruitMoreSwordsmen", 4.5);  // after the first squad has appeared
   BotDoes(BotAct::Warrior, 0);
-  co_await Sends(1, TutorialAction::UnitTwo, "RecruitArchers");
+  co_await TeachTroop(1, TutorialAction::UnitTwo, "RecruitArchers");
   BotDoes(BotAct::Warrior, 0);
-  co_await Explains(BattleScreen().parts.mana->rect, "ManaTip");  // the player has used it up by now
-  co_await Sends(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
+  co_await Explain(BattleScreen().parts.mana->rect, "ManaTip");  // the player has used it up by now
+  co_await TeachTroop(1, TutorialAction::UnitTwo, "RecruitMoreArchers");
   BotDoes(BotAct::Warrior, 1);
   co_await Seconds(2);
   MoveCamera(&TolvarkCameraControl::MoveToCenter, 2);
@@ -249,7 +249,7 @@ Routine TutorialUI::FirstMatch() {
   Session::Now()->guide.delayCardUI = false;
   BattleScreen().parts.hand->UpdateCardUI();
   HoldHand(true);
-  co_await Casts(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells", "AimSpell");
+  co_await TeachCard(CardId::Fireball, TutorialAction::PlayFireball, "CastSpells", "AimSpell");
   HoldHand(false);
   Session::Now()->guide.inBattleHandholding = false;
   AllowScrolling(true);
@@ -279,7 +279,7 @@ Routine TutorialUI::CheckForTolvarkUnits() {
       seen |= camera.Area().Contains(place), nearer |= place.y < camera.Area().min.y;
     }
     if (ballista && guards) {
-      if (!seen) co_await Swipes(nearer ? kit::Gesture::SwipeUp : kit::Gesture::SwipeDown, 3);
+      if (!seen) co_await TeachSwipe(nearer ? kit::Gesture::SwipeUp : kit::Gesture::SwipeDown, 3);
       continue;
     }
     if (!ballista && BattleScreen().OwnSeat().Missing(buttons[Place]->face.card.mana) > 0) continue;
@@ -301,10 +301,10 @@ Routine TutorialUI::SecondMatch() {
   HoldHand(true);
   co_await Seconds(0.5);
   BattleScreen().parts.timer->StartTimerBlinking();
-  co_await Explains(BattleScreen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer");
+  co_await Explain(BattleScreen().parts.timer->rect, now.lostSecondMatch ? "DontBeDiscouraged" : "GameTimer");
   BattleScreen().parts.timer->EndTimerBlinking();
-  if (!now.lostSecondMatch) co_await Explains(BattleScreen().parts.buildings->rect, "ScoreBoard");
-  co_await Casts(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan", "AimTitan");
+  if (!now.lostSecondMatch) co_await Explain(BattleScreen().parts.buildings->rect, "ScoreBoard");
+  co_await TeachCard(CardId::OrcThrasher, TutorialAction::PlayOrcThrasher, "SummonTitan", "AimTitan");
   co_await Seconds(2);
   BotDoes(BotAct::Card, 0, {0, 30000}, 3000);
   BotDoes(BotAct::UnpauseAI);

@@ -53,15 +53,15 @@ class TutorialUI final : public Component {
   // battle_lessons.cpp
   Routine FirstMatch();
   Routine SecondMatch();
-  Routine Sends(int slot, TutorialAction action, std::string text, double pause = 1);
+  Routine WaitFor(TutorialAction action);
+  Routine WaitForMana(int price);
+  Routine Explain(Ref<Rect> place, std::string text);
+  Routine TeachSwipe(kit::Gesture direction, double seconds);  // until the player makes it, or time is up
+  Routine TeachTroop(int slot, TutorialAction action, std::string text, double pause = 1);
   // Points at the card first, and then at the place to drop it.
-  Routine Casts(int cardId, TutorialAction played, std::string text, std::string aim);
+  Routine TeachCard(int cardId, TutorialAction played, std::string text, std::string aim);
   Routine CheckForTolvarkUnits();
-  Routine Happens(TutorialAction action);
-  Routine HasManaFor(int price);
-  Routine Explains(Ref<Rect> place, std::string text);
-  Routine Swipes(kit::Gesture direction, double seconds);  // shows the gesture until the player makes it, or time is up
-  void HoldHand(bool held);                                // blocks all unit buttons and cards
+  void HoldHand(bool held);  // blocks all unit buttons and cards
   void ShowTroops(bool shown);
 
   Ref<kit::Guide> guide;

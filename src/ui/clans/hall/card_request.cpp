@@ -33,11 +33,11 @@ class CardRequest final : public Widget {
     if (!Mine().HasCard(chosen)) return;
     ClanMessage request;
     request.messageType = ClanMessageType::DonationRequest;
-    request.CardRequest = chosen, request.TotalAllowed = MostOf(chosen);
+    request.CardRequest = chosen, request.TotalAllowed = LimitOf(chosen);
     if (ClanLine::Now()->SayToClan(request)) board->Close();
   }
 
-  static int MostOf(int cardId) {
+  static int LimitOf(int cardId) {
     const MetaCardRule* rule = Rules().GetCardRule(cardId);
     return rule ? donations::MostRequested(rule->Rarity) : 0;
   }
@@ -47,7 +47,7 @@ class CardRequest final : public Widget {
     ask->interactable = chosen && wait.ticks <= 0;
     info->interactable = chosen;
     ask->text = wait.ticks > 0 ? Localised("NextRequestAvailable", donations::InWords(wait))
-                : chosen       ? Localised("AskForSoMany", MostOf(chosen), SpriteManager::CardOf(chosen).name)
+                : chosen       ? Localised("AskForSoMany", LimitOf(chosen), SpriteManager::CardOf(chosen).name)
                                : Localised("ChooseACard");
   }
 
@@ -61,15 +61,15 @@ class CardRequest final : public Widget {
   double nextSecond = 0;
 };
 
-bool HeroicOnesAreGiven() {  // on one day of the week
+bool CanRequestHeroicCards() {  // on one day of the week
   const ClanRuleset& rules = Rules().clanRuleset;
   return rules.WeeklyHeroicDonations && rules.HeroicDonationDayOfWeek == Session::Now()->ClientTimeUTC().Weekday();
 }
 
 // Troops before spells, each in the order of the rules.
-std::vector<int> CardsToAskFor() {
+std::vector<int> RequestableCards() {
   const Session& session = *Session::Now();
-  const bool heroic = HeroicOnesAreGiven();
+  const bool heroic = CanRequestHeroicCards();
   std::vector<int> cards;
   for (const CardType type : {CardType::Troop, CardType::Spell})
     for (const MetaCardRule& card : session.metaRuleset->Cards)
@@ -80,11 +80,11 @@ std::vector<int> CardsToAskFor() {
   return cards;
 }
 
-// How many copies the player may ask for, by rarity.
-void AddMostOfEach(Site popup) {
+// How many copies of a card can be requested, by rarity.
+void AddLimits(Site popup) {
   constexpr float Step = 126;
   std::vector<Rarity> all{Rarity::Common, Rarity::Uncommon, Rarity::Rare, Rarity::Titan};
-  if (HeroicOnesAreGiven()) all.push_back(Rarity::Heroic);
+  if (CanRequestHeroicCards()) all.push_back(Rarity::Heroic);
   for (size_t i = 0; i < all.size(); ++i) {
     const float x = (float(i) - float(all.size() - 1) / 2) * Step;
     AddRarity(popup, FromTop({x, 74}, {Step - 8, 34}), CardGrade(all[i]));
@@ -96,10 +96,10 @@ Ref<Popup> BuildCardRequest(Site at) {
   auto popup = AddPopup(at, {.title = Localised("AskForCards"), .size = {680, 1060}});
   const Ref<CardRequest> request = popup.AddComponent<CardRequest>();
   request->board = popup;
-  AddMostOfEach(popup);
+  AddLimits(popup);
   auto scroll = AddScroll(popup, All({28, 28, 130, 168}), 0, {0, 0, 22, 30});
   auto grid = AddCardGrid(scroll);
-  for (const int card : CardsToAskFor()) {
+  for (const int card : RequestableCards()) {
     auto tile = AddCardTile(grid, SpriteManager::CardOf(card), SpriteManager::StateOf(Mine(), card));
     tile->Does([request, card] { request->Choose(card); });
     request->tiles.push_back(tile);

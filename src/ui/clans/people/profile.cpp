@@ -24,7 +24,7 @@ namespace {
 
 struct Offered {
   bool kick = false, promote = false, demote = false, write = false;
-  bool Orders() const { return kick || promote || demote; }
+  bool AnyOrder() const { return kick || promote || demote; }
 };
 
 Offered OfferedTo(ClanRank own, ClanRank other) {
@@ -57,8 +57,8 @@ class Profile final : public Widget {
   void CopyTo(int deck);
   bool MayInvite() const;
   void Invite(PushButton& button);
-  void Give(Order order);
-  void GiveAfterAsking(Order order, const char* title, const std::string& text);
+  void Send(Order order);
+  void SendAfterAsking(Order order, const char* title, const std::string& text);
 };
 
 const Player& Viewer() { return Mine(); }
@@ -173,19 +173,19 @@ void Profile::Invite(PushButton& button) {
 }
 
 // After a successful message to the clan the profile closes; if the clan cannot be reached, everything stays as it is.
-void Profile::Give(Order order) {
+void Profile::Send(Order order) {
   if ((ClanLine::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
 }
 
-void Profile::GiveAfterAsking(Order order, const char* title, const std::string& text) {
+void Profile::SendAfterAsking(Order order, const char* title, const std::string& text) {
   InfoPopupUI::Now()->ShowInfo({.info = text,
                                 .title = Localised(title),
-                                .primary = {Localised("Yes"), WhileAlive([this, order] { Give(order); })},
+                                .primary = {Localised("Yes"), WhileAlive([this, order] { Send(order); })},
                                 .secondary = {Localised("No")}});
 }
 
 void Profile::AddOrders(Site page, const Offered& offered) {
-  if (!offered.Orders()) return;
+  if (!offered.AnyOrder()) return;
   const ClanRank rank = RankIn(*Session::Now()->playerClan, shown.PlayerProfileID);
   AddHeading(page, Localised("InYourClan", RankName(rank)));
   auto line = AddGrid(page, {200, 92}, {10, 10}, 16);
@@ -193,13 +193,13 @@ void Profile::AddOrders(Site page, const Offered& offered) {
     if (wanted) AddButton(line, Middle({}, {200, 92}), Localised(text), press)->Does(std::move(does));
   };
   add(offered.promote, "Promote", Press::Offer, [this, rank] {
-    if (rank != ClanRank::Moderator) return Give(&ClanLine::SendPromoteMessage);
-    GiveAfterAsking(&ClanLine::SendPromoteMessage, "Promote",
+    if (rank != ClanRank::Moderator) return Send(&ClanLine::SendPromoteMessage);
+    SendAfterAsking(&ClanLine::SendPromoteMessage, "Promote",
                     Localised("LeaderPromotionWarning", NameToShow(shown.DisplayName)));
   });
-  add(offered.demote, "Demote", Press::Quiet, [this] { Give(&ClanLine::SendDemoteMessage); });
+  add(offered.demote, "Demote", Press::Quiet, [this] { Send(&ClanLine::SendDemoteMessage); });
   add(offered.kick, "Kick", Press::Refuse,
-      [this] { GiveAfterAsking(&ClanLine::SendKickMessage, "Kick", Localised("KickConfirm")); });
+      [this] { SendAfterAsking(&ClanLine::SendKickMessage, "Kick", Localised("KickConfirm")); });
 }
 
 // ---- Numbers

@@ -23,7 +23,7 @@ Rule Keep(const ChallengeRule& rule) { return {Now().currentChallenges, &rule}; 
 
 constexpr const char* SeenKey = "LastSeenChallenges";
 
-std::vector<std::string> RunningForAWhile() {
+std::vector<std::string> OpenTemporaryOnes() {
   std::vector<std::string> ids;
   const DateTime now = Now().ClientTimeUTC();
   for (const ChallengeRule& rule : Now().currentChallenges->Challenges)
@@ -72,14 +72,14 @@ int ChestId(const ChallengeRule& rule) {
 
 std::vector<std::string> Unseen() {
   if (!Now().currentChallenges || Mine().PlayerProgress.Level < Now().currentChallenges->minPlayerLevel) return {};
-  std::vector<std::string> ids = RunningForAWhile();
+  std::vector<std::string> ids = OpenTemporaryOnes();
   if (Read<std::vector<std::string>> seen{std::string_view(Now().TheStore().GetText(SeenKey, "[]"))})
     std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(*seen, id) != seen->end(); });
   return ids;
 }
 
 void NoteAsSeen() {
-  if (Now().currentChallenges) Now().TheStore().Set(SeenKey, WriteJson(RunningForAWhile()));
+  if (Now().currentChallenges) Now().TheStore().Set(SeenKey, WriteJson(OpenTemporaryOnes()));
 }
 
 bool IsClaimed(const ChallengeRule& rule, const Step& step, const ChallengeHistory& history) {

@@ -33,7 +33,7 @@ void ChallengesUI::WhenCreated() {
 void ChallengesUI::EachFrame() {
   if (Time().unscaled >= nextSecond) Refresh();
   const bool seen = listPage->Active() && IsOnSeenPage(object);
-  if (seen && !listIsSeen) Rise();
+  if (seen && !listIsSeen) SlideRowsIn();
   listIsSeen = seen;
 }
 
@@ -140,7 +140,7 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
   }
 }
 
-void ChallengesUI::Rise() {
+void ChallengesUI::SlideRowsIn() {
   constexpr float Far = 70;
   list->spacing = Far;
   Play(Change(list, &Flow::spacing, Spacing, 0.4).Eased(Ease::OutCubic).RealTime());

@@ -48,7 +48,7 @@ class ChallengesUI final : public Widget, public OnlyOne<ChallengesUI> {
   void ShowOffers(const Offers& offers);
   void AddOffer(Site at, const Offer& offer);
   void Open(const Offer& offer);
-  void Rise();
+  void SlideRowsIn();
 
   std::optional<Offers> shown;
   std::vector<std::string> unseen;  // before this visit

@@ -47,7 +47,7 @@ bool RuneSelectionUI::IgnoresCooldowns() const {
 
 void RuneSelectionUI::RefreshRunes() {
   if (!page) return;
-  TellSeason();
+  ShowSeason();
   const int chosen = Session::Now()->selectedRuneId;
   parts.rows->DestroyChildren();
   parts.rows->Make([this](Site rows) { return BuildRuneRows(rows, *this), 0; });
@@ -58,7 +58,7 @@ void RuneSelectionUI::RefreshRunes() {
 }
 
 // The next season may begin while the page is open.
-void RuneSelectionUI::TellSeason() {
+void RuneSelectionUI::ShowSeason() {
   const SeasonRule& season = Rules().SeasonRule;
   parts.seasonTitle->SetText(Localised("SeasonRunesTitle", season.SeasonId));
   parts.seasonEnd->SetText(Localised("SeasonRuneCountdown", season.HasEnd()
@@ -118,7 +118,7 @@ Routine RuneSelectionUI::ShowNews() {
   for (;;) {
     co_await Until(free);
     PresentNewRank();
-    TellSeason();
+    ShowSeason();
     co_await RealSeconds(0.2);
   }
 }

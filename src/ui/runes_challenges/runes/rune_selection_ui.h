@@ -36,7 +36,7 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   void WhenCreated() override;
   void WhenDestroyed() override;
   void RefreshRunes();
-  void TellSeason();
+  void ShowSeason();
   Routine ShowNews();
   void WarnOfSeasonEnd();
   void PresentNewRank();
