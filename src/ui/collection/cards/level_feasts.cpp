@@ -78,6 +78,7 @@ std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
 CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const Card* card = Mine().GetCardById(cardId);
   const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
+  const float spare = card ? float(card->Quantity) : 0;
   auto feast = AddFeast(at, "cardLevelUpAmbienceSfx");
   auto words = AddWords(feast, 430);
   const kit::CardLook& look = SpriteManager::CardOf(cardId);
@@ -97,16 +98,16 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
     showLevel(level - 1);
   }
 
-  auto used = AddMeter(words, FromTop({0, 124}, {300, 40}), float(copies), float(std::max(copies, 1)));
+  auto used = AddMeter(words, FromTop({0, 124}, {300, 40}), spare + float(copies), float(std::max(copies, 1)));
   AddDisc(words, FromTop({-196, 124}, {62, 62}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
   auto disc = AddDisc(words, FromTop({204, 124}, {86, 86}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
   const Ref<Label> number = disc->rect.FindBelow<Label>();
 
   Motion all = Motion()
                    .Pause(0.7)
-                   .Call([used = Ref<Meter>(*used)] {
+                   .Call([used = Ref<Meter>(*used), spare] {
                      PlaySound(used->engine, "barFillUpSfx");
-                     used->have = 0;
+                     used->have = spare;
                    })
                    .Pause(0.5);
   ChangeNumber(all, number, level, "levelUpSounds " + std::to_string(int(look.rarity)));
