@@ -63,8 +63,9 @@ RequestRow::Donation RequestRow::Now() const {
 }
 
 void RequestRow::Give() {
-  if (Session::Now()->donationOutstanding || request.TotalDonated >= request.TotalAllowed) return;
+  if (Session::Now()->donationOutstanding) return;
   if (Now() != Donation::Possible) return TellWhyNot();
+  if (request.TotalDonated >= request.TotalAllowed) return;
   DonateCardWebRequest::Send(request.id, 1, {.from = give->rect});
 }
 
@@ -117,7 +118,8 @@ Ref<RequestRow> BuildRequestRow(Site list) {
   root->have = AddText(row, FromLeft({124, -46}, {320, 28}), "", Left(Words(21, tint::Muted)));
   root->give = AddButton(row, FromRight({20, -16}, {182, 86}), Localised("GiveOne"));
   root->give->Does([self] { self->Give(); });
-  root->give->Listen(root->give->refused, [self] { self->TellWhyNot(); });
+  // It may still be grey although the player's time as a newcomer has just ended.
+  root->give->Listen(root->give->refused, [self] { self->Give(); });
   root->tick = AddKnob(row, FromRight({20, -16}, {70, 70}), "Sign Tick");
   root->tick->Does([self] { self->PutAway(); });
   return self;

@@ -14,7 +14,6 @@ class RequestRow final : public Widget {
 
   void Show(const ClanMessage& message);
   void Give();
-  void TellWhyNot();
   void PutAway();
   void TellGoldLeftToday();  // that the player can still earn by donating
 
@@ -23,6 +22,7 @@ class RequestRow final : public Widget {
   void WhenCreated() override;
   void EachFrame() override;
   Donation Now() const;
+  void TellWhyNot();
 
   ClanMessage request;
   double heldSince = 0;  // 0: not held
