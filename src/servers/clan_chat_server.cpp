@@ -19,7 +19,7 @@ using Type = ClanMessageType;
 
 constexpr double MemberTimeout = 30000;  // milliseconds without any message
 constexpr size_t LongestMessage = 4096;
-constexpr int MostMessagesAtOnce = 100;
+constexpr int MostChatMessagesAtOnce = 100;
 constexpr size_t MostKept = 5000, ShownAtOnce = 30;
 
 const std::string& NameOf(const Account& account) { return account.player->DisplayName; }
@@ -84,7 +84,7 @@ void ClanChatServer::Process() {
   for (size_t i = 0; i < lines.size(); ++i) {
     Line& line = *lines[i];
     try {
-      for (int count = 0; count < MostMessagesAtOnce && !line.dismissed; ++count) {
+      for (int count = 0; count < MostChatMessagesAtOnce && !line.dismissed; ++count) {
         const auto message = line.guest.Next();
         if (!message) break;
         line.heard.Start();
