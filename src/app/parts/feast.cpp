@@ -35,9 +35,10 @@ using namespace kit;
 Built<Feast> AddFeast(Site at, std::string_view music) {
   auto root = at.Add("Feast", All());
   const Ref<Fade> look = root.AddComponent<Fade>();
-  const Ref<Stage> stage = AddStage(root);
+  auto sheet = AddSheet(root);
+  const Ref<Stage> stage = AddStage(sheet);
   stage->lit->Make([](Site at) { return AddRays(at, {0, 160}, 1100); });
-  auto feast = AddSheet(root).Add<Feast>("Feast sheet", All());
+  auto feast = sheet.Add<Feast>("Feast sheet", All());
   feast->look = look, feast->stage = stage, feast->hasMusic = !music.empty();
   if (feast->hasMusic) Tell(&AudioManager::PlayNewMusic, music);
   return feast;

@@ -69,8 +69,9 @@ Ref<Widget> BuildDraftChoice(Site at, const std::vector<Reward>& cards, std::fun
   auto ui = at.Add<DraftChoiceUI>("Choice", All());
   const Ref<DraftChoiceUI> self(*ui);
   ui->keep = std::move(keep);
-  ui->title = AddText(ui, Middle({0, 290}, {640, 70}), Localised("KeepOne"), Title(50));
   const float count = float(cards.size()), step = std::min(234.0f, 702 / count), wide = step - 18;
+  ui->title = AddText(ui, Middle({0, 290}, {640, 70}), Localised("KeepOne"), Lines(Title(50)));
+  PlaceOnWide(ui->title->rect, Middle({-count * step / 2 - 90, 40}, {160, 140}));
   for (size_t i = 0; i < cards.size(); ++i) {
     const Vec2 place{(float(i) - (count - 1) / 2) * step, 40};
     auto card = ui.Add("Card", Middle(place, {wide, wide * 1.44f}));
