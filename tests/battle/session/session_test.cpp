@@ -6,6 +6,7 @@
 #include "battle/session/game_replayer.h"
 #include "battle/simulation/context/mana_manager.h"
 #include "battle/simulation/context/unit_tracker.h"
+#include "battle/simulation/units/life_handler.h"
 #include "battle/simulation/units/unit.h"
 #include "catalogue/cards.h"
 #include "catalogue/units.h"
@@ -265,13 +266,16 @@ TEST(TutorialBot, FollowsTheLessonAndLosesToABeginner) {
       auto* bot = context.Make<TutorialBot>(context, forwarder, lesson, random);
       bot->AddOneShotAction(TutorialBot::NextActionType::Warrior, 1, {}, Asked * 1000);
       bot->AddOneShotAction(TutorialBot::NextActionType::UnpauseAI, 0, {}, (Released - Asked) * 1000);
+      bot->AddOneShotAction(TutorialBot::NextActionType::Card, 0, {0, 30000}, 20000);  // a titan in the second lesson
       return bot;
     };
     std::set<int> before, after;  // the units it has spawned before and after its release
     battle.frameRun = [&](const GameSimulationContext& context) {
       const int64_t frame = context.lockstepSimulation->SimulationFrame();
-      for (const Unit* unit : context.unitTracker->activePlayerUnits[1])
+      for (const Unit* unit : context.unitTracker->activePlayerUnits[1]) {
         if (!IsBuilding(*unit)) (frame < Released * Second ? before : after).insert(unit->unitStats().unitId);
+        EXPECT_LE(unit->unitLife->currentLifeFraction(), 1000) << unit->unitStats().unitId;
+      }
     };
     battle.PlayBotVsBotGame(log, rules, 1, [](std::string_view problem) { ADD_FAILURE() << problem; });
     EXPECT_EQ(before, std::set<int>{UnitId::Archer}) << lesson;

@@ -72,7 +72,7 @@ void TutorialBot::AdjustDecksAndRules() {
 
 void TutorialBot::Halve(Unit& unit) {
   unit.numbers.maxHealth.SubtractMultiplier(500);
-  unit.unitLife->TakeDamage(unit, unit.unitLife->currentLife() / 2);
+  unit.unitLife->HealToMaxHealth(unit);  // lowers it; damage would not affect a unit that has just been spawned
 }
 
 void TutorialBot::ApplyDamage() {
