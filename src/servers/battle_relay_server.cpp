@@ -93,14 +93,14 @@ struct BattleRelayServer::Table {
 
   void Seated(int player) {
     if (!outcome.begun) return Begin();
-    if (witness) witness->SeePlayer(player, false);
+    if (witness) witness->RecordConnection(player, false);
     SendAll({.messageType = MessageType::PlayerJoined, .playerIndex = player}, player);
     Deal(player);
   }
   void Left(int player) {
     seats[size_t(player)].line = nullptr;
     seats[size_t(player)].ready = false;
-    if (witness) witness->SeePlayer(player, true);
+    if (witness) witness->RecordConnection(player, true);
     SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = player});
     if (!outcome.begun && !IsThere(0) && !IsThere(1)) outcome.over = true;  // no one is waiting any more
   }
@@ -120,7 +120,7 @@ struct BattleRelayServer::Table {
         Deal(player);
   }
   void ShowEmote(int player, int emote) {
-    if (witness) witness->HearEmote(player, emote);
+    if (witness) witness->RecordEmote(player, emote);
     SendAll({.messageType = MessageType::Emote, .gameSeed = uint32_t(emote), .playerIndex = player}, player);
   }
   void Deal(int player) {

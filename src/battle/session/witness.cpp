@@ -73,15 +73,15 @@ void Witness::RunFrames() {
   record.Complete(context->lockstepSimulation->SimulationFrame(), context->GetCompletionInfo());
 }
 
-void Witness::HearEmote(int playerIndex, int emoteIndex) {
+void Witness::RecordEmote(int playerIndex, int emoteIndex) {
   if (over) return;
   AppendLimited(record.playerEmoteEvents, {turn, playerIndex, emoteIndex});
   for (IBot* seated : seatedBots)
     if (seated) seated->EmoteReceived(playerIndex, emoteIndex);
 }
 
-void Witness::SeePlayer(int playerIndex, bool leaves) {
-  if (!over) AppendLimited(record.playerConnectionEvents, {turn, playerIndex, leaves});
+void Witness::RecordConnection(int playerIndex, bool disconnect) {
+  if (!over) AppendLimited(record.playerConnectionEvents, {turn, playerIndex, disconnect});
 }
 
 void Witness::SendEmoteMessage(int, int emoteIndex) {

@@ -35,8 +35,8 @@ class Witness final : private ILog, private INetworkMessenger {
   void Seat(int playerIndex, Player bot);  // call this before the first turn
 
   void RunTurn(const ComboCommand& command);  // runs the next turn; does nothing once the battle is over
-  void HearEmote(int playerIndex, int emoteIndex);
-  void SeePlayer(int playerIndex, bool leaves);  // false: the player has returned
+  void RecordEmote(int playerIndex, int emoteIndex);
+  void RecordConnection(int playerIndex, bool disconnect);  // false: the player has reconnected
 
   bool Over() const { return over; }
   CompletionInfo Result() const;

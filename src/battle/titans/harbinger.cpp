@@ -22,10 +22,10 @@ void HarbingerAttack::Initialize(Unit& unit) {
 }
 
 void HarbingerAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  if (!GoesOnApproaching(unit, elapsedMilliseconds)) GetRandomApproachTarget(unit);
+  if (!KeepsApproaching(unit, elapsedMilliseconds)) GetRandomApproachTarget(unit);
 }
 
-bool HarbingerAttack::GoesOnApproaching(Unit& unit, int64_t elapsedMilliseconds) {
+bool HarbingerAttack::KeepsApproaching(Unit& unit, int64_t elapsedMilliseconds) {
   if (!target || !target->Alive) return false;
   currentApproachDuration += elapsedMilliseconds;
   if (IsBuilding(*target) && currentApproachDuration > LongestApproachToBuilding) return false;

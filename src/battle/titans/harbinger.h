@@ -19,7 +19,7 @@ class HarbingerAttack final : public IUnitAttack {
   void UnitDied(Unit& unit, Unit& deadUnit) override;
 
  private:
-  bool GoesOnApproaching(Unit& unit, int64_t elapsedMilliseconds);
+  bool KeepsApproaching(Unit& unit, int64_t elapsedMilliseconds);
   void GetRandomApproachTarget(Unit& unit);
 
   Unit* target = nullptr;

@@ -27,7 +27,7 @@ void HeadsAttack::OnAttackSuspended(Unit& unit) {
 }
 
 void HeadsAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
-  CountSides(unit);
+  UpdateSideHeads(unit);
   AttackerStatus& main = attackerStatuses[0];
   if (main.currentAttackPhase <= AttackPhase::ApproachingTarget ? !Approach(unit, elapsedMilliseconds)
                                                                 : !StepMain(unit, main, elapsedMilliseconds))
@@ -45,7 +45,7 @@ void HeadsAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {
 }
 
 // Changes at most once per frame. If either of two heads could change, the choice is random.
-void HeadsAttack::CountSides(Unit& unit) {
+void HeadsAttack::UpdateSideHeads(Unit& unit) {
   const int64_t life = unit.unitLife->currentLifeFraction();
   const int active = sideActive[0] + sideActive[1];
   const auto drawn = [&] { return unit.context->randomSystem.genrand_intToN(2); };

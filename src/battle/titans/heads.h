@@ -32,7 +32,7 @@ class HeadsAttack : public MultipleRangedAttacks {
   ConeSearch coneSearch;
 
  private:
-  void CountSides(Unit& unit);
+  void UpdateSideHeads(Unit& unit);
   bool Approach(Unit& unit, int64_t elapsedMilliseconds);
 
   std::array<bool, 2> sideActive{true, true};

@@ -17,7 +17,7 @@ bool HydraAttack::StepMain(Unit& unit, AttackerStatus& head, int64_t elapsedMill
 
 bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t elapsedMilliseconds) {
   const UnitNumbers::Attack& breath = unit.numbers.attacks[index];
-  const auto before = [&] {
+  const auto enemiesInFront = [&] {
     const auto& hydra = TitanStatOf<HydraStat>(unit);
     coneSearch.SetParameters(unit.Position, breath.range, unit.Rotation,
                              index == 1 ? hydra.freezeConeMinAngle : hydra.burnConeMinAngle,
@@ -26,12 +26,12 @@ bool HydraAttack::StepSide(Unit& unit, int index, AttackerStatus& head, int64_t 
   };
   switch (head.currentAttackPhase) {
     case AttackPhase::ApproachingTarget:
-      if (before().begin() != nullptr) Start(unit, index, elapsedMilliseconds);
+      if (enemiesInFront().begin() != nullptr) Start(unit, index, elapsedMilliseconds);
       break;
     case AttackPhase::StartingAttack:
       head.currentAttackElapsedMilliseconds += elapsedMilliseconds;
       if (head.currentAttackElapsedMilliseconds < breath.untilDamage) break;
-      for (Unit& enemy : before()) unit.unitDamage->ApplyDamage(index, unit, &enemy);
+      for (Unit& enemy : enemiesInFront()) unit.unitDamage->ApplyDamage(index, unit, &enemy);
       ShowAttackHitTarget(unit, index, nullptr);
       head.currentAttackPhase = AttackPhase::FinishingAttack;
       break;

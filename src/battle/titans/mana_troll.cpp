@@ -28,7 +28,7 @@ void ManaTrollAttack::AttackStarted(Unit& unit) {
 }
 
 ManaTrollAttack::ActiveAttackType ManaTrollAttack::ChooseAttack(Unit& unit) {
-  if (crystallizeCooldownRemaining <= 0 && AlliesAreWorthHardening(unit)) {
+  if (crystallizeCooldownRemaining <= 0 && EnoughAlliesToCrystallize(unit)) {
     crystallizeCooldownRemaining = manaTrollStat->crystallizeCooldownDuration;
     return ActiveAttackType::Crystallize;
   }
@@ -41,7 +41,7 @@ ManaTrollAttack::ActiveAttackType ManaTrollAttack::ChooseAttack(Unit& unit) {
   return ActiveAttackType::Ranged;
 }
 
-bool ManaTrollAttack::AlliesAreWorthHardening(Unit& unit) {
+bool ManaTrollAttack::EnoughAlliesToCrystallize(Unit& unit) {
   int mana = 0;
   for (Unit& ally :
        UnitsAround(unit, overlapCircle, ReachAround(unit),

@@ -46,7 +46,7 @@ class ManaTrollAttack final : public SpecialAttack {
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedEnd(Unit& unit, int64_t elapsedMilliseconds) override;
   ActiveAttackType ChooseAttack(Unit& unit);
-  bool AlliesAreWorthHardening(Unit& unit);
+  bool EnoughAlliesToCrystallize(Unit& unit);
   void DamageUnitsInRadius(Unit& unit, int64_t radius, bool doKnockback, bool hitAir);
   void PlaceManaPatches(Unit& unit);
   void CrystallizeUnitsInRadius(Unit& unit);

@@ -30,7 +30,7 @@ void MartyrAttack::Approach(Unit& unit, int64_t elapsedMilliseconds) {
   } else if (!TargetWithin(unit, Range(unit))) {
     SearchOptionalTarget(unit);
   } else if (unit.unitMovement->Stop(unit)) {
-    currentAttackIndex = IsTroop(*currentTarget) ? StrikeTroop : StrikeGreat;
+    currentAttackIndex = IsTroop(*currentTarget) ? StrikeTroop : StrikeBuildingOrTitan;
     Start(unit, elapsedMilliseconds);
   }
 }
@@ -64,7 +64,7 @@ void MartyrAttack::HealUnitsInRadius(Unit& unit) {
 
 void MartyrAttack::AttackLaunched(Unit& unit) {
   switch (currentAttackIndex) {
-    case StrikeGreat:
+    case StrikeBuildingOrTitan:
       SimpleDamage::ApplyDamageBasedOnTargetType(unit, *currentTarget);
       break;
     case StrikeTroop:

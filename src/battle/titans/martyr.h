@@ -27,7 +27,7 @@ class MartyrAttack final : public SpecialAttack {
   void AttackLaunched(Unit& unit) override;
   void AttackFinished(Unit& unit) override;
   void AttackInterrupted(Unit& unit) override;
-  enum AttackIndex { StrikeTroop, StrikeGreat, Heal, Pulse };
+  enum AttackIndex { StrikeTroop, StrikeBuildingOrTitan, Heal, Pulse };
 
   void Approach(Unit& unit, int64_t elapsedMilliseconds) override;
   bool ReachedHit(Unit& unit, int64_t elapsedMilliseconds) override;

@@ -16,20 +16,20 @@ void AimEye(ConeSearch& cone, const Unit& unit, int index, Vector2Fixed from) {
 
 bool OrbOfEyesAttack::StepMain(Unit& unit, AttackerStatus& beam, int64_t elapsedMilliseconds) {
   if (beam.currentAttackPhase == AttackPhase::StartingAttack) {
-    Ignite(unit, 0, elapsedMilliseconds);
+    LandFirstHit(unit, 0, elapsedMilliseconds);
   } else if (!IsAlive(beam.currentAttackTarget)) {
     Search(unit, 0);
-    GoOut(0);
+    ResetTimes(0);
     return false;
   } else if (!IsEnemyWithin(unit, TitanStatOf<OrbOfEyesStat>(unit).attackBreakRange, *beam.currentAttackTarget)) {
     SearchOptionally(unit, 0);
     beam.currentAttackPhase = AttackPhase::ApproachingTarget;
-    GoOut(0);
+    ResetTimes(0);
   } else if (unit.unitMovement->Stop(unit)) {
-    Burn(unit, 0, elapsedMilliseconds);
+    KeepHitting(unit, 0, elapsedMilliseconds);
   } else {
     Search(unit, 0);
-    GoOut(0);
+    ResetTimes(0);
   }
   return true;
 }
@@ -49,25 +49,25 @@ bool OrbOfEyesAttack::StepSide(Unit& unit, int index, AttackerStatus& beam, int6
     else
       SearchOptionally(unit, index);
   } else if (beam.currentAttackPhase == AttackPhase::StartingAttack) {
-    Ignite(unit, index, elapsedMilliseconds);
+    LandFirstHit(unit, index, elapsedMilliseconds);
   } else if (beam.currentAttackPhase == AttackPhase::FinishingAttack) {
     if (!IsAlive(beam.currentAttackTarget)) {
       Search(unit, index);
-      GoOut(index);
+      ResetTimes(index);
       return false;
     }
     if (sees(*beam.currentAttackTarget)) {
-      Burn(unit, index, elapsedMilliseconds);
+      KeepHitting(unit, index, elapsedMilliseconds);
     } else {
       SearchOptionally(unit, index);
       beam.currentAttackPhase = AttackPhase::WaitingForTarget;
-      GoOut(index);
+      ResetTimes(index);
     }
   }
   return true;
 }
 
-void OrbOfEyesAttack::Ignite(Unit& unit, int index, int64_t elapsedMilliseconds) {
+void OrbOfEyesAttack::LandFirstHit(Unit& unit, int index, int64_t elapsedMilliseconds) {
   AttackerStatus& beam = attackerStatuses[index];
   beam.currentAttackElapsedMilliseconds += elapsedMilliseconds;
   const int64_t excess = beam.currentAttackElapsedMilliseconds - unit.numbers.attacks[index].untilDamage;
@@ -78,7 +78,7 @@ void OrbOfEyesAttack::Ignite(Unit& unit, int index, int64_t elapsedMilliseconds)
 }
 
 // At most one hit per frame; the remaining time carries over.
-void OrbOfEyesAttack::Burn(Unit& unit, int index, int64_t elapsedMilliseconds) {
+void OrbOfEyesAttack::KeepHitting(Unit& unit, int index, int64_t elapsedMilliseconds) {
   const int64_t interval = unit.numbers.attacks[index].duration;
   attackerStatuses[index].currentAttackElapsedMilliseconds += elapsedMilliseconds;
   currentTickElapsedMilliseconds[index] += elapsedMilliseconds;
@@ -87,7 +87,7 @@ void OrbOfEyesAttack::Burn(Unit& unit, int index, int64_t elapsedMilliseconds) {
   currentTickElapsedMilliseconds[index] -= interval;
 }
 
-void OrbOfEyesAttack::GoOut(int index) {
+void OrbOfEyesAttack::ResetTimes(int index) {
   attackerStatuses[index].currentAttackElapsedMilliseconds = currentTickElapsedMilliseconds[index] = 0;
 }
 

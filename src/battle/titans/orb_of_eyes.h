@@ -25,9 +25,9 @@ class OrbOfEyesAttack final : public HeadsAttack {
   bool StepMain(Unit& unit, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
   bool StepSide(Unit& unit, int index, AttackerStatus& beam, int64_t elapsedMilliseconds) override;
   void SideLost(Unit& unit) override;
-  void Ignite(Unit& unit, int index, int64_t elapsedMilliseconds);
-  void Burn(Unit& unit, int index, int64_t elapsedMilliseconds);
-  void GoOut(int index);
+  void LandFirstHit(Unit& unit, int index, int64_t elapsedMilliseconds);
+  void KeepHitting(Unit& unit, int index, int64_t elapsedMilliseconds);
+  void ResetTimes(int index);
   void Hit(Unit& unit, int index);
 
   int64_t currentTickElapsedMilliseconds[3] = {};  // since the last hit of each beam

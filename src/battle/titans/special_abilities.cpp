@@ -237,7 +237,7 @@ constexpr SpecialAbility specialAbilities[] = {
     {"Harbinger", MakeStat<HarbingerStat>, HasAll<AttackStat, DamageStat>, MakeHarbinger},
     {"HarbingerObelisk", MakeStat<HarbingerSpawnStat>, HasAll<>, MakeHarbingerObelisk},
     {"Warlock", MakeWarlockStat, HasAttacks<2, DamageStat, ProjectileStat>, MakeAttack<WarlockAttack>},
-    {"OrbOfEyes", MakeStat<OrbOfEyesStat>, HasAttacks<3, MultiDamageStat, PriorityTargetSearchStat>, MakeOrbOfEyes},
+    {"OrbOfEyes", MakeStat<OrbOfEyesStat>, HasAttacks<3, DamageStat, PriorityTargetSearchStat>, MakeOrbOfEyes},
     {"Armadillo", NoStat, HasAll<AttackStat, DamageStat>, MakeAttack<ArmadilloAttack>},
     {"RageOrcRam", MakeRamStat, HasAll<AttackStat, DamageStat>, MakeAttack<RamAttack>},
 };

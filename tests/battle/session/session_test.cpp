@@ -161,7 +161,7 @@ TEST(TolvarkBot, HoldsBackTitansAgainstWeakPlayers) {
     using TolvarkBotImplementation::TolvarkBotImplementation;
     bool Shuns(int level, int titans) {
       handicap = level;
-      return ShunsTitan(titans);
+      return HoldsBackTitan(titans);
     }
   };
   Stage stage;

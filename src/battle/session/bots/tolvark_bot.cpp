@@ -123,10 +123,10 @@ void TolvarkBotImplementation::PassOverTitans() {
 bool TolvarkBotImplementation::AcceptCard(int cardId) {
   if (cardId == CardId::TitanKiller && LivingTitans(eindex) == 0) return false;
   const CardRule* card = context.ruleset->GetCardRule(cardId);
-  return !card || card->Rarity != Rarity::Titan || !ShunsTitan(LivingTitans(pindex));
+  return !card || card->Rarity != Rarity::Titan || !HoldsBackTitan(LivingTitans(pindex));
 }
 
-bool TolvarkBotImplementation::ShunsTitan(int titansOnField) {
+bool TolvarkBotImplementation::HoldsBackTitan(int titansOnField) {
   switch (handicap) {
     case 1:
       return titansOnField >= 2;

@@ -45,8 +45,8 @@ class TolvarkBotImplementation : public BotBase {
 
  protected:
   void ThinkFrame() override;
-  bool ShunsTitan(int titansOnField);  // the weaker the opponent, the fewer titans it sends
-  int handicap = 0;                    // from 0 to 5
+  bool HoldsBackTitan(int titansOnField);  // the weaker the opponent, the fewer titans it sends
+  int handicap = 0;                        // from 0 to 5
 
  private:
   void PickNextAction();  // tries up to six random cards until one is acceptable
