@@ -60,7 +60,7 @@ Opens a window, except with --picture, --measure or --listen.
   --at            seconds into the battle, before anything below happens
   --cards         both sides play these cards, whatever they cost; --place is seen from each side's own end of the lane
   --plain-spells  shows the area of each spell instead of its effect
-  --fall          destroys the far castle
+  --fall          destroys player 1's castle
   --tell          writes values over each unit, such as unitLife-currentLife,numbers-attack-duration; N changes the format
   --picture       saves --count pictures side by side, taken at intervals of --every seconds
   --measure       measures the time that pictures take; --scroll moves the camera meanwhile
