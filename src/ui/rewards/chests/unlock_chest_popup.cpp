@@ -21,7 +21,7 @@ constexpr float Wide = 640, Line = 560, Rim = 12;
 struct RareCards {
   ::Rarity rarity;
   int least, most;
-  std::string InWords() const { return Grouped(least) + (most > least ? "–" + Grouped(most) : ""); }
+  std::string InWords() const { return Grouped(least) + (most > least ? "-" + Grouped(most) : ""); }
 };
 
 std::vector<RareCards> RareCardsInside(const UnlockChestPopup::Chest& chest, const MetaRuleset& rules,
