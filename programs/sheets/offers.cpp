@@ -51,8 +51,8 @@ const std::vector<OfferPicture>& Offers() {
        Wide,
        Rgb(0xC8604E),
        Rgb(0x8A3A52),
-       {{"en", "Full to the brim", "1 golden chest, 500 gold"}, {"de", "Randvoll", "1 goldene Truhe, 500 Gold"}},
-       {{"Gilded chest open", {560, 120}, {270, 240}}, {"Coins", {400, 70}, {120, 120}, 10}}},
+       {{"en", "Full to the brim", "1 golden chest, 500 gold"}, {"de", "Randvoll", "1 Goldtruhe, 500 Gold"}},
+       {{"Gilded chest open", {560, 120}, {270, 240}}, {"Coins", {416, 70}, {120, 120}, 10}}},
   };
   return all;
 }
