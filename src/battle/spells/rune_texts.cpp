@@ -19,7 +19,9 @@ class ShownStats {
     if (found == rule.Stats.end() || found->second.empty()) return 0;
     return found->second[std::min(found->second.size() - 1, size_t(runeLevel))];
   }
-  int Seconds(std::string_view key) const { return Plain(key) / 1000; }
+  std::string Seconds(std::string_view key) const {
+    return FormatNumber(Plain(key) / 1000.0, "0.#", {.decimal = Localised("DecimalMark")});
+  }
   int Percent(std::string_view key) const { return Plain(key) / 10; }
   std::string Signed(std::string_view key) const {
     const int value = Plain(key);

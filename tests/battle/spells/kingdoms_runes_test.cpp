@@ -234,13 +234,13 @@ TEST(Runes, HaveDescriptions) {
     RuneRule& rule = rules.CreateRuneRule(rune);
     for (const auto& [key, values] : stats) rule.Stats[key] = values;
   };
-  add(2, {{"duration", {10000, 12000}}});
+  add(2, {{"duration", {10000, 12500}}});
   add(5, {{"radius", {4000}}, {"baseDamagePerTick", {100000}}, {"duration", {9000}}});
   add(20, {{"levelAdjustment", {-2, 0}}});
   const auto describe = [&](int rune, int level) {
     return TolvarkRuneImplementation::GetRuneDescription(rules, 3, level, rune);
   };
-  EXPECT_EQ(describe(2, 7), "For 12 seconds your troop cards count one level higher.");
+  EXPECT_EQ(describe(2, 7), "For 12.5 seconds your troop cards count one level higher.");
   EXPECT_EQ(describe(5, 0),
             "Warriors who join within 9 seconds hurt every enemy within 4 steps: 121 damage twice a second.");
   EXPECT_EQ(describe(20, 0), "All your troop cards march out at once, at your own level - 2.");
