@@ -28,12 +28,12 @@ std::string StandardGuid(std::string_view text, bool& good) {
   return digits;
 }
 
-void WriteHashLog(const BattleHeader& header, const std::vector<uint64_t>& hashes) {
+bool WriteHashLog(const BattleHeader& header, const std::vector<uint64_t>& hashes) {
   std::string lines;
   for (size_t i = 0; i < hashes.size(); ++i) lines += Format("{0}: {1}\n", i, hashes[i]);
   bool good = false;
   const std::string guid = StandardGuid(header.matchGUID, good);
-  WriteFile("ReplayHashLog_" + std::string(good ? "" : "badGUID_") + guid + ".txt", lines);
+  return WriteFile("ReplayHashLog_" + std::string(good ? "" : "badGUID_") + guid + ".txt", lines);
 }
 
 }  // namespace
@@ -63,8 +63,9 @@ bool GameReplayer::ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool
     DropForeignCards(*command, *gameSimulationContext);
     return command;
   });
-  if (writeHashLogFile) WriteHashLog(log.header, frameHashes);
-  return true;
+  if (!writeHashLogFile || WriteHashLog(log.header, frameHashes)) return true;
+  LogError("The file with the state hashes cannot be written");
+  return false;
 }
 
 void GameReplayer::PlayBotVsBotGame(BattleLog& log, BattleRuleset& ruleset, uint64_t botSeed, LogErrorAction logError) {

@@ -28,8 +28,8 @@ class GameReplayer final : private ILog {
   GameReplayer();
   ~GameReplayer();
 
-  // Returns false if the log was recorded with different rules. The battle ends according to its own rules, even if the
-  // log is longer or shorter.
+  // Returns false if the log was recorded with different rules, or the hash log cannot be written. The battle ends
+  // according to its own rules, even if the log is longer or shorter.
   bool ReplayGame(const BattleLog& log, BattleRuleset& ruleset, bool writeHashLogFile = false,
                   LogErrorAction logError = {});
   // Plays a battle between the two players in the log's header, and records it in the log. The same botSeed always
