@@ -18,11 +18,6 @@ uint32_t FirstLetter(std::string_view text) {
   return letter;
 }
 
-bool SameButForCapitals(std::string_view a, std::string_view b) {
-  const auto low = [](char letter) { return letter >= 'A' && letter <= 'Z' ? letter + 32 : letter; };
-  return std::ranges::equal(a, b, {}, low, low);
-}
-
 const Censor& ListedWords() {
   static const Censor censor = [] {
     std::string list = ReadFile(AssetPath("texts/censored.txt")).value_or("");
@@ -68,7 +63,7 @@ bool Censor::ContainsBannedWords(std::string_view text) const {
   std::vector<std::string_view> said = Split(text, ' ');
   said.push_back(text);
   return std::ranges::any_of(words, [&](const std::string& word) {
-    return std::ranges::any_of(said, [&](std::string_view one) { return SameButForCapitals(one, word); });
+    return std::ranges::any_of(said, [&](std::string_view one) { return SameIgnoringCase(one, word); });
   });
 }
 

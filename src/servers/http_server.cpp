@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "core/json.h"
+#include "core/letters.h"
 #include "core/log.h"
 #include "core/split.h"
 #include "engine/time/clock.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/letters.h"
 #include "replies/clan_payloads.h"
 #include "webapi/answers.h"
 #include "webapi/daily_requests.h"
@@ -32,7 +33,7 @@ std::string SortKey(const std::string& name) {
     if (mark < Plain.size())
       out += Plain[mark], ++i;
     else
-      out += lead >= 'A' && lead <= 'Z' ? char(lead + 32) : name[i];
+      out += ToLower(name[i]);
   }
   return out;
 }

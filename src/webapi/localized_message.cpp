@@ -1,7 +1,6 @@
 #include "webapi/localized_message.h"
 
-#include <algorithm>
-
+#include "core/letters.h"
 #include "core/texts.h"
 
 std::string ExtractLocalizedMessage::Extract(std::string_view jsonText) {
@@ -12,9 +11,7 @@ std::string ExtractLocalizedMessage::Extract(std::string_view jsonText) {
 }
 
 bool ExtractLocalizedMessage::Choose(const Json& variants, std::string& chosen) {
-  std::string current = Texts::Instance().Language();
-  std::transform(current.begin(), current.end(), current.begin(),
-                 [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; });
+  const std::string current = LowerCase(Texts::Instance().Language());
   if (variants.GetKind() != Json::Kind::List) return false;
   for (size_t i = 0; i < variants.Count(); ++i) {
     const Json& variant = variants[i];

@@ -1,7 +1,6 @@
 #include "shared_data/rules/challenge_rules.h"
 
-#include <algorithm>
-
+#include "core/letters.h"
 #include "shared_data/json.h"
 #include "shared_data/rules/find.h"
 
@@ -17,10 +16,7 @@ ChallengeRule::TextByLanguage ChallengeRule::InEnglishOnly(std::string_view text
 }
 
 std::string ChallengeRule::In(const TextByLanguage& texts, std::string_view languageCode) {
-  std::string code(languageCode);
-  std::transform(code.begin(), code.end(), code.begin(),
-                 [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-  for (const std::string& language : {code, std::string("en")})
+  for (const std::string& language : {LowerCase(std::string(languageCode)), std::string("en")})
     if (const auto found = texts.find(language); found != texts.end() && !found->second.empty()) return found->second;
   return "";
 }

@@ -1,5 +1,6 @@
 #include "shared_data/rules/meta_ruleset.h"
 
+#include "core/letters.h"
 #include "shared_data/json.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"

@@ -3,6 +3,7 @@
 
 #include "app/parts/animated.h"
 #include "app/parts/button_limiter.h"
+#include "core/letters.h"
 #include "core/texts.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/words.h"
@@ -19,8 +20,7 @@ bool Contains(std::string_view text, std::string_view part) { return text.find(p
 
 // Values that harm the enemy are shown on red.
 bool Hurts(const std::string& key) {
-  std::string low = key;
-  std::ranges::transform(low, low.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  const std::string low = LowerCase(key);
   constexpr std::string_view others[] = {"splashRadius",       "lineLength",           "lineJumpDistance",
                                          "spinTickDuration",   "weaponAppearDuration", "healWindupDuration",
                                          "stormTotalDuration", "manaPatchRadius",      "empowerMultiplier"};

@@ -2,6 +2,7 @@
 
 #include "app/client_settings.h"
 #include "app/social_manager.h"
+#include "core/letters.h"
 #include "core/log.h"
 #include "core/texts.h"
 #include "ui/menu/news/seen.h"
