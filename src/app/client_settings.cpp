@@ -6,5 +6,5 @@ Preferences& ClientSettings::Store() {
 }
 
 std::string ClientSettings::NewsOfStore() {
-  return atHome || std::exchange(storeIsTold, true) ? "" : KeptFile::News(Store().Found(), dataFolder);
+  return atHome || std::exchange(storeIsTold, true) ? "" : BackedUpFile::Message(Store().Found(), dataFolder);
 }

@@ -23,7 +23,7 @@ Player DemoPlayerModelProvider::GetPlayerModel(int playerId) {
   const std::string key = KeyOf(playerId);
   Read<Player> stored{store.Get(key)};
   Player& player = *stored;
-  if (!stored || !player.Mend(rules)) {
+  if (!stored || !player.Repair(rules)) {
     if (store.Has(key)) {
       LogError("the saved player cannot be read and is kept as a copy: " + stored.Problem());
       store.SetAside(key);

@@ -29,7 +29,7 @@ void GameMaster::EachFrame() {
 
 // Reports a disk that can't be written to: once each time it starts to fail, and when the player can read it.
 void GameMaster::WarnIfNothingIsSaved() {
-  const bool kept = settings.keeps() && !settings.Store().Refused();
+  const bool kept = settings.keeps() && !settings.Store().SaveFailed();
   if (kept) hasWarned = false;
   if (kept || hasWarned || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
   hasWarned = true;

@@ -4,7 +4,7 @@
 
 #include "core/format.h"
 #include "servers/clans.h"
-#include "shared_data/player/mending.h"
+#include "shared_data/player/repair.h"
 #include "shared_data/rules/find.h"
 
 namespace {
@@ -124,7 +124,7 @@ void KeepTime(RealmState& realm) {
   const DateTime now = DateTime::UtcNow();
   if (now < std::exchange(realm.latest, now))
     for (const auto& [id, account] : realm.accounts)
-      MendTimes(*account->player, realm.meta, now), account->outdated = true;
+      RepairDates(*account->player, realm.meta, now), account->outdated = true;
   const bool newDay = now.Date() != realm.calendar.day;
   if (newDay || realm.calendar.SeasonIsOver(now)) StartSeasons(realm, realm.calendar.seasonDays);
   if (newDay) {

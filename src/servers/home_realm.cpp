@@ -24,7 +24,7 @@ bool IsOpen(const ServerSettings& servers) {
 }  // namespace
 
 PlayerSeat::PlayerSeat(const std::string& all) : folder(all) {
-  while (!all.empty() && held.emplace(folder + "seat").Taken())
+  while (!all.empty() && lock.emplace(folder + "seat").HeldByAnother())
     folder = all + "player-" + std::to_string(++number) + "/";
 }
 
@@ -51,9 +51,9 @@ bool HomeRealm::IsLeft(Realm& inside) const {
 
 void HomeRealm::Open() {
   if (!folder.empty()) {
-    hold.emplace(folder + "realm");
-    if (hold->Taken()) return;
-    if (*hold) hold->Say("");
+    lock.emplace(folder + "realm");
+    if (lock->HeldByAnother()) return;
+    if (*lock) lock->Write("");
   }
   std::promise<Opened> opened;
   opening = opened.get_future();
@@ -74,7 +74,7 @@ ServerSettings HomeRealm::Servers() {
   if (opening.valid()) try {
       const Opened opened = opening.get();
       servers = opened.servers, servers.seat = seatName;
-      problem = KeptFile::News(opened.found, folder);
+      problem = BackedUpFile::Message(opened.found, folder);
     } catch (const std::exception& error) {
       problem = error.what();
     }
@@ -99,7 +99,7 @@ void HomeRealm::Run(std::promise<Opened> opened) {
   } catch (const std::exception&) {
     return opened.set_exception(std::current_exception());
   }
-  if (hold && *hold) hold->Say(WriteJson(inside->web.Settings()));
+  if (lock && *lock) lock->Write(WriteJson(inside->web.Settings()));
   opened.set_value({inside->web.Settings(), inside->Found()});
   for (double before = SecondsSinceStart(); !IsLeft(*inside);) {
     const double now = SecondsSinceStart();

@@ -27,7 +27,7 @@ class PlayerSeat {
  private:
   int number = 1;
   std::string folder;
-  std::optional<HeldFile> held;
+  std::optional<LockFile> lock;
 };
 
 class HomeRealm {
@@ -46,7 +46,7 @@ class HomeRealm {
  private:
   struct Opened {
     ServerSettings servers;
-    KeptFile::Found found;
+    BackedUpFile::Found found;
   };
   void Open();
   void Run(std::promise<Opened> opened);
@@ -57,7 +57,7 @@ class HomeRealm {
   const bool teaches;
   std::optional<PlayerSeat> seat;
   const std::string playerFolder, seatName;
-  std::optional<HeldFile> hold;  // locks the folder while this client runs the realm
+  std::optional<LockFile> lock;  // held while this client runs the realm
   std::future<Opened> opening;
   ServerSettings servers;
   std::atomic<bool> keeps = true;

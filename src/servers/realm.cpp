@@ -64,7 +64,7 @@ Realm::Realm(Engine& engine, Options wanted)
     chat.rooms[clan].history.assign(talk.history.begin(), talk.history.end());
   if (!options.folder.empty()) {
     const std::string talk = options.folder + "talk.jsonl";
-    if (found == KeptFile::Found::Damage) KeptFile(talk).SetAside();  // its clans are gone
+    if (found == BackedUpFile::Found::Damaged) BackedUpFile(talk).SetAside();  // its clans are gone
     chat.KeepIn(talk);
   }
   day = state.calendar.day;
@@ -78,12 +78,12 @@ void Realm::Load(Record& record) {
   found = file.Read([&](const std::string& text) {
     Read<Record> read(text);
     const bool good = read && !read->people.empty() && std::ranges::all_of(read->people, [&](const auto& person) {
-                        return person.player && person.player->Mend(state.meta);
+                        return person.player && person.player->Repair(state.meta);
                       });
     if (good) record = std::move(*read);
     return good;
   });
-  if (found == KeptFile::Found::Locked) throw std::runtime_error(options.folder + "realm.json cannot be read");
+  if (found == BackedUpFile::Found::Unreadable) throw std::runtime_error(options.folder + "realm.json cannot be read");
   const auto logs = ReadFile(options.folder + "battles.json");
   if (Read<std::vector<battle::BattleLog>> battles(logs.value_or("[]")); battles)
     state.battleLogs = std::move(*battles);
@@ -96,7 +96,7 @@ void Realm::AdoptOfflinePlayer() {
   if (!Json::Read(ReadFile(options.folder + "settings.json").value_or(""), settings, problem)) return;
   const Json& stored = settings["player_model_0"];
   Read<Player> former(stored);
-  if (!former || !former->Mend(state.meta)) return;
+  if (!former || !former->Repair(state.meta)) return;
   const std::shared_ptr<Player> player = state.NewPlayer();
   player->DisplayName = former->DisplayName;
   player->Decks = former->Decks;

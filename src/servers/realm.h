@@ -26,8 +26,8 @@ class Realm {
   Realm(Engine& engine, Options options);  // throws if the folder or a port cannot be used
   ~Realm();
   void Process();
-  KeptFile::Found Found() const { return found; }  // how the saved realm was found
-  bool Keeps() const { return keeps; }             // false: the realm cannot be saved at the moment
+  BackedUpFile::Found Found() const { return found; }  // how the saved realm was found
+  bool Keeps() const { return keeps; }                 // false: the realm cannot be saved at the moment
 
   RealmState state;
   WebServer web;
@@ -46,8 +46,8 @@ class Realm {
   void FillSeats(const std::string& guid, Match& match);
 
   Options options;
-  KeptFile file;
-  KeptFile::Found found = {};
+  BackedUpFile file;
+  BackedUpFile::Found found = {};
   bool keeps = true;
   std::string latestBattle;  // the id of the latest battle that has been written
   double nextLook = 0;

@@ -122,7 +122,7 @@ TEST(Realm, HasActiveClans) {
 }
 
 TEST(Realm, SurvivesRestartsAndDamagedFiles) {
-  using Found = KeptFile::Found;
+  using Found = BackedUpFile::Found;
   const TemporaryFolder folder;
   const std::string file = folder.path + "realm.json", copy = folder.path + "realm.former.json";
   const std::string first = RealmState::FirstSeat;
@@ -138,7 +138,7 @@ TEST(Realm, SurvivesRestartsAndDamagedFiles) {
   }
   {
     RealmStage s(folder.path);
-    EXPECT_EQ(s.realm.Found(), Found::Whole);
+    EXPECT_EQ(s.realm.Found(), Found::Intact);
     EXPECT_NE(s.LogIn("b", "seat 2").Player->PublicProfileID, id);       // a second window, which logs in first
     EXPECT_EQ(s.LogIn("a new one", first).Player->PublicProfileID, id);  // the device has lost its identity
     EXPECT_FALSE(s.LogIn("a", first, "a guess").Player);
@@ -152,11 +152,11 @@ TEST(Realm, SurvivesRestartsAndDamagedFiles) {
     std::filesystem::remove(file);
     if (damage.newest) WriteFile(file, *damage.newest);
     RealmStage s(folder.path);
-    EXPECT_EQ(s.realm.Found(), Found::Copy) << damage.what;
+    EXPECT_EQ(s.realm.Found(), Found::Backup) << damage.what;
     EXPECT_EQ(s.LogIn("a").Player->DisplayName, "Ann") << damage.what;
   }
   WriteFile(file, ""), WriteFile(copy, "");
-  EXPECT_EQ(RealmStage(folder.path).realm.Found(), Found::Damage);
+  EXPECT_EQ(RealmStage(folder.path).realm.Found(), Found::Damaged);
 }
 
 TEST(Realm, EndsSeasonsWhileItIsNotRunning) {
@@ -229,9 +229,9 @@ TEST(Home, IsSharedAndTakenOver) {
 
 TEST(Home, IsReopenedAfterItsClientWasKilled) {
   const TemporaryFolder folder;
-  std::optional<HeldFile> killed(folder.path + "realm");  // the system has not cleaned up yet
+  std::optional<LockFile> killed(folder.path + "realm");  // the system has not cleaned up yet
   const std::string former = "http://127.0.0.1:9/";
-  killed->Say(WriteJson(ServerSettings{.APIUrl = former, .statusUrl = former}));
+  killed->Write(WriteJson(ServerSettings{.APIUrl = former, .statusUrl = former}));
   HomeRealm next(folder.path);
   const std::future<void> clearing = std::async([&] {
     std::this_thread::sleep_for(std::chrono::milliseconds(100));

@@ -121,7 +121,7 @@ TEST(WebServer, OpensAClansChestOnceAWeek) {
   const int gold = player.PlayerProgress.Gold;
   EXPECT_TRUE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
   EXPECT_GT(player.PlayerProgress.Gold, gold);
-  player.Mend(s.realm.meta);  // as when the servers start
+  player.Repair(s.realm.meta);  // as when the servers start
   EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
 }
 

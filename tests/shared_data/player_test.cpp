@@ -56,7 +56,7 @@ TEST(Player, SurvivesARoundTrip) {
 // Such values can result from data corruption or a wrong clock.
 TEST(Player, RepairsInvalidValues) {
   Read<MetaRuleset> rules{ReadFile(AssetPath("rules/meta.json")).value()};
-  EXPECT_FALSE(Read<Player>("{}")->Mend(*rules));
+  EXPECT_FALSE(Read<Player>("{}")->Repair(*rules));
 
   Player player;
   player.PlayerProgress = PlayerProgress();
@@ -66,7 +66,7 @@ TEST(Player, RepairsInvalidValues) {
   player.Decks = std::vector<Deck>{{std::vector{1, 2}, std::vector{3}}};
   player.DisplayName = "Ä" + std::string(10'000, 'a');
   player.NextFreeChest = player.Stats.NextWeeklyStatReset = DateTime::Latest();
-  ASSERT_TRUE(player.Mend(*rules));
+  ASSERT_TRUE(player.Repair(*rules));
   EXPECT_EQ(player.PlayerProgress.Tier, 0);
   EXPECT_EQ(player.PlayerProgress.Gold, 0);
   EXPECT_EQ(player.EmptyChestSlots(), 4);
@@ -78,7 +78,7 @@ TEST(Player, RepairsInvalidValues) {
     EXPECT_LE(time, DateTime::UtcNow() + TimeSpan::Days(7));
 
   const std::string mended = player.ToString();
-  player.Mend(*rules);
+  player.Repair(*rules);
   EXPECT_EQ(player.ToString(), mended);
 }
 

@@ -79,7 +79,7 @@ struct Player {
   bool CanDonateCard(const MetaRuleset& rules, Rarity cardRarity) const;
   bool CanInviteToClan(const std::string& inviteeID, const Clan* clan, const MetaRuleset& rules) const;
   std::string ToString() const;
-  bool Mend(const MetaRuleset& rules);  // repairs invalid values; returns false if the record is not a player at all
+  bool Repair(const MetaRuleset& rules);  // repairs invalid values; returns false if the record is not a player at all
 
   // Levels, tiers and seasons.
   bool AddExperience(const MetaRuleset& ruleset, int experience);  // returns true if the level has changed

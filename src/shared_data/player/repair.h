@@ -6,4 +6,4 @@
 struct MetaRuleset;
 struct Player;
 
-void MendTimes(Player& player, const MetaRuleset& rules, DateTime now);
+void RepairDates(Player& player, const MetaRuleset& rules, DateTime now);

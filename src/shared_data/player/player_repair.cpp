@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "core/letters.h"
-#include "shared_data/player/mending.h"
 #include "shared_data/player/player.h"
+#include "shared_data/player/repair.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 
@@ -22,7 +22,7 @@ void KeepBefore(DateTime latest, std::initializer_list<DateTime*> times) {
 
 }  // namespace
 
-void MendTimes(Player& player, const MetaRuleset& rules, DateTime now) {
+void RepairDates(Player& player, const MetaRuleset& rules, DateTime now) {
   const ChestRewardRuleset& chests = rules.ChestRewardRuleset;
   const ClanRuleset& clan = rules.clanRuleset;
   const int hours = std::max({clan.commonDonationHours, clan.uncommonDonationHours, clan.rareDonationHours,
@@ -42,7 +42,7 @@ void MendTimes(Player& player, const MetaRuleset& rules, DateTime now) {
   for (RuneStat& rune : player.Season.Runes) KeepBefore(now, {&rune.LastUsed});
 }
 
-bool Player::Mend(const MetaRuleset& rules) {
+bool Player::Repair(const MetaRuleset& rules) {
   constexpr size_t ChestSlots = 4;
   ::PlayerProgress& progress = PlayerProgress;
   if (!PlayerProgress.Given()) return false;
@@ -68,6 +68,6 @@ bool Player::Mend(const MetaRuleset& rules) {
   KeepWithin(int(Decks.size()) - 1, {&CurrentDeck});
   if (CurrentKingdom <= KingdomId::None || CurrentKingdom >= KingdomId::MAX) CurrentKingdom = {};
   DisplayName.resize(UpToLetters(DisplayName, LongestName).size());
-  MendTimes(*this, rules, DateTime::UtcNow());
+  RepairDates(*this, rules, DateTime::UtcNow());
   return true;
 }
