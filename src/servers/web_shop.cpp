@@ -16,7 +16,7 @@ std::string BuyGold(Call& call) {
   PurchaseGoldPayload answer;
   answer.Player = call.account->player;
   PlayerProgress& purse = call.player().PlayerProgress;
-  if (purse.Gems >= item->GemCost) {
+  if (purse.CanAffordGold(*item)) {
     purse.Gems -= answer.gemsSpent = item->GemCost;
     purse.Gold += answer.GoldAmount = item->GoldAmount;
     answer.Succeeded = true;

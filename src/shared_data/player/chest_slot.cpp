@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/record.h"
+#include "lockstep/math/arithmetic.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/whole.h"
 
 namespace {
 int SecondsToOpen(const MetaRuleset& rules, int chestId) {
@@ -28,7 +28,7 @@ int ChestSlot::GemsToOpen(const MetaRuleset& rules, const Player& player, DateTi
   const double seconds = Rarity == SharedConstants::TutorialTwoChest
                              ? SecondsToOpen(rules, Rarity)
                              : std::max(0.0, TimeToOpen(rules, player, currentTime).TotalSeconds() - 1);
-  return std::max(1, ToWhole(std::round(seconds / rules.ChestRewardRuleset.ChestOpenSecondsPerGem)));
+  return std::max(1, lockstep::Truncated<int>(std::round(seconds / rules.ChestRewardRuleset.ChestOpenSecondsPerGem)));
 }
 
 std::string ChestSlot::ToString() const { return WriteJson(*this); }

@@ -1,10 +1,10 @@
 #include <algorithm>
 
+#include "lockstep/math/arithmetic.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/whole.h"
 
 int Player::GetRuneLevel(int runeId) const {
   const RuneStat* rune = FindBy(Season.Runes, &RuneStat::RuneId, runeId);
@@ -83,7 +83,7 @@ int Player::GetGemCostToBoostRuneCooldown(const MetaRuleset& ruleset, int runeId
   const MetaRuneRule* rule = ruleset.GetRuneRule(runeId);
   if (!rune || !rule || rune->CooldownBoosted || rune->Level < 0) return -1;
   const double minutes = GetRuneCooldownRemaining(ruleset, *rule, runeId, now).TotalMinutes();
-  return ToWhole(std::ceil(minutes / ruleset.RuneCooldownMinutesPerGem));
+  return lockstep::Truncated<int>(std::ceil(minutes / ruleset.RuneCooldownMinutesPerGem));
 }
 
 BoostRuneCooldownPayload Player::BoostRuneCooldown(const MetaRuleset& ruleset, int runeId, DateTime now) {

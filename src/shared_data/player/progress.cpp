@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "lockstep/math/arithmetic.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/whole.h"
 
 int PlayerProgress::CalculateTier(const MetaRuleset& ruleset, int victoryPoints, int tier) {
   constexpr int LastSheltered = 8;  // above this tier, players are demoted immediately
@@ -45,12 +45,14 @@ AchievementReportPayload PlayerProgress::AddProgressToAchievement(Player& player
   return report;
 }
 
+bool PlayerProgress::CanAffordGold(const GoldStoreItemRule& rule) const { return Gems >= rule.GemCost; }
+
 int PlayerProgress::GetChestCost(const MetaRuleset& rules, int chestId) const {
   const ChestContentsRarityRule* chest = rules.GetChestById(chestId);
   if (!chest) return 0;
   const float more =
       rules.StoreRules.ChestTierCostFactor * float(chest->BaseStoreCost) * float(ChestContentsRarityRule::Capped(Tier));
-  return chest->BaseStoreCost + ToWhole(more);
+  return chest->BaseStoreCost + lockstep::Truncated<int>(more);
 }
 
 const Card* PlayerProgress::GetCardById(int cardId) const { return FindBy(Cards, &Card::CardId, cardId); }

@@ -9,6 +9,7 @@
 #include "shared_data/player/chest_slot.h"
 
 struct AchievementReportPayload;
+struct GoldStoreItemRule;
 struct Player;
 
 struct Achievement {
@@ -62,6 +63,7 @@ struct PlayerProgress {
   AchievementReportPayload AddProgressToAchievement(Player& player, const MetaRuleset& ruleset, AchievementId id,
                                                     int progressAmount);
 
+  bool CanAffordGold(const GoldStoreItemRule& rule) const;
   int GetChestCost(const MetaRuleset& rules, int chestId) const;
 
   Card* GetCardById(int cardId, bool createNewProgress);

@@ -6,10 +6,10 @@
 #include "catalogue/cards.h"
 #include "core/format.h"
 #include "core/record.h"
+#include "lockstep/math/arithmetic.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/whole.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ int GuaranteedCards(const ChestContentsRarityRule* chest, Rarity rarity, int amo
     const float constant = chest->RarityConstant[size_t(r)];
     const int cards = rules.CardsOfRarityAvailableByTier(unlockTier, SharedConstants::ToRarity(r), player, true, false);
     const float share = constant != 0 && cards != 0 ? 1 / constant * float(total) * float(cards) / divisor : 0;
-    const int up = ToWhole(std::ceil(share)), down = ToWhole(share);
+    const int up = lockstep::Truncated<int>(std::ceil(share)), down = lockstep::Truncated<int>(share);
     counts[size_t(r)] = count == Count::AtLeast ? down : up;
     given += count == Count::AtLeast ? up : down;
   }
@@ -45,7 +45,7 @@ int GuaranteedCards(const ChestContentsRarityRule* chest, Rarity rarity, int amo
   for (const BonusCardAward& award : chest->FixedCardAwards)
     if (const MetaCardRule* card = rules.GetCardRule(award.CardId))
       counts[size_t(Priority(card->Rarity))] += award.CardQuantity;
-  return ToWhole(double(counts[size_t(Priority(rarity))]));
+  return lockstep::Truncated<int>(double(counts[size_t(Priority(rarity))]));
 }
 
 void Grant(const CardRewardObject& reward, Player& player) {
@@ -107,7 +107,7 @@ int ChestRewardRuleset::MaximumCardCountForRarity(int chestId, Rarity rarity, in
 
 int ChestCardScalingContentsRule::GetCardCount(int totalCards, int cardsGiven, bool isBase) const {
   // The offset compensates for rounding errors, which would turn 30% of 50 into 16.
-  if (!isBase) return ToWhole(std::ceil(PercentOfTotalCards * float(totalCards) - 0.001f));
+  if (!isBase) return lockstep::Truncated<int>(std::ceil(PercentOfTotalCards * float(totalCards) - 0.001f));
   return std::max(0, totalCards - cardsGiven);
 }
 

@@ -59,7 +59,7 @@ bool Clan::IsClanChestReady(const ClanRuleset& rules, DateTime now) const {
 }
 
 bool Clan::CanDonateToClanChest(const ClanRuleset& rules, DateTime battleTime, DateTime clanJoinTime) const {
-  const DateTime start = ChestNextResetTime - TimeSpan::Days(7);
+  const DateTime start = CurrentChestPeriodStartTime();
   return battleTime < ChestEndTime && battleTime >= start && clanJoinTime <= start &&
          ClanChestShields() < rules.GetMaxShields();
 }

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "lockstep/math/arithmetic.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
-#include "shared_data/rules/whole.h"
 
 int DailyDealRule::CompareTo(const DailyDealRule* compare) const {
   if (!compare || SpecialDeal) return 1;
@@ -49,7 +49,10 @@ const DailyDealRule* DailyDealSlotRule::GetCardOfTheDayDeal(const MetaCardRule& 
   return nullptr;
 }
 
-int StoreRule::GemCostForGold(int gold) const { return ToWhole(std::ceil(float(gold) / float(GoldPerGem))); }
+// With GoldPerGem = 0, gold is unaffordable.
+int StoreRule::GemCostForGold(int gold) const {
+  return lockstep::Truncated<int>(std::ceil(float(gold) / float(GoldPerGem)));
+}
 
 int StoreRule::GemsRequiredForGoldBalance(int cost, const PlayerProgress& progress) const {
   return progress.Gold >= cost ? 0 : GemCostForGold(cost - progress.Gold);
