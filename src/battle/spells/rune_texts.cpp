@@ -71,7 +71,7 @@ std::string TolvarkRuneImplementation::GetRuneDescription(const BattleRuleset& r
       return describe(stats.Percent("armorPercentAdd"));
     case RuneId::Kraken:
       return describe(stats.Plain("spawnCount"), stats.Seconds("duration"));
-    case RuneId::ArcaneBulark:
+    case RuneId::ArcaneBulwark:
     case RuneId::Confusion:
       return describe(stats.Seconds("effectDuration"));
     case RuneId::Avalanche:
@@ -114,7 +114,7 @@ std::string TolvarkRuneImplementation::GetRuneUpgradeStat(const BattleRuleset& r
       return Localised("BonusHealthCount", stats.Percent("armorPercentAdd"));
     case RuneId::Kraken:
       return Localised("TentaclesCount", stats.Plain("spawnCount"));
-    case RuneId::ArcaneBulark:
+    case RuneId::ArcaneBulwark:
     case RuneId::Confusion:
       return Localised("SecondsCount", stats.Seconds("effectDuration"));
     case RuneId::Avalanche:

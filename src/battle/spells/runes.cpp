@@ -322,7 +322,7 @@ constexpr struct {
     {RuneId::CallToArms, &Activation::CallToArms},
     {RuneId::Shield, &Activation::Shield},
     {RuneId::Kraken, &Activation::Kraken},
-    {RuneId::ArcaneBulark, &Activation::ArcaneBulwark},
+    {RuneId::ArcaneBulwark, &Activation::ArcaneBulwark},
     {RuneId::Confusion, &Activation::Confusion},
     {RuneId::Avalanche, &Activation::Avalanche},
     {RuneId::Fortify, &Activation::Fortify},
