@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <map>
+#include <utility>
 
 #include "battle/session/drawn_players.h"
 #include "battle/simulation/context/game_constants.h"
@@ -82,7 +83,7 @@ void Balance::Lengths() {
     const auto fallen = share([](const Battle& fight) { return fight.castleFell; });
     const auto draws = share([](const Battle& fight) { return fight.winner == WinningPlayer::Draw; });
     std::sort(fights.begin(), fights.end(), [](const Battle& a, const Battle& b) { return a.frames < b.frames; });
-    std::printf("| %d to %d | %d %% | %d %% |", level + 1, last + 1, fallen, draws);
+    std::printf("| %d to %d | %d%% | %d%% |", level + 1, last + 1, fallen, draws);
     for (const size_t quarter : {1, 2, 3}) {
       const int64_t seconds = fights[fights.size() * quarter / 4].frames / GameConstants::GameFramesPerSecond;
       std::printf(" %d:%02d |", int(seconds / 60), int(seconds % 60));
@@ -117,9 +118,10 @@ void Balance::Cards() {
   }
   std::printf("\n| wins | cards |\n|---|---|\n");
   for (const auto& [percent, names] : rows) std::printf("| %d | %s |\n", percent, names.c_str());
-  std::printf("\nKingdoms:");
-  for (const auto& [name, tally] : kingdoms) std::printf(" %s %d", name.c_str(), tally.Percent());
-  std::printf(". Red wins %.1f %%.\n", 100 * red.won / red.fought);
+  const char* before = "\nKingdoms: ";
+  for (const auto& [name, tally] : kingdoms)
+    std::printf("%s%s %d", std::exchange(before, ", "), name.c_str(), tally.Percent());
+  std::printf(". Red wins %.1f%%.\n", 100 * red.won / red.fought);
 }
 
 void Balance::Moments() {
