@@ -98,7 +98,7 @@ TEST(Home, TutorialLeadsThroughTheMenu) {
       for (const Object* scene : me.game.Scenes())
         for (const Ref<kit::Guide>& guide : scene->FindAllBelow<kit::Guide>()) {
           const bool seen = !guide->target || screen.Contains(guide->target->ScreenMiddle());
-          EXPECT_TRUE(seen) << "he cannot scroll to " << guide->target->name;
+          EXPECT_TRUE(seen) << "the player cannot scroll to " << guide->target->name;
         }
       const std::string step = FollowGuide(me.game);
       if (!step.empty() && known.insert(step).second)

@@ -101,7 +101,7 @@ class Matrix {
       element = std::ranges::equal(text, std::string_view("true"),
                                    [](char a, char b) { return a == b || (a >= 'A' && a <= 'Z' && a + 32 == b); });
     } else {
-      throw std::invalid_argument("Matrix cannot deseralize type yet");
+      throw std::invalid_argument("Matrix cannot deserialize type yet");
     }
   }
 
