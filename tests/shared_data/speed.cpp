@@ -57,6 +57,6 @@ int main() {
   });
   Measure("meta rules", [&] { Read<MetaRuleset>{meta}; });
   Measure("player", [&] { Read<Player>{player}; });
-  const Read<Player> record(player);
-  Measure("player, written", [&] { const_cast<Read<Player>&>(record)->ToString(); });
+  Read<Player> record(player);
+  Measure("player, written", [&] { record->ToString(); });
 }
