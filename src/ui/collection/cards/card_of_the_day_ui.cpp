@@ -135,9 +135,9 @@ Ref<Feast> BuildCardVote(Site at) {
   auto feast = AddFeast(at);
   feast->closable = false;  // the player declines
   LightAside(*feast->stage);
-  auto title = AddText(feast, FromTop({0, 236}, {660, 60}), Localised("CardVoteTitle"), Title(44));
+  auto title = AddText(feast, FromTop({0, 266}, {660, 60}), Localised("CardVoteTitle"), Title(44));
   PlaceOnWide(title->rect, Middle({370, 130}, {620, 60}));
-  auto info = AddText(feast, FromTop({0, 300}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
+  auto info = AddText(feast, FromTop({0, 328}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
   PlaceOnWide(info->rect, Middle({370, 66}, {620, 34}));
   auto hand = feast.Add("Hand", Middle({}, {720, 700}));
   PlaceOnWide(*hand, Middle({-320, 0}, {720, 700}));
