@@ -17,8 +17,8 @@ constexpr const char* Greetings[2][4] = {
     {"Welcome!", "Good to see a new face.", "Hello! Ask if you need cards.", "Another sword for us. Welcome!"},
     {"Willkommen!", "Schön, ein neues Gesicht.", "Hallo! Frag, wenn du Karten brauchst.", "Ein Schwert mehr für uns!"}};
 constexpr const char* Answers[2][4] = {
-    {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a friendly battle?"},
-    {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Freundschaftsspiel?"}};
+    {"Well said.", "Ha!", "I'm just off to the arena.", "Anyone for a duel?"},
+    {"Gut gesagt.", "Ha!", "Ich muss gerade in die Arena.", "Hat jemand Lust auf ein Duell?"}};
 
 constexpr double SecondsBetweenRequests = 1800;
 
