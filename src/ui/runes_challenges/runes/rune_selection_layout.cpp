@@ -181,9 +181,9 @@ void BuildRuneRows(Site rows, const Ref<RuneSelectionUI>& self) {
     self->parts.row[size_t(rank)] = row->rect;
     AddAward(row, RuneRank(rank), self);
     const auto runes = RuneStates::OfRank(RuneRank(rank));
-    const float step = std::min(102.0f, 510 / float(std::max<size_t>(runes.size(), 1)));
+    const float step = std::min(100.0f, 500 / float(std::max<size_t>(runes.size(), 1)));
     for (size_t i = 0; i < runes.size(); ++i)
-      AddStone(row, FromLeft({10 + step * float(i), 0}, {step, RowHeight - 30}), *runes[i], self);
+      AddStone(row, FromLeft({8 + step * float(i), 0}, {step, RowHeight - 30}), *runes[i], self);
   }
 }
 
