@@ -116,7 +116,7 @@ std::string Vote(Call& call) {
   return "OK";
 }
 
-Json Item(DateTime date, const std::vector<std::array<const char*, 3>>& texts, const std::string& image = "") {
+Json Item(DateTime date, const std::vector<std::array<std::string, 3>>& texts, const std::string& image = "") {
   Json item = Json::Record(), languages = Json::List();
   item.Set("date", date.Write());
   for (const auto& [language, headline, text] : texts) {
@@ -132,16 +132,21 @@ Json Item(DateTime date, const std::vector<std::array<const char*, 3>>& texts, c
 std::string News(Call& call) {
   Json news = Json::List(), document = Json::Record();
   const Calendar& calendar = call.realm.calendar;
+  const std::string level = std::to_string(call.realm.battle.MatchRuleset.CardOfTheDayMinPlayerDisplayLevel);
   if (calendar.seasonDays > 0)
     news.Add(Item(calendar.seasonBegan,
                   {{"en", "A new season", "Points and runes start afresh. Who will come out on top this time?"},
                    {"de", "Eine neue Saison",
                     "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}},
                   call.server.Settings().APIUrl + "news/season.jpg"));
-  news.Add(Item(calendar.day,
-                {{"en", "The card of the day", "Each day, one card gets a boost of two levels. Vote for tomorrow's!"},
-                 {"de", "Die Karte des Tages",
-                  "Jeden Tag kämpft eine Karte zwei Stufen stärker. Stimme für die von morgen ab!"}}));
+  // Players see a mark at news with a later date, so this doesn't get a new one each day.
+  news.Add(
+      Item(calendar.seasonDays > 0 ? calendar.seasonBegan : calendar.day,
+           {{"en", "The card of the day",
+             "From level " + level + ", one card a day fights two levels higher. Vote for tomorrow's after a battle!"},
+            {"de", "Die Karte des Tages",
+             "Ab Stufe " + level +
+                 " kämpft jeden Tag eine Karte zwei Stufen stärker. Stimme nach einem Kampf für die von morgen ab!"}}));
   document.Set("news", news);
   return document.Write();
 }

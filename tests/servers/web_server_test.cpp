@@ -537,6 +537,12 @@ TEST(WebServer, BeginsNewSeasonsAndDays) {
   const int left = s.realm.meta.TierResetRules[size_t(player.PlayerProgress.Tier)];
   StartSeasons(s.realm, 7);
   s.Serve();
+
+  const std::string news = s.Get("news.json").body;
+  s.realm.calendar.day = s.realm.calendar.day - TimeSpan::Days(1);
+  s.Serve();
+  EXPECT_EQ(s.Get("news.json").body, news) << "a new day alone is no news";
+
   const int season = s.realm.calendar.season, chosen = s.realm.calendar.candidates[2];
   s.Get("cardoftheday/" + me + "/2");
   s.realm.calendar.seasonBegan = s.realm.calendar.seasonBegan - TimeSpan::Days(15);
