@@ -51,7 +51,7 @@ std::future<void> MakeFirstModels() {
 void TakeHome(Client& client, HomeRealm& home) {
   ClientSettings& settings = client.engine.Use<ClientSettings>();
   settings.atHome = true;
-  settings.keeps = [&] { return home.Keeps(); };
+  settings.canSave = [&] { return home.CanSave(); };
   settings.findServers = [&] {
     settings.servers = home.Servers();
     settings.problem = home.Problem();

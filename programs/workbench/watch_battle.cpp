@@ -274,10 +274,10 @@ void Measure(Client& client, bool scrolls) {
 }
 
 // Uses simulated time, so that the result does not depend on the load of the machine.
-int Listen(Client& client, const std::vector<float>& heard, double seconds, const std::string& file) {
-  const size_t from = heard.size();
+int Listen(Client& client, const std::vector<float>& recorded, double seconds, const std::string& file) {
+  const size_t from = recorded.size();
   for (; seconds > 0; seconds -= 1.0 / 60) client.engine.Frame(1.0 / 60);
-  const std::span<const float> part = std::span(heard).subspan(from);
+  const std::span<const float> part = std::span(recorded).subspan(from);
   const Loudness loudness = LoudnessOf(part, 2, Sounds::RecordingRate);
   std::printf("%.1f LUFS, the loudest three seconds %.1f; highest peak %.1f dB\n", double(loudness.whole),
               double(loudness.loudest), double(loudness.peak));
@@ -334,12 +334,12 @@ int WatchBattle(int count, char** values) {
   const Vec2 size = words.Pair("--size", Vec2{720, 1280}, PictureSides);
   const int moments = words.Number("--count", 1, {1, 100});
 
-  std::vector<float> heard;  // declared first, as the client writes to it until it is destroyed
+  std::vector<float> recorded;  // declared first, as the client writes to it until it is destroyed
   Client client({.title = "Tolvark: Skarnfall", .size = size, .offscreen = offscreen});
   skin::AddFonts(client.drawer.typesetter.fonts);
   if (offscreen) client.engine.clock.realSource = {};
   if (recording.empty() ? !offscreen && client.engine.Use<Sounds>().Open()
-                        : client.engine.Use<Sounds>().OpenFor(heard)) {
+                        : client.engine.Use<Sounds>().OpenFor(recorded)) {
     art::PrepareSounds({music});
     client.engine.scenes.Lasting().Make([](Site at) { at.Add("Sound", {}).AddComponent<AudioManager>(); });
     AudioManager::Now()->PlayNewMusic(music);
@@ -358,7 +358,7 @@ int WatchBattle(int count, char** values) {
   run(words.Number("--at", 5.0) - 0.2);
   const Vec2 place = words.Pair("--place", Vec2{-4.5f, 0});
   for (const int card : cards) client.engine.scenes.Active().FindBelow<BotBattle>()->Play(card, place);
-  if (!recording.empty()) return Listen(client, heard, words.Number("--seconds", 60.0), recording);
+  if (!recording.empty()) return Listen(client, recorded, words.Number("--seconds", 60.0), recording);
   if (words.Has("--measure")) Measure(client, words.Has("--scroll"));
   if (picture.empty()) return 0;
 

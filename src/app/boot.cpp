@@ -47,7 +47,7 @@ class PopupAlerts final : public IAlertService {
 void BuildBoot(Site scene) {
   Engine& engine = scene->engine;
   Object& lasting = engine.scenes.Lasting();
-  if (GameMaster* former = GameMaster::Now()) former->object.Destroy();
+  if (GameMaster* previous = GameMaster::Now()) previous->object.Destroy();
   LanguageSwitch::UseChosenLanguage(engine);
   if (LoadingUI::Now()) LoadingUI::Now()->object.Destroy();  // its texts may be in another language
   lasting.Make(BuildLoadingUI);

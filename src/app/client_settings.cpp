@@ -5,6 +5,6 @@ Preferences& ClientSettings::Store() {
   return *store;
 }
 
-std::string ClientSettings::NewsOfStore() {
-  return atHome || std::exchange(storeIsTold, true) ? "" : BackedUpFile::Message(Store().Found(), dataFolder);
+std::string ClientSettings::StoreProblem() {
+  return atHome || std::exchange(storeProblemReported, true) ? "" : BackedUpFile::Message(Store().Found(), dataFolder);
 }

@@ -17,10 +17,10 @@ class ClientSettings final : public Room {
   std::string dataFolder;  // ends in "/"; set it before anything is read. Empty: nothing is saved
   ServerSettings servers;  // without an address the client is offline, using the rules that ship with it
   bool atHome = false;     // the servers belong to this client, and answer at once
-  std::function<void()> findServers = [] {};  // called at each start, since the former servers may be gone
+  std::function<void()> findServers = [] {};  // called at each start, since the previous servers may be gone
   std::string problem;          // why there are no servers, if there should be; or something else the player must know
   std::string language = "en";  // until the player chooses one
-  std::function<bool()> keeps = [] { return true; };  // false: its own servers cannot save
+  std::function<bool()> canSave = [] { return true; };  // false: its own servers cannot save
   bool Offline() const { return servers.APIUrl.empty(); }
 
   // Supplied by the program, which owns the window.
@@ -29,10 +29,10 @@ class ClientSettings final : public Room {
   std::function<bool()> keyboardShown = [] { return false; };  // the on-screen keyboard
   std::function<void(int)> setQuality = [](int) {};            // 0: for slow devices, 1: normal
 
-  Preferences& Store();       // dataFolder + "settings.json"
-  std::string NewsOfStore();  // reported once, and only if the player's record is kept there
+  Preferences& Store();        // dataFolder + "settings.json"
+  std::string StoreProblem();  // reported once, and only if the player's record is kept there
 
  private:
   std::unique_ptr<Preferences> store;
-  bool storeIsTold = false;
+  bool storeProblemReported = false;
 };

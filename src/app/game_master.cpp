@@ -98,7 +98,7 @@ Routine GameMaster::StartUp() {
     co_return;
   }
   if (offline) object.Find<LocalPlayerModelCoordinator>()->LoadPlayer();
-  std::string news = settings.problem.empty() ? settings.NewsOfStore() : settings.problem;
+  std::string news = settings.problem.empty() ? settings.StoreProblem() : settings.problem;
   if (settings.atHome && offline) news = Localised("NoRealm", news);
   if (!news.empty()) {
     const auto read = std::make_shared<bool>(false);

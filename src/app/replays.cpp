@@ -71,7 +71,7 @@ ClanMessage Replays::ForClan(const std::string& matchGUID, const std::array<Play
 }
 
 bool Replays::ClanHas(const std::string& matchGUID) {
-  return std::ranges::any_of(Session::Now()->clanTalk.GetMessageHistory(), [&](const ClanMessage& said) {
-    return said.messageType == ClanMessageType::ShareReplay && said.ReplayID == matchGUID;
+  return std::ranges::any_of(Session::Now()->clanTalk.GetMessageHistory(), [&](const ClanMessage& message) {
+    return message.messageType == ClanMessageType::ShareReplay && message.ReplayID == matchGUID;
   });
 }

@@ -29,9 +29,9 @@ void GameMaster::EachFrame() {
 
 // Reports a disk that can't be written to: once each time it starts to fail, and when the player can read it.
 void GameMaster::WarnIfNothingIsSaved() {
-  const bool kept = settings.keeps() && !settings.Store().SaveFailed();
-  if (kept) hasWarned = false;
-  if (kept || hasWarned || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
+  const bool saves = settings.canSave() && !settings.Store().SaveFailed();
+  if (saves) hasWarned = false;
+  if (saves || hasWarned || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
   hasWarned = true;
   Session::Now()->tells.Raise(Localised("NotKept", settings.dataFolder), "");
 }

@@ -38,9 +38,9 @@ void TcpClientSerializedConnection<Message>::FinishConnecting() {
 template <class Message>
 void TcpClientSerializedConnection<Message>::ProcessMessages() {
   if (connectionState == ConnectionState::Connecting) return FinishConnecting();
-  int heard = 0;
-  while (heard < MostMessagesAtOnce && ReadMessage()) ++heard;
-  if (heard == MostMessagesAtOnce) return;
+  int count = 0;
+  while (count < MostMessagesAtOnce && ReadMessage()) ++count;
+  if (count == MostMessagesAtOnce) return;
   if (connectionState == ConnectionState::Error) {
     const std::string error = std::exchange(connectionError, {});
     Disconnect();

@@ -60,10 +60,10 @@ std::string Censor::CensorText(std::string_view text) const {
 }
 
 bool Censor::ContainsBannedWords(std::string_view text) const {
-  std::vector<std::string_view> said = Split(text, ' ');
-  said.push_back(text);
+  std::vector<std::string_view> candidates = Split(text, ' ');
+  candidates.push_back(text);
   return std::ranges::any_of(words, [&](const std::string& word) {
-    return std::ranges::any_of(said, [&](std::string_view one) { return SameIgnoringCase(one, word); });
+    return std::ranges::any_of(candidates, [&](std::string_view one) { return SameIgnoringCase(one, word); });
   });
 }
 

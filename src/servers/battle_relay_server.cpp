@@ -29,18 +29,18 @@ constexpr uint32_t EmoteCount = 11;
 
 struct BattleRelayServer::Line {
   Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
-      : guest(std::move(socket), std::make_unique<Codec>(), LongestFrame), heard(clock), spoken(clock) {
-    heard.Start(), spoken.Start();
+      : guest(std::move(socket), std::make_unique<Codec>(), LongestFrame), sinceReceived(clock), sinceSent(clock) {
+    sinceReceived.Start(), sinceSent.Start();
   }
   Guest<NetworkMessage> guest;
-  Stopwatch heard, spoken;
+  Stopwatch sinceReceived, sinceSent;
   Table* table = nullptr;  // null until the client has identified itself
   int player = 0;
   bool dismissed = false;
 
   void Send(const NetworkMessage& message) {
     guest.Send(message);
-    spoken.Start();
+    sinceSent.Start();
   }
   void Dismiss() {
     dismissed = true;
@@ -56,7 +56,7 @@ struct BattleRelayServer::Table {
     EndPoint datagrams;  // the address of the player's datagrams
     int lastActionId = 0;
     int emotesInTurn = 0;
-    bool reported = false, told = false;  // the end of the battle: by the client, and to the client
+    bool endReported = false, endSent = false;  // by the client, and to the client
     bool differs = false;
   };
 
@@ -156,8 +156,8 @@ struct BattleRelayServer::Table {
         if (++seat.emotesInTurn <= MostEmotesInTurn) ShowEmote(player, int(message.gameSeed));
         return;
       case MessageType::EndBattle:
-        Demand(sinceStart.Running() && !seat.reported, "there is no battle to end");
-        seat.reported = true;
+        Demand(sinceStart.Running() && !seat.endReported, "there is no battle to end");
+        seat.endReported = true;
         if (!witness && !outcome.result) Decided(message.gameCompletionInfo);
         return;
       default:
@@ -250,11 +250,11 @@ struct BattleRelayServer::Table {
     bool awaited = false;
     for (int player = 0; player < 2; ++player) {
       Seat& seat = seats[size_t(player)];
-      if (seat.line && !seat.told && (seat.reported || sinceEnd.Milliseconds() > ReportLimit)) {
-        seat.told = true;
+      if (seat.line && !seat.endSent && (seat.endReported || sinceEnd.Milliseconds() > ReportLimit)) {
+        seat.endSent = true;
         seat.line->Send({.messageType = MessageType::EndBattle});
       }
-      awaited |= !seat.told && !match.players[size_t(player)].bot;
+      awaited |= !seat.endSent && !match.players[size_t(player)].bot;
     }
     if (awaited && sinceEnd.Milliseconds() < relay.lateMilliseconds) return;
     outcome.over = true;
@@ -325,20 +325,20 @@ void BattleRelayServer::Process() {
       for (int i = 0; i < MostMessagesAtOnce && !line->dismissed; ++i) {
         const auto message = line->guest.Next();
         if (!message) break;
-        line->heard.Start();
+        line->sinceReceived.Start();
         Hear(*line, *message);
       }
     } catch (const std::exception& error) {
       LogWarning(std::string("relay: client disconnected: ") + error.what());
       line->Dismiss();
     }
-    if (!line->dismissed && line->spoken.Milliseconds() > KeepAliveInterval)
+    if (!line->dismissed && line->sinceSent.Milliseconds() > KeepAliveInterval)
       line->Send({.messageType = MessageType::KeepAlive});
   }
   HearDatagrams();
   for (const auto& [guid, table] : tables) table->Advance();
   std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
-    const bool leaves = line->guest.Gone() || line->heard.Milliseconds() > ClientTimeout;
+    const bool leaves = line->guest.Gone() || line->sinceReceived.Milliseconds() > ClientTimeout;
     if (Table* table = line->table; table && (leaves || line->dismissed)) {
       line->table = nullptr;
       table->Left(line->player);

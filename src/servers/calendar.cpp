@@ -7,11 +7,11 @@
 void Calendar::TurnTo(DateTime today, const MetaRuleset& rules, Random& random) {
   const DateTime before = std::exchange(day, today.Date());
   if (day < before) {  // the clock has been set back
-    if (std::get<DateTime>(formerDay) == day) std::tie(day, cardOfTheDay, candidates, votes) = formerDay;
+    if (std::get<DateTime>(previousDay) == day) std::tie(day, cardOfTheDay, candidates, votes) = previousDay;
     return;
   }
   const bool first = before == DateTime();
-  formerDay = {before, cardOfTheDay, candidates, votes};
+  previousDay = {before, cardOfTheDay, candidates, votes};
   // The card with the most votes wins. Ties are decided at random.
   std::array<int, 3> counted{};
   for (const auto& [player, vote] : votes)

@@ -20,7 +20,7 @@ struct Calendar {
   int cardOfTheDay = 14;
   std::array<int, 3> candidates{1, 5, 7};  // for tomorrow
   std::map<std::string, int> votes;        // for one of these cards, by the voter's public profile id
-  std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> formerDay;  // these four, the day before
+  std::tuple<DateTime, int, std::array<int, 3>, std::map<std::string, int>> previousDay;  // these four, the day before
 
   double seasonDays = 0;  // 0: the season that the rules name never ends
   int season = 0;         // by number; 0: none has begun yet

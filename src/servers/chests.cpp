@@ -81,11 +81,11 @@ void Give(RealmState& realm, const Goods& gift, Player& player, GenericRewardPay
 }
 
 void CountForGoals(const MetaRuleset& rules, Player& player, AchievementId first, int progress,
-                   std::vector<AchievementReportPayload>& told) {
+                   std::vector<AchievementReportPayload>& changed) {
   for (int step = 0; step < 3 && progress > 0; ++step) {
     const auto id = AchievementId(int(first) + step);
     const auto report = player.PlayerProgress.AddProgressToAchievement(player, rules, id, progress);
-    if (report.NewProgress) told.push_back(report);
+    if (report.NewProgress) changed.push_back(report);
   }
 }
 

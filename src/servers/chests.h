@@ -18,6 +18,7 @@ struct Goods {
 };
 void Give(RealmState& realm, const Goods& goods, Player& player, GenericRewardPayload& reply);  // and lists them there
 
-// Counts progress towards three goals of the same kind, beginning with `first`. Those that change are added to `told`.
+// Counts progress towards three goals of the same kind, beginning with `first`. Those that change are added to
+// `changed`.
 void CountForGoals(const MetaRuleset& rules, Player& player, AchievementId first, int progress,
-                   std::vector<AchievementReportPayload>& told);
+                   std::vector<AchievementReportPayload>& changed);

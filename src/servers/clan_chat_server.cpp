@@ -28,11 +28,11 @@ const std::string& NameOf(const Account& account) { return account.player->Displ
 
 struct ClanChatServer::Line {
   Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
-      : guest(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestMessage), heard(clock) {
-    heard.Start();
+      : guest(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestMessage), sinceReceived(clock) {
+    sinceReceived.Start();
   }
   Guest<ClanMessage> guest;
-  Stopwatch heard;
+  Stopwatch sinceReceived;
   Account* member = nullptr;  // null until the player has authenticated
   std::string clanId;
   bool dismissed = false;
@@ -56,7 +56,7 @@ ClanChatServer::ClanChatServer(Engine& engine, RealmState& realm, uint16_t port)
     Announce(newcomer.player->ClanID, newcomer, "ClanJoinPlayerMsg", &newcomer);
     TellClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
   };
-  realm.written = [this](const Account& member) {
+  realm.letterArrived = [this](const Account& member) {
     TellPlayer(member.player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*member.player));
   };
   realm.donated = [this](const ClanMessage& request) {
@@ -70,7 +70,7 @@ ClanChatServer::ClanChatServer(Engine& engine, RealmState& realm, uint16_t port)
 ClanChatServer::~ClanChatServer() {
   realm.chatToken = nullptr;
   realm.joined = nullptr;
-  realm.written = nullptr;
+  realm.letterArrived = nullptr;
   realm.donated = nullptr;
 }
 
@@ -87,7 +87,7 @@ void ClanChatServer::Process() {
       for (int count = 0; count < MostChatMessagesAtOnce && !line.dismissed; ++count) {
         const auto message = line.guest.Next();
         if (!message) break;
-        line.heard.Start();
+        line.sinceReceived.Start();
         line.member ? Hear(line, *message) : Welcome(line, *message);
       }
     } catch (const std::exception& error) {
@@ -96,7 +96,7 @@ void ClanChatServer::Process() {
     }
   }
   const auto gone = [](const std::unique_ptr<Line>& line) {
-    return line->guest.Gone() || line->heard.Milliseconds() > MemberTimeout;
+    return line->guest.Gone() || line->sinceReceived.Milliseconds() > MemberTimeout;
   };
   for (const auto& line : lines)
     if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // there would be no opponent
@@ -228,7 +228,7 @@ void ClanChatServer::Say(ClanMessage message) {
   Remember(message);
   if (!file.empty()) unsaved += LineOf(message);
   TellClan(message.ClanId, message);
-  overheard(message);
+  onMessage(message);
 }
 
 // A changed message replaces the original.

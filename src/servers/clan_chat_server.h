@@ -29,7 +29,7 @@ class ClanChatServer {
 
   // Handles what a member says or does, also without a connection. Throws if the member may not do it.
   void Act(Account& member, const ClanMessage& message);
-  std::function<void(const ClanMessage&)> overheard = [](auto&) {};  // called with every message to a whole clan
+  std::function<void(const ClanMessage&)> onMessage = [](auto&) {};  // called with every message to a whole clan
 
   struct Room {
     std::string guid;                           // the secret that a member needs to connect

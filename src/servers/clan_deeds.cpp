@@ -57,7 +57,7 @@ void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
     TellClan(clanId, offer);  // without the token, which is only for the player who accepts
     offer.chatGUID = message.chatGUID;
     offers[offer.id] = offer;
-    return overheard(offer);
+    return onMessage(offer);
   }
   const auto found = offers.find(message.targetClanMessageId);
   if (found == offers.end()) {

@@ -26,7 +26,7 @@ constexpr double SecondsBetweenRequests = 1800;
 
 ClanLife::ClanLife(RealmState& realm, ClanChatServer& chat)
     : realm(realm), chat(chat), nextRequest(SecondsSinceStart() + 60) {
-  chat.overheard = [this](const ClanMessage& message) { Hear(message); };
+  chat.onMessage = [this](const ClanMessage& message) { Hear(message); };
 }
 
 void ClanLife::Process() {

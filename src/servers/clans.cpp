@@ -89,6 +89,6 @@ void StartClanWeek(RealmState& realm, Clan& clan) {
   const int daysLeft = 7 - (now.Weekday() - rules.ClanChestResetDayOfWeek + 7) % 7;
   clan.ChestNextResetTime = now.Date() + TimeSpan::Days(daysLeft);
   clan.ChestEndTime = clan.CurrentChestPeriodStartTime() + TimeSpan::Minutes(rules.ClanChestDurationMinutes);
-  const RealmState::ClanWeek former = std::exchange(realm.formerWeeks[clan.id], ended);
-  clan.ClanChestProgress = former.end == clan.ChestNextResetTime ? former.shields : Empty;
+  const RealmState::ClanWeek previous = std::exchange(realm.previousWeeks[clan.id], ended);
+  clan.ClanChestProgress = previous.end == clan.ChestNextResetTime ? previous.shields : Empty;
 }

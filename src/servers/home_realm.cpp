@@ -44,7 +44,7 @@ HomeRealm::~HomeRealm() {
 bool HomeRealm::IsLeft(Realm& inside) const {
   return left > 0 && std::ranges::none_of(inside.state.accounts, [&](const auto& entry) {
            const Account& account = *entry.second;
-           const bool own = account.devices.contains(seatName) && account.heard < left;
+           const bool own = account.devices.contains(seatName) && account.lastCall < left;
            return !account.bot && !own && account.IsOnline();
          });
 }
@@ -83,8 +83,8 @@ ServerSettings HomeRealm::Servers() {
 
 ServerSettings HomeRealm::Theirs() {
   ServerSettings theirs;
-  const std::string said = ReadFile(folder + "realm").value_or("");
-  if (said.empty() || !ReadInto(theirs, said, problem)) return problem = folder + "realm cannot be opened", theirs;
+  const std::string text = ReadFile(folder + "realm").value_or("");
+  if (text.empty() || !ReadInto(theirs, text, problem)) return problem = folder + "realm cannot be opened", theirs;
   problem.clear();
   theirs.seat = seatName;
   return theirs;
@@ -105,7 +105,7 @@ void HomeRealm::Run(std::promise<Opened> opened) {
     const double now = SecondsSinceStart();
     engine.Frame(now - std::exchange(before, now));
     Guard("the realm", [&] { inside->Process(); });
-    keeps = inside->Keeps();
+    canSave = inside->CanSave();
     engine.Use<Network>().Wait(LongestRest);
   }
 }

@@ -41,7 +41,7 @@ class HomeRealm {
   ServerSettings Servers();
   const std::string& Problem() const { return problem; }
   const std::string& PlayerFolder() const { return playerFolder; }
-  bool Keeps() const { return keeps; }  // false: progress cannot be saved at the moment
+  bool CanSave() const { return canSave; }  // false: progress cannot be saved at the moment
 
  private:
   struct Opened {
@@ -60,7 +60,7 @@ class HomeRealm {
   std::optional<LockFile> lock;  // held while this client runs the realm
   std::future<Opened> opening;
   ServerSettings servers;
-  std::atomic<bool> keeps = true;
+  std::atomic<bool> canSave = true;
   std::atomic<double> left = 0;  // when this client left, in seconds since the start; 0: it is still here
   std::thread thread;
 };

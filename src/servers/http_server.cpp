@@ -38,10 +38,10 @@ std::string Unescaped(std::string_view text, bool plusIsBlank) {
 }
 
 // Anything saved or sent to others is written as JSON, which would be unreadable if it contained invalid characters.
-bool IsText(const std::string& said) {
+bool IsText(const std::string& text) {
   Json read;
   std::string problem;
-  return Json::Read(Json(said).Write(), read, problem);
+  return Json::Read(Json(text).Write(), read, problem);
 }
 
 std::string Written(const HttpServer::Reply& reply) {

@@ -95,16 +95,16 @@ void Realm::AdoptOfflinePlayer() {
   std::string problem;
   if (!Json::Read(ReadFile(options.folder + "settings.json").value_or(""), settings, problem)) return;
   const Json& stored = settings["player_model_0"];
-  Read<Player> former(stored);
-  if (!former || !former->Repair(state.meta)) return;
+  Read<Player> offline(stored);
+  if (!offline || !offline->Repair(state.meta)) return;
   const std::shared_ptr<Player> player = state.NewPlayer();
-  player->DisplayName = former->DisplayName;
-  player->Decks = former->Decks;
+  player->DisplayName = offline->DisplayName;
+  player->Decks = offline->Decks;
   PlayerProgress& progress = player->PlayerProgress;
-  progress.Cards = former->PlayerProgress.Cards;
-  progress.Gold = std::max(progress.Gold, former->PlayerProgress.Gold);
-  progress.Gems = std::max(progress.Gems, former->PlayerProgress.Gems);
-  player->AddExperience(state.meta, std::max(0, former->PlayerProgress.CumulativeExperience));
+  progress.Cards = offline->PlayerProgress.Cards;
+  progress.Gold = std::max(progress.Gold, offline->PlayerProgress.Gold);
+  progress.Gems = std::max(progress.Gems, offline->PlayerProgress.Gems);
+  player->AddExperience(state.meta, std::max(0, offline->PlayerProgress.CumulativeExperience));
   state.Add(player).devices = {RealmState::FirstSeat};
 }
 
@@ -120,9 +120,9 @@ void Realm::Keep() {
   record.clans = state.clans;
   record.donationRequests = state.donationRequests;
   record.calendar = state.calendar;
-  const bool said = chat.Save(), written = file.Write(WriteJson(record)) && said;
-  if (!written && keeps) LogError(options.folder + ": cannot save the realm there");
-  keeps = written;
+  const bool chatSaved = chat.Save(), written = file.Write(WriteJson(record)) && chatSaved;
+  if (!written && canSave) LogError(options.folder + ": cannot save the realm there");
+  canSave = written;
   const std::string latest = state.battleLogs.empty() ? "" : std::string(state.battleLogs.back().header.matchGUID);
   if (latest != latestBattle && WriteFile(options.folder + "battles.json", WriteJson(state.battleLogs)))
     latestBattle = latest;

@@ -27,7 +27,7 @@ class Realm {
   ~Realm();
   void Process();
   BackedUpFile::Found Found() const { return found; }  // how the saved realm was found
-  bool Keeps() const { return keeps; }                 // false: the realm cannot be saved at the moment
+  bool CanSave() const { return canSave; }             // false: the realm cannot be saved at the moment
 
   RealmState state;
   WebServer web;
@@ -48,7 +48,7 @@ class Realm {
   Options options;
   BackedUpFile file;
   BackedUpFile::Found found = {};
-  bool keeps = true;
+  bool canSave = true;
   std::string latestBattle;  // the id of the latest battle that has been written
   double nextLook = 0;
   DateTime day;

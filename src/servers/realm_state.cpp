@@ -26,7 +26,7 @@ void ReadInto(Ruleset& rules, const RealmState::Document& from) {
 // Clients ping every 30 seconds. Players whose client has been silent for much longer count as offline.
 bool Account::IsOnline() const {
   constexpr double LongestSilence = 90;
-  return bot || (!sessionToken.empty() && SecondsSinceStart() < heard + LongestSilence);
+  return bot || (!sessionToken.empty() && SecondsSinceStart() < lastCall + LongestSilence);
 }
 
 RealmState::RealmState()

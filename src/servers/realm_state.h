@@ -39,7 +39,7 @@ struct SavedAccount {
 struct Account : SavedAccount {
   bool bot = false;
   std::string sessionToken, sessionDevice, language;
-  double heard = 0;        // the time of the latest call, in seconds since the start
+  double lastCall = 0;     // the time of the latest call, in seconds since the start
   std::string profileKey;  // identifies the player to the relay
   std::string matchGUID;   // of a battle that may still run
   bool outdated = false;   // the client must fetch the player's record again
@@ -101,7 +101,8 @@ struct RealmState {
   std::function<std::string(const Account& member)> chatToken;
   std::function<void(const ClanMessage& request)> donated = [](auto&) {};
   std::function<void(const Account& member)> joined = [](auto&) {};
-  std::function<void(const Account& member)> written = [](auto&) {};  // a letter from outside the clan has arrived
+  std::function<void(const Account& member)> letterArrived = [](auto&) {
+  };  // a letter from outside the clan has arrived
 
   std::function<void()> save = [] {};  // called before anyone is told of a change
 
@@ -111,5 +112,5 @@ struct RealmState {
     DateTime end;
     OrNull<std::map<std::string, int>> shields;
   };
-  std::map<std::string, ClanWeek> formerWeeks;  // by clan
+  std::map<std::string, ClanWeek> previousWeeks;  // by clan
 };

@@ -196,7 +196,7 @@ Account* FindOpponent(RealmState& realm, const Account& player) {
   constexpr size_t Peers = 5, MetJustNow = 3;
   constexpr int FirstBattles = 5, Discouraged = 2;
   struct Free {
-    int distance, formerly;
+    int distance, bestDistance;
     Account* bot;
   };
   const PlayerStats& stats = player.player->Stats;
@@ -217,6 +217,6 @@ Account* FindOpponent(RealmState& realm, const Account& player) {
                     std::abs(bot.player->Stats.HighestVictoryPoints - stats.HighestVictoryPoints), &bot});
   });
   if (free.empty()) return nullptr;
-  std::ranges::stable_sort(free, {}, [](const Free& one) { return std::pair(one.distance, one.formerly); });
+  std::ranges::stable_sort(free, {}, [](const Free& one) { return std::pair(one.distance, one.bestDistance); });
   return free[size_t(realm.random.Whole(0, int(std::min(Peers, free.size()))))].bot;
 }

@@ -119,7 +119,7 @@ void AskToJoin(Call& call, const Clan& clan) {
     if (Account* member = call.realm.Find(id); member && rank <= ClanRank::Moderator) {
       member->player->Inbox.AddRequestJoinClan(DateTime::UtcNow(), call.player().DisplayName,
                                                call.player().PublicProfileID);
-      call.realm.written(*member);
+      call.realm.letterArrived(*member);
     }
 }
 

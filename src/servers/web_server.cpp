@@ -77,7 +77,7 @@ HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
   asked.push_back(request.method + " " + endpoint->path);
   const bool needsSession = std::string_view(endpoint->path).find('$') != std::string_view::npos;
   if (needsSession && !(call.account = realm.InSession(token))) return {.status = 401, .body = "\"no session\""};
-  if (call.account) call.account->heard = SecondsSinceStart();
+  if (call.account) call.account->lastCall = SecondsSinceStart();
   try {
     const std::string answer = endpoint->answer(call);
     if (needsSession || request.method == "POST") realm.save();

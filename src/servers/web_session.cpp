@@ -49,7 +49,7 @@ std::string Authenticate(WebCallToServer& call) {
   if (!elsewhere && !banned) {
     account.sessionToken = SecretGuid();
     account.sessionDevice = device, account.language = call.Field("language");
-    account.heard = SecondsSinceStart();
+    account.lastCall = SecondsSinceStart();
     StartDay(call.realm, account);
     RenewOffers(call.server, account);
     // The tutorial is only for players who have not chosen a name yet, and only in realms that teach.

@@ -74,8 +74,8 @@ void AskForMetaRules(PendingLogin login, bool again) {
          auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), kept,
                                           &MetaRulesPayload::metaRulesJSON, MetaKey);
          if (!rules) return RequestAgain(AskForMetaRules, login, again);
-         const MetaRuleset* former = MetaRules();
-         const bool newSeason = former && former->SeasonRule.SeasonId != rules->SeasonRule.SeasonId;
+         const MetaRuleset* previous = MetaRules();
+         const bool newSeason = previous && previous->SeasonRule.SeasonId != rules->SeasonRule.SeasonId;
          FetchChestPictures(*rules);
          TheSession().metaRuleset = std::move(rules);
          if (login)

@@ -197,13 +197,13 @@ TEST(Audio, ASquadSharesOneVoiceAndOnlyTheNearestSourceIsHeard) {
   audio.Play3DAudio(far->AudioSource(), sound), audio.Play3DAudio(near->AudioSource(), sound);
   client.Frame();
   const Sounds& sounds = client.engine.Use<Sounds>();
-  EXPECT_EQ(sounds.HeardNow(), 1);
+  EXPECT_EQ(sounds.PlayingNow(), 1);
   client.Run(1.1);
   squad->PlaySound(far, 0);
-  EXPECT_EQ(sounds.HeardNow(), 0) << "the first speaks for all";
+  EXPECT_EQ(sounds.PlayingNow(), 0) << "the first speaks for all";
   audio.UnTrackUnit(near);
   squad->PlaySound(far, 0);
-  EXPECT_EQ(sounds.HeardNow(), 1) << "it died, but its body is still there";
+  EXPECT_EQ(sounds.PlayingNow(), 1) << "it died, but its body is still there";
 }
 
 TEST(Audio, OfAPausedReplayIsSilentExceptForItsButtons) {
@@ -213,11 +213,11 @@ TEST(Audio, OfAPausedReplayIsSilentExceptForItsButtons) {
   sounds.PlayAt({}, OneSecond());
   audio.PlayCardAudio(OneSecond());
   client.Frame();
-  EXPECT_EQ(sounds.HeardNow(), 2);
+  EXPECT_EQ(sounds.PlayingNow(), 2);
   audio.playbackSpeed = 0;
   sounds.Play(OneSecond());
   client.Frame();
-  EXPECT_EQ(sounds.HeardNow(), 1);
+  EXPECT_EQ(sounds.PlayingNow(), 1);
 }
 
 }  // namespace

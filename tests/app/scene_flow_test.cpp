@@ -93,13 +93,13 @@ TEST(SceneFlow, IntoATrainerBattleAndBack) {
 TEST(SceneFlow, AFailedBattleReturnsToTheMenuWithAMessage) {
   BattleClient client([](Site) { throw std::runtime_error("no such land"); });
   client.errorsExpected = true;
-  std::string said;
-  const Subscription hearing = client.Session().says.Subscribe([&](const std::string& text) { said = text; });
+  std::string notice;
+  const Subscription subscription = client.Session().says.Subscribe([&](const std::string& text) { notice = text; });
   GameMaster::Now()->PlayTrainer(0);
   client.Run(1.5);
   EXPECT_FALSE(LoadingUI::Now()->Shown());
   EXPECT_TRUE(client.Menu()->shown && GameMaster::Now()->ReadyToJoinBattle());
-  EXPECT_EQ(said, Localised("BattleUnreachable"));
+  EXPECT_EQ(notice, Localised("BattleUnreachable"));
 }
 
 TEST(SceneFlow, AnAlertStaysUntilItIsAnswered) {

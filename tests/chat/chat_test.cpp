@@ -56,41 +56,41 @@ struct Member final : IClanChatEventHandler {
   std::unique_ptr<TcpSocket> server;
   TcpListener listener{engine.Use<Network>(), 0,
                        [this](std::unique_ptr<TcpSocket> socket) { server = std::move(socket); }};
-  std::string told;  // one word per event
+  std::string events;  // one word per event
   ClanChatConnector connector{engine};
 
-  void ConnectionFailed() override { told += "failed "; }
-  void ConnectionError(const std::string& error) override { told += "error:" + error.substr(0, 40) + " "; }
+  void ConnectionFailed() override { events += "failed "; }
+  void ConnectionError(const std::string& error) override { events += "error:" + error.substr(0, 40) + " "; }
   void ConnectionLogMessage(const std::string&) override {}
-  void HandleClanMessage(const ClanMessage& message) override { told += message.MessageText + " "; }
+  void HandleClanMessage(const ClanMessage& message) override { events += message.MessageText + " "; }
 
   template <class Condition>
   bool WaitFor(Condition condition) {
     return WaitUntil(condition, LongEnough, [this] { engine.Frame(0), connector.Process(); });
   }
-  bool Hears(const std::string& wanted) {
-    const bool came = WaitFor([&] { return told.size() >= wanted.size(); });
-    const std::string all = std::exchange(told, {});
-    return came && all == wanted ? true : (ADD_FAILURE() << "told: " << all, false);
+  bool Receives(const std::string& wanted) {
+    const bool inTime = WaitFor([&] { return events.size() >= wanted.size(); });
+    const std::string all = std::exchange(events, {});
+    return inTime && all == wanted ? true : (ADD_FAILURE() << "received: " << all, false);
   }
   std::string Token() { return "owls:127.0.0.1:" + std::to_string(listener.Port()) + ":chat7:more"; }
-  std::string Heard() {  // returns the next message from the client
+  std::string NextMessage() {  // returns the next message from the client
     ClanChatBinarySerializer serializer;
     std::string_view frame;
     EXPECT_TRUE(WaitFor([&] {
-      heard += server->ReceiveAll();
-      return FindFrame(serializer, heard, 4096, frame) == FrameFound::Whole;
+      received += server->ReceiveAll();
+      return FindFrame(serializer, received, 4096, frame) == FrameFound::Whole;
     }));
     const std::string body(frame.substr(4));
-    heard.erase(0, frame.size());
+    received.erase(0, frame.size());
     return body;
   }
-  std::string heard;
+  std::string received;
   void Join() {
     server.reset();
     ASSERT_TRUE(connector.StartConnectionProcess(*this, Token(), "session", "ann"));
     ASSERT_TRUE(WaitFor([&] { return server != nullptr; }));
-    EXPECT_NE(Heard().find(R"("messageType":8,"ClanId":"owls","InitiatingPlayer":"ann")"), std::string::npos);
+    EXPECT_NE(NextMessage().find(R"("messageType":8,"ClanId":"owls","InitiatingPlayer":"ann")"), std::string::npos);
     server->Send(Accepted);
     ASSERT_TRUE(WaitFor([&] { return connector.ConnectionState() == ClanChatConnector::State::Connected; }));
   }
@@ -109,30 +109,30 @@ TEST(ClanChatConnector, IdentifiesThePlayerAndForwardsMessages) {
   Member s;
   ASSERT_TRUE(s.connector.StartConnectionProcess(s, s.Token(), "session", "ann"));
   ASSERT_TRUE(s.WaitFor([&] { return s.server != nullptr; }));
-  const std::string hello = s.Heard();
+  const std::string hello = s.NextMessage();
   for (const char* part : {R"("id":"")", R"("chatGUID":"chat7")", R"("sessionToken":"session")"})
     EXPECT_NE(hello.find(part), std::string::npos) << part;
   const std::string first = Frame(R"({"id":"9","MessageText":"first"})"), second = Frame(R"({"MessageText":"second"})");
   s.server->Send(first + second.substr(0, 9));
-  EXPECT_TRUE(s.Hears("first "));
+  EXPECT_TRUE(s.Receives("first "));
   s.server->Send(second.substr(9) + Frame(R"({"messageType":4,"TargetPlayerId":"bo"})"));
-  EXPECT_TRUE(s.Hears("second error:Got connection accepted for somebody els "));
+  EXPECT_TRUE(s.Receives("second error:Got connection accepted for somebody els "));
   EXPECT_EQ(s.connector.ConnectionState(), ClanChatConnector::State::Connecting);
   s.server->Send(Accepted + Accepted);
-  EXPECT_TRUE(s.Hears("error:Got connection accepted more than once! "));
+  EXPECT_TRUE(s.Receives("error:Got connection accepted more than once! "));
   EXPECT_EQ(s.connector.ConnectionState(), ClanChatConnector::State::Connected);
 
   s.engine.Frame(10);
   s.connector.Process();
   EXPECT_EQ(s.connector.Traffic().packetsSent, 1);
   s.engine.Frame(0.001);
-  EXPECT_NE(s.Heard().find(R"("messageType":14)"), std::string::npos);
+  EXPECT_NE(s.NextMessage().find(R"("messageType":14)"), std::string::npos);
 
   s.connector.CarefulDisconnect();
   EXPECT_TRUE(s.WaitFor([&] { return s.server->PeerClosed(); }));
   s.server->Send(Frame(R"({"MessageText":"bye"})"));
   s.server->CloseSending();
-  EXPECT_TRUE(s.Hears("bye failed "));
+  EXPECT_TRUE(s.Receives("bye failed "));
   s.Join();
 }
 
@@ -145,7 +145,7 @@ TEST(ClanChatConnector, EndsOnInvalidMessages) {
   const struct {
     const char* what;
     std::function<void(Member&)> happens;
-    const char* told;
+    const char* events;
   } cases[] = {{"a frame that is too long", [](Member& s) { s.server->Send(std::string("\xFD\x0F\0\0", 4)); },
                 "error:Serialization error reading message: lon failed "},
                {"an endless frame", [](Member& s) { s.server->Send("\xFF\xFF\xFF\xFF"); },
@@ -157,8 +157,8 @@ TEST(ClanChatConnector, EndsOnInvalidMessages) {
                 [&](Member& s) {
                   EXPECT_TRUE(ClanChatConnector::Fits(large));
                   s.connector.SendMessage(large);
-                  EXPECT_EQ(s.Heard().size(), 4092u);
-                  s.told = "sent ";
+                  EXPECT_EQ(s.NextMessage().size(), 4092u);
+                  s.events = "sent ";
                 },
                 "sent "},
                {"one character more",
@@ -172,16 +172,16 @@ TEST(ClanChatConnector, EndsOnInvalidMessages) {
     Member s;
     s.Join();
     c.happens(s);
-    EXPECT_TRUE(s.Hears(c.told)) << c.what;
+    EXPECT_TRUE(s.Receives(c.events)) << c.what;
   }
 }
 
 TEST(ClanChatConnector, ReportsAFailedConnectionOnce) {
   Member s;
   ASSERT_TRUE(s.connector.StartConnectionProcess(s, "owls:127.0.0.1:1:chat7", "session", "ann"));
-  EXPECT_TRUE(s.WaitFor([&] { return !s.told.empty(); }));
+  EXPECT_TRUE(s.WaitFor([&] { return !s.events.empty(); }));
   s.WaitFor([&, frames = 0]() mutable { return ++frames > 5; });
-  EXPECT_EQ(s.told, "failed error:Connection refused ");
+  EXPECT_EQ(s.events, "failed error:Connection refused ");
   EXPECT_EQ(s.connector.FailedAttempts(), 1);
   EXPECT_EQ(s.connector.ConnectionState(), ClanChatConnector::State::Disconnected);
 }

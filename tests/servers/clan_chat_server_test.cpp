@@ -30,15 +30,15 @@ struct Member final : IClanChatEventHandler {
   }
   ClanChatConnector connector;
   std::shared_ptr<Player> player;
-  std::vector<ClanMessage> heard;
+  std::vector<ClanMessage> received;
   int failures = 0;
 
   void ConnectionFailed() override { ++failures; }
   void ConnectionError(const std::string&) override {}
   void ConnectionLogMessage(const std::string&) override {}
-  void HandleClanMessage(const ClanMessage& message) override { heard.push_back(message); }
+  void HandleClanMessage(const ClanMessage& message) override { received.push_back(message); }
   const ClanMessage* Last(Type type) const {
-    for (auto message = heard.rbegin(); message != heard.rend(); ++message)
+    for (auto message = received.rbegin(); message != received.rend(); ++message)
       if (message->messageType == type) return &*message;
     return nullptr;
   }
@@ -85,13 +85,13 @@ TEST(ClanChatServer, NamesTheSenderAndSendsTheHistory) {
 
   Member cleo(s.engine, s.realm, "Cleo", ClanRank::Member);
   ASSERT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.Last(Type::HeartBeat); }));
-  ASSERT_EQ(cleo.heard.size(), 31u);
-  EXPECT_EQ(cleo.heard[0].MessageText, "39");  // newest first
-  EXPECT_TRUE(cleo.heard[0].isHistoricalMessage);
-  EXPECT_LT(cleo.heard[0].id, cleo.heard[1].id);
-  cleo.Say(Type::LoadMoreChatHistory, "", "", cleo.heard[29].id);
-  ASSERT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.heard.size() == 42; }));
-  EXPECT_EQ(cleo.heard[40].MessageText, "0");
+  ASSERT_EQ(cleo.received.size(), 31u);
+  EXPECT_EQ(cleo.received[0].MessageText, "39");  // newest first
+  EXPECT_TRUE(cleo.received[0].isHistoricalMessage);
+  EXPECT_LT(cleo.received[0].id, cleo.received[1].id);
+  cleo.Say(Type::LoadMoreChatHistory, "", "", cleo.received[29].id);
+  ASSERT_TRUE(s.WaitFor([&] { return cleo.connector.Process(), cleo.received.size() == 42; }));
+  EXPECT_EQ(cleo.received[40].MessageText, "0");
 }
 
 // With its sender's name, the message no longer fits into a frame. Members must still be able to join later.
@@ -159,7 +159,7 @@ TEST(ClanChatServer, PairsFriendlyBattles) {
     ASSERT_TRUE(s.WaitFor([&] { return !member->Last(Type::JoinFriendlyBattle)->TargetPlayerId.empty(); }));
     EXPECT_EQ(member->Last(Type::JoinFriendlyBattle)->TargetPlayerId, member->player->PublicProfileID);
     EXPECT_EQ(member->Last(Type::JoinFriendlyBattle)->chatGUID, "battle token");
-    EXPECT_EQ(member->heard[member->heard.size() - 2].MessageHeader, "cancel");
+    EXPECT_EQ(member->received[member->received.size() - 2].MessageHeader, "cancel");
   }
   s.bo.Say(Type::JoinFriendlyBattle, "", "join", offer.targetClanMessageId);
   EXPECT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::DisplayClientMessage); })) << "the player is too late";
@@ -229,7 +229,7 @@ TEST(ClanChatServer, RefusesMembersWithoutASession) {
   Member eve(s.engine, s.realm, "Eve", ClanRank::Member);
   s.realm.AccountOf("device of Eve").sessionToken = "a newer one";
   EXPECT_TRUE(s.WaitFor([&] { return eve.connector.Process(), eve.failures == 1; }));
-  EXPECT_TRUE(eve.heard.empty());
+  EXPECT_TRUE(eve.received.empty());
 }
 
 }  // namespace

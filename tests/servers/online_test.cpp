@@ -13,10 +13,10 @@
 namespace {
 
 struct Client : OwnTime {
-  Told told;
+  Events events;
   const TemporaryFolder folder;
   std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder.path + "settings.json");
-  HeardSession session{engine, *store, folder.path, told};
+  RecordedSession session{engine, *store, folder.path, events};
 };
 
 bool PlaysABattle() {

@@ -78,16 +78,16 @@ TEST(Realm, GivesReturningPlayersTheResult) {
 // A clan of townsfolk welcomes a new member, donates cards and accepts battles.
 TEST(Realm, HasActiveClans) {
   struct Ears final : IClanChatEventHandler {
-    std::vector<ClanMessage> heard;
+    std::vector<ClanMessage> received;
     void ConnectionFailed() override {}
     void ConnectionError(const std::string&) override {}
     void ConnectionLogMessage(const std::string&) override {}
-    void HandleClanMessage(const ClanMessage& message) override { heard.push_back(message); }
+    void HandleClanMessage(const ClanMessage& message) override { received.push_back(message); }
     const ClanMessage* FromOthers(ClanMessageType type) const {
-      const auto found = std::find_if(heard.begin(), heard.end(), [&](const ClanMessage& message) {
+      const auto found = std::find_if(received.begin(), received.end(), [&](const ClanMessage& message) {
         return message.messageType == type && message.PlayerName != "Wren" && message.MessageHeader != "create";
       });
-      return found == heard.end() ? nullptr : &*found;
+      return found == received.end() ? nullptr : &*found;
     }
   } ears;
   RealmStage s("");

@@ -282,9 +282,9 @@ TEST(WebServer, PaysForEachGoalOnce) {
   ServerStage s;
   Player& player = *s.realm.AccountOf("a").player;
   const int gold = player.PlayerProgress.Gold;
-  std::vector<AchievementReportPayload> told;
-  for (const int chests : {9, 1, 1}) CountForGoals(s.realm.meta, player, AchievementId::ChestsA, chests, told);
-  EXPECT_EQ(std::ranges::count(told, true, &AchievementReportPayload::JustCompleted), 1);
+  std::vector<AchievementReportPayload> changed;
+  for (const int chests : {9, 1, 1}) CountForGoals(s.realm.meta, player, AchievementId::ChestsA, chests, changed);
+  EXPECT_EQ(std::ranges::count(changed, true, &AchievementReportPayload::JustCompleted), 1);
   EXPECT_EQ(player.PlayerProgress.Gold, gold + s.realm.meta.GetAchievementRule(AchievementId::ChestsA)->GoldReward);
 }
 
@@ -420,7 +420,7 @@ TEST(WebServer, EndsSilentSessions) {
   Account& account = s.realm.AccountOf("a");
   account.devices.insert("b");
   EXPECT_EQ(s.LogIn("b").LoginResult, "AlreadyLoggedIn");
-  account.heard -= 100;
+  account.lastCall -= 100;
   EXPECT_EQ(s.LogIn("b").LoginResult, "OK");
 }
 

@@ -8,21 +8,21 @@
 
 namespace {
 
-using Told = std::vector<std::string>;
+using Events = std::vector<std::string>;
 
-struct Heard : Session {
-  Heard(Engine& engine, Preferences& store) : Session(engine, store, "") {}
+struct RecordedSession : Session {
+  RecordedSession(Engine& engine, Preferences& store) : Session(engine, store, "") {}
   using Session::TakeRuneUpgrade;
-  Told told;
-  Subscription changes = changed.Subscribe([this] { told.push_back("changed"); });
-  Subscription clans = clanChanged.Subscribe([this] { told.push_back(playerClan ? "clan" : "no clan"); });
-  Subscription points = runePointsDonated.Subscribe([this](int) { told.push_back("points"); });
-  Subscription notices = clanSpoke.Subscribe([this](const ClanMessage&) { told.push_back("notice"); });
+  Events events;
+  Subscription changes = changed.Subscribe([this] { events.push_back("changed"); });
+  Subscription clans = clanChanged.Subscribe([this] { events.push_back(playerClan ? "clan" : "no clan"); });
+  Subscription points = runePointsDonated.Subscribe([this](int) { events.push_back("points"); });
+  Subscription notices = clanSpoke.Subscribe([this](const ClanMessage&) { events.push_back("notice"); });
 };
 
 struct SessionStage : Stage {
   Preferences store{""};
-  Heard session{engine, store};
+  RecordedSession session{engine, store};
 };
 
 TEST(Session, KeepsTheClanOnlyWhileThePlayerIsInIt) {
@@ -38,15 +38,15 @@ TEST(Session, KeepsTheClanOnlyWhileThePlayerIsInIt) {
   const struct {
     const char* what;
     std::shared_ptr<Player> record;
-    Told told;
+    Events events;
   } cases[] = {{"nothing", nullptr, {}},
                {"the same clan", in("a"), {"changed"}},
                {"another one", in("b"), {"no clan", "changed"}},
                {"none", in(""), {"no clan", "changed"}}};
   for (const auto& c : cases) {
-    s.session.told.clear();
+    s.session.events.clear();
     s.session.RefreshRemotePlayer(c.record);
-    EXPECT_EQ(s.session.told, c.told) << c.what;
+    EXPECT_EQ(s.session.events, c.events) << c.what;
   }
 }
 
@@ -56,9 +56,9 @@ TEST(Session, AnnouncesARuneUpgradeOnceItIsVisible) {
     SessionStage s;
     s.session.TakeRuneUpgrade({.RuneId = 6});
     s.session.RuneUpgradeUpdateReceived(6, playerFirst, !playerFirst);
-    EXPECT_EQ(s.session.told, Told{});
+    EXPECT_EQ(s.session.events, Events{});
     s.session.RuneUpgradeUpdateReceived(6, !playerFirst, playerFirst);
-    EXPECT_EQ(s.session.told, (Told{"points", "notice"}));
+    EXPECT_EQ(s.session.events, (Events{"points", "notice"}));
   }
 }
 
@@ -100,7 +100,7 @@ TEST(ClanTalk, AnnouncesOnlyNewMessages) {
   const struct {
     const char* what;
     ClanMessage message;
-    Told told;
+    Events events;
     size_t kept, offers;
     bool waits;
   } cases[] = {
@@ -119,9 +119,9 @@ TEST(ClanTalk, AnnouncesOnlyNewMessages) {
       {"the player's own is cancelled", offer("a", "cancel", "ann"), {}, 3, 0, false},
   };
   for (const auto& c : cases) {
-    s.session.told.clear();
+    s.session.events.clear();
     s.session.HearClan(c.message);
-    EXPECT_EQ(s.session.told, c.told) << c.what;
+    EXPECT_EQ(s.session.events, c.events) << c.what;
     EXPECT_EQ(s.session.clanTalk.GetMessageHistory().size(), c.kept) << c.what;
     EXPECT_EQ(s.session.friendlyOffers.size(), c.offers) << c.what;
     EXPECT_EQ(s.session.waitingForFriendlyBattle, c.waits) << c.what;

@@ -117,7 +117,7 @@ TEST(Endpoints, SendTheExactPathsAndFields) {
       {[] { CheckChallengesWebRequest::Send(); }, "GET player/TOKEN/checkchallenges"},
   };
   // Requests made by the player.
-  const std::pair<std::function<void(const Asker&)>, std::string> asked[] = {
+  const std::pair<std::function<void(const Asker&)>, std::string> requests[] = {
       {[](const Asker& asker) { SetPlayerNameWebRequest::Send("Ann & Bo", asker); },
        "POST player/TOKEN/setnamev2 newName=Ann & Bo"},
       {[](const Asker& asker) { LevelUpCardWebRequest::Send(14, true, asker); },
@@ -256,14 +256,14 @@ TEST(Endpoints, SendTheExactPathsAndFields) {
   std::string logged;
   LogListener log([&](const LogLine& line) { logged += std::string(line.text) + "\n"; });
   const auto leaves = [&](const std::function<void()>& send, const std::string& expected) {
-    s.asked.clear();
+    s.requests.clear();
     send();
     ASSERT_TRUE(s.Settle()) << expected;
-    ASSERT_FALSE(s.asked.empty()) << expected;
-    EXPECT_EQ(s.asked[0], expected);
+    ASSERT_FALSE(s.requests.empty()) << expected;
+    EXPECT_EQ(s.requests[0], expected);
   };
   for (const auto& [send, expected] : calls) leaves(send, expected);
-  for (const auto& [send, expected] : asked) leaves([&] { send({}); }, expected);
+  for (const auto& [send, expected] : requests) leaves([&] { send({}); }, expected);
   EXPECT_NE(logged.find("player/***/joinbattle/4"), logged.npos);
   for (const std::string& secret : {std::string("TOKEN"), std::string("KEY"), std::string("LINKCODE"), id})
     EXPECT_EQ(logged.find(secret), logged.npos) << secret << " in " << logged;
@@ -282,14 +282,14 @@ TEST(Endpoints, SendTheExactPathsAndFields) {
   s.session->inABattle = false;
   s.session->metaRuleset = std::make_shared<MetaRuleset>();
   for (const auto& end : ends)
-    for (const auto& [send, expected] : asked) {
+    for (const auto& [send, expected] : requests) {
       s.session->offlineMode = end.offline;
       s.answer = [&](const auto&) { return end.reply; };
-      int heard = 0;
-      send({.answered = [&](bool) { ++heard; }});
-      EXPECT_EQ(heard, 0) << "the caller may still be setting up its waiting state";
+      int answers = 0;
+      send({.answered = [&](bool) { ++answers; }});
+      EXPECT_EQ(answers, 0) << "the caller may still be setting up its waiting state";
       ASSERT_TRUE(s.Settle()) << expected;
-      EXPECT_EQ(heard, 1) << expected << " and " << end.what;
+      EXPECT_EQ(answers, 1) << expected << " and " << end.what;
     }
 }
 

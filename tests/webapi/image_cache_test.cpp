@@ -65,7 +65,7 @@ TEST(ImageCache, FetchesMissingPictures) {
   s.answer = [](const auto&) { return HttpServer::Reply{.body = Png}; };
   fetch("a.png"), fetch("a.png");
   EXPECT_EQ(got, (std::vector<bool>{false, true, true}));
-  EXPECT_EQ(s.asked.size(), 2u);
+  EXPECT_EQ(s.requests.size(), 2u);
 }
 
 }  // namespace

@@ -41,18 +41,18 @@ struct ReplyStage : WebStage {
     session->metaRuleset = rules;
   }
   // The events caused by a request with this reply.
-  Told After(const std::function<void()>& send, const std::string& body, int status = 200) {
-    told.clear();
+  Events After(const std::function<void()>& send, const std::string& body, int status = 200) {
+    events.clear();
     answer = [=](const auto&) { return HttpServer::Reply{.status = status, .body = body}; };
     send();
     EXPECT_TRUE(Settle());
-    return told;
+    return events;
   }
-  auto Hears(const std::string& what) {
-    return [this, what] { told.push_back(what); };
+  auto Records(const std::string& what) {
+    return [this, what] { events.push_back(what); };
   }
   Asker Asks() {
-    return {.answered = [this](bool granted) { told.push_back(granted ? "granted" : "not granted"); }};
+    return {.answered = [this](bool granted) { events.push_back(granted ? "granted" : "not granted"); }};
   }
 };
 
@@ -66,7 +66,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
     const char* what;
     std::function<void()> send;
     std::string body;
-    Told told;
+    Events events;
     int status = 200;
   } cases[] = {
       {"a level-up",
@@ -84,14 +84,14 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"crafting",
        [&] {
          AttemptCraftWebRequest::Send(
-             1, CraftingType::Dust, 1, [&](auto&) { s->Hears("made")(); }, s->Asks());
+             1, CraftingType::Dust, 1, [&](auto&) { s->Records("made")(); }, s->Asks());
        },
        with(R"("Succeeded":true)"),
        {"now new", "made", "granted"}},
       {"refused crafting, by an error",
        [&] {
          AttemptCraftWebRequest::Send(
-             1, CraftingType::Dust, 1, [&](auto&) { s->Hears("made")(); }, s->Asks());
+             1, CraftingType::Dust, 1, [&](auto&) { s->Records("made")(); }, s->Asks());
        },
        R"({"Succeeded":false,"ErrorMessage":"OK"})",
        {"tells " + Localised("GenericProblemHeader") + "|OK", "not granted"},
@@ -99,7 +99,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"crafting without an answer",
        [&] {
          AttemptCraftWebRequest::Send(
-             1, CraftingType::Dust, 1, [&](auto&) { s->Hears("made")(); }, s->Asks());
+             1, CraftingType::Dust, 1, [&](auto&) { s->Records("made")(); }, s->Asks());
        },
        "null",
        {"says " + Localised("DefaultServerUnavailable"), "not granted"}},
@@ -210,7 +210,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"a wrong device link",
        [&] {
          Asker asker = s->Asks();
-         asker.refused = [&](const std::string& why) { s->Hears(why)(); };
+         asker.refused = [&](const std::string& why) { s->Records(why)(); };
          LinkDeviceWebRequest::Send("1", asker);
        },
        "ok",
@@ -223,7 +223,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
   for (const auto& c : cases) {
     ReplyStage stage;
     s = &stage;
-    EXPECT_EQ(stage.After(c.send, c.body, c.status), c.told) << c.what;
+    EXPECT_EQ(stage.After(c.send, c.body, c.status), c.events) << c.what;
     EXPECT_EQ(stage.session->levelUpPending, stage.session->player->PlayerProgress.Level > 0) << c.what;
     EXPECT_FALSE(stage.session->cardLevelUpPending || stage.session->donationOutstanding) << c.what;
   }
@@ -300,7 +300,7 @@ TEST(Chests, CountEvenIfTheirReplyIsLost) {
     };
     open({});
     EXPECT_TRUE(s.Settle());
-    EXPECT_EQ(s.told.back(), "now new");
+    EXPECT_EQ(s.events.back(), "now new");
   }
 }
 
@@ -314,15 +314,16 @@ TEST(Battles, AlwaysReceiveAToken) {
                       : HttpServer::Reply{.body = R"({"battleToken":"t"})"};
   };
   const auto join = [&] {
-    s.told.clear();
-    JoinBattleWebRequest::Send([&](const BattleTokenPayload& got) { s.told.push_back("token " + got.battleToken); }, 0);
+    s.events.clear();
+    JoinBattleWebRequest::Send([&](const BattleTokenPayload& got) { s.events.push_back("token " + got.battleToken); },
+                               0);
     EXPECT_TRUE(s.Settle());
   };
   join();
-  EXPECT_EQ(s.told, Told{"token t"});
+  EXPECT_EQ(s.events, Events{"token t"});
   lost = 100;
   join();
-  EXPECT_EQ(s.told, Told{"token "});
+  EXPECT_EQ(s.events, Events{"token "});
 }
 
 TEST(Battles, RequestTheirProfilesUntilTheyArrive) {
@@ -330,8 +331,8 @@ TEST(Battles, RequestTheirProfilesUntilTheyArrive) {
   s.session->inABattle = true;
   const auto send = [&] {
     BattleProfileWebRequest::Send(
-        "bo", [&](const PlayerProfile& p) { s.told.push_back("profile " + std::string(p.DisplayName)); },
-        s.Hears("no profile"));
+        "bo", [&](const PlayerProfile& p) { s.events.push_back("profile " + std::string(p.DisplayName)); },
+        s.Records("no profile"));
   };
   int lost = 2;
   s.answer = [&](const auto&) {
@@ -340,8 +341,8 @@ TEST(Battles, RequestTheirProfilesUntilTheyArrive) {
   };
   send();
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(s.told, (Told{"profile x"}));
-  EXPECT_EQ(s.After(send, "{}", 404), (Told{"no profile"}));
+  EXPECT_EQ(s.events, (Events{"profile x"}));
+  EXPECT_EQ(s.After(send, "{}", 404), (Events{"no profile"}));
 }
 
 TEST(Battles, EndWithTheirReward) {
@@ -352,25 +353,25 @@ TEST(Battles, EndWithTheirReward) {
   const auto send = [&] {
     MatchRewardWebRequest::Send(
         {.bracket = "ranked", .guid = "G", .won = true},
-        [&](const PlayerBattleRewardPayload& reward) { s.told.push_back(Line("won {0}", reward.VictoryPoints)); },
-        s.Hears("leaves"));
+        [&](const PlayerBattleRewardPayload& reward) { s.events.push_back(Line("won {0}", reward.VictoryPoints)); },
+        s.Records("leaves"));
   };
   EXPECT_EQ(s.After(send, "{" + chests + R"("VictoryPoints":30,"TierChanged":true,"Player":)" + New() + "}"),
-            (Told{"won 30", "now new"}));
+            (Events{"won 30", "now new"}));
   EXPECT_EQ(s.session->battle.formerTier, 5);
   EXPECT_EQ(s.session->battle.oneTimeReward->GoldInAll(), 4);
   // A victory without a reward is reported to the server, except after friendly battles.
-  s.asked.clear();
+  s.requests.clear();
   s.After(send, R"({"VictoryPoints":0})");
-  EXPECT_EQ(s.asked.at(1),
+  EXPECT_EQ(s.requests.at(1),
             "GET maintenance/trace/TOKEN/Client:%20Empty%20Match%20Rewards message=Client thought they won "
             "match G but got 0 victory points.");
   s.session->battle.kind = BattleKind::Friendly;
-  s.asked.clear();
-  EXPECT_EQ(s.After(send, R"({"VictoryPoints":0})"), (Told{"won 0"}));
-  EXPECT_EQ(s.asked.size(), 1u);
+  s.requests.clear();
+  EXPECT_EQ(s.After(send, R"({"VictoryPoints":0})"), (Events{"won 0"}));
+  EXPECT_EQ(s.requests.size(), 1u);
   s.session->inABattle = true;
-  EXPECT_EQ(s.After(send, "{}", 404), (Told{"leaves"}));
+  EXPECT_EQ(s.After(send, "{}", 404), (Events{"leaves"}));
 }
 
 TEST(CardOfTheDay, IsRequestedUntilItChanges) {
@@ -381,12 +382,13 @@ TEST(CardOfTheDay, IsRequestedUntilItChanges) {
     return Line(R"({{"CardOfTheDay":{0},"TimeStamp":"2026-05-01T11:59:58Z"}})", card);
   };
   const auto send = [] { GetCardOfTheDayWebRequest::Send(true); };
-  EXPECT_EQ(s.After(send, reply(7)), (Told{"new card 7", "card of the day again in 43202.0", "now old"}));  // midnight
-  EXPECT_EQ(s.After(send, reply(7)), (Told{"card of the day again in 2.1", "same card 7", "now old"}));
+  EXPECT_EQ(s.After(send, reply(7)),
+            (Events{"new card 7", "card of the day again in 43202.0", "now old"}));  // midnight
+  EXPECT_EQ(s.After(send, reply(7)), (Events{"card of the day again in 2.1", "same card 7", "now old"}));
   EXPECT_EQ(s.After(send, reply(7))[0], "card of the day again in 4.2");
   for (int i = 0; i < 5; ++i) s.After(send, reply(7));
-  EXPECT_EQ(s.told[0], "card of the day again in 60.0");
-  EXPECT_EQ(s.After(send, "{}", 500), Told{});
+  EXPECT_EQ(s.events[0], "card of the day again in 60.0");
+  EXPECT_EQ(s.After(send, "{}", 500), Events{});
   EXPECT_FALSE(GetCardOfTheDayWebRequest::RequestInProgress());
   EXPECT_EQ(s.After(send, reply(8))[0], "new card 8");
 }
@@ -397,12 +399,12 @@ TEST(SocialIds, AreNotOfferedTwice) {
     return [id] { AssociateSocialIDWebRequest::Send("FB", id, nullptr, {}); };
   };
   s.After(send("51234"), R"({"ReturnCode":"CrossLinkNotAllowed"})");
-  EXPECT_EQ(s.told.size(), 1u);
-  s.asked.clear();
-  EXPECT_EQ(s.After(send("51234"), "{}"), Told{});
-  EXPECT_TRUE(s.asked.empty());
+  EXPECT_EQ(s.events.size(), 1u);
+  s.requests.clear();
+  EXPECT_EQ(s.After(send("51234"), "{}"), Events{});
+  EXPECT_TRUE(s.requests.empty());
   s.After(send("1234"), "{}");  // another code, although its digits are in the list
-  EXPECT_EQ(s.asked.size(), 1u);
+  EXPECT_EQ(s.requests.size(), 1u);
 }
 
 }  // namespace

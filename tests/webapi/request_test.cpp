@@ -11,13 +11,13 @@ WebCall Call(WebStage& s, const std::string& name, Handling handling = Handling:
   return {
       .address = WebAddress(WebAPIRequest::Paths().APIUrl, name),
       .errorBehavior = handling,
-      .answered = [&s, name](const HttpReply& reply) { s.told.push_back(name + " " + std::to_string(reply.status)); },
-      .unanswered = [&s, name] { s.told.push_back(name + " unanswered"); }};
+      .answered = [&s, name](const HttpReply& reply) { s.events.push_back(name + " " + std::to_string(reply.status)); },
+      .unanswered = [&s, name] { s.events.push_back(name + " unanswered"); }};
 }
 
-std::string Joined(const Told& told) {
+std::string Joined(const Events& events) {
   std::string all;
-  for (const std::string& line : told) all += (all.empty() ? "" : ", ") + line.substr(0, line.find('|'));
+  for (const std::string& line : events) all += (all.empty() ? "" : ", ") + line.substr(0, line.find('|'));
   return all;
 }
 
@@ -27,7 +27,7 @@ TEST(WebRequest, FailuresFollowThePolicy) {
     Handling handling;
     struct {
       size_t attempts;
-      std::string told;
+      std::string events;
     } on404, on500, on503, onSilence, on404InBattle, onSilenceInBattle;
   } cases[] = {
       {Handling::FireAndForget, {1, "x 404"}, {1, "x 500"}, {1, "x 503"}, {1, none}, {1, "x 404"}, {1, none}},
@@ -43,14 +43,14 @@ TEST(WebRequest, FailuresFollowThePolicy) {
       Reply reply;
       bool inABattle;
       size_t attempts;
-      std::string told;
+      std::string events;
     } ways[] = {
-        {"404", {.status = 404}, false, c.on404.attempts, c.on404.told},
-        {"500", {.status = 500}, false, c.on500.attempts, c.on500.told},
-        {"503", {.status = 503}, false, c.on503.attempts, c.on503.told},
-        {"silence", Silence, false, c.onSilence.attempts, c.onSilence.told},
-        {"404 in a battle", {.status = 404}, true, c.on404InBattle.attempts, c.on404InBattle.told},
-        {"silence in a battle", Silence, true, c.onSilenceInBattle.attempts, c.onSilenceInBattle.told},
+        {"404", {.status = 404}, false, c.on404.attempts, c.on404.events},
+        {"500", {.status = 500}, false, c.on500.attempts, c.on500.events},
+        {"503", {.status = 503}, false, c.on503.attempts, c.on503.events},
+        {"silence", Silence, false, c.onSilence.attempts, c.onSilence.events},
+        {"404 in a battle", {.status = 404}, true, c.on404InBattle.attempts, c.on404InBattle.events},
+        {"silence in a battle", Silence, true, c.onSilenceInBattle.attempts, c.onSilenceInBattle.events},
     };
     for (const auto& way : ways) {
       WebStage s;
@@ -60,8 +60,8 @@ TEST(WebRequest, FailuresFollowThePolicy) {
       call.form = {{"b", "2"}, {"a", "1"}};
       WebAPIRequest::Send(std::move(call));
       ASSERT_TRUE(s.Settle());
-      EXPECT_EQ(s.asked, Told(way.attempts, "GET x b=2 a=1")) << way.what << ", policy " << int(c.handling);
-      EXPECT_EQ(Joined(s.told), way.told) << way.what << ", policy " << int(c.handling);
+      EXPECT_EQ(s.requests, Events(way.attempts, "GET x b=2 a=1")) << way.what << ", policy " << int(c.handling);
+      EXPECT_EQ(Joined(s.events), way.events) << way.what << ", policy " << int(c.handling);
       EXPECT_FALSE(s.session->issueShown && way.attempts < 6) << way.what;
     }
   }
@@ -72,25 +72,25 @@ TEST(WebRequest, RetriesPersistentRequestsUntilTheReplyIsReadable) {
   WebStage s;
   s.session->inABattle = true;
   std::vector<Reply> replies{Silence, {.status = 404}, {.body = "no JSON"}, {.body = "good"}};
-  s.answer = [&](const auto&) { return replies[std::min(s.asked.size(), replies.size()) - 1]; };
+  s.answer = [&](const auto&) { return replies[std::min(s.requests.size(), replies.size()) - 1]; };
   WebCall call = Call(s, "x", Handling::TimeoutRetryErrorRestart);
   call.persistent = true;
   call.answered = [&](const HttpReply& reply) {
     if (reply.body != "good") throw UnreadableReply("not good");
-    s.told.push_back("good");
+    s.events.push_back("good");
   };
   WebAPIRequest::Send(call);
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(s.asked.size(), 4u);
-  EXPECT_EQ(s.told, Told{"good"});
+  EXPECT_EQ(s.requests.size(), 4u);
+  EXPECT_EQ(s.events, Events{"good"});
   EXPECT_FALSE(s.session->issueShown);
 
   replies = {{.body = "never good"}};
-  s.told.clear();
+  s.events.clear();
   call.retryLimit = 1;
   WebAPIRequest::Send(call);
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(s.told, Told{"x unanswered"});
+  EXPECT_EQ(s.events, Events{"x unanswered"});
 }
 
 TEST(WebQueue, SendsOneAtATimeAndRetriesAtTheEnd) {
@@ -102,8 +102,8 @@ TEST(WebQueue, SendsOneAtATimeAndRetriesAtTheEnd) {
   };
   for (const char* name : {"a", "b", "c"}) QueuedWebAPIRequest::Send(Call(s, name, Handling::TimeoutRetry));
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(s.asked, (Told{"GET a", "GET b", "GET c", "GET a"}));
-  EXPECT_EQ(s.told, (Told{"b 200", "c 200", "a 200"}));
+  EXPECT_EQ(s.requests, (Events{"GET a", "GET b", "GET c", "GET a"}));
+  EXPECT_EQ(s.events, (Events{"b 200", "c 200", "a 200"}));
   EXPECT_EQ(s.session->outstanding, 0);
 }
 
@@ -114,7 +114,7 @@ TEST(WebQueue, ContinuesAfterARestart) {
     s.answer = [](const auto&) { return Reply{.afterSeconds = 0.05}; };
     QueuedWebAPIRequest::Send(Call(s, "old"));
     QueuedWebAPIRequest::Send(Call(s, "waiting"));
-    ASSERT_TRUE(s.WaitFor([&] { return !s.asked.empty(); }));
+    ASSERT_TRUE(s.WaitFor([&] { return !s.requests.empty(); }));
     if (answeredInBetween) {
       s.session.reset();
       ASSERT_TRUE(s.WaitFor([&] { return s.engine.Use<Http>().UnderWay() == 0; }));
@@ -122,8 +122,8 @@ TEST(WebQueue, ContinuesAfterARestart) {
     s.Begin();
     QueuedWebAPIRequest::Send(Call(s, "new"));
     ASSERT_TRUE(s.Settle());
-    EXPECT_EQ(s.asked, (Told{"GET old", "GET waiting", "GET new"}));
-    EXPECT_EQ(s.told, (Told{"old unanswered", "waiting unanswered", "new 200"}));
+    EXPECT_EQ(s.requests, (Events{"GET old", "GET waiting", "GET new"}));
+    EXPECT_EQ(s.events, (Events{"old unanswered", "waiting unanswered", "new 200"}));
     EXPECT_EQ(s.session->outstanding, 0);
   }
 }
@@ -134,12 +134,12 @@ TEST(WebRequest, HandlesEachReplyOnce) {
                                                   {Manner::Twice, "x 200"},
                                                   {Manner::Half, "x unanswered"},
                                                   {Manner::Garbage, "x unanswered"}};
-  for (const auto& [manner, told] : cases) {
+  for (const auto& [manner, events] : cases) {
     WebStage s;
     s.answer = [manner = manner](const auto&) { return Reply{.body = "some text", .manner = manner}; };
     WebAPIRequest::Send(Call(s, "x"));
     ASSERT_TRUE(s.Settle());
-    EXPECT_EQ(s.told, Told{told}) << int(manner);
+    EXPECT_EQ(s.events, Events{events}) << int(manner);
   }
 }
 
@@ -148,10 +148,10 @@ TEST(WebRequest, IsNotSentOffline) {
   s.session->offlineMode = true;
   WebAPIRequest::Send(Call(s, "a"));
   QueuedWebAPIRequest::Send(Call(s, "b"));
-  EXPECT_TRUE(s.told.empty());  // the caller may still be setting up its waiting state
+  EXPECT_TRUE(s.events.empty());  // the caller may still be setting up its waiting state
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(s.told, (Told{"a unanswered", "b unanswered"}));
-  EXPECT_TRUE(s.asked.empty());
+  EXPECT_EQ(s.events, (Events{"a unanswered", "b unanswered"}));
+  EXPECT_TRUE(s.requests.empty());
 }
 
 TEST(WebRequest, ShowsOneServerAlertAtATime) {
@@ -159,9 +159,10 @@ TEST(WebRequest, ShowsOneServerAlertAtATime) {
   s.answer = [](const auto&) { return Reply{.status = 404}; };
   for (int i = 0; i < 3; ++i) WebAPIRequest::Send(Call(s, "x", Handling::ErrorRestart));
   ASSERT_TRUE(s.Settle());
-  EXPECT_EQ(std::count_if(s.told.begin(), s.told.end(), [](const auto& line) { return line.starts_with("alert"); }), 1);
+  EXPECT_EQ(std::count_if(s.events.begin(), s.events.end(), [](const auto& line) { return line.starts_with("alert"); }),
+            1);
   s.session->alertButton();
-  EXPECT_EQ(s.told.back(), "restart");
+  EXPECT_EQ(s.events.back(), "restart");
 }
 
 TEST(WebAddress, KeepsEachArgumentInItsSegment) {

@@ -37,11 +37,11 @@ struct SessionStage : WebStage {
 
 TEST(Login, FetchesTheRulesInOrderAndCachesThem) {
   SessionStage s;
-  s.session->tellsProgress = true;
+  s.session->recordsProgress = true;
   s.Login();
-  const Told whole{"0.26", "login NewPlayer", "0.27", "0.28", "0.29", "0.30", "now", "0.31", "0.32", "0.33", "0.34",
-                   "0.35"};
-  EXPECT_EQ(s.told, whole);
+  const Events whole{"0.26", "login NewPlayer", "0.27", "0.28", "0.29", "0.30", "now", "0.31", "0.32", "0.33", "0.34",
+                     "0.35"};
+  EXPECT_EQ(s.events, whole);
   EXPECT_EQ(s.session->sessionToken, s.store->GetText("lastKnownSessionToken"));
   EXPECT_FALSE(s.session->currentHints->hints.Hints.empty());
   const std::string meta = s.store->GetText("CachedMetaRules");
@@ -50,10 +50,10 @@ TEST(Login, FetchesTheRulesInOrderAndCachesThem) {
   s.store->Save();
   s.store = std::make_unique<Preferences>(s.folder.path + "settings.json");
   s.Begin();
-  s.session->tellsProgress = true;
-  s.told.clear();
+  s.session->recordsProgress = true;
+  s.events.clear();
   s.Login();
-  EXPECT_EQ(s.told, whole);
+  EXPECT_EQ(s.events, whole);
   EXPECT_EQ(s.store->GetText("CachedMetaRules"), meta);
   EXPECT_EQ(s.session->battleRuleset->Cards.size(), s.realm.battle.Cards.size());
 }
@@ -77,7 +77,7 @@ TEST(Login, RequestsUnreadableRulesAgain) {
     s.api.Spoil("currentmetarules", c.reply, c.times);
     s.Login();
     EXPECT_EQ(s.session->player != nullptr, c.good) << c.what;
-    EXPECT_EQ(s.told.back().starts_with("alert Server Status"), !c.good) << c.what;
+    EXPECT_EQ(s.events.back().starts_with("alert Server Status"), !c.good) << c.what;
     EXPECT_EQ(s.store->Has("CachedMetaRules"), c.good) << c.what;
   }
 }
@@ -88,7 +88,7 @@ TEST(Login, TellsPlayersWhyTheyAreRefused) {
     const char* what;
     int banDays;
     bool elsewhere;
-    std::string told;
+    std::string events;
     LoginState state;
   } cases[] = {
       {"banned for a while", 3, false, "alert " + Localised("BanTitle") + "|" + Localised("BanTempText", 3) + ask,
@@ -105,11 +105,11 @@ TEST(Login, TellsPlayersWhyTheyAreRefused) {
     account.player->banDays = c.banDays;
     if (c.elsewhere) account.sessionToken = account.sessionDevice = "other";
     s.Login();
-    ASSERT_EQ(s.told.size(), 1u) << c.what;
-    EXPECT_TRUE(s.told[0].starts_with(c.told)) << c.what << ": " << s.told[0];
+    ASSERT_EQ(s.events.size(), 1u) << c.what;
+    EXPECT_TRUE(s.events[0].starts_with(c.events)) << c.what << ": " << s.events[0];
     EXPECT_EQ(s.session->loginState, c.state);
     s.session->alertButton();
-    EXPECT_EQ(s.told.back(), c.elsewhere ? "restart" : "closes for help@x");
+    EXPECT_EQ(s.events.back(), c.elsewhere ? "restart" : "closes for help@x");
   }
 }
 
@@ -118,8 +118,8 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
   const std::string en = R"({"language":"en","text":"Sorry"})", de = R"({"language":"de","text":"Leider"})";
   const struct {
     std::string document;
-    Told told;
-    size_t asked = 1, unreadable = 0;  // unreadable replies before the document
+    Events events;
+    size_t requests = 1, unreadable = 0;  // unreadable replies before the document
   } cases[] = {
       {R"({"status":"up","key":"K"})", {"up K"}},
       {R"({"status":"up"})", {"down "}},
@@ -132,13 +132,15 @@ TEST(ServiceStatus, IsReadInThePlayersLanguage) {
   };
   for (const auto& c : cases) {
     WebStage s;
-    s.answer = [&](const auto&) { return HttpServer::Reply{.body = s.asked.size() > c.unreadable ? c.document : "<"}; };
+    s.answer = [&](const auto&) {
+      return HttpServer::Reply{.body = s.requests.size() > c.unreadable ? c.document : "<"};
+    };
     ServerStatusWebRequest::Send([&](const ServiceStatus& status) {
-      s.told.push_back(status.up ? "up " + status.loginKey : "down " + status.message);
+      s.events.push_back(status.up ? "up " + status.loginKey : "down " + status.message);
     });
     ASSERT_TRUE(s.Settle());
-    EXPECT_EQ(s.told, c.told) << c.document;
-    EXPECT_EQ(s.asked.size(), c.asked) << c.document;
+    EXPECT_EQ(s.events, c.events) << c.document;
+    EXPECT_EQ(s.requests.size(), c.requests) << c.document;
   }
 }
 
@@ -148,7 +150,7 @@ TEST(ServiceStatus, IsRequestedAfterAPauseIfTheServerWasUnavailable) {
   s.answer = [](const auto&) { return HttpServer::Reply{.status = 503}; };
   ServerPingWebRequest::Send();
   ASSERT_TRUE(s.Settle());
-  ASSERT_EQ(s.told, Told{"restart"});
+  ASSERT_EQ(s.events, Events{"restart"});
   s.Begin();
   s.answer = [](const auto&) { return HttpServer::Reply{.body = R"({"status":"up","key":"K"})"}; };
   const double start = SecondsSinceStart();
@@ -173,14 +175,14 @@ TEST(Ping, SetsTheClockAndSendsTheRequestsItAsksFor) {
     ServerPingWebRequest::Send();
     ASSERT_TRUE(s.Settle());
     EXPECT_GE(s.session->ClientTimeUTC(), NextYear);
-    s.asked.erase(s.asked.begin());
-    const Told wanted{"GET player/TOKEN/processfreechests",
-                      "GET player/TOKEN/processchampionchests",
-                      "GET fetchstorecontents/TOKEN",
-                      "GET player/TOKEN/processactionqueue",
-                      "POST currentchallengerules/nocache buildRegion=global",
-                      "GET player/TOKEN/checkchallenges"};
-    EXPECT_EQ(s.asked, inABattle ? Told{} : wanted);
+    s.requests.erase(s.requests.begin());
+    const Events wanted{"GET player/TOKEN/processfreechests",
+                        "GET player/TOKEN/processchampionchests",
+                        "GET fetchstorecontents/TOKEN",
+                        "GET player/TOKEN/processactionqueue",
+                        "POST currentchallengerules/nocache buildRegion=global",
+                        "GET player/TOKEN/checkchallenges"};
+    EXPECT_EQ(s.requests, inABattle ? Events{} : wanted);
   }
   WebStage s;  // an error reply never sets the clock
   s.session->inABattle = true;

@@ -15,28 +15,29 @@
 #include "tests/wait_until.h"
 #include "webapi/web_api_request.h"
 
-using Told = std::vector<std::string>;
+using Events = std::vector<std::string>;
 
 template <class... Values>
 std::string Line(std::string_view pattern, const Values&... values) {
   return Format(pattern, values...);
 }
 
-// A session without screens. Its events are recorded in `told`.
-class HeardSession final : public Session {
+// A session without screens. Its events are recorded in `events`.
+class RecordedSession final : public Session {
  public:
-  HeardSession(Engine& engine, Preferences& store, std::string folder, Told& told)
+  RecordedSession(Engine& engine, Preferences& store, std::string folder, Events& events)
       : Session(engine, store, std::move(folder)) {
     const auto hear = [&](auto& event, auto inWords) {
-      hearing.push_back(event.Subscribe([&told, inWords](const auto&... what) { told.push_back(inWords(what...)); }));
+      subscriptions.push_back(
+          event.Subscribe([&events, inWords](const auto&... what) { events.push_back(inWords(what...)); }));
     };
     sessionToken = "TOKEN";
     isInABattle = [this] { return inABattle; };
-    restart = [&told] { told.push_back("restart"); };
-    close = [&told](const std::string& address) { told.push_back("closes for " + address); };
-    alert = [this, &told](const auto& title, const auto& text, const auto& button, std::function<void()> pressed,
-                          const auto&...) {
-      told.push_back("alert " + title + "|" + text + "|" + button);
+    restart = [&events] { events.push_back("restart"); };
+    close = [&events](const std::string& address) { events.push_back("closes for " + address); };
+    alert = [this, &events](const auto& title, const auto& text, const auto& button, std::function<void()> pressed,
+                            const auto&...) {
+      events.push_back("alert " + title + "|" + text + "|" + button);
       alertButton = std::move(pressed);
     };
     hear(changed, [this] { return player ? "now " + std::string(player->DisplayName) : std::string("now"); });
@@ -64,34 +65,34 @@ class HeardSession final : public Session {
     hear(cardOfTheDayDue, [](double seconds) { return Line("card of the day again in {0:F1}", seconds); });
     hear(did, [](TutorialAction action) { return Line("tutorial {0}", int(action)); });
     hear(loggedIn, [](const Player& who) { return "login " + std::string(who.DisplayName); });
-    hearing.push_back(loading.Subscribe([this, &told](float part, const std::string&) {
-      if (tellsProgress) told.push_back(Line("{0:F2}", part));
+    subscriptions.push_back(loading.Subscribe([this, &events](float part, const std::string&) {
+      if (recordsProgress) events.push_back(Line("{0:F2}", part));
     }));
-    hearing.push_back(lineIssue.Subscribe([this](bool shown) { issueShown = shown; }));
-    hearing.push_back(serverBusy.Subscribe([this](bool busy) { outstanding += busy ? 1 : -1; }));
+    subscriptions.push_back(lineIssue.Subscribe([this](bool shown) { issueShown = shown; }));
+    subscriptions.push_back(serverBusy.Subscribe([this](bool busy) { outstanding += busy ? 1 : -1; }));
   }
 
-  bool inABattle = false, tellsProgress = false, issueShown = false;
+  bool inABattle = false, recordsProgress = false, issueShown = false;
   int outstanding = 0;
   std::function<void()> alertButton;
 
  private:
-  std::vector<Subscription> hearing;
+  std::vector<Subscription> subscriptions;
 };
 
 // An engine, a server with replies set by the test, and a session that can be restarted.
 struct WebStage : Stage {
-  Told told, asked;  // events; requests to the server: "GET player/TOKEN/joinbattle/0"
+  Events events, requests;  // requests: "GET player/TOKEN/joinbattle/0"
   std::function<HttpServer::Reply(const HttpServer::Request&)> answer = [](const auto&) { return HttpServer::Reply{}; };
   HttpServer server{engine, 0, [this](const HttpServer::Request& request) {
                       std::string line = request.method + " " + request.target.substr(sizeof "/api/" - 1);
                       for (const auto& [name, value] : request.form) line += " " + name + "=" + value;
-                      asked.push_back(line);
+                      requests.push_back(line);
                       return answer(request);
                     }};
   const TemporaryFolder folder;
   std::unique_ptr<Preferences> store = std::make_unique<Preferences>(folder.path + "settings.json");
-  std::unique_ptr<HeardSession> session;
+  std::unique_ptr<RecordedSession> session;
 
   WebStage() {
     QueuedWebAPIRequest::queuedRequests.clear();
@@ -105,7 +106,7 @@ struct WebStage : Stage {
   }
   void Begin() {  // like a restart
     session.reset();
-    session = std::make_unique<HeardSession>(engine, *store, folder.path, told);
+    session = std::make_unique<RecordedSession>(engine, *store, folder.path, events);
     session->SetServerTime(DateTime(2026, 5, 1, 12, 0, 0, DateTime::Zone::Utc));
   }
 

@@ -11,5 +11,5 @@ void ButtonLimiter::Limit(bool serverBusy) {
   if (!myButton || (serverBusy ? !myButton->interactable : !disabled)) return;
   disabled = serverBusy;
   myButton->interactable = !serverBusy;
-  if (const auto& told = serverBusy ? onUninteractible : onInteractible) told();
+  if (const auto& callback = serverBusy ? onUninteractible : onInteractible) callback();
 }

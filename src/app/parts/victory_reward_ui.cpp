@@ -61,7 +61,7 @@ void VictoryRewardUI::AnimateEndGame(const Won& won, std::function<void()> leave
   ShowUI();
   const bool gathers = Guard("the end of a battle", [&] {
     Play(Gather(won).Pause(0.1).RealTime().WhenDone([this] {
-      if (!comesHome) HideUI();
+      if (!landsInMenu) HideUI();
       Leave();
     }));
   });
@@ -81,7 +81,7 @@ Motion VictoryRewardUI::Gather(const Won& won) {
   const bool counts = (kind == BattleKind::Relay || kind == BattleKind::Challenge) &&
                       !session.player->ChampionChestRests(session.ClientTimeUTC());
   shieldsWon = counts ? std::min(won.shields, int(shields.size())) : 0;
-  comesHome = won.comesHome;
+  landsInMenu = won.landsInMenu;
 
   dimmer->color = Rgb(0x2B1C1E, 0);
   Motion all = FadeTo(dimmer, 1, 0.5);

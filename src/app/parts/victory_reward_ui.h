@@ -15,7 +15,7 @@ class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
     std::array<Ref<Rect>, 3> shieldPlaces = {};
     int chestId = 0;  // 0: none
     Ref<Rect> chestPlace = {};
-    bool comesHome = true;  // false after a lost tutorial battle
+    bool landsInMenu = true;  // false after a lost tutorial battle
   };
   // Where rewards land on a page. Those without a place there disappear where they are.
   struct Landing {
@@ -47,7 +47,7 @@ class VictoryRewardUI final : public Widget, public OnlyOne<VictoryRewardUI> {
   void ShieldLands(const Ref<Rect>& place);
 
   int shieldsWon = 0;
-  bool comesHome = false;
+  bool landsInMenu = false;
   std::function<void()> leaveBattle;
   Tween shieldPunch, runePunch;
 };

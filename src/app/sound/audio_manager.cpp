@@ -56,16 +56,16 @@ void AudioManager::PlayNewMusic(std::string_view name) {
   const int64_t wish = ++wanted;
   const auto fadeTo = [this, wish](SoundRef sound) {
     if (wish != wanted) return;
-    const Ref<Speaker> former = music[heard], next = music[heard = 1 - heard];
+    const Ref<Speaker> previous = music[current], next = music[current = 1 - current];
     next->sound = std::move(sound), next->volume = 0;
     next->Play();
     Play(Change(next, &Speaker::volume, 1, CrossfadeLength)
-             .With(Change(former, &Speaker::volume, 0, CrossfadeLength))
+             .With(Change(previous, &Speaker::volume, 0, CrossfadeLength))
              .RealTime()
-             .WhenDone([former, this] {
-               if (music[heard] == former || !former->sound) return;
-               former->Stop();  // music needs as much memory as all other sounds, and is quick to generate again
-               art::ForgetSound(std::exchange(former->sound, nullptr)->name);
+             .WhenDone([previous, this] {
+               if (music[current] == previous || !previous->sound) return;
+               previous->Stop();  // music needs as much memory as all other sounds, and is quick to generate again
+               art::ForgetSound(std::exchange(previous->sound, nullptr)->name);
              }));
   };
   Sounds& sounds = engine.Use<Sounds>();

@@ -89,7 +89,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   void WhenAppPaused(bool paused) override { engine.Use<Sounds>().Rest(paused); }
 
   Ref<Speaker> music[2], ui, cards, cheer;
-  int heard = 0;       // index of the current one in `music`
+  int current = 0;     // index of the current one in `music`
   int64_t wanted = 0;  // counts requests for music: a slow one must not replace a later one
   std::string wantedMusic;
   float others = 1;  // volume of everything but cards

@@ -7,15 +7,15 @@
 
 void AudioCleanUp::Crossfade(const SoundRef& loop) {
   constexpr double Length = 1;
-  const Ref<Speaker> former = loops[heard];
-  Ref<Speaker>& next = loops[heard = 1 - heard];
+  const Ref<Speaker> previous = loops[current];
+  Ref<Speaker>& next = loops[current = 1 - current];
   if (!next) next = object.AddComponent<Speaker>(), next->loops = true;
   next->sound = loop, next->volume = 0;
   next->Play();
   Play(Change(next, &Speaker::volume, 1, Length));
-  if (former)
-    Play(Change(former, &Speaker::volume, 0, Length).WhenDone([this, former] {
-      if (!(loops[heard] == former)) former->Stop();
+  if (previous)
+    Play(Change(previous, &Speaker::volume, 0, Length).WhenDone([this, previous] {
+      if (!(loops[current] == previous)) previous->Stop();
     }));
 }
 

@@ -10,7 +10,7 @@ class AudioCleanUp final : public Component {
 
  private:
   Ref<Speaker> loops[2];
-  int heard = 0;
+  int current = 0;
 };
 
 // Divides the lane into territories. Each second, the one with the fiercest fight among its neighbours gets loud; the

@@ -42,13 +42,13 @@ void Lay(const std::vector<Layer>& layers, bool loops, Channels& mix) {
 
 // A delay line with feedback.
 struct Comb {
-  std::vector<float> kept;
+  std::vector<float> samples;
   size_t at = 0;
-  explicit Comb(float seconds) : kept(std::max<size_t>(size_t(seconds * Rate), 1)) {}
-  float Now() const { return kept[at]; }
+  explicit Comb(float seconds) : samples(std::max<size_t>(size_t(seconds * Rate), 1)) {}
+  float Now() const { return samples[at]; }
   void Put(float s) {
-    kept[at] = s;
-    if (++at == kept.size()) at = 0;
+    samples[at] = s;
+    if (++at == samples.size()) at = 0;
   }
 };
 
@@ -56,12 +56,12 @@ struct Comb {
 struct Walls {
   static constexpr size_t Count = 8;
   std::vector<Comb> corners, ways;
-  std::array<float, Count> dull{}, keeps{};
+  std::array<float, Count> dull{}, feedback{};
   explicit Walls(float room) {
     const float size = 0.35f + 0.9f * room, lasting = 0.16f + 1.3f * room;
     for (float seconds : {0.0031f, 0.0053f, 0.0083f}) corners.emplace_back(seconds);
     for (float seconds : {0.0233f, 0.0281f, 0.0319f, 0.0367f, 0.0411f, 0.0457f, 0.0523f, 0.0587f}) {
-      keeps[ways.size()] = std::pow(0.001f, seconds * size / lasting);
+      feedback[ways.size()] = std::pow(0.001f, seconds * size / lasting);
       ways.emplace_back(seconds * size);
     }
   }
@@ -72,13 +72,13 @@ struct Walls {
       in = back - 0.6f * on;
     }
     float sum = 0;
-    std::array<float, 2> heard{};
+    std::array<float, 2> out{};
     for (size_t i = 0; i < Count; ++i) {
-      dull[i] += 0.62f * (ways[i].Now() * keeps[i] - dull[i]);
-      sum += dull[i], heard[0] += i % 2 ? -dull[i] : dull[i], heard[1] += i / 2 % 2 ? -dull[i] : dull[i];
+      dull[i] += 0.62f * (ways[i].Now() * feedback[i] - dull[i]);
+      sum += dull[i], out[0] += i % 2 ? -dull[i] : dull[i], out[1] += i / 2 % 2 ? -dull[i] : dull[i];
     }
     for (size_t i = 0; i < Count; ++i) ways[i].Put(in + dull[i] - 0.25f * sum);
-    return heard;
+    return out;
   }
 };
 
@@ -91,8 +91,8 @@ void AddRoom(float room, bool loops, Channels& mix) {
   if (loops)  // the reverb at the end of a loop continues at its beginning
     for (size_t count = mix[0].size(), i = count - std::min(count, size_t(3 * Rate)); i < count; ++i) run(i);
   for (size_t i = 0; i < mix[0].size(); ++i) {
-    const auto heard = run(i);
-    for (size_t c = 0; c < mix.size(); ++c) mix[c][i] += heard[c] * part;
+    const auto echo = run(i);
+    for (size_t c = 0; c < mix.size(); ++c) mix[c][i] += echo[c] * part;
   }
 }
 
@@ -104,9 +104,9 @@ void Warm(bool loops, std::vector<float>& mix) {
               near = part(1900);
   std::array<float, 2> still{}, low{}, base{};
   float height = 1e-4f, soft = 0, body = 0;
-  const auto above = [](float s, std::array<float, 2>& kept, float edge) {
-    kept[0] += edge * (s - kept[0]), kept[1] += edge * (s - kept[0] - kept[1]);
-    return s - kept[0] - kept[1];
+  const auto above = [](float s, std::array<float, 2>& low, float edge) {
+    low[0] += edge * (s - low[0]), low[1] += edge * (s - low[0] - low[1]);
+    return s - low[0] - low[1];
   };
   for (int round = loops ? 0 : 1; round < 2; ++round)
     for (float& s : mix) {
@@ -169,8 +169,8 @@ float LoudnessOf(std::span<const float> samples) {
   Ear ear(Rate, 140);  // ignores frequencies that a phone does not play
   std::vector<double> steps(samples.size() / Step + 2);
   for (size_t i = 0; i < samples.size(); ++i) {
-    const float heard = ear.Run(samples[i]);
-    steps[i / Step] += double(heard) * double(heard);
+    const float weighted = ear.Run(samples[i]);
+    steps[i / Step] += double(weighted) * double(weighted);
   }
   double loudest = 1e-12;
   for (size_t i = 0; i + 1 < steps.size(); ++i)

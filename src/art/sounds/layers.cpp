@@ -98,11 +98,11 @@ float LengthOf(const Layer& l) {
 // Four decaying sine waves at a time, computed as rotating vectors.
 struct Hands {
   static constexpr size_t Count = 4;
-  alignas(16) std::array<float, Count> hertz{}, keeps{}, along{}, across{}, x{}, y{};
+  alignas(16) std::array<float, Count> hertz{}, decay{}, along{}, across{}, x{}, y{};
   void Turn(float factor) {
     for (size_t i = 0; i < Count; ++i) {
       const float angle = 2 * Pi * hertz[i] * factor / Rate;
-      along[i] = keeps[i] * std::cos(angle), across[i] = keeps[i] * std::sin(angle);
+      along[i] = decay[i] * std::cos(angle), across[i] = decay[i] * std::sin(angle);
     }
   }
   void AddTo(std::span<float> out) {
@@ -132,7 +132,7 @@ void RenderStrike(const Layer& l, std::span<float> out) {
     const size_t i = tones++ % Hands::Count;
     four.hertz[i] = hertz;
     four.x[i] = nature.levels[m] * std::exp(-(ratio - 1) * soft) * 0.6f;
-    four.keeps[i] = FadeFactor(ring / (1 + nature.manner.dull * std::max(ratio - 1, 0.0f)));
+    four.decay[i] = FadeFactor(ring / (1 + nature.manner.dull * std::max(ratio - 1, 0.0f)));
   }
   constexpr size_t Block = 64;
   for (size_t from = 0; from < out.size(); from += Block) {
@@ -167,10 +167,10 @@ void RenderPluck(const Layer& l, std::span<float> out) {
     for (size_t i = 0; i < count; ++i)
       string[i] += strength * SineOf(uint32_t(uint64_t(4294967296.0 * double(i) / double(count))) * uint32_t(h));
   }
-  const float keeps = std::pow(0.001f, period / (Rate * (l.fade > 0 ? l.fade : 2.5f)));
+  const float feedback = std::pow(0.001f, period / (Rate * (l.fade > 0 ? l.fade : 2.5f)));
   float before = 0, in = 0, passed = 0;
   for (size_t i = 0, at = 0; i < out.size(); ++i, at = at + 1 == count ? 0 : at + 1) {
-    const float now = string[at], soft = keeps * ((1 - damping) * now + damping * before);
+    const float now = string[at], soft = feedback * ((1 - damping) * now + damping * before);
     before = now;
     passed = pass * soft + in - pass * passed;
     in = soft;

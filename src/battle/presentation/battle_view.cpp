@@ -76,9 +76,9 @@ void BattleView::PrepareSounds() const {
       for (const char* part : {"", " hit", " end", " loop"}) add(std::string(CardId::NameOf(card.CardId)) + part);
   for (const char* building : {"KingdomTower", "KingdomCastle"})
     for (const char* part : {" attack", " hit", " break"}) add(std::string(building) + part);
-  for (const char* heard : {"Battle noise", "Countdown", "Last minute", "Overtime", "Castle attacked", "victoryCheer",
+  for (const char* sound : {"Battle noise", "Countdown", "Last minute", "Overtime", "Castle attacked", "victoryCheer",
                             "victorySound", "defeatSound", "drawSound"})
-    add(heard);
+    add(sound);
   for (std::string& name : art::SoundNames())
     if (name.starts_with("State ")) names.push_back(std::move(name));
   art::PrepareSounds(names);

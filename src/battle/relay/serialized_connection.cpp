@@ -159,9 +159,9 @@ bool SerializedConnection<Message>::Connect() {
 
 template <class Message>
 void SerializedConnection<Message>::ProcessMessages() {
-  const auto heard = link;  // a handler may end this attempt or start another
-  if (!heard) return;
-  const typename Link::News news = heard->TakeNews();
+  const auto current = link;  // a handler may end this attempt or start another
+  if (!current) return;
+  const typename Link::News news = current->TakeNews();
   if (news.size > MostUnhandled) OnWorker([](Link& link, Network&) { link.Receive(); });
   if (news.connected) {
     connected = true;
@@ -170,10 +170,10 @@ void SerializedConnection<Message>::ProcessMessages() {
     onConnectionComplete.Raise();
   }
   for (const Message& message : news.messages) {
-    if (link != heard) return;
+    if (link != current) return;
     onReadMessage.Raise(message);
   }
-  if (link != heard || !news.ended) return;
+  if (link != current || !news.ended) return;
   link.reset();
   connected = false;
   onConnectionError.Raise(news.error);

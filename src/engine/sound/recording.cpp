@@ -25,9 +25,9 @@ Loudness LoudnessOf(std::span<const float> samples, int channels, int rate) {
   for (int channel = 0; channel < channels; ++channel) {
     Ear ear(rate);
     for (size_t i = 0; i < count; ++i) {
-      const float sample = samples[i * size_t(channels) + size_t(channel)], heard = ear.Run(sample);
+      const float sample = samples[i * size_t(channels) + size_t(channel)], weighted = ear.Run(sample);
       loudness.peak = std::max(loudness.peak, std::abs(sample));
-      if (i / step < tenths.size()) tenths[i / step] += double(heard) * double(heard) / double(step);
+      if (i / step < tenths.size()) tenths[i / step] += double(weighted) * double(weighted) / double(step);
     }
   }
   loudness.peak = 20 * std::log10(std::max(loudness.peak, 1e-5f));
@@ -46,11 +46,11 @@ Loudness LoudnessOf(std::span<const float> samples, int channels, int rate) {
   float gate = -70;  // absolute threshold; after the first round, 10 dB below the average
   for (int round = 0; round < 2; ++round) {
     double sum = 0;
-    int heard = 0;
+    int loud = 0;
     for (double block : blocks)
-      if (decibels(block) > gate) sum += block, ++heard;
-    if (heard == 0) break;
-    loudness.whole = decibels(sum / heard), gate = loudness.whole - 10;
+      if (decibels(block) > gate) sum += block, ++loud;
+    if (loud == 0) break;
+    loudness.whole = decibels(sum / loud), gate = loudness.whole - 10;
   }
   return loudness;
 }

@@ -278,7 +278,7 @@ void EndGameUI::ShowOutcome(WinState shown) {
 VictoryRewardUI::Won EndGameUI::Won() const {
   VictoryRewardUI::Won won{.shields = objectivesComplete, .chestId = rewardChestId, .chestPlace = chest};
   won.shieldPlaces = sides[1].shields;
-  won.comesHome = !InMatchTutorial() || winState == WinState::Win;
+  won.landsInMenu = !InMatchTutorial() || winState == WinState::Win;
   return won;
 }
 

@@ -42,7 +42,7 @@ void LookAtFallenCastle(const Seat& seat) {
 }  // namespace
 
 void GameplayUI::WhenCreated() {
-  Listen(parts.hand->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
+  Listen(parts.hand->tooExpensive, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
   Listen(parts.hand->laneTouched, [this] { parts.emotes->Close(); });
   Listen(parts.hand->tray->moved, [this] { parts.emotes->PlaceToggle(); });
   Listen(parts.hand->played, [this] { parts.mana->HideLowManaWarning(); });
@@ -52,7 +52,7 @@ void GameplayUI::WhenCreated() {
     Listen(parts.hand->chosen, [words] { words->Retract(); });
   }
   for (const Ref<SpawnUnitButton>& button : parts.spawnButtons) {
-    Listen(button->tooDear, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
+    Listen(button->tooExpensive, [this](int cost) { parts.mana->ShowLowManaWarning(cost); });
     Listen(button->pressed, [this] { parts.mana->HideLowManaWarning(); });
   }
   Listen(parts.runes[1]->used, [this] { PlayRune(); });

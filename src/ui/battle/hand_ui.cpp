@@ -234,7 +234,7 @@ void HandUI::PlayfieldClicked(Vec2 screen) {
   const CardUI& card = *cards[size_t(DisplayedCardIndex)];
   if (seat.Missing(card.face.card.mana) > 0) {  // the card stays selected until there is enough
     ShowHint(true);
-    return tooDear.Raise(card.face.card.mana);
+    return tooExpensive.Raise(card.face.card.mana);
   }
   if (const std::optional<Vec3> place = OnGround(screen)) PlayCard(card, *place);
 }

@@ -12,8 +12,8 @@
 
 class HandUI final : public Widget {
  public:
-  Event<int> tooDear;   // the player tried to play a card without enough mana; passes the cost
-  Event<> laneTouched;  // asks anything that is open over the tray to close
+  Event<int> tooExpensive;  // the player tried to play a card without enough mana; passes the cost
+  Event<> laneTouched;      // asks anything that is open over the tray to close
   Event<> chosen, played;
   int DisplayedCardIndex = -1;  // index of the selected card; -1 if there is none
   Ref<FieldMarks> marks;        // created in the lane when first needed

@@ -63,7 +63,7 @@ void SpawnUnitButton::EachFrame() {
 void SpawnUnitButton::SpawnOnButtonPress() {
   const bool isReplay = Session::Now()->battle.kind == BattleKind::Replay;
   if (!interactable || !seat || !seat.context->gameRunning || isReplay) return;
-  if (!cooldownReady) return tooDear.Raise(face.card.mana);
+  if (!cooldownReady) return tooExpensive.Raise(face.card.mana);
   if (slotIndex < 2) TriggerTutorialEvent(slotIndex == 0 ? TutorialAction::UnitOne : TutorialAction::UnitTwo);
   StopTutorialHighlight();
   sentInFrame = seat.context->lockstepSimulation->SimulationFrame();

@@ -8,8 +8,8 @@
 
 class SpawnUnitButton final : public Control, public IPressable {
  public:
-  Event<int> tooDear;  // pressed without enough mana; passes the cost
-  Event<> pressed;     // the troop was sent
+  Event<int> tooExpensive;  // pressed without enough mana; passes the cost
+  Event<> pressed;          // the troop was sent
 
   CardFace face;       // card.id tells which troop
   int slotIndex = -1;  // in the deck

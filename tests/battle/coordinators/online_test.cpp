@@ -107,8 +107,8 @@ TEST_F(Online, ASearchCanBeCancelledAtAnyTime) {
     answers = c.state != CoordinatorState::GettingTokenFromWeb;
     GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(run([&] { return client.Battle() && client.Battle()->State() == c.state; })) << c.what;
-    const char* told = c.state == CoordinatorState::WaitingForOpponent ? "Waiting for Opponent" : "Starting Up";
-    EXPECT_TRUE(run([&] { return client.status->connectionStatusValueText->Text() == Localised(told); })) << c.what;
+    const char* text = c.state == CoordinatorState::WaitingForOpponent ? "Waiting for Opponent" : "Starting Up";
+    EXPECT_TRUE(run([&] { return client.status->connectionStatusValueText->Text() == Localised(text); })) << c.what;
     EXPECT_TRUE(client.status->disablerObject->Active()) << c.what;
     answers = true;
     for (int i = 0; i <= c.refusals; ++i) {
@@ -129,16 +129,16 @@ TEST_F(Online, ARefusedBattleIsReportedOnce) {
     };
     const auto inMenu = [&] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle() && !client.Battle(); };
     ASSERT_TRUE(run(inMenu));
-    int told = 0;
-    Session::Now()->alert = [&](const auto&...) { ++told; };
-    const Subscription hearing = Session::Now()->says.Subscribe([&](const auto&) { ++told; });
+    int messages = 0;
+    Session::Now()->alert = [&](const auto&...) { ++messages; };
+    const Subscription subscription = Session::Now()->says.Subscribe([&](const auto&) { ++messages; });
     web.Spoil("joinbattle", {.status = 403});
     answers = early;
     GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(run([&] { return early || client.Battle(); }));
     answers = true;
-    EXPECT_TRUE(run([&] { return told > 0 && inMenu(); })) << early;
-    EXPECT_EQ(told, 1) << early;
+    EXPECT_TRUE(run([&] { return messages > 0 && inMenu(); })) << early;
+    EXPECT_EQ(messages, 1) << early;
   }
 }
 
@@ -160,11 +160,11 @@ TEST_F(Online, APlayerWhoReturnsTooLateLearnsThatTheBattleIsOver) {
   ASSERT_TRUE(killed.Plays([&] { return serve(), killed.awarded; }));
   session.TheStore().Set("CurrentBattle", token.battleToken), session.TheStore().Set("CurrentBattleSecret", "secret");
 
-  std::vector<std::string> told;
-  const Subscription hearing = session.says.Subscribe([&](const std::string& text) { told.push_back(text); });
+  std::vector<std::string> messages;
+  const Subscription subscription = session.says.Subscribe([&](const std::string& text) { messages.push_back(text); });
   GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay, &token);
-  EXPECT_TRUE(run([&] { return !told.empty() && inMenu(); }));
-  EXPECT_EQ(told, std::vector{Localised("Match Over")});
+  EXPECT_TRUE(run([&] { return !messages.empty() && inMenu(); }));
+  EXPECT_EQ(messages, std::vector{Localised("Match Over")});
   EXPECT_EQ(session.player->Stats.TotalGames, 1);
 }
 
@@ -185,7 +185,7 @@ TEST_F(Online, ClanChatIsLoadedAndAnOfferCanBeWithdrawn) {
   };
   for (int i = 0; i < 40; ++i) say(std::to_string(i));
   int news = 0;
-  const Subscription hearing = session.clanSpoke.Subscribe([&](const auto&) { ++news; });
+  const Subscription subscription = session.clanSpoke.Subscribe([&](const auto&) { ++news; });
   const auto& talk = session.clanTalk.GetMessageHistory();
   const auto complete = [&] { return session.readyForNewMessages; };
 

@@ -65,11 +65,11 @@ TEST(Replay, CanBeWatchedFromEitherSide) {
 TEST(Replay, LeavesIfTheBattleCannotBeShown) {
   Cinema cinema;
   cinema.log.header.players = {};
-  std::string said;
-  const Subscription hearing = cinema.Session().says.Subscribe([&](const std::string& text) { said = text; });
+  std::string notice;
+  const Subscription subscription = cinema.Session().says.Subscribe([&](const std::string& text) { notice = text; });
   ReplayGameCoordinator& replay = cinema.Play(0);
   EXPECT_EQ(replay.Context(), nullptr);
-  EXPECT_EQ(said, Localised("ReplayUnavailable"));
+  EXPECT_EQ(notice, Localised("ReplayUnavailable"));
 }
 
 }  // namespace

@@ -116,7 +116,7 @@ TEST_F(UnitPictures, HeadsAndLaunchersAttackIndependently) {
     battle::Unit& unit = stage.Spawn(0, c.unit, {0, -3000}, 20);
     for (int i = 0; i < 5; ++i) stage.Spawn(1, "ShieldKnight", {i * 1000 - 2000, 1500}, 20).unitLife->SetDamageImmune();
     std::map<std::string, int> calls;
-    const Subscription heard =
+    const Subscription subscription =
         stage.VisualOf(unit)->modelAnimator->called.Subscribe([&](const std::string& call) { ++calls[call]; });
     stage.Run(c.seconds);
     for (const auto& [call, least] : c.least) EXPECT_GE(calls[call], least) << c.unit << ": " << call;

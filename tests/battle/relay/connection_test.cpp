@@ -41,7 +41,7 @@ TEST(SerializedConnection, ReassemblesSplitFrames) {
   EXPECT_FALSE(s.connection.Connect());
   ASSERT_TRUE(s.Becomes("c"));
   s.connection.WriteMessage(Turn(7));
-  EXPECT_EQ(s.Hear().lockStepTurnID, 7);
+  EXPECT_EQ(s.NextMessage().lockStepTurnID, 7);
 
   const std::string frames = s.Frame(Turn(1)) + s.Frame(Turn(2)) + s.Frame(Turn(3));
   s.relay->Send(frames.substr(0, 30));

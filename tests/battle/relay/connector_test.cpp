@@ -8,12 +8,12 @@ using State = BattleRelayConnector::ConnectionState;
 
 // Records each event as one word.
 struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
-  std::string told, errors;
+  std::string events, errors;
   BattleRelayConnector connector{engine, *this};
   std::unique_ptr<UdpSocket> datagrams;
 
-  void Note(const std::string& word) { told += word + " "; }
-  std::string Told() { return std::exchange(told, {}); }
+  void Note(const std::string& word) { events += word + " "; }
+  std::string TakeEvents() { return std::exchange(events, {}); }
 
   ILog& log() override { return *this; }
   void Log(std::string_view) override {}
@@ -46,31 +46,31 @@ struct Player : RelayStage, IRelayConnectionEventHandler, ILog {
   void RelayConnectionFailed() override { Note("failed"); }
 
   std::string Token() { return "key:127.0.0.1:" + std::to_string(listener.Port()) + ":gold:match:v7"; }
-  bool Hears(const std::string& wanted) {
-    const bool came = WaitFor([&] { return connector.Process(), told.size() >= wanted.size(); });
-    const std::string words = Told();
-    return came && words == wanted ? true : (ADD_FAILURE() << "told: " << words, false);
+  bool Receives(const std::string& wanted) {
+    const bool inTime = WaitFor([&] { return connector.Process(), events.size() >= wanted.size(); });
+    const std::string words = TakeEvents();
+    return inTime && words == wanted ? true : (ADD_FAILURE() << "received: " << words, false);
   }
   void Join() {
     datagrams = std::make_unique<UdpSocket>(engine.Use<Network>(), listener.Port());
     connector.StartConnectionProcess(Token(), "ann", "secret");
-    ASSERT_TRUE(Hears("waiting "));
+    ASSERT_TRUE(Receives("waiting "));
     ASSERT_TRUE(WaitFor([&] { return relay != nullptr; }));
   }
   void JoinBattle() {
     Join();
-    Hear();
+    NextMessage();
     Say({.messageType = Type::StartGame, .gameSeed = 5, .playerIndex = 1});
-    ASSERT_TRUE(Hears(", game1/5/0 catchup0 "));
+    ASSERT_TRUE(Receives(", game1/5/0 catchup0 "));
     Say({.messageType = Type::StartBattle});
-    ASSERT_TRUE(Hears("battle "));
+    ASSERT_TRUE(Receives("battle "));
   }
 };
 
 TEST(RelayConnector, ReportsAllMessagesOfTheRelay) {
   Player s;
   s.Join();
-  const NetworkMessage identification = s.Hear();
+  const NetworkMessage identification = s.NextMessage();
   EXPECT_EQ(identification.player0Identification, "key:ann:gold:match:v7");
   EXPECT_EQ(identification.player1Identification, "secret");
   NetworkMessage start{.messageType = Type::StartGame, .gameSeed = 5, .playerIndex = 1, .lockStepTurnID = 3};
@@ -78,7 +78,7 @@ TEST(RelayConnector, ReportsAllMessagesOfTheRelay) {
   start.playerAction = {.actionType = ActionType::SetBoostedCard, .actionNumber = 42};
   const struct {
     NetworkMessage message;
-    const char* told;
+    const char* events;
     State state;
   } cases[] = {{{.messageType = Type::KeepAlive}, "", State::WaitingForOpponent},
                {start, "ann,bo game1/5/42 catchup3 ", State::Setup},
@@ -97,21 +97,21 @@ TEST(RelayConnector, ReportsAllMessagesOfTheRelay) {
                {{.messageType = Type::EndBattle}, "awards ", State::Battling}};
   for (const auto& c : cases) {
     s.Say(c.message);
-    EXPECT_TRUE(s.Hears(c.told)) << NameOf(c.message.messageType);
+    EXPECT_TRUE(s.Receives(c.events)) << NameOf(c.message.messageType);
     EXPECT_EQ(s.connector.state(), c.state) << NameOf(c.message.messageType);
   }
   EXPECT_EQ(s.errors, "Unknown connection message type: HashValueCommand\n");
   EXPECT_EQ(s.connector.localPlayerIndex(), 1);
 
   s.Say({.messageType = Type::StartGame, .playerIndex = 2});
-  EXPECT_TRUE(s.Hears("failed "));
+  EXPECT_TRUE(s.Receives("failed "));
   EXPECT_EQ(s.connector.state(), State::Disconnected);
 }
 
 TEST(RelayConnector, SendsOnlyWhatItsStateAllows) {
   Player s;
   s.Join();
-  s.Hear();
+  s.NextMessage();
   const auto hash = std::make_shared<HashValueCommand>();
   hash->simulationHashValue = 77;
   s.connector.NotifyReadyForBattleStart("v7", 0);
@@ -124,10 +124,10 @@ TEST(RelayConnector, SendsOnlyWhatItsStateAllows) {
             "AskPlayersToConfirmCommand in bad state: WaitingForOpponent\n"
             "NotifyPlayersOfConfirmationCalled in bad state: WaitingForOpponent\n");
   s.Say({.messageType = Type::StartGame, .playerIndex = 1});
-  EXPECT_TRUE(s.Hears(", game1/0/0 catchup0 "));
+  EXPECT_TRUE(s.Receives(", game1/0/0 catchup0 "));
   s.connector.NotifyReadyForBattleStart("v7", 4);
   s.Say({.messageType = Type::StartBattle});
-  EXPECT_TRUE(s.Hears("battle "));
+  EXPECT_TRUE(s.Receives("battle "));
 
   const auto action = std::make_shared<PlayerActionCommand>();
   action->gameAction.actionNumber = 12;
@@ -136,18 +136,18 @@ TEST(RelayConnector, SendsOnlyWhatItsStateAllows) {
   s.connector.NotifyPlayersOfConfirmation(2);
   s.connector.SendEmoteMessage(2, 3);
   s.connector.NotifyBattleCompleted({{}, WinningPlayer::Player1, {}, {}}, 300);
-  const auto heard = [&](Type type) {
-    const NetworkMessage message = s.Hear();
+  const auto received = [&](Type type) {
+    const NetworkMessage message = s.NextMessage();
     EXPECT_EQ(message.messageType, type) << NameOf(message.messageType);
     EXPECT_EQ(message.playerIndex, 1);
     return message;
   };
-  EXPECT_EQ(heard(Type::StartBattle).playerAddress, "v7");
-  EXPECT_EQ(heard(Type::HashValueCommand).simulationHashValue, 77u);
-  EXPECT_EQ(heard(Type::PlayerActionCommand).playerAction.actionNumber, 12);
-  EXPECT_EQ(heard(Type::NotifyConfirmCommand).lockStepTurnID, 2);
-  EXPECT_EQ(heard(Type::Emote).gameSeed, 3u);
-  EXPECT_EQ(heard(Type::EndBattle).gameCompletionInfo.winner, WinningPlayer::Player1);
+  EXPECT_EQ(received(Type::StartBattle).playerAddress, "v7");
+  EXPECT_EQ(received(Type::HashValueCommand).simulationHashValue, 77u);
+  EXPECT_EQ(received(Type::PlayerActionCommand).playerAction.actionNumber, 12);
+  EXPECT_EQ(received(Type::NotifyConfirmCommand).lockStepTurnID, 2);
+  EXPECT_EQ(received(Type::Emote).gameSeed, 3u);
+  EXPECT_EQ(received(Type::EndBattle).gameCompletionInfo.winner, WinningPlayer::Player1);
 
   // The datagrams contain a heartbeat, and the action again.
   ASSERT_TRUE(s.WaitFor([&] { return s.datagrams->Waiting() > 0; }));
@@ -179,9 +179,9 @@ TEST(RelayConnector, AcceptsDatagramsOnlyFromItsOwnMatch) {
   s.datagrams->SendTo("", player);
   s.datagrams->SendTo("??", player);
   send({"match", "secret"}, turns);
-  EXPECT_TRUE(s.Hears("udp1/0 udp2/0 "));
+  EXPECT_TRUE(s.Receives("udp1/0 udp2/0 "));
   send({"match", "secret"}, turns.substr(0, 20));
-  EXPECT_TRUE(s.Hears("udp! "));
+  EXPECT_TRUE(s.Receives("udp! "));
 }
 
 TEST(RelayConnector, MeasuresLatencyAndDetectsTimeouts) {
@@ -195,30 +195,30 @@ TEST(RelayConnector, MeasuresLatencyAndDetectsTimeouts) {
     // Ignored, because it was already acknowledged.
     s.Say({.messageType = Type::PlayerHashAcknowledged, .lockStepTurnID = ping});
     s.Say({.messageType = Type::PlayerJoined});
-    EXPECT_TRUE(s.Hears("joined "));
+    EXPECT_TRUE(s.Receives("joined "));
   }
   EXPECT_EQ(s.connector.minimumPing(), 100);
   EXPECT_EQ(s.connector.maximumPing(), 500);
   EXPECT_EQ(s.connector.averagePing(), 300);
   EXPECT_FLOAT_EQ(s.connector.overThresholdFraction(), 1.0f / 3);
 
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(s.Hear().messageType, Type::HashValueCommand);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(s.NextMessage().messageType, Type::HashValueCommand);
   s.engine.Frame(2.001);
   s.connector.Process();
-  EXPECT_EQ(s.Hear().messageType, Type::KeepAlive);
+  EXPECT_EQ(s.NextMessage().messageType, Type::KeepAlive);
   s.engine.Frame(28);
   s.connector.Process();
   EXPECT_EQ(s.errors, "RelayConnector:Disconnect No incoming message from relay server in 30000 ms\n");
-  EXPECT_TRUE(s.Hears("failed "));
+  EXPECT_TRUE(s.Receives("failed "));
   EXPECT_EQ(s.connector.state(), State::Disconnected);
   s.connector.NotifyPlayersOfConfirmation(3);  // must not crash without a connection
 
   s.connector.StartConnectionProcess(s.Token(), "ann", "secret");
-  EXPECT_TRUE(s.Hears("waiting "));
+  EXPECT_TRUE(s.Receives("waiting "));
   EXPECT_EQ(s.connector.averagePing(), 0);
   s.engine.Frame(60.001);  // the device was suspended for a minute
   s.connector.Process();
-  EXPECT_EQ(s.Told(), "failed ");
+  EXPECT_EQ(s.TakeEvents(), "failed ");
 }
 
 TEST(RelayConnector, RejectsInvalidTokens) {
@@ -227,7 +227,7 @@ TEST(RelayConnector, RejectsInvalidTokens) {
     Player s;
     s.connector.StartConnectionProcess(token, "ann", "secret");
     EXPECT_EQ(s.errors, "Bad battle relay token\n") << token;
-    EXPECT_EQ(s.told, "failed ") << token;
+    EXPECT_EQ(s.events, "failed ") << token;
     EXPECT_EQ(s.connector.state(), State::StartingUp) << token;
   }
 }

@@ -29,15 +29,15 @@ struct RelayStage {
   void Say(const NetworkMessage& message) { relay->Send(Frame(message)); }
 
   // Returns the next message received by the relay.
-  NetworkMessage Hear() {
+  NetworkMessage NextMessage() {
     EXPECT_TRUE(WaitFor([&] {
-      heard += relay->ReceiveAll();
-      return heard.size() >= 4 && heard.size() - 4 >= ByteReader(heard).ReadUInt32();
+      received += relay->ReceiveAll();
+      return received.size() >= 4 && received.size() - 4 >= ByteReader(received).ReadUInt32();
     }));
-    ByteReader stream(heard);
+    ByteReader stream(received);
     const NetworkMessage message = BattleRelayBinarySerializer::ReadFrame(stream);
-    heard.erase(0, stream.Position());
+    received.erase(0, stream.Position());
     return message;
   }
-  std::string heard;
+  std::string received;
 };

@@ -52,14 +52,14 @@ TEST(Battle, IsRejectedIfItCannotBePlayed) {
   for (const auto& c : cases) {
     SmallBattle battle;
     c.spoil(battle);
-    std::string said;
+    std::string problem;
     try {
       battle.Start();
     } catch (const std::exception& fault) {
-      said = fault.what();
+      problem = fault.what();
     }
-    EXPECT_EQ(said.substr(0, std::string(c.says).size()), c.says) << c.what << ": " << said;
-    EXPECT_EQ(said.empty(), battle.context.gameRunning) << c.what;
+    EXPECT_EQ(problem.substr(0, std::string(c.says).size()), c.says) << c.what << ": " << problem;
+    EXPECT_EQ(problem.empty(), battle.context.gameRunning) << c.what;
   }
 }
 
@@ -139,9 +139,9 @@ TEST(Deck, PlayedSpellsGoToTheBottom) {
       events += what + std::to_string(player) + ' ' + std::to_string(card) + ' ' + std::to_string(slot) + ';';
     };
   };
-  const Subscription heard[] = {dealer.CardPlayed.Subscribe(tell("left ")),
-                                dealer.CardEnteredHand.Subscribe(tell("came ")),
-                                dealer.UnitPlayed.Subscribe(tell("unit "))};
+  const Subscription subscriptions[] = {dealer.CardPlayed.Subscribe(tell("left ")),
+                                        dealer.CardEnteredHand.Subscribe(tell("came ")),
+                                        dealer.UnitPlayed.Subscribe(tell("unit "))};
   dealer.SetHandForTutorial(1, {1, 2, 3, 4}, {10, 11, 12, 13, 14});
   dealer.CardWasPlayed(1, 11);
   dealer.CardWasPlayed(1, 3);
@@ -170,7 +170,7 @@ TEST(Cards, AreCheckedPaidForAndPlacedWithinBounds) {
   const uint64_t before = battle.context.lockstepSimulation->frameHashValue();
   battle.context.manaManager->SpendMana(0, 3);
   cards.PlayCard(SmallBattle::Spell, 0, {0, 0});  // too expensive
-  EXPECT_EQ(battle.standIns.Heard(), "");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "");
   EXPECT_EQ(battle.context.lockstepSimulation->frameHashValue(), before);
   cards.PlayCard(SmallBattle::Troop, 0, {0, 0});
   EXPECT_EQ(battle.context.manaManager->playerMana(0), 0);
@@ -225,18 +225,18 @@ TEST(Runes, CanBePlayedOnceWithinTheirTimeWindow) {
   RuneFactory& runes = *battle.Start().context.runeFactory;
   battle.Run(1);
   runes.PlayRune(1);
-  EXPECT_EQ(battle.standIns.Heard(), "");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "");
   battle.Run(1);
   runes.PlayRune(1);
   runes.PlayRune(1);
-  EXPECT_EQ(battle.standIns.Heard(), "rune 1 4 0;");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "rune 1 4 0;");
   EXPECT_EQ(battle.context.manaManager->playerMana(1), 4);
   EXPECT_EQ(runes.runeActivationMsRemaining[1], 200);
   battle.Run(4);
   EXPECT_EQ(runes.runeActivationMsRemaining[1], 0);
   EXPECT_EQ(battle.context.GetCompletionInfo().playerUsedRune, (std::vector{false, true}));
   runes.PlayRune(0);
-  EXPECT_EQ(battle.standIns.Heard(), "rune 0 5 0;");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "rune 0 5 0;");
 }
 
 }  // namespace

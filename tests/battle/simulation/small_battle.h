@@ -25,7 +25,7 @@ class StandIns final : public IUnitEffects,
                        public IGameRuneImplementation,
                        public INetworkMessenger {
  public:
-  std::string told;  // the calls since the last Heard()
+  std::string calls;  // the calls since the last TakeCalls()
   bool spellImmunity = false;
   std::vector<uint64_t> sentHashes;
 
@@ -52,7 +52,7 @@ class StandIns final : public IUnitEffects,
   IFindTarget* CreateHealerFinder(Unit& unit) override { return unit.context->Make<FindNearestEnemy>(); }
 
   CardStat* MakeCardStat(GameSimulationContext& context, const CardRule& rule, int player, int level) override {
-    return rule.SpawnsUnit ? nullptr : context.Make<ToldSpell>(*this, rule, player, level);
+    return rule.SpawnsUnit ? nullptr : context.Make<RecordedSpell>(*this, rule, player, level);
   }
 
   class NoBonus final : public IKingdomBonus {
@@ -78,11 +78,11 @@ class StandIns final : public IUnitEffects,
   void NotifyPlayersOfConfirmation(int) override {}
   void SendEmoteMessage(int, int) override {}
 
-  std::string Heard() { return std::exchange(told, {}); }
+  std::string TakeCalls() { return std::exchange(calls, {}); }
 
  private:
-  struct ToldSpell final : CardStat {
-    ToldSpell(StandIns& standIns, const CardRule& rule, int player, int level)
+  struct RecordedSpell final : CardStat {
+    RecordedSpell(StandIns& standIns, const CardRule& rule, int player, int level)
         : CardStat(rule, player, level), standIns(standIns) {}
     void Play(GameSimulationContext&, Vector2Fixed position) const override {
       standIns.Tell("cast", cardId, playerIndex, position.X, position.Y);
@@ -94,8 +94,8 @@ class StandIns final : public IUnitEffects,
   void Tell(const Words&... words) {
     std::ostringstream line;
     ((line << words << ' '), ...);
-    told += line.str();
-    told.back() = ';';
+    calls += line.str();
+    calls.back() = ';';
   }
 };
 
@@ -187,7 +187,7 @@ class SmallBattle {
          }});
     context.CreateCastlesAndTowers();
     context.StartGame();
-    standIns.Heard();
+    standIns.TakeCalls();
     return *this;
   }
 

@@ -99,12 +99,12 @@ TEST(GameActions, RunAtTheEndOfTheirFrameInOrderOfArrival) {
   add(0, 2, 2);
   add(1, 2, 3);
   battle.Run(1);
-  EXPECT_EQ(battle.standIns.Heard(), "");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "");
   battle.Run(1);
-  EXPECT_EQ(battle.standIns.Heard(), "cast 14 0 2 0;cast 14 1 3 0;");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "cast 14 0 2 0;cast 14 1 3 0;");
   add(0, 1, 4);  // late, and too expensive
   battle.Run(1);
-  EXPECT_EQ(battle.standIns.Heard(), "");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "");
 }
 
 }  // namespace

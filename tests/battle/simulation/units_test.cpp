@@ -6,18 +6,18 @@
 namespace battle {
 namespace {
 
-class TellingEffect : public IUnitEffect {
+class RecordedEffect : public IUnitEffect {
  public:
-  TellingEffect(std::string& told, char name, int frames) : told(told), name(name), frames(frames) {}
+  RecordedEffect(std::string& calls, char name, int frames) : calls(calls), name(name), frames(frames) {}
   bool UpdateEffect(Unit&, int64_t) override {
-    told += name;
+    calls += name;
     return --frames > 0;
   }
-  void EffectAdded(Unit&) override { (told += '+') += name; }
-  void EffectRemoved(Unit&) override { (told += '-') += name; }
+  void EffectAdded(Unit&) override { (calls += '+') += name; }
+  void EffectRemoved(Unit&) override { (calls += '-') += name; }
 
  private:
-  std::string& told;
+  std::string& calls;
   char name;
   int frames;
 };
@@ -25,30 +25,30 @@ class TellingEffect : public IUnitEffect {
 TEST(Unit, UpdatesItsEffectsInOrder) {
   SmallBattle battle;
   Unit& unit = battle.Start().Spawn(0, SmallBattle::Footman, {0, 0});
-  std::string told;
-  const auto effect = [&](char name, int frames) { return battle.context.Make<TellingEffect>(told, name, frames); };
+  std::string calls;
+  const auto effect = [&](char name, int frames) { return battle.context.Make<RecordedEffect>(calls, name, frames); };
   unit.AddEffect(effect('a', 1));
   unit.AddEffect(effect('b', 2));
-  TellingEffect* last = effect('c', 9);
+  RecordedEffect* last = effect('c', 9);
   unit.AddEffect(last);
   battle.Run(1);
-  EXPECT_EQ(std::exchange(told, {}), "+a+b+ca-abc");  // no update is skipped when one of them ends
+  EXPECT_EQ(std::exchange(calls, {}), "+a+b+ca-abc");  // no update is skipped when one of them ends
   unit.RemoveEffect(last);
   unit.RemoveEffect(last);
-  EXPECT_EQ(std::exchange(told, {}), "-c");
+  EXPECT_EQ(std::exchange(calls, {}), "-c");
   unit.unitDeath->HandleDeath(unit);
-  EXPECT_EQ(std::exchange(told, {}), "-b");
+  EXPECT_EQ(std::exchange(calls, {}), "-b");
   unit.AddEffect(last);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(calls, "");
 }
 
 TEST(Unit, WalksInBeforeItFights) {
   SmallBattle battle;
   UnitStats& stats = battle.Start().context.unitFactory->GetUnitStatForSpawn(SmallBattle::Footman, 0, 0, 0);
   Unit& unit = battle.context.unitFactory->SpawnUnitOnFieldUnrestricted(0, stats, {0, -59000});
-  std::string told;
-  unit.AddEffect(battle.context.Make<TellingEffect>(told, 'a', 1));
-  EXPECT_EQ(told, "");
+  std::string calls;
+  unit.AddEffect(battle.context.Make<RecordedEffect>(calls, 'a', 1));
+  EXPECT_EQ(calls, "");
   battle.Run(10);
   EXPECT_FALSE(unit.doAvoidance);
   EXPECT_GT(unit.Position.Y, -59000);
@@ -62,12 +62,12 @@ TEST(Unit, EntersPlayAfterADelay) {
   battle.Start();
   Unit& unit = battle.context.unitFactory->SpawnUnitOnFieldUnrestricted(
       0, battle.context.unitFactory->GetUnitStatForSpawn(77, 0, 0, 0), {0, 0});
-  std::string told;
-  unit.AddEnterPlayEffect(battle.context.Make<TellingEffect>(told, 'a', 2));
+  std::string calls;
+  unit.AddEnterPlayEffect(battle.context.Make<RecordedEffect>(calls, 'a', 2));
   EXPECT_FALSE(unit.Alive);
   EXPECT_EQ(unit.gameUnitObjectFlags, 0);
   battle.Run(3);  // two for the effect, then the countdown
-  EXPECT_EQ(told, "+aaa-a");
+  EXPECT_EQ(calls, "+aaa-a");
   EXPECT_FALSE(unit.Alive);
   battle.Run(1);
   EXPECT_TRUE(unit.Alive);
@@ -128,9 +128,9 @@ TEST(Life, AppliesArmourMultipliersAndImmunities) {
   }
 }
 
-class Dampening final : public TellingEffect, public IUnitHealDampenEffect {
+class Dampening final : public RecordedEffect, public IUnitHealDampenEffect {
  public:
-  Dampening(std::string& told, int64_t reduced) : TellingEffect(told, 'd', 99), reduced(reduced) {}
+  Dampening(std::string& calls, int64_t reduced) : RecordedEffect(calls, 'd', 99), reduced(reduced) {}
   int64_t GetPercentHealingReduced() const override { return reduced; }
 
  private:
@@ -145,9 +145,9 @@ TEST(Life, OnlyTheStrongestHealReductionCounts) {
   EXPECT_EQ(life.currentLifeFraction(), 10);
   life.HealDamagePercent(unit, 500, 600);
   EXPECT_EQ(life.currentLife(), 605);
-  std::string told;
-  unit.AddEffect(battle.context.Make<Dampening>(told, 300));
-  unit.AddEffect(battle.context.Make<Dampening>(told, 500));
+  std::string calls;
+  unit.AddEffect(battle.context.Make<Dampening>(calls, 300));
+  unit.AddEffect(battle.context.Make<Dampening>(calls, 500));
   life.HealDamage(unit, 1000);
   EXPECT_EQ(life.currentLife(), 1105);
   life.HealToMaxHealth(unit);
@@ -207,12 +207,12 @@ TEST(Death, PetrifiesEvenTheImmune) {
   Unit& troop = battle.Spawn(1, SmallBattle::Footman, {1000, 0});
   Unit& giant = battle.Spawn(1, 78, {0, 1000});
   battle.Run(1);
-  battle.standIns.Heard();
+  battle.standIns.TakeCalls();
   battle.standIns.spellImmunity = true;
   statue.unitLife->TakeUnresistableDamage(statue, 100000);
   std::string stone;
   for (const Unit* victim : {&troop, &giant}) stone += "petrify " + std::to_string(victim->GetUnitNumber()) + " 700;";
-  EXPECT_EQ(battle.standIns.Heard(), stone);
+  EXPECT_EQ(battle.standIns.TakeCalls(), stone);
   EXPECT_EQ(troop.unitLife->currentLife(), 99000);
   EXPECT_EQ(giant.unitLife->currentLife(), 98000);
 }
@@ -227,9 +227,9 @@ TEST(Death, FrighteningStopsAtAFearlessUnit) {
   battle.Spawn(1, 78, {0, 500});
   battle.Spawn(1, SmallBattle::Footman, {0, 500});
   battle.Run(1);
-  battle.standIns.Heard();
+  battle.standIns.TakeCalls();
   ghost.unitLife->TakeUnresistableDamage(ghost, 100000);
-  EXPECT_EQ(battle.standIns.Heard(), "frighten " + std::to_string(listedFirst.GetUnitNumber()) + " 900;");
+  EXPECT_EQ(battle.standIns.TakeCalls(), "frighten " + std::to_string(listedFirst.GetUnitNumber()) + " 900;");
 }
 
 TEST(Death, SpawnsUnits) {
@@ -246,7 +246,7 @@ TEST(Death, SpawnsUnits) {
   battle.rules.Units.back().SpawnsUnit = SmallBattle::Footman;
   Unit& nest = battle.Start().Spawn(0, 77, {0, 0});
   std::vector<Unit*> released;
-  const Subscription heard =
+  const Subscription subscription =
       battle.context.unitFactory->OnUnitSpawned.Subscribe([&](Unit& unit) { released.push_back(&unit); });
   nest.unitLife->TakeUnresistableDamage(nest, 100000);
   ASSERT_EQ(released.size(), 3);

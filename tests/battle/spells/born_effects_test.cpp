@@ -110,18 +110,18 @@ TEST(ChargeAtTheCastle, StartsInACrowdAndKnocksItAside) {
   Unit& roller = battle.Start().Spawn(0, Special, {0, 0});
   int thrown = 0;                        // the largest number of enemies that were knocked aside at the same time
   const auto speeds = [&](int frames) {  // lists every speed change
-    std::string told;
+    std::string changes;
     for (int before = 0; frames > 0; --frames) {
       battle.Run(1);
       const int now = roller.numbers.movementSpeed;
-      if (now != before) told += std::to_string(now) + " ";
+      if (now != before) changes += std::to_string(now) + " ";
       before = now;
       thrown =
           std::max(thrown, int(std::ranges::count_if(battle.context.unitTracker->activePlayerUnits[1], [](Unit* u) {
                      return u->unitMovement->movementState == MovementState::ForcedMovement;
                    })));
     }
-    return told;
+    return changes;
   };
   for (int i = 0; i < 4; ++i) battle.Spawn(1, SpellBattle::Footman, {i * 1500 - 2000, 4000});
   battle.Spawn(1, SpellBattle::House, {3000, 3000});

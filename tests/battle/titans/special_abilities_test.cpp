@@ -57,11 +57,11 @@ class Notices final : public IUnitVisualizer {
   void AttackInterrupted(int index) override { Tell("break", index); }
   void SetAnimationMode(int mode) override { Tell("mode", mode); }
   void UpdateHeadLivelyness(bool first, bool second) override { Tell("heads", first + second); }
-  std::string Heard() { return std::exchange(told, {}); }
+  std::string Take() { return std::exchange(words, {}); }
 
  private:
-  void Tell(const char* what, int index) { told += what + std::to_string(index) + ' '; }
-  std::string told;
+  void Tell(const char* what, int index) { words += what + std::to_string(index) + ' '; }
+  std::string words;
 };
 
 TEST(SpecialAbilities, FightsAreDeterministic) {
@@ -124,7 +124,7 @@ TEST(MonkeyKing, TauntsWhenNoOtherMoveIsUseful) {
   Unit& enemy = battle.Spawn(1, TitanBattle::Post, {0, 9000});
   Notices notices(king);
   const Vector2Fixed before = king.Position;
-  while (notices.Heard().find("hit2") == std::string::npos) battle.Run(1);
+  while (notices.Take().find("hit2") == std::string::npos) battle.Run(1);
   EXPECT_GT(king.Position.Y, before.Y + 1000);  // towards the enemy
   EXPECT_EQ(king.unitAttack->CurrentTarget(), &enemy);
 }
@@ -135,7 +135,7 @@ TEST(Hydra, LosesAndRegainsHeadsWithItsHealth) {
   Notices notices(hydra);
   struct {
     int life;  // in thousandths
-    const char* told;
+    const char* expected;
   } steps[] = {{666, ""},        {665, "heads1 "}, {500, ""},        {300, "heads0 "},       {382, ""},
                {383, "heads1 "}, {715, ""},        {716, "heads2 "}, {100, "heads1 heads0 "}};
   const int64_t most = hydra.numbers.maxHealth;
@@ -145,7 +145,7 @@ TEST(Hydra, LosesAndRegainsHeadsWithItsHealth) {
     hydra.unitLife->TakeUnresistableDamage(hydra, -change);
     hydra.unitLife->HealDamage(hydra, Max(change, 0));
     battle.Run(2);
-    EXPECT_EQ(notices.Heard(), step.told) << step.life;
+    EXPECT_EQ(notices.Take(), step.expected) << step.life;
   }
 }
 
@@ -158,9 +158,9 @@ TEST(Armadillo, DealsNoDamageWhileItRolls) {
   Unit& roller = battle.Start().Spawn(0, UnitId::Armadillo, {0, 0});
   for (int i = 0; i < 5; ++i) battle.Spawn(1, TitanBattle::Post, {i * 2000 - 4000, 5000});
   Notices notices(roller);
-  std::string told;
-  for (int i = 0; i < 300; ++i) battle.Run(1), told += notices.Heard();
-  EXPECT_EQ(told.find("mode1 mode0 start0 hit0"), 0u) << told;
+  std::string all;
+  for (int i = 0; i < 300; ++i) battle.Run(1), all += notices.Take();
+  EXPECT_EQ(all.find("mode1 mode0 start0 hit0"), 0u) << all;
 }
 
 TEST(AntiAirBuilding, ShootsAtFlyersUntilAnotherUnitHitsIt) {
@@ -171,20 +171,20 @@ TEST(AntiAirBuilding, ShootsAtFlyersUntilAnotherUnitHitsIt) {
   Unit& flyer = battle.Spawn(1, TitanBattle::FlyingPost, {0, 2000});
   Unit& walker = battle.Spawn(1, TitanBattle::Post, {0, -2000});
   Notices notices(building);
-  const auto runUntil = [&](const std::string& told) {
-    std::string heard;
-    for (int frame = 0; frame < 400 && heard.find(told) == std::string::npos; ++frame) {
+  const auto runUntil = [&](const std::string& wanted) {
+    std::string all;
+    for (int frame = 0; frame < 400 && all.find(wanted) == std::string::npos; ++frame) {
       battle.Run(1);
-      heard += notices.Heard();
+      all += notices.Take();
     }
-    return heard;
+    return all;
   };
   const int64_t taken = building.unitLife->currentDamageMultiplier();
   EXPECT_EQ(runUntil("hit"), "hit0 hit0 hit0 hit0 ");  // one for each missile, and one for the volley
   SimpleDamage::ApplyDamageBasedOnTargetType(flyer, building);
-  EXPECT_EQ(notices.Heard(), "");
+  EXPECT_EQ(notices.Take(), "");
   SimpleDamage::ApplyDamageBasedOnTargetType(walker, building);
-  EXPECT_EQ(notices.Heard(), "break0 mode1 ");
+  EXPECT_EQ(notices.Take(), "break0 mode1 ");
   EXPECT_EQ(runUntil("hit1"), "hit1 ");
   EXPECT_LT(building.unitLife->currentDamageMultiplier(), taken);
   EXPECT_EQ(runUntil("hit2"), "mode2 hit2 ");

@@ -149,10 +149,10 @@ TEST(ReplayControls, DoNotChangeThePitchOfSounds) {
   Sounds& sounds = duel.engine.Use<Sounds>();
   duel.Parts().replayControls->SetSpeed(3);
   duel.Frame();
-  const int before = sounds.HeardNow();
+  const int before = sounds.PlayingNow();
   sounds.PlayAt({}, std::make_shared<Sound>(Sound{"Second", std::vector<int16_t>(Sound::Rate)}));
   duel.Run(0.8);
-  EXPECT_EQ(sounds.HeardNow(), before + 1) << "it still lasts a second";
+  EXPECT_EQ(sounds.PlayingNow(), before + 1) << "it still lasts a second";
 }
 
 // ---- The end

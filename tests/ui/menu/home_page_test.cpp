@@ -47,25 +47,25 @@ TEST(HomePage, LoadsTheOtherKingdomsEvenAfterAnEarlyBattle) {
 TEST(HomePage, ExplainsChestsAndWarnsWhenAllSlotsAreFull) {
   HomePage client;
   auto& chests = client.Session().player->PlayerProgress.CurrentChests;
-  const auto told = [&] { return client.home->RefreshUI(), client.home->parts.startsChest->Active(); };
-  const auto asked = [&] { return client.home->TryStartBattle(), bool(kit::TopPopup(client.engine)); };
+  const auto suggestsChest = [&] { return client.home->RefreshUI(), client.home->parts.startsChest->Active(); };
+  const auto warns = [&] { return client.home->TryStartBattle(), bool(kit::TopPopup(client.engine)); };
   chests.assign(4, std::nullopt);
-  EXPECT_FALSE(told());
+  EXPECT_FALSE(suggestsChest());
   chests[0] = ChestSlot{.Rarity = 1};
-  EXPECT_TRUE(told());
+  EXPECT_TRUE(suggestsChest());
   chests[0]->IsUnlocking = true;
-  EXPECT_FALSE(told());
+  EXPECT_FALSE(suggestsChest());
   chests[0]->IsUnlocking = false;
-  EXPECT_FALSE(told()) << "the player has started one before";
+  EXPECT_FALSE(suggestsChest()) << "the player has started one before";
   chests.assign(4, ChestSlot{.Rarity = 1});
-  EXPECT_TRUE(told()) << "the next victory would win none";
+  EXPECT_TRUE(suggestsChest()) << "the next victory would win none";
 
   for (int battle = 0; battle < 2; ++battle) {
-    EXPECT_TRUE(asked());
+    EXPECT_TRUE(warns());
     kit::TopPopup(client.engine)->Close(), client.Run(0.5);
   }
   chests[3].reset();
-  EXPECT_FALSE(asked());
+  EXPECT_FALSE(warns());
 }
 
 }  // namespace

@@ -63,10 +63,10 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
       session.ClientTimeUTC() - TimeSpan::Minutes(rule.CooldownMinutes) + TimeSpan::Seconds(10);
   client.runes->Show(false, nullptr);
   const auto rest = [&] {
-    std::string told;
+    std::string text;
     for (const Ref<Label>& label : client.runes->parts.rows->FindObject("Reinforce")->FindAllBelow<Label>())
-      if (label->Text().ends_with("s")) told = label->Text();
-    return told;
+      if (label->Text().ends_with("s")) text = label->Text();
+    return text;
   };
   client.Run(2.5);
   EXPECT_EQ(rest(), "7s");
@@ -92,7 +92,7 @@ TEST(Runes, BelongToTheSeasonThatBeginsWhileThePageIsOpen) {
 TEST(Runes, ShowNewsOnceAndOneByOne) {
   RuneClient client;
   client.Session().player->ClanID = "a clan";  // which unlocks its runes
-  const auto told = [&] {
+  const auto countPopups = [&] {
     client.runes->Show(false, nullptr);
     int popups = 0;
     for (client.Run(1); const Ref<kit::Popup> open = kit::TopPopup(client.engine); client.Run(1)) {
@@ -103,8 +103,8 @@ TEST(Runes, ShowNewsOnceAndOneByOne) {
     }
     return popups;
   };
-  EXPECT_EQ(told(), 2) << "the help, and the clan's rank";
-  EXPECT_EQ(told(), 0);
+  EXPECT_EQ(countPopups(), 2) << "the help, and the clan's rank";
+  EXPECT_EQ(countPopups(), 0);
   EXPECT_TRUE(client.runes->IsOpen(RuneRank::Clan));
 }
 

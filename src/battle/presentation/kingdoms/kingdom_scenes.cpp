@@ -137,10 +137,10 @@ void BuildMiddleGround(Site scene) {
                {"Column", -40, 2, 10, 2.2f, 0},   {"Rock", -30, 33, 0, 3, 0},        {"Brush", -38, 42, 118, 5, 1}};
   for (const auto& tool : tools)
     for (const float end : {1.0f, -1.0f}) {  // point symmetric, so that both players see the same
-      auto lies =
+      auto placed =
           Stand(land, tool.model, {tool.x * end, Table, tool.z * end}, tool.yaw + (end < 0 ? 180 : 0), tool.size);
-      lies->livery = tool.livery, lies->castsShadow = false;  // shadows are only drawn between the banks
-      lies.AddComponent<Decal>(Decal::Shape::Shade, std::min(lies->model->radius, 0.9f) * 1.2f,
-                               Color{0.14f, 0.07f, 0.10f, 0.5f});
+      placed->livery = tool.livery, placed->castsShadow = false;  // shadows are only drawn between the banks
+      placed.AddComponent<Decal>(Decal::Shape::Shade, std::min(placed->model->radius, 0.9f) * 1.2f,
+                                 Color{0.14f, 0.07f, 0.10f, 0.5f});
     }
 }

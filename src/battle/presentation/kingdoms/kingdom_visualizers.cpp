@@ -17,7 +17,7 @@ namespace {
 constexpr Color TeamFlash[] = {{1, 0.45f, 0.30f, 0.75f}, {0.65f, 0.90f, 1, 0.75f}};
 constexpr float DamagedBelow = 0.5f;
 constexpr double RubbleSeconds = 5;
-constexpr float HeardEverywhere = 400;
+constexpr float WithinEarshot = 400;
 
 core::Random& Chance() {  // for the picture only: the simulation has its own
   static core::Random random;
@@ -66,7 +66,7 @@ void KingdomBuilding::DisplayDeath() {
   if (std::exchange(hasDied, true)) return;
   ShowHealth(0);
   const bool castle = name == "KingdomCastle";
-  if (audioSource) audioSource->farthest = HeardEverywhere;
+  if (audioSource) audioSource->farthest = WithinEarshot;
   Sound(name + " break " + std::to_string(kingdom));
   const bool near = castle && body->screens;
   Show(Lane(),
@@ -93,13 +93,13 @@ void KingdomBuilding::DisplayDeath() {
 
 Ref<Figure> KingdomBuilding::RaiseRuin(double seconds) {
   const ModelRef left = art::ModelOf(ruin);
-  const Pose stands = body->place;
+  const Pose pose = body->place;
   const Ref<Figure> made = object.Make([&](Site at) -> Ref<Figure> {
-    auto figure = at.AddPlace<Figure>("Ruin", stands, left, body->livery);
-    figure->place.position.y -= left->height * stands.scale.y;
+    auto figure = at.AddPlace<Figure>("Ruin", pose, left, body->livery);
+    figure->place.position.y -= left->height * pose.scale.y;
     return figure;
   });
-  Play(Change(Ref<Place>(made->place), &Pose::position, stands.position, seconds * 0.4, AxisY)
+  Play(Change(Ref<Place>(made->place), &Pose::position, pose.position, seconds * 0.4, AxisY)
            .Eased(Ease::OutCubic)
            .After(seconds * 0.35)
            .WhenDone([made] { made->still = true; }));

@@ -48,10 +48,10 @@ class FieldLoop final : public Prop {
   Routine Hum() {
     constexpr double FadesOut = 1;
     co_await Seconds(field->strike);
-    const Ref<AudioCleanUp> heard = object.AddComponent<AudioCleanUp>();
-    heard->Crossfade(loop);
+    const Ref<AudioCleanUp> sound = object.AddComponent<AudioCleanUp>();
+    sound->Crossfade(loop);
     for (; field && !field->Ended(); co_await NextFrame()) place.position = field->place.position;
-    heard->Crossfade(nullptr);
+    sound->Crossfade(nullptr);
     object.DestroyAfter(FadesOut);
   }
   Ref<art::effects::Effect> field;

@@ -84,12 +84,12 @@ class HallHead final : public Widget {
     for (size_t i = 0; i < board.Count() && place < 0; ++i)
       if (board[i]["id"].Text() == Mine().ClanID) place = int(i);
     Preferences& store = Session::Now()->TheStore();
-    const int former = store.GetInt("ClanHubRank", -1);
+    const int previous = store.GetInt("ClanHubRank", -1);
     store.Set("ClanHubRank", place);
     rank->SetText(place < 0 ? "" : "#" + Grouped(place + 1));
-    if (place < 0 || former < 0 || former == place) return;
-    change->SetText(Gained(former - place));
-    change->color = place < former ? tint::Gain : tint::Short;
+    if (place < 0 || previous < 0 || previous == place) return;
+    change->SetText(Gained(previous - place));
+    change->color = place < previous ? tint::Gain : tint::Short;
   }
   bool isSeen = false;
 };

@@ -34,15 +34,15 @@ void AddDeck(Site popup, float down, const PlayerProfile& player, int boostedCar
 Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
   const std::string& self = Mine().PublicProfileID;
   const size_t own = header.players[1].PlayerProfileID == self;
-  const bool isTold = header.players[own].PlayerProfileID == self || Replays::Watched(header.matchGUID);
+  const bool isRevealed = header.players[own].PlayerProfileID == self || Replays::Watched(header.matchGUID);
   const int tier = std::max(header.players[0].Tier, header.players[1].Tier);
   auto popup = AddPopup(at, {.title = Localised("Replay"), .size = {660, 720}});
   AddTier(popup, FromTop({-256, 112}, {96, 96}), tier);
   AddText(popup, FromTop({0, 112}, {300, 70}),
-          isTold ? std::to_string(header.playerDestructionPoints[own]) + " - " +
-                       std::to_string(header.playerDestructionPoints[1 - own])
-                 : Localised("WhoWins"),
-          Title(isTold ? 58 : 34));
+          isRevealed ? std::to_string(header.playerDestructionPoints[own]) + " - " +
+                           std::to_string(header.playerDestructionPoints[1 - own])
+                     : Localised("WhoWins"),
+          Title(isRevealed ? 58 : 34));
   AddText(popup, FromTop({0, 166}, {420, 30}), UIStringUtils::TimeAgo(header.matchTime), Words(21, tint::Muted));
   for (const size_t side : {own, 1 - own}) {
     const bool first = side == own;
@@ -56,7 +56,7 @@ Ref<Popup> BuildReplayInfo(Site at, const battle::BattleHeader& header) {
             Left(Title(26, first ? tint::Sky : Rgb(0xFFC0B4))));
     AddName(row, FromLeft({112, -20}, {300, 28}),
             player.ClanName.empty() ? Localised("NoClan") : InOnePiece(player.ClanName), Left(Words(20, tint::Muted)));
-    if (isTold)
+    if (isRevealed)
       AddValue(row, FromRight({18, 0}, {150, 36}), "Cup", Gained(header.playerVictoryPointDelta[side]),
                Title(24, tint::Gold), 1);
     row->Does([&engine = at->engine, player] { OpenPopup(engine, BuildProfile, player); });

@@ -81,10 +81,10 @@ class RankingProgressUI final : public Widget {
   void AddLeader(const std::vector<BoardEntry>& board, const char* title, const char* key) {
     constexpr size_t Remembered = 100;
     if (board.empty()) return;
-    const Json& former = Now().TheStore().Get(key);
+    const Json& previous = Now().TheStore().Get(key);
     int before = -1;
-    for (size_t i = 0; i < former.Count() && before < 0; ++i)
-      if (former[i].Text() == board[0].id) before = int(i);
+    for (size_t i = 0; i < previous.Count() && before < 0; ++i)
+      if (previous[i].Text() == board[0].id) before = int(i);
     callouts.push_back({title, board[0].name, 0, board[0].score, Moved(before, 0), board[0].id, &board == &clans});
     Json upper = Json::List();
     for (size_t i = 0; i < std::min(board.size(), Remembered); ++i) upper.Add(board[i].id);

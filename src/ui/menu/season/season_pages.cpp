@@ -59,11 +59,11 @@ constexpr const char* Boards[] = {"Global", "Region", "Friend", "Clan", "Friends
 // nothing to compare.
 void TurnPlaces() {
   Preferences& store = Session::Now()->TheStore();
-  const int season = Rules().SeasonRule.SeasonId, former = store.GetInt("LastSeasonRankSeason");
-  if (former == season) return;
+  const int season = Rules().SeasonRule.SeasonId, previous = store.GetInt("LastSeasonRankSeason");
+  if (previous == season) return;
   store.Set("LastSeasonRankSeason", season);
   for (const std::string board : Boards)
-    store.Set("LastLastSeasonRank" + board, former == season - 1 ? store.GetInt("LastSeasonRank" + board, -1) : -1);
+    store.Set("LastLastSeasonRank" + board, previous == season - 1 ? store.GetInt("LastSeasonRank" + board, -1) : -1);
 }
 
 Ref<OwnPlace> AddOwnPlace(Site grid, Vec2 cell, const std::string& name, const char* key) {

@@ -288,9 +288,9 @@ void TentacleUnitVisualizer::Init(battle::Unit& newUnit) {
   arrival = Arrival::IsThere;
   UnitVisualizer::Init(newUnit);
   modelAnimator->Play("Rise");  // started here, so that it is never seen standing before it rises
-  const Pose stands{place.position, place.rotation, sinkTransform->scale};
+  const Pose pose{place.position, place.rotation, sinkTransform->scale};
   brokenGround = Lane().Make([&](Site site) {
-    return Ref<Place>(site.AddPlace<Figure>("Broken ground", stands, art::ModelOf("Tentacle ground")));
+    return Ref<Place>(site.AddPlace<Figure>("Broken ground", pose, art::ModelOf("Tentacle ground")));
   });
   brokenGround->position.y = -GroundHeight;
   Play(Change(brokenGround, &Pose::position, Vec3{}, 0.4, AxisY).Eased(Ease::OutBack));
@@ -421,9 +421,9 @@ void CorruptedWarriorUnitVisualizer::Init(battle::Unit& newUnit) {
 }
 
 void CorruptedWarriorUnitVisualizer::SetAnimationMode(int mode) {
-  enum { Lies = 1, Rising = 2 };
+  enum { Lying = 1, Rising = 2 };
   if (!IsZombie()) return;
-  if (mode == Lies) {  // looks like the warrior that just died here
+  if (mode == Lying) {  // looks like the warrior that just died here
     teamRenderer->model = art::ModelOf("Corrupted");
     AnimateDeath();
     // The warrior's visual is gone, and its death sound with it.
