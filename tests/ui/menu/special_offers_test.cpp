@@ -34,7 +34,11 @@ TEST(SpecialOffers, ShowTheLaunchOfferOnceAndThenLeadToTheShop) {
   ASSERT_TRUE(offers->Greets());
   offers->Greet(), client.Run(0.5);
   EXPECT_EQ(client.Menu()->currentTierPage, kit::Tab::Battle);
-  kit::TopPopup(client.engine)->Close();
+  const Ref<kit::Popup> launch = kit::TopPopup(client.engine);
+  EXPECT_FALSE(launch->look->touchable) << "a tap meant for the page behind it buys nothing";
+  client.Run(0.5);
+  EXPECT_TRUE(launch->look->touchable);
+  launch->Close();
   EXPECT_EQ(client.Menu()->currentTierPage, kit::Tab::Shop);
   EXPECT_FALSE(offers->Greets());
 

@@ -68,7 +68,12 @@ const SpecialOffers::Shown* SpecialOffers::CallToShop() const {
 void SpecialOffers::Greet() {
   if (const Shown* launch = LaunchOffer()) {
     launchShown = true;
-    Listen(kit::OpenPopup(engine, BuildOffer, launch->offer.Offer)->closed, &SpecialOffers::Greet);
+    const auto layout = [](Site at, const std::string& offer) {
+      const Ref<kit::Popup> popup = BuildOffer(at, offer);
+      popup->calm = 0.5;
+      return popup;
+    };
+    Listen(kit::OpenPopup(engine, layout, launch->offer.Offer)->closed, &SpecialOffers::Greet);
   } else if (const Shown* call = CallToShop()) {
     Session::Now()->TheStore().Set(FollowedCall(call->offer), std::string(call->offer.Offer));
     Tell(&IMainMenu::ScrollToPage, kit::Tab::Shop);
