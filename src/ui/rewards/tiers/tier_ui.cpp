@@ -105,7 +105,8 @@ void TierUI::UpdateComingSoon() {
     }
 }
 
-// While no marker is visible, the next one below is shown at the lower edge.
+// While no marker is visible, the next one below is shown at the lower edge. After a change of tier it would cover the
+// new cards.
 void TierUI::ShowNextReset() {
   const float low = scroll->rect.ScreenMiddle().y - scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
   const float high = scroll->rect.ScreenMiddle().y + scroll->rect.Height() / 2 * scroll->rect.ToScreen().up.y;
@@ -116,7 +117,7 @@ void TierUI::ShowNextReset() {
     seen |= at > low && at < high;
     if (at <= low && !next) next = &marker;
   }
-  seasonResetFooter->SetActive(next && !seen);
+  seasonResetFooter->SetActive(next && !seen && !formerTier);
   if (next) footerPoints->SetText(Grouped(next->victoryPointReset));
 }
 
