@@ -329,7 +329,7 @@ void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (locks.Has(ScrollLock::VictoryReward)) return;
-  challenges->OfferReward();
+  if (!Feast::Now()) challenges->OfferReward();
   for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
   if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended during this session
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
