@@ -140,13 +140,12 @@ std::string News(Call& call) {
                     "Die Bestenlisten sind wieder leer, die Runen schlafen. Wer steht diesmal ganz oben?"}},
                   call.server.Settings().APIUrl + "news/season.jpg"));
   // Players see a mark at news with a later date, so this doesn't get a new one each day.
-  news.Add(
-      Item(calendar.seasonDays > 0 ? calendar.seasonBegan : calendar.day,
-           {{"en", "The card of the day",
-             "From level " + level + ", one card a day fights two levels higher. Vote for tomorrow's after a battle!"},
-            {"de", "Die Karte des Tages",
-             "Ab Stufe " + level +
-                 " kämpft jeden Tag eine Karte zwei Stufen stärker. Stimme nach einem Kampf für die von morgen ab!"}}));
+  news.Add(Item(
+      calendar.seasonDays > 0 ? calendar.seasonBegan : calendar.day,
+      {{"en", "The card of the day",
+        "From level " + level + ", one card a day fights two levels higher. Vote for tomorrow's after a battle!"},
+       {"de", "Die Karte des Tages",
+        "Ab Stufe " + level + " kämpft täglich eine Karte zwei Stufen stärker. Wähle die nächste nach einem Kampf!"}}));
   document.Set("news", news);
   return document.Write();
 }
