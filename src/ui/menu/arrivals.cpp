@@ -5,6 +5,7 @@
 #include "session/session.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/kit/popup.h"
+#include "ui/menu/header_stat_animation_ui.h"
 #include "webapi/daily_requests.h"
 #include "webapi/report_requests.h"
 
@@ -18,6 +19,8 @@ void Arrivals::Begin(bool isFirstActivation) {
 
 bool Arrivals::NothingShows() const {
   const Session& session = *Session::Now();
+  const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now();
+  if (header && header->NumberFloats()) return false;  // it would hang over a popup
   return Active() && !engine.Use<ScrollLocks>().Any() && !kit::TopPopup(engine) && !session.battle.oneTimeReward &&
          !session.levelUpPending;
 }

@@ -195,6 +195,7 @@ void HeaderStatAnimationUI::ShowPurse(Currency currency) {
 void HeaderStatAnimationUI::Float(Vec2 from, const std::string& text, Color color, int line) {
   static constexpr int Order = 310;  // above the coins
   const Ref<Canvas> canvas = engine.scenes.Active().Make([](Site at) { return kit::AddCanvas(at, "Gain", Order); });
+  floating = canvas;
   const Ref<Label> label = canvas->rect.Make([&](Site at) {
     return kit::AddText(at, kit::Middle({}, {260, 60}), text, kit::Title(38, color));
   });

@@ -16,6 +16,7 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   // The record already includes them. `ended` is called when gold, gems and experience have landed.
   void AnimateRewards(const Gain& added, std::function<void()> ended);
   bool ExperienceArrives() const { return !xpDiffs.empty(); }
+  bool NumberFloats() const { return bool(floating); }
   void LowerMedal() { lifting.Finish(); }  // before something else covers the screen
 
   // Gains that a screen has yet to show are not counted until then. Removing one that was never added does nothing.
@@ -42,7 +43,8 @@ class HeaderStatAnimationUI final : public Component, public OnlyOne<HeaderStatA
   std::vector<kit::Price> diffs;
   std::vector<int> xpDiffs;  // the oldest first
   Tween filling, xpFillflashSequence, lifting, hop;
-  Ref<Canvas> shelf;  // a canvas above popups, to which the medal is lifted from `home`
+  Ref<Canvas> floating;  // with the latest number, above everything
+  Ref<Canvas> shelf;     // a canvas above popups, to which the medal is lifted from `home`
   Ref<Rect> home;
   Vec2 homePosition;
   Ref<kit::PurseView> dust, runes;  // slide in while something arrives

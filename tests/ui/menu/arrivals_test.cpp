@@ -1,5 +1,7 @@
 // Greetings on arrival in the menu.
 #include "app/parts/scroll_locks.h"
+#include "session/session.h"
+#include "shared_data/player/player.h"
 #include "tests/app/offline_client.h"
 #include "ui/kit/popup.h"
 #include "ui/menu/main_menu_ui.h"
@@ -34,8 +36,11 @@ TEST(Arrivals, ShowOneGreetingAtATime) {
   closes();
   EXPECT_TRUE(menu.arrivals->finishedFirstLoadSequence);
 
+  Session::Now()->player->PlayerProgress.VictoryPoints += 30;
   menu.OnMenuSceneActivated(false);
-  client.Run(0.5), closes();
+  client.Run(0.5);
+  EXPECT_EQ(shown, "ac") << "the new points still float over the page";
+  client.Run(1), closes();
   EXPECT_EQ(shown, "acab") << "after a battle";
 }
 
