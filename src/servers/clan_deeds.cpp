@@ -115,6 +115,7 @@ void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
     clan.InvitedPlayers.insert(other->player->PublicProfileID);
     other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->DisplayName,
                                        actor.player->PublicProfileID);
+    other->outdated = true;  // without a clan, the player has no chat that could tell them
     return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   const auto member = clan.Members.find(other->player->PublicProfileID);

@@ -180,6 +180,8 @@ TEST(ClanChatServer, LimitsWhatEachRankMayDo) {
   s.ann.Say(Type::KickPlayer, "", "", s.bo.player->PublicProfileID);
   EXPECT_TRUE(s.WaitFor([&] { return s.bo.failures == 1; }));
   EXPECT_TRUE(s.bo.player->ClanID.empty());
+  s.ann.Say(Type::InvitePlayer, "", "", s.bo.player->PublicProfileID);
+  EXPECT_TRUE(s.WaitFor([&] { return s.realm.Find(s.bo.player->PublicProfileID)->outdated; })) << "fetches the letter";
 }
 
 TEST(ClanChatServer, SharesTheRunesOfAClan) {
