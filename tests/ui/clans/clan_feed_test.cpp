@@ -149,7 +149,7 @@ TEST(ClanFeed, ShowsAnythingAsPlainText) {
     }
   EXPECT_GT(hall.feed->list->Count(), 20);
   EXPECT_EQ(InOnePiece(" a \n\n\t b "), "a b ");
-  EXPECT_EQ(InOnePiece(std::string(30, 'w')), std::string(22, 'w') + " " + std::string(8, 'w'));
+  EXPECT_EQ(InOnePiece(std::string(30, 'w')), std::string(22, 'w') + "\u200B" + std::string(8, 'w'));
 }
 
 TEST(ClanFilters, ReadTypedNumbers) {

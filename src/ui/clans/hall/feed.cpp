@@ -69,7 +69,7 @@ std::string InOnePiece(const std::string& text) {
   for (const char byte : CleanupString(text)) {
     const bool isGap = static_cast<unsigned char>(byte) <= ' ';
     if (isGap && (plain.empty() || plain.back() == ' ')) continue;
-    if (!isGap && BeginsLetter(byte) && ++letters > LongestWord) plain += ' ', letters = 1;
+    if (!isGap && BeginsLetter(byte) && ++letters > LongestWord) plain += "\u200B", letters = 1;
     if (isGap) letters = 0;
     plain += isGap ? ' ' : byte;
   }

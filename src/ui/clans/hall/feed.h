@@ -33,6 +33,6 @@ class Feed {
   std::set<std::string> seenOpen;  // requests seen while open: they do not disappear when they are fulfilled
 };
 
-// The text as a single line: line breaks and repeated spaces become one space, and very long words are broken.
+// The text as a single line: line breaks and repeated spaces become one space, and very long words may break.
 // Offensive words are masked (core/censor.h).
 std::string InOnePiece(const std::string& text);
