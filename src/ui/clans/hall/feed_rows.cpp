@@ -193,8 +193,8 @@ Ref<DuelRow> BuildDuel(Site list) {
   const Ref<DuelRow> self = root;
   auto row = AddPanel(root, All({24, 24, 0, 0}), Framed(Rgb(0xB0485A), Rgb(0x5A1C30), {28, 4, true, 6}, 5));
   AddPicture(row, FromLeft({10, 0}, {108, 108}), Token("Swords"));
-  root->who = AddName(row, FromLeft({124, 34}, {330, 36}), " ", Left(Title(26)));
-  root->words = AddName(row, FromLeft({124, -2}, {330, 28}), " ", Left(Words(21)));
+  root->who = AddName(row, FromLeft({124, 34}, {314, 36}), " ", Left(Title(26)));
+  root->words = AddName(row, FromLeft({124, -2}, {314, 28}), " ", Left(Words(21)));
   auto points = AddValue(row, FromLeft({124, -38}, {200, 34}), "Cup", "0", Title(22, tint::Gold), 0);
   root->points = points->rect.FindBelow<Label>();
   root->tier = AddTier(row, FromLeft({74, -32}, {48, 48}), 0);
