@@ -91,7 +91,7 @@ Goods ChestGoods(int chestId) {
 }
 
 Goods GoldGoods(const GoldStoreItemRule& pack) {
-  static constexpr const char* looks[] = {"Coin", "Coins", "Timber chest open"};
+  static constexpr const char* looks[] = {"Coin sack", "Timber chest open", "Coin pile"};
   const std::string name = "GoldStoreItem" + std::to_string(int(pack.GoldId));
   return {.name = Grouped(pack.GoldAmount),
           .note = Localised(name + "_Name"),
