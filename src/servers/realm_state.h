@@ -101,12 +101,11 @@ struct RealmState {
   std::function<std::string(const Account& member)> chatToken;
   std::function<void(const ClanMessage& request)> donated = [](auto&) {};
   std::function<void(const Account& member)> joined = [](auto&) {};
-  std::function<void(const Account& member)> letterArrived = [](auto&) {
-  };  // a letter from outside the clan has arrived
+  std::function<void(const Account& member)> letterArrived = [](auto&) {};  // from outside the clan
 
   std::function<void()> save = [] {};  // called before anyone is told of a change
 
-  // If the clock is set back, the former day and week continue (days.h, clans.h).
+  // If the clock is set back, the previous day and week continue (days.h, clans.h).
   DateTime latest;  // time seen so far
   struct ClanWeek {
     DateTime end;
