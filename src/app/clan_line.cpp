@@ -27,7 +27,7 @@ void ClanLine::WhenDestroyed() { clanChat.reset(); }
 
 void ClanLine::EachFrame() {
   if (clanChat) clanChat->Process();
-  if (session.readyForNewMessages && std::exchange(session.clanIsHeard, false)) session.clanTalkChanged.Raise();
+  if (session.readyForNewMessages && std::exchange(session.clanTalkIsNew, false)) session.clanTalkChanged.Raise();
 }
 
 bool ClanLine::ClanChatIsAvailable() const { return clanChat && clanChat->ConnectionState() == Connected; }
@@ -122,20 +122,20 @@ void ClanLine::HandleClanMessage(const ClanMessage& message) {
     case ShareReplay:
     case DonationRequest:
     case SystemNotification:
-      return session.HearClan(message);
+      return session.ReceiveClanMessage(message);
     case PlayerUpdated:
       return ProcessActionQueueWebRequest::Send(!message.targetClanMessageId.empty(), message.RuneId);
     case ClanUpdated:
       return GetUpdatedClan(message.RuneId);
     case DisplayClientMessage:
-      return session.tells.Raise(LocalisedOr(message.MessageText, message.MessageText),
-                                 LocalisedOr(message.MessageHeader, message.MessageHeader));
+      return session.messages.Raise(LocalisedOr(message.MessageText, message.MessageText),
+                                    LocalisedOr(message.MessageHeader, message.MessageHeader));
     case JoinFriendlyBattle:
       if (!session.player->PublicProfileID.empty() && message.TargetPlayerId == session.player->PublicProfileID)
         return EnterFriendlyBattle(message.chatGUID);
       if (message.MessageHeader == "create" && session.IsMine(message) && !session.waitingForFriendlyBattle)
         return Withdraw(message);  // left over from an earlier offer
-      return session.HearClan(message);
+      return session.ReceiveClanMessage(message);
     case HeartBeat:  // the first one marks the end of the older messages
       if (!std::exchange(session.readyForNewMessages, true)) session.changed.Raise();
       return;
@@ -187,7 +187,7 @@ bool ClanLine::SendClanMessage(ClanMessage message) {
 }
 
 bool ClanLine::ReportIfUnsent(bool sent) {
-  if (!sent) session.says.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
+  if (!sent) session.notices.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
   return sent;
 }
 bool ClanLine::SayToClan(ClanMessage message) { return ReportIfUnsent(SendClanMessage(std::move(message))); }

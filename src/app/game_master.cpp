@@ -74,7 +74,8 @@ void GameMaster::ServeSession() {
   session.alert = [this](const auto&... alert) { ShowNativeAlert(alert...); };
   session.testConnection = [this] { object.Make(BuildConnectionTest); };
   Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
-  Listen(session.lineIssue, [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });
+  Listen(session.connectionIssue,
+         [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });
   Listen(session.loggedIn, &GameMaster::PlayerLoggedIn);
   Listen(session.achieved,
          [](const AchievementReportPayload& report) { SocialManager::Now()->ReportAchievement(report); });

@@ -126,7 +126,7 @@ Routine GameMaster::WaitForBattleScene(std::shared_ptr<SceneLoading> loading) {
   loadInProgress = false;
   if (IGameCoordinator::Now()) co_return;
   GoBackToMenuScene();  // the scene failed to load, and the loading screen must not stay
-  Session::Now()->says.Raise(Localised("BattleUnreachable"));
+  Session::Now()->notices.Raise(Localised("BattleUnreachable"));
 }
 
 bool GameMaster::IsInABattle() const {

@@ -33,7 +33,7 @@ void GameMaster::WarnIfNothingIsSaved() {
   if (saves) hasWarned = false;
   if (saves || hasWarned || !okToLoadBattle || InfoPopupUI::Now()->IsDisplayed()) return;
   hasWarned = true;
-  Session::Now()->tells.Raise(Localised("NotKept", settings.dataFolder), "");
+  Session::Now()->messages.Raise(Localised("NotKept", settings.dataFolder), "");
 }
 
 void GameMaster::DoServerPing() {

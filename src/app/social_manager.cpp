@@ -103,7 +103,7 @@ void SocialManager::LogOutSocial() {
 
 void SocialManager::ShowAchievementsUI() {
   if (!ServiceOf(Games).SignedIn())
-    return Session::Now()->tells.Raise(Localised("SocialAchievementsGPError"), Localised("PleaseLogin"));
+    return Session::Now()->messages.Raise(Localised("SocialAchievementsGPError"), Localised("PleaseLogin"));
   engine.Use<Services>().achievements->Show(WhileAlive([this](int) {
     if (!ServiceOf(Games).SignedIn()) LogOutSocial();  // the player signed out there
   }));

@@ -135,7 +135,7 @@ struct BattleRelayServer::Table {
     seats[player].line->Send(message);
   }
 
-  void Hear(int player, const NetworkMessage& message) {
+  void Receive(int player, const NetworkMessage& message) {
     if (outcome.over) return;
     Seat& seat = seats[player];
     Demand(message.messageType == MessageType::KeepAlive || message.playerIndex == player,
@@ -312,7 +312,7 @@ void BattleRelayServer::Forget(const std::function<bool(const std::string& match
   });
 }
 
-bool BattleRelayServer::CutLine(const std::string& matchGUID, int playerIndex) {
+bool BattleRelayServer::DropConnection(const std::string& matchGUID, int playerIndex) {
   const auto found = tables.find(matchGUID);
   Line* line = found == tables.end() ? nullptr : found->second->seats[size_t(playerIndex)].line;
   if (line) line->Dismiss();
@@ -326,7 +326,7 @@ void BattleRelayServer::Process() {
         const auto message = line->guest.Next();
         if (!message) break;
         line->sinceReceived.Start();
-        Hear(*line, *message);
+        Receive(*line, *message);
       }
     } catch (const std::exception& error) {
       LogWarning(std::string("relay: client disconnected: ") + error.what());
@@ -347,8 +347,8 @@ void BattleRelayServer::Process() {
   });
 }
 
-void BattleRelayServer::Hear(Line& line, const NetworkMessage& message) {
-  line.table ? line.table->Hear(line.player, message) : Welcome(line, message);
+void BattleRelayServer::Receive(Line& line, const NetworkMessage& message) {
+  line.table ? line.table->Receive(line.player, message) : Welcome(line, message);
 }
 
 void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {

@@ -44,7 +44,7 @@ class BattleRelayServer {
   std::function<std::unique_ptr<battle::Witness>(const Match&)> callWitness;
   std::function<void(const Match&, const battle::Witness&)> whenDecided;  // called once, when the battle is decided
 
-  bool CutLine(const std::string& matchGUID, int playerIndex);  // drops a connection; false: there is none
+  bool DropConnection(const std::string& matchGUID, int playerIndex);  // drops a connection; false: there is none
 
   double turnMilliseconds = 400, gateMilliseconds = 4800;
   double lateMilliseconds = 30000;  // how long after the end a disconnected player can still return for the result
@@ -66,7 +66,7 @@ class BattleRelayServer {
   struct Line;  // one client's connection
   struct Table;
 
-  void Hear(Line& line, const NetworkMessage& message);
+  void Receive(Line& line, const NetworkMessage& message);
   void Welcome(Line& line, const NetworkMessage& message);
   void HearDatagrams();
 

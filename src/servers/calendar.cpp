@@ -37,9 +37,9 @@ std::string EmoteSetOn(DateTime day) {
   static constexpr struct {
     std::string_view from, to;  // month and day
     const char* set;
-  } Feasts[] = {{"0210", "0215", "VD"}, {"0314", "0318", "SH"}, {"0701", "0831", "SM"}, {"1024", "1102", "HW"}};
+  } Holidays[] = {{"0210", "0215", "VD"}, {"0314", "0318", "SH"}, {"0701", "0831", "SM"}, {"1024", "1102", "HW"}};
   const std::string today = day.Text("MMdd");
-  for (const auto& feast : Feasts)
-    if (feast.from <= today && today <= feast.to) return feast.set;
+  for (const auto& holiday : Holidays)
+    if (holiday.from <= today && today <= holiday.to) return holiday.set;
   return "";
 }

@@ -54,16 +54,16 @@ ClanChatServer::ClanChatServer(Engine& engine, RealmState& realm, uint16_t port)
   };
   realm.joined = [this](const Account& newcomer) {
     Announce(newcomer.player->ClanID, newcomer, "ClanJoinPlayerMsg", &newcomer);
-    TellClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
+    SendToClan(newcomer.player->ClanID, Clan::GenerateClanUpdateMessage());
   };
   realm.letterArrived = [this](const Account& member) {
-    TellPlayer(member.player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*member.player));
+    SendToPlayer(member.player->PublicProfileID, Clan::GeneratePlayerUpdateMessage(*member.player));
   };
   realm.donated = [this](const ClanMessage& request) {
     Say(request);
     ClanMessage update = Clan::GeneratePlayerUpdateMessage(*this->realm.Find(request.InitiatingPlayer)->player);
     update.targetClanMessageId = request.id;
-    TellPlayer(request.InitiatingPlayer, update);
+    SendToPlayer(request.InitiatingPlayer, update);
   };
 }
 
@@ -88,7 +88,7 @@ void ClanChatServer::Process() {
         const auto message = line.guest.Next();
         if (!message) break;
         line.sinceReceived.Start();
-        line.member ? Hear(line, *message) : Welcome(line, *message);
+        line.member ? Receive(line, *message) : Welcome(line, *message);
       }
     } catch (const std::exception& error) {
       LogWarning(std::string("chat: client disconnected: ") + error.what());
@@ -140,7 +140,7 @@ void ClanChatServer::SendHistory(Line& line, const std::string& olderThan) {
   line.guest.Send(end);
 }
 
-void ClanChatServer::Hear(Line& line, const ClanMessage& message) {
+void ClanChatServer::Receive(Line& line, const ClanMessage& message) {
   if (line.member->player->ClanID != line.clanId) return line.Dismiss();  // the player has left the clan since
   if (message.messageType == Type::LoadMoreChatHistory) return SendHistory(line, message.targetClanMessageId);
   Act(*line.member, message);
@@ -163,13 +163,13 @@ void ClanChatServer::Act(Account& member, const ClanMessage& message) {
     case Type::DonationRequest:
       return Request(member, message);
     case Type::JoinFriendlyBattle:
-      return HearOffer(member, message);
+      return ReceiveOffer(member, message);
     case Type::KickPlayer:
     case Type::PromotePlayer:
     case Type::DemotePlayer:
     case Type::InvitePlayer:
     case Type::ChangeClanOptions:
-      return Govern(member, message);
+      return ChangeRanks(member, message);
     case Type::SendClanMessage:
       return Mail(member, message);
     case Type::SpendRunePoints:
@@ -179,7 +179,7 @@ void ClanChatServer::Act(Account& member, const ClanMessage& message) {
       return Leave(member, clan);
     case Type::UpdateClanScore:
       CountScore(realm, clan);
-      return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+      return SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
     default:
       Demand(false, "only the server may send this");
   }
@@ -227,7 +227,7 @@ void ClanChatServer::Say(ClanMessage message) {
   CutToFit(message);
   Remember(message);
   if (!file.empty()) unsaved += LineOf(message);
-  TellClan(message.ClanId, message);
+  SendToClan(message.ClanId, message);
   onMessage(message);
 }
 
@@ -261,12 +261,12 @@ bool ClanChatServer::Save() {
   return unsaved.empty();
 }
 
-void ClanChatServer::TellClan(const std::string& clanId, const ClanMessage& message) {
+void ClanChatServer::SendToClan(const std::string& clanId, const ClanMessage& message) {
   for (const auto& line : lines)
     if (line->member && !line->dismissed && line->clanId == clanId) line->guest.Send(message);
 }
 
-void ClanChatServer::TellPlayer(const std::string& publicProfileId, const ClanMessage& message) {
+void ClanChatServer::SendToPlayer(const std::string& publicProfileId, const ClanMessage& message) {
   for (const auto& line : lines)
     if (line->member && !line->dismissed && line->member->player->PublicProfileID == publicProfileId)
       line->guest.Send(message);

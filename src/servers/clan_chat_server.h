@@ -42,15 +42,15 @@ class ClanChatServer {
   struct Line;  // one member's connection
 
   void Welcome(Line& line, const ClanMessage& message);
-  void Hear(Line& line, const ClanMessage& message);
+  void Receive(Line& line, const ClanMessage& message);
   void Disconnect(const Account& member);
 
-  // clan_deeds.cpp
-  void HearOffer(Account& member, const ClanMessage& message);
+  // clan_actions.cpp
+  void ReceiveOffer(Account& member, const ClanMessage& message);
   void WithdrawOffers(const Account& member, const std::string& clanId);
   void Request(Account& member, const ClanMessage& message);
   void FinishRequests(const Account& member);
-  void Govern(Account& member, const ClanMessage& message);
+  void ChangeRanks(Account& member, const ClanMessage& message);
   void Mail(Account& member, const ClanMessage& message);
   void SpendRunePoints(Account& member, const ClanMessage& message);
   void Leave(Account& member, Clan& clan);
@@ -60,8 +60,8 @@ class ClanChatServer {
   ClanMessage From(const Account& sender, ClanMessageType type);
   void Say(ClanMessage message);  // to the whole clan, and into its history
   void Remember(const ClanMessage& message);
-  void TellClan(const std::string& clanId, const ClanMessage& message);
-  void TellPlayer(const std::string& publicProfileId, const ClanMessage& message);
+  void SendToClan(const std::string& clanId, const ClanMessage& message);
+  void SendToPlayer(const std::string& publicProfileId, const ClanMessage& message);
   void SendHistory(Line& line, const std::string& olderThan);
   void Announce(const std::string& clanId, const Account& actor, const char* event, const Account* affected = nullptr);
   Room& RoomOf(const std::string& clanId);

@@ -26,7 +26,7 @@ constexpr double SecondsBetweenRequests = 1800;
 
 ClanLife::ClanLife(RealmState& realm, ClanChatServer& chat)
     : realm(realm), chat(chat), nextRequest(SecondsSinceStart() + 60) {
-  chat.onMessage = [this](const ClanMessage& message) { Hear(message); };
+  chat.onMessage = [this](const ClanMessage& message) { React(message); };
 }
 
 void ClanLife::Process() {
@@ -41,7 +41,7 @@ void ClanLife::Process() {
   if (now > nextRequest) AskForCards();
 }
 
-void ClanLife::Hear(const ClanMessage& message) {
+void ClanLife::React(const ClanMessage& message) {
   const Account* speaker = realm.Find(message.InitiatingPlayer);
   if (!speaker || speaker->bot) return;
   const std::string id = message.id, to = message.InitiatingPlayer;

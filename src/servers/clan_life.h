@@ -17,7 +17,7 @@ class ClanLife {
     std::string member;  // by public profile id, since the player may have left by then
     std::function<void(Account&)> act;
   };
-  void Hear(const ClanMessage& message);
+  void React(const ClanMessage& message);
   void Greet(const Account& newcomer);
   void AskForCards();
   // Lets a random townsperson of the clan act after `from` to `to` seconds, if there is one who is not in a battle.

@@ -23,7 +23,7 @@ ServerStatTranslation Stat(int value, const char* english, const char* german) {
           .StatNames = std::map<std::string, std::string>{{"en", english}, {"de", german}}};
 }
 
-void TellSeason(RealmState& realm) {
+void PublishSeason(RealmState& realm) {
   SeasonRule& rule = realm.meta.SeasonRule;
   if (rule.SeasonId != realm.calendar.season) rule.NewCards = Empty;  // they belonged to another season
   realm.meta.AutoFillPrestigeChests();
@@ -39,11 +39,11 @@ void TellSeason(RealmState& realm) {
 
 // Keeps the final leaderboards, moves players back to the points at which their tier starts a season, and resets runes.
 // Seasons in which the server did not run are skipped and not counted.
-void TurnSeason(RealmState& realm) {
+void EndSeason(RealmState& realm) {
   realm.calendar.lastPlayers = realm.Board(false), realm.calendar.lastClans = realm.Board(true);
   ++realm.calendar.season;
   while (realm.calendar.SeasonIsOver(DateTime::UtcNow())) realm.calendar.seasonBegan = realm.calendar.SeasonEnd();
-  TellSeason(realm);
+  PublishSeason(realm);
   std::vector<Account*> ranked;
   for (const auto& [id, account] : realm.accounts) ranked.push_back(account.get());
   std::stable_sort(ranked.begin(), ranked.end(), [](const Account* a, const Account* b) {
@@ -116,8 +116,8 @@ void StartSeasons(RealmState& realm, double days) {
     realm.calendar.season = realm.meta.SeasonRule.SeasonId, realm.calendar.seasonBegan = today;
   // If the clock was ahead when the season began, its first day is still to come. If that is too far away, it is today.
   if (realm.calendar.seasonBegan - TimeSpan::Days(days) > today) realm.calendar.seasonBegan = today;
-  TellSeason(realm);
-  if (realm.calendar.SeasonIsOver(DateTime::UtcNow())) TurnSeason(realm);
+  PublishSeason(realm);
+  if (realm.calendar.SeasonIsOver(DateTime::UtcNow())) EndSeason(realm);
 }
 
 void KeepTime(RealmState& realm) {

@@ -31,14 +31,14 @@ bool ClanMessageHistory::AddMessage(const ClanMessage& message) {
 
 bool Session::IsMine(const ClanMessage& message) const { return message.InitiatingPlayer == player->PublicProfileID; }
 
-void Session::HearClan(const ClanMessage& message) {
+void Session::ReceiveClanMessage(const ClanMessage& message) {
   const bool isOffer = message.messageType == ClanMessageType::JoinFriendlyBattle;
-  const bool isNew = isOffer ? HearOffer(message) : clanTalk.AddMessage(message);
-  if (isNew && !message.isHistoricalMessage) clanSpoke.Raise(message);
-  clanIsHeard = true;
+  const bool isNew = isOffer ? ReceiveOffer(message) : clanTalk.AddMessage(message);
+  if (isNew && !message.isHistoricalMessage) clanMessageArrived.Raise(message);
+  clanTalkIsNew = true;
 }
 
-bool Session::HearOffer(const ClanMessage& offer) {
+bool Session::ReceiveOffer(const ClanMessage& offer) {
   const auto known = OfferNamed(friendlyOffers, offer.targetClanMessageId);
   const bool isKnown = known != friendlyOffers.end();
   if (offer.MessageHeader == "create" && !isKnown) return friendlyOffers.push_back(offer), true;
@@ -70,7 +70,7 @@ void Session::ForgetClanTalk() {
 void Session::TakeRuneUpgrade(const ClanMessage& message) {
   // A live notice waits for the records it refers to.
   if (message.isHistoricalMessage || AwaitsRuneUpgrade(message.RuneId))
-    HearClan(message);
+    ReceiveClanMessage(message);
   else
     runeUpgrades[message.RuneId].message = message;
 }
@@ -87,5 +87,5 @@ void Session::RuneUpgradeUpdateReceived(int runeId, bool playerUpdated, bool cla
   const ClanMessage message = std::move(upgrade.message);
   runeUpgrades.erase(found);
   runePointsDonated.Raise(runeId);
-  HearClan(message);
+  ReceiveClanMessage(message);
 }

@@ -66,7 +66,7 @@ void Session::ReportAchievements(const std::vector<AchievementReportPayload>& ac
 }
 
 void TriggerTutorialEvent(TutorialAction action) {
-  if (Session* session = Session::Now()) session->did.Raise(action);
+  if (Session* session = Session::Now()) session->tutorialAction.Raise(action);
 }
 
 // ---- Gains

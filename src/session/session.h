@@ -70,8 +70,8 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   void ReportAchievements(const std::vector<AchievementReportPayload>& achievements);  // those with new progress
 
   // ---- Messages to the player
-  Event<const std::string& /*text*/, const std::string& /*title*/> tells;  // in a box that must be closed
-  Event<const std::string&> says;                                          // as a short notice
+  Event<const std::string& /*text*/, const std::string& /*title*/> messages;  // in a box that must be closed
+  Event<const std::string&> notices;  // short ones, which disappear by themselves
   Event<> lacksGems;
 
   // ---- Clan
@@ -83,12 +83,12 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
 
   // The clan's chat, for as long as the connection lasts.
   ClanMessageHistory clanTalk;
-  std::vector<ClanMessage> friendlyOffers;  // friendly battles on offer, including the player's own
-  bool readyForNewMessages = false;         // everything before this has arrived
-  Event<const ClanMessage&> clanSpoke;      // a new message, which is in the history already
-  Event<> clanTalkChanged;                  // raised once for all messages that arrive in a frame
-  void HearClan(const ClanMessage& message);
-  bool clanIsHeard = false;  // messages have arrived that clanTalkChanged has yet to announce
+  std::vector<ClanMessage> friendlyOffers;       // friendly battles on offer, including the player's own
+  bool readyForNewMessages = false;              // everything before this has arrived
+  Event<const ClanMessage&> clanMessageArrived;  // a new message, which is in the history already
+  Event<> clanTalkChanged;                       // raised once for all messages that arrive in a frame
+  void ReceiveClanMessage(const ClanMessage& message);
+  bool clanTalkIsNew = false;  // messages have arrived that clanTalkChanged has yet to announce
   void ForgetClanTalk();
   bool waitingForFriendlyBattle = false;       // the player has offered one
   std::optional<ClanMessage> TakeBackOffer();  // the player's own, if the clan has received it
@@ -129,7 +129,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   const Player& Seen() const { return battle.before ? *battle.before : *player; }
 
   TutorialGuide guide;
-  Event<TutorialAction> did;  // something the player did, for which the tutorial may be waiting
+  Event<TutorialAction> tutorialAction;  // something the player did, for which the tutorial may be waiting
   Event<> tutorialFinished;
 
   // ---- The server
@@ -138,7 +138,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   Event<const Player&> loggedIn;
   Event<float, const std::string&> loading;  // the progress of the start, and what is being loaded
   Event<bool> serverBusy;                    // a request that changes the record is sent, or has ended
-  Event<bool> lineIssue;                     // true: the server does not answer; false: it does again
+  Event<bool> connectionIssue;               // true: the server does not answer; false: it does again
 
   // ---- The application
   bool offlineMode = false;  // requests are created but not sent
@@ -155,7 +155,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   std::function<void()> testConnection = [] {};
 
  private:
-  bool HearOffer(const ClanMessage& offer);  // true if it is new
+  bool ReceiveOffer(const ClanMessage& offer);  // true if it is new
   struct RuneUpgrade {
     ClanMessage message;
     bool playerUpdated = false, clanUpdated = false;

@@ -2,7 +2,7 @@
 
 #include "app/game_master.h"
 #include "app/panels/login_ui.h"
-#include "app/parts/feast.h"
+#include "app/parts/celebration.h"
 #include "app/parts/scroll_locks.h"
 #include "app/player_model_coordinator.h"
 #include "catalogue/cards.h"
@@ -82,7 +82,7 @@ bool TutorialUI::RevealsSomething() const {
   const Ref<LoginUI> login = Login();
   const GameplayUI* battle = GameplayUI::Now();
   if (battle && (battle->parts.endGame->Shown() || battle->parts.timer->ribbon->object.Active())) return true;
-  return Feast::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
+  return Celebration::Now() || engine.Use<ScrollLocks>().Has(ScrollLock::ChestReveal) || (login && login->Shown());
 }
 
 Step TutorialUI::NextInMenu() {

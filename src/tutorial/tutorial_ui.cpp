@@ -20,7 +20,7 @@ void TutorialUI::WhenCreated() {
   Session& session = *Session::Now();
   session.guide.active = session.player->currentActiveTutorial;
   session.guide.delayKingdomBenefitUI = session.guide.active != Tutorial::None;
-  Listen(session.did, &TutorialUI::TriggerTutorialEvent);
+  Listen(session.tutorialAction, &TutorialUI::TriggerTutorialEvent);
   Listen(GameMaster::Now()->freeToFight, &TutorialUI::CheckForTutorialFight);
 }
 
@@ -80,9 +80,9 @@ void TutorialUI::EachFrame() {
 }
 
 void TutorialUI::Show(const Step& step) {
-  if (guide && step.target && guide->target == step.target && said == step.text) return;
+  if (guide && step.target && guide->target == step.target && guideText == step.text) return;
   if (guide) guide->Done();
-  guide = {}, said = step.text;
+  guide = {}, guideText = step.text;
   if (step.target) guide = PointAt(step.target, step.text.empty() ? "" : Localised(step.text), step.gesture);
 }
 

@@ -65,7 +65,7 @@ class TutorialUI final : public Component {
   void ShowTroops(bool shown);
 
   Ref<kit::Guide> guide;
-  std::string said;                   // the key of the text that the guide shows
+  std::string guideText;              // the key of the text that the guide shows
   Ref<Rect> label, field;             // field: where to drop a card
   std::set<TutorialAction> happened;  // in this battle
   RoutineHandle lesson;

@@ -77,9 +77,9 @@ bool Refuse(const Asker& asker, const std::string& why, std::string_view titleKe
   else if (why == "NotEnoughGems")
     session.lacksGems.Raise();
   else if (why.empty())
-    session.says.Raise(words);
+    session.notices.Raise(words);
   else
-    session.tells.Raise(words, Localised(titleKey));
+    session.messages.Raise(words, Localised(titleKey));
   return false;
 }
 

@@ -99,7 +99,7 @@ bool GotDonation(const HttpReply& reply, const Asker& asker) {
     session.donated.Raise({.donationGoldReward = donation.donationGoldReward,
                            .donationXPReward = donation.donationXPReward,
                            .donationRequestID = donation.donationRequestID});
-  if (donation.donationMessage) session.HearClan(*donation.donationMessage);
+  if (donation.donationMessage) session.ReceiveClanMessage(*donation.donationMessage);
   TakePlayer(donation.Player);
   return given || Refuse(asker);
 }

@@ -31,7 +31,7 @@ void RestartWhileUnavailable() {
 }
 
 void RaiseLineIssue(bool issue) {
-  if (Session* session = Session::Now()) session->lineIssue.Raise(issue);
+  if (Session* session = Session::Now()) session->connectionIssue.Raise(issue);
 }
 
 }  // namespace
@@ -140,7 +140,7 @@ void WebAPIRequest::GiveUp(std::string_view failureText) {
   if (call.asker && !failureText.empty() && !call.asker->quiet && OfThisRun())
     Guard(call.address.shown.c_str(), [&] {
       const std::string& why = Localised(failureText);
-      call.asker->refused ? call.asker->refused(why) : Session::Now()->says.Raise(why);
+      call.asker->refused ? call.asker->refused(why) : Session::Now()->notices.Raise(why);
     });
   TellAsker(false);
 }

@@ -19,7 +19,7 @@ TEST(NetworkIssueDisplay, IsShownWhileTheBattleIsStalled) {
   const auto shown = [&] { return client.engine.Use<ScrollLocks>().Has(ScrollLock::NetworkIssue); };
   NetworkIssueDisplay::Now()->SetBattleStalled(true);
   for (const bool issue : {false, true, false}) {
-    Session::Now()->lineIssue.Raise(issue);
+    Session::Now()->connectionIssue.Raise(issue);
     EXPECT_TRUE(shown());
   }
   NetworkIssueDisplay::Now()->SetBattleStalled(false);
@@ -28,7 +28,7 @@ TEST(NetworkIssueDisplay, IsShownWhileTheBattleIsStalled) {
 
 TEST(NetworkIssueDisplay, DoesNotInterruptLocalBattles) {
   OfflineClient client;
-  Session::Now()->lineIssue.Raise(true);
+  Session::Now()->connectionIssue.Raise(true);
   for (const auto& [kind, shown] : {std::pair{BattleKind::Tutorial, false}, {BattleKind::Relay, true}}) {
     client.Session().battle.kind = kind;
     GameMaster::Now()->menuSceneDeactivated.Raise();

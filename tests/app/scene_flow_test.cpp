@@ -94,7 +94,7 @@ TEST(SceneFlow, AFailedBattleReturnsToTheMenuWithAMessage) {
   BattleClient client([](Site) { throw std::runtime_error("no such land"); });
   client.errorsExpected = true;
   std::string notice;
-  const Subscription subscription = client.Session().says.Subscribe([&](const std::string& text) { notice = text; });
+  const Subscription subscription = client.Session().notices.Subscribe([&](const std::string& text) { notice = text; });
   GameMaster::Now()->PlayTrainer(0);
   client.Run(1.5);
   EXPECT_FALSE(LoadingUI::Now()->Shown());

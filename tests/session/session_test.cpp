@@ -17,7 +17,7 @@ struct RecordedSession : Session {
   Subscription changes = changed.Subscribe([this] { events.push_back("changed"); });
   Subscription clans = clanChanged.Subscribe([this] { events.push_back(playerClan ? "clan" : "no clan"); });
   Subscription points = runePointsDonated.Subscribe([this](int) { events.push_back("points"); });
-  Subscription notices = clanSpoke.Subscribe([this](const ClanMessage&) { events.push_back("notice"); });
+  Subscription clanMessages = clanMessageArrived.Subscribe([this](const ClanMessage&) { events.push_back("notice"); });
 };
 
 struct SessionStage : Stage {
@@ -120,7 +120,7 @@ TEST(ClanTalk, AnnouncesOnlyNewMessages) {
   };
   for (const auto& c : cases) {
     s.session.events.clear();
-    s.session.HearClan(c.message);
+    s.session.ReceiveClanMessage(c.message);
     EXPECT_EQ(s.session.events, c.events) << c.what;
     EXPECT_EQ(s.session.clanTalk.GetMessageHistory().size(), c.kept) << c.what;
     EXPECT_EQ(s.session.friendlyOffers.size(), c.offers) << c.what;

@@ -80,7 +80,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"a refused upgrade",
        [&] { LevelUpCardWebRequest::Send(14, false, s->Asks()); },
        with(R"("Succeeded":false)"),
-       {"says " + Localised("NotPossibleNow"), "not granted"}},
+       {"notice " + Localised("NotPossibleNow"), "not granted"}},
       {"crafting",
        [&] {
          AttemptCraftWebRequest::Send(
@@ -94,7 +94,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
              1, CraftingType::Dust, 1, [&](auto&) { s->Records("made")(); }, s->Asks());
        },
        R"({"Succeeded":false,"ErrorMessage":"OK"})",
-       {"tells " + Localised("GenericProblemHeader") + "|OK", "not granted"},
+       {"message " + Localised("GenericProblemHeader") + "|OK", "not granted"},
        400},
       {"crafting without an answer",
        [&] {
@@ -102,12 +102,12 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
              1, CraftingType::Dust, 1, [&](auto&) { s->Records("made")(); }, s->Asks());
        },
        "null",
-       {"says " + Localised("DefaultServerUnavailable"), "not granted"}},
+       {"notice " + Localised("DefaultServerUnavailable"), "not granted"}},
       {"a card swap", [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1, {}); }, P, {"now new"}},
       {"a card swap that fails",
        [] { SwapCardWebRequest::Send(0, CardType::Troop, 1, 1, {}); },
        "{}",
-       {"now old", "says " + Localised("DefaultServerUnavailable")},
+       {"now old", "notice " + Localised("DefaultServerUnavailable")},
        404},
 
       {"a chest from a slot",
@@ -121,11 +121,11 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"a clan chest that is empty",
        [] { OpenClanChestWebRequest::Send({}); },
        with(""),
-       {"opens chest 9", "chest stays shut", "now new", "says " + Localised("NotPossibleNow")}},
+       {"opens chest 9", "chest stays shut", "now new", "notice " + Localised("NotPossibleNow")}},
       {"a champion chest without an answer",
        [] { OpenChampionChestWebRequest::Send({}); },
        "<html>",
-       {"opens chest 0", "chest stays shut", "says " + Localised("DefaultServerUnavailable")}},
+       {"opens chest 0", "chest stays shut", "notice " + Localised("DefaultServerUnavailable")}},
 
       {"gold bought",
        [&] { PurchaseGoldWebRequest::Send(GoldStoreItemId::GoldStoreItem3, s->Asks()); },
@@ -143,11 +143,11 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"a deal that is gone",
        [&] { PurchaseDailyDealWebRequest::Send(0, 1, false, s->Asks()); },
        with(R"("ErrorMessage":"Gone")"),
-       {"now new", "tells " + Localised("IAPErrorTitle") + "|Gone", "not granted"}},
+       {"now new", "message " + Localised("IAPErrorTitle") + "|Gone", "not granted"}},
       {"an offer without an answer",
        [&] { PurchaseOfferWebRequest::Send("t", "o", "", false, s->Asks()); },
        "<html>",
-       {"says " + Localised("DefaultServerUnavailable"), "not granted"}},
+       {"notice " + Localised("DefaultServerUnavailable"), "not granted"}},
       {"old shop contents", [] { FetchStoreContentsWebRequest::Send(); }, with(R"("NewStoreContent":false)"), {}},
 
       {"a message with gold only",
@@ -181,15 +181,15 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"a clan that is full",
        [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        with(R"("result":1)"),
-       {"tells " + Localised("ClanFullTitle") + "|" + Localised("ClanFullDesc"), "not granted"}},
+       {"message " + Localised("ClanFullTitle") + "|" + Localised("ClanFullDesc"), "not granted"}},
       {"a private clan",
        [&] { JoinClanWebRequest::Send("c", "", s->Asks()); },
        with(R"("result":3)"),
-       {"tells " + Localised("ClanRequestSentTitle") + "|" + Localised("ClanRequestSentDesc"), "not granted"}},
+       {"message " + Localised("ClanRequestSentTitle") + "|" + Localised("ClanRequestSentDesc"), "not granted"}},
       {"a clan that could not be created",
        [&] { CreateClanWebRequest::Send({}, s->Asks()); },
        R"({"Succeeded":false,"Error":"NotEnoughGoldTitle"})",
-       {"tells " + Localised("GenericProblemHeader") + "|" + Localised("NotEnoughGoldTitle"), "not granted"}},
+       {"message " + Localised("GenericProblemHeader") + "|" + Localised("NotEnoughGoldTitle"), "not granted"}},
       {"a donation",
        [] { DonateCardWebRequest::Send("m", 1, {}); },
        with(R"("donatedCardCount":1,"donationGoldReward":5,"donationMessage":{"id":"m"})"),
@@ -205,7 +205,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
              "t", 0, [](auto&) {}, s->Asks());
        },
        R"({"Succeeded":false})",
-       {"tells " + Localised("GenericProblemHeader") + "|" + Localised("FriendlyBattleGone"), "not granted"}},
+       {"message " + Localised("GenericProblemHeader") + "|" + Localised("FriendlyBattleGone"), "not granted"}},
       {"a device link", [&] { LinkDeviceWebRequest::Send("1", s->Asks()); }, "OK", {"restart", "granted"}},
       {"a wrong device link",
        [&] {
@@ -218,7 +218,7 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
       {"a replay that is gone",
        [] { FetchBattleLog::Send<PlayerProfile>("g", [](auto&) {}, {}); },
        "",
-       {"says " + Localised("ReplayUnavailable")}},
+       {"notice " + Localised("ReplayUnavailable")}},
   };
   for (const auto& c : cases) {
     ReplyStage stage;

@@ -27,7 +27,7 @@ class RecordedSession final : public Session {
  public:
   RecordedSession(Engine& engine, Preferences& store, std::string folder, Events& events)
       : Session(engine, store, std::move(folder)) {
-    const auto hear = [&](auto& event, auto inWords) {
+    const auto record = [&](auto& event, auto inWords) {
       subscriptions.push_back(
           event.Subscribe([&events, inWords](const auto&... what) { events.push_back(inWords(what...)); }));
     };
@@ -40,35 +40,36 @@ class RecordedSession final : public Session {
       events.push_back("alert " + title + "|" + text + "|" + button);
       alertButton = std::move(pressed);
     };
-    hear(changed, [this] { return player ? "now " + std::string(player->DisplayName) : std::string("now"); });
-    hear(gained, [](const Gain& gain) {
+    record(changed, [this] { return player ? "now " + std::string(player->DisplayName) : std::string("now"); });
+    record(gained, [](const Gain& gain) {
       return Line("gains {0} gold {1} gems {2} cards {3} chests", gain.gold, gain.gems, gain.cards.size(),
                   gain.chests.size());
     });
-    hear(opensChest, [](int chest) { return Line("opens chest {0}", chest); });
-    hear(chestOpened, [](const OpenedChest* chest) {
+    record(opensChest, [](int chest) { return Line("opens chest {0}", chest); });
+    record(chestOpened, [](const OpenedChest* chest) {
       return chest ? Line("chest holds {0} gold", chest->reward.Gold) : std::string("chest stays shut");
     });
-    hear(cardUpgraded, [](int experience) { return Line("card upgraded, {0} xp", experience); });
-    hear(donated,
-         [](const ProcessedAction& action) { return Line("donated for {0} gold", action.donationGoldReward); });
-    hear(achieved, [](const AchievementReportPayload&) { return std::string("achievement"); });
-    hear(tells, [](const std::string& text, const std::string& title) { return "tells " + title + "|" + text; });
-    hear(says, [](const std::string& text) { return "says " + text; });
-    hear(lacksGems, [] { return std::string("not enough gems"); });
-    hear(clanChanged, [] { return std::string("another clan"); });
-    hear(clanSpoke, [](const ClanMessage&) { return std::string("clan message"); });
-    hear(runePointsDonated, [](int rune) { return Line("rune {0} has its points", rune); });
-    hear(cardOfTheDayChanged, [](const CardOfTheDayPayload& card) { return Line("new card {0}", card.CardOfTheDay); });
-    hear(cardOfTheDayRefreshed,
-         [](const CardOfTheDayPayload& card) { return Line("same card {0}", card.CardOfTheDay); });
-    hear(cardOfTheDayDue, [](double seconds) { return Line("card of the day again in {0:F1}", seconds); });
-    hear(did, [](TutorialAction action) { return Line("tutorial {0}", int(action)); });
-    hear(loggedIn, [](const Player& who) { return "login " + std::string(who.DisplayName); });
+    record(cardUpgraded, [](int experience) { return Line("card upgraded, {0} xp", experience); });
+    record(donated,
+           [](const ProcessedAction& action) { return Line("donated for {0} gold", action.donationGoldReward); });
+    record(achieved, [](const AchievementReportPayload&) { return std::string("achievement"); });
+    record(messages, [](const std::string& text, const std::string& title) { return "message " + title + "|" + text; });
+    record(notices, [](const std::string& text) { return "notice " + text; });
+    record(lacksGems, [] { return std::string("not enough gems"); });
+    record(clanChanged, [] { return std::string("another clan"); });
+    record(clanMessageArrived, [](const ClanMessage&) { return std::string("clan message"); });
+    record(runePointsDonated, [](int rune) { return Line("rune {0} has its points", rune); });
+    record(cardOfTheDayChanged,
+           [](const CardOfTheDayPayload& card) { return Line("new card {0}", card.CardOfTheDay); });
+    record(cardOfTheDayRefreshed,
+           [](const CardOfTheDayPayload& card) { return Line("same card {0}", card.CardOfTheDay); });
+    record(cardOfTheDayDue, [](double seconds) { return Line("card of the day again in {0:F1}", seconds); });
+    record(tutorialAction, [](TutorialAction action) { return Line("tutorial {0}", int(action)); });
+    record(loggedIn, [](const Player& who) { return "login " + std::string(who.DisplayName); });
     subscriptions.push_back(loading.Subscribe([this, &events](float part, const std::string&) {
       if (recordsProgress) events.push_back(Line("{0:F2}", part));
     }));
-    subscriptions.push_back(lineIssue.Subscribe([this](bool shown) { issueShown = shown; }));
+    subscriptions.push_back(connectionIssue.Subscribe([this](bool shown) { issueShown = shown; }));
     subscriptions.push_back(serverBusy.Subscribe([this](bool busy) { outstanding += busy ? 1 : -1; }));
   }
 

@@ -14,7 +14,7 @@ constexpr struct {
 
 // ui/kit does not read the text tables, so it is given its few texts.
 void SetKitTexts() {
-  kit::OwnWords& words = kit::Says();
+  kit::OwnWords& words = kit::Wording();
   words.decimal = Localised("DecimalMark");
   words.days = Localised("CountdownDays"), words.hours = Localised("CountdownHours");
   words.minutes = Localised("countdownMinutes"), words.seconds = Localised("CountdownSeconds");

@@ -28,7 +28,7 @@ Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<vo
     confirmed();
   };
   add->Does(pay);
-  if (Mine().StoreContents.RezoroRad) add->whenDear = pay;  // the server decides
+  if (Mine().StoreContents.RezoroRad) add->whenUnaffordable = pay;  // the server decides
   return popup;
 }
 
@@ -36,7 +36,7 @@ Ref<Popup> BuildGoldForGems(Site at, int missingGold, int gems, std::function<vo
 
 void SellForGold(PushButton& button, std::function<void(bool useGems)> buy) {
   button.Does([buy] { buy(false); });
-  button.whenDear = [&button, buy] {
+  button.whenUnaffordable = [&button, buy] {
     const PlayerProgress& has = Mine().PlayerProgress;
     const int price = int(button.price->amount);
     if (has.Gold >= price) return buy(false);  // the player has received enough in the meantime

@@ -9,7 +9,7 @@
 void InfoPopupUI::WhenCreated() {
   handler = object.AddComponent<PopupHandler>();
   handler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
-  Listen(Session::Now()->tells,
+  Listen(Session::Now()->messages,
          [this](const std::string& text, const std::string& title) { ShowInfo({.info = text, .title = title}); });
 }
 

@@ -5,7 +5,7 @@
 #include "ui/kit/notices.h"
 
 void NetworkIssueDisplay::WhenCreated() {
-  Listen(Session::Now()->lineIssue, [this](bool shown) { Set(issue, shown); });
+  Listen(Session::Now()->connectionIssue, [this](bool shown) { Set(issue, shown); });
   GameMaster& root = *GameMaster::Now();
   Listen(root.menuSceneDeactivated, [this] { Set(battleIsLocal, !Session::Now()->battle.Online()); });
   Listen(root.menuSceneActivated, [this] { Set(battleIsLocal, false); });

@@ -232,7 +232,7 @@ void BattleRelayGameCoordinator::OnBattleCompleted() {
 // The battle may have ended while the player was still rejoining.
 void BattleRelayGameCoordinator::AwardsAvailable() {
   if (state == LeavingBattle) return;
-  if (!Context()) Session::Now()->says.Raise(Localised("Match Over"));
+  if (!Context()) Session::Now()->notices.Raise(Localised("Match Over"));
   AskForReward();
 }
 
@@ -276,7 +276,7 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
 
 void BattleRelayGameCoordinator::LeaveBattle() {
   const bool wanted = cancelling || state == LeavingBattle;
-  if (!wanted && !WebAPIRequest::HasAlerted()) Session::Now()->says.Raise(Localised("BattleUnreachable"));
+  if (!wanted && !WebAPIRequest::HasAlerted()) Session::Now()->notices.Raise(Localised("BattleUnreachable"));
   state = LeavingBattle;
   StopWaitingForResults();
   battleRelayConnector.Destroy();

@@ -52,7 +52,7 @@ bool GameCoordinator::BuildBattle(const Plan& plan) {
 }
 
 void GameCoordinator::CannotBegin() {
-  Session::Now()->says.Raise(Localised("BattleUnreachable"));
+  Session::Now()->notices.Raise(Localised("BattleUnreachable"));
   LeaveBattle();
 }
 

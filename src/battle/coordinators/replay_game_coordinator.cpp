@@ -47,7 +47,7 @@ void ReplayGameCoordinator::BeforeFirstFrame() {
 }
 
 void ReplayGameCoordinator::CannotBegin() {
-  Session::Now()->says.Raise(Localised("ReplayUnavailable"));
+  Session::Now()->notices.Raise(Localised("ReplayUnavailable"));
   LeaveBattle();
 }
 

@@ -10,7 +10,7 @@ void ClanNews::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.changed, &ClanNews::Refresh);
   Listen(menu->pager->turned, [this](int) { Refresh(); });
-  Listen(session.clanSpoke, [this, &session](const ClanMessage&) {
+  Listen(session.clanMessageArrived, [this, &session](const ClanMessage&) {
     if (IsThere()) return;
     session.TheStore().Set("UnreadClanMessages", session.TheStore().GetInt("UnreadClanMessages") + 1);
     Refresh();

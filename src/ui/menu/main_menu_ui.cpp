@@ -22,7 +22,7 @@
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/collection/cards/card_release_popup.h"
 #include "ui/collection/cards/info_panel_ui.h"
-#include "ui/collection/cards/level_feasts.h"
+#include "ui/collection/cards/level_celebrations.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
@@ -74,7 +74,7 @@ Routine MainMenuUI::InitializeMenuUI() {
     kit::Say(engine, Localised("MoreNeeded", kit::Grouped(missing.amount) + " " + kit::NameOf(missing.currency)));
   });
   Listen(session.lacksGems, [this] { kit::OpenPopup(engine, BuildNoGems, 0); });
-  Listen(session.says, [this](const std::string& text) { kit::Say(engine, text); });
+  Listen(session.notices, [this](const std::string& text) { kit::Say(engine, text); });
   Listen(session.gained, &MainMenuUI::HandOut);
   Listen(session.changed, [this] { headerUI->RefreshHeaderStats(); });
   Listen(SocialManager::Now()->changed, [this] { headerUI->RefreshHeaderStats(); });
@@ -299,7 +299,7 @@ void MainMenuUI::AskWhetherToClose() {
 
 // Currencies fly into the header; then cards and chests are revealed. In between, the pages stay locked.
 void MainMenuUI::HandOut(const Gain& gain) {
-  if (!rect.Active()) return cameMeanwhile.push_back(gain);  // it is shown after the battle
+  if (!rect.Active()) return gainsDuringBattle.push_back(gain);  // it is shown after the battle
   const bool holds = gain.Flies() && gain.Reveals();
   if (holds) HoldMenu(true);
   // Gold and gems from chests don't fly, and are not counted until the rest has landed.
@@ -320,7 +320,7 @@ Routine MainMenuUI::CelebrateFirstCardOfTheDay() {
   const Session& session = *Session::Now();
   if (session.player->DisplayLevel() != session.battleRuleset->MatchRuleset.CardOfTheDayMinPlayerDisplayLevel)
     co_return;
-  co_await Until([] { return !Feast::Now(); });
+  co_await Until([] { return !Celebration::Now(); });
   if (CardOfTheDay::IsNew()) CardOfTheDay::Show(engine);
 }
 
@@ -329,17 +329,17 @@ void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (locks.Has(ScrollLock::VictoryReward)) return;
-  if (!Feast::Now()) challenges->OfferReward();
-  for (const Gain& gain : std::exchange(cameMeanwhile, {})) HandOut(gain);
+  if (!Celebration::Now()) challenges->OfferReward();
+  for (const Gain& gain : std::exchange(gainsDuringBattle, {})) HandOut(gain);
   if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended during this session
   if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
-      locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Feast::Now())
+      locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Celebration::Now())
     return;
   session.levelUpPending = false;
   infoPanel->OnClosePress();
   headerUI->LowerMedal();
-  const Ref<Feast> feast = kit::OpenPopup(engine, BuildLevelUp, session.player->PlayerProgress.Level);
-  Listen(feast->closed, [this] { Start(CelebrateFirstCardOfTheDay()); });
+  const Ref<Celebration> celebration = kit::OpenPopup(engine, BuildLevelUp, session.player->PlayerProgress.Level);
+  Listen(celebration->closed, [this] { Start(CelebrateFirstCardOfTheDay()); });
   session.changed.Raise();
 }
 

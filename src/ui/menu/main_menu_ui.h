@@ -53,7 +53,7 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Routine CelebrateFirstCardOfTheDay();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
   bool OffersGreet() const;
-  std::vector<Gain> cameMeanwhile;  // during a battle
+  std::vector<Gain> gainsDuringBattle;  // during a battle
   std::array<bool, 5> built{};
   double startTime = 0;  // of this menu
   bool complete = false;

@@ -131,7 +131,7 @@ TEST_F(Online, ARefusedBattleIsReportedOnce) {
     ASSERT_TRUE(run(inMenu));
     int messages = 0;
     Session::Now()->alert = [&](const auto&...) { ++messages; };
-    const Subscription subscription = Session::Now()->says.Subscribe([&](const auto&) { ++messages; });
+    const Subscription subscription = Session::Now()->notices.Subscribe([&](const auto&) { ++messages; });
     web.Spoil("joinbattle", {.status = 403});
     answers = early;
     GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
@@ -161,7 +161,8 @@ TEST_F(Online, APlayerWhoReturnsTooLateLearnsThatTheBattleIsOver) {
   session.TheStore().Set("CurrentBattle", token.battleToken), session.TheStore().Set("CurrentBattleSecret", "secret");
 
   std::vector<std::string> messages;
-  const Subscription subscription = session.says.Subscribe([&](const std::string& text) { messages.push_back(text); });
+  const Subscription subscription =
+      session.notices.Subscribe([&](const std::string& text) { messages.push_back(text); });
   GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay, &token);
   EXPECT_TRUE(run([&] { return !messages.empty() && inMenu(); }));
   EXPECT_EQ(messages, std::vector{Localised("Match Over")});
@@ -185,7 +186,7 @@ TEST_F(Online, ClanChatIsLoadedAndAnOfferCanBeWithdrawn) {
   };
   for (int i = 0; i < 40; ++i) say(std::to_string(i));
   int news = 0;
-  const Subscription subscription = session.clanSpoke.Subscribe([&](const auto&) { ++news; });
+  const Subscription subscription = session.clanMessageArrived.Subscribe([&](const auto&) { ++news; });
   const auto& talk = session.clanTalk.GetMessageHistory();
   const auto complete = [&] { return session.readyForNewMessages; };
 
@@ -257,7 +258,7 @@ TEST_F(Online, TwoClientsFightTheSameBattle) {
     engine.Frame(0.001);
     web.Process(), relay.Process();
     if (!cut && !realm.matches.empty() && relay.OutcomeOf(realm.matches.begin()->first).turns >= 20)
-      cut = relay.CutLine(realm.matches.begin()->first, 0);
+      cut = relay.DropConnection(realm.matches.begin()->first, 0);
     int status = 1;
     if (waitpid(-1, &status, WNOHANG) > 0) --left, good += WIFEXITED(status) && WEXITSTATUS(status) == 0;
   };

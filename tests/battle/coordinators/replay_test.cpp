@@ -66,7 +66,7 @@ TEST(Replay, LeavesIfTheBattleCannotBeShown) {
   Cinema cinema;
   cinema.log.header.players = {};
   std::string notice;
-  const Subscription subscription = cinema.Session().says.Subscribe([&](const std::string& text) { notice = text; });
+  const Subscription subscription = cinema.Session().notices.Subscribe([&](const std::string& text) { notice = text; });
   ReplayGameCoordinator& replay = cinema.Play(0);
   EXPECT_EQ(replay.Context(), nullptr);
   EXPECT_EQ(notice, Localised("ReplayUnavailable"));

@@ -29,7 +29,7 @@ struct Hall : OfflineClient {
     feed = Root().Make([](Site at) { return BuildClanFeed(at, {.fill = true}); });
     Run(0.1);
   }
-  void Hear(const ClanMessage& message) { Session().HearClan(message); }
+  void Hear(const ClanMessage& message) { Session().ReceiveClanMessage(message); }
   void Look() { Session().changed.Raise(), Run(0.5); }
   float FromEnd() const {
     return feed->list->rect.Height() - feed->window->rect.Height() - feed->list->rect.position.y;

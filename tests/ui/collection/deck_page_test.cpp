@@ -39,7 +39,7 @@ TEST(DeckPage, ACardReplacesAnotherInTheDeck) {
   client.Tap(tab.CardIn(tab.libraryCards, Phantom)->rect);
   client.Run(0.5);
   Session& session = *Session::Now();
-  session.readyForNewMessages = true, session.HearClan({.id = "1"}), client.Run(0.1);
+  session.readyForNewMessages = true, session.ReceiveClanMessage({.id = "1"}), client.Run(0.1);
   EXPECT_EQ(tab.selectedCard, Phantom);  // clan messages do not change the selection
   client.TapNamed("Use");
   EXPECT_TRUE(tab.usePressed);

@@ -18,7 +18,7 @@ TEST(CardOfTheDay, IsPresentedOnceADayAndVotedForAfterABattle) {
   EXPECT_FALSE(CardOfTheDay::IsNew()) << "the player is a beginner";
   session.player->PlayerProgress.Level = 5;
   session.player->StoreContents.DailyDeals = {{.CardId = CardId::Archer}, {.CardId = CardId::Fireball}};
-  const auto open = [&] { return client.engine.scenes.Active().FindAllBelow<Feast>(); };
+  const auto open = [&] { return client.engine.scenes.Active().FindAllBelow<Celebration>(); };
 
   IMainMenu::Now()->OnMenuSceneActivated(true);
   client.Run(1);
@@ -52,11 +52,11 @@ TEST(CardOfTheDay, OpensAfterTheKingdomThatComesWithTheSameLevel) {
   session.levelUpPending = true;
   client.Run(1);
   for (const char* shown : {"Level", "Kingdom", "Card of the day"}) {
-    EXPECT_EQ(client.engine.scenes.Active().FindAllBelow<Feast>().size(), 1u) << shown;
-    EXPECT_EQ(bool(Feast::Now()->object.FindObject("Prize")), shown == std::string("Card of the day")) << shown;
-    Feast::Now()->Close(), client.Run(1);
+    EXPECT_EQ(client.engine.scenes.Active().FindAllBelow<Celebration>().size(), 1u) << shown;
+    EXPECT_EQ(bool(Celebration::Now()->object.FindObject("Prize")), shown == std::string("Card of the day")) << shown;
+    Celebration::Now()->Close(), client.Run(1);
   }
-  EXPECT_FALSE(Feast::Now());
+  EXPECT_FALSE(Celebration::Now());
 }
 
 }  // namespace

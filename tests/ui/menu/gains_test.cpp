@@ -1,5 +1,5 @@
 // Gains of the player, from the reply until all of them have been shown.
-#include "app/parts/feast.h"
+#include "app/parts/celebration.h"
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
@@ -34,7 +34,7 @@ TEST(Gains, FlyAndAreRevealedBeforeTheNewLevel) {
   for (int tap = 0; tap < 3; ++tap) client.Tap(client.Menu().rect), client.Run(1);
   EXPECT_TRUE(client.shown);
   EXPECT_FALSE(session.levelUpPending);
-  Feast::Now()->Close();
+  Celebration::Now()->Close();
   EXPECT_FALSE(client.PagesHeld());
 }
 
@@ -49,14 +49,14 @@ TEST(Gains, AnUpgradedCardIsCelebratedBeforeTheNewLevel) {
   session.levelUpPending = true;
   session.cardUpgraded.Raise(12);
   client.Run(0.5);
-  ASSERT_TRUE(Feast::Now());
-  Feast::Now()->GoOn(), client.Run(0.5);
-  EXPECT_TRUE(Feast::Now() && experience == 0);
-  Feast::Now()->GoOn(), client.Run(4);
+  ASSERT_TRUE(Celebration::Now());
+  Celebration::Now()->GoOn(), client.Run(0.5);
+  EXPECT_TRUE(Celebration::Now() && experience == 0);
+  Celebration::Now()->GoOn(), client.Run(4);
   EXPECT_EQ(experience, 12);
-  ASSERT_TRUE(Feast::Now() && !session.levelUpPending) << "the player's own level";
-  Feast::Now()->Close(), client.Run(0.5);
-  EXPECT_FALSE(Feast::Now());
+  ASSERT_TRUE(Celebration::Now() && !session.levelUpPending) << "the player's own level";
+  Celebration::Now()->Close(), client.Run(0.5);
+  EXPECT_FALSE(Celebration::Now());
 }
 
 TEST(Gains, WaitUntilTheBattleIsOver) {

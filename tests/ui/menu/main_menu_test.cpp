@@ -1,4 +1,4 @@
-#include "app/parts/feast.h"
+#include "app/parts/celebration.h"
 #include "tests/ui/menu/menu_client.h"
 
 namespace {
@@ -29,7 +29,7 @@ TEST(MainMenu, ShowsTheNewestCardAgain) {
   MenuClient client;
   client.engine.interface.keys.Press(Key::Letter, 'K');
   client.Run(0.2);
-  EXPECT_TRUE(Feast::Now());
+  EXPECT_TRUE(Celebration::Now());
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ void SimpleAndBuildingAttack::AttackInterrupted(Unit& unit) {
 }
 
 void MeleeAndRangedAttack::Initialize(Unit& unit) {
-  if (unit.numbers.attacks.size() < 2) RaiseMisfit(unit, UnitComponent::Attack);
+  if (unit.numbers.attacks.size() < 2) RaiseMismatch(unit, UnitComponent::Attack);
 }
 
 void MeleeAndRangedAttack::Attack(Unit& unit, int64_t elapsedMilliseconds) {

@@ -54,7 +54,7 @@ void HitWithSplash(OverlapCircle& circle, Unit& unit, Unit* toUnit, int64_t radi
 }  // namespace
 
 Unit& NeedTarget(const Unit& unit, Unit* toUnit) {
-  if (!toUnit) RaiseMisfit(unit, UnitComponent::Death);
+  if (!toUnit) RaiseMismatch(unit, UnitComponent::Death);
   return *toUnit;
 }
 
@@ -237,7 +237,7 @@ void MultipleDamage::SetDamageEffect(int damageIndex, IDamageEffect* effect) {
 }
 
 void MultipleDamage::ApplyDamage(int damageIndex, Unit& unit, Unit* toUnit) {
-  if (size_t(damageIndex) >= multipleDamage.size()) RaiseMisfit(unit, UnitComponent::Damage);
+  if (size_t(damageIndex) >= multipleDamage.size()) RaiseMismatch(unit, UnitComponent::Damage);
   multipleDamage[damageIndex]->ApplyDamage(0, unit, toUnit);
 }
 

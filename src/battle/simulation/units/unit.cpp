@@ -254,7 +254,7 @@ void Unit::LeavePlay(void (IUnitVisualizer::*farewell)()) {
   if (unitVisualizer) (std::exchange(unitVisualizer, nullptr)->*farewell)();
 }
 
-void RaiseMisfit(const Unit& unit, UnitComponent component) {
+void RaiseMismatch(const Unit& unit, UnitComponent component) {
   const UnitComponents& keywords = unit.unitStats().rule->Components;
   static constexpr std::pair<const char*, OrNull<std::string> UnitComponents::*> components[] = {
       {"Life", &UnitComponents::Life}, {"Death", &UnitComponents::Death},   {"Target", &UnitComponents::Target},

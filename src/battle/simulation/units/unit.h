@@ -175,12 +175,12 @@ const Stat& TitanStatOf(const Unit& unit) {
 
 // The keywords of a rule must fit together. Behaviours use these to request a record, behaviour or damage of a certain
 // type. On a mismatch they raise an error that names the unit and the keyword; this ends the battle, not the program.
-[[noreturn]] void RaiseMisfit(const Unit& unit, UnitComponent component);
+[[noreturn]] void RaiseMismatch(const Unit& unit, UnitComponent component);
 
 template <class Needed, class Part>
 Needed& Need(const Unit& unit, Part* part, UnitComponent component) {
   if (auto* fitting = dynamic_cast<Needed*>(part)) return *fitting;
-  RaiseMisfit(unit, component);
+  RaiseMismatch(unit, component);
 }
 
 }  // namespace battle

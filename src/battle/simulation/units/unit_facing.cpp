@@ -8,7 +8,7 @@ namespace battle {
 namespace {
 
 int TurnSpeed(const Unit& unit) {
-  if (!unit.unitStats().facingStat) RaiseMisfit(unit, UnitComponent::Face);
+  if (!unit.unitStats().facingStat) RaiseMismatch(unit, UnitComponent::Face);
   return unit.numbers.turnSpeed;
 }
 

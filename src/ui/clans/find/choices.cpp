@@ -85,7 +85,7 @@ Built<Stepper> AddRegion(Site at, const Placement& placement, const Regions& reg
   auto stepper = AddStepper(at, placement, Localised("Region"), here == regions.end() ? 0 : int(here - regions.begin()),
                             0, int(regions.size()) - 1);
   for (const auto& [code, name] : regions) stepper->words.push_back(name);
-  stepper->goesRound = true;
+  stepper->endless = true;
   stepper.AddComponent<SharesLine>();
   LetPick(*stepper, Localised("SelectRegion"));
   return stepper;

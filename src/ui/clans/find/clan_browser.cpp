@@ -188,7 +188,7 @@ void AddFilters(Site sheet, ClanBrowser& browser) {
   constexpr float High = 72, Side = 26;
   const auto add = [&](const char* name) {
     auto stepper = AddStepper(sheet, Across(High, Side), Localised(name), 0, 0, 1);
-    stepper->goesRound = true;
+    stepper->endless = true;
     stepper.AddComponent<SharesLine>();
     return Ref<Stepper>(*stepper);
   };

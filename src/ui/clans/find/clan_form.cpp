@@ -136,7 +136,7 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
 
   const auto step = [&](const char* name, int value, int least, int most) {
     auto stepper = AddStepper(flow, Across(High, Side), Localised(name), value, least, most);
-    stepper->goesRound = true;
+    stepper->endless = true;
     stepper.AddComponent<SharesLine>();
     return stepper;
   };

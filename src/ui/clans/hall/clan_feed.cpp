@@ -20,7 +20,7 @@ void ClanFeed::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.changed, &ClanFeed::Refresh);
   Listen(session.clanTalkChanged, &ClanFeed::Refresh);
-  Listen(session.clanSpoke, [this, &session](const ClanMessage& message) {
+  Listen(session.clanMessageArrived, [this, &session](const ClanMessage& message) {
     const bool anothersTalk = message.messageType == ClanMessageType::Chat && !session.IsMine(message);
     if (anothersTalk)
       follows = std::max(follows, Follows::OneRow);
@@ -112,7 +112,7 @@ void ClanFeed::AskForOlder() {
   const auto& talk = session.clanTalk.GetMessageHistory();
   const float scrolled = list->rect.position.y;
   const bool pulls = scrolled < Pull;
-  if (!pulls) toldOfStart = false;
+  if (!pulls) startAnnounced = false;
   if (!session.readyForNewMessages || talk.empty() || measuredFor == 0 || scrolled > Ahead || (Room() == 0 && !pulls))
     return;
   const bool isYoung =
@@ -121,7 +121,7 @@ void ClanFeed::AskForOlder() {
   const std::string oldest = talk.front().id;
   if (oldest != lastAskedFrom && ClanLine::Now()->GetOldClanMessages()) {
     lastAskedFrom = oldest;
-  } else if (pulls && !std::exchange(toldOfStart, true)) {
+  } else if (pulls && !std::exchange(startAnnounced, true)) {
     Say(engine, Localised("CantLoadMessages"));
   }
 }

@@ -33,7 +33,7 @@ class ClanFeed final : public Widget {
   Follows follows = Follows::Nothing;
   bool isAtEnd = true;        // or scrolling there; new messages are then scrolled into view
   std::string lastAskedFrom;  // the oldest known message when older ones were last requested
-  bool toldOfStart = false;
+  bool startAnnounced = false;
   double nextMinute = 0;
   Tween sliding;
 };

@@ -44,17 +44,18 @@ int LevelOf(int card) {
 }
 
 // `thing` appears with a bounce, and then its text fades in.
-void Present(Feast& feast, Rect& thing, Rect& words) {
-  const Ref<Fade> said = words.AddComponent<Fade>();
-  said->alpha = 0;
+void Present(Celebration& celebration, Rect& thing, Rect& words) {
+  const Ref<Fade> textFade = words.AddComponent<Fade>();
+  textFade->alpha = 0;
   thing.scale = {0.5f, 0.5f};
-  feast.presentation = feast.Play(ScaleTo(thing, 1.08f, 0.22)
-                                      .Eased(Ease::InSine)
-                                      .After(0.2)
-                                      .Call([&feast] { PlaySound(feast.engine, "cardDisplaySound"); })
-                                      .Then(ScaleTo(thing, 1, 0.14).Eased(Ease::OutSine))
-                                      .Then(FadeTo(said, 1, 0.25))
-                                      .RealTime());
+  celebration.presentation =
+      celebration.Play(ScaleTo(thing, 1.08f, 0.22)
+                           .Eased(Ease::InSine)
+                           .After(0.2)
+                           .Call([&celebration] { PlaySound(celebration.engine, "cardDisplaySound"); })
+                           .Then(ScaleTo(thing, 1, 0.14).Eased(Ease::OutSine))
+                           .Then(FadeTo(textFade, 1, 0.25))
+                           .RealTime());
 }
 
 void OpensItsSheet(Site card, int id) {
@@ -62,11 +63,11 @@ void OpensItsSheet(Site card, int id) {
   press->Listen(press->clicked, [id] { InfoPanelUI::Open(id); });
 }
 
-Ref<Feast> BuildCardOfTheDay(Site at) {
+Ref<Celebration> BuildCardOfTheDay(Site at) {
   const int card = Now().cardOfTheDayInfo->CardOfTheDay;
-  auto feast = AddFeast(at);
-  LightAside(*feast->stage);
-  auto prize = feast.Add("Prize", Middle({0, 130}, {372, 536}));
+  auto celebration = AddCelebration(at);
+  MovePrizeAside(*celebration->stage);
+  auto prize = celebration.Add("Prize", Middle({0, 130}, {372, 536}));
   PlaceOnWide(*prize, Middle({-300, -30}, {372, 536}));
   AddFullCard(prize, Middle({}, {372, 536}), SpriteManager::CardOf(card), LevelOf(card));
   OpensItsSheet(prize, card);
@@ -74,7 +75,7 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
                       Rgb(0x5FB4EC), Rgb(0x2C68B4));
   AddText(disc, Middle({0, -34}, {110, 26}), Localised("CardOfTheDayLevels"), Words(19));
 
-  auto words = feast.Add("Words", All());
+  auto words = celebration.Add("Words", All());
   auto title = words.Add("Title", FromTop({0, 150}, {440, 74}));
   PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));
   AddNamePlate(title, Middle({}, {440, 74}), Localised("CardOfTheDay"));
@@ -89,14 +90,14 @@ Ref<Feast> BuildCardOfTheDay(Site at) {
   if (IsOnSale(card)) {
     auto sale =
         AddButton(below, FromTop({0, 156}, {520, 76}), Localised("CardOfTheDayOnSale"), Press::Quiet, Token("Stall"));
-    sale->Does([feast = Ref<Feast>(*feast)] {
-      feast->Close();
+    sale->Does([celebration = Ref<Celebration>(*celebration)] {
+      celebration->Close();
       Tell(&IMainMenu::DoAppNavigation, "SHOP:CARDS");
     });
   }
-  AddFeastEnd(feast, Localised("Continue"));
-  Present(*feast, *prize, *words);
-  return feast;
+  AddContinueButton(celebration, Localised("Continue"));
+  Present(*celebration, *prize, *words);
+  return celebration;
 }
 
 // ---- The vote
@@ -110,42 +111,44 @@ struct Candidate {
   Ref<PushButton> vote;
 };
 
-void Vote(const Ref<Feast>& feast, const std::vector<Candidate>& candidates, int chosen, const Ref<PushButton>& none) {
+void Vote(const Ref<Celebration>& celebration, const std::vector<Candidate>& candidates, int chosen,
+          const Ref<PushButton>& none) {
   none->object.SetActive(false);
   for (const Candidate& one : candidates) {
     one.vote->object.SetActive(false);
     one.tick->object.SetActive(one.index == chosen);
-    one.index == chosen ? feast->Play(PunchScale(one.card, 0.12f, 0.3).RealTime())
-                        : feast->Play(ScaleTo(one.card, 0.85f, 0.3).RealTime());
+    one.index == chosen ? celebration->Play(PunchScale(one.card, 0.12f, 0.3).RealTime())
+                        : celebration->Play(ScaleTo(one.card, 0.85f, 0.3).RealTime());
   }
-  PlaySound(feast->engine, "castVoteSound");
-  VoteForCardOfDayWebRequest::Send(chosen, {.answered = feast->WhileAlive([feast](bool granted) {
+  PlaySound(celebration->engine, "castVoteSound");
+  VoteForCardOfDayWebRequest::Send(chosen, {.answered = celebration->WhileAlive([celebration](bool granted) {
                                      if (granted) RememberVote();
-                                     feast->After(0.8, [feast] { feast->Close(); });  // leaves time to see the tick
+                                     celebration->After(
+                                         0.8, [celebration] { celebration->Close(); });  // leaves time to see the tick
                                    })});
 }
 
-Ref<Feast> BuildCardVote(Site at) {
+Ref<Celebration> BuildCardVote(Site at) {
   const std::vector<int>& cards = Now().cardOfTheDayInfo->CardsToVoteForTomorrow;
   std::vector<int> order(cards.size());
   std::iota(order.begin(), order.end(), 0);
   core::Random random;
   for (size_t n = order.size(); n > 1; --n) std::swap(order[n - 1], order[size_t(random.Whole(0, int(n)))]);
 
-  auto feast = AddFeast(at);
-  feast->closable = false;  // the player declines
-  LightAside(*feast->stage);
-  auto title = AddText(feast, FromTop({0, 266}, {660, 60}), Localised("CardVoteTitle"), Title(44));
+  auto celebration = AddCelebration(at);
+  celebration->closable = false;  // the player declines
+  MovePrizeAside(*celebration->stage);
+  auto title = AddText(celebration, FromTop({0, 266}, {660, 60}), Localised("CardVoteTitle"), Title(44));
   PlaceOnWide(title->rect, Middle({370, 130}, {620, 60}));
-  auto info = AddText(feast, FromTop({0, 328}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
+  auto info = AddText(celebration, FromTop({0, 328}, {660, 34}), Localised("CardVoteInfo", Boost()), Words(24));
   PlaceOnWide(info->rect, Middle({370, 66}, {620, 34}));
-  auto hand = feast.Add("Hand", Middle({}, {720, 700}));
+  auto hand = celebration.Add("Hand", Middle({}, {720, 700}));
   PlaceOnWide(*hand, Middle({-320, 0}, {720, 700}));
   const auto candidates = std::make_shared<std::vector<Candidate>>();
-  auto none = AddButton(feast, FromBottom({0, 120}, {300, 84}), Localised("CardVoteNone"), Press::Quiet);
+  auto none = AddButton(celebration, FromBottom({0, 120}, {300, 84}), Localised("CardVoteNone"), Press::Quiet);
   PlaceOnWide(none->rect, Middle({370, -60}, {300, 84}));
   none->object.SetActive(false);
-  const Ref<Feast> self(*feast);
+  const Ref<Celebration> self(*celebration);
   const int count = int(std::min<size_t>(order.size(), 3));
   for (int i = 0; i < count; ++i) {
     const int index = order[size_t(i)], card = cards[size_t(index)];
@@ -165,22 +168,22 @@ Ref<Feast> BuildCardVote(Site at) {
     const Vec2 rest = dealt.position;
     dealt.position = rest + Vec2{0, 900}, dealt.angle = 40;
     vote->rect.scale = {0, 0};
-    feast->Play(MoveTo(dealt, rest, 0.35)
-                    .Eased(Ease::OutCubic)
-                    .With(TurnTo(dealt, -side * 4, 0.35))
-                    .After(start)
-                    .Call([self] { PlaySound(self->engine, "cardFlipSound"); })
-                    .Then(ScaleTo(vote->rect, 1, 0.2).Eased(Ease::OutBack))
-                    .Call([self] { PlaySound(self->engine, "voteButtonMoveSound"); })
-                    .RealTime());
+    celebration->Play(MoveTo(dealt, rest, 0.35)
+                          .Eased(Ease::OutCubic)
+                          .With(TurnTo(dealt, -side * 4, 0.35))
+                          .After(start)
+                          .Call([self] { PlaySound(self->engine, "cardFlipSound"); })
+                          .Then(ScaleTo(vote->rect, 1, 0.2).Eased(Ease::OutBack))
+                          .Call([self] { PlaySound(self->engine, "voteButtonMoveSound"); })
+                          .RealTime());
   }
-  feast->After(1.4, [none = Ref<PushButton>(*none)] { none->object.SetActive(true); });
+  celebration->After(1.4, [none = Ref<PushButton>(*none)] { none->object.SetActive(true); });
   none->Does([self] {
     PlaySound(self->engine, "castNoVoteSound");
     RememberVote(), self->Close();
   });
-  PlaySound(feast->engine, "titleAppearSound");
-  return feast;
+  PlaySound(celebration->engine, "titleAppearSound");
+  return celebration;
 }
 
 }  // namespace

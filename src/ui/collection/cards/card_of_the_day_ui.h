@@ -1,7 +1,7 @@
 // The card that has a few extra levels today. It is presented once a day, and whenever the player asks for it.
 #pragma once
 
-#include "app/parts/feast.h"
+#include "app/parts/celebration.h"
 
 namespace CardOfTheDay {
 

@@ -13,37 +13,38 @@ using namespace kit;
 
 namespace {
 
-Ref<Feast> BuildCardRelease(Site at, int cardId) {
+Ref<Celebration> BuildCardRelease(Site at, int cardId) {
   const kit::CardLook& card = SpriteManager::CardOf(cardId);
-  auto feast = AddFeast(at);
-  LightAside(*feast->stage);
-  auto title = feast.Add("Title", FromTop({0, 150}, {440, 74}));
+  auto celebration = AddCelebration(at);
+  MovePrizeAside(*celebration->stage);
+  auto title = celebration.Add("Title", FromTop({0, 150}, {440, 74}));
   PlaceOnWide(*title, FromTop({300, 130}, {440, 74}));
   AddNamePlate(title, Middle({}, {440, 74}), Localised("CardReleaseTitle"));
-  auto newCard = feast.Add("New card", Middle({0, 60}, {400, 576}));
+  auto newCard = celebration.Add("New card", Middle({0, 60}, {400, 576}));
   PlaceOnWide(*newCard, Middle({-300, -30}, {400, 576}));
   AddFullCard(newCard, Middle({}, {400, 576}), card, 1);
   const Ref<Button> press = newCard.AddComponent<Button>();
   press->Listen(press->clicked, [cardId] { InfoPanelUI::Open({cardId, 0}, false); });
-  auto info = feast.Add("Info", Middle({0, -290}, {620, 100}));
+  auto info = celebration.Add("Info", Middle({0, -290}, {620, 100}));
   PlaceOnWide(*info, Middle({300, 40}, {620, 100}));
   AddText(info, All(), card.description + "\n" + Localised("CardReleaseInfo", card.tier), Lines(Words(24)));
-  AddFeastEnd(feast, Localised("Continue"));
+  AddContinueButton(celebration, Localised("Continue"));
 
   Rect& flies = *newCard;
   const Vec2 rest = flies.position;
-  const Ref<Fade> said = info.AddComponent<Fade>();
-  said->alpha = 0;
+  const Ref<Fade> textFade = info.AddComponent<Fade>();
+  textFade->alpha = 0;
   flies.position = rest + Vec2{420, 800}, flies.angle = -50, flies.scale = {1.5f, 1.5f};
-  feast->presentation = feast->Play(MoveTo(flies, rest, 0.5)
-                                        .Eased(Ease::OutCubic)
-                                        .With(TurnTo(flies, 0, 0.5))
-                                        .With(ScaleTo(flies, 1, 0.5).Eased(Ease::InQuad))
-                                        .Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "Thud"); })
-                                        .Then(PunchScale(flies, 0.1f, 0.3))
-                                        .Then(FadeTo(said, 1, 0.25))
-                                        .RealTime());
-  return feast;
+  celebration->presentation =
+      celebration->Play(MoveTo(flies, rest, 0.5)
+                            .Eased(Ease::OutCubic)
+                            .With(TurnTo(flies, 0, 0.5))
+                            .With(ScaleTo(flies, 1, 0.5).Eased(Ease::InQuad))
+                            .Call([self = Ref<Celebration>(*celebration)] { PlaySound(self->engine, "Thud"); })
+                            .Then(PunchScale(flies, 0.1f, 0.3))
+                            .Then(FadeTo(textFade, 1, 0.25))
+                            .RealTime());
+  return celebration;
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 // Announces newly released cards, one after the other. Cards released during a tutorial are not announced.
 #pragma once
 
-#include "app/parts/feast.h"
+#include "app/parts/celebration.h"
 
 class CardReleasePopup final : public Component {
  private:

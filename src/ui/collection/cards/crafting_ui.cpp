@@ -75,7 +75,7 @@ void CraftingUI::RefreshUI() {
   parts.slider->interactable = most > 0;
   parts.slider->Set(std::min(parts.slider->Value(), float(most)));
   parts.table->DestroyChildren();
-  goesIn = alsoGoesIn = comesOut = {}, meter = {};
+  ingredient = secondIngredient = yield = {}, meter = {};
   parts.table->Make([&](Site table) {
     const bool salvages = type == CraftingType::Salvage;
     const float outer = 160;
@@ -93,14 +93,14 @@ void CraftingUI::RefreshUI() {
         AddText(well, Middle({46, up - 22}, {130, 26}), Localised("CraftOf", Grouped(has)), Words(18, tint::Muted));
         return Ref<Label>(AddText(well, Middle({46, up + 10}, {130, 36}), "", Title(28)));
       };
-      goesIn = line(58, "Dust", Mine().PlayerProgress.CraftingDust);
-      alsoGoesIn = line(-58, "Coin", Mine().PlayerProgress.Gold);
+      ingredient = line(58, "Dust", Mine().PlayerProgress.CraftingDust);
+      secondIngredient = line(-58, "Coin", Mine().PlayerProgress.Gold);
     } else if (type == CraftingType::UniversalCard) {
       AddPicture(well, Middle({0, 24}, {150, 150}), Token(Universal(cardId)));
-      goesIn = AddText(well, Middle({0, -88}, {230, 36}), "", Title(26));
+      ingredient = AddText(well, Middle({0, -88}, {230, 36}), "", Title(26));
     } else {
       AddPicture(well, Middle({0, 30}, {150, 150}), Token("Dust"));
-      comesOut = AddText(well, Middle({0, -84}, {230, 40}), "", Title(28, tint::Gain));
+      yield = AddText(well, Middle({0, -84}, {230, 40}), "", Title(28, tint::Gain));
     }
     return 0;
   });
@@ -123,15 +123,15 @@ void CraftingUI::ShowNumbers() {
   parts.make->text = Localised(verb, Grouped(count));
   parts.make->interactable = count > 0;
   if (type == CraftingType::Dust) {
-    goesIn->SetText(Grouped(int64_t(count) * price.DustToCraft));
-    alsoGoesIn->SetText(Grouped(int64_t(count) * price.GoldToCraft));
-  } else if (goesIn) {
+    ingredient->SetText(Grouped(int64_t(count) * price.DustToCraft));
+    secondIngredient->SetText(Grouped(int64_t(count) * price.GoldToCraft));
+  } else if (ingredient) {
     const Card* universal = Mine().GetUniversalCardProgress(RuleOf(cardId).Rarity);
-    goesIn->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal ? universal->Quantity : 0)));
+    ingredient->SetText(Grouped(count) + " " + Localised("CraftOf", Grouped(universal ? universal->Quantity : 0)));
   } else {
-    comesOut->SetText(count ? Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
-                                        Grouped(count * price.MaxDustFromSalvage))
-                            : "0");
+    yield->SetText(count ? Localised("CraftDustRange", Grouped(count * price.MinDustFromSalvage),
+                                     Grouped(count * price.MaxDustFromSalvage))
+                         : "0");
   }
   // The card's meter previews the result.
   const kit::CardState now = SpriteManager::StateOf(Mine(), cardId);

@@ -34,7 +34,7 @@ class CraftingUI final : public Component {
   CraftingType type = {};
   int most = 0, shownCount = -1;
   bool craftingInProgress = false;
-  Ref<Label> goesIn, alsoGoesIn, comesOut;
+  Ref<Label> ingredient, secondIngredient, yield;
   Ref<kit::Meter> meter;
   Ref<Rect> from, to;
 };

@@ -17,7 +17,7 @@
 #include "shared_data/rules/constants.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/crafting_ui.h"
-#include "ui/collection/cards/level_feasts.h"
+#include "ui/collection/cards/level_celebrations.h"
 #include "ui/collection/decks/deck_building_ui.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/popup_frame.h"
@@ -182,7 +182,7 @@ void InfoPanelUI::UpgradeCard(bool useGems) {
 // After the celebration the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
   const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, theCard.CardId, xpEarned);
-  Listen(shown.feast->closed,
+  Listen(shown.celebration->closed,
          [xpEarned, star = shown.star] { Session::Now()->gained.Raise({.xp = xpEarned, .from = star}); });
 }
 

@@ -41,7 +41,7 @@ class RankingProgressUI final : public Widget {
           [this, into](const Json& rows) { this->*into = ReadBoard(rows, into == &RankingProgressUI::clans); });
     };
     const Asker asker{.answered = WhileAlive([this](bool) {
-                        if (--awaited == 0) AllHaveCome();
+                        if (--awaited == 0) AllArrived();
                       }),
                       .quiet = true};
     const Player& me = *Now().player;
@@ -52,7 +52,7 @@ class RankingProgressUI final : public Widget {
                                 asker);
   }
 
-  void AllHaveCome() {
+  void AllArrived() {
     constexpr const char* Season = "PreviousRanksSeason";
     const int season = Rules().SeasonRule.SeasonId;
     sameSeason = Now().TheStore().GetInt(Season) == season;

@@ -87,7 +87,7 @@ Goods ChestGoods(int chestId) {
           .note = Localised("TierNumber", Mine().CappedDisplayTier()),
           .chest = chestId,
           .price = Price{Currency::Gems, price},
-          .former = rule ? PriceBefore(price, Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};
+          .fullPrice = rule ? PriceBefore(price, Mine().StoreContents.ChestDiscounts, rule->ChestName) : 0};
 }
 
 Goods GoldGoods(const GoldStoreItemRule& pack) {
@@ -97,7 +97,7 @@ Goods GoldGoods(const GoldStoreItemRule& pack) {
           .note = Localised(name + "_Name"),
           .token = looks[std::clamp(int(pack.GoldId), 1, 3) - 1],
           .price = Price{Currency::Gems, pack.GemCost},
-          .former = PriceBefore(pack.GemCost, Mine().StoreContents.GoldDiscounts, name)};
+          .fullPrice = PriceBefore(pack.GemCost, Mine().StoreContents.GoldDiscounts, name)};
 }
 
 std::vector<int> ChestsForSale() {
@@ -150,7 +150,7 @@ void AddBody(Site body, const Goods& goods) {
     const float down = goods.note.empty() ? 0 : 14;
     AddGoods(body, Middle({0, 58 - down}, goods.secret ? Vec2{110, 150} : Vec2{166, 150}), goods);
     AddText(body, Middle({0, -48}, {198, 32}), goods.name, Title(24));
-    if (!goods.note.empty() && !goods.former)
+    if (!goods.note.empty() && !goods.fullPrice)
       AddText(body, FromTop({0, 24}, {198, 28}), goods.note, Words(20, tint::Muted));
   }
   if (!goods.sold.empty() && !goods.card)
@@ -162,10 +162,10 @@ void AddBody(Site body, const Goods& goods) {
     auto well = AddWell(body, place, Rgb(0x3A2622, 0.92f), 14);
     AddText(well, All(4), "x" + Grouped(goods.count), Title(24));
   }
-  if (goods.former > 0 && goods.sold.empty()) {
+  if (goods.fullPrice > 0 && goods.sold.empty()) {
     auto tag = AddPlate(body, OnCorner(Anchor::TopLeft, {96, 46}, {42, -12}),
                         Framed(Rgb(0xC8423E), Rgb(0x8A2228), {12, 4, true}, 4));
-    AddText(tag, All(5), std::to_string(goods.price->amount * 100 / goods.former - 100) + "%", Title(22));
+    AddText(tag, All(5), std::to_string(goods.price->amount * 100 / goods.fullPrice - 100) + "%", Title(22));
     tag->rect.angle = 6;
   }
   if (!goods.sold.empty())
@@ -192,7 +192,7 @@ void ShopTile::Show(const Goods& goods) {
     auto price = free ? AddButton(panel, place, Localised("Free"), Press::Call)
                       : AddPrice(panel, place, "", *goods.price, Press::Offer);
     price->Does([this] { Open(); });
-    price->whenDear = [this] { Open(); };
+    price->whenUnaffordable = [this] { Open(); };
   });
 }
 

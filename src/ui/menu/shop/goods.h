@@ -17,7 +17,7 @@ struct Goods {
   std::string use = {};                  // what it is for, where the name does not tell
   std::optional<int> has = {};           // of universal cards: how many the player has
   std::optional<kit::Price> price = {};  // 0: it is free; none: it cannot be had now
-  int former = 0;                        // price, before it was reduced
+  int fullPrice = 0;                     // price, before it was reduced
   std::string sold = {};                 // the label of sold goods, such as "Bought"
   int opensAt = 0;                       // player level
 

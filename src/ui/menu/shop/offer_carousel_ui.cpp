@@ -54,7 +54,7 @@ void AddBanner(Site page, const SpecialOffers::Shown& shown) {
     auto button = price->amount == 0 ? AddButton(frame, low, Localised("Free"), Press::Call)
                                      : AddPrice(frame, low, "", *price, Press::Offer);
     button->Does(open);
-    button->whenDear = open;
+    button->whenUnaffordable = open;
   }
   Placement beside = low;
   beside.size = {150, 46}, beside.position.x += 168;

@@ -36,8 +36,8 @@ Ref<Popup> BuildPurchase(Site at, const Goods& goods, const std::function<void(S
       AddText(popup, FromTop({0, 406}, {500, 56}), goods.use, Lines(Words(22)))->align = {0.5f, 0.5f};
     if (goods.has) AddText(popup, FromTop({0, 400}, {500, 30}), Localised("YouHave", Grouped(*goods.has)), Words(22));
   }
-  if (goods.former > 0)
-    AddText(popup, FromBottom({0, 180}, {500, 30}), Localised("InsteadOf", Grouped(goods.former)),
+  if (goods.fullPrice > 0)
+    AddText(popup, FromBottom({0, 180}, {500, 30}), Localised("InsteadOf", Grouped(goods.fullPrice)),
             Words(22, tint::Muted));
   addSale(popup, FromBottom({0, 100}, {460, 106}));
   return popup;
@@ -66,7 +66,7 @@ void AddSale(Site board, const Placement& placement, const Price& price,
   };
   if (price.amount > 0 && price.currency == Currency::Gold) return SellForGold(*button, buy);
   button->Does([buy] { buy(false); });
-  if (Mine().StoreContents.RezoroRad) button->whenDear = [buy] { buy(false); };
+  if (Mine().StoreContents.RezoroRad) button->whenUnaffordable = [buy] { buy(false); };
 }
 
 void ClosesWhen::EachFrame() {

@@ -72,7 +72,7 @@ void AddJoin(const Built<Popup>& popup, const Challenges::Rule& rule) {
     JoinChallengeWebRequest::Send(rule->Id, Asks(*join, showProgress));
   };
   join->Does(ask);
-  if (Mine().StoreContents.RezoroRad) join->whenDear = ask;  // the server decides
+  if (Mine().StoreContents.RezoroRad) join->whenUnaffordable = ask;  // the server decides
 }
 
 void AddGiveUp(const Built<Popup>& popup, const ChallengeRule& rule) {

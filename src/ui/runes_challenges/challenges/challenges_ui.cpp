@@ -136,7 +136,7 @@ void ChallengesUI::AddOffer(Site at, const Offer& offer) {
     auto price = offer.free ? AddButton(row, right, Localised("Free"), Press::Call)
                             : AddPrice(row, right, "", {Currency::Gems, rule.GemEntryFee}, Press::Offer);
     price->Does(open);
-    price->whenDear = open;
+    price->whenUnaffordable = open;
   }
 }
 

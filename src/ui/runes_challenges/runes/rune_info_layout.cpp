@@ -62,7 +62,7 @@ void AddCooldown(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI
                {Currency::Gems, gems});
   const auto ask = [self, boost = Ref<PushButton>(*boost)] { self->OnRuneBoostPress(*boost); };
   boost->Does(ask);
-  if (Mine().StoreContents.RezoroRad) boost->whenDear = ask;  // the server decides
+  if (Mine().StoreContents.RezoroRad) boost->whenUnaffordable = ask;  // the server decides
 }
 
 void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI::Parts& parts) {
@@ -118,7 +118,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)},
                             self->runeUI->battlePending ? Press::Offer : Press::Call);
-    upgrade->whenDear = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
+    upgrade->whenUnaffordable = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
   }
   if (self->runeUI->battlePending && level > 0)

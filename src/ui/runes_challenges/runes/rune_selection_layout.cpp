@@ -270,26 +270,26 @@ Ref<Popup> BuildRankAward(Site at, RuneRank rank) {
   return popup;
 }
 
-Ref<Feast> BuildRankComplete(Site at, RuneRank rank) {
-  auto feast = AddFeast(at);
+Ref<Celebration> BuildRankComplete(Site at, RuneRank rank) {
+  auto celebration = AddCelebration(at);
   const Prize prize = PrizeOf(rank);
-  feast->stage->Drop(Token(prize.token.empty() ? "Crown" : prize.token));
-  PlaceOnWide(*feast->stage->ground, Middle({-360, -200}, {}));
-  auto words = feast.Add("Words", FromTop({0, 200}, {680, 400}));
+  celebration->stage->Drop(Token(prize.token.empty() ? "Crown" : prize.token));
+  PlaceOnWide(*celebration->stage->ground, Middle({-360, -200}, {}));
+  auto words = celebration.Add("Words", FromTop({0, 200}, {680, 400}));
   PlaceOnWide(*words, FromTop({300, 220}, {680, 400}));
   AddNamePlate(words, FromTop({0, 130}, {560, 74}), Localised("RankComplete", NameOf(rank)));
   const auto runes = RuneStates::OfRank(rank);
   for (size_t i = 0; i < runes.size(); ++i)
     AddRune(words, FromTop({(float(i) - float(runes.size() - 1) / 2) * 124, 270}, {108, 108}),
             RuneStates::StoneOf(*runes[i], false));
-  auto text = AddText(feast, FromBottom({0, 250}, {560, 56}), prize.text, Title(38));
+  auto text = AddText(celebration, FromBottom({0, 250}, {560, 56}), prize.text, Title(38));
   PlaceOnWide(text->rect, FromBottom({300, 200}, {560, 56}));
-  auto collect = AddButton(feast, FromBottom({0, 120}, {440, 108}), Localised("Collect"), Press::Call);
+  auto collect = AddButton(celebration, FromBottom({0, 120}, {440, 108}), Localised("Collect"), Press::Call);
   PlaceOnWide(collect->rect, FromBottom({300, 90}, {440, 108}));
-  collect->Does([rank, self = Ref<Feast>(*feast)](PushButton& button) {
+  collect->Does([rank, self = Ref<Celebration>(*celebration)](PushButton& button) {
     CollectRuneRankAwardWebRequest::Send(int(rank), Asks(button, [self] {
                                            if (self) self->Close();
                                          }));
   });
-  return feast;
+  return celebration;
 }

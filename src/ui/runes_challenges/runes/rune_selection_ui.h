@@ -2,7 +2,7 @@
 // player has runes; its button then continues.
 #pragma once
 
-#include "app/parts/feast.h"
+#include "app/parts/celebration.h"
 #include "app/screens.h"
 #include "engine/time/routine.h"
 #include "ui/kit/popup.h"
@@ -56,4 +56,4 @@ std::string MissingRequirement(RuneRank rank);  // the first one; empty if the r
 Ref<kit::Popup> BuildRankInfo(Site at, RuneRank rank, bool fulfilled);
 // The reward for raising all runes of a rank to their highest level, and its celebration.
 Ref<kit::Popup> BuildRankAward(Site at, RuneRank rank);
-Ref<Feast> BuildRankComplete(Site at, RuneRank rank);
+Ref<Celebration> BuildRankComplete(Site at, RuneRank rank);

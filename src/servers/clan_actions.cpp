@@ -31,7 +31,7 @@ void ClanChatServer::Request(Account& member, const ClanMessage& message) {
   request.TotalAllowed = std::min(message.TotalAllowed, mostCards);
   realm.donationRequests[request.id] = request;
   Say(request);
-  TellPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // with the new waiting time
+  SendToPlayer(player.PublicProfileID, Clan::GeneratePlayerUpdateMessage(player));  // with the new waiting time
 }
 
 void ClanChatServer::FinishRequests(const Account& member) {
@@ -43,7 +43,7 @@ void ClanChatServer::FinishRequests(const Account& member) {
   });
 }
 
-void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
+void ClanChatServer::ReceiveOffer(Account& member, const ClanMessage& message) {
   const std::string clanId = member.player->ClanID;
   auto& offers = RoomOf(clanId).offers;
   const std::string& profile = member.player->PublicProfileID;
@@ -54,7 +54,7 @@ void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
     offer.MessageHeader = "create";
     offer.MessageText = message.MessageText;
     offer.targetClanMessageId = offer.id;
-    TellClan(clanId, offer);  // without the token, which is only for the player who accepts
+    SendToClan(clanId, offer);  // without the token, which is only for the player who accepts
     offer.chatGUID = message.chatGUID;
     offers[offer.id] = offer;
     return onMessage(offer);
@@ -64,7 +64,7 @@ void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
     ClanMessage late;
     late.messageType = Type::DisplayClientMessage;
     late.MessageHeader = "Duel", late.MessageText = "DuelIsGone";
-    if (message.MessageHeader == "join") TellPlayer(profile, late);
+    if (message.MessageHeader == "join") SendToPlayer(profile, late);
     return;
   }
   const ClanMessage offer = found->second;
@@ -74,13 +74,13 @@ void ClanChatServer::HearOffer(Account& member, const ClanMessage& message) {
   ClanMessage end = offer;
   end.MessageHeader = "cancel";
   end.chatGUID = {};
-  TellClan(clanId, end);
+  SendToClan(clanId, end);
   if (own) return;
   for (const std::string& player : {std::string(offer.InitiatingPlayer), profile}) {
     ClanMessage begin = offer;
     begin.MessageHeader = "join", begin.MessageText = {};
     begin.TargetPlayerId = player;
-    TellPlayer(player, begin);
+    SendToPlayer(player, begin);
   }
 }
 
@@ -95,18 +95,18 @@ void ClanChatServer::WithdrawOffers(const Account& member, const std::string& cl
     }
     own = offers.erase(own);
     end.MessageHeader = "cancel", end.chatGUID = {};
-    TellClan(clanId, end);
+    SendToClan(clanId, end);
   }
 }
 
 // Ranks count downwards: the leader is 0. Members can change only those below them, and raise no one above themselves.
-void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
+void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
   Clan& clan = realm.clans.at(actor.player->ClanID);
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
   if (own > ClanRank::Moderator) return;
   if (message.messageType == Type::ChangeClanOptions) {
     Demand(Apply(message.newClanOptions, clan), "these options are not allowed");
-    return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+    return SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   Account* other = realm.Find(message.affectedPlayerId);
   if (!other) return;
@@ -116,7 +116,7 @@ void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
     other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->DisplayName,
                                        actor.player->PublicProfileID);
     other->outdated = true;  // without a clan, the player has no chat that could tell them
-    return TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+    return SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   const auto member = clan.Members.find(other->player->PublicProfileID);
   if (member == clan.Members.end() || member->second <= own) return;
@@ -131,7 +131,7 @@ void ClanChatServer::Govern(Account& actor, const ClanMessage& message) {
   rank = ClanRank(int(rank) + (up ? -1 : 1));
   if (rank == ClanRank::Leader) clan.Members[actor.player->PublicProfileID] = ClanRank::Moderator;  // steps down
   Announce(clan.id, actor, up ? "ClanPromotePlayerMsg" : "ClanDemotePlayerMsg", other);
-  TellClan(clan.id, Clan::GenerateClanUpdateMessage());
+  SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
 }
 
 void ClanChatServer::Leave(Account& member, Clan& clan) {
@@ -143,7 +143,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
   member.player->ClanID = {};
   member.player->ClanName = {};
   ShareClanRunes(realm, *member.player);
-  TellPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
+  SendToPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
   Disconnect(member);
   if (clan.Members.empty()) {
     realm.clans.erase(clanId);
@@ -154,7 +154,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
       return a.second < b.second;
     })->second = ClanRank::Leader;
   CountScore(realm, clan);
-  TellClan(clanId, Clan::GenerateClanUpdateMessage());
+  SendToClan(clanId, Clan::GenerateClanUpdateMessage());
 }
 
 void ClanChatServer::RemoveAbsentMembers() {
@@ -186,7 +186,7 @@ void ClanChatServer::Mail(Account& member, const ClanMessage& message) {
     const auto put = toAll ? &PlayerInbox::AddClanMessage : &PlayerInbox::AddClanMessageDirect;
     (inbox.*put)(DateTime::UtcNow(), from.ClanName, from.ClanID, member.player->DisplayName, from.PublicProfileID,
                  message.MessageHeader, message.MessageText);
-    TellPlayer(id, Clan::GeneratePlayerUpdateMessage(*to->player));
+    SendToPlayer(id, Clan::GeneratePlayerUpdateMessage(*to->player));
   }
 }
 
@@ -209,7 +209,7 @@ void ClanChatServer::SpendRunePoints(Account& member, const ClanMessage& message
   const auto tell = [&](const Player& changed) {
     ClanMessage update = Clan::GeneratePlayerUpdateMessage(changed);
     update.RuneId = rule->RuneId;
-    TellPlayer(changed.PublicProfileID, update);
+    SendToPlayer(changed.PublicProfileID, update);
   };
   if (upgraded) {
     rune.Unlocked = true;
@@ -221,7 +221,7 @@ void ClanChatServer::SpendRunePoints(Account& member, const ClanMessage& message
   }
   ClanMessage clanUpdate = Clan::GenerateClanUpdateMessage();
   clanUpdate.RuneId = rule->RuneId;
-  TellClan(clanId, clanUpdate);
+  SendToClan(clanId, clanUpdate);
   if (!upgraded) return;
   ClanMessage notice = From(member, Type::RuneUpgraded);
   notice.RuneId = rule->RuneId;

@@ -1,11 +1,11 @@
 // A screen that celebrates something: the bench under its lamp covers the menu, whose pages stay where they are until
 // it closes. Open it like a popup. Its contents go on a sheet of 720 x 1280, or 1420 x 800 on a wide screen:
 //
-//   Ref<Feast> BuildCardOfTheDay(Site at) {
-//     auto feast = AddFeast(at);
-//     AddFullCard(feast, Middle({0, 60}, {372, 536}), card, level);
-//     AddFeastEnd(feast, Localised("Continue"));
-//     return feast;
+//   Ref<Celebration> BuildCardOfTheDay(Site at) {
+//     auto celebration = AddCelebration(at);
+//     AddFullCard(celebration, Middle({0, 60}, {372, 536}), card, level);
+//     AddContinueButton(celebration, Localised("Continue"));
+//     return celebration;
 //   }
 //   kit::OpenPopup(engine, BuildCardOfTheDay);
 #pragma once
@@ -14,7 +14,7 @@
 #include "ui/kit/popup.h"
 #include "ui/kit/stage.h"
 
-class Feast final : public Widget, public OnlyOne<Feast> {
+class Celebration final : public Widget, public OnlyOne<Celebration> {
  public:
   Event<> closed;        // raised at once, before the screen has faded out
   bool closable = true;  // by the back key and the button
@@ -33,6 +33,7 @@ class Feast final : public Widget, public OnlyOne<Feast> {
   bool closing = false;
 };
 
-Built<Feast> AddFeast(Site at, std::string_view music = {});  // `music` replaces the menu's
-void LightAside(kit::Stage& stage);  // on a wide screen the prize is on the left, with the text beside it
-Built<kit::PushButton> AddFeastEnd(Built<Feast>& feast, const std::string& text);  // the button that continues
+Built<Celebration> AddCelebration(Site at, std::string_view music = {});  // `music` replaces the menu's
+void MovePrizeAside(kit::Stage& stage);  // on a wide screen the prize is on the left, with the text beside it
+Built<kit::PushButton> AddContinueButton(Built<Celebration>& celebration,
+                                         const std::string& text);  // the button that continues

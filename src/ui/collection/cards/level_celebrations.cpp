@@ -1,4 +1,4 @@
-#include "ui/collection/cards/level_feasts.h"
+#include "ui/collection/cards/level_celebrations.h"
 
 #include <algorithm>
 #include <functional>
@@ -26,21 +26,21 @@ using namespace kit;
 namespace {
 
 // The text: below the figure, and on wide screens beside it.
-Built<Rect> AddWords(Built<Feast>& feast, float high) {
+Built<Rect> AddWords(Built<Celebration>& celebration, float high) {
   constexpr float BelowFeet = 24;
-  auto words = feast.Add("Words", Middle({0, -BelowFeet - high / 2}, {700, high}));
+  auto words = celebration.Add("Words", Middle({0, -BelowFeet - high / 2}, {700, high}));
   PlaceOnWide(*words, Middle({300, 50}, {700, high}));
-  LightAside(*feast->stage);
-  feast->stage->ground->position = {0, 0};
-  PlaceOnWide(*feast->stage->ground, Middle({-360, -200}, {}));
+  MovePrizeAside(*celebration->stage);
+  celebration->stage->ground->position = {0, 0};
+  PlaceOnWide(*celebration->stage->ground, Middle({-360, -200}, {}));
   return words;
 }
 
 // `emptyBelow`: how much of the picture is empty below the figure's feet.
-void PlaceFigure(Feast& feast, const std::string& token, float size, float emptyBelow) {
-  feast.stage->Drop(LargeToken(token), size);
-  feast.stage->ground->position.y -= size * emptyBelow;
-  Rect& shadow = feast.stage->shadow->rect;
+void PlaceFigure(Celebration& celebration, const std::string& token, float size, float emptyBelow) {
+  celebration.stage->Drop(LargeToken(token), size);
+  celebration.stage->ground->position.y -= size * emptyBelow;
+  Rect& shadow = celebration.stage->shadow->rect;
   shadow.position.y = size * emptyBelow;
   shadow.size = {270, 50}, shadow.scale = {size / 540, size / 540};
 }
@@ -79,16 +79,16 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const Card* card = Mine().GetCardById(cardId);
   const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
   const float spare = card ? float(card->Quantity) : 0;
-  auto feast = AddFeast(at, "cardLevelUpAmbienceSfx");
-  auto words = AddWords(feast, 430);
+  auto celebration = AddCelebration(at, "cardLevelUpAmbienceSfx");
+  auto words = AddWords(celebration, 430);
   const kit::CardLook& look = SpriteManager::CardOf(cardId);
   const std::string figure(CardId::NameOf(cardId));
   std::function<void(int)> showLevel = [](int) {};
   if (art::HasModel(figure)) {
-    PlaceFigure(*feast, figure, 620, 0.15f);
+    PlaceFigure(*celebration, figure, 620, 0.15f);
     AddNamePlate(words, FromTop({0, 36}, {440, 72}), look.name);
   } else {  // the card itself shows its name and level
-    const Ref<Rect> place = feast->stage->ground->Make([](Site ground) -> Ref<Rect> {
+    const Ref<Rect> place = celebration->stage->ground->Make([](Site ground) -> Ref<Rect> {
       return ground.Add("Card", {.size = {330, 475}, .position = {0, -66}, .pivot = Pivot::Bottom});
     });
     showLevel = [place, &look](int shown) {
@@ -122,11 +122,12 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
     auto row = AddGrowth(words, FromTop({side, 212 + 76 * float(line)}, {pairs ? 344.0f : 640, 68}), growths[i]);
     all.Call([row = Ref<GrowthRow>(*row)] { row->Grow(); }).Pause(0.25);
   }
-  feast->presentation = feast->Play(std::move(all).RealTime());
-  AddFeastEnd(feast, Localised("Continue"));
-  CardLevelUpUI made{feast, {}};
+  celebration->presentation = celebration->Play(std::move(all).RealTime());
+  AddContinueButton(celebration, Localised("Continue"));
+  CardLevelUpUI made{celebration, {}};
   if (experience > 0) {
-    auto star = AddValue(feast, FromBottom({290, 120}, {130, 44}), "Star", Gained(experience), Title(24, tint::Gain));
+    auto star =
+        AddValue(celebration, FromBottom({290, 120}, {130, 44}), "Star", Gained(experience), Title(24, tint::Gain));
     PlaceOnWide(star->rect, FromBottom({600, 90}, {130, 44}));
     made.star = star->rect;
   }
@@ -154,9 +155,9 @@ void Paint(Motion& motion, Site ground, const std::string& token, float size) {
   motion.Then(Change(Ref<Rect>(*brush), &Rect::size, Vec2{size, size}, 0.8).Eased(Ease::InOutSine));
 }
 
-Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
-  auto feast = AddFeast(at);
-  auto words = AddWords(feast, 330);
+Ref<Celebration> BuildNewKingdom(Site at, KingdomId kingdom) {
+  auto celebration = AddCelebration(at);
+  auto words = AddWords(celebration, 330);
   AddText(words, FromTop({0, 20}, {500, 40}), Localised("NewKingdom"), Title(26, tint::Gold));
   AddNamePlate(words, FromTop({0, 78}, {440, 76}), SpriteManager::KingdomName(int(kingdom)));
   auto board = AddPanel(words, FromTop({0, 220}, {640, 150}), Framed(tint::Wood, tint::WoodDark, {20, 5, false, 6}, 3));
@@ -170,27 +171,28 @@ Ref<Feast> BuildNewKingdom(Site at, KingdomId kingdom) {
     LogWarning(problem.what());
     board->rect.SetActive(false);
   }
-  const Ref<Fade> said = words.AddComponent<Fade>();
-  said->alpha = 0;
-  Motion all = Motion().Pause(0.4).Call([self = Ref<Feast>(*feast)] { PlaySound(self->engine, "kingdomUnlockSound"); });
-  feast->stage->ground->Make([&](Site ground) {
+  const Ref<Fade> textFade = words.AddComponent<Fade>();
+  textFade->alpha = 0;
+  Motion all = Motion().Pause(0.4).Call(
+      [self = Ref<Celebration>(*celebration)] { PlaySound(self->engine, "kingdomUnlockSound"); });
+  celebration->stage->ground->Make([&](Site ground) {
     Paint(all, ground, SpriteManager::KingdomToken(int(kingdom)), 470);
     return 0;
   });
-  all.Then(FadeTo(said, 1, 0.3));
-  feast->presentation = feast->Play(std::move(all).RealTime());
-  AddFeastEnd(feast, Localised("Continue"));
-  return feast;
+  all.Then(FadeTo(textFade, 1, 0.3));
+  celebration->presentation = celebration->Play(std::move(all).RealTime());
+  AddContinueButton(celebration, Localised("Continue"));
+  return celebration;
 }
 
 }  // namespace
 
-Ref<Feast> BuildLevelUp(Site at, int newLevel) {
+Ref<Celebration> BuildLevelUp(Site at, int newLevel) {
   const int level = std::max(newLevel, 1);
   const BattleRuleset& rules = *Session::Now()->battleRuleset;
-  auto feast = AddFeast(at, "levelUpAmbienceSfx");
-  auto words = AddWords(feast, 430);
-  PlaceFigure(*feast, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
+  auto celebration = AddCelebration(at, "levelUpAmbienceSfx");
+  auto words = AddWords(celebration, 430);
+  PlaceFigure(*celebration, SpriteManager::KingdomToken(int(Mine().CurrentKingdom)), 560, 0.1f);
   auto disc = AddDisc(words, FromTop({0, 10}, {184, 184}), std::to_string(level), tint::Blue, tint::BlueDeep);
   AddText(words, FromTop({0, 130}, {600, 44}), Localised("WallsGrow"), Title(30));
 
@@ -214,11 +216,11 @@ Ref<Feast> BuildLevelUp(Site at, int newLevel) {
       down += 70;
     }
   }
-  feast->presentation = feast->Play(std::move(all).RealTime());
-  AddFeastEnd(feast, Localised("Continue"));
+  celebration->presentation = celebration->Play(std::move(all).RealTime());
+  AddContinueButton(celebration, Localised("Continue"));
   const KingdomId* award = EntryAt(Rules().KingdomAwards, level);
   if (award && *award != KingdomId::None)
-    feast->Listen(feast->closed,
-                  [&engine = at->engine, kingdom = *award] { OpenPopup(engine, BuildNewKingdom, kingdom); });
-  return feast;
+    celebration->Listen(celebration->closed,
+                        [&engine = at->engine, kingdom = *award] { OpenPopup(engine, BuildNewKingdom, kingdom); });
+  return celebration;
 }
