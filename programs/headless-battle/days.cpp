@@ -37,7 +37,7 @@ class Life {
     const int visits = int(std::size(VisitHours));
     for (int visit = 0; visit < visits; ++visit) {
       MoveClockTo(morning + TimeSpan::Hours(VisitHours[visit]));
-      if (visit == 0 && day > 0) LiveADay(realm);
+      if (visit == 0 && day > 0) RestorePoints(realm);
       LogIn();
       TakeGifts();
       LookAfterCards();

@@ -87,9 +87,9 @@ void NotificationManager::SchedulePlayerNotifications() {
   for (const RuneStat& rune : player.Season.Runes) {
     const MetaRuneRule* rule = rules.GetRuneRule(rune.RuneId);
     if (!rule) continue;
-    const TimeSpan rests = player.GetRuneCooldownRemaining(rules, *rule, rune.RuneId, now);
-    if (rests.ticks > 0)
-      Schedule(rests, Localised("RuneReadyNotif", Localised("RuneName_" + std::to_string(rune.RuneId))));
+    const TimeSpan remaining = player.GetRuneCooldownRemaining(rules, *rule, rune.RuneId, now);
+    if (remaining.ticks > 0)
+      Schedule(remaining, Localised("RuneReadyNotif", Localised("RuneName_" + std::to_string(rune.RuneId))));
   }
 
   session.TheStore().Set(ScheduledKey, ToJson(androidNotificationIDs));

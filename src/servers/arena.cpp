@@ -31,9 +31,9 @@ bool Arena::Due() const {
 }
 
 void Arena::Process() {
-  if (!fight) return SecondsSinceStart() > restsUntil && Due() ? Begin() : void();
+  if (!fight) return SecondsSinceStart() > pausedUntil && Due() ? Begin() : void();
   battle::ComboCommand turn;
-  turn.gameActions = std::exchange(acts, {});
+  turn.gameActions = std::exchange(actions, {});
   fight->RunTurn(turn);
   if (fight->Over()) End();
 }
@@ -54,10 +54,10 @@ void Arena::Begin() {
   const bool begun = Guard("a battle of the townsfolk", [&] {
     fight = std::make_unique<battle::Witness>(log, realm.battle);
     for (int seat = 0; seat < 2; ++seat)
-      fight->Seat(seat, {.act = [this](const GameAction& act) { acts.push_back(act); }});
+      fight->Seat(seat, {.act = [this](const GameAction& act) { actions.push_back(act); }});
   });
   constexpr double Rest = 600;
-  if (!begun) fight.reset(), restsUntil = SecondsSinceStart() + Rest;
+  if (!begun) fight.reset(), pausedUntil = SecondsSinceStart() + Rest;
 }
 
 // Only the latest of these battles are kept.

@@ -19,6 +19,6 @@ class Arena {
 
   RealmState& realm;
   std::unique_ptr<battle::Witness> fight;
-  std::vector<GameAction> acts;  // of the next turn
-  double restsUntil = 0;         // no new battle before this time, because the last one could not begin
+  std::vector<GameAction> actions;  // of the next turn
+  double pausedUntil = 0;           // no new battle before this time, because the last one could not begin
 };

@@ -6,7 +6,7 @@
 #include "core/format.h"
 #include "core/log.h"
 #include "engine/time/clock.h"
-#include "servers/guest.h"
+#include "servers/connection.h"
 
 namespace {
 
@@ -27,31 +27,31 @@ constexpr uint32_t EmoteCount = 11;
 
 }  // namespace
 
-struct BattleRelayServer::Line {
-  Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
-      : guest(std::move(socket), std::make_unique<Codec>(), LongestFrame), sinceReceived(clock), sinceSent(clock) {
+struct BattleRelayServer::Client {
+  Client(std::unique_ptr<TcpSocket> socket, const Clock& clock)
+      : connection(std::move(socket), std::make_unique<Codec>(), LongestFrame), sinceReceived(clock), sinceSent(clock) {
     sinceReceived.Start(), sinceSent.Start();
   }
-  Guest<NetworkMessage> guest;
+  MessageConnection<NetworkMessage> connection;
   Stopwatch sinceReceived, sinceSent;
   Table* table = nullptr;  // null until the client has identified itself
   int player = 0;
   bool dismissed = false;
 
   void Send(const NetworkMessage& message) {
-    guest.Send(message);
+    connection.Send(message);
     sinceSent.Start();
   }
   void Dismiss() {
     dismissed = true;
-    guest.SayGoodbye();
+    connection.CloseSending();
   }
 };
 
 struct BattleRelayServer::Table {
   struct Seat {
     std::string secret;  // of the first device to take the seat
-    Line* line = nullptr;
+    Client* client = nullptr;
     bool ready = false;  // to receive turns
     EndPoint datagrams;  // the address of the player's datagrams
     int lastActionId = 0;
@@ -77,15 +77,15 @@ struct BattleRelayServer::Table {
   std::vector<std::optional<uint64_t>> hashes;  // by turn, as first reported: by the witness, if there is one
   Outcome outcome;
 
-  bool IsThere(int player) const { return seats[size_t(player)].line || match.players[size_t(player)].bot; }
+  bool IsThere(int player) const { return seats[size_t(player)].client || match.players[size_t(player)].bot; }
 
   void SendAll(const NetworkMessage& message, int exceptPlayer = -1) {
     for (int player = 0; player < 2; ++player)
-      if (player != exceptPlayer && seats[player].line) seats[player].line->Send(message);
+      if (player != exceptPlayer && seats[player].client) seats[player].client->Send(message);
   }
   void TellReady(MessageType type) {
     for (int player = 0; player < 2; ++player)
-      if (seats[player].ready) seats[player].line->Send({.messageType = type, .playerIndex = player});
+      if (seats[player].ready) seats[player].client->Send({.messageType = type, .playerIndex = player});
   }
   NetworkMessage Turn(size_t turn) const {
     return {.messageType = MessageType::RequestConfirmCommand, .lockStepTurnID = int(turn), .command = turns[turn]};
@@ -98,7 +98,7 @@ struct BattleRelayServer::Table {
     Deal(player);
   }
   void Left(int player) {
-    seats[size_t(player)].line = nullptr;
+    seats[size_t(player)].client = nullptr;
     seats[size_t(player)].ready = false;
     if (witness) witness->RecordConnection(player, true);
     SendAll({.messageType = MessageType::PlayerDisconnected, .playerIndex = player});
@@ -108,7 +108,7 @@ struct BattleRelayServer::Table {
     if (outcome.begun || !IsThere(0) || !IsThere(1)) return;
     outcome.begun = true;
     sinceDealt.Start();
-    if (relay.callWitness && !Guard("no battle", [this] { witness = relay.callWitness(match); })) {
+    if (relay.makeWitness && !Guard("no battle", [this] { witness = relay.makeWitness(match); })) {
       outcome.over = true;
       return SendAll({.messageType = MessageType::InvalidMatch});
     }
@@ -132,7 +132,7 @@ struct BattleRelayServer::Table {
     message.player1Identification = match.players[1].publicProfileId;
     if (match.boostedCard)
       message.playerAction = {.actionType = ActionType::SetBoostedCard, .actionNumber = match.boostedCard};
-    seats[player].line->Send(message);
+    seats[player].client->Send(message);
   }
 
   void Receive(int player, const NetworkMessage& message) {
@@ -172,9 +172,9 @@ struct BattleRelayServer::Table {
     seat.ready = true;
     if (turn == 0) seat.lastActionId = 0;  // a restarted client counts its actions from the beginning
     if (!sinceStart.Running()) return;
-    seat.line->Send({.messageType = MessageType::StartBattle, .playerIndex = player});
-    seat.line->Send({.messageType = MessageType::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
-    for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.line->Send(Turn(missed));
+    seat.client->Send({.messageType = MessageType::StartBattle, .playerIndex = player});
+    seat.client->Send({.messageType = MessageType::CatchUpQuickly, .lockStepTurnID = int(turns.size())});
+    for (size_t missed = size_t(turn); missed < turns.size(); ++missed) seat.client->Send(Turn(missed));
   }
 
   // Each action arrives both by TCP and by datagram. The second one is ignored.
@@ -186,14 +186,14 @@ struct BattleRelayServer::Table {
       return;
     seat.lastActionId = action.actionId;
     next->gameActions.push_back(action);
-    if (seat.line)
-      seat.line->Send(
+    if (seat.client)
+      seat.client->Send(
           {.messageType = MessageType::PlayerActionAcknowledged, .playerIndex = player, .playerAction = action});
   }
 
   void Compare(int player, int turn, uint64_t hash) {
     Demand(turn >= 0 && size_t(turn) <= turns.size(), "no such turn yet");
-    seats[player].line->Send(
+    seats[player].client->Send(
         {.messageType = MessageType::PlayerHashAcknowledged, .playerIndex = player, .lockStepTurnID = turn});
     if (!Note(turn, hash) || std::exchange(seats[player].differs, true)) return;
     LogWarning(Format("relay: from turn {0} on, the battle of {1} has a different state", turn,
@@ -250,9 +250,9 @@ struct BattleRelayServer::Table {
     bool awaited = false;
     for (int player = 0; player < 2; ++player) {
       Seat& seat = seats[size_t(player)];
-      if (seat.line && !seat.endSent && (seat.endReported || sinceEnd.Milliseconds() > ReportLimit)) {
+      if (seat.client && !seat.endSent && (seat.endReported || sinceEnd.Milliseconds() > ReportLimit)) {
         seat.endSent = true;
-        seat.line->Send({.messageType = MessageType::EndBattle});
+        seat.client->Send({.messageType = MessageType::EndBattle});
       }
       awaited |= !seat.endSent && !match.players[size_t(player)].bot;
     }
@@ -263,7 +263,7 @@ struct BattleRelayServer::Table {
   }
 
   void SendTurn(const Seat& seat, UdpSocket& datagrams) const {
-    seat.line->Send(Turn(turns.size() - 1));
+    seat.client->Send(Turn(turns.size() - 1));
     if (seat.datagrams.port == 0) return;
     ByteWriter datagram;
     Codec::WriteUDPStarter(datagram, {match.guid, seat.secret});
@@ -277,8 +277,8 @@ BattleRelayServer::BattleRelayServer(Engine& engine, uint16_t port)
     : engine(engine),
       listener(engine.Use<Network>(), port,
                [this](std::unique_ptr<TcpSocket> socket) {
-                 TakeIn(lines, std::make_unique<Line>(std::move(socket), this->engine.clock),
-                        [](const Line& line) { return line.table != nullptr; });
+                 AddClient(clients, std::make_unique<Client>(std::move(socket), this->engine.clock),
+                           [](const Client& client) { return client.table != nullptr; });
                }),
       datagrams(engine.Use<Network>(), {ThisMachine, listener.Port()}) {}
 
@@ -308,50 +308,50 @@ BattleRelayServer::Outcome BattleRelayServer::OutcomeOf(const std::string& match
 void BattleRelayServer::Forget(const std::function<bool(const std::string& matchGUID)>& isSettled) {
   std::erase_if(tables, [&](const auto& entry) {
     const auto& [guid, table] = entry;
-    return !table->seats[0].line && !table->seats[1].line && isSettled(guid);
+    return !table->seats[0].client && !table->seats[1].client && isSettled(guid);
   });
 }
 
 bool BattleRelayServer::DropConnection(const std::string& matchGUID, int playerIndex) {
   const auto found = tables.find(matchGUID);
-  Line* line = found == tables.end() ? nullptr : found->second->seats[size_t(playerIndex)].line;
-  if (line) line->Dismiss();
-  return line;
+  Client* client = found == tables.end() ? nullptr : found->second->seats[size_t(playerIndex)].client;
+  if (client) client->Dismiss();
+  return client;
 }
 
 void BattleRelayServer::Process() {
-  for (const auto& line : lines) {
+  for (const auto& client : clients) {
     try {
-      for (int i = 0; i < MostMessagesAtOnce && !line->dismissed; ++i) {
-        const auto message = line->guest.Next();
+      for (int i = 0; i < MostMessagesAtOnce && !client->dismissed; ++i) {
+        const auto message = client->connection.Next();
         if (!message) break;
-        line->sinceReceived.Start();
-        Receive(*line, *message);
+        client->sinceReceived.Start();
+        Receive(*client, *message);
       }
     } catch (const std::exception& error) {
       LogWarning(std::string("relay: client disconnected: ") + error.what());
-      line->Dismiss();
+      client->Dismiss();
     }
-    if (!line->dismissed && line->sinceSent.Milliseconds() > KeepAliveInterval)
-      line->Send({.messageType = MessageType::KeepAlive});
+    if (!client->dismissed && client->sinceSent.Milliseconds() > KeepAliveInterval)
+      client->Send({.messageType = MessageType::KeepAlive});
   }
-  HearDatagrams();
+  ReceiveDatagrams();
   for (const auto& [guid, table] : tables) table->Advance();
-  std::erase_if(lines, [](const std::unique_ptr<Line>& line) {
-    const bool leaves = line->guest.Gone() || line->sinceReceived.Milliseconds() > ClientTimeout;
-    if (Table* table = line->table; table && (leaves || line->dismissed)) {
-      line->table = nullptr;
-      table->Left(line->player);
+  std::erase_if(clients, [](const std::unique_ptr<Client>& client) {
+    const bool leaves = client->connection.Gone() || client->sinceReceived.Milliseconds() > ClientTimeout;
+    if (Table* table = client->table; table && (leaves || client->dismissed)) {
+      client->table = nullptr;
+      table->Left(client->player);
     }
     return leaves;
   });
 }
 
-void BattleRelayServer::Receive(Line& line, const NetworkMessage& message) {
-  line.table ? line.table->Receive(line.player, message) : Welcome(line, message);
+void BattleRelayServer::Receive(Client& client, const NetworkMessage& message) {
+  client.table ? client.table->Receive(client.player, message) : Welcome(client, message);
 }
 
-void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
+void BattleRelayServer::Welcome(Client& client, const NetworkMessage& message) {
   Demand(message.messageType == MessageType::Identification, "not identified");
   for (const auto& [guid, table] : tables) {
     const Match& match = table->match;
@@ -365,26 +365,26 @@ void BattleRelayServer::Welcome(Line& line, const NetworkMessage& message) {
           (!seat.secret.empty() && seat.secret != secret) || (table->outcome.over && !table->outcome.result))
         continue;
       if (table->outcome.over) {  // the message about the end may have been lost with the connection
-        line.Send({.messageType = MessageType::EndBattle});
-        return line.Dismiss();
+        client.Send({.messageType = MessageType::EndBattle});
+        return client.Dismiss();
       }
-      if (seat.line) {  // the player has reconnected before the old connection was found to be lost
-        seat.line->table = nullptr;
-        seat.line->Dismiss();
+      if (seat.client) {  // the player has reconnected before the old connection was found to be lost
+        seat.client->table = nullptr;
+        seat.client->Dismiss();
       }
       seat.secret = secret;
-      seat.line = &line;
+      seat.client = &client;
       seat.ready = false;
-      line.table = table.get();
-      line.player = player;
+      client.table = table.get();
+      client.player = player;
       return table->Seated(player);
     }
   }
-  line.Send({.messageType = MessageType::InvalidMatch});
-  line.Dismiss();
+  client.Send({.messageType = MessageType::InvalidMatch});
+  client.Dismiss();
 }
 
-void BattleRelayServer::HearDatagrams() {
+void BattleRelayServer::ReceiveDatagrams() {
   for (int i = 0; i < MostMessagesAtOnce; ++i) {
     EndPoint from;
     const std::string datagram = datagrams.Receive(&from);

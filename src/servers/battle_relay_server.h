@@ -41,7 +41,7 @@ class BattleRelayServer {
 
   // Creates a match's witness when both players are there. If unset, as in tests of the relay alone, the first result
   // that a player reports counts.
-  std::function<std::unique_ptr<battle::Witness>(const Match&)> callWitness;
+  std::function<std::unique_ptr<battle::Witness>(const Match&)> makeWitness;
   std::function<void(const Match&, const battle::Witness&)> whenDecided;  // called once, when the battle is decided
 
   bool DropConnection(const std::string& matchGUID, int playerIndex);  // drops a connection; false: there is none
@@ -63,15 +63,15 @@ class BattleRelayServer {
   void Forget(const std::function<bool(const std::string& matchGUID)>& isSettled);
 
  private:
-  struct Line;  // one client's connection
+  struct Client;
   struct Table;
 
-  void Receive(Line& line, const NetworkMessage& message);
-  void Welcome(Line& line, const NetworkMessage& message);
-  void HearDatagrams();
+  void Receive(Client& client, const NetworkMessage& message);
+  void Welcome(Client& client, const NetworkMessage& message);
+  void ReceiveDatagrams();
 
   Engine& engine;
-  std::vector<std::unique_ptr<Line>> lines;
+  std::vector<std::unique_ptr<Client>> clients;
   std::map<std::string, std::unique_ptr<Table>> tables;  // by match
   TcpListener listener;
   UdpSocket datagrams;

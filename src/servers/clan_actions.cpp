@@ -3,7 +3,7 @@
 
 #include "servers/clan_chat_server.h"
 #include "servers/clans.h"
-#include "servers/guest.h"
+#include "servers/connection.h"
 #include "shared_data/rules/donation_rules.h"
 #include "shared_data/rules/find.h"
 

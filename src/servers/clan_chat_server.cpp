@@ -11,7 +11,7 @@
 #include "core/split.h"
 #include "engine/time/clock.h"
 #include "servers/clans.h"
-#include "servers/guest.h"
+#include "servers/connection.h"
 
 namespace {
 
@@ -26,12 +26,13 @@ const std::string& NameOf(const Account& account) { return account.player->Displ
 
 }  // namespace
 
-struct ClanChatServer::Line {
-  Line(std::unique_ptr<TcpSocket> socket, const Clock& clock)
-      : guest(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestMessage), sinceReceived(clock) {
+struct ClanChatServer::Client {
+  Client(std::unique_ptr<TcpSocket> socket, const Clock& clock)
+      : connection(std::move(socket), std::make_unique<ClanChatBinarySerializer>(), LongestMessage),
+        sinceReceived(clock) {
     sinceReceived.Start();
   }
-  Guest<ClanMessage> guest;
+  MessageConnection<ClanMessage> connection;
   Stopwatch sinceReceived;
   Account* member = nullptr;  // null until the player has authenticated
   std::string clanId;
@@ -39,14 +40,14 @@ struct ClanChatServer::Line {
 
   void Dismiss() {
     dismissed = true;
-    guest.SayGoodbye();
+    connection.CloseSending();
   }
 };
 
 ClanChatServer::ClanChatServer(Engine& engine, RealmState& realm, uint16_t port)
     : engine(engine), realm(realm), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
-        TakeIn(lines, std::make_unique<Line>(std::move(socket), this->engine.clock),
-               [](const Line& line) { return line.member != nullptr; });
+        AddClient(clients, std::make_unique<Client>(std::move(socket), this->engine.clock),
+                  [](const Client& client) { return client.member != nullptr; });
       }) {
   realm.chatToken = [this](const Account& account) {
     const std::string& clanId = account.player->ClanID;
@@ -81,69 +82,69 @@ ClanChatServer::Room& ClanChatServer::RoomOf(const std::string& clanId) {
 }
 
 void ClanChatServer::Process() {
-  for (size_t i = 0; i < lines.size(); ++i) {
-    Line& line = *lines[i];
+  for (size_t i = 0; i < clients.size(); ++i) {
+    Client& client = *clients[i];
     try {
-      for (int count = 0; count < MostChatMessagesAtOnce && !line.dismissed; ++count) {
-        const auto message = line.guest.Next();
+      for (int count = 0; count < MostChatMessagesAtOnce && !client.dismissed; ++count) {
+        const auto message = client.connection.Next();
         if (!message) break;
-        line.sinceReceived.Start();
-        line.member ? Receive(line, *message) : Welcome(line, *message);
+        client.sinceReceived.Start();
+        client.member ? Receive(client, *message) : Welcome(client, *message);
       }
     } catch (const std::exception& error) {
       LogWarning(std::string("chat: client disconnected: ") + error.what());
-      line.Dismiss();
+      client.Dismiss();
     }
   }
-  const auto gone = [](const std::unique_ptr<Line>& line) {
-    return line->guest.Gone() || line->sinceReceived.Milliseconds() > MemberTimeout;
+  const auto gone = [](const std::unique_ptr<Client>& client) {
+    return client->connection.Gone() || client->sinceReceived.Milliseconds() > MemberTimeout;
   };
-  for (const auto& line : lines)
-    if (line->member && gone(line)) WithdrawOffers(*line->member, line->clanId);  // there would be no opponent
-  std::erase_if(lines, gone);
+  for (const auto& client : clients)
+    if (client->member && gone(client)) WithdrawOffers(*client->member, client->clanId);  // there would be no opponent
+  std::erase_if(clients, gone);
 }
 
-void ClanChatServer::Welcome(Line& line, const ClanMessage& message) {
+void ClanChatServer::Welcome(Client& client, const ClanMessage& message) {
   Demand(message.messageType == Type::RequestAuthentication, "not identified");
   Account* account = realm.InSession(message.sessionToken);
   Demand(account && account->player->PublicProfileID == message.InitiatingPlayer, "no session");
   const std::string& clanId = account->player->ClanID;
   Demand(!clanId.empty() && clanId == message.ClanId && RoomOf(clanId).guid == message.chatGUID, "not a member");
-  line.member = account;
-  line.clanId = clanId;
+  client.member = account;
+  client.clanId = clanId;
   ClanMessage accepted;
   accepted.messageType = Type::ConnectionAccepted;
   accepted.TargetPlayerId = account->player->PublicProfileID;
-  line.guest.Send(accepted);
+  client.connection.Send(accepted);
   for (const auto& [id, offer] : RoomOf(clanId).offers) {
     ClanMessage shown = offer;
     shown.chatGUID = {};
     shown.isHistoricalMessage = true;
-    line.guest.Send(shown);
+    client.connection.Send(shown);
   }
-  SendHistory(line, "");
+  SendHistory(client, "");
 }
 
 // Newest first, because each one is put above those already shown; a heartbeat ends the batch.
-void ClanChatServer::SendHistory(Line& line, const std::string& olderThan) {
-  const auto& history = RoomOf(line.clanId).history;
+void ClanChatServer::SendHistory(Client& client, const std::string& olderThan) {
+  const auto& history = RoomOf(client.clanId).history;
   size_t sent = 0;
   for (auto message = history.rbegin(); message != history.rend() && sent < ShownAtOnce; ++message) {
     if (!olderThan.empty() && message->id <= olderThan) continue;  // newer messages have lower ids
     ClanMessage old = *message;
     old.isHistoricalMessage = true;
-    line.guest.Send(old);
+    client.connection.Send(old);
     ++sent;
   }
   ClanMessage end;
   end.messageType = Type::HeartBeat;
-  line.guest.Send(end);
+  client.connection.Send(end);
 }
 
-void ClanChatServer::Receive(Line& line, const ClanMessage& message) {
-  if (line.member->player->ClanID != line.clanId) return line.Dismiss();  // the player has left the clan since
-  if (message.messageType == Type::LoadMoreChatHistory) return SendHistory(line, message.targetClanMessageId);
-  Act(*line.member, message);
+void ClanChatServer::Receive(Client& client, const ClanMessage& message) {
+  if (client.member->player->ClanID != client.clanId) return client.Dismiss();  // the player has left the clan since
+  if (message.messageType == Type::LoadMoreChatHistory) return SendHistory(client, message.targetClanMessageId);
+  Act(*client.member, message);
 }
 
 void ClanChatServer::Act(Account& member, const ClanMessage& message) {
@@ -246,7 +247,7 @@ void ClanChatServer::KeepIn(const std::string& path) {
   const auto known = IsMissing(path) ? std::string() : ReadFile(path);
   if (!known) throw std::runtime_error(path + " cannot be read");
   for (const std::string_view line : Split(*known, '\n'))
-    if (Read<ClanMessage> said(line); said) Remember(*said);
+    if (Read<ClanMessage> message(line); message) Remember(*message);
   for (const auto& [id, request] : realm.donationRequests) Remember(request);  // their current state
   // The file is rewritten without replaced and outdated messages, and without clans that no longer exist.
   std::erase_if(rooms, [this](const auto& room) { return !realm.clans.contains(room.first); });
@@ -262,19 +263,19 @@ bool ClanChatServer::Save() {
 }
 
 void ClanChatServer::SendToClan(const std::string& clanId, const ClanMessage& message) {
-  for (const auto& line : lines)
-    if (line->member && !line->dismissed && line->clanId == clanId) line->guest.Send(message);
+  for (const auto& client : clients)
+    if (client->member && !client->dismissed && client->clanId == clanId) client->connection.Send(message);
 }
 
 void ClanChatServer::SendToPlayer(const std::string& publicProfileId, const ClanMessage& message) {
-  for (const auto& line : lines)
-    if (line->member && !line->dismissed && line->member->player->PublicProfileID == publicProfileId)
-      line->guest.Send(message);
+  for (const auto& client : clients)
+    if (client->member && !client->dismissed && client->member->player->PublicProfileID == publicProfileId)
+      client->connection.Send(message);
 }
 
 void ClanChatServer::Disconnect(const Account& member) {
-  for (const auto& line : lines)
-    if (line->member == &member) line->Dismiss();
+  for (const auto& client : clients)
+    if (client->member == &member) client->Dismiss();
 }
 
 void ClanChatServer::Announce(const std::string& clanId, const Account& actor, const char* event,

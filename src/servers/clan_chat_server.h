@@ -39,10 +39,10 @@ class ClanChatServer {
   std::map<std::string, Room> rooms;  // by clan
 
  private:
-  struct Line;  // one member's connection
+  struct Client;  // a member who is connected
 
-  void Welcome(Line& line, const ClanMessage& message);
-  void Receive(Line& line, const ClanMessage& message);
+  void Welcome(Client& client, const ClanMessage& message);
+  void Receive(Client& client, const ClanMessage& message);
   void Disconnect(const Account& member);
 
   // clan_actions.cpp
@@ -62,7 +62,7 @@ class ClanChatServer {
   void Remember(const ClanMessage& message);
   void SendToClan(const std::string& clanId, const ClanMessage& message);
   void SendToPlayer(const std::string& publicProfileId, const ClanMessage& message);
-  void SendHistory(Line& line, const std::string& olderThan);
+  void SendHistory(Client& client, const std::string& olderThan);
   void Announce(const std::string& clanId, const Account& actor, const char* event, const Account* affected = nullptr);
   Room& RoomOf(const std::string& clanId);
 
@@ -70,6 +70,6 @@ class ClanChatServer {
   RealmState& realm;
   int64_t nextId = 0;  // 0: not known yet
   std::string file, unsaved;
-  std::vector<std::unique_ptr<Line>> lines;
+  std::vector<std::unique_ptr<Client>> clients;
   TcpListener listener;
 };

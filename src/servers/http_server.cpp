@@ -9,7 +9,7 @@
 #include "core/log.h"
 #include "core/split.h"
 #include "engine/time/clock.h"
-#include "servers/guest.h"
+#include "servers/connection.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ std::string Written(const HttpServer::Reply& reply) {
 
 }  // namespace
 
-struct HttpServer::Guest {
+struct HttpServer::Client {
   std::unique_ptr<TcpSocket> socket;
   std::string received;
   std::optional<Reply> reply;
@@ -79,9 +79,9 @@ const std::string& HttpServer::Request::Field(std::string_view name) const {
 
 HttpServer::HttpServer(Engine& engine, uint16_t port, Answer answer)
     : answer(std::move(answer)), listener(engine.Use<Network>(), port, [this](std::unique_ptr<TcpSocket> socket) {
-        auto guest = std::make_unique<Guest>();
-        guest->socket = std::move(socket);
-        TakeIn(guests, std::move(guest), [](const Guest& one) { return one.reply.has_value(); });
+        auto client = std::make_unique<Client>();
+        client->socket = std::move(socket);
+        AddClient(clients, std::move(client), [](const Client& one) { return one.reply.has_value(); });
       }) {}
 HttpServer::~HttpServer() = default;
 
@@ -123,25 +123,25 @@ HttpServer::Found HttpServer::Parse(std::string_view text, Request& out, size_t&
 }
 
 void HttpServer::Process() {
-  for (size_t i = 0; i < guests.size(); ++i) {
-    Guest& guest = *guests[i];
-    if (!guest.reply) {
-      if (guest.socket->Waiting() == 0) continue;
-      guest.received += guest.socket->ReceiveAll();
+  for (size_t i = 0; i < clients.size(); ++i) {
+    Client& client = *clients[i];
+    if (!client.reply) {
+      if (client.socket->Waiting() == 0) continue;
+      client.received += client.socket->ReceiveAll();
       Request request;
       size_t length = 0;
-      const Found found = Parse(guest.received, request, length);
+      const Found found = Parse(client.received, request, length);
       if (found == Found::Part) continue;
-      guest.reply = Reply{.status = found == Found::Whole ? 500 : 400};
-      if (found == Found::Whole) Guard("an answer", [&] { guest.reply = answer(request); });
-      guest.due = SecondsSinceStart() + guest.reply->afterSeconds;
+      client.reply = Reply{.status = found == Found::Whole ? 500 : 400};
+      if (found == Found::Whole) Guard("an answer", [&] { client.reply = answer(request); });
+      client.due = SecondsSinceStart() + client.reply->afterSeconds;
     }
-    if (guest.answered || guest.reply->manner == Manner::Never || SecondsSinceStart() < guest.due) continue;
-    guest.socket->Send(Written(*guest.reply));
-    guest.socket->CloseSending();
-    guest.answered = true;
-    guest.since = SecondsSinceStart();
+    if (client.answered || client.reply->manner == Manner::Never || SecondsSinceStart() < client.due) continue;
+    client.socket->Send(Written(*client.reply));
+    client.socket->CloseSending();
+    client.answered = true;
+    client.since = SecondsSinceStart();
   }
   const double now = SecondsSinceStart();
-  std::erase_if(guests, [&](const auto& guest) { return guest->socket->PeerClosed() || guest->Lingers(now); });
+  std::erase_if(clients, [&](const auto& client) { return client->socket->PeerClosed() || client->Lingers(now); });
 }

@@ -44,8 +44,8 @@ class HttpServer {
   static Found Parse(std::string_view text, Request& out, size_t& length);
 
  private:
-  struct Guest;
+  struct Client;
   Answer answer;
-  std::vector<std::unique_ptr<Guest>> guests;
+  std::vector<std::unique_ptr<Client>> clients;
   TcpListener listener;
 };

@@ -26,7 +26,7 @@ void Introduce(RealmState& realm, BattleRelayServer& relay) {
   };
   realm.hasBegun = [&](const std::string& guid) { return relay.OutcomeOf(guid).begun; };
   realm.isOver = [&](const std::string& guid) { return relay.OutcomeOf(guid).over; };
-  relay.callWitness = [&](const BattleRelayServer::Match& match) {
+  relay.makeWitness = [&](const BattleRelayServer::Match& match) {
     battle::BattleLog log = BeginBattle(realm, match.guid);
     log.header.boostedCard = match.boostedCard;
     log.gameSeed = match.seed;

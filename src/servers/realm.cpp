@@ -14,7 +14,7 @@ namespace {
 
 constexpr double GhostSeconds = 60;     // after which a match is dropped if a player has never reached the relay
 constexpr double RewardSeconds = 3600;  // in which players can still ask for the result of a battle
-constexpr double SecondsBetweenLooks = 0.5;
+constexpr double SecondsBetweenUpdates = 0.5;
 
 uint16_t Beside(uint16_t port, int number) { return port ? uint16_t(port + number) : uint16_t(0); }
 
@@ -131,16 +131,16 @@ void Realm::Keep() {
 void Realm::Process() {
   web.Process(), relay.Process(), chat.Process();
   if (!options.doorKey.empty()) arena.Process();
-  if (SecondsSinceStart() < nextLook) return;
-  nextLook = SecondsSinceStart() + SecondsBetweenLooks;
-  LookAfterMatches();
+  if (SecondsSinceStart() < nextUpdate) return;
+  nextUpdate = SecondsSinceStart() + SecondsBetweenUpdates;
+  UpdateMatches();
   clanLife.Process();
-  if (state.calendar.day != day) LiveADay(state), chat.RemoveAbsentMembers();
+  if (state.calendar.day != day) RestorePoints(state), chat.RemoveAbsentMembers();
   day = state.calendar.day;
   Keep();  // changes without an API call, such as chat messages
 }
 
-void Realm::LookAfterMatches() {
+void Realm::UpdateMatches() {
   std::erase_if(state.matches, [this](const auto& match) { return !IsWanted(match.first, match.second); });
   relay.Forget([this](const std::string& guid) { return !state.matches.contains(guid); });
   for (auto& [guid, match] : state.matches) FillSeats(guid, match);

@@ -41,7 +41,7 @@ class Realm {
   void Load(Record& record);
   void AdoptOfflinePlayer();
   void Keep();
-  void LookAfterMatches();
+  void UpdateMatches();
   bool IsWanted(const std::string& guid, const Match& match) const;
   void FillSeats(const std::string& guid, Match& match);
 
@@ -50,6 +50,6 @@ class Realm {
   BackedUpFile::Found found = {};
   bool canSave = true;
   std::string latestBattle;  // the id of the latest battle that has been written
-  double nextLook = 0;
+  double nextUpdate = 0;
   DateTime day;
 };

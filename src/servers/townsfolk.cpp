@@ -177,7 +177,7 @@ void SetPoints(const RealmState& realm, Player& player, int points) {
   player.Stats.HighestVictoryPoints = std::max(player.Stats.HighestVictoryPoints, points);
 }
 
-void LiveADay(RealmState& realm) {
+void RestorePoints(RealmState& realm) {
   constexpr int Days = 8;  // to get most of the way back to their natural points
   ForEachBot(realm, [&](Account& account, int number) {
     const int points = account.player->PlayerProgress.VictoryPoints;

@@ -5,7 +5,7 @@
 
 // Each day, their points move a little closer to their natural strength, whatever battles and seasons did to them.
 void Populate(RealmState& realm);
-void LiveADay(RealmState& realm);
+void RestorePoints(RealmState& realm);
 void SetPoints(const RealmState& realm, Player& player, int points);
 
 // One of the townsfolk of about the same strength who is free, or null.

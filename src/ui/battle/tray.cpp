@@ -37,11 +37,11 @@ void Tray::Show(Face face) {
   constexpr float Sunk = -40;
   for (const Face one : {shown, face}) {
     const Ref<Fade>& look = faces[size_t(one)];
-    const bool comes = one == face;
-    look->touchable = comes;
+    const bool appears = one == face;
+    look->touchable = appears;
     moving[size_t(one)].Kill();
-    moving[size_t(one)] = Play(FadeTo(look, comes, Seconds)
-                                   .With(MoveYTo(look->rect, comes ? 0 : Sunk, Seconds).Eased(Ease::OutCubic))
+    moving[size_t(one)] = Play(FadeTo(look, appears, Seconds)
+                                   .With(MoveYTo(look->rect, appears ? 0 : Sunk, Seconds).Eased(Ease::OutCubic))
                                    .RealTime());
   }
   shown = face;

@@ -89,12 +89,12 @@ void PopupFrame::FoldList(const Span& list) {
             [&](const Span& part) { return part.from < list.to - MayTouch && part.to > list.from + MayTouch; });
 }
 
-void PopupFrame::PutBeside(Placement half, float high, const std::function<bool(const Span&)>& goesThere) {
+void PopupFrame::PutBeside(Placement half, float high, const std::function<bool(const Span&)>& moves) {
   const std::vector<Rect*> all = Parts();
   half.position.x = drawn.x - Overlap;
   beside = (parts ? parts : board)->Make([&](Site at) { return Ref<Rect>(at.Add("Beside", half)); });
   for (Rect* part : all)
-    if (goesThere(SpanOf(*part, drawn))) part->SetParent(*beside, Object::Keep::LocalPlacement);
+    if (moves(SpanOf(*part, drawn))) part->SetParent(*beside, Object::Keep::LocalPlacement);
   const Placement seen{.anchor = Anchor::TopLeft, .size = {2 * drawn.x - Overlap, high}, .pivot = Pivot::TopLeft};
   wood->Set(seen), head->Set(seen);
   board->Find<Still>()->beyond.right += seen.size.x - drawn.x;

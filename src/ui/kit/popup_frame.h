@@ -38,7 +38,7 @@ class PopupFrame final : public Widget {
   void Unfold();
   void Fold(const Halves& halves);
   void FoldList(const Span& list);
-  void PutBeside(Placement half, float high, const std::function<bool(const Span&)>& goesThere);
+  void PutBeside(Placement half, float high, const std::function<bool(const Span&)>& moves);
   Halves Foldable(float room) const;
   std::optional<Span> ListIn() const;  // a scrolling list or page, which can be made shorter
   static Span SpanOf(const Rect& part, Vec2 board);

@@ -71,7 +71,7 @@ Routine TierUI::StandAt(int tier) {
 // Tiers that are visible at the start rise into place: the shields first, then their cards one by one.
 void TierUI::Rise() {
   constexpr float Far = 70;
-  const auto comes = [this](const Ref<Rect>& thing, double after) {
+  const auto appear = [this](const Ref<Rect>& thing, double after) {
     const float rest = thing->position.y;
     thing->position.y = rest - Far;
     Play(MoveYTo(thing, rest, 0.35).Eased(Ease::OutBack).After(after).RealTime());
@@ -80,8 +80,8 @@ void TierUI::Rise() {
   for (const TierEntryUI& entry : tierEntries) {
     const float middle = scroll->rect.FromScreen(entry.entry->ScreenMiddle()).y;
     if (middle < window.min.y || middle > window.max.y) continue;
-    comes(entry.shield, 0);
-    for (size_t i = 0; i < entry.cards.size(); ++i) comes(entry.cards[i]->tile->body, 0.05 * double(i % 4));
+    appear(entry.shield, 0);
+    for (size_t i = 0; i < entry.cards.size(); ++i) appear(entry.cards[i]->tile->body, 0.05 * double(i % 4));
   }
 }
 

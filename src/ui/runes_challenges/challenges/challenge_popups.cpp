@@ -84,8 +84,8 @@ void AddGiveUp(const Built<Popup>& popup, const ChallengeRule& rule) {
                            .text = Localised(wins ? "ChallengeGiveUpWithChest" : "ChallengeGiveUpEmpty"),
                            .yes = Localised("ChallengeGoOn"),
                            .no = Localised("ChallengeGiveUp")},
-                  [showProgress, button = Ref<PushButton>(button)](bool goesOn) {
-                    if (!goesOn && button) LeaveChallengeWebRequest::Send(Asks(*button, showProgress));
+                  [showProgress, button = Ref<PushButton>(button)](bool continues) {
+                    if (!continues && button) LeaveChallengeWebRequest::Send(Asks(*button, showProgress));
                   });
       });
 }

@@ -33,9 +33,9 @@ void ChallengeProgressUI::Refresh() {
   const ChallengeState now = Session::Now()->Seen().ChallengeState;
   if (now.id != rule->Id) return;
   const IMainMenu* menu = IMainMenu::Now();
-  const bool goesOn = now.id == shown.id && menu && menu->currentTierPage == Tab::Challenges;
-  if (goesOn && now.Wins == shown.Wins + 1) return Move(Win());
-  if (goesOn && now.Losses == shown.Losses + 1 && size_t(now.Losses) <= parts.losses.size()) return Move(Lose());
+  const bool visible = now.id == shown.id && menu && menu->currentTierPage == Tab::Challenges;
+  if (visible && now.Wins == shown.Wins + 1) return Move(Win());
+  if (visible && now.Losses == shown.Losses + 1 && size_t(now.Losses) <= parts.losses.size()) return Move(Lose());
   shown = now;
   Draw();
 }

@@ -136,20 +136,20 @@ class RuneStone final : public Widget {
  private:
   void WhenCreated() override { Draw(RuneStates::StoneOf(rune, showsCooldown)); }
   void EachFrame() override {
-    if (rests.empty() || Time().unscaled < nextSecond) return;
+    if (cooldown.empty() || Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
     const RuneState now = RuneStates::StoneOf(rune, showsCooldown);
-    if (now.rests == rests) return;
+    if (now.cooldown == cooldown) return;
     Draw(now);
-    if (rests.empty()) ShowSparks(rect, rect.ScreenMiddle(), tint::Gold);
+    if (cooldown.empty()) ShowSparks(rect, rect.ScreenMiddle(), tint::Gold);
   }
   void Draw(RuneState now) {
-    rests = now.rests;
+    cooldown = now.cooldown;
     now.open = open;
     rect.DestroyChildren();
     rect.Make(AddRune, Middle({}, {Stone, Stone}), now);
   }
-  std::string rests;
+  std::string cooldown;
   double nextSecond = 0;
 };
 

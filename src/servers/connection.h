@@ -13,15 +13,16 @@
 
 // Adds a connection. If there are too many, the oldest one that has not identified itself is dropped: silent clients
 // can neither crowd out others nor use up the program's file handles.
-template <class Line, class IsKnown>
-void TakeIn(std::vector<std::unique_ptr<Line>>& lines, std::unique_ptr<Line> line, IsKnown isKnown) {
-  constexpr size_t MostLines = 200;
-  if (lines.size() >= MostLines) {
-    const auto stranger = std::find_if_not(lines.begin(), lines.end(), [&](const auto& one) { return isKnown(*one); });
-    if (stranger == lines.end()) return;
-    lines.erase(stranger);
+template <class Client, class IsKnown>
+void AddClient(std::vector<std::unique_ptr<Client>>& clients, std::unique_ptr<Client> client, IsKnown isKnown) {
+  constexpr size_t MostClients = 200;
+  if (clients.size() >= MostClients) {
+    const auto unknown =
+        std::find_if_not(clients.begin(), clients.end(), [&](const auto& one) { return isKnown(*one); });
+    if (unknown == clients.end()) return;
+    clients.erase(unknown);
   }
-  lines.push_back(std::move(line));
+  clients.push_back(std::move(client));
 }
 
 // Checks what a client sends. If the condition does not hold, the client is disconnected, and the reason is logged.
@@ -30,9 +31,10 @@ inline void Demand(bool condition, const char* otherwise) {
 }
 
 template <class Message>
-class Guest {
+class MessageConnection {
  public:
-  Guest(std::unique_ptr<TcpSocket> socket, std::unique_ptr<ISerializer<Message>> serializer, size_t longestFrame)
+  MessageConnection(std::unique_ptr<TcpSocket> socket, std::unique_ptr<ISerializer<Message>> serializer,
+                    size_t longestFrame)
       : socket(std::move(socket)), serializer(std::move(serializer)), longestFrame(longestFrame) {}
 
   // The next message, if one has arrived. Raises an error if it cannot be read.
@@ -60,7 +62,7 @@ class Guest {
   bool Gone() const {
     return socket->PeerClosed() || socket->Now() == TcpSocket::State::Closed || socket->Unsent() > MostUnsent;
   }
-  void SayGoodbye() { socket->CloseSending(); }
+  void CloseSending() { socket->CloseSending(); }
 
  private:
   static constexpr size_t MostUnsent = 1 << 20;
