@@ -174,7 +174,7 @@ Account* FindByLinkCode(WebCallToServer& call, const std::string& text) {
   return nullptr;
 }
 
-// Moves the session's device to another player. If it was the former player's only device, that player is lost.
+// Moves the session's device to another player. If it was the previous player's only device, that player is lost.
 void MoveDevice(WebCallToServer& call, Account& to) {
   const std::string device = call.Field("deviceID");
   if (device.empty() || device != call.account->sessionDevice) throw Refused(403, "not this session's device");

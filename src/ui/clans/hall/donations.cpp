@@ -34,7 +34,7 @@ void donations::NoteCurrentClan() {
   const std::string& clan = session.player->ClanID;
   if (session.TheStore().GetText(StoreKey("PreviousDisplayedClanId"), clan) != clan) {
     NoteArrival(session.ClientTimeUTC());
-    session.TheStore().Set("ClanHubRank", -1);  // it was the former clan's
+    session.TheStore().Set("ClanHubRank", -1);  // it was the previous clan's
   }
   session.TheStore().Set(StoreKey("PreviousDisplayedClanId"), clan);
 }

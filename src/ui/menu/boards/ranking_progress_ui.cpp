@@ -77,7 +77,7 @@ class RankingProgressUI final : public Widget {
     Now().TheStore().Set(key, place);
   }
 
-  // How far the leader has risen since the last time. Only the top of the former board is remembered.
+  // How far the leader has risen since the last time. Only the top of the previous board is remembered.
   void AddLeader(const std::vector<BoardEntry>& board, const char* title, const char* key) {
     constexpr size_t Remembered = 100;
     if (board.empty()) return;

@@ -65,11 +65,11 @@ class ReplayBrowser final : public Component {
   // Updates the age of the battles in the rows.
   void EachFrame() override {
     constexpr double Between = 5;
-    if (Time().unscaled < nextLook) return;
-    nextLook = Time().unscaled + Between;
+    if (Time().unscaled < nextRefresh) return;
+    nextRefresh = Time().unscaled + Between;
     list->Refresh();
   }
-  double nextLook = 0;
+  double nextRefresh = 0;
 
   void WhenCreated() override {
     Listen(tabs->chosen, [this](int) { ShowList(); });

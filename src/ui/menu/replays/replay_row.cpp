@@ -86,14 +86,14 @@ void ReplayRow::Show(const battle::BattleHeader& now) {
     bar->picture = BarOf(Rgb(0xA89880), Rgb(0x75675A));
   else
     bar->picture = won ? BarOf(tint::Blue, tint::BlueDeep) : BarOf(tint::Red, tint::RedDeep);
-  std::string told = Localised("WhoWins");
-  if (open && winner < 0) told = Localised("Draw");
+  std::string outcome = Localised("WhoWins");
+  if (open && winner < 0) outcome = Localised("Draw");
   if (open && winner >= 0)
-    told = mine ? Localised(won ? "Victory" : "Defeat")
-                : Localised("HasWon", NameToShow(now.players[size_t(winner)].DisplayName));
-  SetName(*result, told);
-  const auto& razed = now.playerDestructionPoints;
-  score->SetText(open ? std::to_string(razed[first]) + " - " + std::to_string(razed[1 - first]) : "");
+    outcome = mine ? Localised(won ? "Victory" : "Defeat")
+                   : Localised("HasWon", NameToShow(now.players[size_t(winner)].DisplayName));
+  SetName(*result, outcome);
+  const auto& destroyed = now.playerDestructionPoints;
+  score->SetText(open ? std::to_string(destroyed[first]) + " - " + std::to_string(destroyed[1 - first]) : "");
   const int gained = now.playerVictoryPointDelta[first];
   points->SetText(gained > 0 ? Gained(gained) : Grouped(gained));
   cup->SetActive(mine), points->object.SetActive(mine);

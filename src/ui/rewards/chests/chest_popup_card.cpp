@@ -9,7 +9,7 @@
 void ChestPopupCard::Initialize(int card, int quantity, int chance) {
   cardId = card;
   object.SetActive(true), tile->object.SetActive(true);
-  if (!Rules().GetCardRule(card)) return;  // newer than this client: the tile keeps its former card
+  if (!Rules().GetCardRule(card)) return;  // newer than this client: the tile keeps its previous card
   tile->Show(SpriteManager::CardOf(card));
   tile->state = {.note = chance == 100 ? Localised("Guaranteed") : Localised("PercentChance", chance)};
   quantityText->SetText("x" + std::to_string(quantity));

@@ -153,15 +153,15 @@ void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
   for (const CardRewardObject& has : Chosen())
     for (kit::Reward& card : cards)
       if (card.card->id == has.CardId) card.before.copies += has.Quantity, card.before.isNew = false;
-  reveal->table->ParentRect()->Make(BuildDraftChoice, cards, WhileAlive([this, cards](int kept, Vec2 place) {
+  reveal->table->ParentRect()->Make(BuildDraftChoice, cards, WhileAlive([this, cards](int chosen, Vec2 place) {
                                       // The server expects an index into all columns, including those that have run out
                                       // of cards.
                                       const auto& columns = shown.CardRewardChoices;
                                       std::vector<int> open;
                                       for (size_t i = 0; i < columns.size(); ++i)
                                         if (choices.back().size() < columns[i].size()) open.push_back(int(i));
-                                      choices.back().push_back(open[size_t(kept)]);
-                                      reveal->Take(cards[size_t(kept)], place);
+                                      choices.back().push_back(open[size_t(chosen)]);
+                                      reveal->Take(cards[size_t(chosen)], place);
                                     }));
 }
 
