@@ -1,6 +1,6 @@
 #include "app/player_model_coordinator.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/game_master.h"
 #include "app/game_ui.h"
 #include "app/notification_manager.h"
@@ -19,7 +19,7 @@ PlayerModelCoordinator::PlayerModelCoordinator()
     : Session(engine, engine.Use<ClientSettings>().Store(), engine.Use<ClientSettings>().dataFolder) {}
 
 void PlayerModelCoordinator::WhenCreated() {
-  object.AddComponent<ClanLine>();
+  object.AddComponent<ClanConnection>();
   Listen(cardOfTheDayDue, &PlayerModelCoordinator::RetryCardOfTheDayInSeconds);
 }
 
@@ -73,7 +73,7 @@ Routine PlayerModelCoordinator::StartUIFactory() {
   SplashLoadingUI::Now()->DoneInitialLoad();
   NotificationManager::Now()->Initialize();
   SocialManager::Now()->Initialize();
-  if (!player->ClanID.empty()) ClanLine::Now()->ConnectClanChat();
+  if (!player->ClanID.empty()) ClanConnection::Now()->ConnectClanChat();
   GameMaster& root = *GameMaster::Now();
   const std::optional<std::string> token = std::exchange(activeBattleToken, {});
   if (token) {

@@ -1,5 +1,5 @@
 // The session of the running client, and how it starts. The player's actions are sent to the server as requests
-// (session/README.md); messages to the clan have a connection of their own (app/clan_line.h).
+// (session/README.md); messages to the clan have a connection of their own (app/clan_connection.h).
 #pragma once
 
 #include "engine/object/object.h"

@@ -38,12 +38,12 @@ class KeyHint final : public Widget {
   InputKey key = {};
   int player = 0;
   Ref<Label> label;
-  Ref<Fade> look;
+  Ref<Fade> fade;
 
  private:
   void EachFrame() override {
     const GameInputManager& input = *GameInputManager::Now();
-    look->alpha = input.HasPad(player) ? 0 : 1;
+    fade->alpha = input.HasPad(player) ? 0 : 1;
     label->SetText(input.NameOf(key, player));
     if (input.GetKey(key, player)) label->color = kit::tint::Gain;  // shows that the key was recognised
     if (input.GetKeyUp(key, player)) label->color = kit::tint::Gold;
@@ -68,7 +68,7 @@ void AddKeyHint(Rect& thing, const Anchor& corner, InputKey key, int player) {
     auto plate = kit::AddPlate(at, kit::OnCorner(corner, {width, 32}), kit::Flat(kit::tint::Ink, 10));
     const Ref<KeyHint> hint = plate.AddComponent<KeyHint>();
     hint->key = key, hint->player = player;
-    hint->look = plate.AddComponent<Fade>(1.0f, false);
+    hint->fade = plate.AddComponent<Fade>(1.0f, false);
     hint->label = kit::AddText(plate, kit::All(3), "", kit::Title(21, kit::tint::Gold));
   });
 }

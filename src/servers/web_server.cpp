@@ -41,7 +41,7 @@ const WebEndpoint* FindEndpoint(const HttpServer::Request& request, std::string&
 
 WebServer::WebServer(Engine& engine, RealmState& realm, uint16_t port)
     : realm(realm), http(engine, port, [this](const HttpServer::Request& request) {
-        return spoils ? spoils(Answer(request)) : Answer(request);
+        return changeAnswer ? changeAnswer(Answer(request)) : Answer(request);
       }) {}
 
 ServerSettings WebServer::Settings() const {
@@ -52,8 +52,8 @@ ServerSettings WebServer::Settings() const {
           .doorKey = doorKey};
 }
 
-void WebServer::Spoil(const std::string& endpoint, HttpServer::Reply reply, int times) {
-  for (; times > 0; --times) spoilt.emplace_back(endpoint, reply);
+void WebServer::ReplaceAnswers(const std::string& endpoint, HttpServer::Reply reply, int times) {
+  for (; times > 0; --times) replacedAnswers.emplace_back(endpoint, reply);
 }
 
 void WebServer::Process() {
@@ -62,10 +62,10 @@ void WebServer::Process() {
 }
 
 HttpServer::Reply WebServer::Answer(const HttpServer::Request& request) {
-  for (auto bad = spoilt.begin(); bad != spoilt.end(); ++bad)
+  for (auto bad = replacedAnswers.begin(); bad != replacedAnswers.end(); ++bad)
     if (std::find(request.path.begin(), request.path.end(), bad->first) != request.path.end()) {
       const HttpServer::Reply reply = bad->second;
-      spoilt.erase(bad);
+      replacedAnswers.erase(bad);
       return reply;
     }
   WebCallToServer call{.server = *this, .realm = realm, .request = request};

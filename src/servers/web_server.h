@@ -6,7 +6,7 @@
 //   WebServer server(engine, realm);
 //   WebAPIRequest::settings = server.Settings();
 //   server.Process();                                             // in each frame
-//   server.Spoil("getmatchreward", {.manner = HttpServer::Manner::Never});
+//   server.ReplaceAnswers("getmatchreward", {.manner = HttpServer::Manner::Never});
 #pragma once
 
 #include <functional>
@@ -45,10 +45,10 @@ class WebServer {
   // For tests: the calls so far, without secrets ("GET player/levelupcard"), and false replies.
   std::vector<std::string> asked;
   // Replaces the next answers of an endpoint, named by a word of its path such as "joinbattle".
-  void Spoil(const std::string& endpoint, HttpServer::Reply reply, int times = 1);
-  std::function<HttpServer::Reply(HttpServer::Reply)> spoils;  // if set, changes every answer
+  void ReplaceAnswers(const std::string& endpoint, HttpServer::Reply reply, int times = 1);
+  std::function<HttpServer::Reply(HttpServer::Reply)> changeAnswer;  // if set, changes every answer
 
  private:
-  std::vector<std::pair<std::string, HttpServer::Reply>> spoilt;
+  std::vector<std::pair<std::string, HttpServer::Reply>> replacedAnswers;
   HttpServer http;
 };

@@ -29,8 +29,8 @@ std::string NameOf(std::string_view imageUrl) {
 class UseRecord {
  public:
   UseRecord() : now(Owner().ClientTimeUTC()) {
-    Read<std::map<std::string, DateTime>> kept{std::string_view(Owner().TheStore().GetText(RecordKey, "{}"))};
-    if (kept) uses = std::move(*kept);
+    Read<std::map<std::string, DateTime>> recorded{std::string_view(Owner().TheStore().GetText(RecordKey, "{}"))};
+    if (recorded) uses = std::move(*recorded);
   }
   void Save() const { Owner().TheStore().Set(RecordKey, WriteJson(uses)); }
 
@@ -135,7 +135,7 @@ void FetchAs(const std::string& cacheUrl, const std::string& imageUrl, const std
              std::function<void(PictureRef)> got) {
   ImageCache::ClearOldImageRecords(folder);
   ImageCache::ClearOversizedImageRecords(folder);
-  if (const PictureRef kept = ImageCache::LoadImageFromCache(cacheUrl, folder)) return got(kept);
+  if (const PictureRef cached = ImageCache::LoadImageFromCache(cacheUrl, folder)) return got(cached);
   if (UseRecord::Owner().offlineMode) return got(nullptr);
   UseRecord::Owner().TheEngine().Use<Http>().Send({.address = imageUrl}, [=](const HttpReply& reply) {
     if (!reply.Good() || !Session::Now()) return got(nullptr);

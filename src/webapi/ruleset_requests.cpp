@@ -18,7 +18,7 @@ Preferences& Store() { return TheSession().TheStore(); }
 
 // The reply record that was last stored under a key. Null if there is none, or none that can be read.
 template <class Payload>
-std::shared_ptr<Payload> Kept(const char* key) {
+std::shared_ptr<Payload> Cached(const char* key) {
   const std::string text = Session::Now() ? Store().GetText(key) : "";
   if (text.empty()) return nullptr;
   Read<Payload> payload{std::string_view(text)};
@@ -29,11 +29,11 @@ std::shared_ptr<Payload> Kept(const char* key) {
 // The rules from a reply or, if the reply says that nothing has changed, from the cache. Null if neither can be read:
 // the cache is then cleared.
 template <class Rules, class Payload>
-std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payload>& kept,
+std::unique_ptr<Rules> Choose(const Payload& reply, const std::shared_ptr<Payload>& cached,
                               OrNull<std::string> Payload::*rulesJSON, const char* key) {
   const bool changed = !(reply.*rulesJSON).empty();
-  if (changed || kept) {
-    const std::string& text = changed ? reply.*rulesJSON : (*kept).*rulesJSON;
+  if (changed || cached) {
+    const std::string& text = changed ? reply.*rulesJSON : (*cached).*rulesJSON;
     Read<Rules> rules{std::string_view(text)};
     if (rules) {
       if (changed) Store().Set(key, WriteJson(reply));
@@ -64,14 +64,14 @@ void RequestAgain(void (*ask)(PendingLogin, bool), const PendingLogin& login, bo
 }
 
 void AskForMetaRules(PendingLogin login, bool again) {
-  const auto kept = Kept<MetaRulesPayload>(MetaKey);
+  const auto cached = Cached<MetaRulesPayload>(MetaKey);
   if (login) ShowLoad(0.27f, "Sending meta ruleset request");
   QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("currentmetarules/{0}/{1}", HashOrNoCache(kept ? &kept->metaRulesHash : nullptr)),
+      {.address = SessionAddress("currentmetarules/{0}/{1}", HashOrNoCache(cached ? &cached->metaRulesHash : nullptr)),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
          if (login) ShowLoad(0.28f, "Got meta ruleset");
-         auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), kept,
+         auto rules = Choose<MetaRuleset>(ReadGoodPayload<MetaRulesPayload>(reply), cached,
                                           &MetaRulesPayload::metaRulesJSON, MetaKey);
          if (!rules) return RequestAgain(AskForMetaRules, login, again);
          const MetaRuleset* previous = MetaRules();
@@ -86,25 +86,26 @@ void AskForMetaRules(PendingLogin login, bool again) {
 }
 
 void AskForBattleRules(PendingLogin login, bool again) {
-  const auto kept = Kept<BattleRulesPayload>(BattleKey);
+  const auto cached = Cached<BattleRulesPayload>(BattleKey);
   ShowLoad(0.33f, "sending battle rules request");
-  QueuedWebAPIRequest::Send(
-      {.address = SessionAddress("currentbattlerules/{0}/{1}", HashOrNoCache(kept ? &kept->battleRulesHash : nullptr)),
-       .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
-       .answered = [=](const HttpReply& reply) {
-         ShowLoad(0.34f, "got battle rules response");
-         auto rules = Choose<BattleRuleset>(ReadGoodPayload<BattleRulesPayload>(reply), kept,
-                                            &BattleRulesPayload::battleRulesJSON, BattleKey);
-         if (!rules) return RequestAgain(AskForBattleRules, login, again);
-         Store().Save();
-         TheSession().GotBattleRules(std::move(rules));
-         if (!login) return;
-         Session& session = TheSession();
-         session.activeBattleToken = login->activeBattleToken;
-         session.isReJoiningBattle = session.activeBattleToken.has_value();
-         session.GotRemotePlayer(login->Player);
-         for (const ProcessedAction& action : login->processedActions) session.donated.Raise(action);
-       }});
+  QueuedWebAPIRequest::Send({.address = SessionAddress("currentbattlerules/{0}/{1}",
+                                                       HashOrNoCache(cached ? &cached->battleRulesHash : nullptr)),
+                             .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
+                             .answered = [=](const HttpReply& reply) {
+                               ShowLoad(0.34f, "got battle rules response");
+                               auto rules = Choose<BattleRuleset>(ReadGoodPayload<BattleRulesPayload>(reply), cached,
+                                                                  &BattleRulesPayload::battleRulesJSON, BattleKey);
+                               if (!rules) return RequestAgain(AskForBattleRules, login, again);
+                               Store().Save();
+                               TheSession().GotBattleRules(std::move(rules));
+                               if (!login) return;
+                               Session& session = TheSession();
+                               session.activeBattleToken = login->activeBattleToken;
+                               session.isReJoiningBattle = session.activeBattleToken.has_value();
+                               session.GotRemotePlayer(login->Player);
+                               for (const ProcessedAction& action : login->processedActions)
+                                 session.donated.Raise(action);
+                             }});
 }
 
 }  // namespace
@@ -113,10 +114,11 @@ void CurrentMetaRulesetWebRequest::Send(PendingLogin login) { AskForMetaRules(st
 void CurrentBattleRulesetWebRequest::Send(PendingLogin login) { AskForBattleRules(std::move(login), false); }
 
 void CurrentChallengeRulesWebRequest::Send(PendingLogin login) {
-  const auto kept = Kept<CurrentChallengesPayload>(ChallengesKey);
+  const auto cached = Cached<CurrentChallengesPayload>(ChallengesKey);
   if (login) ShowLoad(0.29f, "sending challenge rules request");
   QueuedWebAPIRequest::Send(
-      {.address = ApiAddress("currentchallengerules/{0}", HashOrNoCache(kept ? &kept->challengeRulesHash : nullptr)),
+      {.address =
+           ApiAddress("currentchallengerules/{0}", HashOrNoCache(cached ? &cached->challengeRulesHash : nullptr)),
        .method = HttpMethod::Post,
        .form = {{"buildRegion", "global"}},
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
@@ -124,7 +126,7 @@ void CurrentChallengeRulesWebRequest::Send(PendingLogin login) {
          if (login) ShowLoad(0.30f, "got challenge rules response");
          auto current = std::make_shared<CurrentChallengesPayload>(ReadGoodPayload<CurrentChallengesPayload>(reply));
          if (current->Challenges.empty())
-           current = kept;
+           current = cached;
          else
            Store().Set(ChallengesKey, WriteJson(*current));
          TheSession().GotCurrentChallengeRules(current);
@@ -133,10 +135,10 @@ void CurrentChallengeRulesWebRequest::Send(PendingLogin login) {
 }
 
 void CurrentHintsWebRequest::Send(PendingLogin login) {
-  const auto kept = Kept<CurrentHintsPayload>(HintsKey);
+  const auto cached = Cached<CurrentHintsPayload>(HintsKey);
   if (login) ShowLoad(0.31f, "sending hints request");
   WebAPIRequest::Send(
-      {.address = ApiAddress("ruleset/getcurrenthints/{0}", HashOrNoCache(kept ? &kept->hintsHash : nullptr)),
+      {.address = ApiAddress("ruleset/getcurrenthints/{0}", HashOrNoCache(cached ? &cached->hintsHash : nullptr)),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [=](const HttpReply& reply) {
          if (login) ShowLoad(0.32f, "got hints response");
@@ -144,7 +146,7 @@ void CurrentHintsWebRequest::Send(PendingLogin login) {
          if (current->hints.Given())
            Store().Set(HintsKey, WriteJson(*current));
          else
-           current = kept;
+           current = cached;
          TheSession().currentHints = current;
          if (login) CurrentBattleRulesetWebRequest::Send(login);
        }});
@@ -167,8 +169,8 @@ std::string SupportAddress() {
   std::string address;
   if (const MetaRuleset* rules = MetaRules()) {
     address = rules->askReviewRuleset.supportEmail;
-  } else if (const auto kept = Kept<MetaRulesPayload>(MetaKey)) {
-    Read<MetaRuleset> rules{std::string_view(kept->metaRulesJSON)};
+  } else if (const auto cached = Cached<MetaRulesPayload>(MetaKey)) {
+    Read<MetaRuleset> rules{std::string_view(cached->metaRulesJSON)};
     if (rules) address = rules->askReviewRuleset.supportEmail;
   }
   return address.empty() ? WebAPIRequest::settings.supportEmail : address;

@@ -29,7 +29,7 @@ TEST_F(Parts, ModifiersAdaptParticles) {
   Object& at = dust->object;
   at.AddComponent<ParticleDurationModifier>(true)->SetParticleDuration(2, false);
   EXPECT_EQ(dust->emission.duration, 1.5f) << "the last particles disappear after two seconds";
-  EXPECT_FALSE(dust->emission.playsAtOnce);
+  EXPECT_FALSE(dust->emission.playsWhenActivated);
   const struct { float factor, rate; } cases[] = {{-1, 10}, {0.5f, 15}, {1.5f, 20}};
   const auto rate = at.AddComponent<ParticleEmissionModifier>(Range{10, 20});
   for (const auto& c : cases) {

@@ -74,7 +74,7 @@ TEST(Login, RequestsUnreadableRulesAgain) {
   for (const auto& c : cases) {
     SessionStage s;
     if (!c.kept.empty()) s.store->Set("CachedMetaRules", c.kept);
-    s.api.Spoil("currentmetarules", c.reply, c.times);
+    s.api.ReplaceAnswers("currentmetarules", c.reply, c.times);
     s.Login();
     EXPECT_EQ(s.session->player != nullptr, c.good) << c.what;
     EXPECT_EQ(s.events.back().starts_with("alert Server Status"), !c.good) << c.what;

@@ -11,8 +11,8 @@ void Celebration::WhenCreated() {
     if (closable) Close();
   });
   Listen(stage->tapped, [this] { presentation.Finish(); });
-  look->alpha = 0;
-  Play(FadeTo(look, 1, 0.25).RealTime());
+  fade->alpha = 0;
+  Play(FadeTo(fade, 1, 0.25).RealTime());
 }
 void Celebration::WhenDestroyed() { engine.Use<ScrollLocks>().Set(false, lock); }
 
@@ -23,10 +23,10 @@ void Celebration::GoOn() {
 
 void Celebration::Close() {
   if (std::exchange(closing, true)) return;
-  look->touchable = false;
+  fade->touchable = false;
   engine.Use<ScrollLocks>().Set(false, lock);
   if (hasMusic) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
-  Play(FadeTo(look, 0, 0.25).RealTime().WhenDone([this] { look->object.Destroy(); }));
+  Play(FadeTo(fade, 0, 0.25).RealTime().WhenDone([this] { fade->object.Destroy(); }));
   closed.Raise();
 }
 
@@ -34,12 +34,12 @@ using namespace kit;
 
 Built<Celebration> AddCelebration(Site at, std::string_view music) {
   auto root = at.Add("Celebration", All());
-  const Ref<Fade> look = root.AddComponent<Fade>();
+  const Ref<Fade> fade = root.AddComponent<Fade>();
   auto sheet = AddSheet(root);
   const Ref<Stage> stage = AddStage(sheet);
   stage->lit->Make([](Site at) { return AddRays(at, {0, 160}, 1100); });
   auto celebration = sheet.Add<Celebration>("Celebration sheet", All());
-  celebration->look = look, celebration->stage = stage, celebration->hasMusic = !music.empty();
+  celebration->fade = fade, celebration->stage = stage, celebration->hasMusic = !music.empty();
   if (celebration->hasMusic) Tell(&AudioManager::PlayNewMusic, music);
   return celebration;
 }

@@ -23,7 +23,7 @@ class Celebration final : public Widget, public OnlyOne<Celebration> {
   void Close();
 
   Ref<kit::Stage> stage;
-  Ref<Fade> look;  // fades the whole screen
+  Ref<Fade> fade;  // fades the whole screen
   bool hasMusic = false;
 
  private:

@@ -86,7 +86,7 @@ class AudioManager final : public Component, public OnlyOne<AudioManager> {
   };
   void WhenCreated() override;
   void EachFrameLate() override;
-  void WhenAppPaused(bool paused) override { engine.Use<Sounds>().Rest(paused); }
+  void WhenAppPaused(bool paused) override { engine.Use<Sounds>().Pause(paused); }
 
   Ref<Speaker> music[2], ui, cards, cheer;
   int current = 0;     // index of the current one in `music`

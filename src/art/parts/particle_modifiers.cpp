@@ -10,7 +10,7 @@ float Blend(Range range, float factor) { return Mix(range.least, range.most, Cla
 }  // namespace
 
 ParticleModifier::ParticleModifier() : ps(object.Find<Particles>()) {
-  if (ps) ps->emission.playsAtOnce = false;
+  if (ps) ps->emission.playsWhenActivated = false;
 }
 void ParticleModifier::Changed(bool playNow) const {
   if (ps && playNow) ps->Play();

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/game_ui.h"
 #include "app/parts/network_issue_display.h"
 #include "app/social_manager.h"
@@ -59,7 +59,7 @@ void ShareFriendlyBattle(const std::string& matchGUID, const std::array<PlayerPr
   const Session& session = *Session::Now();
   const auto isMember = [&](const PlayerProfile& player) { return player.ClanID == session.playerClan->id; };
   if (session.battle.kind == BattleKind::Friendly && session.playerClan && isMember(players[0]) && isMember(players[1]))
-    ClanLine::Now()->SendFriendlyBattleReplay(matchGUID, players);
+    ClanConnection::Now()->SendFriendlyBattleReplay(matchGUID, players);
 }
 
 }  // namespace
@@ -270,7 +270,7 @@ void BattleRelayGameCoordinator::BattleResultsFromServer(const PlayerBattleRewar
   }
   const bool chestRuns = session.playerClan && session.playerClan->ChestEndTime >= session.ClientTimeUTC();
   if (!session.player->ClanID.empty() && chestRuns && reward.DestructionPoints != 0)
-    ClanLine::Now()->SendUpdateScoreMessage();
+    ClanConnection::Now()->SendUpdateScoreMessage();
   Log(Format("**Calling End Game: {0}", Time().game));
 }
 

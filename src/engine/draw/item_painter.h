@@ -19,7 +19,7 @@ struct Corner {
 
 // Values of the lowest byte of a corner's kind, in addition to those of Stuff.
 namespace CornerKind {
-inline constexpr uint32_t Glyph = 5, Art = 6, Kept = 7, KeptExactly = 8, Plain = 9;
+inline constexpr uint32_t Glyph = 5, Art = 6, Cached = 7, CachedExactly = 8, Plain = 9;
 }
 
 uint32_t Bytes(Color color);

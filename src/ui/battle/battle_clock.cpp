@@ -26,9 +26,9 @@ void Ribbon::Show(const std::string& newTitle, const std::string& newLine, bool 
                                    isHostile ? Rgb(0x7A1526) : Rgb(0x1F4F92), {1, 6}, {-8, -8, 5, 5}));
   sequence.Kill();
   object.SetActive(true);
-  look->alpha = 0, rect.scale = {1, 0.3f};
+  fade->alpha = 0, rect.scale = {1, 0.3f};
   sequence = Play(
-      FadeTo(look, 1, 0.3).With(ScaleYTo(rect, 1, 0.3).Eased(Ease::OutBack)).At(4, FadeTo(look, 0, 1)).WhenDone([this] {
+      FadeTo(fade, 1, 0.3).With(ScaleYTo(rect, 1, 0.3).Eased(Ease::OutBack)).At(4, FadeTo(fade, 0, 1)).WhenDone([this] {
         object.SetActive(false);
       }));
 }
@@ -142,7 +142,7 @@ Ref<Ribbon> BuildRibbon(Site screen) {
   auto ribbon = screen.Add<Ribbon>(
       "Ribbon",
       {.anchor = Anchor::AcrossTop, .size = {0, 104}, .position = {0, -164}, .pivot = Pivot::Center, .active = false});
-  ribbon->look = ribbon.AddComponent<Fade>(1.0f, false);
+  ribbon->fade = ribbon.AddComponent<Fade>(1.0f, false);
   auto cloth = AddPlate(ribbon, All(), {});
   ribbon->cloth = cloth;
   ribbon->title = AddText(cloth, Middle({0, 14}, {680, 56}), "", Title(46));

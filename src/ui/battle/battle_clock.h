@@ -11,7 +11,7 @@ class Ribbon final : public Widget {
  public:
   void Show(const std::string& title, const std::string& line, bool isHostile);
   void Hide();
-  Ref<Fade> look;
+  Ref<Fade> fade;
   Ref<Image> cloth;
   Ref<Label> title, line;
 

@@ -69,7 +69,7 @@ void CardUI::Draw() {
   isPlaying = isStaged = isHidden = isGone = isHandedOver = false;
   dim->SetActive(false), glow->SetActive(false);
   motion.Kill();
-  look->alpha = 1, body->scale = {1, 1}, body->position.y = Undealt;
+  fade->alpha = 1, body->scale = {1, 1}, body->position.y = Undealt;
   motion = Play(MoveYTo(body, Resting, DrawSeconds).Eased(Ease::OutBack).RealTime());
   kit::PlaySound(engine, "drawCardSfx");
 }
@@ -113,7 +113,7 @@ void CardUI::StartCardPlayingAnimation() {
   if (isPlaying) return;
   Leave(MoveYTo(body, Played, DrawSeconds)
             .Eased(Ease::OutCubic)
-            .With(FadeTo(look, 0, DrawSeconds).Eased(Ease::InQuad))
+            .With(FadeTo(fade, 0, DrawSeconds).Eased(Ease::InQuad))
             .With(ScaleTo(body, 0.8f, DrawSeconds)));
   ShowPlaySparks(*rect.ParentRect(), rect.ScreenMiddle(), face.card.rarity);
   kit::PlaySound(engine, "playCardSfx");
@@ -140,7 +140,7 @@ void CardUI::ResetUI() {
   StopTutorialHighlight();
   isPlaying = isStaged = isHidden = false;
   dim->SetActive(false), glow->SetActive(false);
-  look->alpha = 1, body->scale = {1, 1}, body->position.y = Resting;
+  fade->alpha = 1, body->scale = {1, 1}, body->position.y = Resting;
   face = nextFace = {};
   if (view) view->object.Destroy();
   view = {};

@@ -40,7 +40,7 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   // Set by the layout.
   Ref<HandUI> hand;
   Ref<Rect> body;
-  Ref<Fade> look;
+  Ref<Fade> fade;
   Ref<TutorialHighlight> highlight;
   Ref<Rect> dim;   // covers the card while another one is selected
   Ref<Rect> glow;  // behind the card while it is selected

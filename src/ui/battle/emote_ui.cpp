@@ -31,7 +31,7 @@ void Emote::SetupEmote(bool fromYou, int emoteIndex) {
   Play(ScaleTo(rect, 1, 0.24).Eased(Ease::OutBack));
   drift = Play(MoveYTo(rect, way, BubbleSeconds)
                    .Eased(Ease::OutCubic)
-                   .At(BubbleSeconds - 0.6, FadeTo(look, 0, 0.6))
+                   .At(BubbleSeconds - 0.6, FadeTo(fade, 0, 0.6))
                    .WhenDone([this] { Remove(); }));
   if (emoteIndex == int(EmoteEmotion::Angry))
     Play(Motion().Pause(1).Then(ShakePosition(face, {7, 7}, BubbleSeconds - 1, 10)));
@@ -121,7 +121,7 @@ void EmoteUI::ShowEmote(bool fromYou, int emoteIndex) {
   if (emoteIndex < 0 || emoteIndex >= Count || (!fromYou && muteEmotes)) return;
   const Ref<Emote> emote = origins[fromYou]->Make([&](Site at) -> Ref<Emote> {
     auto bubble = at.Add<Emote>("Emote", Middle({}, {104, 104}));
-    bubble->look = bubble.AddComponent<Fade>(1.0f, false);
+    bubble->fade = bubble.AddComponent<Fade>(1.0f, false);
     AddPlate(bubble, Middle({fromYou ? -34.0f : 30, fromYou ? -44.0f : 46}, {26, 26}), Paper());
     AddPlate(bubble, All(), Framed(Rgb(0xFFF6E0), Rgb(0xF0DDB4), {52, 3, false, 5}, 5));
     bubble->face = AddPicture(bubble, All(12), Token(SpriteManager::EmoteToken(emoteIndex)));

@@ -19,7 +19,7 @@ class Emote final : public Widget {
   void Remove();
 
   Ref<EmoteUI> owner;
-  Ref<Fade> look;
+  Ref<Fade> fade;
   Ref<Rect> face;
   bool isSelf = false;
 

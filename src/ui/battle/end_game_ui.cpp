@@ -224,9 +224,9 @@ Routine EndGameUI::Reveal(WinState shown, int opponentObjectives, int playerObje
     ShowGains(gains);
     rewardBoard->SetActive(true);
     rewardBoard->scale = {0.85f, 0.85f}, chest->scale = {0.25f, 0.25f};
-    const Ref<Fade> look = rewardBoard->Find<Fade>();
-    look->alpha = 0;
-    co_await Play(FadeTo(look, 1, RewardSeconds)
+    const Ref<Fade> fade = rewardBoard->Find<Fade>();
+    fade->alpha = 0;
+    co_await Play(FadeTo(fade, 1, RewardSeconds)
                       .With(ScaleTo(rewardBoard, 1, RewardSeconds).Eased(Ease::OutBack))
                       .With(ScaleTo(chest, 1, RewardSeconds).Eased(Ease::OutBack)));
   }

@@ -43,7 +43,7 @@ Ref<CardUI> BuildHandCard(Site spot, const Ref<HandUI>& hand, int index) {
   card.Add<TouchArea>("Reach", All());
   auto body = card.Add("Body", All());
   card->body = body;
-  card->look = body.AddComponent<Fade>();
+  card->fade = body.AddComponent<Fade>();
   auto glow = AddPlate(body, All(-9), MakePlate(Glow(Rgb(0xFFE9A8), 22, 14, -2)));
   card->glow = glow;
   glow->rect.SetActive(false);

@@ -13,7 +13,7 @@ using namespace kit;
 // ---- Cards and troops
 
 void OpponentCardUI::InitializeUI(const CardFace& face) {
-  const Ref<Fade> look = object.AddComponent<Fade>(1.0f, false);
+  const Ref<Fade> fade = object.AddComponent<Fade>(1.0f, false);
   rect.Make([&](Site at) {
     AddPlate(at, All(-8), TeamPlate(face.isBlue, 16, 6));
     AddCardFace(at, Middle({}, Size), face)->ShowReady(1);
@@ -25,14 +25,14 @@ void OpponentCardUI::InitializeUI(const CardFace& face) {
            .Pause(2)
            .Call(
                [this, rarity = face.card.rarity] { ShowPlaySparks(*rect.ParentRect(), rect.ScreenPosition(), rarity); })
-           .Then(FadeTo(look, 0, 0.5))
+           .Then(FadeTo(fade, 0, 0.5))
            .With(ScaleTo(card, 0.8f, 0.5))
            .WhenDone([this] { object.Destroy(); }));
   PlaySound(engine, "playCardSfx", 0.6f);
 }
 
 void OpponentUnitCardUI::Initialize(const CardFace& face) {
-  look = object.AddComponent<Fade>(0.0f, false);
+  fade = object.AddComponent<Fade>(0.0f, false);
   rect.Make([&](Site at) {
     AddPlate(at, All(), TeamPlate(face.isBlue, 18));
     AddPicture(at, All(4), Bust(art::UnitOf(face.unitId).name, face.isBlue ? 0 : 1));
@@ -42,13 +42,13 @@ void OpponentUnitCardUI::Initialize(const CardFace& face) {
 void OpponentUnitCardUI::FlyIn() {
   rect.position.x = 90;
   entering = Play(
-      MoveTo(Ref<Rect>(rect), {}, 0.25).Eased(Ease::OutBack).With(FadeTo(look, 1, 0.2)).Pause(2.5).WhenDone([this] {
+      MoveTo(Ref<Rect>(rect), {}, 0.25).Eased(Ease::OutBack).With(FadeTo(fade, 1, 0.2)).Pause(2.5).WhenDone([this] {
         Remove();
       }));
 }
 void OpponentUnitCardUI::Remove() {
   entering.Kill();
-  Play(FadeTo(look, 0, 0.3).WhenDone([this] { object.Destroy(); }));
+  Play(FadeTo(fade, 0, 0.3).WhenDone([this] { object.Destroy(); }));
 }
 
 void OpponentSpawnDisplayUI::ShowUnitSpawn(const CardFace& face, int slot) {
@@ -80,17 +80,17 @@ void PlayerConnectNotificationUI::BattleStart() {
 void PlayerConnectNotificationUI::OnOpponentDisconnect() {
   clearing.Kill();
   opponentConnectionDisplay->SetText(Localised("OpponentDisconnected"));
-  look->alpha = 1;
+  fade->alpha = 1;
 }
 void PlayerConnectNotificationUI::OnOpponentReconnect() {
   clearing.Kill();
   opponentConnectionDisplay->SetText(Localised("OpponentReconnected"));
-  look->alpha = 1;
-  clearing = Play(FadeTo(look, 0, 0.3).After(3));
+  fade->alpha = 1;
+  clearing = Play(FadeTo(fade, 0, 0.3).After(3));
 }
 void PlayerConnectNotificationUI::ClearText() {
   clearing.Kill();
-  look->alpha = 0;
+  fade->alpha = 0;
 }
 
 // ---- Layout
@@ -107,7 +107,7 @@ Ref<PlayerConnectNotificationUI> BuildConnectionNotice(Site screen) {
   auto plate = AddPlate(screen, {.anchor = Anchor::Top, .size = {338, 38}, .position = {20, -42}, .pivot = Pivot::Top},
                         Framed(Rgb(0x6A3A40), Rgb(0x3E2028), {12, 3, true, 3}, 3));
   const auto notice = plate.AddComponent<PlayerConnectNotificationUI>();
-  notice->look = plate.AddComponent<Fade>(0.0f, false);
+  notice->fade = plate.AddComponent<Fade>(0.0f, false);
   notice->opponentConnectionDisplay = AddText(plate, All({12, 12, 0, 3}), "", Words(18));
   return notice;
 }

@@ -21,7 +21,7 @@ class OpponentUnitCardUI final : public Widget {
   void Remove();  // before its time is up
 
  private:
-  Ref<Fade> look;
+  Ref<Fade> fade;
   Tween entering;
 };
 
@@ -43,7 +43,7 @@ class PlayerConnectNotificationUI final : public Widget {
   void OnOpponentReconnect();
   void ClearText();
 
-  Ref<Fade> look;
+  Ref<Fade> fade;
   Ref<Label> opponentConnectionDisplay;
 
  private:

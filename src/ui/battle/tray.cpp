@@ -36,12 +36,12 @@ void Tray::Show(Face face) {
   constexpr double Seconds = 0.16;
   constexpr float Sunk = -40;
   for (const Face one : {shown, face}) {
-    const Ref<Fade>& look = faces[size_t(one)];
+    const Ref<Fade>& fade = faces[size_t(one)];
     const bool appears = one == face;
-    look->touchable = appears;
+    fade->touchable = appears;
     moving[size_t(one)].Kill();
-    moving[size_t(one)] = Play(FadeTo(look, appears, Seconds)
-                                   .With(MoveYTo(look->rect, appears ? 0 : Sunk, Seconds).Eased(Ease::OutCubic))
+    moving[size_t(one)] = Play(FadeTo(fade, appears, Seconds)
+                                   .With(MoveYTo(fade->rect, appears ? 0 : Sunk, Seconds).Eased(Ease::OutCubic))
                                    .RealTime());
   }
   shown = face;

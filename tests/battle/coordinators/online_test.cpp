@@ -4,7 +4,7 @@
 #include <unistd.h>
 
 #include "app/boot.h"
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/client_settings.h"
 #include "app/game_master.h"
 #include "app/game_ui.h"
@@ -103,7 +103,7 @@ TEST_F(Online, ASearchCanBeCancelledAtAnyTime) {
                {"while there is no opponent", CoordinatorState::WaitingForOpponent, 0},
                {"after the server has refused", CoordinatorState::WaitingForOpponent, 1}};
   for (const auto& c : cases) {
-    web.Spoil("cancelbattle", {.status = 404}, c.refusals);
+    web.ReplaceAnswers("cancelbattle", {.status = 404}, c.refusals);
     answers = c.state != CoordinatorState::GettingTokenFromWeb;
     GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(run([&] { return client.Battle() && client.Battle()->State() == c.state; })) << c.what;
@@ -132,7 +132,7 @@ TEST_F(Online, ARefusedBattleIsReportedOnce) {
     int messages = 0;
     Session::Now()->alert = [&](const auto&...) { ++messages; };
     const Subscription subscription = Session::Now()->notices.Subscribe([&](const auto&) { ++messages; });
-    web.Spoil("joinbattle", {.status = 403});
+    web.ReplaceAnswers("joinbattle", {.status = 403});
     answers = early;
     GameMaster::Now()->LoadBattleRelayScene(BattleKind::Relay);
     ASSERT_TRUE(run([&] { return early || client.Battle(); }));
@@ -177,7 +177,7 @@ TEST_F(Online, ClanChatIsLoadedAndAnOfferCanBeWithdrawn) {
   };
   ASSERT_TRUE(run([] { return GameMaster::Now() && GameMaster::Now()->ReadyToJoinBattle(); }));
   Session& session = *Session::Now();
-  ClanLine& line = *ClanLine::Now();
+  ClanConnection& line = *ClanConnection::Now();
   Account& account = *realm.Find(session.player->PublicProfileID);
   account.player->ClanID = realm.clans["owls"].id = "owls";
   realm.clans["owls"].Members[account.player->PublicProfileID] = ClanRank::Leader;

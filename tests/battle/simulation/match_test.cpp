@@ -24,7 +24,7 @@ TEST(Battle, IsDeterministic) {
 TEST(Battle, IsRejectedIfItCannotBePlayed) {
   struct {
     const char* what;
-    void (*spoil)(SmallBattle&);
+    void (*breakIt)(SmallBattle&);
     const char* says;
   } cases[] = {
       {"valid rules", [](SmallBattle&) {}, ""},
@@ -51,7 +51,7 @@ TEST(Battle, IsRejectedIfItCannotBePlayed) {
   };
   for (const auto& c : cases) {
     SmallBattle battle;
-    c.spoil(battle);
+    c.breakIt(battle);
     std::string problem;
     try {
       battle.Start();

@@ -1,7 +1,7 @@
 // The clan's hall in a complete client, with its servers.
 #include "ui/clans/hall/clan_hall.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "servers/clan_chat_server.h"
 #include "servers/web_server.h"
 #include "tests/app/offline_client.h"
@@ -66,7 +66,7 @@ TEST(ClanHall, ReconnectsByItselfAndKeepsTypedText) {
   const Ref<ClanPage> page = me.page;
   ASSERT_TRUE(me.RunUntil([&] { return me.Seen("Buttons"); }));
 
-  const auto connected = [&] { return ClanLine::Now()->ClanChatIsAvailable() && session.readyForNewMessages; };
+  const auto connected = [&] { return ClanConnection::Now()->ClanChatIsAvailable() && session.readyForNewMessages; };
   ASSERT_TRUE(me.RunUntil(connected));
 
   const Ref<kit::RowList> rows = page->object.FindBelow<ClanFeed>()->list;

@@ -51,7 +51,7 @@ TEST(DeckPage, ACardReplacesAnotherInTheDeck) {
   EXPECT_FALSE(tab.CardIn(tab.libraryCards, Phantom)->object.Active());
   EXPECT_TRUE(tab.CardIn(tab.libraryCards, replaced)->object.Active());
   EXPECT_EQ(tab.selectedCard, 0);
-  EXPECT_EQ(client.page->flightGround->ChildCount(), 0u);
+  EXPECT_EQ(client.page->flights->ChildCount(), 0u);
 }
 
 TEST(DeckPage, ASelectedCardGoesIntoTheTappedSlot) {
@@ -81,7 +81,7 @@ TEST(DeckPage, ACardCanBeDraggedIntoTheDeck) {
     finger.Release(to), client.Run(0.5), client.Refresh();
     EXPECT_EQ(client.Cards().SpellCards[2] == Phantom, c.swapped) << c.what;
     EXPECT_EQ(card.object.Active() && !card.Hidden(), !c.swapped) << c.what;
-    EXPECT_EQ(client.page->flightGround->ChildCount(), 0u) << c.what;
+    EXPECT_EQ(client.page->flights->ChildCount(), 0u) << c.what;
   }
 }
 

@@ -36,7 +36,7 @@ Ref<CountdownVisualizer> BuildCountdown(Site unit, Ref<Place> body, float radius
   for (int i = 0; i < Effects; ++i) {  // each one higher than the last
     auto at = unit.AddPlace<EffectPlayer>("Countdown", {{0, height * float(i + 1) / (Effects + 1), 0}});
     at->particleSystems = {at.AddComponent<Particles>(Emission{.loops = true,
-                                                               .playsAtOnce = false,
+                                                               .playsWhenActivated = false,
                                                                .rate = 7,
                                                                .from = Emission::From::Ring,
                                                                .radius = radius * 1.2f,

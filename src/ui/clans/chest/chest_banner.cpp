@@ -1,6 +1,6 @@
 #include "ui/clans/chest/chest_banner.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/parts/asks.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
@@ -33,7 +33,7 @@ void ChestBanner::EachFrame() {
   const ChestState now = ChestState::Now();
   if (!now.takesPart || now.left.ticks > 0 || Time().unscaled < asksAgain) return;
   asksAgain = Time().unscaled + Pause;
-  ClanLine::Now()->GetUpdatedClan(0);  // the next week has begun
+  ClanConnection::Now()->GetUpdatedClan(0);  // the next week has begun
 }
 
 void ChestBanner::Refresh() {

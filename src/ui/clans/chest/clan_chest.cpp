@@ -1,6 +1,6 @@
 #include "ui/clans/chest/clan_chest.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/parts/asks.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
@@ -42,7 +42,7 @@ void ClanChest::WhenCreated() {
     ShowMembers();
   });
   Refresh();
-  ClanLine::Now()->GetUpdatedClan(0);
+  ClanConnection::Now()->GetUpdatedClan(0);
 }
 
 void ClanChest::EachFrame() {

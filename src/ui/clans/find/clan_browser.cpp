@@ -130,8 +130,8 @@ void ClanBrowser::Ask(const std::string& says, const std::function<void(Got<std:
   found->Make([](Site at) {  // placeholders until the reply arrives
     for (int i = 0; i < 3; ++i) {
       auto row = AddRow(at, Across(116, 24));
-      const Ref<Fade> look = row.AddComponent<Fade>(0.5f);
-      row->Play(FadeTo(look, 0.2f, 0.7).Loops(Forever, Loop::BackAndForth).After(0.1 * i).RealTime());
+      const Ref<Fade> fade = row.AddComponent<Fade>(0.5f);
+      row->Play(FadeTo(fade, 0.2f, 0.7).Loops(Forever, Loop::BackAndForth).After(0.1 * i).RealTime());
     }
   });
   send(WhileAlive([this, number](const std::vector<Clan>& clans) {

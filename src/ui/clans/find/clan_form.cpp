@@ -1,6 +1,6 @@
 #include "ui/clans/find/clan_form.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/panels/purchase_popups.h"
 #include "app/parts/asks.h"
 #include "app/sprite_manager.h"
@@ -189,7 +189,7 @@ Ref<Popup> BuildClanOptions(Site at) {
                                              .Recruitment = now.recruitment,
                                              .InactiveDaysAutoKick = now.inactiveDaysAutoKick,
                                              .InactiveDaysAutoDemote = clan->InactiveDaysAutoDemote};
-        if (ClanLine::Now()->SayToClan(message)) board->Close();
+        if (ClanConnection::Now()->SayToClan(message)) board->Close();
       });
   return popup;
 }

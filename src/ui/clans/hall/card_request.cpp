@@ -1,6 +1,6 @@
 #include "ui/clans/hall/card_request.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -34,7 +34,7 @@ class CardRequest final : public Widget {
     ClanMessage request;
     request.messageType = ClanMessageType::DonationRequest;
     request.CardRequest = chosen, request.TotalAllowed = LimitOf(chosen);
-    if (ClanLine::Now()->SayToClan(request)) board->Close();
+    if (ClanConnection::Now()->SayToClan(request)) board->Close();
   }
 
   static int LimitOf(int cardId) {

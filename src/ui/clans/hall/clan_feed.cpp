@@ -1,6 +1,6 @@
 #include "ui/clans/hall/clan_feed.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
@@ -119,7 +119,7 @@ void ClanFeed::AskForOlder() {
       session.playerClan && session.playerClan->CreationDate + TimeSpan::Days(7) >= session.ClientTimeUTC();
   if (Room() == 0 && isYoung) return;
   const std::string oldest = talk.front().id;
-  if (oldest != lastAskedFrom && ClanLine::Now()->GetOldClanMessages()) {
+  if (oldest != lastAskedFrom && ClanConnection::Now()->GetOldClanMessages()) {
     lastAskedFrom = oldest;
   } else if (pulls && !std::exchange(startAnnounced, true)) {
     Say(engine, Localised("CantLoadMessages"));

@@ -1,6 +1,6 @@
 #include "ui/clans/hall/clan_hall.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "engine/ui/interface.h"
@@ -60,7 +60,7 @@ class HallHead final : public Widget {
   // Each time the player opens the hall, the members' online status and the clan's ranking are requested.
   void EachFrame() override {
     if (std::exchange(isSeen, IsOnSeenPage(object)) || !isSeen) return;
-    ClanLine::Now()->GetUpdatedClan(0);
+    ClanConnection::Now()->GetUpdatedClan(0);
     const Player& player = Mine();
     LeaderboardWebRequest::Send(LeaderboardView::Clans, LeaderboardFilter::Global, player,
                                 WhileAlive([this](const Json& board) { ShowRank(board); }), {.quiet = true});
@@ -152,7 +152,7 @@ class HallShelf final : public Widget {
       ClanMessage words;
       words.messageType = ClanMessageType::Chat;
       words.MessageText = text;
-      if (!ClanLine::Now()->SayToClan(words)) return field->input->Focus();
+      if (!ClanConnection::Now()->SayToClan(words)) return field->input->Focus();
       field->input->SetText("");
     }
     SetTyping(false);
@@ -162,7 +162,7 @@ class HallShelf final : public Widget {
   void WhenCreated() override { SetTyping(false); }
   void EachFrame() override {
     const Session& session = *Session::Now();
-    const bool connected = ClanLine::Now()->ClanChatIsAvailable();
+    const bool connected = ClanConnection::Now()->ClanChatIsAvailable();
     if (isTyping && !field->input->Focused() && !engine.interface.pointer.down) SetTyping(false);
     // Text that has been typed is kept while the connection is down.
     const Ref<Rect>& shown = isTyping                           ? typing
@@ -239,7 +239,7 @@ void AddHallShelf(Site page) {
   shelf->waiting = waiting;
   AddText(waiting, FromLeft({30, 2}, {400, 40}), Localised("WaitsForDuel"), Left(Title(25)));
   AddButton(waiting, FromRight({20, 2}, {230, 88}), Localised("Cancel"), Press::Quiet)->Does([] {
-    ClanLine::Now()->CancelFriendlyBattle();
+    ClanConnection::Now()->CancelFriendlyBattle();
   });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/clans/hall/duels.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/screens.h"
 #include "core/record.h"
 #include "core/texts.h"
@@ -24,7 +24,7 @@ void WithRune(std::function<void()> fight) {
 
 void Offer(const std::string& words) {
   const PlayerProgress& progress = Mine().PlayerProgress;
-  ClanLine::Now()->CreateFriendlyBattle(WriteJson(FriendlyBattleMessagePayload{
+  ClanConnection::Now()->CreateFriendlyBattle(WriteJson(FriendlyBattleMessagePayload{
       .ChallengeText = words, .InitiatorVictoryPoints = progress.VictoryPoints, .InitiatorTier = progress.Tier}));
 }
 
@@ -40,7 +40,7 @@ Ref<Popup> BuildDuelOffer(Site at) {
   AddButton(popup, FromBottom({0, 84}, {440, 104}), Localised("OfferDuel"), Press::Call)
       ->Does([sheet = Ref<Popup>(*popup), input = field->input] {
         const std::string words = input->Text();
-        if (!ClanLine::Now()->ClanChatIsAvailable()) return Say(sheet->engine, Localised("ClanChatNotConnected"));
+        if (!ClanConnection::Now()->ClanChatIsAvailable()) return Say(sheet->engine, Localised("ClanChatNotConnected"));
         sheet->Close();
         WithRune([words] { Offer(words); });
       });
@@ -49,5 +49,5 @@ Ref<Popup> BuildDuelOffer(Site at) {
 
 void AcceptDuel(Engine& engine, const ClanMessage& offer) {
   if (Session::Now()->waitingForFriendlyBattle) return Say(engine, Localised("FriendlyBattleWaitingError"));
-  WithRune([offer] { ClanLine::Now()->JoinExistingFriendlyBattle(offer); });
+  WithRune([offer] { ClanConnection::Now()->JoinExistingFriendlyBattle(offer); });
 }

@@ -1,6 +1,6 @@
 #include "ui/clans/people/clan_info.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/parts/asks.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
@@ -128,7 +128,7 @@ void ClanInfo::Leave() {
   const auto leave = [this] {
     ClanMessage message;
     message.messageType = ClanMessageType::LeaveClan;
-    if (!ClanLine::Now()->SayToClan(message)) return;
+    if (!ClanConnection::Now()->SayToClan(message)) return;
     Session::Now()->TheStore().Set("ClanHubRank", -1);
     board->Close();
   };

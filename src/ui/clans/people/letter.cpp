@@ -1,6 +1,6 @@
 #include "ui/clans/people/letter.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
@@ -30,7 +30,7 @@ Ref<Popup> BuildLetter(Site at, const std::string& to) {
             Localised("MessageTitle", RankName(RankIn(*session.playerClan, session.player->PublicProfileID)),
                       session.player->DisplayName);
         letter.TargetPlayerId = to;
-        if (ClanLine::Now()->SayToClan(letter)) Say(sheet->engine, Localised("MessageSent")), sheet->Close();
+        if (ClanConnection::Now()->SayToClan(letter)) Say(sheet->engine, Localised("MessageSent")), sheet->Close();
       });
   return popup;
 }

@@ -1,6 +1,6 @@
 #include "ui/clans/people/profile.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
@@ -33,7 +33,7 @@ Offered OfferedTo(ClanRank own, ClanRank other) {
   return {other > own, other == ClanRank::Member, other == ClanRank::Veteran, true};
 }
 
-using Order = bool (ClanLine::*)(const std::string&);
+using Order = bool (ClanConnection::*)(const std::string&);
 
 class Profile final : public Widget {
  public:
@@ -167,14 +167,14 @@ void Profile::AddOffer(Site page, const Offered& offered) {
 }
 
 void Profile::Invite(PushButton& button) {
-  if (!ClanLine::Now()->SendInviteMessage(shown.PlayerProfileID)) return;
+  if (!ClanConnection::Now()->SendInviteMessage(shown.PlayerProfileID)) return;
   button.rect.SetActive(false);
   Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
 }
 
 // After a successful message to the clan the profile closes; if the clan cannot be reached, everything stays as it is.
 void Profile::Send(Order order) {
-  if ((ClanLine::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
+  if ((ClanConnection::Now()->*order)(shown.PlayerProfileID)) sheet->Close();
 }
 
 void Profile::SendAfterAsking(Order order, const char* title, const std::string& text) {
@@ -193,13 +193,13 @@ void Profile::AddOrders(Site page, const Offered& offered) {
     if (wanted) AddButton(line, Middle({}, {200, 92}), Localised(text), press)->Does(std::move(does));
   };
   add(offered.promote, "Promote", Press::Offer, [this, rank] {
-    if (rank != ClanRank::Moderator) return Send(&ClanLine::SendPromoteMessage);
-    SendAfterAsking(&ClanLine::SendPromoteMessage, "Promote",
+    if (rank != ClanRank::Moderator) return Send(&ClanConnection::SendPromoteMessage);
+    SendAfterAsking(&ClanConnection::SendPromoteMessage, "Promote",
                     Localised("LeaderPromotionWarning", NameToShow(shown.DisplayName)));
   });
-  add(offered.demote, "Demote", Press::Quiet, [this] { Send(&ClanLine::SendDemoteMessage); });
+  add(offered.demote, "Demote", Press::Quiet, [this] { Send(&ClanConnection::SendDemoteMessage); });
   add(offered.kick, "Kick", Press::Refuse,
-      [this] { SendAfterAsking(&ClanLine::SendKickMessage, "Kick", Localised("KickConfirm")); });
+      [this] { SendAfterAsking(&ClanConnection::SendKickMessage, "Kick", Localised("KickConfirm")); });
 }
 
 // ---- Numbers

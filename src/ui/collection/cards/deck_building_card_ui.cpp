@@ -29,7 +29,7 @@ void DeckBuildingCardUI::RefreshUI(int newId) {
   const bool changed = std::exchange(cardId, newId) != newId;
   const bool emptySlot = !cardId && displayLocation == DisplayLocation::Deck;
   ShowEmptySlot(emptySlot);
-  if (!cardId) return void(look->alpha = emptySlot ? 1 : 0);
+  if (!cardId) return void(fade->alpha = emptySlot ? 1 : 0);
   tile->Show(SpriteManager::CardOf(cardId));
   kit::CardState state = SpriteManager::StateOf(Mine(), cardId);
   if (displayLocation == DisplayLocation::TierUI) state.HideBar(), state.note.clear();
@@ -126,9 +126,9 @@ void DeckBuildingCardUI::DragEnded(const Touch& touch) {
 Ref<DeckBuildingCardUI> BuildCollectionCard(Site at, const Placement& placement, int cardId,
                                             DeckBuildingCardUI::DisplayLocation location, int slotIndex) {
   const auto tile = kit::AddCardTile(at, placement, SpriteManager::CardOf(cardId));
-  const Ref<Fade> look = tile.AddComponent<Fade>();
+  const Ref<Fade> fade = tile.AddComponent<Fade>();
   const Ref<DeckBuildingCardUI> card = tile.AddComponent<DeckBuildingCardUI>();
-  card->tile = tile, card->look = look;
+  card->tile = tile, card->fade = fade;
   card->cardId = cardId, card->displayLocation = location, card->slotIndex = slotIndex;
   return card;
 }

@@ -16,10 +16,10 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
 
   void RefreshUI(int newId);
   bool awaited = false;  // flying to this place, and hidden until it arrives
-  void ShowCard() { look->alpha = cardId && !awaited ? 1 : 0; }
-  void HideCard() { look->alpha = 0; }  // keeps its place in the layout
+  void ShowCard() { fade->alpha = cardId && !awaited ? 1 : 0; }
+  void HideCard() { fade->alpha = 0; }  // keeps its place in the layout
   void Bounce();
-  bool Hidden() const { return look->alpha == 0; }
+  bool Hidden() const { return fade->alpha == 0; }
   // For cards that have not been released yet. Only the next one shows its face and the time left. In its last hour
   // this returns true, and should be called each second.
   bool DoComingSoonUpdate();
@@ -27,7 +27,7 @@ class DeckBuildingCardUI final : public Widget, public IPressable, public IDragg
   void OnCardPress();
 
   Ref<kit::CardTile> tile;
-  Ref<Fade> look;
+  Ref<Fade> fade;
 
  private:
   void WhenCreated() override;

@@ -188,8 +188,8 @@ void DeckBuildingCardTabUI::AnimateCardChange(const Cards& cards, Tween& running
     if (!card->object.Active()) continue;
     const double start = 0.05 * (i / 4) + 0.024 * (i % 4);
     if (start > 0.3) break;  // below the window
-    card->look->alpha = 0, card->rect.scale = {1.1f, 1.1f};
-    intro.At(start, FadeTo(card->look, 1, 0.1));
+    card->fade->alpha = 0, card->rect.scale = {1.1f, 1.1f};
+    intro.At(start, FadeTo(card->fade, 1, 0.1));
     intro.At(start, ScaleTo(card->rect, 1, 0.2).Eased(Ease::OutCubic));
     ++i;
   }
@@ -324,7 +324,7 @@ Ref<DeckBuildingCardUI> DeckBuildingCardTabUI::SlotAt(Vec2 screen) const {
 }
 
 Ref<kit::CardTile> DeckBuildingCardTabUI::LiftOut(int cardId) {
-  return DeckBuildingUI::Now()->flightGround->Make([&](Site ground) {
+  return DeckBuildingUI::Now()->flights->Make([&](Site ground) {
     return kit::AddCardTile(ground, kit::Middle({}, kit::CardCell), SpriteManager::CardOf(cardId),
                             SpriteManager::StateOf(Mine(), cardId));
   });

@@ -36,7 +36,7 @@ class DeckBuildingUI final : public Widget, public OnlyOne<DeckBuildingUI> {
   std::vector<Ref<kit::PushButton>> deckSelectionButton;
   Ref<Image> deckSelectionHighlight;
   Ref<Label> averageMana;
-  Ref<Rect> flightGround;  // covers the page, for cards that fly or are dragged
+  Ref<Rect> flights;  // covers the page, for cards that fly or are dragged
 
  private:
   DeckBuildingCardTabUI& Shown() const { return tabs->here ? *warriorTabUI : *spellTabUI; }

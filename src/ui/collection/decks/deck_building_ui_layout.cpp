@@ -118,6 +118,6 @@ Ref<DeckBuildingUI> BuildDeckPage(Site at) {
   page->tabs = tabs;
   page->spellTabUI = BuildCardTab(content, CardType::Spell);
   page->warriorTabUI = BuildCardTab(content, CardType::Troop);
-  page->flightGround = page.Add("Flights", All());
+  page->flights = page.Add("Flights", All());
   return page;
 }

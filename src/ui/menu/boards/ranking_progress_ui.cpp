@@ -123,9 +123,9 @@ class RankingProgressUI final : public Widget {
       AddArrow(panel, FromLeft({448, -4}, {26, 26}), callout.moved > 0 ? 90 : -90, color);
     }
     if (callouts.size() > 1) AddPageDots(panel, {0, -62}, int(callouts.size()), int(here));
-    auto look = panel.AddComponent<Fade>();
-    look->alpha = 0;
-    Play(FadeTo(Ref<Fade>(look), 1, 0.3).RealTime());
+    auto fade = panel.AddComponent<Fade>();
+    fade->alpha = 0;
+    Play(FadeTo(Ref<Fade>(fade), 1, 0.3).RealTime());
   }
 
   std::vector<BoardEntry> players, friends, clans;

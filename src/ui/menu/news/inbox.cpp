@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/parts/info_popup_ui.h"
 #include "core/censor.h"
 #include "core/texts.h"
@@ -169,6 +169,6 @@ void Inbox::Join(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
 
 // The letter stays if the clan cannot be reached.
 void Inbox::Invite(const PlayerInboxEntry& entry, const Ref<Rect>& from) {
-  if (ClanLine::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
+  if (ClanConnection::Now()->SendInviteMessage(entry.PlayerPublicProfileID))
     RemoveInboxMessageRequest::Send(entry.id, Answering(entry.id, from));
 }

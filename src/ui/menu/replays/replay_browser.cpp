@@ -1,6 +1,6 @@
 #include "ui/menu/replays/replay_browser.h"
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/replays.h"
 #include "app/screens.h"
 #include "core/texts.h"
@@ -31,7 +31,7 @@ Ref<Popup> BuildShare(Site at, const BattleHeader& header, std::function<void()>
         const size_t first = text.find_first_not_of(" \t\n");
         if (first == text.npos) return paper->Refuse(Localised("EmptyMessageWarning"));
         const std::string words = text.substr(first, text.find_last_not_of(" \t\n") + 1 - first);
-        if (!ClanLine::Now()->SayToClan(Replays::ForClan(header.matchGUID, header.players, words))) return;
+        if (!ClanConnection::Now()->SayToClan(Replays::ForClan(header.matchGUID, header.players, words))) return;
         board->Close();
         shared();
       });

@@ -108,8 +108,8 @@ void SpecialOffers::GotPicture(const CurrentOffer& offer, const PictureRef& pict
 }
 
 void SpecialOffers::EachFrame() {
-  if (Time().unscaled < nextLook) return;
-  nextLook = Time().unscaled + 1;
+  if (Time().unscaled < nextCheck) return;
+  nextCheck = Time().unscaled + 1;
   const DateTime now = Session::Now()->ClientTimeUTC();
   if (!std::erase_if(shown, [&](const Shown& s) { return s.Ends() < now; })) return;
   changed.Raise();

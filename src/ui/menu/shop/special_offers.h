@@ -37,7 +37,7 @@ class SpecialOffers final : public Component, public OnlyOne<SpecialOffers> {
   const Shown* CallToShop() const;
   std::set<std::string> fetching;
   bool launchShown = false;  // since the start
-  double nextLook = 0;
+  double nextCheck = 0;
 };
 
 // The text of the second button, and where it leads.

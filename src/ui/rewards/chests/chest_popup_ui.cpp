@@ -192,17 +192,17 @@ void ChestPopupUI::Remember() const {
     const bool empty = reward.Gold + reward.Gems + reward.Dust == 0 && reward.CardRewards.empty();
     if (!empty && reward.CardRewardChoices.empty()) unseen.push_back(std::move(reward));
   };
-  if (reveal) add(UnseenRewards::Rest(shown, turned));
+  if (reveal) add(UnseenRewards::Remaining(shown, turned));
   for (const Gain& gain : queue) {
     add({.CardRewards = gain.cards});
     for (const OpenedChest& chest : gain.chests) add(chest.reward);
   }
-  UnseenRewards::Keep(unseen);
+  UnseenRewards::Store(unseen);
 }
 
 void ChestPopupUI::BringBack() {
   Gain waiting{.player = Session::Now()->player};
-  for (const ChestReward& reward : UnseenRewards::Kept())
+  for (const ChestReward& reward : UnseenRewards::Stored())
     if (reward.ChestId == 0)
       waiting.cards.insert(waiting.cards.end(), reward.CardRewards.begin(), reward.CardRewards.end());
     else

@@ -20,7 +20,7 @@ struct Unseen {
 
 namespace UnseenRewards {
 
-void Keep(const std::vector<ChestReward>& rewards) {
+void Store(const std::vector<ChestReward>& rewards) {
   Preferences& store = Session::Now()->TheStore();
   if (!rewards.empty())
     store.Set(Key, ToJson(Unseen{Mine().PublicProfileID, rewards}));
@@ -28,14 +28,14 @@ void Keep(const std::vector<ChestReward>& rewards) {
     store.Remove(Key);
 }
 
-std::vector<ChestReward> Kept() {
+std::vector<ChestReward> Stored() {
   Read<Unseen> unseen(Session::Now()->TheStore().Get(Key).Write());
   if (!unseen || unseen->player != Mine().PublicProfileID) return {};
   return unseen->rewards;
 }
 
 // Gold, gems and dust come first, each on a card of its own.
-ChestReward Rest(ChestReward reward, size_t seen) {
+ChestReward Remaining(ChestReward reward, size_t seen) {
   for (int* sum : {&reward.Gold, &reward.Gems, &reward.Dust})
     if (*sum > 0 && seen > 0) *sum = 0, --seen;
   reward.CardRewards.erase(reward.CardRewards.begin(),

@@ -8,8 +8,8 @@
 
 namespace UnseenRewards {
 
-void Keep(const std::vector<ChestReward>& rewards);  // for cards without a chest, the chest's id is 0
-std::vector<ChestReward> Kept();                     // by this player
-ChestReward Rest(ChestReward reward, size_t seen);   // without the first `seen` cards
+void Store(const std::vector<ChestReward>& rewards);     // for cards without a chest, the chest's id is 0
+std::vector<ChestReward> Stored();                       // by this player
+ChestReward Remaining(ChestReward reward, size_t seen);  // without the first `seen` cards
 
 }  // namespace UnseenRewards

@@ -64,7 +64,7 @@ Routine TierUI::StandAt(int tier) {
   const auto laidOut = [this] { return scroll->content->Height() > scroll->rect.Height(); };
   co_await Until(laidOut);
   scroll->SetPosition({0, GetTierScrollPos(tier)});
-  Play(FadeTo(look, 1, 0.15).RealTime());
+  Play(FadeTo(fade, 1, 0.15).RealTime());
   if (!formerTier) Rise();
 }
 

@@ -24,7 +24,7 @@ class TierUI final : public Widget {
 
   // Made by the layout.
   Ref<ScrollView> scroll;
-  Ref<Fade> look;                                       // hides the page until it has been scrolled into place
+  Ref<Fade> fade;                                       // hides the page until it has been scrolled into place
   std::vector<TierEntryUI> tierEntries;                 // top down
   std::vector<SeasonResetMarkerUI> seasonResetMarkers;  // top down
   Ref<Rect> seasonResetFooter;                          // stands in for the next marker below while none is visible

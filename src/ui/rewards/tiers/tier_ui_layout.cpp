@@ -174,7 +174,7 @@ Ref<TierUI> BuildTierRoad(Site at, std::optional<int> formerTier) {
   auto page = AddPage(road, Gap);
   page->widest = 760;
   road->scroll = page->rect.FindAbove<ScrollView>();
-  road->look = page.AddComponent<Fade>(0.0f);
+  road->fade = page.AddComponent<Fade>(0.0f);
 
   const std::vector<int> upcoming = Card::GetUpcomingCards(Rules(), Session::Now()->ClientTimeUTC(), CardType::Any);
   const bool risen = formerTier.value_or(road->playerTier) < road->playerTier;

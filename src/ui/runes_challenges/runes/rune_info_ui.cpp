@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 #include "app/parts/asks.h"
 #include "app/ui_string_utils.h"
 #include "catalogue/cards.h"
@@ -132,7 +132,7 @@ void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Sen
 void RuneInfoUI::OnContributePress(PushButton& button, int points) {
   if (waitingContribution > 0) return;
   if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
-  if (!ClanLine::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
+  if (!ClanConnection::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
   waitingContribution = points, pressedAt = button.rect.ScreenMiddle();
   Draw();
 }

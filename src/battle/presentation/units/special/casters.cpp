@@ -237,7 +237,7 @@ static Ref<ManaTrollCrystalVisualizer> BuildCrystal(Site lane, Vec3 at, float si
                        .look = Emission::Look::Spark};
   crystal->particles = crystal.AddPlace<Particles>("Glint", {}, glint);
   Emission burst = glint;
-  burst.loops = burst.playsAtOnce = false, burst.rate = 0, burst.burst = 9, burst.speed = {3, 6};
+  burst.loops = burst.playsWhenActivated = false, burst.rate = 0, burst.burst = 9, burst.speed = {3, 6};
   crystal->consumeParticles = crystal.AddPlace<Particles>("Spent", {}, burst);
   return crystal;
 }

@@ -7,9 +7,9 @@
 #include "core/random.h"
 #include "servers/http_server.h"
 
-class SpoiltReplies {
+class CorruptReplies {
  public:
-  explicit SpoiltReplies(uint32_t seed) : random(seed), chance(random.Whole(5, 70)) {}
+  explicit CorruptReplies(uint32_t seed) : random(seed), chance(random.Whole(5, 70)) {}
 
   // A reply that is small when compressed and 60 MB when unpacked. Creating it takes a while, so call this once before
   // the first run.
@@ -90,9 +90,9 @@ class SpoiltReplies {
     const bool record = json.GetKind() == Json::Kind::Record;
     Json out = record ? Json::Record() : Json::List();
     // Only one of them, so that some replies are nearly valid.
-    const size_t spoilt = size_t(random.Whole(0, int(json.Count())));
+    const size_t changed = size_t(random.Whole(0, int(json.Count())));
     for (size_t i = 0; i < json.Count(); ++i) {
-      const Json item = i == spoilt ? Wrong(json[i], oneIn) : json[i];
+      const Json item = i == changed ? Wrong(json[i], oneIn) : json[i];
       record ? out.Set(json.KeyAt(i), item) : out.Add(item);
     }
     return out;

@@ -8,9 +8,9 @@
 #include "session/session.h"
 #include "shared_data/rules/clan.h"
 
-class ClanLine final : public Component, public OnlyOne<ClanLine>, private IClanChatEventHandler {
+class ClanConnection final : public Component, public OnlyOne<ClanConnection>, private IClanChatEventHandler {
  public:
-  ClanLine();
+  ClanConnection();
 
   bool ClanChatIsAvailable() const;
   void ConnectClanChat();

@@ -1,4 +1,4 @@
-#include "app/clan_line.h"
+#include "app/clan_connection.h"
 
 #include "app/game_master.h"
 #include "app/replays.h"
@@ -19,29 +19,29 @@ namespace {
 constexpr double NextTry = 10;  // seconds
 }  // namespace
 
-ClanLine::ClanLine() : session(*Session::Now()) {}
-void ClanLine::WhenCreated() { Listen(session.clanChanged, &ClanLine::ChangeClan); }
-void ClanLine::WhenDestroyed() { clanChat.reset(); }
+ClanConnection::ClanConnection() : session(*Session::Now()) {}
+void ClanConnection::WhenCreated() { Listen(session.clanChanged, &ClanConnection::ChangeClan); }
+void ClanConnection::WhenDestroyed() { clanChat.reset(); }
 
 // ---- The connection
 
-void ClanLine::EachFrame() {
+void ClanConnection::EachFrame() {
   if (clanChat) clanChat->Process();
   if (session.readyForNewMessages && std::exchange(session.clanTalkIsNew, false)) session.clanTalkChanged.Raise();
 }
 
-bool ClanLine::ClanChatIsAvailable() const { return clanChat && clanChat->ConnectionState() == Connected; }
-bool ClanLine::MayConnect() const {
+bool ClanConnection::ClanChatIsAvailable() const { return clanChat && clanChat->ConnectionState() == Connected; }
+bool ClanConnection::MayConnect() const {
   return clanChat && (clanChat->ConnectionState() == StartingUp || clanChat->ConnectionState() == Disconnected);
 }
 
-void ClanLine::ConnectClanChat() {
+void ClanConnection::ConnectClanChat() {
   if (session.offlineMode || session.player->ClanID.empty()) return;
   if (!clanChat) clanChat = std::make_unique<ClanChatConnector>(engine);
   if (MayConnect()) AskForChatToken();
 }
 
-void ClanLine::AskForChatToken() {
+void ClanConnection::AskForChatToken() {
   JoinClanChatWebRequest::Send(WhileAlive([this](const std::string& token) { GotClanChatToken(token); }),
                                {.answered = WhileAlive([this](bool granted) {
                                   if (!granted) RetryClanConnectInSeconds(NextTry);
@@ -49,19 +49,19 @@ void ClanLine::AskForChatToken() {
                                 .quiet = true});
 }
 
-void ClanLine::GotClanChatToken(const std::string& chatToken) {
+void ClanConnection::GotClanChatToken(const std::string& chatToken) {
   if (MayConnect() &&
       !clanChat->StartConnectionProcess(*this, chatToken, session.sessionToken, session.player->PublicProfileID))
     RetryClanConnectInSeconds(NextTry);
 }
 
-void ClanLine::RetryClanConnectInSeconds(double seconds) { Start(ConnectLater(seconds)); }
-Routine ClanLine::ConnectLater(double seconds) {
+void ClanConnection::RetryClanConnectInSeconds(double seconds) { Start(ConnectLater(seconds)); }
+Routine ClanConnection::ConnectLater(double seconds) {
   co_await RealSeconds(seconds);
   ConnectClanChat();
 }
 
-void ClanLine::ChangeClan() {
+void ClanConnection::ChangeClan() {
   session.ForgetClanTalk();
   if (clanChat && clanChat->ConnectionState() != Disconnected)
     clanChat->CarefulDisconnect();  // once disconnected, it connects to the new clan
@@ -69,7 +69,7 @@ void ClanLine::ChangeClan() {
     ConnectClanChat();
 }
 
-void ClanLine::ConnectionFailed() {
+void ClanConnection::ConnectionFailed() {
   LogError("ClanChat connection failed, restarting");
   session.ForgetClanTalk();  // the next connection sends it again
   if (session.player->ClanID.empty()) return;
@@ -80,10 +80,10 @@ void ClanLine::ConnectionFailed() {
   else
     AskForChatToken();
 }
-void ClanLine::ConnectionError(const std::string& error) { LogError("ClanChat connection error: " + error); }
-void ClanLine::ConnectionLogMessage(const std::string& message) { LogInfo("ClanChat: " + message); }
+void ClanConnection::ConnectionError(const std::string& error) { LogError("ClanChat connection error: " + error); }
+void ClanConnection::ConnectionLogMessage(const std::string& message) { LogInfo("ClanChat: " + message); }
 
-bool ClanLine::GetOldClanMessages() {
+bool ClanConnection::GetOldClanMessages() {
   const auto& known = session.clanTalk.GetMessageHistory();
   ClanMessage question;
   question.messageType = ClanMessageType::LoadMoreChatHistory;
@@ -98,7 +98,7 @@ bool ClanLine::GetOldClanMessages() {
 // ---- Incoming messages
 
 // Members can write anything. Messages that cannot be shown are dropped here, so later code need not check.
-bool ClanLine::CanBeShown(const ClanMessage& message) const {
+bool ClanConnection::CanBeShown(const ClanMessage& message) const {
   const auto holds = [&]<class Card>(const Card&) {
     return message.MessageText.empty() || Read<Card>{std::string_view(message.MessageText)};
   };
@@ -114,7 +114,7 @@ bool ClanLine::CanBeShown(const ClanMessage& message) const {
   }
 }
 
-void ClanLine::HandleClanMessage(const ClanMessage& message) {
+void ClanConnection::HandleClanMessage(const ClanMessage& message) {
   using enum ClanMessageType;
   if (!CanBeShown(message)) return LogWarning("A clan message cannot be shown: " + message.ForLog());
   switch (message.messageType) {
@@ -146,7 +146,7 @@ void ClanLine::HandleClanMessage(const ClanMessage& message) {
   }
 }
 
-void ClanLine::EnterFriendlyBattle(const std::string& battleToken) {
+void ClanConnection::EnterFriendlyBattle(const std::string& battleToken) {
   const auto enter = [](const BattleTokenPayload& token) {
     GameMaster& root = *GameMaster::Now();
     if (root.ReadyToJoinBattle()) root.LoadBattleRelayScene(BattleKind::Friendly, &token);
@@ -156,7 +156,7 @@ void ClanLine::EnterFriendlyBattle(const std::string& battleToken) {
       {.answered = WhileAlive([this](bool) { EndFriendlyWait(friendlyBattles); })});
 }
 
-void ClanLine::GetUpdatedClan(int runeId) {
+void ClanConnection::GetUpdatedClan(int runeId) {
   if (!session.playerClan) return;
   const auto hasClan = [this, runeId](bool) {
     if (runeId != 0) session.RuneUpgradeUpdateReceived(runeId, false, true);
@@ -166,7 +166,7 @@ void ClanLine::GetUpdatedClan(int runeId) {
                            {.answered = WhileAlive(hasClan), .quiet = true});
 }
 
-void ClanLine::ClanInfoUpdated(const ClanInfoPayload& info) {
+void ClanConnection::ClanInfoUpdated(const ClanInfoPayload& info) {
   if (info.clan.id != session.player->ClanID || info.timeCreated < lastSelfClanInfoUpdate) return;
   lastSelfClanInfoUpdate = info.timeCreated;
   session.playerClan = std::make_shared<Clan>(info.clan);
@@ -176,46 +176,46 @@ void ClanLine::ClanInfoUpdated(const ClanInfoPayload& info) {
 
 // ---- Outgoing messages
 
-bool ClanLine::SendAsBuilt(const ClanMessage& message) {
+bool ClanConnection::SendAsBuilt(const ClanMessage& message) {
   if (!ClanChatIsAvailable() || !ClanChatConnector::Fits(message)) return false;
   clanChat->SendMessage(message);
   return true;
 }
-bool ClanLine::SendClanMessage(ClanMessage message) {
+bool ClanConnection::SendClanMessage(ClanMessage message) {
   message.ClanId = session.player->ClanID, message.InitiatingPlayer = session.player->PublicProfileID;
   return SendAsBuilt(message);
 }
 
-bool ClanLine::ReportIfUnsent(bool sent) {
+bool ClanConnection::ReportIfUnsent(bool sent) {
   if (!sent) session.notices.Raise(Localised(ClanChatIsAvailable() ? "MessageTooLong" : "ClanChatNotConnected"));
   return sent;
 }
-bool ClanLine::SayToClan(ClanMessage message) { return ReportIfUnsent(SendClanMessage(std::move(message))); }
+bool ClanConnection::SayToClan(ClanMessage message) { return ReportIfUnsent(SendClanMessage(std::move(message))); }
 
 template <class... Wanted, class... Given>
-bool ClanLine::SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given) {
+bool ClanConnection::SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given) {
   return ReportIfUnsent(session.playerClan && SendAsBuilt((*session.playerClan.*build)(given...)));
 }
-bool ClanLine::SendPromoteMessage(const std::string& memberId) {
+bool ClanConnection::SendPromoteMessage(const std::string& memberId) {
   return SendFromClan(&Clan::GeneratePromotePlayerMessage, *session.player, memberId);
 }
-bool ClanLine::SendDemoteMessage(const std::string& memberId) {
+bool ClanConnection::SendDemoteMessage(const std::string& memberId) {
   return SendFromClan(&Clan::GenerateDemotePlayerMessage, *session.player, memberId);
 }
-bool ClanLine::SendKickMessage(const std::string& memberId) {
+bool ClanConnection::SendKickMessage(const std::string& memberId) {
   return SendFromClan(&Clan::GenerateKickPlayerMessage, *session.player, memberId);
 }
-bool ClanLine::SendInviteMessage(const std::string& playerId) {
+bool ClanConnection::SendInviteMessage(const std::string& playerId) {
   return SendFromClan(&Clan::GenerateInvitePlayerMessage, *session.player, playerId);
 }
-bool ClanLine::SendUpdateScoreMessage() {
+bool ClanConnection::SendUpdateScoreMessage() {
   return session.playerClan && SendAsBuilt(session.playerClan->GenerateUpdateScoreMessage());
 }
-bool ClanLine::SendSpendRunePointsMessage(int runeId, int runePoints) {
+bool ClanConnection::SendSpendRunePointsMessage(int runeId, int runePoints) {
   return SendFromClan(&Clan::GenerateSpendRunePointsMessage, runeId, runePoints);
 }
 
-void ClanLine::CreateFriendlyBattle(const std::string& chatMessage) {
+void ClanConnection::CreateFriendlyBattle(const std::string& chatMessage) {
   session.waitingForFriendlyBattle = true;
   session.changed.Raise();
   const int number = ++friendlyBattles;
@@ -232,26 +232,27 @@ void ClanLine::CreateFriendlyBattle(const std::string& chatMessage) {
   CreateFriendlyBattleQueuedWebRequest::Send(WhileAlive(offerIt), {.answered = WhileAlive(refused)});
 }
 
-void ClanLine::EndFriendlyWait(int number) {
+void ClanConnection::EndFriendlyWait(int number) {
   if (number != friendlyBattles || !std::exchange(session.waitingForFriendlyBattle, false)) return;
   session.changed.Raise();
 }
 
-void ClanLine::CancelFriendlyBattle() {
+void ClanConnection::CancelFriendlyBattle() {
   if (const auto offer = session.TakeBackOffer()) Withdraw(*offer);
 }
-void ClanLine::Withdraw(ClanMessage offer) {
+void ClanConnection::Withdraw(ClanMessage offer) {
   offer.MessageHeader = "cancel";
   SendClanMessage(std::move(offer));
 }
 
-bool ClanLine::JoinExistingFriendlyBattle(const ClanMessage& offer) {
+bool ClanConnection::JoinExistingFriendlyBattle(const ClanMessage& offer) {
   ClanMessage answer;
   answer.messageType = ClanMessageType::JoinFriendlyBattle;
   answer.MessageHeader = "join", answer.targetClanMessageId = offer.targetClanMessageId;
   return ReportIfUnsent(SendAsBuilt(answer));
 }
 
-void ClanLine::SendFriendlyBattleReplay(const std::string& matchGUID, const std::array<PlayerProfile, 2>& profiles) {
+void ClanConnection::SendFriendlyBattleReplay(const std::string& matchGUID,
+                                              const std::array<PlayerProfile, 2>& profiles) {
   SendClanMessage(Replays::ForClan(matchGUID, profiles, Localised("CheckoutThisReplay")));
 }

@@ -1,6 +1,8 @@
 // The client against a server that corrupts its replies. It must never crash, hang or use too much memory, always show
-// the player a message, and keep the player's data. To repeat a failure, use its seed: SPOILT_RUNS=300 SPOILT_FIRST=1
-// road_tests --gtest_filter=Spoilt.*
+// the player a message, and keep the player's data. To repeat a failure, use its seed: CORRUPT_RUNS=300 CORRUPT_FIRST=1
+// road_tests --gtest_filter=CorruptReplies.*
+#include "tests/road/corrupt_replies.h"
+
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -17,7 +19,6 @@
 #include "programs/skarnfall/client.h"
 #include "programs/walk/services_double.h"
 #include "servers/realm.h"
-#include "tests/road/spoilt_replies.h"
 #include "tests/temporary_folder.h"
 #include "tests/wait_until.h"
 #include "webapi/session_requests.h"
@@ -25,9 +26,10 @@
 
 namespace {
 
-constexpr unsigned LongestLife = 60;                              // seconds per run; longer runs count as a hang
-constexpr long MostMemory = 1 << 20;                              // KB
-constexpr double SpoiltSeconds = 1.5, Patience = 10, Start = 20;  // in real time; the game's own clock runs faster
+constexpr unsigned LongestLife = 60;  // seconds per run; longer runs count as a hang
+constexpr long MostMemory = 1 << 20;  // KB
+constexpr double SecondsOfCorruption = 1.5, Patience = 10,
+                 Start = 20;  // in real time; the game's own clock runs faster
 
 struct Servers {
   Engine engine;
@@ -36,8 +38,8 @@ struct Servers {
   void Step() { engine.Frame(0.001), realm.Process(); }
 };
 
-struct SpoiltGame {
-  SpoiltGame(Servers& servers, const std::string& folder) : servers(servers) {
+struct GameWithServers {
+  GameWithServers(Servers& servers, const std::string& folder) : servers(servers) {
     driver.client.engine.Use<ClientSettings>().servers = servers.realm.web.Settings();
     UseTestServices(driver.client.engine);
     PrepareSkarnfall(driver.client, folder);
@@ -46,16 +48,16 @@ struct SpoiltGame {
     return WaitUntil(done, seconds, [&] { driver.Run(driver.step), servers.Step(); });
   }
   bool MenuReady() const { return IMainMenu::Now() && GameMaster::Now()->ReadyToJoinBattle(); }
-  bool HasWords() {
-    return std::ranges::any_of(driver.Scenes(), [](const Object* scene) { return Speaks(*scene); });
+  bool ShowsText() {
+    return std::ranges::any_of(driver.Scenes(), [](const Object* scene) { return HasText(*scene); });
   }
-  static bool Speaks(const Object& object) {
+  static bool HasText(const Object& object) {
     constexpr size_t MoreThanATitle = 12;
     if (!object.Active()) return false;
     const auto children = object.Children();
     return std::ranges::any_of(object.FindAll<Label>(),
                                [](const Ref<Label>& label) { return label->Text().size() > MoreThanATitle; }) ||
-           std::ranges::any_of(children, [](const Object* child) { return Speaks(*child); });
+           std::ranges::any_of(children, [](const Object* child) { return HasText(*child); });
   }
   Servers& servers;
   Driver driver;
@@ -68,13 +70,13 @@ const char* Fault(uint32_t seed) {
   WebAPIRequest::retryPause = 0.02, WebAPIRequest::replyTimeout = 0.5;
   std::string id;
   {
-    SpoiltGame game(servers, folder.path);
+    GameWithServers game(servers, folder.path);
     if (!game.WaitFor([&] { return game.driver.Seen("Login") != nullptr; }, Start)) return "no first start";
     SetPlayerNameWebRequest::Send("Wren", {});
     if (!game.WaitFor([&] { return game.MenuReady(); }, Start)) return "no menu";
     id = Session::Now()->player->PublicProfileID;
 
-    servers.realm.web.spoils = SpoiltReplies(seed);
+    servers.realm.web.changeAnswer = CorruptReplies(seed);
     GameMaster::Now()->TryARestart();
     Random finger(seed);
     game.WaitFor(
@@ -83,12 +85,12 @@ const char* Fault(uint32_t seed) {
             game.driver.Tap(Vec2{float(finger.Whole(0, 720)), float(finger.Whole(0, 1280))});
           return false;
         },
-        SpoiltSeconds);
-    if (!game.WaitFor([&] { return game.MenuReady() || game.HasWords(); }, Patience))
+        SecondsOfCorruption);
+    if (!game.WaitFor([&] { return game.MenuReady() || game.ShowsText(); }, Patience))
       return "the player has nothing to read";
   }
-  servers.realm.web.spoils = nullptr;
-  SpoiltGame again(servers, folder.path);
+  servers.realm.web.changeAnswer = nullptr;
+  GameWithServers again(servers, folder.path);
   if (!again.WaitFor([&] { return again.MenuReady(); }, Start)) return "it does not recover";
   return Session::Now()->player->PublicProfileID == id ? nullptr : "the player is somebody else";
 }
@@ -107,10 +109,10 @@ int Wanted(const char* name, int otherwise) {
   return value ? std::atoi(value) : otherwise;
 }
 
-TEST(Spoilt, RepliesAreHandledSafely) {
+TEST(CorruptReplies, AreHandledSafely) {
   constexpr int AtOnce = 4;
-  const int runs = Wanted("SPOILT_RUNS", AtOnce), first = Wanted("SPOILT_FIRST", 1);
-  SpoiltReplies::Bomb();
+  const int runs = Wanted("CORRUPT_RUNS", AtOnce), first = Wanted("CORRUPT_FIRST", 1);
+  CorruptReplies::Bomb();
   std::map<pid_t, int> running;
   for (int next = first; next < first + runs || !running.empty();) {
     while (next < first + runs && running.size() < AtOnce) running[Begin(uint32_t(next))] = next, ++next;
