@@ -95,6 +95,7 @@ std::shared_ptr<Player> RealmState::NewPlayer() {
 
 PlayerProfile RealmState::ProfileOf(const Account& account) const {
   PlayerProfile profile = account.player->GetPlayerProfile(meta);
+  if (account.IsOnline()) profile.LastLogin = DateTime::UtcNow();  // shown as when the player was last seen
   if (profile.DisplayName == UnchosenName) profile.DisplayName = "Player " + profile.PlayerProfileID.substr(0, 4);
   if (const auto clan = clans.find(account.player->ClanID); clan != clans.end())
     profile.ClanIcon = clan->second.Icon, profile.ClanBackground = clan->second.Background,

@@ -219,8 +219,9 @@ void Profile::AddHead(Site page) {
   AddText(head, All({170, 260, 108, 8}), shown.PlayerIDHash, Left(Words(20, tint::Muted)));
   const bool isOwn = shown.PlayerProfileID == Viewer().PublicProfileID;
   const std::string seen =
-      isOwn || shown.LastLogin == DateTime()
-          ? progress
+      isOwn || shown.LastLogin == DateTime() ? progress
+      : now - shown.LastLogin < TimeSpan::Minutes(1)
+          ? Localised("HereNow")
           : Localised("LastLogin", UIStringUtils::TimeStringForSeconds(now - shown.LastLogin, true, false));
   AddText(head, All({300, 10, 108, 8}), seen, Right(Words(20, tint::Muted)));
   Numbers cells(page, 3);
