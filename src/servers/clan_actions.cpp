@@ -142,6 +142,7 @@ void ClanChatServer::Leave(Account& member, Clan& clan) {
   clan.Members.erase(profile);
   member.player->ClanID = {};
   member.player->ClanName = {};
+  member.player->Inbox.ClearInboxWhenLeavingClan();
   ShareClanRunes(realm, *member.player);
   SendToPlayer(profile, Clan::GeneratePlayerUpdateMessage(*member.player));
   Disconnect(member);

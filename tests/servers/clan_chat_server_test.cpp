@@ -177,9 +177,12 @@ TEST(ClanChatServer, LimitsWhatEachRankMayDo) {
   ASSERT_TRUE(s.WaitFor([&] { return s.bo.Last(Type::SystemNotification); }));
   EXPECT_EQ(s.bo.Last(Type::SystemNotification)->MessageText, "ClanPromotePlayerMsg");
   EXPECT_EQ(s.bo.Last(Type::SystemNotification)->affectedPlayerRank, ClanRank::Veteran);
+  s.bo.player->Inbox.AddRequestJoinClan(DateTime::UtcNow(), "Cy", "Cy's profile");
   s.ann.Say(Type::KickPlayer, "", "", s.bo.player->PublicProfileID);
   EXPECT_TRUE(s.WaitFor([&] { return s.bo.failures == 1; }));
   EXPECT_TRUE(s.bo.player->ClanID.empty());
+  ASSERT_EQ(s.bo.player->Inbox.entries.size(), 1u) << "the clan's letters are gone";
+  EXPECT_EQ(s.bo.player->Inbox.entries[0].EntryType, InboxEntryType::KickNotification);
   s.ann.Say(Type::InvitePlayer, "", "", s.bo.player->PublicProfileID);
   EXPECT_TRUE(s.WaitFor([&] { return s.realm.Find(s.bo.player->PublicProfileID)->outdated; })) << "fetches the letter";
 }
