@@ -365,6 +365,7 @@ Routine OrbOfEyesUnitVisualizer::DeathSequence() {  // swells until it bursts
   }
   Show(Lane(), Burst::TitanDeath, Middle(), Side());
   HideUnit();
+  co_await Seconds(sinkDelay);  // the sound of its death ends later
   object.Destroy();
 }
 
