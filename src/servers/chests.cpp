@@ -58,7 +58,7 @@ std::vector<CardRewardObject> DrawCards(const ChestContentsRarityRule& rule, int
 
 }  // namespace
 
-void Give(RealmState& realm, const Goods& gift, Player& player, GenericRewardPayload& reply) {
+void Give(RealmState& realm, const Handout& gift, Player& player, GenericRewardPayload& reply) {
   PlayerProgress& purse = player.PlayerProgress;
   purse.Gold += gift.gold, reply.GoldAwarded += gift.gold;
   purse.Gems += gift.gems, reply.GemsAwarded += gift.gems;

@@ -12,11 +12,11 @@ ChestReward FillChest(RealmState& realm, int chestId, int tier, Player& player);
 ChestReward FillChest(RealmState& realm, const ChestContentsRarityRule& rule, int amountTier, int shareTier,
                       Player& player);
 
-struct Goods {
+struct Handout {
   int gold = 0, gems = 0, dust = 0, runePoints = 0, experience = 0;
   std::vector<std::pair<int, int>> chests = {}, cards = {};  // id and tier, id and number
 };
-void Give(RealmState& realm, const Goods& goods, Player& player, GenericRewardPayload& reply);  // and lists them there
+void Give(RealmState& realm, const Handout& gift, Player& player, GenericRewardPayload& reply);  // and lists them there
 
 // Counts progress towards three goals of the same kind, beginning with `first`. Those that change are added to
 // `changed`.

@@ -97,7 +97,7 @@ void CountForChallenge(RealmState& realm, const std::string& id, Player& player,
     if (!won || state.Wins != once.WinsRequired || std::find(claimed.begin(), claimed.end(), key) != claimed.end())
       continue;
     claimed.push_back(key);
-    Goods gift{.gold = once.GoldAward, .gems = once.GemAward, .dust = once.DustAward};
+    Handout gift{.gold = once.GoldAward, .gems = once.GemAward, .dust = once.DustAward};
     for (const GenericChestAward& chest : once.ChestAwards)
       gift.chests.emplace_back(chest.ChestId, chest.UsePlayerTier ? player.PlayerProgress.Tier : chest.ChestTier);
     gift.cards.assign(once.CardAward.begin(), once.CardAward.end());

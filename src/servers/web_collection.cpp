@@ -80,7 +80,7 @@ std::string CollectRankAward(Call& call) {
   const auto rank = RuneRank(call.Number(0));
   if (!call.player().IsRuneRankAwardAvailable(call.realm.meta, rank)) throw Refused(403, "not yet");
   GenericRewardPayload answer;
-  Goods gift;
+  Handout gift;
   for (const AwardPart& part : At(call.realm.meta.SeasonRule.RuneRankCompleteAwards, int(rank)).Parts) {
     if (part.Type == AwardType::Gold) gift.gold += part.AwardCount;
     if (part.Type == AwardType::Gems) gift.gems += part.AwardCount;
@@ -102,11 +102,11 @@ std::string RemoveInboxMessage(Call& call) {
   answer.Player = call.account->player;
   const PlayerInboxEntry* entry = player.Inbox.GetEntry(call.arguments[0]);
   if (!entry) throw Declined("MessageIsGone");  // opened in another window
-  Goods gift{.gold = entry->GoldAward,
-             .gems = entry->GemAward,
-             .dust = entry->DustAward,
-             .runePoints = entry->RuneAward,
-             .experience = entry->ExperienceAward};
+  Handout gift{.gold = entry->GoldAward,
+               .gems = entry->GemAward,
+               .dust = entry->DustAward,
+               .runePoints = entry->RuneAward,
+               .experience = entry->ExperienceAward};
   for (size_t i = 0; i < entry->ChestAwards.size(); ++i)
     gift.chests.emplace_back(entry->ChestAwards[i], ValueAt(entry->ChestAwardTiers, int(i)));
   for (size_t i = 0; i < entry->CardAwards.size(); ++i)

@@ -23,7 +23,7 @@ struct OfferPlan {
   const char* link;           // the button's text, and the page that it opens
   int level, firstDay, days;  // the lowest level of its players, and the days of their week
   std::vector<int> chests;
-  Goods gift;
+  Handout gift;
 };
 
 const std::vector<OfferPlan>& Plans() {
@@ -69,7 +69,7 @@ std::string BuyOffer(Call& call) {
   if (offer->Type == Payment::Gem) Pay(player.PlayerProgress.Gems, offer->quantity);
   if (offer->Type == Payment::Coin) PayGold(call, offer->quantity, call.Truth(2));
   player.OfferState.OfferHistory.push_back({.Offer = offer->Offer, .Bought = 1, .LastBought = DateTime::UtcNow()});
-  Goods gift = plan->gift;
+  Handout gift = plan->gift;
   for (const int chest : plan->chests) gift.chests.emplace_back(chest, player.PlayerProgress.Tier);
   Give(call.realm, gift, player, answer);
   answer.Succeeded = true;

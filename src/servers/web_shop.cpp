@@ -25,7 +25,7 @@ std::string BuyGold(Call& call) {
 }
 
 // The contents of a deal, for its buyer.
-Goods GoodsOf(const DailyDeal& deal, Player& player) {
+Handout GoodsOf(const DailyDeal& deal, Player& player) {
   const int count = deal.Quantity;
   switch (deal.DealType) {
     case DailyDealType::Dust:
