@@ -127,7 +127,7 @@ void Play(Show& show) {
   show.Run(2.5), show.Save("rune-active");
   show.SkipTo(limit + 0.8), show.Save("overtime");
   show.SkipTo(limit + 12), show.Save("rune-used");
-  const BattleLog log = static_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())->Log();
+  const BattleLog log = static_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())->GetBattleLog();
   PlayerBattleRewardPayload reward;
   reward.VictoryPoints = 28, reward.GoldAward = 120, reward.DestructionPoints = 3,
   reward.Chest = ChestSlot{.Rarity = 2};

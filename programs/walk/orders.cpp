@@ -63,7 +63,8 @@ battle::BattleLog lastBattle;  // the last one against a trainer
 
 void Fight(Driver& player) {
   for (WaitUntilSeen(player, "Tray"); BattleRuns(); Wait(player, 0.5)) PlaySomething(player);
-  if (const auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now())) lastBattle = trainer->Log();
+  if (const auto* trainer = dynamic_cast<TrainerGameCoordinator*>(IGameCoordinator::Now()))
+    lastBattle = trainer->GetBattleLog();
 }
 
 BattleRelayGameCoordinator& Online() {

@@ -22,7 +22,7 @@ class TrainerGameCoordinator final : public GameCoordinator {
   void KingdomsLoaded() override;
   void LeaveBattle() override;
   battle::TutorialBot* GetTutorialBot() const { return tutorialBot; }  // null outside tutorial battles
-  const BattleLog& Log() const { return battleLog; }
+  const BattleLog& GetBattleLog() const { return battleLog; }
 
  private:
   void BeforeFirstFrame() override;

@@ -32,7 +32,7 @@ void CardUI::LoadCardUI(const CardFace& next) {
   if (isPlaying) return;
   const bool isFirst = face.card.id == 0;
   ShowFace();
-  if (isFirst) Draw();
+  if (isFirst) DrawCard();
 }
 
 void CardUI::ShowFace() {
@@ -65,7 +65,7 @@ void CardUI::Rise(float height, double seconds) {
   motion = Play(MoveYTo(body, height, seconds).Eased(Ease::OutCubic).RealTime());
 }
 
-void CardUI::Draw() {
+void CardUI::DrawCard() {
   isPlaying = isStaged = isHidden = isGone = isHandedOver = false;
   dim->SetActive(false), glow->SetActive(false);
   motion.Kill();
@@ -105,7 +105,7 @@ void CardUI::Leave(Motion way) {
   motion.Kill();
   motion = Play(std::move(way).RealTime().WhenDone([this] {
     isGone = true;
-    if (isHandedOver) ShowFace(), Draw();
+    if (isHandedOver) ShowFace(), DrawCard();
   }));
 }
 
@@ -127,11 +127,11 @@ void CardUI::StartCardDiscardingAnimation() {
 
 void CardUI::HandOver() {
   isHandedOver = true;
-  if (isPlaying && isGone) ShowFace(), Draw();
+  if (isPlaying && isGone) ShowFace(), DrawCard();
 }
 
 void CardUI::ComeBack() {
-  if (isPlaying) Draw();
+  if (isPlaying) DrawCard();
 }
 
 void CardUI::ResetUI() {

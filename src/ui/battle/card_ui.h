@@ -58,7 +58,7 @@ class CardUI final : public Widget, public IPressable, public IDraggable {
   void EndDrag();
   void Rise(float height, double seconds);
   void Leave(Motion way);
-  void Draw();
+  void DrawCard();
   void ShowFace();
   Vec2 AimPoint(const Touch& touch) const;
 

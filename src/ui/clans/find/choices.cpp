@@ -1,5 +1,7 @@
 #include "ui/clans/find/choices.h"
 
+#include <algorithm>
+
 #include "core/texts.h"
 #include "ui/kit/flow.h"
 #include "ui/kit/popup.h"

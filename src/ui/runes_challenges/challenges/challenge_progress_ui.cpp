@@ -37,7 +37,7 @@ void ChallengeProgressUI::Refresh() {
   if (visible && now.Wins == shown.Wins + 1) return Move(Win());
   if (visible && now.Losses == shown.Losses + 1 && size_t(now.Losses) <= parts.losses.size()) return Move(Lose());
   shown = now;
-  Draw();
+  Redraw();
 }
 
 // The places where rewards land are only visible while they arrive.
@@ -66,7 +66,7 @@ const Challenges::Step* ChallengeProgressUI::StepReached() const {
   return nullptr;
 }
 
-void ChallengeProgressUI::Draw() {
+void ChallengeProgressUI::Redraw() {
   const Session& session = *Session::Now();
   const bool over = Challenges::IsOver(*rule, shown);
   parts.wins->SetText(Localised("ChallengeProgress", shown.Wins, rule->MaxWins));
@@ -96,7 +96,7 @@ void ChallengeProgressUI::Move(Motion motion) {
   moving = Play(std::move(motion).RealTime().WhenDone([this] {
     moving = {};
     shown = Session::Now()->Seen().ChallengeState;
-    Draw();
+    Redraw();
     // After the challenge's last battle, other greetings wait until its chest has been opened.
     const bool over = Challenges::IsOver(*rule, shown);
     Hold(over);

@@ -41,7 +41,7 @@ class ChallengeProgressUI final : public Widget {
   void WhenDestroyed() override { Hold(false); }
   void Refresh();
   void ShowGains();
-  void Draw();
+  void Redraw();
   void Move(Motion motion);
   void Celebrate();  // the end of the challenge
   Motion Win();

@@ -134,16 +134,16 @@ class RuneStone final : public Widget {
   bool showsCooldown = true, open = true;
 
  private:
-  void WhenCreated() override { Draw(RuneStates::StoneOf(rune, showsCooldown)); }
+  void WhenCreated() override { Show(RuneStates::StoneOf(rune, showsCooldown)); }
   void EachFrame() override {
     if (cooldown.empty() || Time().unscaled < nextSecond) return;
     nextSecond = Time().unscaled + 1;
     const RuneState now = RuneStates::StoneOf(rune, showsCooldown);
     if (now.cooldown == cooldown) return;
-    Draw(now);
+    Show(now);
     if (cooldown.empty()) ShowSparks(rect, rect.ScreenMiddle(), tint::Gold);
   }
-  void Draw(RuneState now) {
+  void Show(RuneState now) {
     cooldown = now.cooldown;
     now.open = open;
     rect.DestroyChildren();
