@@ -179,8 +179,8 @@ std::string FlagToken(const std::string& countryCode) {
 // ---- Emblems
 
 kit::ClanEmblem ClanArt(int border, int background, int icon) {
-  return {std::clamp(border, 0, kit::ClanEmblem::Forms - 1), std::clamp(background, 0, kit::ClanEmblem::Colours - 1),
-          std::clamp(icon, 0, kit::ClanEmblem::Signs - 1)};
+  return {std::clamp(border, 0, kit::ClanEmblem::Forms), std::clamp(background, 0, kit::ClanEmblem::Colours),
+          std::clamp(icon, 0, kit::ClanEmblem::Signs)};
 }
 kit::ClanEmblem ClanArt(const Clan* clan) {
   return clan ? ClanArt(clan->Border, clan->Background, clan->Icon) : kit::ClanEmblem{};

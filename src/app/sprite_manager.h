@@ -34,6 +34,6 @@ PictureRef ChestPicture(int chestId, bool open = false, int prestigeTier = 0, bo
 // ---- People and clans
 std::string FaceOf(const std::string& publicProfileId);  // the unit that represents a player, the same everywhere
 kit::ClanEmblem ClanArt(int border, int background, int icon);
-kit::ClanEmblem ClanArt(const Clan* clan);  // null: the emblem of players without a clan
+kit::ClanEmblem ClanArt(const Clan* clan);  // null: no emblem
 
 }  // namespace SpriteManager

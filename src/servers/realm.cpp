@@ -18,6 +18,14 @@ constexpr double SecondsBetweenUpdates = 0.5;
 
 uint16_t Beside(uint16_t port, int number) { return port ? uint16_t(port + number) : uint16_t(0); }
 
+// In old saves 0 is a part of a shield like any other. It now means none, and that part is the last of its kind.
+void KeepShield(Clan& clan) {
+  constexpr int LastBorder = 3, LastBackground = 6, LastIcon = 6;
+  if (!clan.Border) clan.Border = LastBorder;
+  if (!clan.Background) clan.Background = LastBackground;
+  if (!clan.Icon) clan.Icon = LastIcon;
+}
+
 }  // namespace
 
 struct Realm::Record {
@@ -53,6 +61,7 @@ Realm::Realm(Engine& engine, Options wanted)
   if (!options.folder.empty()) Load(record);
   state.calendar = std::move(record.calendar);
   state.clans = std::move(record.clans);
+  for (auto& [id, clan] : state.clans) KeepShield(clan);
   Populate(state);
   for (const auto& [id, points] : record.townsfolk)
     if (Account* account = state.Find(id)) SetPoints(state, *account->player, points);

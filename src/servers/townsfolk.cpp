@@ -14,12 +14,12 @@ struct House {
   int icon, background, border, minimumTier;
 };
 constexpr House Houses[] = {
-    {"Hearth and Hammer", "Newcomers welcome. We share what we have.", 0, 1, 0, 0},
+    {"Hearth and Hammer", "Newcomers welcome. We share what we have.", 6, 1, 3, 0},
     {"The Quiet Owls", "We play at night and talk little.", 1, 2, 1, 0},
     {"Saltwind Company", "From the coast, for the gold.", 2, 3, 2, 1},
-    {"Iron Orchard", "Strong roots, sharp fruit.", 3, 4, 0, 3},
+    {"Iron Orchard", "Strong roots, sharp fruit.", 3, 4, 3, 3},
     {"Lanterns of Vell", "Somebody always keeps a light burning.", 4, 5, 1, 5},
-    {"The Last Gate", "Whoever gets past us may call himself king.", 5, 0, 2, 8},
+    {"The Last Gate", "Whoever gets past us may call himself king.", 5, 6, 2, 8},
 };
 
 // From the weakest to the strongest.

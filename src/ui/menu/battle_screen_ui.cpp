@@ -127,7 +127,6 @@ void BattleScreenUI::ShowClan() {
   const Clan* clan = Session::Now()->playerClan.get();
   kit::SetName(*parts.playerClanName, clan ? clan->Name : Localised("No Clan"));
   parts.clanEmblem->picture = kit::EmblemPicture(SpriteManager::ClanArt(clan));
-  parts.clanEmblem->material = clan ? "" : "grey";
   parts.clanSign->size.x = clan ? 310 : 216;
 }
 

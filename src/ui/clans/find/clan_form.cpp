@@ -39,7 +39,7 @@ Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
       for (const Choice& choice : Choices)
         for (int i = 0; i < choice.count; ++i, ++tile) {
           ClanEmblem one = now;
-          one.*choice.part = i;
+          one.*choice.part = i + 1;
           tiles[tile] = {tiles[tile].first, one};
           tiles[tile].first->picture = EmblemPicture(one);
           plates[tile]->picture = one.*choice.part == now.*choice.part
@@ -61,7 +61,7 @@ Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
     }
     down += 116;
   }
-  const auto randomBelow = [](int count) { return ThreadSafeRandom::GetRandom().Whole(0, count); };
+  const auto randomBelow = [](int last) { return ThreadSafeRandom::GetRandom().Whole(1, last); };
   AddButton(popup, FromBottom({-180, 86}, {230, 96}), Localised("AnyShield"), Press::Offer)
       ->Does([picker, randomBelow] {
         picker->Show(
@@ -91,7 +91,7 @@ std::string HomeOf(const Clan* clan) {
 }  // namespace
 
 void ClanForm::ShowEmblem(const ClanEmblem& chosen) {
-  emblem = chosen;
+  emblem = {std::max(chosen.form, 1), std::max(chosen.colour, 1), std::max(chosen.sign, 1)};  // 0 would be none
   shield->picture = EmblemPicture(emblem);
 }
 
@@ -117,7 +117,7 @@ Ref<ClanForm> AddClanForm(Site flow, const Clan* clan) {
   form->regions = RegionsOfClans(false);
   auto shield = AddEmblem(head, FromLeft({10, 10}, {150, 150}), {});
   form->shield = shield;
-  form->ShowEmblem(clan ? SpriteManager::ClanArt(clan) : ClanEmblem{});
+  form->ShowEmblem(SpriteManager::ClanArt(clan));
   const auto pick = [form] { OpenPopup(form->engine, BuildEmblemPicker, form); };
   MakeTappable(shield, pick);
   AddKnob(head, FromLeft({104, -52}, {78, 78}), "Paint pot")->Does(pick);

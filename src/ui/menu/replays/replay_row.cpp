@@ -54,7 +54,6 @@ void ShowSide(ReplayRow::Side& side, bool rival, const PlayerProfile& player, co
   SetName(*side.clan, player.ClanID.empty() ? Localised("NoClan") : player.ClanName);
   side.emblem->picture =
       EmblemPicture(SpriteManager::ClanArt(player.ClanBorder, player.ClanBackground, player.ClanIcon));
-  side.emblem->material = player.ClanID.empty() ? "grey" : "";
   side.points->SetText(Grouped(player.VictoryPoints));
   side.kingdom->picture = Token(SpriteManager::KingdomToken(player.CurrentKingdom));
   side.land->SetText(SpriteManager::KingdomName(player.CurrentKingdom));
