@@ -10,6 +10,7 @@
 #include "battle/simulation/cards/card_factory.h"
 #include "battle/simulation/context/extensions.h"
 #include "catalogue/cards.h"
+#include "core/format.h"
 #include "tests/battle/presentation/unit_stage.h"
 #include "tests/engine/stage.h"
 
@@ -48,6 +49,45 @@ TEST_F(SeenBattle, EverySpellIsShownAndDisappears) {
       EXPECT_TRUE(effect->body || effect->Age() < 12) << "still on the ground";
   }
   EXPECT_EQ(stage.errors, std::vector<std::string>());
+}
+
+// Neither the viewer's end nor the owner's colour decides which way a spell goes.
+TEST_F(SeenBattle, SpellsTravelAwayFromTheirOwner) {
+  const struct {
+    int card;
+    const char* piece;
+  } spells[] = {{CardId::TidalWave, "Tidal wave"},
+                {CardId::Boulder, "Stone"},
+                {CardId::Fireball, "Comet"},
+                {CardId::ArrowStorm, "Arrow"}};
+  for (const int viewer : {0, 1})
+    for (const int owner : {0, 1})
+      for (const auto& spell : spells) {
+        SCOPED_TRACE(Format("{0} of player {1}, seen by player {2}", spell.piece, owner, viewer));
+        view->LookFrom(viewer);
+        const CardRule& rule = *battle.context.ruleset->GetCardRule(spell.card);
+        battle.context.cardFactory->AddCard(owner, rule, 0).Play(battle.context, {0, owner ? 3000 : -3000});
+        battle.Run(0.2);
+        const Ref<Place> piece(*view->lane->FindObject(spell.piece)->AsPlace());
+        const float start = piece->WorldPosition().z;
+        float way = 0;
+        for (int i = 0; i < 200; ++i, battle.Frame(0.05))
+          if (piece && piece->WorldPosition().z != 0) way = piece->WorldPosition().z - start;
+        EXPECT_GT(owner ? -way : way, 3);
+      }
+}
+
+TEST_F(SeenBattle, ASpellsSignFacesTheViewer) {
+  const CardRule& rule = *battle.context.ruleset->GetCardRule(CardId::Fireball);
+  for (const int viewer : {0, 1})
+    for (const int owner : {0, 1}) {
+      view->LookFrom(viewer);
+      battle.context.cardFactory->AddCard(owner, rule, 0).Play(battle.context, {0, 0});
+      battle.Run(0.3);
+      const auto z = [&](const char* piece) { return view->lane->FindObject(piece)->AsPlace()->WorldPosition().z; };
+      EXPECT_EQ(z("Flame sign") > z("Medal"), viewer == 1) << owner;
+      battle.Run(4);
+    }
 }
 
 TEST_F(SeenBattle, BodiesReturnToNormalAfterASpell) {

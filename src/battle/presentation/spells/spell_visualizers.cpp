@@ -123,7 +123,8 @@ void RadiusSpellVisualization::StrikesAfter(Cast& cast, int64_t delay) const {
   cast.strike = GameSeconds(delay), cast.seconds = cast.strike + Afterglow;
 }
 
-void RadiusSpellVisualization::Begin(Vec3 at, const Cast& cast) {
+void RadiusSpellVisualization::Begin(Vec3 at, Cast cast) {
+  cast.fromFarEnd = spell->ownerIndex == 1;
   fieldEffect = art::effects::StartSpell(Lane(), kind, at, Side(), cast);
   if (const SoundRef loop = SoundOf(" loop"))
     Lane().Make([&](Site site) { site.AddPlace<FieldLoop>("Loop", {at}, fieldEffect, loop); });

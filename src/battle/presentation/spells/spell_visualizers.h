@@ -32,7 +32,7 @@ class RadiusSpellVisualization : public battle::ISpellVisualizer {
   // Position, size and timing, from the card's stats.
   virtual Cast CastOf(const CardStat& stats) const;
   void StrikesAfter(Cast& cast, int64_t delay) const;
-  void Begin(Vec3 at, const Cast& cast);
+  void Begin(Vec3 at, Cast cast);
   void Lands(const Cast& cast, Vec3 cameraShake);  // duration, speed, magnitude
   float GameSeconds(int64_t milliseconds) const;   // depends on the speed of the game
   void PlayClip(const char* part, bool ducksOthers = true) const;
