@@ -3,6 +3,7 @@
 #include "catalogue/cards.h"
 #include "replies/reward_payloads.h"
 #include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "tests/ui/menu/menu_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/menu/battle_screen_ui.h"
@@ -44,14 +45,19 @@ TEST(Gains, AnUpgradedCardIsCelebratedBeforeTheNewLevel) {
   Session& session = client.Session();
   int experience = 0;
   const Subscription gains = session.gained.Subscribe([&](const Gain& gain) { experience += gain.xp; });
-  session.player->GetCardById(CardId::Swordsman, false)->Level = 1;
+  Card& card = *session.player->GetCardById(CardId::Swordsman, false);
+  card.Level = 1, card.Quantity = 28;
   InfoPanelUI::Open({CardId::Swordsman, 1}, true);
   session.levelUpPending = true;
   session.cardUpgraded.Raise(12);
   client.Run(0.5);
   ASSERT_TRUE(Celebration::Now());
+  const Ref<Label> copies = Celebration::Now()->object.FindBelow<kit::Meter>()->object.FindBelow<Label>();
+  const std::string needed = std::to_string(*Rules().CopiesToReach(CardId::Swordsman, 2));
+  EXPECT_EQ(copies->Text(), needed + "/" + needed);
   Celebration::Now()->GoOn(), client.Run(0.5);
   EXPECT_TRUE(Celebration::Now() && experience == 0);
+  EXPECT_EQ(copies->Text(), "0/" + needed);
   Celebration::Now()->GoOn(), client.Run(4);
   EXPECT_EQ(experience, 12);
   ASSERT_TRUE(Celebration::Now() && !session.levelUpPending) << "the player's own level";

@@ -78,7 +78,6 @@ std::vector<Growth> GrowthOf(int cardId, int oldLevel) {
 CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
   const Card* card = Mine().GetCardById(cardId);
   const int level = card ? card->DisplayLevel() : 2, copies = Rules().CopiesToReach(cardId, level).value_or(0);
-  const float spare = card ? float(card->Quantity) : 0;
   auto celebration = AddCelebration(at, "cardLevelUpAmbienceSfx");
   auto words = AddWords(celebration, 430);
   const kit::CardLook& look = SpriteManager::CardOf(cardId);
@@ -98,16 +97,16 @@ CardLevelUpUI BuildCardLevelUp(Site at, int cardId, int experience) {
     showLevel(level - 1);
   }
 
-  auto used = AddMeter(words, FromTop({0, 124}, {300, 40}), spare + float(copies), float(std::max(copies, 1)));
+  auto used = AddMeter(words, FromTop({0, 124}, {300, 40}), float(copies), float(std::max(copies, 1)));
   AddDisc(words, FromTop({-196, 124}, {62, 62}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
   auto disc = AddDisc(words, FromTop({204, 124}, {86, 86}), std::to_string(level - 1), tint::Blue, tint::BlueDeep);
   const Ref<Label> number = disc->rect.FindBelow<Label>();
 
   Motion all = Motion()
                    .Pause(0.7)
-                   .Call([used = Ref<Meter>(*used), spare] {
+                   .Call([used = Ref<Meter>(*used)] {
                      PlaySound(used->engine, "barFillUpSfx");
-                     used->have = spare;
+                     used->have = 0;
                    })
                    .Pause(0.5);
   ChangeNumber(all, number, level, "levelUpSounds " + std::to_string(int(look.rarity)));
