@@ -7,6 +7,7 @@
 #include "tests/app/offline_client.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/collection/decks/deck_building_ui.h"
+#include "ui/kit/page.h"
 
 namespace {
 
@@ -144,6 +145,30 @@ TEST(CardSheet, AnUpgradeCostsGoldAndShowsTheNextLevel) {
   EXPECT_FALSE(client.Session().cardLevelUpPending);  // a refusal ends it, too
 }
 
+TEST(CardSheet, CraftingOpensOnUniversalCardsOnlyForHeroicOnes) {
+  DeckPage client;
+  client.Session().player->PlayerProgress.Level = Rules().CraftingRules.UnlockLevel;
+  const struct {
+    Rarity rarity;
+    int level;
+    CraftingType tab;
+  } cases[] = {{Rarity::Rare, 0, CraftingType::Dust},
+               {Rarity::Heroic, 0, CraftingType::UniversalCard},
+               {Rarity::Titan, 0, CraftingType::Dust},
+               {Rarity::Common, SharedConstants::MaxCardLevel - 1, CraftingType::Dust}};
+  for (const auto& c : cases) {
+    const int id = std::ranges::find_if(Rules().Cards, [&](const MetaCardRule& rule) {
+                     return rule.Rarity == c.rarity && Rules().IsCardPlayable(rule.CardId);
+                   })->CardId;
+    if (!client.Player().HasCard(id)) client.Session().player->PlayerProgress.AddCard(id);
+    client.Session().player->GetCardById(id, false)->Level = c.level;
+    InfoPanelUI::Open({id, c.level}, true), client.Run(0.5);
+    client.TapNamed("Make cards");
+    EXPECT_EQ(kit::TopPopup(client.engine)->object.FindBelow<kit::Tabs>()->here, int(c.tab)) << id;
+    while (const Ref<kit::Popup> open = kit::TopPopup(client.engine)) open->Close(), client.Run(0.5);
+  }
+}
+
 TEST(CardSheet, CopiesOfACompleteCardBecomeDust) {
   DeckPage client;
   auto player = std::make_shared<Player>(client.Player());
@@ -153,7 +178,7 @@ TEST(CardSheet, CopiesOfACompleteCardBecomeDust) {
   client.Session().player = player;
   InfoPanelUI::Open({Swordsman, 0}, true);
   client.Run(0.5);
-  for (const char* button : {"Salvage", "+", "Craft"}) client.TapNamed(button);
+  for (const char* button : {"Make cards", "Salvage", "+", "Craft"}) client.TapNamed(button);
   client.Run(1);
   EXPECT_EQ(client.Player().GetCardById(Swordsman)->Quantity, 2);
   EXPECT_GT(client.Player().PlayerProgress.CraftingDust, player->PlayerProgress.CraftingDust);

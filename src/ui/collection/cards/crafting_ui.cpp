@@ -48,12 +48,8 @@ void CraftingUI::WhenCreated() {
   parts.less->Does([this] { StepBy(-1); });
   parts.more->Does([this] { StepBy(1); });
   parts.make->Does([this] { Make(); });
-  // A complete card needs no more copies. Titans and heroic cards are mostly upgraded with universal cards.
-  const Card* card = Mine().GetCardById(cardId);
-  if (card && card->IsMaxLevel())
-    parts.tabs->Choose(int(CraftingType::Salvage));
-  else if (RuleOf(cardId).Rarity >= ::Rarity::Heroic)
-    parts.tabs->Choose(int(CraftingType::UniversalCard));
+  // Heroic cards are mostly upgraded with universal cards.
+  if (RuleOf(cardId).Rarity == ::Rarity::Heroic) parts.tabs->Choose(int(CraftingType::UniversalCard));
   RefreshUI();
 }
 

@@ -111,8 +111,7 @@ InfoPanelUI::Parts BuildCardSheet(Site board, const InfoPanelUI::Sheet& sheet) {
   const bool both = sheet.craft && sheet.use;
   const auto place = [&](float side) { return FromTop({both ? side : 0, top + 116}, {both ? 314.0f : 640, 86}); };
   if (sheet.craft) {
-    const char* purpose = sheet.state.complete.empty() ? "Crafting" : "CraftTabSalvage";
-    auto craft = AddButton(board, place(-163), Localised(purpose), Press::Quiet, Token("Dust"));
+    auto craft = AddButton(board, place(-163), Localised("Crafting"), Press::Quiet, Token("Dust"));
     craft->icon->material = sheet.craftOpen ? "" : "grey";
     parts.craft = craft;
   }
