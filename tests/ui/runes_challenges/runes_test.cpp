@@ -60,7 +60,7 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
   session.SetServerTime(DateTime::UtcNow());
   const MetaRuneRule& rule = *Rules().GetRuneRule(RuneId::Reinforce);
   session.player->Season.Runes[1].LastUsed =
-      session.ClientTimeUTC() - TimeSpan::Minutes(rule.CooldownMinutes) + TimeSpan::Seconds(10);
+      session.ClientTimeUTC() - TimeSpan::Minutes(rule.CooldownMinutes) + TimeSpan::Seconds(70);
   client.runes->Show(false, nullptr);
   const auto rest = [&] {
     std::string text;
@@ -69,10 +69,10 @@ TEST(Runes, ShowTheirCooldownUntilItEnds) {
     return text;
   };
   client.Run(2.5);
-  EXPECT_EQ(rest(), "7s");
+  EXPECT_EQ(rest(), "1m 7s");
   client.Run(3);
-  EXPECT_EQ(rest(), "4s");
-  client.Run(6);
+  EXPECT_EQ(rest(), "1m 4s");
+  client.Run(66);
   EXPECT_EQ(rest(), "");
 }
 

@@ -46,7 +46,7 @@ kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsCooldown) {
           .chosen = Session::Now()->selectedRuneId == rune.RuneId,
           .open = Mine().IsRuneRankUnlocked(Rules(), rune.Rank),
           .mana = battle ? battle->ManaCost : 0,
-          .cooldown = left.ticks > 0 ? UIStringUtils::TimeStringForSeconds(left, true, false) : ""};
+          .cooldown = left.ticks > 0 ? UIStringUtils::TimeStringForSeconds(left, true, true) : ""};
 }
 
 const ClanRuneStat* ClanStatOf(int runeId) {
