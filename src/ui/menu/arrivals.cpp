@@ -17,6 +17,8 @@ void Arrivals::Begin(bool isFirstActivation) {
       {isFirstActivation, session.battle.kind, std::exchange(session.disableCOTDVoteTrigger, false)}));
 }
 
+void Arrivals::Add(Greeting greeting) { running = Start(Greet(std::move(greeting), {})); }
+
 bool Arrivals::NothingShows() const {
   const Session& session = *Session::Now();
   const HeaderStatAnimationUI* header = HeaderStatAnimationUI::Now();
@@ -34,16 +36,18 @@ Routine Arrivals::AllElseSeen() {
   } while (!seen());
 }
 
+Routine Arrivals::Greet(Greeting greeting, Arrival arrival) {
+  co_await AllElseSeen();
+  if (greeting.due(arrival)) greeting.show();
+}
+
 Routine Arrivals::WaitAndSendMainMenuLoadEvents(Arrival arrival) {
   const auto answered = [] {
     return !PushTokenUpdateWebRequest::RequestEnRoute() && !GetCardOfTheDayWebRequest::RequestInProgress();
   };
   NotificationManager::Now()->UpdatePushToken();
   co_await Until(answered);
-  for (size_t i = 0; i < greetings.size(); ++i) {
-    co_await AllElseSeen();
-    if (greetings[i].due(arrival)) greetings[i].show();
-  }
+  for (size_t i = 0; i < greetings.size(); ++i) co_await Greet(greetings[i], arrival);
   co_await AllElseSeen();
   const Session& session = *Session::Now();
   session.TheStore().Set("LastLoginSeason", session.metaRuleset->SeasonRule.SeasonId);

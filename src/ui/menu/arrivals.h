@@ -28,10 +28,12 @@ class Arrivals final : public Component {
   bool AllSeen() const { return finishedFirstLoadSequence && !running.Running(); }
 
   void Begin(bool isFirstActivation);
+  void Add(Greeting greeting);  // after AllSeen(): one more, which waits for its turn like the others
   bool NothingShows() const;
 
  private:
   Routine WaitAndSendMainMenuLoadEvents(Arrival arrival);
+  Routine Greet(Greeting greeting, Arrival arrival);
   Routine AllElseSeen();
   RoutineHandle running;
 };

@@ -1,5 +1,7 @@
 #include "app/player_model_coordinator.h"
 #include "app/social_manager.h"
+#include "shared_data/player/player.h"
+#include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/card_of_the_day_ui.h"
 #include "ui/menu/daily_reward_ui.h"
 #include "ui/menu/main_menu_ui.h"
@@ -11,7 +13,19 @@ bool MainMenuUI::OffersGreet() const {
   return offers && offers->Greets() && !PlayerModelCoordinator::Now()->IsGuided();
 }
 
-// In this order: a new tier, the end of a season, the place chosen on the end screen of the battle, the card of the
+// A season's end resets the tier, but its results come first. The record may know of it before the rules do.
+bool MainMenuUI::TierIsNew() const {
+  return Mine().PlayerProgress.Tier != seenTier && !SeasonReset::Due() &&
+         Mine().Season.SeasonId <= Rules().SeasonRule.SeasonId;
+}
+
+void MainMenuUI::ShowNewTier() {
+  const int former = std::exchange(Session::Now()->battle.formerTier, {}).value_or(seenTier);
+  seenTier = Mine().PlayerProgress.Tier;
+  tierRoad = kit::OpenPopup(engine, BuildTierRoad, std::optional(former));
+}
+
+// In this order: the end of a season, a new tier, the place chosen on the end screen of the battle, the card of the
 // day, the vote for the next one, the launch offer, the daily gift, a rating. New cards are announced before all of
 // these.
 std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
@@ -19,9 +33,8 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
     return arrival.from != BattleKind::Trainer && arrival.from != BattleKind::Replay;
   };
   return {
-      {[](const Arrival&) { return Session::Now()->battle.formerTier.has_value(); },
-       [this] { kit::OpenPopup(engine, BuildTierRoad, std::exchange(Session::Now()->battle.formerTier, {})); }},
       {[](const Arrival&) { return SeasonReset::Due(); }, [this] { SeasonReset::Show(engine); }},
+      {[](const Arrival&) { return Session::Now()->battle.formerTier.has_value(); }, [this] { ShowNewTier(); }},
       {[](const Arrival&) { return !Session::Now()->battle.leadsTo.empty(); },
        [this] { DoAppNavigation(std::exchange(Session::Now()->battle.leadsTo, {})); }},
       {[fought](const Arrival& arrival) { return fought(arrival) && CardOfTheDay::IsNew(); },

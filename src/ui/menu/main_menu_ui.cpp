@@ -56,6 +56,7 @@ Routine MainMenuUI::InitializeMenuUI() {
   Session& session = *Session::Now();
   session.loading.Raise(0.56f, "Main menu");
   const PlayerProgress& has = session.player->PlayerProgress;
+  seenTier = has.Tier;
   menu = rect.Make(kit::BuildMenu,
                    kit::PlayerCard{.name = "",
                                    .face = SpriteManager::FaceOf(session.player->PublicProfileID),
@@ -324,7 +325,7 @@ Routine MainMenuUI::CelebrateFirstCardOfTheDay() {
   if (CardOfTheDay::IsNew()) CardOfTheDay::Show(engine);
 }
 
-// Gains that arrived during a battle and, after everything else, a new level.
+// Gains that arrived during a battle, a new season or tier, and a new level.
 void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
@@ -332,7 +333,9 @@ void MainMenuUI::ShowWhatWaits() {
   if (!Celebration::Now()) challenges->OfferReward();
   for (const Gain& gain : std::exchange(gainsDuringBattle, {})) HandOut(gain);
   if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended during this session
-  if (!session.levelUpPending || session.cardLevelUpPending || headerUI->ExperienceArrives() ||
+  if (arrivals->AllSeen() && TierIsNew())
+    arrivals->Add({[this](const Arrival&) { return TierIsNew(); }, [this] { ShowNewTier(); }});
+  if (!session.levelUpPending || session.cardLevelUpPending || tierRoad || headerUI->ExperienceArrives() ||
       locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Celebration::Now())
     return;
   session.levelUpPending = false;

@@ -53,6 +53,10 @@ class MainMenuUI final : public Widget, public IGameUI, public IMainMenu {
   Routine CelebrateFirstCardOfTheDay();
   std::vector<Arrivals::Greeting> Greetings();  // greetings.cpp
   bool OffersGreet() const;
+  bool TierIsNew() const;
+  void ShowNewTier();
+  int seenTier = 0;                     // the player knows of this one
+  Ref<Widget> tierRoad;                 // while it shows a change
   std::vector<Gain> gainsDuringBattle;  // during a battle
   std::array<bool, 5> built{};
   double startTime = 0;  // of this menu

@@ -24,6 +24,7 @@ TEST(DailyReward, IsOfferedUntilCollectedAndCanBeClosedWithoutAReply) {
   EXPECT_EQ(gifts, "Golden Chest, 10 × Swordsman, 20 Gems, 500 Gold, ");
   session.player->PlayerProgress.Tier = 4;
   EXPECT_EQ(GiftsOfNextDay(session.player->Inbox.entries[0]).at(0).tier, 4) << "filled for the player's tier";
+  session.player->PlayerProgress.Tier = 0;
 
   const auto popup = [&] { return kit::TopPopup(client.engine); };
   IMainMenu::Now()->OnMenuSceneActivated(true);
