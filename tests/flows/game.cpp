@@ -1,0 +1,375 @@
+#include "tests/flows/game.h"
+
+#include <future>
+
+#include "app/game_master.h"
+#include "app/parts/scroll_locks.h"
+#include "app/splash_loading_ui.h"
+#include "battle/coordinators/battle_relay_game_coordinator.h"
+#include "core/split.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
+#include "programs/skarnfall/client.h"
+#include "servers/days.h"
+#include "ui/kit/popup.h"
+#include "ui/menu/main_menu_ui.h"
+#include "webapi/daily_requests.h"
+#include "webapi/web_api_request.h"
+
+// The graphics driver never frees some of its memory.
+extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+
+namespace {
+
+constexpr double Patience = 5, Animations = 0.6, PingInterval = 30;  // seconds
+
+bool Has(const std::vector<std::string>& path, const std::string& word) {
+  return std::ranges::find(path, word) != path.end();
+}
+
+bool IsCalled(const Object& object, const std::string& thing) {
+  const Ref<Label> label = object.Find<Label>();
+  return object.name == thing || (label && label->Text() == thing);
+}
+
+void Collect(const Object& object, const std::function<bool(const Object&)>& fits, std::vector<const Object*>& found) {
+  if (!object.Active()) return;
+  if (fits(object)) found.push_back(&object);
+  for (size_t i = 0; i < object.ChildCount(); ++i) Collect(*object.Child(i), fits, found);
+}
+
+// Active rectangles with this name or text, wherever they are.
+std::vector<const Rect*> AllCalled(Driver& player, const std::string& thing, const std::string& within) {
+  const auto named = [](const std::string& name) { return [&name](const Object& o) { return IsCalled(o, name); }; };
+  std::vector<const Object*> roots, found;
+  for (const Object* scene : player.Scenes())
+    within.empty() ? roots.push_back(scene) : Collect(*scene, named(within), roots);
+  for (const Object* root : roots) {
+    const size_t before = found.size();
+    // A text stands for the nearest object around it that contains the thing, such as its row.
+    do Collect(*root, named(thing), found);
+    while (found.size() == before && root->name != within && (root = root->Parent()));
+  }
+  std::vector<const Rect*> rects;
+  for (const Object* object : found)
+    if (const Rect* rect = const_cast<Object*>(object)->AsRect()) rects.push_back(rect);
+  return rects;
+}
+
+const Object* Pressable(const Object* from) {
+  for (; from; from = from->Parent())
+    if (from->Find<IPressable>()) return from;
+  return nullptr;
+}
+
+// Whether a touch in its middle reaches it, or the button that it is part of.
+bool Receives(const Rect& rect) {
+  const Interface& interface = rect.engine.interface;
+  const Vec2 middle = rect.ScreenMiddle();
+  const Rect* hit = Box{{}, interface.screen.size}.Contains(middle) ? interface.Hit(middle) : nullptr;
+  if (!hit) return false;
+  const Object* button = Pressable(&rect);
+  return hit->IsBelow(rect) || (button && button == Pressable(hit) && !button->Find<ScrollView>());
+}
+
+// Texts on the screen, from front to back. One is covered if something in front of it takes the touches there.
+void ForEachText(const Interface& interface, bool alsoCovered, const std::function<void(const std::string&)>& visit) {
+  std::vector<const DrawItem*> inFront;
+  const std::vector<Canvas*> canvases = interface.Canvases();
+  for (const Canvas* canvas : canvases | std::views::reverse)
+    for (const DrawItem& item : canvas->Drawn() | std::views::reverse) {
+      if (item.label && item.alpha > 0 && !item.label->Text().empty()) {
+        const Vec2 middle = item.place * item.area.Center();
+        const auto covers = [&](const DrawItem* other) {
+          return other->clip.Contains(middle) && other->area.Contains(other->place.Inverse(middle));
+        };
+        if (item.clip.Contains(middle) && Box{{}, interface.screen.size}.Contains(middle) &&
+            std::ranges::none_of(inFront, covers))
+          visit(item.label->Text());
+      } else if (!alsoCovered && item.touchable && item.image) {
+        inFront.push_back(&item);
+      }
+    }
+}
+
+}  // namespace
+
+// ---- The servers
+
+GameServers::GameServers(const GameSetup& setup)
+    : time(DateTime(2027, 1, 12, 0, 0, 0, DateTime::Zone::Utc) + setup.timeOfDay, setup.seed),
+      realm(serverEngine, {.teaches = setup.teaches}) {
+  serverEngine.clock.realSource = SecondsSinceStart;
+  line.emplace(serverEngine, 0, [this](const HttpServer::Request& request) { return Answer(request); });
+  realm.clanLife.pace = 1e6;  // the townsfolk keep quiet
+  RealmState& state = realm.state;
+  if (setup.seasonEndsTonight)
+    state.calendar.seasonBegan = state.calendar.seasonBegan - TimeSpan::Days(state.seasonDays - 1);
+  Serve(0);
+  if (!setup.teaches) Record().DisplayName = "Wren", Record().currentActiveTutorial = Tutorial::None;
+}
+
+void GameServers::Serve(double seconds) {
+  time.Pass(seconds);
+  serverEngine.Frame(seconds);
+  line->Process();
+  realm.Process();
+}
+
+void GameServers::RunServers(double seconds) {
+  constexpr double Step = 0.1;
+  for (; seconds > 0; seconds -= Step) Serve(Step);
+}
+
+void GameServers::SetLevel(int displayLevel) {
+  for (int i = 0; Record().DisplayLevel() < displayLevel && i < 1'000'000; ++i)
+    Record().AddExperience(realm.state.meta, 1);
+}
+
+Account& GameServers::AddPerson(const std::string& name) {
+  Account& person = realm.state.AccountOf(name + "'s device");
+  person.player->DisplayName = name, person.player->currentActiveTutorial = Tutorial::None;
+  person.player->AddExperience(realm.state.meta, Record().PlayerProgress.CumulativeExperience);
+  person.player->Stats.LastLogin = DateTime::UtcNow();
+  person.sessionToken = SecretGuid(), person.lastCall = SecondsSinceStart();
+  return person;
+}
+
+Account& GameServers::Person(const std::string& name) {
+  for (const auto& [id, account] : realm.state.accounts)
+    if (!account->bot && account->player->DisplayName == name) return *account;
+  throw std::runtime_error("there is nobody called " + name);
+}
+
+Clan& GameServers::PutInClan(ClanRank rank) {
+  const ClanRuleset& rules = realm.state.meta.clanRuleset;
+  SetLevel(SharedConstants::MinClanPlayerLevel + 1);
+  Account &ben = AddPerson("Ben"), &cleo = AddPerson("Cleo");
+  ben.player->PlayerProgress.Gold += rules.creationGoldCost;
+  Call(ben, "clans/createclan/$",
+       {{"clanName", "Testers"},
+        {"icon", "1"},
+        {"background", "1"},
+        {"border", "1"},
+        {"minTier", "0"},
+        {"locationType", "International"},
+        {"recruitment", "Public"},
+        {"inactiveDaysAutoKick", "0"},
+        {"inactiveDaysAutoDemote", "0"}});
+  Clan& clan = realm.state.clans.at(ben.player->ClanID);
+  for (Account* member : {&cleo, &Me()}) Call(*member, "clans/joinclan/" + std::string(clan.id) + "/$");
+  clan.Members[Record().PublicProfileID] = rank;
+  if (rank == ClanRank::Leader) clan.Members[ben.player->PublicProfileID] = ClanRank::Member;
+  return clan;
+}
+
+HttpServer::Reply GameServers::Call(Account& person, const std::string& path,
+                                    decltype(HttpServer::Request::form) form) {
+  const bool visits = person.sessionToken.empty();
+  if (visits) person.sessionToken = SecretGuid();
+  HttpServer::Request request{.method = form.empty() ? "GET" : "POST", .target = path, .form = std::move(form)};
+  for (const std::string_view word : Split(path, '/'))
+    request.path.emplace_back(word == "$" ? person.sessionToken : word);
+  const HttpServer::Reply reply = realm.web.Answer(request);
+  if (visits) person.sessionToken.clear();
+  return reply;
+}
+
+void GameServers::Delay(const std::string& endpoint, double seconds, int times) {
+  faults.push_back({endpoint, times, true, {.afterSeconds = seconds}});
+}
+void GameServers::Lose(const std::string& endpoint, int times) {
+  faults.push_back({endpoint, times, true, {.manner = HttpServer::Manner::Never}});
+}
+void GameServers::Drop(const std::string& endpoint, int times) {
+  faults.push_back({endpoint, times, false, {.manner = HttpServer::Manner::Never}});
+}
+void GameServers::Fail(const std::string& endpoint, int status, int times) {
+  faults.push_back({endpoint, times, false, {.status = status}});
+}
+
+int GameServers::Calls(const std::string& endpoint) const {
+  return int(std::ranges::count_if(calls, [&](const auto& path) { return Has(path, endpoint); }));
+}
+
+HttpServer::Reply GameServers::Answer(const HttpServer::Request& request) {
+  calls.push_back(request.path);
+  for (Fault& fault : faults)
+    if (fault.times > 0 && Has(request.path, fault.endpoint)) {
+      --fault.times;
+      if (!fault.acts) return fault.reply;
+      HttpServer::Reply reply = realm.web.Answer(request);
+      reply.manner = fault.reply.manner, reply.afterSeconds = fault.reply.afterSeconds;
+      return reply;
+    }
+  return realm.web.Answer(request);
+}
+
+// ---- Starting
+
+Game::Game(const GameSetup& setup) : GameServers(setup), Driver(setup.screen) {
+  step = 1.0 / 30;
+  afterFrame = [this] { AfterFrame(); };
+  client.engine.clock.realSource = SecondsSinceStart;
+  ClientSettings& settings = client.engine.Use<ClientSettings>();
+  settings.atHome = true;
+  settings.servers = realm.web.Settings();
+  settings.servers.APIUrl = line->Address() + "api/", settings.servers.statusUrl = line->Address() + "status.json";
+  settings.Store().Set("DeviceIdentifier", Device);
+}
+
+Game::~Game() {
+  for (const std::string& error : errors)
+    if (std::ranges::none_of(forgiven, [&](const std::string& part) { return error.find(part) != error.npos; }))
+      ADD_FAILURE() << "logged: " << error;
+  line.reset();  // or the client would wait for an answer to its farewell
+  QueuedWebAPIRequest::queuedRequests.clear();
+}
+
+void Game::Forgive(const std::string& part) { forgiven.push_back(part); }
+
+void Game::AfterFrame() {
+  // The relay's connection has a thread of its own, which must keep step however busy the machine is. It reads its
+  // sockets between two actions.
+  const auto waitForThread = [this] {
+    if (!BattleRelayGameCoordinator::Now()) return;
+    std::promise<void> done;
+    NetworkThread& thread = client.engine.Use<NetworkThread>();
+    thread.Post([&](Network&) { thread.Post([&](Network&) { thread.Post([&](Network&) { done.set_value(); }); }); });
+    done.get_future().wait();
+  };
+  ForEachText(client.engine.interface, true, [this](const std::string& text) { said.insert(text); });
+  waitForThread();
+  Serve(step);
+  waitForThread();
+}
+
+void Game::WaitForStart() {
+  const int before = Session::Runs();
+  const auto started = [before] {
+    return Session::Runs() > before && IMainMenu::Now() && !SplashLoadingUI::Now()->Shown();
+  };
+  if (!WaitFor(started, 60)) throw std::runtime_error("the game does not start\n" + Screen());
+  Run(1);
+}
+
+void Game::Launch() {
+  PrepareSkarnfall(client, "");
+  WaitForStart();
+}
+
+void Game::Start() { Launch(), CloseAll(); }
+
+void Game::Restart() {
+  GameMaster::Now()->TryARestart();
+  WaitForStart();
+}
+
+bool Game::MenuIsFree() {
+  const auto* menu = dynamic_cast<MainMenuUI*>(IMainMenu::Now());
+  return menu && menu->arrivals && menu->arrivals->AllSeen() && menu->arrivals->NothingShows() &&
+         GameMaster::Now()->ReadyToJoinBattle();
+}
+
+void Game::CloseAll() {
+  for (int i = 0; i < 60; ++i) {
+    if (WaitFor([this] { return MenuIsFree(); }, 1)) {
+      Run(Animations);
+      if (IMainMenu::Now()->currentTierPage != kit::Tab::Battle) Tap("Battle");
+      return;
+    }
+    const auto buttons = {"Collect", "Continue", "No vote", "OK"};
+    const auto button = std::ranges::find_if(buttons, [this](const char* name) { return CanTap(name); });
+    button != buttons.end() ? Tap(*button) : Back();
+  }
+  throw std::runtime_error("the menu stays covered\n" + Screen());
+}
+
+void Game::Sync() {
+  ProcessActionQueueWebRequest::Send(false, 0);
+  Run(Animations);
+}
+
+// ---- What the player does
+
+const Rect* Game::Find(const std::string& thing, const std::string& within) {
+  for (const Rect* rect : AllCalled(*this, thing, within))
+    if (Receives(*rect)) return rect;
+  return nullptr;
+}
+
+bool Game::ScrollTowards(const std::string& thing, const std::string& within) {
+  for (const Rect* rect : AllCalled(*this, thing, within)) {
+    const Ref<ScrollView> view = rect->FindAbove<ScrollView>();
+    if (!view || !view->down || !Receives(view->rect)) continue;
+    const float way = view->rect.ScreenMiddle().y - rect->ScreenMiddle().y;
+    view->content->position.y += way / view->rect.ToScreen().up.y;
+    view->SetPosition({view->Position().x, std::clamp(view->Position().y, 0.0f, 1.0f)});
+    return true;
+  }
+  return false;
+}
+
+Vec2 Game::Reach(const std::string& thing, const std::string& within) {
+  for (double waited = 0; waited < Patience; waited += step, Run(step)) {
+    if (const Rect* rect = Find(thing, within)) return rect->ScreenMiddle();
+    if (ScrollTowards(thing, within)) Run(Animations), waited += Animations;
+  }
+  throw std::runtime_error(thing + " cannot be tapped\n" + Screen());
+}
+
+void Game::Tap(const std::string& thing, const std::string& within) { Tap(Reach(thing, within)), Run(Animations); }
+
+void Game::Back() { PressKey(Key::Back), Run(Animations); }
+
+// ---- What the player sees
+
+bool Game::CanTap(const std::string& thing, const std::string& within) { return Find(thing, within) != nullptr; }
+
+bool Game::Says(const std::string& part) {
+  bool found = false;
+  ForEachText(client.engine.interface, false, [&](const std::string& text) { found |= text.find(part) != text.npos; });
+  return found;
+}
+
+testing::AssertionResult Game::Shows(const std::string& part, double seconds) {
+  if (WaitFor([&] { return Says(part); }, seconds)) return testing::AssertionSuccess() << Screen();
+  return testing::AssertionFailure() << Screen();
+}
+
+bool Game::Said(const std::string& part) const {
+  return std::ranges::any_of(said, [&](const std::string& text) { return text.find(part) != text.npos; });
+}
+
+std::string Game::Screen() {
+  std::string texts, names;
+  ForEachText(client.engine.interface, false, [&](const std::string& text) { texts = " \"" + text + "\"" + texts; });
+  std::vector<const Object*> buttons;
+  const auto isButton = [](const Object& object) {
+    const Rect* rect = const_cast<Object&>(object).AsRect();
+    return rect && Pressable(rect) == rect && Receives(*rect);
+  };
+  for (const Object* scene : Scenes()) Collect(*scene, isButton, buttons);
+  for (const Object* button : buttons) names += " [" + button->name + "]";
+  return "the screen says:" + texts + "\ncan be tapped:" + names;
+}
+
+// ---- Time
+
+void Game::Pass(double seconds) {
+  const double usual = std::exchange(step, 0.25);
+  Run(seconds);
+  step = usual;
+}
+
+void Game::PassMidnight() {
+  const DateTime now = DateTime::UtcNow();
+  Pass(double((now.Date() + TimeSpan::Days(1) - now).ticks) / TimeSpan::Second + PingInterval + Patience);
+}
+
+void Game::Suspend(double seconds) {
+  client.engine.TellPaused(true);
+  RunServers(seconds);
+  client.engine.TellPaused(false);
+  Run(step);
+}
