@@ -111,6 +111,7 @@ GameServers::GameServers(const GameSetup& setup)
 
 void GameServers::Serve(double seconds) {
   time.Pass(seconds);
+  if (atMidnight && DateTime::UtcNow().Date() != realm.state.calendar.day) std::exchange(atMidnight, nullptr)();
   serverEngine.Frame(seconds);
   line->Process();
   realm.Process();
@@ -173,6 +174,16 @@ HttpServer::Reply GameServers::Call(Account& person, const std::string& path,
   const HttpServer::Reply reply = realm.web.Answer(request);
   if (visits) person.sessionToken.clear();
   return reply;
+}
+
+void GameServers::ChangeRules(const std::function<void(MetaRuleset&)>& change) {
+  change(realm.state.meta);
+  realm.state.metaText = {WriteJson(realm.state.meta), realm.state.metaText.hash + "1"};
+}
+
+void GameServers::ChangeChallenges(const std::function<void(ChallengesRuleset&)>& change) {
+  change(realm.state.challenges);
+  realm.state.challengeText = {WriteJson(realm.state.challenges), realm.state.challengeText.hash + "1"};
 }
 
 void GameServers::Delay(const std::string& endpoint, double seconds, int times) {

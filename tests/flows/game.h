@@ -37,6 +37,11 @@ class GameServers {
   // Calls the web API as this person; "$" in the path stands for the session. With a form, the call is a POST.
   HttpServer::Reply Call(Account& person, const std::string& path, decltype(HttpServer::Request::form) form = {});
 
+  // ---- The rules. The client fetches challenges at its next ping, but the others only at a start or a season's end.
+  void ChangeRules(const std::function<void(MetaRuleset&)>& change);
+  void ChangeChallenges(const std::function<void(ChallengesRuleset&)>& change);
+  std::function<void()> atMidnight;  // called once, just before the servers begin the new day or season
+
   // ---- The line. Each of these affects the next calls to the endpoint.
   void Delay(const std::string& endpoint, double seconds, int times = 1);   // the server acts at once, and replies late
   void Lose(const std::string& endpoint, int times = 1);                    // the server acts, but never replies
