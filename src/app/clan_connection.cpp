@@ -157,11 +157,11 @@ void ClanConnection::EnterFriendlyBattle(const std::string& battleToken) {
 }
 
 void ClanConnection::GetUpdatedClan(int runeId) {
-  if (!session.playerClan) return;
+  if (session.player->ClanID.empty()) return;
   const auto hasClan = [this, runeId](bool) {
     if (runeId != 0) session.RuneUpgradeUpdateReceived(runeId, false, true);
   };
-  ClanInfoWebRequest::Send(session.playerClan->id,
+  ClanInfoWebRequest::Send(session.player->ClanID,
                            WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }),
                            {.answered = WhileAlive(hasClan), .quiet = true});
 }

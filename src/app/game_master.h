@@ -90,6 +90,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   // server_clock.cpp
   void WarnIfNothingIsSaved();
   void DoServerPing();
+  void CatchUp();
   void StartQueuedRequest();
   void EndQueuedRequest();
   void DoQueuedRequestTiming();
@@ -106,6 +107,7 @@ class GameMaster final : public Component, public OnlyOne<GameMaster> {
   int serversTried = 0;  // redirects during this start
 
   double lastServerPing = 0;  // of the real clock; 0: never
+  double nextCatchUp = 0;     // the earliest time for it
   DateTime lostFocusAt;       // of the device's clock, which continues while the device sleeps
   bool hasWarned = false;
   bool lostFocus = false, isRestarting = false, cleanQuitApp = false;

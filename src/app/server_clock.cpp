@@ -1,4 +1,7 @@
 // Pings, time in the background, alerts, and quitting.
+#include <limits>
+
+#include "app/clan_connection.h"
 #include "app/game_master.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
@@ -12,7 +15,7 @@
 #include "webapi/session_requests.h"
 
 namespace {
-constexpr double PingInterval = 30, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
+constexpr double PingInterval = 30, CatchUpPause = 3, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
 constexpr TimeSpan LongestAbsence{5 * TimeSpan::Minute};
 }  // namespace
 
@@ -23,6 +26,7 @@ void GameMaster::EachFrame() {
   if (lostFocus && settings.keyboardShown()) lostFocusAt = DateTime::UtcNow();  // the player is typing
   if (Session::Now()->offlineMode || isRestarting || Session::Now()->loginState != LoginState::LoggedIn) return;
   DoServerPing();
+  CatchUp();
   DoQueuedRequestTiming();
   TellAttribution();
 }
@@ -40,6 +44,17 @@ void GameMaster::DoServerPing() {
   if (lastServerPing != 0 && Time().Real() <= lastServerPing + PingInterval) return;
   lastServerPing = Time().Real();
   ServerPingWebRequest::Send();
+}
+
+// The record comes first, as it names the clan. A failure leaves the session behind, for the next attempt.
+void GameMaster::CatchUp() {
+  if (!Session::Now()->behind || IsInABattle() || Time().Real() < nextCatchUp) return;
+  Session::Now()->behind = false;
+  nextCatchUp = std::numeric_limits<double>::infinity();
+  CatchUpWebRequest::Send(WhileAlive([this](bool granted) {
+    nextCatchUp = Time().Real() + CatchUpPause;
+    if (granted) ClanConnection::Now()->GetUpdatedClan(0);
+  }));
 }
 
 // ---- Queued requests

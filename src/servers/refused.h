@@ -9,8 +9,8 @@ struct Refused : std::runtime_error {
   int status;
 };
 
-// For refusals that happen in normal play: the call succeeds, and its reply says no, with the key of a text that says
-// why.
+// For refusals that an honest player can meet: the call succeeds, and its reply says no, with the key of a text that
+// says why. The client shows that text, whatever the call, and fetches its records again.
 struct Declined : Refused {
-  explicit Declined(const char* why = "") : Refused(200, why) {}
+  explicit Declined(const char* reasonKey = "") : Refused(200, reasonKey) {}
 };

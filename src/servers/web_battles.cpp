@@ -121,12 +121,12 @@ std::string JoinFriendlyBattle(Call& call) {
   for (auto& [guid, match] : call.realm.matches)
     if (match.bracket == "friendly" && call.Field("token").find(guid) != std::string::npos) {
       const bool seated = std::find(match.players.begin(), match.players.end(), call.account) != match.players.end();
-      if (!seated && match.players.size() > 1) throw Declined();  // somebody else has accepted it
+      if (!seated && match.players.size() > 1) throw Declined("FriendlyBattleGone");  // somebody else has accepted it
       if (!seated) match.Join(*call.account);
       match.runes[call.player().PublicProfileID] = ChosenRune(call);
       return WriteJson(TokenFor(call, guid));
     }
-  throw Declined();  // the invitation has been withdrawn
+  throw Declined("FriendlyBattleGone");  // the invitation has been withdrawn
 }
 
 // ---- Rewards

@@ -135,6 +135,7 @@ class Session : public OnlyOne<Session> {  // Now() is null before the start
   // ---- The server
   DateTime ClientTimeUTC() const;  // the server's time
   void SetServerTime(DateTime now);
+  bool behind = false;  // the player's record or clan may differ from the server's: both are fetched again soon
   Event<const Player&> loggedIn;
   Event<float, const std::string&> loading;  // the progress of the start, and what is being loaded
   Event<bool> serverBusy;                    // a request that changes the record is sent, or has ended

@@ -69,6 +69,7 @@ std::function<void()> InThisSession(std::function<void(Session&)> action) {
 
 bool Refuse(const Asker& asker, const std::string& why, std::string_view titleKey) {
   Session& session = TheSession();
+  session.behind = true;  // or it would not have asked
   const std::string words = why.empty() ? Localised("NotPossibleNow") : LocalisedOr(why, why);
   if (asker.refused)
     asker.refused(words);

@@ -90,7 +90,8 @@ void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) 
                                    TakeReward(answer, asker);
                                    return true;
                                  },
-                             .asker = asker});
+                             .asker = asker,
+                             .refusalTitle = "IAPErrorTitle"});
 }
 
 void ProcessActionQueueWebRequest::Send(bool endsDonation, int runeId) {

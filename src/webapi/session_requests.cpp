@@ -165,6 +165,12 @@ void ServerPingWebRequest::Send() {
        .answered = GotPing});
 }
 
+void CatchUpWebRequest::Send(std::function<void(bool granted)> answered) {
+  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checkchallenges"),
+                             .answered = TakesNewPlayer(),
+                             .asker = Asker{.answered = std::move(answered), .quiet = true}});
+}
+
 void SessionCheckWebRequest::Send(std::function<void(bool isOpen)> completionAction) {
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/refreshsession"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,

@@ -31,6 +31,11 @@ struct ServerPingWebRequest {
   static void Send();
 };
 
+// Fetches the player's record. The player is not told of a failure.
+struct CatchUpWebRequest {
+  static void Send(std::function<void(bool granted)> answered);
+};
+
 struct SessionCheckWebRequest {
   static void Send(std::function<void(bool isOpen)> completionAction);  // false also if it could not be checked
 };

@@ -59,7 +59,8 @@ void PurchaseDailyDealWebRequest::Send(int slot, int rotation, bool useGems, Ask
   QueuedWebAPIRequest::Send({.address = SessionAddress("purchasedailydeal/{0}/{1}/{2}/{3}", slot, useGems, rotation),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseDailyDealPayload>(asker),
-                             .asker = asker});
+                             .asker = asker,
+                             .refusalTitle = "IAPErrorTitle"});
 }
 
 void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& offer,
@@ -69,7 +70,8 @@ void PurchaseOfferWebRequest::Send(const std::string& track, const std::string& 
                              .form = {{"verificationData", verificationData}},
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = Buys<PurchaseOfferPayload>(asker),
-                             .asker = asker});
+                             .asker = asker,
+                             .refusalTitle = "IAPErrorTitle"});
 }
 
 void FetchStoreContentsWebRequest::Send() {

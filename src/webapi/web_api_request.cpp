@@ -6,7 +6,9 @@
 #include "core/texts.h"
 #include "engine/object/engine.h"
 #include "engine/time/clock.h"
+#include "replies/reward_payloads.h"
 #include "session/session.h"
+#include "webapi/answers.h"
 
 namespace {
 
@@ -32,6 +34,18 @@ void RestartWhileUnavailable() {
 
 void RaiseLineIssue(bool issue) {
   if (Session* session = Session::Now()) session->connectionIssue.Raise(issue);
+}
+
+// The reason in a reply that holds nothing but a refusal. It may be empty.
+std::optional<std::string> RefusalIn(const HttpReply& reply) {
+  constexpr size_t LongestRefusal = 1000;  // spares records and pictures a second reading
+  Json json;
+  std::string problem;
+  if (!reply.Good() || reply.body.size() > LongestRefusal || !Json::Read(reply.body, json, problem)) return {};
+  if (!json.Find("Succeeded") || !json.Find("ErrorMessage") || json.Count() != 2) return {};
+  Read<GenericResultPayload> result(json);
+  if (!result || result->Succeeded) return {};
+  return std::string(result->ErrorMessage);
 }
 
 }  // namespace
@@ -97,6 +111,7 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
   const Outcome outcome = HandleResponse(reply);
   if (outcome == Outcome::AskedAgain) return;
   if (outcome == Outcome::Over) return GiveUp();
+  if (const auto reason = RefusalIn(reply)) return TakeRefusal(*reason);
   const bool readable = reply.answered && HandOn(reply);
   if (readable) return;
   if (call.persistent && call.retryLimit >= 1 && OfThisRun()) return void(Retry());
@@ -121,6 +136,13 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
   }
 }
 
+void WebAPIRequest::TakeRefusal(const std::string& reason) {
+  if (call.unanswered) Guard(call.address.shown.c_str(), std::exchange(call.unanswered, nullptr));
+  if (OfThisRun() && (*call.failureText || !reason.empty()))
+    Guard(call.address.shown.c_str(), [&] { Refuse(call.asker.value_or(Asker()), reason, call.refusalTitle); });
+  GiveUp();
+}
+
 // If no caller waits for the result, the server alert tells the player that the request has failed.
 void WebAPIRequest::TellIfNobodyWaits() {
   const bool awaited = call.unanswered || call.asker;
@@ -136,6 +158,7 @@ void WebAPIRequest::AnswerOffline() {
 
 // If the text is empty, other code informs the player.
 void WebAPIRequest::GiveUp(std::string_view failureText) {
+  if (OfThisRun()) Session::Now()->behind = true;
   if (call.unanswered) Guard(call.address.shown.c_str(), call.unanswered);
   if (call.asker && !failureText.empty() && !call.asker->quiet && OfThisRun())
     Guard(call.address.shown.c_str(), [&] {

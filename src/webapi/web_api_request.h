@@ -11,6 +11,9 @@
 //
 // Everything that a button sends has an asker, which is told the outcome exactly once. Without a server nothing is
 // sent: the device does what it can do itself, and otherwise tells the player that a server is needed.
+//
+// A reply that only says no, with a reason, is no failure: under every policy the player reads the reason, and the call
+// ends. After such a refusal, and after any failure, the session is `behind` and catches up.
 #pragma once
 
 #include <concepts>
@@ -68,10 +71,11 @@ struct WebCall {
   WebRequestErrorHandling errorBehavior = WebRequestErrorHandling::FireAndForget;
   int retryLimit = 5;
   ReplyAction answered = nullptr;              // raises UnreadableReply if the reply is unusable
-  std::function<void()> unanswered = nullptr;  // called instead if no usable reply arrived: ends the waiting state
+  std::function<void()> unanswered = nullptr;  // called instead after a failure or refusal: ends the waiting state
   std::function<bool()> offline = nullptr;     // does the same without a server; false: refused
   std::optional<Asker> asker = {};             // for requests made by the player
   const char* failureText = "DefaultServerUnavailable";  // key of the text shown if no answer arrives
+  const char* refusalTitle = "GenericProblemHeader";     // key of the title above the server's reason
   // Also repeated during a battle, where other requests give up silently, and after an unusable reply.
   bool persistent = false;
   double waitSeconds = 0;  // before the first attempt
@@ -113,6 +117,7 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   Outcome Retry();
   void Complete(const HttpReply& reply);
   bool HandOn(const HttpReply& reply);
+  void TakeRefusal(const std::string& reason);
   void TellIfNobodyWaits();
   void AnswerOffline();
   void GiveUp(std::string_view failureText = "");

@@ -1,4 +1,5 @@
 // Requests when the server, the connection or the client fails.
+#include "core/texts.h"
 #include "tests/webapi/web_stage.h"
 
 namespace {
@@ -23,6 +24,7 @@ std::string Joined(const Events& events) {
 
 TEST(WebRequest, FailuresFollowThePolicy) {
   const std::string alert = "alert Server Status, x unanswered", none = "x unanswered", restart = "restart, " + none;
+  const std::string refused = none + ", message " + Localised("GenericProblemHeader");
   const struct {
     Handling handling;
     struct {
@@ -49,6 +51,7 @@ TEST(WebRequest, FailuresFollowThePolicy) {
         {"500", {.status = 500}, false, c.on500.attempts, c.on500.events},
         {"503", {.status = 503}, false, c.on503.attempts, c.on503.events},
         {"silence", Silence, false, c.onSilence.attempts, c.onSilence.events},
+        {"a refusal", {.body = R"({"Succeeded":false,"ErrorMessage":"MessageIsGone"})"}, false, 1, refused},
         {"404 in a battle", {.status = 404}, true, c.on404InBattle.attempts, c.on404InBattle.events},
         {"silence in a battle", Silence, true, c.onSilenceInBattle.attempts, c.onSilenceInBattle.events},
     };
@@ -62,6 +65,7 @@ TEST(WebRequest, FailuresFollowThePolicy) {
       ASSERT_TRUE(s.Settle());
       EXPECT_EQ(s.requests, Events(way.attempts, "GET x b=2 a=1")) << way.what << ", policy " << int(c.handling);
       EXPECT_EQ(Joined(s.events), way.events) << way.what << ", policy " << int(c.handling);
+      EXPECT_TRUE(s.session->behind || !way.events.ends_with("unanswered")) << way.what;
       EXPECT_FALSE(s.session->issueShown && way.attempts < 6) << way.what;
     }
   }
