@@ -12,7 +12,7 @@
 
 static const std::string Usage =
     R"(walk [OPTION...] [ORDER...]
-  walk --data /tmp/ann "tap Options" "wait 0.5" "picture options.png"
+  walk --data /tmp/ann "tap Sign Gear" "wait 0.5" "picture options.png"
   walk "tap Battle" fight "until Continue" "picture end.png"
 
 Plays the game off screen, following orders. Options:
