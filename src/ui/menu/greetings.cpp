@@ -15,8 +15,7 @@ bool MainMenuUI::OffersGreet() const {
 
 // A season's end resets the tier, but its results come first. The record may know of it before the rules do.
 bool MainMenuUI::TierIsNew() const {
-  return Mine().PlayerProgress.Tier != seenTier && !SeasonReset::Due() &&
-         Mine().Season.SeasonId <= Rules().SeasonRule.SeasonId;
+  return Mine().PlayerProgress.Tier != seenTier && Mine().Season.SeasonId <= Rules().SeasonRule.SeasonId;
 }
 
 void MainMenuUI::ShowNewTier() {
@@ -34,7 +33,7 @@ std::vector<Arrivals::Greeting> MainMenuUI::Greetings() {
   };
   return {
       {[](const Arrival&) { return SeasonReset::Due(); }, [this] { SeasonReset::Show(engine); }},
-      {[](const Arrival&) { return Session::Now()->battle.formerTier.has_value(); }, [this] { ShowNewTier(); }},
+      {[this](const Arrival&) { return Session::Now()->battle.formerTier || TierIsNew(); }, [this] { ShowNewTier(); }},
       {[](const Arrival&) { return !Session::Now()->battle.leadsTo.empty(); },
        [this] { DoAppNavigation(std::exchange(Session::Now()->battle.leadsTo, {})); }},
       {[fought](const Arrival& arrival) { return fought(arrival) && CardOfTheDay::IsNew(); },

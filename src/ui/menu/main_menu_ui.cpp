@@ -334,7 +334,7 @@ void MainMenuUI::ShowWhatWaits() {
   for (const Gain& gain : std::exchange(gainsDuringBattle, {})) HandOut(gain);
   if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended during this session
   if (arrivals->AllSeen() && TierIsNew())
-    arrivals->Add({[this](const Arrival&) { return TierIsNew(); }, [this] { ShowNewTier(); }});
+    arrivals->Add({[this](const Arrival&) { return TierIsNew() && !SeasonReset::Due(); }, [this] { ShowNewTier(); }});
   if (!session.levelUpPending || session.cardLevelUpPending || tierRoad || headerUI->ExperienceArrives() ||
       locks.Has(ScrollLock::RewardOnItsWay) || chestPopup->IsDisplayed() || Celebration::Now())
     return;
