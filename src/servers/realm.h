@@ -34,7 +34,7 @@ class Realm {
   BattleRelayServer relay;
   ClanChatServer chat;
   ClanLife clanLife{state, chat};
-  Arena arena{state};
+  ::Arena arena{state};
 
  private:
   struct Record;

@@ -1,0 +1,197 @@
+// Replays, from the browser to the end screen, and runes in battle.
+#include <filesystem>
+
+#include "app/battles.h"
+#include "battle/presentation/battle_view.h"
+#include "battle/presentation/camera/camera_control.h"
+#include "battle/session/game_replayer.h"
+#include "battle/session/witness.h"
+#include "battle/simulation/cards/rune_factory.h"
+#include "battle/simulation/context/mana_manager.h"
+#include "catalogue/runes.h"
+#include "core/files.h"
+#include "tests/flows/game.h"
+#include "tests/temporary_folder.h"
+
+namespace {
+
+constexpr int AvalancheFrame = 21 * battle::GameConstants::GameFramesPerSecond;
+
+// Adds a battle to the server's logs. The first player only starts an avalanche, and loses to the second one's troops.
+battle::BattleLog RecordBattle(Game& game, const Account& first, const Account& second) {
+  RealmState& realm = game.realm.state;
+  battle::BattleLog log;
+  log.header.matchTime = DateTime::UtcNow();
+  log.header.matchBracket = "ranked", log.header.matchGUID = realm.random.Guid();
+  log.header.players = std::array{realm.ProfileOf(first), realm.ProfileOf(second)};
+  log.header.players[0].ActiveDeck.RuneId = RuneId::Avalanche;
+  battle::Witness witness(log, realm.battle);
+  std::vector<battle::GameAction> actions{
+      {.targetSimulationFrame = AvalancheFrame, .actionId = 2, .actionType = ActionType::PlayRune}};
+  witness.Seat(1, {.act = [&](const battle::GameAction& action) { actions.push_back(action); }});
+  while (!witness.Over()) {
+    battle::ComboCommand turn;
+    turn.gameActions = std::exchange(actions, {});
+    witness.RunTurn(turn);
+  }
+  return realm.battleLogs.emplace_back(witness.Record());
+}
+
+battle::GameSimulationContext* ShownBattle() {
+  return IBattleMotion::Now() ? IBattleMotion::Now()->Context() : nullptr;
+}
+
+bool WaitForFrame(Game& game, int64_t frame) {
+  return game.WaitFor([&] { return ShownBattle() && ShownBattle()->lockstepSimulation->SimulationFrame() >= frame; },
+                      90);
+}
+
+// Waits for a boulder, and returns how far it rolls along the lane in half a second.
+float WayOfBoulder(Game& game) {
+  Ref<Object> stone;
+  const auto rolls = [&] {
+    stone = static_cast<BattleView*>(IBattleView::Now())->lane->FindObject("Stone");
+    return stone && stone->AsPlace()->World().scale.y > 0;
+  };
+  if (!game.WaitFor(rolls)) return 0;
+  const float start = stone->AsPlace()->WorldPosition().z;
+  game.Run(0.5);
+  return stone ? stone->AsPlace()->WorldPosition().z - start : 0;
+}
+
+TEST(ReplayFlow, IsWatchedFromBothSidesToItsEnd) {
+  Game game;
+  const battle::BattleLog log = RecordBattle(game, game.Me(), game.AddPerson("Ben"));
+  game.Start();
+  game.Tap("Replays");
+  ASSERT_TRUE(game.Shows("Defeat"));
+  game.Tap("Watch");
+  ASSERT_TRUE(game.Shows("Replay: Wren", 15));
+  ASSERT_TRUE(WaitForFrame(game, 20));
+
+  game.Tap("Sign Pause");
+  const int64_t paused = ShownBattle()->lockstepSimulation->SimulationFrame();
+  game.Tap("Sign Swap");
+  EXPECT_TRUE(game.Says("Replay: Ben"));
+  EXPECT_FALSE(TolvarkCameraControl::Seeing()->isMain);
+  EXPECT_EQ(ShownBattle()->lockstepSimulation->SimulationFrame(), paused);
+
+  game.Tap("Sign Play");
+  ASSERT_TRUE(WaitForFrame(game, AvalancheFrame));
+  EXPECT_GT(WayOfBoulder(game), 1) << "away from its owner";
+
+  game.Tap("Sign Fast");
+  ASSERT_TRUE(game.Shows("Victory", 120)) << "Ben's";
+  EXPECT_EQ(ShownBattle()->lockstepSimulation->SimulationFrame(), log.lastSimulationFrame);
+  game.Tap("Continue");
+  EXPECT_TRUE(game.Shows("Defeat")) << "back in the browser";
+  EXPECT_EQ(game.client.engine.clock.scale, 1);
+}
+
+TEST(ReplayFlow, OfOthersHidesItsResultUntilWatchedAndIsSharedOnce) {
+  Game game;
+  game.PutInClan();
+  const battle::BattleLog log = RecordBattle(game, game.Person("Ben"), game.Person("Cleo"));
+  game.Start();
+  game.Tap("Replays");
+  ASSERT_TRUE(game.Shows("Who wins?"));
+  EXPECT_FALSE(game.CanTap("Share"));
+  game.Tap("Mine");
+  EXPECT_TRUE(game.Says("No battles yet"));
+  game.Tap("Featured"), game.Tap("Watch");
+  ASSERT_TRUE(game.Shows("Replay: Cleo", 15));
+  ASSERT_TRUE(WaitForFrame(game, 20));
+  game.Tap("Sign Leave");
+  ASSERT_TRUE(game.Shows("Cleo won"));
+
+  game.Tap("Share"), game.Type("  "), game.Tap("Send");
+  EXPECT_TRUE(game.Says("Write a message first."));
+  game.Type("Look!"), game.Tap("Send");
+  EXPECT_TRUE(game.Shows("Look!"));
+  game.Tap("Battle"), game.Tap("Replays"), game.Tap("Share");
+  EXPECT_TRUE(game.Shows("You have shared this replay already."));
+  EXPECT_EQ(std::ranges::count(game.realm.chat.rooms[game.Record().ClanID].history, log.header.matchGUID,
+                               &ClanMessage::ReplayID),
+            1);
+}
+
+TEST(ReplayFlow, ThatCannotBePlayedLeavesThePlayerInTheMenu) {
+  const struct {
+    const char* what;
+    void (*spoil)(std::vector<battle::BattleLog>&);
+  } cases[] = {{"the server has forgotten it", [](auto& logs) { logs.clear(); }},
+               {"its rules are gone", [](auto& logs) { logs[0].rulesetId = "0"; }}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Game game;
+    RecordBattle(game, game.Me(), game.AddPerson("Ben"));
+    game.Start();
+    game.Forgive("Unreadable reply"), game.Forgive("(404)");
+    game.Tap("Replays");
+    c.spoil(game.realm.state.battleLogs);
+    game.Tap("Watch");
+    EXPECT_TRUE(game.Shows("This replay is no longer available.", 30));
+    game.CloseAll();
+  }
+}
+
+TEST(ReplayFlow, ALogFromTheServerYieldsTheHashOfEachFrame) {
+  Game game;
+  const std::string guid = RecordBattle(game, game.Me(), game.AddPerson("Ben")).header.matchGUID;
+  Read<battle::BattleLog> log(game.Call(game.Me(), "getbattlelogwithversion/" + guid + "/1").body);
+  ASSERT_TRUE(log);
+  const TemporaryFolder folder;
+  std::filesystem::create_directories(folder.path);
+  const auto before = std::filesystem::current_path();
+  std::filesystem::current_path(folder.path);
+  const std::pair<std::string, std::string> names[] = {{guid, guid},
+                                                       {"../away", "badGUID_00000000-0000-0000-0000-000000000000"}};
+  for (const auto& [match, name] : names) {
+    log->header.matchGUID = match;
+    battle::GameReplayer replayer;
+    EXPECT_TRUE(replayer.ReplayGame(*log, game.realm.state.battle, true));
+    std::string lines;
+    for (size_t i = 0; i < replayer.frameHashes.size(); ++i)
+      lines += std::to_string(i) + ": " + std::to_string(replayer.frameHashes[i]) + "\n";
+    EXPECT_TRUE(ReadFile("ReplayHashLog_" + name + ".txt") == lines) << match;
+    EXPECT_EQ(std::ranges::count(lines, '\n'), log->lastSimulationFrame);
+  }
+  std::filesystem::current_path(before);
+}
+
+TEST(RuneInBattleFlow, AnAvalancheIsUsedOnceAndThenRests) {
+  Game game;
+  game.SetLevel(6);
+  Player& record = game.Record();
+  record.PlayerProgress.HighestTier = 3, record.Season.RunePointsSpent = 100;
+  for (const SeasonRuneInfo& rune : game.realm.state.meta.SeasonRule.RuneInfo)
+    if (int(rune.Rank) == 1 || rune.RuneId == RuneId::Avalanche) record.Season.Runes.push_back({.RuneId = rune.RuneId});
+  game.Start();
+  for (const char* news : {"RuneHelpSeen", "Unlock1Seen", "Unlock2Seen"}) Session::Now()->TheStore().Set(news, 99);
+  for (const char* thing : {"Battle", "Avalanche", "Take into battle", "Battle"}) game.Tap(thing);
+  ASSERT_TRUE(WaitForFrame(game, 20));
+  const std::string match = IGameCoordinator::Now()->MatchGUID();
+  const int seat = ShownBattle()->playerProfiles[0].PlayerProfileID == record.PublicProfileID ? 0 : 1;
+  const auto played = [&] { return ShownBattle()->runeFactory->runePlayed[size_t(seat)]; };
+
+  game.Tap("Disc", "Rune"), game.Tap("Use"), game.Run(2);
+  EXPECT_FALSE(played()) << "it is too early";
+
+  ASSERT_TRUE(WaitForFrame(game, AvalancheFrame));
+  game.Tap("Disc", "Rune"), game.Tap("Use");
+  ASSERT_TRUE(game.WaitFor(played));
+  EXPECT_LT(ShownBattle()->manaManager->playerMana(seat), 7) << "it costs 4 of 10";
+  EXPECT_GT(WayOfBoulder(game) * (seat == 0 ? 1 : -1), 1);
+  ASSERT_TRUE(game.Shows("Used", 10));
+  game.Run(1);
+  EXPECT_FALSE(game.CanTap("Disc", "Rune"));
+
+  ASSERT_TRUE(game.Shows("Continue", 320));
+  EXPECT_EQ(game.realm.relay.OutcomeOf(match).hashesDifferent, 0);
+  EXPECT_TRUE(game.realm.state.battleLogs.back().header.playerUsedRune[size_t(seat)]);
+  game.CloseAll();
+  game.Tap("Battle");
+  EXPECT_TRUE(game.Shows("4h 59m"));
+}
+
+}  // namespace
