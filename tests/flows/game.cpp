@@ -102,6 +102,11 @@ GameServers::GameServers(const GameSetup& setup)
   serverEngine.clock.realSource = SecondsSinceStart;
   line.emplace(serverEngine, 0, [this](const HttpServer::Request& request) { return Answer(request); });
   realm.clanLife.pace = 1e6;  // the townsfolk keep quiet
+  realm.relay.makeWitness = [this, make = realm.relay.makeWitness](const BattleRelayServer::Match& match) {
+    std::unique_ptr<battle::Witness> witness = make(match);
+    witnesses[match.guid] = witness.get();
+    return witness;
+  };
   RealmState& state = realm.state;
   if (setup.seasonEndsTonight)
     state.calendar.seasonBegan = state.calendar.seasonBegan - TimeSpan::Days(state.seasonDays - 1);
@@ -120,6 +125,18 @@ void GameServers::Serve(double seconds) {
 void GameServers::RunServers(double seconds) {
   constexpr double Step = 0.1;
   for (; seconds > 0; seconds -= Step) Serve(Step);
+}
+
+void GameServers::FellCastles(battle::GameSimulationContext& battle, Ending ending) {
+  const int own = battle.playerProfiles[0].PlayerProfileID == Record().PublicProfileID ? 0 : 1;
+  if (ending != Ending::Victory) battle.CastleDestroyed(own);
+  if (ending != Ending::Defeat) battle.CastleDestroyed(1 - own);
+}
+
+void GameServers::DecideBattle(Ending ending) {
+  const BattleRelayServer::Outcome outcome = realm.relay.OutcomeOf(Me().matchGUID);
+  if (!outcome.begun || outcome.result) throw std::runtime_error("the player has no running battle");
+  FellCastles(witnesses.at(Me().matchGUID)->Context(), ending);
 }
 
 void GameServers::SetLevel(int displayLevel) {
@@ -333,6 +350,25 @@ void Game::Tap(const std::string& thing, const std::string& within) { Tap(Reach(
 
 void Game::Back() { PressKey(Key::Back), Run(Animations); }
 
+// ---- Online battles
+
+void Game::WaitForBattle() {
+  const auto runs = [] {
+    const IGameCoordinator* battle = IGameCoordinator::Now();
+    return battle && battle->State() == CoordinatorState::Battling && battle->ReadyToDisplayBattle();
+  };
+  if (!PassUntil(runs, 90)) throw std::runtime_error("no battle begins\n" + Screen());
+}
+
+void Game::EndBattle(Ending ending) {
+  WaitForBattle();
+  DecideBattle(ending);
+  FellCastles(*BattleRelayGameCoordinator::Now()->Context(), ending);
+  if (!PassUntil([this] { return CanTap("Continue"); }, 60))
+    throw std::runtime_error("the battle does not end\n" + Screen());
+  Run(Animations);
+}
+
 // ---- What the player sees
 
 bool Game::CanTap(const std::string& thing, const std::string& within) { return Find(thing, within) != nullptr; }
@@ -371,6 +407,13 @@ void Game::Pass(double seconds) {
   const double usual = std::exchange(step, 0.25);
   Run(seconds);
   step = usual;
+}
+
+bool Game::PassUntil(const std::function<bool()>& condition, double seconds) {
+  const double usual = std::exchange(step, 0.25);
+  const bool met = WaitFor(condition, seconds);
+  step = usual;
+  return met;
 }
 
 void Game::PassMidnight() {

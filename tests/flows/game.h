@@ -17,6 +17,8 @@ struct GameSetup {
   uint64_t seed = 1;
 };
 
+enum class Ending { Victory, Defeat, Draw };
+
 // The servers, and the line to their web API. Endpoints are named by a word of their path, such as "levelupcard".
 class GameServers {
  public:
@@ -51,10 +53,13 @@ class GameServers {
   int Calls(const std::string& endpoint) const;  // that the client has made so far
 
   void RunServers(double seconds);  // while the client is stopped
+  // Ends the player's running battle in its next turn, by fallen castles. The client's simulation knows nothing of it.
+  void DecideBattle(Ending ending);
 
  protected:
   static constexpr const char* Device = "the test's device";
   void Serve(double seconds);
+  void FellCastles(battle::GameSimulationContext& battle, Ending ending);
   std::optional<HttpServer> line;
 
  private:
@@ -66,6 +71,7 @@ class GameServers {
   };
   HttpServer::Reply Answer(const HttpServer::Request& request);
   std::vector<Fault> faults;
+  std::map<std::string, battle::Witness*> witnesses;  // by match; valid until it is decided
   std::vector<std::vector<std::string>> calls;
 };
 
@@ -89,6 +95,10 @@ class Game : public GameServers, public Driver {
   Vec2 Reach(const std::string& thing, const std::string& within = "");  // where to touch it
   void Back();
 
+  // ---- Online battles, once the player has asked for one
+  void WaitForBattle();           // until it runs
+  void EndBattle(Ending ending);  // waits for it, ends it at once, and returns when "Continue" can be tapped
+
   // ---- What the player sees
   bool CanTap(const std::string& thing, const std::string& within = "");        // now, without scrolling
   bool Says(const std::string& part);                                           // now, in a text that is not covered
@@ -98,9 +108,10 @@ class Game : public GameServers, public Driver {
   std::string Screen();                      // everything that can be read or tapped, for messages
 
   // ---- Time. Run and WaitFor move all clocks, too.
-  void Pass(double seconds);     // in long frames: for minutes
-  void PassMidnight();           // and one ping
-  void Suspend(double seconds);  // the app is in the background, and stopped
+  void Pass(double seconds);                                               // in long frames: for minutes
+  bool PassUntil(const std::function<bool()>& condition, double seconds);  // likewise; false: it took too long
+  void PassMidnight();                                                     // and one ping
+  void Suspend(double seconds);                                            // the app is in the background, and stopped
 
   void Forgive(const std::string& part);  // logged errors that contain this are expected
 

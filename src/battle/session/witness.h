@@ -38,6 +38,7 @@ class Witness final : private ILog, private INetworkMessenger {
   void RecordEmote(int playerIndex, int emoteIndex);
   void RecordConnection(int playerIndex, bool disconnect);  // false: the player has reconnected
 
+  GameSimulationContext& Context() { return *context; }
   bool Over() const { return over; }
   CompletionInfo Result() const;
   const BattleLog& Record() const { return record; }  // complete once the battle is over
