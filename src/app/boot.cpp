@@ -6,18 +6,17 @@
 #include "app/panels/language_switch.h"
 #include "app/panels/login_ui.h"
 #include "app/panels/options_ui.h"
+#include "app/parts/alerts.h"
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/network_issue_display.h"
 #include "app/social_manager.h"
 #include "app/sound/audio_manager.h"
 #include "app/splash_loading_ui.h"
 #include "engine/services/services.h"
-#include "engine/ui/canvas.h"
 
 namespace {
 
-// For platforms without a native alert: a popup that outlives scene changes, until it is answered or the client
-// restarts.
+// For platforms without a native alert.
 class PopupAlerts final : public IAlertService {
  public:
   void Show(const Alert& alert, std::function<void(const std::string&)> pressed) override {
@@ -26,21 +25,14 @@ class PopupAlerts final : public IAlertService {
       if (text.empty()) return InfoPopupUI::Answer{};
       return InfoPopupUI::Answer{text, [pressed, text] { pressed(text); }};
     };
-    open = Layer().Make(BuildInfoPopup, InfoPopupUI::Info{.info = alert.text,
-                                                          .title = alert.title,
-                                                          .primary = answer(alert.button),
-                                                          .secondary = answer(alert.otherButton)});
+    const InfoPopupUI::Info info{.info = alert.text,
+                                 .title = alert.title,
+                                 .primary = answer(alert.button),
+                                 .secondary = answer(alert.otherButton)};
+    open = OpenAlert([&](Site at) { return BuildInfoPopup(at, info); });
   }
 
  private:
-  Rect& Layer() {
-    static constexpr int Order = 105;  // above popups, below BootErrorCanvas
-    if (!layer)
-      layer = GameMaster::Now()->object.Make(
-          [](Site at) -> Ref<Rect> { return kit::AddCanvas(at, "Alerts", Order)->rect; });
-    return *layer;
-  }
-  Ref<Rect> layer;
   Ref<kit::Popup> open;
 };
 

@@ -3,6 +3,7 @@
 #include "app/local_player_model_coordinator.h"
 #include "app/local_rules_loader.h"
 #include "app/panels/connection_test.h"
+#include "app/parts/alerts.h"
 #include "app/social_manager.h"
 #include "app/splash_loading_ui.h"
 #include "core/log.h"
@@ -72,7 +73,7 @@ void GameMaster::ServeSession() {
     CloseApp();
   };
   session.alert = [this](const auto&... alert) { ShowNativeAlert(alert...); };
-  session.testConnection = [this] { object.Make(BuildConnectionTest); };
+  session.testConnection = [] { OpenAlert(BuildConnectionTest); };
   Listen(session.loading, [](float part, const std::string&) { SplashLoadingUI::Now()->ShowInitialLoad(part); });
   Listen(session.connectionIssue,
          [](bool issue) { SplashLoadingUI::Now()->Say(issue ? Localised("ServerRests") : ""); });

@@ -112,7 +112,6 @@ void LoadingUI::EachFrame() {
   FollowCoordinator();
   if (std::exchange(wasShown, Shown()) && !Shown()) backButtonHit = false;  // a press must not cancel the next search
   if (!Shown()) return;
-  if (engine.interface.keys.WentDown(Key::Back)) backButtonHit = true;
   if (backButtonHit && parts.cancel->object.Active()) CancelMatchmaking();
   std::erase_if(asyncLoads, [](const std::shared_ptr<SceneLoading>& load) { return load->done; });
   if (asyncLoads.empty()) return;

@@ -6,6 +6,7 @@
 #include "engine/ui/canvas.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/page.h"
+#include "ui/kit/popup.h"
 #include "ui/kit/words.h"
 
 using namespace kit;
@@ -70,6 +71,8 @@ Ref<LoadingUI> BuildLoadingUI(Site at) {
   LoadingUI::Parts& parts = loading->parts;
   auto canvas = AddCanvas(loading, "Loading screen", LoadingOrder, false);
   parts.screen = Ref<Rect>(canvas);
+  loading->Listen(canvas.AddComponent<BackKey>()->pressed,
+                  [self = Ref<LoadingUI>(*loading)] { self->backButtonHit = true; });
   AddWall(canvas);
   // The two sides are stacked or, on a wide screen, side by side.
   auto page = AddSheet(canvas.Add<SafeArea>("Page", All()));

@@ -1,3 +1,4 @@
+#include "app/parts/alerts.h"
 #include "app/splash_loading_ui.h"
 #include "engine/ui/canvas.h"
 #include "replies/game_version.h"
@@ -7,7 +8,8 @@
 using namespace kit;
 
 Ref<SplashLoadingUI> BuildSplash(Site at) {
-  constexpr int SplashOrder = 90, ErrorOrder = 110;  // above the menu, below messages; above these
+  constexpr int SplashOrder = 90,
+                ErrorOrder = AlertOrder + 1;  // above the menu, below messages; above the shade of an alert
   auto splash = at.Add<SplashLoadingUI>("Splash", {});
   auto canvas = AddCanvas(splash, "Splash screen", SplashOrder);
   splash->parts.canvas = canvas;

@@ -114,8 +114,8 @@ bool TutorialUI::IsAsked() const {
 
 void TutorialUI::AskWhetherToSkip() {
   if (IsAsked()) return;
-  OpenPopup(
-      engine, BuildQuestion,
+  PopupGround(engine).Make(
+      BuildQuestion,
       Question{Localised("SkipTutorial"), Localised("SkipTutorialQuestion"), {}, Localised("Yes"), Localised("No")},
       [](bool yes) {
         if (yes) ExitTutorial();

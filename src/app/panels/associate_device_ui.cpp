@@ -39,10 +39,9 @@ class AssociateDeviceUI final : public Component {
     SocialManager& social = *SocialManager::Now();
     currentChoice == 1 ? social.AssociateDeviceUsingSocialID(platform) : social.MoveSocialIDToPlayer(platform);
   }
-  // Closing it without an answer keeps the current player. When a battle begins, all popups close, and nothing is
-  // decided.
+  // Closing it without an answer keeps the current player.
   void Leave() {
-    if (confirmed || Session::Now()->isInABattle()) return;
+    if (confirmed) return;
     currentChoice = 0;
     Confirm();
   }
@@ -69,6 +68,7 @@ Ref<Popup> BuildAssociateDevice(Site at, const AssociateSocialIDPayload& other, 
   AddText(popup, FromTop({0, 128}, {580, 80}), Localised("ChooseCharacter" + platform), Lines(Words(24)));
   const Ref<AssociateDeviceUI> self = popup.AddComponent<AssociateDeviceUI>();
   self->platform = platform;
+  popup->lasts = true;
   const Character characters[] = {
       {player.DisplayName, player.PlayerProgress.Tier, player.DisplayLevel()},
       {other.OtherPlayerName, std::max(other.OtherPlayerTier - 1, 0), other.OtherPlayerLevel}};

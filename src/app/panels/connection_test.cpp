@@ -4,7 +4,6 @@
 #include "core/texts.h"
 #include "engine/time/clock.h"
 #include "engine/time/routine.h"
-#include "engine/ui/canvas.h"
 #include "engine/web/http.h"
 #include "session/session.h"
 #include "ui/kit/values.h"
@@ -56,10 +55,8 @@ class ConnectionTest final : public Component {
 
 }  // namespace
 
-Ref<Popup> BuildConnectionTest(Site root) {
-  constexpr int Order = 105;  // the same as for alerts
-  auto popup = AddPopup(AddCanvas(root, "Connection test", Order),
-                        {.title = Localised("ConnectionTest"), .size = {632, 430}, .closable = false});
+Ref<Popup> BuildConnectionTest(Site at) {
+  auto popup = AddPopup(at, {.title = Localised("ConnectionTest"), .size = {632, 430}, .closable = false});
   const Ref<ConnectionTest> test = popup.AddComponent<ConnectionTest>();
   test->passes = AddMeter(popup, FromTop({0, 122}, {520, 40}), 0, ConnectionTest::totalTestTimes);
   test->result = AddText(popup, FromTop({0, 216}, {540, 110}), "", Lines(Words(26)));

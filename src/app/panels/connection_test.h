@@ -4,6 +4,5 @@
 
 #include "ui/kit/popup.h"
 
-// Belongs to the root, like the alert that leads to it: it stays until its button restarts the client, whatever is
-// closed below.
-Ref<kit::Popup> BuildConnectionTest(Site root);
+// Open it as an alert: it stays until its button restarts the client.
+Ref<kit::Popup> BuildConnectionTest(Site at);

@@ -50,7 +50,7 @@ Ref<Popup> BuildNoGems(Site at, int64_t missing) {
                            missing ? Localised("MoreNeeded", Grouped(missing)) : Localised("NotEnoughGems"));
   AddButton(popup, FromBottom({0, 98}, {460, 106}), Localised("WinGems"), Press::Call)
       ->Does([popup = Ref<Popup>(*popup)] {
-        while (const Ref<Popup> open = TopPopup(popup->engine)) open->Close();
+        ClosePopups(popup->engine);
         Tell(&IRuneSelectionUI::Hide);
         if (IMainMenu* menu = IMainMenu::Now()) menu->scrollTo = "GEMS", menu->ScrollToPage(Tab::Shop);
       });

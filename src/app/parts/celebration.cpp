@@ -40,7 +40,7 @@ Built<Celebration> AddCelebration(Site at, std::string_view music) {
   stage->lit->Make([](Site at) { return AddRays(at, {0, 160}, 1100); });
   auto celebration = sheet.Add<Celebration>("Celebration sheet", All());
   celebration->fade = fade, celebration->stage = stage, celebration->hasMusic = !music.empty();
-  if (celebration->hasMusic) Tell(&AudioManager::PlayNewMusic, music);
+  if (celebration->hasMusic && !HeldPopups(at->engine)) Tell(&AudioManager::PlayNewMusic, music);
   return celebration;
 }
 

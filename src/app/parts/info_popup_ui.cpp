@@ -9,8 +9,9 @@
 void InfoPopupUI::WhenCreated() {
   handler = object.AddComponent<PopupHandler>();
   handler->board = [this](Site at) { return BuildInfoPopup(at, shown); };
-  Listen(Session::Now()->messages,
-         [this](const std::string& text, const std::string& title) { ShowInfo({.info = text, .title = title}); });
+  Listen(Session::Now()->messages, [this](const std::string& text, const std::string& title) {
+    ShowInfo({.info = text, .title = title, .lasts = true});
+  });
 }
 
 void InfoPopupUI::ShowInfo(Info info) {
@@ -37,6 +38,7 @@ Ref<kit::Popup> BuildInfoPopup(Site at, const InfoPopupUI::Info& info) {
   const float buttons = info.noClose ? 0 : three ? 240 : 130;
   auto popup =
       AddPopup(at, {.title = info.title, .size = {Width, 110 + picture + text + 40 + buttons}, .closable = false});
+  popup->lasts = info.lasts;
   if (picture > 0) AddPicture(popup, FromTop({0, 134}, {150, 150}), Token(info.token));
   AddLinkedText(popup, FromTop({0, 80 + picture + text / 2}, {TextWidth, text}), info.info, style);
   if (info.noClose) return popup;

@@ -20,6 +20,7 @@ class InfoPopupUI final : public Component, public OnlyOne<InfoPopupUI> {
     std::string token = {};                              // a model to show with the text
     bool noClose = false;                                // no answers; only ActuallyClose closes it
     Answer primary = {}, secondary = {}, tertiary = {};  // the default is a single one: "OK"
+    bool lasts = false;                                  // if a battle begins, it is shown again afterwards
   };
   void ShowInfo(Info info);  // replaces the one being shown
 

@@ -1,14 +1,29 @@
 #include "app/parts/popup_handler.h"
 
-void PopupHandler::WhenDestroyed() { Lock(false); }
+namespace {
 
-void PopupHandler::Lock(bool locked) { engine.Use<ScrollLocks>().Set(locked, handlerID); }
+class PagesLock final : public Component {
+ public:
+  explicit PagesLock(Event<>* closed) {
+    engine.Use<ScrollLocks>().Set(true, holder);
+    Listen(*closed, &PagesLock::WhenDestroyed);
+  }
+
+  void WhenDestroyed() override { engine.Use<ScrollLocks>().Set(false, holder); }
+
+ private:
+  const int holder = ScrollLocks::NewHolder();
+};
+
+}  // namespace
+
+void LockPagesWhileOpen(kit::Popup& popup) { popup.object.AddComponent<PagesLock>(&popup.closed); }
 
 void PopupHandler::Show() {
   if (IsDisplayed()) return;
-  Lock(true);
   popup = kit::OpenPopup(engine, board);
-  closing = popup->closed.Subscribe(WhileAlive([this] { Lock(false), hidden.Raise(); }));
+  LockPagesWhileOpen(*popup);
+  closing = popup->closed.Subscribe(WhileAlive([this] { hidden.Raise(); }));
 }
 
 void PopupHandler::Hide() {

@@ -10,6 +10,8 @@
 #include "app/parts/scroll_locks.h"
 #include "ui/kit/popup.h"
 
+void LockPagesWhileOpen(kit::Popup& popup);  // until it is closed or destroyed
+
 class PopupHandler final : public Component {
  public:
   std::function<Ref<kit::Popup>(Site)> board;  // builds the popup
@@ -19,11 +21,8 @@ class PopupHandler final : public Component {
   void Show();
   void Hide();
   bool IsDisplayed() const { return popup && !popup->Closing(); }
-  const int handlerID = ScrollLocks::NewHolder();
 
  private:
-  void WhenDestroyed() override;
-  void Lock(bool locked);
   Ref<kit::Popup> popup;
   Subscription closing;
 };

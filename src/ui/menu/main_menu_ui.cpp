@@ -281,9 +281,14 @@ void MainMenuUI::BringHome() {
                               : Session::Now()->BattleIsSeen();
 }
 
+// What the player has won, or must answer, is held until the battle's own rewards have landed.
 void MainMenuUI::SetShown(bool shown) {
-  if (!shown)
-    while (const Ref<kit::Popup> open = kit::TopPopup(engine)) open->Close();
+  if (!shown) {
+    kit::ClosePopups(engine);
+    Tell(&IRuneSelectionUI::Hide);
+    headerUI->LowerMedal();
+    kit::HoldPopups(engine, true);
+  }
   rect.SetActive(shown);
   if (shown) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
 }
@@ -330,9 +335,11 @@ void MainMenuUI::ShowWhatWaits() {
   Session& session = *Session::Now();
   const ScrollLocks& locks = engine.Use<ScrollLocks>();
   if (locks.Has(ScrollLock::VictoryReward)) return;
+  kit::HoldPopups(engine, false);
   if (!Celebration::Now()) challenges->OfferReward();
   for (const Gain& gain : std::exchange(gainsDuringBattle, {})) HandOut(gain);
   if (arrivals->AllSeen() && SeasonReset::Due()) arrivals->Begin(false);  // a season has ended during this session
+  if (!Mine().PendingDraftRewards.empty() && arrivals->NothingShows()) chestPopup->OfferDrafts();
   if (arrivals->AllSeen() && TierIsNew())
     arrivals->Add({[this](const Arrival&) { return TierIsNew() && !SeasonReset::Due(); }, [this] { ShowNewTier(); }});
   if (!session.levelUpPending || session.cardLevelUpPending || tierRoad || headerUI->ExperienceArrives() ||

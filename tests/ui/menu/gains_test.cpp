@@ -46,10 +46,11 @@ TEST(Gains, AnUpgradedCardIsCelebratedBeforeTheNewLevel) {
   int experience = 0;
   const Subscription gains = session.gained.Subscribe([&](const Gain& gain) { experience += gain.xp; });
   Card& card = *session.player->GetCardById(CardId::Swordsman, false);
-  card.Level = 1, card.Quantity = 28;
-  InfoPanelUI::Open({CardId::Swordsman, 1}, true);
+  card.Level = 0, card.Quantity = 28;
+  session.player->PlayerProgress.Gold = 1000;
+  InfoPanelUI::Open({CardId::Swordsman, 0}, true);
+  InfoPanelUI::Now()->UpgradeCard(false);
   session.levelUpPending = true;
-  session.cardUpgraded.Raise(12);
   client.Run(0.5);
   ASSERT_TRUE(Celebration::Now());
   const Ref<Label> copies = Celebration::Now()->object.FindBelow<kit::Meter>()->object.FindBelow<Label>();
@@ -59,7 +60,7 @@ TEST(Gains, AnUpgradedCardIsCelebratedBeforeTheNewLevel) {
   EXPECT_TRUE(Celebration::Now() && experience == 0);
   EXPECT_EQ(copies->Text(), "0/" + needed);
   Celebration::Now()->GoOn(), client.Run(4);
-  EXPECT_EQ(experience, 12);
+  EXPECT_EQ(experience, Rules().CardLevelsRule[2].XPForUpgrade);
   ASSERT_TRUE(Celebration::Now() && !session.levelUpPending) << "the player's own level";
   Celebration::Now()->Close(), client.Run(0.5);
   EXPECT_FALSE(Celebration::Now());

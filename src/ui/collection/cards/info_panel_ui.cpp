@@ -176,12 +176,13 @@ void InfoPanelUI::UpgradeCard(bool useGems) {
   if (session.levelUpPending || session.cardLevelUpPending)
     return LogInfo(Format("upgrade ignored while another level-up is pending (player: {0}, card: {1})",
                           session.levelUpPending, session.cardLevelUpPending));
-  LevelUpCardWebRequest::Send(theCard.CardId, useGems, {});
+  upgraded = theCard.CardId;
+  LevelUpCardWebRequest::Send(upgraded, useGems, {});
 }
 
 // After the celebration the experience flies into the header.
 void InfoPanelUI::ShowUpgrade(int xpEarned) {
-  const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, theCard.CardId, xpEarned);
+  const CardLevelUpUI shown = kit::OpenPopup(engine, BuildCardLevelUp, upgraded, xpEarned);
   Listen(shown.celebration->closed,
          [xpEarned, star = shown.star] { Session::Now()->gained.Raise({.xp = xpEarned, .from = star}); });
 }

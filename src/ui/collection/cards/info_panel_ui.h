@@ -60,6 +60,7 @@ class InfoPanelUI final : public Component, public OnlyOne<InfoPanelUI> {
   void FetchFilm(const std::string& link);
 
   PublicCard theCard;
+  int upgraded = 0;  // the card last sent for an upgrade; the sheet may show another by the time of the reply
   bool showProgress = false, forceShowBoosted = false, showButtons = true;
   std::string videoURL;
   Sheet sheet;

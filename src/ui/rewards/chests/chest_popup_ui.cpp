@@ -8,6 +8,7 @@
 #include "app/parts/scroll_locks.h"
 #include "app/sound/audio_manager.h"
 #include "app/sprite_manager.h"
+#include "core/record.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
@@ -67,11 +68,11 @@ size_t Picks(const std::vector<std::vector<CardRewardObject>>& columns) {
 }
 
 std::vector<kit::Reward> RewardsOf(const ChestReward& chest, const Player& player, const Gain& later,
-                                   const std::vector<ChestReward>& unsent) {
+                                   const std::vector<ChestPopupUI::Draft>& drafts) {
   std::vector<kit::Reward> rewards;
   Owned owned(player, later);
   owned.Without(chest);
-  for (const ChestReward& earlier : unsent) owned.Count(earlier, 1);
+  for (const ChestPopupUI::Draft& earlier : drafts) owned.Count(earlier.contents, 1);
   const PlayerProgress& has = player.PlayerProgress;
   owned.Add(rewards, Currency::Gold, has.Gold, chest.Gold);
   owned.Add(rewards, Currency::Gems, has.Gems, chest.Gems);
@@ -131,21 +132,18 @@ void ChestPopupUI::ReceiveChestReward(const OpenedChest* chest) {
 }
 
 void ChestPopupUI::Bring(const OpenedChest& chest, const Player& player, const Gain& later) {
-  shown = chest.reward, turned = 0;
-  if (!shown.CardRewardChoices.empty()) choices.emplace_back();
-  reveal->Bring(RewardsOf(shown, player, later, unsent));
+  shown = chest.reward, turned = 0, picks.clear();
+  reveal->Bring(RewardsOf(shown, player, later, drafts));
   Remember();
 }
 
 // ---- Cards to choose from
 
-bool ChestPopupUI::Drafting() const {
-  return !shown.CardRewardChoices.empty() && choices.back().size() < Picks(shown.CardRewardChoices);
-}
+bool ChestPopupUI::Drafting() const { return picks.size() < Picks(shown.CardRewardChoices); }
 
 std::vector<CardRewardObject> ChestPopupUI::Chosen() const {
   std::vector<CardRewardObject> cards;
-  for (const int column : choices.back()) cards.push_back(shown.CardRewardChoices[size_t(column)][cards.size()]);
+  for (const int column : picks) cards.push_back(shown.CardRewardChoices[size_t(column)][cards.size()]);
   return cards;
 }
 
@@ -159,29 +157,65 @@ void ChestPopupUI::Offer(std::vector<kit::Reward> cards) {
                                       const auto& columns = shown.CardRewardChoices;
                                       std::vector<int> open;
                                       for (size_t i = 0; i < columns.size(); ++i)
-                                        if (choices.back().size() < columns[i].size()) open.push_back(int(i));
-                                      choices.back().push_back(open[size_t(chosen)]);
+                                        if (picks.size() < columns[i].size()) open.push_back(int(i));
+                                      picks.push_back(open[size_t(chosen)]);
                                       reveal->Take(cards[size_t(chosen)], place);
                                     }));
 }
 
+std::vector<const std::vector<int>*> ChestPopupUI::PicksOfPending() const {
+  std::vector<const std::vector<int>*> all;
+  for (const ChestReward& pending : Mine().PendingDraftRewards) {
+    const auto made = std::ranges::find_if(drafts, [&](const Draft& draft) {
+      return WriteJson(draft.contents.CardRewardChoices) == WriteJson(pending.CardRewardChoices) &&
+             !std::ranges::count(all, &draft.picks);
+    });
+    all.push_back(made == drafts.end() ? nullptr : &made->picks);
+  }
+  return all;
+}
+
+void ChestPopupUI::OfferDrafts() {
+  if (reveal || !queue.empty() || sending) return;
+  Gain open;
+  const auto made = PicksOfPending();
+  for (size_t i = 0; i < made.size(); ++i)
+    if (const ChestReward& chest = Mine().PendingDraftRewards[i]; !made[i] && Picks(chest.CardRewardChoices) > 0)
+      open.chests.push_back({chest});
+  if (open.Reveals()) QueueRewards(open);
+}
+
 // Sends all choices together, because the server applies them in order to the chests pending in the record. If one is
-// missing, none are sent, and all are offered again at the next start.
+// missing, the others wait for it.
 void ChestPopupUI::SendChoices() {
-  const auto made = std::exchange(choices, {});
-  unsent.clear();
-  if (!made.empty() && made.size() == Mine().PendingDraftRewards.size()) ApplyDraftChoices::Send(made, {});
+  std::vector<std::vector<int>> made;
+  for (const std::vector<int>* columns : PicksOfPending()) {
+    if (!columns) return;
+    made.push_back(*columns);
+  }
+  if (made.empty() || std::exchange(sending, true)) return;
+  ApplyDraftChoices::Send(made, {.answered = WhileAlive([this](bool granted) {
+                                   sending = false;
+                                   const auto pending = PicksOfPending();
+                                   std::vector<Draft> left;
+                                   for (const Draft& draft : drafts)
+                                     if (std::ranges::count(pending, &draft.picks)) left.push_back(draft);
+                                   const bool someTaken = left.size() < drafts.size();
+                                   drafts = std::move(left);
+                                   if (granted && someTaken) SendChoices();  // those made meanwhile
+                                 })});
 }
 
 // ---- The queue
 
 void ChestPopupUI::QueueRewards(const Gain& gain) {
   queue.push_back(gain);
-  reveal ? Remember() : ShowNextQueuedReward();
+  if (!reveal) ShowNextQueuedReward();
+  Remember();
 }
 
 void ChestPopupUI::EachFrame() {
-  if (!reveal) return;
+  if (!reveal) return ShowNextQueuedReward();
   reveal->cross->SetActive(!Drafting());
   if (reveal->Shown() != turned) turned = reveal->Shown(), Remember();
 }
@@ -213,12 +247,12 @@ void ChestPopupUI::BringBack() {
 }
 
 void ChestPopupUI::ShowNextQueuedReward() {
-  while (!queue.empty()) {
+  while (!queue.empty() && !kit::HeldPopups(engine)) {
     Gain& gain = queue.front();
     const Player& player = gain.player ? *gain.player : Mine();
     if (!gain.cards.empty()) {
       shown = {.CardRewards = std::exchange(gain.cards, {})}, turned = 0;
-      Open({}, RewardsOf(shown, player, gain, unsent));
+      Open({}, RewardsOf(shown, player, gain, drafts));
       return Remember();
     }
     if (!gain.chests.empty()) {
@@ -241,16 +275,14 @@ void ChestPopupUI::CloseUI() {
   if (!reveal) return;
   std::exchange(reveal, {})->object.Destroy();
   engine.Use<ScrollLocks>().Set(false, ScrollLock::ChestReveal);
-  if (Drafting()) {
-    choices.pop_back();
-  } else if (!shown.CardRewardChoices.empty()) {
+  if (!Drafting() && !shown.CardRewardChoices.empty()) {
     const std::vector<CardRewardObject> chosen = Chosen();
     shown.CardRewards.insert(shown.CardRewards.end(), chosen.begin(), chosen.end());
-    unsent.push_back(shown);
+    drafts.push_back({shown, picks});
   }
   shown = {};
   ShowNextQueuedReward();
   if (reveal) return;
   Remember(), SendChoices();
-  Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
+  if (Active()) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
 }

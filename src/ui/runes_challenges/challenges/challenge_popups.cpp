@@ -165,6 +165,7 @@ Ref<Popup> BuildChallengeStep(Site at, const Challenges::Step& step, std::functi
     MakeTappable(cell, [card = prize.card, chest] { ChallengesUI::LookInto({.card = card, .chest = chest.get()}); });
   }
   if (!collect) return popup;
+  popup->lasts = true;
   popup->Listen(popup->closed, std::move(collect));  // no matter how it is closed
   AddButton(popup, FromBottom({0, 92}, {400, 108}), Localised("Collect"), Press::Call)
       ->Does([popup = Ref<Popup>(*popup)] { popup->Close(); });
