@@ -27,6 +27,8 @@ void ClanConnection::WhenDestroyed() { clanChat.reset(); }
 
 void ClanConnection::EachFrame() {
   if (clanChat) clanChat->Process();
+  // The chat announces changes only while it is connected.
+  if (std::exchange(wasAvailable, ClanChatIsAvailable()) != ClanChatIsAvailable()) session.behind = true;
   if (session.readyForNewMessages && std::exchange(session.clanTalkIsNew, false)) session.clanTalkChanged.Raise();
 }
 
@@ -63,6 +65,7 @@ Routine ClanConnection::ConnectLater(double seconds) {
 
 void ClanConnection::ChangeClan() {
   session.ForgetClanTalk();
+  if (!session.playerClan) GetUpdatedClan(0);  // the record came without it
   if (clanChat && clanChat->ConnectionState() != Disconnected)
     clanChat->CarefulDisconnect();  // once disconnected, it connects to the new clan
   else if (!session.player->ClanID.empty())
@@ -128,6 +131,7 @@ void ClanConnection::HandleClanMessage(const ClanMessage& message) {
     case ClanUpdated:
       return GetUpdatedClan(message.RuneId);
     case DisplayClientMessage:
+      session.behind = true;  // this is how the chat refuses
       return session.messages.Raise(LocalisedOr(message.MessageText, message.MessageText),
                                     LocalisedOr(message.MessageHeader, message.MessageHeader));
     case JoinFriendlyBattle:
@@ -194,7 +198,8 @@ bool ClanConnection::SayToClan(ClanMessage message) { return ReportIfUnsent(Send
 
 template <class... Wanted, class... Given>
 bool ClanConnection::SendFromClan(ClanMessage (Clan::*build)(Wanted...) const, const Given&... given) {
-  return ReportIfUnsent(session.playerClan && SendAsBuilt((*session.playerClan.*build)(given...)));
+  if (!session.playerClan) return session.notices.Raise(Localised("ClanChatNotConnected")), false;
+  return ReportIfUnsent(SendAsBuilt((*session.playerClan.*build)(given...)));
 }
 bool ClanConnection::SendPromoteMessage(const std::string& memberId) {
   return SendFromClan(&Clan::GeneratePromotePlayerMessage, *session.player, memberId);

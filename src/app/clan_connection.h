@@ -57,6 +57,7 @@ class ClanConnection final : public Component, public OnlyOne<ClanConnection>, p
   bool MayConnect() const;
   std::unique_ptr<ClanChatConnector> clanChat;
   DateTime lastSelfClanInfoUpdate;
+  bool wasAvailable = false;
   int friendlyBattles = 0;  // number of offers so far
   Session& session;
 };

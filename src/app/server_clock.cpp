@@ -13,6 +13,7 @@
 #include "engine/services/services.h"
 #include "webapi/report_requests.h"
 #include "webapi/session_requests.h"
+#include "webapi/web_api_request.h"
 
 namespace {
 constexpr double PingInterval = 30, CatchUpPause = 3, SlowAfter = 1, NotRespondingAfter = 3;  // seconds
@@ -48,7 +49,7 @@ void GameMaster::DoServerPing() {
 
 // The record comes first, as it names the clan. A failure leaves the session behind, for the next attempt.
 void GameMaster::CatchUp() {
-  if (!Session::Now()->behind || IsInABattle() || Time().Real() < nextCatchUp) return;
+  if (!Session::Now()->behind || IsInABattle() || WebAPIRequest::HasAlerted() || Time().Real() < nextCatchUp) return;
   Session::Now()->behind = false;
   nextCatchUp = std::numeric_limits<double>::infinity();
   CatchUpWebRequest::Send(WhileAlive([this](bool granted) {

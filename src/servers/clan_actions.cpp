@@ -1,5 +1,6 @@
 // What members do in their clan besides talking: requests, offers of battles, ranks, letters, runes.
 #include <algorithm>
+#include <numeric>
 
 #include "servers/clan_chat_server.h"
 #include "servers/clans.h"
@@ -191,27 +192,39 @@ void ClanChatServer::Mail(Account& member, const ClanMessage& message) {
   }
 }
 
+// Takes no more than the rune's top level needs. Every attempt is answered with an update, which the giver waits for.
 void ClanChatServer::SpendRunePoints(Account& member, const ClanMessage& message) {
   const std::string clanId = member.player->ClanID;
   Player& player = *member.player;
+  const auto tell = [&](const Player& changed) {
+    ClanMessage update = Clan::GeneratePlayerUpdateMessage(changed);
+    update.RuneId = message.RuneId;
+    SendToPlayer(changed.PublicProfileID, update);
+  };
+  const auto refuse = [&](const char* reasonKey) {
+    ClanMessage refusal;
+    refusal.messageType = Type::DisplayClientMessage;
+    refusal.MessageHeader = "ClanRunes", refusal.MessageText = reasonKey;
+    SendToPlayer(player.PublicProfileID, refusal);
+    tell(player);
+  };
   const SeasonRuneInfo* rule = realm.meta.SeasonRule.GetRuneInfo(message.RuneId);
-  if (!rule || rule->Rank != RuneRank::Clan || message.RunePoints < 1 || message.RunePoints > player.RunePoints())
-    return;
+  if (member.missedSeasonEnd) return refuse("RunesStartAfresh");
+  if (!rule || rule->Rank != RuneRank::Clan || message.RunePoints < 1) return refuse("RuneNotUpgradeable");
+  if (message.RunePoints > player.RunePoints()) return refuse("NoRunePointsAvailable");
   Clan& clan = realm.clans.at(clanId);
   ClanRuneStat* known = FindBy(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
+  const int missing = std::accumulate(rule->Cost.begin(), rule->Cost.end(), 0) - (known ? known->RunePointsSpent : 0);
+  if (missing < 1) return refuse("RuneAtTop");
+  const int points = std::min(message.RunePoints, missing);
   ClanRuneStat& rune = known ? *known : Append(clan.Season.Runes, &ClanRuneStat::RuneId, rule->RuneId);
-  player.SpendRunePoints(message.RunePoints);
-  rune.RunePointsSpent += message.RunePoints;
-  rune.RuneContributions[player.PublicProfileID] += message.RunePoints;
+  player.SpendRunePoints(points);
+  rune.RunePointsSpent += points;
+  rune.RuneContributions[player.PublicProfileID] += points;
   int reached = -1, needed = 0;
   for (const int cost : rule->Cost)
     if (rune.RunePointsSpent >= (needed += cost)) ++reached;
   const bool upgraded = reached > (rune.Unlocked ? rune.Level : -1);
-  const auto tell = [&](const Player& changed) {
-    ClanMessage update = Clan::GeneratePlayerUpdateMessage(changed);
-    update.RuneId = rule->RuneId;
-    SendToPlayer(changed.PublicProfileID, update);
-  };
   if (upgraded) {
     rune.Unlocked = true;
     rune.Level = reached;

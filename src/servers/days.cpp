@@ -74,6 +74,7 @@ void EndSeason(RealmState& realm) {
     player.Season = SeasonStats{.SeasonId = realm.calendar.season,
                                 .RunePoints = ValueAt(realm.meta.SeasonRule.StartingRunePointsByTier, progress.Tier)};
     progress.StartingRunes = player.Season.RunePoints;
+    account->missedSeasonEnd = account->outdated = !account->sessionToken.empty();
   }
   for (auto& [id, clan] : realm.clans) {
     clan.Season = ClanSeasonStats{.SeasonId = realm.calendar.season, .Runes = Empty};

@@ -39,10 +39,11 @@ struct SavedAccount {
 struct Account : SavedAccount {
   bool bot = false;
   std::string sessionToken, sessionDevice, language;
-  double lastCall = 0;     // the time of the latest call, in seconds since the start
-  std::string profileKey;  // identifies the player to the relay
-  std::string matchGUID;   // of a battle that may still run
-  bool outdated = false;   // the client must fetch the player's record again
+  double lastCall = 0;           // the time of the latest call, in seconds since the start
+  std::string profileKey;        // identifies the player to the relay
+  std::string matchGUID;         // of a battle that may still run
+  bool outdated = false;         // the client must fetch the player's record again
+  bool missedSeasonEnd = false;  // the client still shows last season's runes
 
   bool IsOnline() const;
 };

@@ -30,14 +30,14 @@ std::string SwapCard(Call& call) {
   const int card = call.Number(2), place = call.Number(3);
   const bool troop = CardType(call.Number(1)) == CardType::Troop;
   if (!call.player().HasCard(card) || !(troop ? deck.SwapTroop(card, place) : deck.SwapCardForCard(card, place)))
-    throw Refused(400, "the card does not fit into the deck");
+    throw Declined("CardDoesNotFit");
   return call.PlayerRecord();
 }
 
 std::string CopyDeck(Call& call) {
   if (!call.player().CopyDeck(call.realm.meta, call.Number(0), call.JsonField<std::vector<int>>("troops"),
                               call.JsonField<std::vector<int>>("spells")))
-    throw Refused(400, "the player does not have all these cards");
+    throw Declined("DeckLacksCards");
   return call.PlayerRecord();
 }
 
@@ -64,21 +64,30 @@ std::string SetKingdom(Call& call) {
 
 // ---- Runes
 
+void MustKnowSeason(const Call& call) {
+  if (call.account->missedSeasonEnd) throw Declined("RunesStartAfresh");
+}
+
 std::string UpgradeRune(Call& call) {
+  MustKnowSeason(call);
   if (!call.player().UpgradeRune(call.realm.meta, call.realm.battle, call.Number(0)).Succeeded)
-    throw Refused(403, "this rune cannot be upgraded");
+    throw Declined("RuneNotUpgradeable");
   return call.PlayerRecord();
 }
 
 std::string BoostRune(Call& call) {
-  if (!call.player().BoostRuneCooldown(call.realm.meta, call.Number(0), DateTime::UtcNow()).Succeeded)
-    throw Refused(403, "this rune cannot be boosted");
+  MustKnowSeason(call);
+  const DateTime now = DateTime::UtcNow();
+  if (call.player().GetGemCostToBoostRuneCooldown(call.realm.meta, call.Number(0), now) < 0)
+    throw Declined("RuneNotResting");
+  if (!call.player().BoostRuneCooldown(call.realm.meta, call.Number(0), now).Succeeded) throw Declined("NotEnoughGems");
   return call.PlayerRecord();
 }
 
 std::string CollectRankAward(Call& call) {
   const auto rank = RuneRank(call.Number(0));
-  if (!call.player().IsRuneRankAwardAvailable(call.realm.meta, rank)) throw Refused(403, "not yet");
+  MustKnowSeason(call);
+  if (!call.player().IsRuneRankAwardAvailable(call.realm.meta, rank)) throw Declined("RankAwardGone");
   GenericRewardPayload answer;
   Handout gift;
   for (const AwardPart& part : At(call.realm.meta.SeasonRule.RuneRankCompleteAwards, int(rank)).Parts) {

@@ -50,6 +50,7 @@ std::string Authenticate(WebCallToServer& call) {
     account.sessionToken = SecretGuid();
     account.sessionDevice = device, account.language = call.Field("language");
     account.lastCall = SecondsSinceStart();
+    account.missedSeasonEnd = false;
     StartDay(call.realm, account);
     RenewOffers(call.server, account);
     // The tutorial is only for players who have not chosen a name yet, and only in realms that teach.
@@ -84,7 +85,8 @@ std::string Ping(WebCallToServer& call) {
   if (stats.LastLogin.Date() != DateTime::UtcNow().Date()) {  // the player has played past midnight
     StartDay(call.realm, *call.account);
     stats.LastLogin = DateTime::UtcNow();
-    ping.CheckFreeChests = true;  // makes the client fetch the record with the new day's gift
+    ping.CheckFreeChests = true;    // makes the client fetch the record with the new day's gift
+    call.account->outdated = true;  // and later pings, if it is in a battle or misses this reply
   }
   return WriteJson(ping);
 }

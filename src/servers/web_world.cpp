@@ -171,7 +171,7 @@ const std::vector<WebEndpoint> WorldEndpoints{
     {"GET", "player/$/getseasonstats", SeasonStatistics},
     {"GET", "player/$/checkchallenges",
      [](Call& call) {
-       call.account->outdated = false;
+       call.account->outdated = call.account->missedSeasonEnd = false;
        return call.PlayerRecord();
      }},
     {"GET", "player/$/joinchallenge/*", JoinChallenge},

@@ -61,6 +61,7 @@ void Session::ForgetClanTalk() {
   readyForNewMessages = false;
   clanTalk = {};
   friendlyOffers.clear();
+  runeUpgrades.clear();
   waitingForFriendlyBattle = false;  // the player's own offer is gone, too
   changed.Raise();
 }

@@ -26,6 +26,8 @@ void Session::RefreshRemotePlayer(std::shared_ptr<Player> newPlayer) {
   const std::shared_ptr<Player> before = std::exchange(player, std::move(newPlayer));
   if (before && before->PlayerProgress.Level < player->PlayerProgress.Level) levelUpPending = true;
   if (playerClan && playerClan->id != player->ClanID) playerClan.reset();
+  if (before && before->Season.SeasonId != player->Season.SeasonId) behind = true;  // the clan starts afresh, too
+  if (!player->IsRuneUnlocked(selectedRuneId)) selectedRuneId = 0;
   if (before && before->ClanID != player->ClanID) clanChanged.Raise();
   changed.Raise();
 }

@@ -29,7 +29,11 @@ void MustBeGood(const HttpReply& reply) {
 }
 
 void TakePlayer(const std::shared_ptr<Player>& player) {
-  if (player && player->PlayerProgress.Given()) TheSession().RefreshRemotePlayer(player);
+  if (!player || !player->PlayerProgress.Given()) return;
+  Session& session = TheSession();
+  if (WebAPIRequest::BringsNewestRecord()) return session.RefreshRemotePlayer(player);
+  session.behind = true;  // the server may have answered the two in the other order
+  session.changed.Raise();
 }
 
 std::shared_ptr<Player> ReadPlayer(const HttpReply& reply) {

@@ -24,6 +24,7 @@ template <class... Parts>
 WebAddress SessionAddress(std::string_view pattern, const Parts&... parts) {
   return ApiAddress(pattern, SessionToken(), parts...);
 }
+inline WebAddress RecordAddress() { return SessionAddress("player/{0}/checkchallenges"); }  // gives the player's record
 
 // The server's message in this reply. An error reply may still contain the reason; one without a valid record raises
 // UnreadableReply.
@@ -43,6 +44,7 @@ Payload ReadGoodPayload(const HttpReply& reply) {
 }
 
 // Replaces the player's record by the one from a reply, if that is complete: error replies may contain anything.
+// A slow reply does not replace a newer record.
 void TakePlayer(const std::shared_ptr<Player>& player);
 std::shared_ptr<Player> ReadPlayer(const HttpReply& reply);  // a complete record; otherwise raises UnreadableReply
 // For replies that contain only the player's record; `after` runs once the record has been replaced.

@@ -2,7 +2,9 @@
 
 #include "core/random.h"
 #include "replies/player_payloads.h"
+#include "shared_data/rules/find.h"
 #include "webapi/answers.h"
+#include "webapi/reward_hand_out.h"
 
 namespace {
 
@@ -42,12 +44,21 @@ void LevelUpCardWebRequest::Send(int cardId, bool spendGems, Asker asker) {
     const Session& session = TheSession();
     return TakeUpgrade(Player(*session.player).LevelUpCard(*session.metaRuleset, cardId, spendGems), asker);
   };
+  const auto upgraded = [=](const Player& before, const std::shared_ptr<Player>& now) {
+    const Card *was = before.GetCardById(cardId), *is = std::as_const(*now).GetCardById(cardId);
+    if (!was || !is || is->Level <= was->Level) return false;
+    UpgradeCardPayload upgrade;
+    upgrade.Succeeded = true, upgrade.Player = now;
+    upgrade.PlayerLeveledUp = now->PlayerProgress.Level > before.PlayerProgress.Level;
+    return TakeUpgrade(upgrade, asker);
+  };
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/levelupcard/{1}/{2}", cardId, spendGems),
        .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
        .answered = [asker](const HttpReply& r) { return TakeUpgrade(ReadGoodPayload<UpgradeCardPayload>(r), asker); },
        .unanswered = InThisSession([](Session& session) { session.cardLevelUpPending = false; }),
        .offline = onThisDevice,
+       .recover = upgraded,
        .asker = asker});
 }
 
@@ -58,6 +69,15 @@ void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, G
     core::Random random;
     CraftingPayload crafting = Craft(*after, *session.metaRuleset, type, cardId, quantity, random);
     crafting.Player = after;
+    return TakeCrafting(crafting, got, asker);
+  };
+  const auto crafted = [=](const Player& before, const std::shared_ptr<Player>& now) {
+    const ChestReward won = RewardBetween(before, *now);
+    const CardRewardObject* made = FindBy(won.CardRewards, &CardRewardObject::CardId, cardId);
+    if (type == CraftingType::Salvage ? won.Dust == 0 : !made || made->Quantity < quantity) return false;
+    CraftingPayload crafting;
+    crafting.Succeeded = true, crafting.Player = now, crafting.CraftType = type, crafting.DustGained = won.Dust;
+    if (made) crafting.cardAward = *made;
     return TakeCrafting(crafting, got, asker);
   };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/performcrafting"),
@@ -72,6 +92,7 @@ void AttemptCraftWebRequest::Send(int cardId, CraftingType type, int quantity, G
                                    return TakeCrafting(crafting, got, asker);
                                  },
                              .offline = onThisDevice,
+                             .recover = crafted,
                              .asker = asker});
 }
 
@@ -81,6 +102,9 @@ void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, i
     Deck& deck = player.Decks[size_t(deckIndex)];
     cardType == CardType::Troop ? deck.SwapTroop(newCardId, index) : deck.SwapCardForCard(newCardId, index);
   };
+  const auto swapped = [](const Player& before, const std::shared_ptr<Player>& now) {
+    return WriteJson(now->Decks) != WriteJson(before.Decks);
+  };
   QueuedWebAPIRequest::Send(
       {.address = SessionAddress("player/{0}/swapcard/{1}/{2}/{3}/{4}", deckIndex, int(cardType), newCardId, index),
        .errorBehavior =
@@ -88,6 +112,7 @@ void SwapCardWebRequest::Send(int deckIndex, CardType cardType, int newCardId, i
        .answered = TakesPlayer(),
        .unanswered = InThisSession([](Session& s) { s.RefreshRemotePlayer(s.player); }),  // redraws the current deck
        .offline = ChangesPlayer(swap),
+       .recover = swapped,
        .asker = std::move(asker)});
 }
 

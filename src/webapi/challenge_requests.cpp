@@ -18,7 +18,7 @@ ReplyAction TakesPlayerIfGranted(const Asker& asker) {
 }  // namespace
 
 void CheckChallengesWebRequest::Send() {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checkchallenges"),
+  QueuedWebAPIRequest::Send({.address = RecordAddress(),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = TakesNewPlayer()});
 }

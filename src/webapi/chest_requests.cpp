@@ -1,11 +1,12 @@
 #include "webapi/chest_requests.h"
 
+#include "shared_data/rules/find.h"
 #include "webapi/answers.h"
 #include "webapi/reward_hand_out.h"
 
 namespace {
 
-void ShowChestNamed(std::string_view name) { ShowChest(MetaRules() ? MetaRules()->GetChestIDByName(name) : 0); }
+int ChestNamed(std::string_view name) { return MetaRules() ? MetaRules()->GetChestIDByName(name) : 0; }
 
 ReplyAction OpensChest(const Asker& asker) {
   return [=](const HttpReply& reply) {
@@ -19,42 +20,52 @@ bool GotChestOfSlot(const HttpReply& reply, const Asker& asker) {
   return TakeChest(ReadGoodPayload<ChestOpenPayload>(reply), asker);
 }
 
-// The server may have opened the chest although its reply was lost: the player's record will tell.
-std::function<void()> ClosesChestAndAsksForPlayer() {
-  return InThisSession([close = ClosesChest()](Session&) {
-    close();
-    QueuedWebAPIRequest::Send(
-        {.address = SessionAddress("player/{0}/processchampionchests"), .answered = TakesPlayer()});
-  });
+const ChestSlot* ChestIn(const Player& player, int slot) {
+  const auto* chest = EntryAt(player.PlayerProgress.CurrentChests, slot);
+  return chest && *chest ? &**chest : nullptr;
 }
 
 }  // namespace
 
 void StartUnlockChestWebRequest::Send(int chestSlotIndex, Asker asker) {
+  const auto started = [=](const Player&, const std::shared_ptr<Player>& now) {
+    const ChestSlot* chest = ChestIn(*now, chestSlotIndex);
+    return chest && chest->IsUnlocking;
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/startunlockchest/{1}", chestSlotIndex),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = TakesPlayer(),
+                             .recover = started,
                              .asker = std::move(asker)});
 }
 
 void OpenChestWebRequest::Send(int chestSlotIndex, bool spendGems, Asker asker) {
-  const auto& slots = TheSession().player->PlayerProgress.CurrentChests;
-  if (chestSlotIndex < 0 || size_t(chestSlotIndex) >= slots.size() || !slots[size_t(chestSlotIndex)])
-    return void(WebAPIRequest::Send({.asker = std::move(asker), .failureText = "NotPossibleNow"}));
-  ShowChest(slots[size_t(chestSlotIndex)]->Rarity);
+  const ChestSlot* chest = ChestIn(*TheSession().player, chestSlotIndex);
+  if (!chest) return void(WebAPIRequest::Send({.asker = std::move(asker), .failureText = "NotPossibleNow"}));
+  const int chestId = chest->Rarity;
+  const auto opened = [=](const Player& before, const Player& now) {
+    return ChestIn(before, chestSlotIndex) && !ChestIn(now, chestSlotIndex);
+  };
+  ShowChest(chestId);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchest/{1}/{2}", chestSlotIndex, spendGems),
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = [=](const HttpReply& reply) { return GotChestOfSlot(reply, asker); },
                              .unanswered = ClosesChest(),
+                             .recover = RecoversChest(chestId, asker, opened),
                              .asker = asker});
 }
 
 void OpenChampionChestWebRequest::Send(Asker asker) {
   const Session& session = TheSession();
-  if (session.player && MetaRules()) ShowChest(session.player->CurrentChampionChestRarity(*MetaRules()));
+  const int chestId = session.player && MetaRules() ? session.player->CurrentChampionChestRarity(*MetaRules()) : 0;
+  const auto opened = [](const Player& before, const Player& now) {
+    return now.ChampionChestCount < before.ChampionChestCount || now.ChampionChestPoints < before.ChampionChestPoints;
+  };
+  if (session.player && MetaRules()) ShowChest(chestId);
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchampionchest"),
                              .answered = OpensChest(asker),
-                             .unanswered = ClosesChestAndAsksForPlayer(),
+                             .unanswered = ClosesChest(),
+                             .recover = RecoversChest(chestId, asker, opened),
                              .asker = asker});
 }
 
@@ -69,15 +80,19 @@ void OpenFreeChestWebRequest::Send(Asker asker) {
 }
 
 void OpenClanChestWebRequest::Send(Asker asker) {
-  ShowChestNamed("Clan");
+  const auto opened = [](const Player& before, const Player& now) {
+    return now.LastClanChestOpenPeriod > before.LastClanChestOpenPeriod;
+  };
+  ShowChest(ChestNamed("Clan"));
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openclanchest"),
                              .answered = OpensChest(asker),
-                             .unanswered = ClosesChestAndAsksForPlayer(),
+                             .unanswered = ClosesChest(),
+                             .recover = RecoversChest(ChestNamed("Clan"), asker, opened),
                              .asker = asker});
 }
 
 void OpenChallengeChestWebRequest::Send(bool isDraft, Asker asker) {
-  ShowChestNamed(isDraft ? "ChallengeDraft" : "Challenge");
+  ShowChest(ChestNamed(isDraft ? "ChallengeDraft" : "Challenge"));
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/openchallengechest"),
                              .errorBehavior = WebRequestErrorHandling::ErrorRestart,
                              .answered = OpensChest(asker),

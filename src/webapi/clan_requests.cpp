@@ -104,6 +104,22 @@ bool GotDonation(const HttpReply& reply, const Asker& asker) {
   return given || Refuse(asker);
 }
 
+Recovery RecoversDonation(const std::string& requestId) {
+  return [=](const Player& before, const std::shared_ptr<Player>& now) {
+    if (now->Stats.TotalDonated <= before.Stats.TotalDonated) return false;
+    const PlayerProgress &had = before.PlayerProgress, &has = now->PlayerProgress;
+    TheSession().donationOutstanding = false;
+    TheSession().donated.Raise({.donationGoldReward = std::max(0, has.Gold - had.Gold),
+                                .donationXPReward = has.CumulativeExperience - had.CumulativeExperience,
+                                .donationRequestID = requestId});
+    return true;
+  };
+}
+
+bool HasEnteredClan(const Player& before, const std::shared_ptr<Player>& now) {
+  return before.ClanID.empty() && !now->ClanID.empty();
+}
+
 }  // namespace
 
 void SearchClansWebRequest::Send(const ClanSearch& search, Got<std::vector<Clan>> found, Asker asker) {
@@ -158,6 +174,7 @@ void CreateClanWebRequest::Send(const NewClan& clan, Asker asker) {
                                    EnterClan(answer.Clan, answer.Player);
                                    return true;
                                  },
+                             .recover = HasEnteredClan,
                              .asker = asker});
 }
 
@@ -195,5 +212,6 @@ void DonateCardWebRequest::Send(const std::string& donationRequestId, int quanti
                              .errorBehavior = WebRequestErrorHandling::TimeoutRetryErrorRestart,
                              .answered = [=](const HttpReply& reply) { return GotDonation(reply, asker); },
                              .unanswered = InThisSession(&Session::EndDonation),
+                             .recover = RecoversDonation(donationRequestId),
                              .asker = asker});
 }

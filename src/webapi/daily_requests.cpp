@@ -81,6 +81,9 @@ void GetNewsWebRequest::Send(Got<std::string> gotJson, Asker asker) {
 }
 
 void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) {
+  const auto removed = [=](const Player& before, const Player& now) {
+    return before.Inbox.GetEntry(messageId) && !now.Inbox.GetEntry(messageId);
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/removeinboxmessage/{1}", messageId),
                              .answered =
                                  [asker](const HttpReply& reply) {
@@ -90,12 +93,17 @@ void RemoveInboxMessageRequest::Send(const std::string& messageId, Asker asker) 
                                    TakeReward(answer, asker);
                                    return true;
                                  },
+                             .recover = RecoversReward(asker, removed),
                              .asker = asker,
                              .refusalTitle = "IAPErrorTitle"});
 }
 
 void ProcessActionQueueWebRequest::Send(bool endsDonation, int runeId) {
+  const auto endWaiting = [=](Session& session) {
+    if (endsDonation) session.EndDonation();
+    if (runeId != 0) session.RuneUpgradeUpdateReceived(runeId, true, false);
+  };
   QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/processactionqueue"),
                              .answered = [=](const HttpReply& reply) { GotActionQueue(reply, endsDonation, runeId); },
-                             .unanswered = endsDonation ? InThisSession(&Session::EndDonation) : nullptr});
+                             .unanswered = InThisSession(endWaiting)});
 }

@@ -1,5 +1,7 @@
 #include "webapi/reward_hand_out.h"
 
+#include <algorithm>
+
 #include "webapi/answers.h"
 
 namespace {
@@ -31,6 +33,52 @@ void TakeReward(const GenericRewardPayload& reward, const Asker& asker) {
   if (gain.Flies() || gain.Reveals() || gain.shown) session.gained.Raise(gain);
   TakePlayer(reward.Player);
   session.ReportAchievements(reward.AchievementPayloads);
+}
+
+ChestReward RewardBetween(const Player& before, const Player& now) {
+  if (now.PendingDraftRewards.size() > before.PendingDraftRewards.size()) return now.PendingDraftRewards.back();
+  const auto more = [&](int PlayerProgress::*sum) {
+    return std::max(0, now.PlayerProgress.*sum - before.PlayerProgress.*sum);
+  };
+  ChestReward reward{.Gold = more(&PlayerProgress::Gold),
+                     .Gems = more(&PlayerProgress::Gems),
+                     .Dust = more(&PlayerProgress::CraftingDust)};
+  for (const Card& card : now.PlayerProgress.Cards) {
+    const Card* had = before.GetCardById(card.CardId);
+    const MetaCardRule* rule = Rules().GetCardRule(card.CardId);
+    const int count = card.Quantity - (had ? had->Quantity : 0);
+    if (rule && count > 0) reward.CardRewards.push_back({card.CardId, rule->Rarity, count, !had});
+  }
+  reward.SortRewards(Rules());
+  return reward;
+}
+
+Recovery RecoversReward(const Asker& asker, RecordsShow collected) {
+  return [=](const Player& before, const std::shared_ptr<Player>& now) {
+    if (!collected(before, *now)) return false;
+    const ChestReward won = RewardBetween(before, *now);
+    GenericRewardPayload reward;
+    reward.Player = now;
+    if (won.CardRewardChoices.empty()) {
+      reward.GoldAwarded = won.Gold, reward.GemsAwarded = won.Gems, reward.DustAwarded = won.Dust;
+      reward.CardPayloads = won.CardRewards;
+    } else {
+      ChestOpenPayload& draft = reward.ChestPayloads.emplace_back();
+      draft.ChestId = won.ChestId, draft.Tier = won.ChestTier, draft.Reward = won, draft.Player = now;
+    }
+    TakeReward(reward, asker);
+    return true;
+  };
+}
+
+Recovery RecoversChest(int chestId, const Asker& asker, RecordsShow opened) {
+  return [=](const Player& before, const std::shared_ptr<Player>& now) {
+    if (!opened(before, *now)) return false;
+    ChestOpenPayload chest;
+    chest.ChestId = chestId, chest.Tier = now->PlayerProgress.Tier, chest.Player = now;
+    chest.Reward = RewardBetween(before, *now);
+    return TakeChest(chest, asker);
+  };
 }
 
 void ShowChest(int chestId) {

@@ -166,7 +166,7 @@ void ServerPingWebRequest::Send() {
 }
 
 void CatchUpWebRequest::Send(std::function<void(bool granted)> answered) {
-  QueuedWebAPIRequest::Send({.address = SessionAddress("player/{0}/checkchallenges"),
+  QueuedWebAPIRequest::Send({.address = RecordAddress(),
                              .answered = TakesNewPlayer(),
                              .asker = Asker{.answered = std::move(answered), .quiet = true}});
 }
@@ -198,5 +198,7 @@ void SetPlayerNameWebRequest::Send(const std::string& newName, Asker asker) {
              return true;
            },
        .offline = ChangesPlayer([=](Player& player, const MetaRuleset&) { player.DisplayName = newName; }),
+       .recover = [](const Player& before,
+                     const std::shared_ptr<Player>& now) { return now->DisplayName != before.DisplayName; },
        .asker = asker});
 }

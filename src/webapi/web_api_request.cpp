@@ -23,6 +23,13 @@ int alertedRun = -1;  // the session whose server alert is still open
 double restartPause = 0, lastUnavailable = 0;
 bool pauseDue = false;
 
+int attemptsSent = 0, attemptBeingRead = 0, attemptOfRecord = 0;
+
+struct Reading {
+  explicit Reading(int attempt) { attemptBeingRead = attempt; }
+  ~Reading() { attemptBeingRead = 0; }
+};
+
 void RestartWhileUnavailable() {
   const double now = SecondsSinceStart();
   restartPause =
@@ -94,10 +101,11 @@ WebAPIRequest::UnderWay WebAPIRequest::Begin(const std::shared_ptr<WebAPIRequest
 }
 
 void WebAPIRequest::Transmit() {
+  attempt = ++attemptsSent;
   Session::Now()->TheEngine().Use<Http>().Send(
-      {.address = call.address.url,
-       .method = call.method,
-       .form = call.form,
+      {.address = before ? RecordAddress().url : call.address.url,
+       .method = before ? HttpMethod::Get : call.method,
+       .form = before ? decltype(call.form)() : call.form,
        .totalSeconds = replyTimeout,
        .waitSeconds = std::exchange(call.waitSeconds, 0)},
       [self = shared_from_this()](const HttpReply& reply) { self->Complete(reply); });
@@ -111,6 +119,7 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
   const Outcome outcome = HandleResponse(reply);
   if (outcome == Outcome::AskedAgain) return;
   if (outcome == Outcome::Over) return GiveUp();
+  if (before) return Recover(reply);
   if (const auto reason = RefusalIn(reply)) return TakeRefusal(*reason);
   const bool readable = reply.answered && HandOn(reply);
   if (readable) return;
@@ -122,6 +131,7 @@ void WebAPIRequest::Complete(const HttpReply& reply) {
 
 // False if the reply is unreadable. Any other exception is a bug in this client, so a retry would not help.
 bool WebAPIRequest::HandOn(const HttpReply& reply) {
+  const Reading reading(attempt);
   try {
     TellAsker(call.answered(reply));
     return true;
@@ -134,6 +144,36 @@ bool WebAPIRequest::HandOn(const HttpReply& reply) {
     GiveUp(call.failureText);
     return true;
   }
+}
+
+bool WebAPIRequest::BringsNewestRecord() {
+  if (attemptBeingRead == 0) return true;  // it was made on this device
+  attemptOfRecord = std::max(attemptOfRecord, attemptBeingRead);
+  return attemptOfRecord == attemptBeingRead;
+}
+
+// False if the call does not need it, or has asked already.
+bool WebAPIRequest::AskForRecord() {
+  if (!call.recover || before || !Session::Now()->player) return false;
+  before = Session::Now()->player;
+  SendRequest();
+  return true;
+}
+
+void WebAPIRequest::Recover(const HttpReply& record) {
+  std::optional<bool> carriedOut;  // unknown without a readable record
+  if (record.Good())
+    Guard(call.address.shown.c_str(), [&] {
+      const Reading reading(attempt);
+      const std::shared_ptr<Player> now = ReadPlayer(record);
+      carriedOut = call.recover(*before, now);
+      if (Session::Now()->player != now) TakePlayer(now);
+    });
+  if (carriedOut == true) return TellAsker(true);
+  if (carriedOut.has_value()) before.reset();
+  if (record.Good() && ShouldRetryOnTimeout() && call.retryLimit >= 1) return void(Retry());
+  if (record.Good() && EndsInAlert() && !Session::Now()->isInABattle()) return ShowServerErrorAlert(), GiveUp();
+  GiveUp(call.failureText);
 }
 
 void WebAPIRequest::TakeRefusal(const std::string& reason) {
@@ -190,7 +230,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
   if (reply.Good()) return Outcome::HandOn;
   const bool mayAskAgain = reply.status == ServerFault ? ShouldRetryOnTimeout() : ShouldRetryOnError();
   if (reply.status == Unavailable) call.waitSeconds = retryPause;  // an immediate retry does not help
-  if (mayAskAgain && call.retryLimit >= 1) return Retry();
+  if (mayAskAgain && call.retryLimit >= 1) return AskForRecord() ? Outcome::AskedAgain : Retry();
 
   LogError("(" + std::to_string(reply.status) + ") " + reply.message + " : " + call.address.shown);
   if (Session::Now()->isInABattle() || !EndsInAlert()) return Outcome::HandOn;
@@ -204,6 +244,7 @@ WebAPIRequest::Outcome WebAPIRequest::HandleReply(const HttpReply& reply) {
 WebAPIRequest::Outcome WebAPIRequest::HandleSilence() {
   if (Session::Now()->isInABattle()) return Outcome::HandOn;
   LogWarning("Request Timed Out!  Web server not responsive: " + call.address.shown);
+  if (AskForRecord()) return Outcome::AskedAgain;
   if (call.errorBehavior == WebRequestErrorHandling::ClanChatRetry) return Outcome::Over;
   if (ShouldRetryOnTimeout()) {
     RaiseLineIssue(false);
@@ -248,7 +289,9 @@ QueuedWebAPIRequest::UnderWay QueuedWebAPIRequest::Send(WebCall call) {
 }
 
 void QueuedWebAPIRequest::SendRequest() {
-  queuedRequests.push_back(std::static_pointer_cast<QueuedWebAPIRequest>(shared_from_this()));
+  // The record for a recovery comes first, so that it shows the effect of no other call.
+  queuedRequests.insert(before ? queuedRequests.begin() : queuedRequests.end(),
+                        std::static_pointer_cast<QueuedWebAPIRequest>(shared_from_this()));
   ProcessQueue();
 }
 

@@ -64,6 +64,10 @@ class ReplyAction {
   std::function<bool(const HttpReply&)> action;
 };
 
+// The server may have carried out a call whose reply is lost. So before the call is repeated or given up, the player's
+// record is fetched. If that shows its effect, this function does what the reply would have done and returns true.
+using Recovery = std::function<bool(const Player& before, const std::shared_ptr<Player>& now)>;
+
 struct WebCall {
   WebAddress address;  // empty: there is no server
   HttpMethod method = HttpMethod::Get;
@@ -73,6 +77,7 @@ struct WebCall {
   ReplyAction answered = nullptr;              // raises UnreadableReply if the reply is unusable
   std::function<void()> unanswered = nullptr;  // called instead after a failure or refusal: ends the waiting state
   std::function<bool()> offline = nullptr;     // does the same without a server; false: refused
+  Recovery recover = nullptr;                  // for calls that must not be carried out twice
   std::optional<Asker> asker = {};             // for requests made by the player
   const char* failureText = "DefaultServerUnavailable";  // key of the text shown if no answer arrives
   const char* refusalTitle = "GenericProblemHeader";     // key of the title above the server's reason
@@ -100,6 +105,8 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   static bool HasAlerted();            // and the player has yet to press the button
   // After a restart because the server was unavailable: how long to wait before the first request.
   static double PauseBeforeStart();
+  // For a player record in the reply being read. False if a request that was sent later has already brought one.
+  static bool BringsNewestRecord();
 
  protected:
   enum class Outcome { HandOn, AskedAgain, Over };
@@ -110,11 +117,14 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   bool OfThisRun() const;
 
   WebCall call;
+  std::shared_ptr<const Player> before;  // set while the record is fetched for `recover`
 
  private:
   Outcome HandleReply(const HttpReply& reply);
   Outcome HandleSilence();
   Outcome Retry();
+  bool AskForRecord();
+  void Recover(const HttpReply& record);
   void Complete(const HttpReply& reply);
   bool HandOn(const HttpReply& reply);
   void TakeRefusal(const std::string& reason);
@@ -126,7 +136,8 @@ class WebAPIRequest : public std::enable_shared_from_this<WebAPIRequest> {
   bool ShouldRetryOnError() const { return call.errorBehavior == WebRequestErrorHandling::TimeoutRetryErrorRetry; }
   bool EndsInAlert() const;
 
-  const int run;  // the session in which it was sent; its reply does not concern a later one
+  int attempt = 0;  // counted over all requests
+  const int run;    // the session in which it was sent; its reply does not concern a later one
 };
 
 // Calls that change the player's state: one at a time, in the order in which they were sent.

@@ -171,7 +171,11 @@ TEST(Replies, ChangeTheSessionAndRaiseEvents) {
        [] { ProcessActionQueueWebRequest::Send(true, 6); },
        with(R"("ProcessedActions":[{"donationXPReward":1,"donationGoldReward":4},{"donationGoldReward":5}])"),
        {"donated for 4 gold", "donated for 5 gold", "now new", "rune 6 has its points"}},
-      {"the action queue, lost", [] { ProcessActionQueueWebRequest::Send(true, 6); }, "", {"now old"}, 500},
+      {"the action queue, lost",
+       [] { ProcessActionQueueWebRequest::Send(true, 6); },
+       "",
+       {"now old", "rune 6 has its points"},
+       500},
       {"no news", [&] { GetNewsWebRequest::Send([](auto&) {}, s->Asks()); }, "<html>", {"not granted"}, 404},
 
       {"joining a clan",
@@ -300,7 +304,7 @@ TEST(Chests, CountEvenIfTheirReplyIsLost) {
     };
     open({});
     EXPECT_TRUE(s.Settle());
-    EXPECT_EQ(s.events.back(), "now new");
+    EXPECT_EQ(s.session->player->DisplayName, "new");
   }
 }
 

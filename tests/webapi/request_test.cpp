@@ -1,6 +1,7 @@
 // Requests when the server, the connection or the client fails.
 #include "core/texts.h"
 #include "tests/webapi/web_stage.h"
+#include "webapi/answers.h"
 
 namespace {
 
@@ -109,6 +110,19 @@ TEST(WebQueue, SendsOneAtATimeAndRetriesAtTheEnd) {
   EXPECT_EQ(s.requests, (Events{"GET a", "GET b", "GET c", "GET a"}));
   EXPECT_EQ(s.events, (Events{"b 200", "c 200", "a 200"}));
   EXPECT_EQ(s.session->outstanding, 0);
+}
+
+TEST(WebRequest, ASlowReplyDoesNotReplaceANewerRecord) {
+  WebStage s;
+  s.answer = [](const HttpServer::Request& request) {
+    Player player;
+    player.PlayerProgress = Empty, player.DisplayName = request.path[1];
+    return Reply{.body = WriteJson(player), .afterSeconds = request.path[1] == "older" ? 0.2 : 0};
+  };
+  for (const char* name : {"older", "newer"})
+    WebAPIRequest::Send({.address = ApiAddress(name), .answered = TakesPlayer()});
+  ASSERT_TRUE(s.Settle());
+  EXPECT_EQ(Mine().DisplayName, "newer");
 }
 
 // The queue outlives a session: its requests are still sent, but their replies don't reach the next session.

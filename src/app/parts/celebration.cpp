@@ -2,6 +2,7 @@
 
 #include "app/parts/scroll_locks.h"
 #include "app/sound/audio_manager.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/motions.h"
 
 void Celebration::WhenCreated() {
@@ -24,6 +25,8 @@ void Celebration::GoOn() {
 void Celebration::Close() {
   if (std::exchange(closing, true)) return;
   fade->touchable = false;
+  Pointer& pointer = engine.interface.pointer;
+  if (pointer.down && pointer.Touched() && pointer.Touched()->IsBelow(object)) pointer.Forget();  // it must not tap
   engine.Use<ScrollLocks>().Set(false, lock);
   if (hasMusic) Tell(&AudioManager::PlayNewMusic, "mainMenuMusic");
   Play(FadeTo(fade, 0, 0.25).RealTime().WhenDone([this] { fade->object.Destroy(); }));

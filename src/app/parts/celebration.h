@@ -21,6 +21,7 @@ class Celebration final : public Widget, public OnlyOne<Celebration> {
   Tween presentation;    // while it plays, a tap skips to its end
   void GoOn();           // skips to the end of the presentation; after that, closes the screen
   void Close();
+  bool Closing() const { return closing; }
 
   Ref<kit::Stage> stage;
   Ref<Fade> fade;  // fades the whole screen

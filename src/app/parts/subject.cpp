@@ -1,26 +1,36 @@
 #include "app/parts/subject.h"
 
+#include "app/parts/celebration.h"
 #include "session/session.h"
 
 namespace {
 
-class PopupSubject final : public Component {
+template <class Screen>
+class ScreenSubject final : public Component {
  public:
-  PopupSubject(Ref<kit::Popup> popup, std::function<bool()> gone) : popup(popup), gone(std::move(gone)) {
-    Listen(Session::Now()->changed, &PopupSubject::EachFrame);
+  ScreenSubject(Ref<Screen> screen, std::function<bool()> gone) : screen(screen), gone(std::move(gone)) {
+    Listen(Session::Now()->changed, &ScreenSubject::EachFrame);
   }
 
   void EachFrame() override {
-    if (!popup->Closing() && Session::Now() && Session::Now()->player && gone()) popup->Close();
+    if (!screen->Closing() && Session::Now() && Session::Now()->player && gone()) screen->Close();
   }
 
  private:
-  Ref<kit::Popup> popup;
+  Ref<Screen> screen;
   std::function<bool()> gone;
 };
 
 }  // namespace
 
 void CloseWhen(kit::Popup& popup, std::function<bool()> gone) {
-  popup.object.AddComponent<PopupSubject>(Ref<kit::Popup>(popup), std::move(gone));
+  popup.object.AddComponent<ScreenSubject<kit::Popup>>(Ref<kit::Popup>(popup), std::move(gone));
+}
+
+void CloseWhen(Celebration& celebration, std::function<bool()> gone) {
+  celebration.object.AddComponent<ScreenSubject<Celebration>>(Ref<Celebration>(celebration), std::move(gone));
+}
+
+std::function<bool()> RulesChange() {
+  return [rules = Session::Now()->metaRuleset] { return Session::Now()->metaRuleset != rules; };
 }

@@ -6,6 +6,13 @@
 
 #include "ui/kit/popup.h"
 
+class Celebration;
+
 // `gone` is asked whenever the session changes, and in each frame, since time alone may end a subject. Call this before
 // the popup's own parts listen to the session: they can then skip their work if it is `Closing`.
 void CloseWhen(kit::Popup& popup, std::function<bool()> gone);
+void CloseWhen(Celebration& celebration, std::function<bool()> gone);
+
+// The subject of whatever shows prices or contents from the rules, and does not redraw: true once the rules that are
+// valid now have been replaced, as they are at a season's end.
+std::function<bool()> RulesChange();

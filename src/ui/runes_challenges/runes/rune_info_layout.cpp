@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/parts/subject.h"
 #include "app/ui_string_utils.h"
 #include "battle/spells/runes.h"
 #include "core/texts.h"
@@ -61,6 +62,7 @@ void AddCooldown(Site ground, const Ref<RuneInfoUI>& self, float top, RuneInfoUI
                less >= left ? Localised("WakeRune") : "-" + UIStringUtils::TimeStringForSeconds(less, false, true),
                {Currency::Gems, gems});
   const auto ask = [self, boost = Ref<PushButton>(*boost)] { self->OnRuneBoostPress(*boost); };
+  boost->busy = self->runeUI->waiting.contains(id);
   boost->Does(ask);
   if (Mine().StoreContents.RezoroRad) boost->whenUnaffordable = ask;  // the server decides
 }
@@ -72,7 +74,8 @@ void AddContributions(Site ground, const Ref<RuneInfoUI>& self, float top, RuneI
       AddMeter(ground, FromTop({-40, top}, {520, 42}), float(clan.spent), float(std::max(clan.needed, 1)), Fill::Time);
   auto who = AddKnob(ground, FromTop({270, top}, {64, 64}), "Banner");
   who->icon->picture = EmblemPicture(SpriteManager::ClanArt(Session::Now()->playerClan.get()));
-  who->Does([self] { self->ShowContributors(); });
+  who->busy = self->asksForContributors;
+  who->Does([self](PushButton& button) { self->ShowContributors(button); });
   const int has = Mine().RunePoints(), most = std::min(has, clan.needed - clan.spent);
   std::vector<int> amounts{RuneInfoUI::ContributeMin};
   if (most >= RuneInfoUI::ContributeMid) amounts.push_back(RuneInfoUI::ContributeMid);
@@ -118,6 +121,7 @@ RuneInfoUI::Parts BuildRuneSheet(Site ground, const Ref<RuneInfoUI>& self) {
     auto upgrade = AddPrice(ground, FromTop({0, top + 30}, {600, 92}), Localised(level ? "Upgrade" : "Unlock"),
                             {Currency::RunePoints, RuneStates::Cost(rune, level)},
                             self->runeUI->battlePending ? Press::Offer : Press::Call);
+    upgrade->busy = self->runeUI->waiting.contains(rune.RuneId);
     upgrade->whenUnaffordable = [self] { Say(self->engine, Localised("NotEnoughRunePoints")); };
     upgrade->Does([self](PushButton& button) { self->OnRuneUpgradePress(button); });
   }
@@ -133,6 +137,7 @@ Ref<Popup> BuildRuneInfo(Site at, const SeasonRuneInfo& rune, Ref<RuneSelectionU
   const bool isLong = rune.Rank == RuneRank::Clan || RuneStates::CooldownLeft(rune.RuneId).ticks > 0;
   const float more = !runeUI->battlePending ? 0.0f : isLong ? 110.0f : 50.0f;
   auto popup = AddPopup(at, {.title = Localised("RuneName_" + std::to_string(rune.RuneId)), .size = {680, 800 + more}});
+  CloseWhen(*popup, RuneStates::SeasonChanges());
   const Ref<RuneInfoUI> info = popup.AddComponent<RuneInfoUI>();
   info->runeInfo = rune, info->runeUI = runeUI, info->popup = popup;
   info->ground = popup.Add("Sheet", All());

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/clan_connection.h"
-#include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "app/ui_string_utils.h"
 #include "catalogue/cards.h"
 #include "catalogue/runes.h"
@@ -14,6 +14,7 @@
 #include "shared_data/player/player.h"
 #include "shared_data/rules/battle_ruleset.h"
 #include "shared_data/rules/clan.h"
+#include "shared_data/rules/find.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/collection/cards/info_generator.h"
 #include "ui/collection/cards/info_panel_ui.h"
@@ -31,14 +32,19 @@ void RuneInfoUI::WhenCreated() {
   Session& session = *Session::Now();
   Listen(session.changed, &RuneInfoUI::Refresh);
   Listen(session.runePointsDonated, [this](int rune) {
-    if (rune == runeInfo.RuneId && waitingContribution > 0) FlyPoints(std::exchange(waitingContribution, 0));
+    if (rune != runeInfo.RuneId || waitingContribution == 0 || popup->Closing()) return;
+    // The clan may have needed fewer, or none.
+    const int taken = std::min(std::exchange(waitingContribution, 0), Mine().Season.RunePointsSpent - spentBefore);
+    taken > 0 ? FlyPoints(taken) : Draw();
   });
   Draw();
   Start(Count());
 }
 
 void RuneInfoUI::Refresh() {
-  if (pointsFly || waitingContribution > 0) return;
+  if (Mine().ClanID.empty() || !ClanConnection::Now()->ClanChatIsAvailable())
+    waitingContribution = 0;  // no answer comes
+  if (popup->Closing() || pointsFly || waitingContribution > 0) return;
   const int level = Mine().GetRuneDisplayLevel(runeInfo.RuneId);
   if (level > shownLevel && runeInfo.Rank != RuneRank::Clan) return FlyPoints(RuneStates::Cost(runeInfo, level - 1));
   Draw();
@@ -124,16 +130,19 @@ void RuneInfoUI::OnRuneUpgradePress(PushButton& button) {
   const Session& session = *Session::Now();
   if (!Mine().IsRuneUpgradeable(Rules(), *session.battleRuleset, runeInfo.RuneId))
     return Say(engine, Localised("NotEnoughRunePoints"));
-  UpgradeRuneWebRequest::Send(runeInfo.RuneId, Asks(button));
+  UpgradeRuneWebRequest::Send(runeInfo.RuneId, runeUI->AsksFor(runeInfo.RuneId, button));
 }
 
-void RuneInfoUI::OnRuneBoostPress(PushButton& button) { BoostRuneWebRequest::Send(runeInfo.RuneId, Asks(button)); }
+void RuneInfoUI::OnRuneBoostPress(PushButton& button) {
+  BoostRuneWebRequest::Send(runeInfo.RuneId, runeUI->AsksFor(runeInfo.RuneId, button));
+}
 
 void RuneInfoUI::OnContributePress(PushButton& button, int points) {
   if (waitingContribution > 0) return;
   if (Mine().RunePoints() < points) return Say(engine, Localised("NoRunePointsAvailable"));
   if (!ClanConnection::Now()->SendSpendRunePointsMessage(runeInfo.RuneId, points)) return;
-  waitingContribution = points, pressedAt = button.rect.ScreenMiddle();
+  waitingContribution = points, spentBefore = Mine().Season.RunePointsSpent;
+  pressedAt = button.rect.ScreenMiddle();
   Draw();
 }
 
@@ -197,18 +206,22 @@ Ref<Popup> BuildContributors(Site at, const std::vector<Contributor>& people) {
 }  // namespace
 
 // The most generous first; former members are not listed.
-void RuneInfoUI::ShowContributors() {
-  const Session& session = *Session::Now();
-  if (!session.playerClan) return;
+void RuneInfoUI::ShowContributors(PushButton& button) {
+  if (Mine().ClanID.empty() || asksForContributors) return;
   const auto got = WhileAlive([this](const ClanInfoPayload& clan) {
+    if (popup->Closing() || clan.clan.id != Mine().ClanID) return;
     std::vector<Contributor> people;
-    if (const ClanRuneStat* rune = RuneStates::ClanStatOf(runeInfo.RuneId))
+    if (const ClanRuneStat* rune = FindBy(clan.clan.Season.Runes, &ClanRuneStat::RuneId, runeInfo.RuneId))
       for (const auto& [id, points] : rune->RuneContributions)
         if (const auto member = std::ranges::find(clan.members, id, &PlayerProfile::PlayerProfileID);
             member != clan.members.end())
           people.push_back({member->DisplayName, points});
     std::ranges::stable_sort(people, std::greater(), &Contributor::points);
-    OpenPopup(engine, BuildContributors, people);
+    CloseWhen(
+        *OpenPopup(engine, BuildContributors, people),
+        [id = clan.clan.id, newSeason = RuneStates::SeasonChanges()] { return Mine().ClanID != id || newSeason(); });
   });
-  ClanInfoWebRequest::Send(session.playerClan->id, got, {});
+  asksForContributors = button.busy = true;
+  ClanInfoWebRequest::Send(Mine().ClanID, got,
+                           {.answered = WhileAlive([this](bool) { asksForContributors = false, Refresh(); })});
 }

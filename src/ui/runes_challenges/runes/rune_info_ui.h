@@ -18,7 +18,7 @@ class RuneInfoUI final : public Component {
   void OnRuneUpgradePress(kit::PushButton& button);
   void OnRuneBoostPress(kit::PushButton& button);
   void OnContributePress(kit::PushButton& button, int points);
-  void ShowContributors();
+  void ShowContributors(kit::PushButton& button);
   void OnInfoPress();  // shows the values of the card that the rune summons
   static int GetCardStatId(int runeId);
 
@@ -31,6 +31,7 @@ class RuneInfoUI final : public Component {
     Ref<kit::Meter> clanPoints;
   } parts;
   int waitingContribution = 0;  // points sent to the clan, but not yet confirmed
+  bool asksForContributors = false;
 
  private:
   void WhenCreated() override;
@@ -40,6 +41,7 @@ class RuneInfoUI final : public Component {
   void Celebrate(const char* sound);
   Routine Count();
   int shownLevel = -1;
+  int spentBefore = 0;     // all points that the player had spent before the waiting contribution
   Vec2 pressedAt;          // the points fly from this button
   bool pointsFly = false;  // the popup is redrawn once they have landed
 };

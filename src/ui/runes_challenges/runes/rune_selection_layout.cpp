@@ -100,7 +100,7 @@ std::vector<Requirement> RequirementsOf(RuneRank rank) {
       requirements.push_back({"Rune points", Localised("ReachRuneLevel", value, int(rank) - 1),
                               counted(atLevel(value), int(below.size())), atLevel(value) == int(below.size())});
   }
-  if (rank == RuneRank::Clan) requirements.push_back({"Banner", Localised("JoinAClan"), "", bool(Now().playerClan)});
+  if (rank == RuneRank::Clan) requirements.push_back({"Banner", Localised("JoinAClan"), "", !player.ClanID.empty()});
   return requirements;
 }
 
@@ -286,10 +286,6 @@ Ref<Celebration> BuildRankComplete(Site at, RuneRank rank) {
   PlaceOnWide(text->rect, FromBottom({300, 200}, {560, 56}));
   auto collect = AddButton(celebration, FromBottom({0, 120}, {440, 108}), Localised("Collect"), Press::Call);
   PlaceOnWide(collect->rect, FromBottom({300, 90}, {440, 108}));
-  collect->Does([rank, self = Ref<Celebration>(*celebration)](PushButton& button) {
-    CollectRuneRankAwardWebRequest::Send(int(rank), Asks(button, [self] {
-                                           if (self) self->Close();
-                                         }));
-  });
+  collect->Does([rank](PushButton& button) { CollectRuneRankAwardWebRequest::Send(int(rank), Asks(button)); });
   return celebration;
 }

@@ -4,6 +4,7 @@
 
 #include "app/parts/info_popup_ui.h"
 #include "app/parts/scroll_locks.h"
+#include "app/parts/subject.h"
 #include "core/texts.h"
 #include "engine/ui/motions.h"
 #include "session/session.h"
@@ -19,6 +20,9 @@ using namespace kit;
 void RuneSelectionUI::WhenCreated() {
   lock = ScrollLocks::NewHolder();
   Listen(Session::Now()->changed, &RuneSelectionUI::RefreshRunes);
+  Listen(Session::Now()->clanChanged, [this] {
+    if (battlePending && IMainMenu::Now()->currentTierPage == Tab::Clan) Hide();  // the duel is gone with the clan
+  });
 }
 void RuneSelectionUI::WhenDestroyed() { Hide(); }
 
@@ -88,13 +92,28 @@ void RuneSelectionUI::OnRunePress(int runeId) {
   sheet->Listen(sheet->closed, [sheet, out] { sheet->Play(MoveTo(sheet->rect, out, 0.15).RealTime()); });
 }
 
+Asker RuneSelectionUI::AsksFor(int runeId, PushButton& button) {
+  waiting.insert(runeId), button.busy = true;
+  return {.answered = WhileAlive([this, runeId](bool) { waiting.erase(runeId), Session::Now()->changed.Raise(); })};
+}
+
+namespace {
+// Each of a rank's popups tells of one of these states, and closes when it has passed.
+std::function<bool()> RankChanges(RuneRank rank) {
+  const auto state = [rank] {
+    return std::pair(Mine().IsRuneRankUnlocked(Rules(), rank), Mine().IsRuneRankAwardAvailable(Rules(), rank));
+  };
+  return [state, shown = state(), newSeason = RuneStates::SeasonChanges()] { return state() != shown || newSeason(); };
+}
+}  // namespace
+
 void RuneSelectionUI::OnRankPress(RuneRank rank) {
   if (!Mine().IsRuneRankUnlocked(Rules(), rank))
-    OpenPopup(engine, BuildRankInfo, rank, false);
+    CloseWhen(*OpenPopup(engine, BuildRankInfo, rank, false), RankChanges(rank));
   else if (Mine().IsRuneRankAwardAvailable(Rules(), rank))
-    OpenPopup(engine, BuildRankComplete, rank);
+    CloseWhen(*OpenPopup(engine, BuildRankComplete, rank), RankChanges(rank));
   else
-    OpenPopup(engine, BuildRankAward, rank);
+    CloseWhen(*OpenPopup(engine, BuildRankAward, rank), RankChanges(rank));
 }
 
 void RuneSelectionUI::OnHelpPress() {
@@ -157,10 +176,12 @@ void RuneSelectionUI::PresentNewRank() {
   opening = RuneRank(ranks.back());
   RefreshRunes();
   const Ref<Popup> info = OpenPopup(engine, BuildRankInfo, *opening, true);
+  CloseWhen(*info, RankChanges(*opening));
   Listen(info->closed, [this] { Start(OpenRank()); });
 }
 
 Routine RuneSelectionUI::OpenRank() {
+  if (opening && !Mine().IsRuneRankUnlocked(Rules(), *opening)) opening.reset();
   if (!opening) co_return;
   const size_t rank = size_t(*opening);
   const Ref<Rect> padlock = parts.row[rank]->Make([](Site row) {

@@ -2,9 +2,12 @@
 // player has runes; its button then continues.
 #pragma once
 
+#include <set>
+
 #include "app/parts/celebration.h"
 #include "app/screens.h"
 #include "engine/time/routine.h"
+#include "session/gains.h"
 #include "ui/kit/popup.h"
 #include "ui/runes_challenges/runes/rune_state.h"
 
@@ -22,6 +25,10 @@ class RuneSelectionUI final : public Component, public IRuneSelectionUI {
   std::vector<int> NewRanks() const;  // unlocked this season, but not yet presented to the player
   // A newly unlocked rank counts as locked until it has been presented.
   bool IsOpen(RuneRank rank) const;
+
+  // Runes whose upgrade or boost is under way. Their sheet may be redrawn or opened again meanwhile.
+  std::set<int> waiting;
+  Asker AsksFor(int runeId, kit::PushButton& button);
 
   // Made by the layout.
   struct Parts {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/parts/subject.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -50,8 +51,9 @@ kit::RuneState StoneOf(const SeasonRuneInfo& rune, bool showsCooldown) {
 }
 
 const ClanRuneStat* ClanStatOf(int runeId) {
-  return Session::Now()->playerClan ? FindBy(Session::Now()->playerClan->Season.Runes, &ClanRuneStat::RuneId, runeId)
-                                    : nullptr;
+  const Clan* clan = Session::Now()->playerClan.get();
+  if (!clan || clan->Season.SeasonId < Mine().Season.SeasonId) return nullptr;  // it has yet to be fetched again
+  return FindBy(clan->Season.Runes, &ClanRuneStat::RuneId, runeId);
 }
 
 ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked) {
@@ -65,6 +67,12 @@ ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked) {
 std::string TimeToSeasonEnd() {
   const TimeSpan left = Rules().SeasonRule.ActiveSeasonEndDate - Session::Now()->ClientTimeUTC();
   return left.ticks < 0 ? Localised("Delayed") : UIStringUtils::TimeStringForSeconds(left, false, true);
+}
+
+std::function<bool()> SeasonChanges() {
+  return [newRules = RulesChange(), season = Mine().Season.SeasonId] {
+    return newRules() || Mine().Season.SeasonId != season;
+  };
 }
 
 }  // namespace RuneStates

@@ -24,5 +24,6 @@ ClanProgress ProgressOfClan(const SeasonRuneInfo& rune, bool unlocked);
 const ClanRuneStat* ClanStatOf(int runeId);  // null if nobody has contributed yet, or without a clan
 
 std::string TimeToSeasonEnd();
+std::function<bool()> SeasonChanges();  // for CloseWhen
 
 }  // namespace RuneStates

@@ -1,0 +1,122 @@
+// The rune page and its sheets: upgrades, contributions and awards, also while the world changes under them.
+#include "app/client_settings.h"
+#include "shared_data/rules/find.h"
+#include "tests/flows/game.h"
+
+namespace {
+
+constexpr int LongReign = 1, EmpowerWarriors = 2, AllClanLevels = 2000;
+
+// A member of a clan with rune points, who has seen the page before.
+Clan& WithRunePoints(Game& game, int points) {
+  Clan& clan = game.PutInClan();
+  game.SetLevel(game.realm.state.meta.RuneUnlockLevel + 1);
+  game.Record().Season.RunePoints = points;
+  game.Person("Ben").player->PlayerProgress.PermanentRunePoints = 10'000;
+  Preferences& store = game.client.engine.Use<ClientSettings>().Store();
+  store.Set("RuneHelpSeen", 1), store.Set("Unlock0Seen", 1000);
+  store.Set("LastSeasonWarning", DateTime::UtcNow().Text("u"));
+  return clan;
+}
+
+void BenGives(Game& game, const Clan& clan, int points) {
+  game.realm.chat.Act(game.Person("Ben"), clan.GenerateSpendRunePointsMessage(EmpowerWarriors, points));
+}
+
+void CompleteFirstRank(Game& game) {
+  for (const SeasonRuneInfo& rune : game.realm.state.meta.SeasonRule.RuneInfo)
+    if (rune.Rank == RuneRank::RankOne)
+      Append(game.Record().Season.Runes, &RuneStat::RuneId, rune.RuneId).Level = int(rune.Cost.size()) - 1;
+}
+
+void Open(Game& game, const std::string& thing) { game.Start(), game.Tap("Runes"), game.Tap(thing); }
+
+TEST(RuneFlow, ASlowUpgradeIsPaidOnce) {
+  Game game;
+  WithRunePoints(game, 100);
+  Open(game, "Long Reign");
+  game.Delay("upgraderune", 5);
+  const Vec2 unlock = game.Reach("Unlock");
+  game.Tap(unlock);
+  game.Back(), game.Tap("Long Reign"), game.Tap(unlock);
+  EXPECT_TRUE(game.Shows("Level 1", 10));
+  game.Tap("Upgrade");
+  EXPECT_TRUE(game.Shows("Level 2"));
+  EXPECT_EQ(game.Record().GetRuneDisplayLevel(LongReign), 2);
+  EXPECT_EQ(game.Record().RunePoints(), 70);
+}
+
+TEST(RuneFlow, MembersUnlockAClanRuneTogether) {
+  Game game;
+  BenGives(game, WithRunePoints(game, 50), 63);
+  Open(game, "Empower Warriors");
+  game.Tap("37");
+  EXPECT_TRUE(game.Shows("Level 1"));
+  EXPECT_EQ(game.Record().RunePoints(), 13);
+  EXPECT_TRUE(game.Person("Cleo").player->IsRuneUnlocked(EmpowerWarriors));
+  game.Tap("Banner");
+  for (const char* text : {"Ben", "63", "Wren", "37"}) EXPECT_TRUE(game.Shows(text)) << text;
+}
+
+TEST(RuneFlow, AClanRuneTakesOnlyWhatItNeeds) {
+  for (const int missing : {0, 5}) {
+    Game game;
+    const Clan& clan = WithRunePoints(game, 500);
+    BenGives(game, clan, AllClanLevels - 180);
+    Open(game, "Empower Warriors");
+    const Vec2 give = game.Reach("180");
+    game.Press(give);
+    BenGives(game, clan, 180 - missing);
+    game.Release(give);
+    EXPECT_TRUE(game.Shows(missing ? "Level 5" : "already reached its highest level"));
+    EXPECT_EQ(game.Record().RunePoints(), 500 - missing);
+  }
+}
+
+TEST(RuneFlow, AContributionLostWithTheChatCanBeRepeated) {
+  Game game;
+  WithRunePoints(game, 37);
+  Open(game, "Empower Warriors");
+  game.Forgive("ClanChat");
+  const Vec2 give = game.Reach("37");
+  game.Press(give), game.RunServers(45), game.Release(give);
+  game.Run(2), game.Tap(give), game.Run(1);
+  EXPECT_EQ(game.Record().RunePoints(), 0);
+}
+
+TEST(RuneFlow, ARanksAwardIsCollected) {
+  Game game;
+  WithRunePoints(game, 0), CompleteFirstRank(game);
+  Open(game, "Award Rank 1");
+  const int gems = game.Record().PlayerProgress.Gems;
+  game.Lose("collectrunerankaward");
+  game.Tap("Collect");
+  game.Pass(25);
+  EXPECT_EQ(game.Record().PlayerProgress.Gems, gems + 20);
+  EXPECT_EQ(Mine().PlayerProgress.Gems, gems + 20);
+  EXPECT_TRUE(game.CanTap("Long Reign")) << game.Screen();
+}
+
+TEST(RuneFlow, ATapJustAfterTheSeasonsEndIsRefusedWithItsReason) {
+  const struct { const char *sheet, *button; } cases[] = {{"Award Rank 1", "Collect"}, {"Empower Warriors", "37"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.sheet);
+    Game game({.seasonEndsTonight = true, .timeOfDay = TimeSpan::Seconds(24 * 3600 - 20)});
+    BenGives(game, WithRunePoints(game, 37), AllClanLevels - 100), CompleteFirstRank(game);
+    Open(game, c.sheet);
+    const Vec2 button = game.Reach(c.button);
+    game.RunServers((DateTime::UtcNow().Date() + TimeSpan::Days(1) - DateTime::UtcNow()).TotalSeconds() + 0.2);
+    const std::string before = WriteJson(game.Record().Season);
+    game.Tap(button);
+    EXPECT_TRUE(game.Shows("all runes start afresh"));
+    game.Run(2);
+    EXPECT_EQ(WriteJson(game.Record().Season), before);
+    EXPECT_FALSE(game.Said("Cannot reach"));
+    game.CloseAll(), game.Tap("Runes");
+    if (game.CanTap("OK")) game.Tap("OK");
+    game.Tap("Empower Warriors");
+    EXPECT_TRUE(game.Shows("0/100"));
+  }
+}
+
+}  // namespace
