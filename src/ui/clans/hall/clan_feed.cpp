@@ -72,6 +72,7 @@ void ClanFeed::Refresh() {
     if (list->TopOf(i + 1) > scrolled) firstVisible = At(i).id, hiddenPart = scrolled - list->TopOf(i);
 
   const bool wasEmpty = list->Count() == 0;
+  if (wasEmpty) lastAskedFrom.clear();  // each connection starts with the latest messages only
   feed.Fill(session.clanTalk.GetMessageHistory(), session.friendlyOffers, session.player->PublicProfileID);
   MeasureRows();
   const int count = int(feed.entries.size());
@@ -132,6 +133,7 @@ Ref<ClanFeed> BuildClanFeed(Site at, const Placement& placement) {
   auto list = AddRowList(feed, {.anchor = Anchor::AcrossBottom, .pivot = Pivot::Bottom}, 0);
   list->spacing = 10;
   list->kindOf = [self](int index) { return int(self->At(index).kind); };
+  list->keyOf = [self](int index) { return self->At(index).id; };
   list->heightOf = [self](int index) { return self->At(index).height; };
   AddFeedRows(*list, self);
   feed->list = list;

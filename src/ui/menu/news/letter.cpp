@@ -190,6 +190,7 @@ Ref<LetterList> AddLetters(Site at, const Placement& placement, const std::strin
                     static_cast<LetterRow&>(row).Show(letter);
                     if (!letter->image.empty() || !letter->film.empty()) self->withoutPicture.push_back(letter);
                   }}};
+  rows->keyOf = [self](int index) { return self->letters[size_t(index)]->id; };
   rows->heightOf = [self](int index) {
     const Letter& letter = *self->letters[size_t(index)];
     return letter.high * (1 - letter.folded);
