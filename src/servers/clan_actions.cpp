@@ -16,13 +16,24 @@ constexpr size_t LongestToken = 1000;
 
 }  // namespace
 
+// For what an honest client asks because it has not heard the latest: it shows the reason, and fetches its records.
+void ClanChatServer::Decline(const Account& member, const char* reasonKey) {
+  ClanMessage why;
+  why.messageType = Type::DisplayClientMessage;
+  why.MessageHeader = "Clan", why.MessageText = reasonKey;
+  for (const ClanMessage& message :
+       {why, Clan::GeneratePlayerUpdateMessage(*member.player), Clan::GenerateClanUpdateMessage()})
+    SendToPlayer(member.player->PublicProfileID, message);
+}
+
 // A member can have one request at a time, and make a new one only after some hours. The number of cards is limited.
 void ClanChatServer::Request(Account& member, const ClanMessage& message) {
   Player& player = *member.player;
   const MetaCardRule* card = realm.meta.GetCardRule(message.CardRequest);
   const DateTime now = DateTime::UtcNow();
-  if (!card || !player.HasCard(message.CardRequest) || message.TotalAllowed < 1 || now < player.NextDonationRequestTime)
-    return;
+  if (!card || !player.HasCard(message.CardRequest) || message.TotalAllowed < 1)
+    return Decline(member, "CardNotRequestable");
+  if (now < player.NextDonationRequestTime) return Decline(member, "CardRequestTooSoon");
   const DonationRule rule = DonationRuleFor(card->Rarity, realm.meta.clanRuleset);
   const int mostCards = ValueAt(rule.mostAskedByTier, player.PlayerProgress.Tier);
   player.NextDonationRequestTime = now + TimeSpan::Hours(rule.hours);
@@ -104,15 +115,16 @@ void ClanChatServer::WithdrawOffers(const Account& member, const std::string& cl
 void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
   Clan& clan = realm.clans.at(actor.player->ClanID);
   const ClanRank own = clan.Members.at(actor.player->PublicProfileID);
-  if (own > ClanRank::Moderator) return;
+  const ClanRank needed = message.messageType == Type::InvitePlayer ? ClanRank::Veteran : ClanRank::Moderator;
+  if (own > needed) return Decline(actor, "ClanRankTooLow");
   if (message.messageType == Type::ChangeClanOptions) {
     Demand(Apply(message.newClanOptions, clan), "these options are not allowed");
     return SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   Account* other = realm.Find(message.affectedPlayerId);
-  if (!other) return;
+  if (!other) return Decline(actor, "NotPossibleNow");
   if (message.messageType == Type::InvitePlayer) {
-    if (!other->player->ClanID.empty()) return;
+    if (!other->player->ClanID.empty()) return Decline(actor, "InviteeHasClan");
     clan.InvitedPlayers.insert(other->player->PublicProfileID);
     other->player->Inbox.AddClanInvite(DateTime::UtcNow(), clan.Name, clan.id, actor.player->DisplayName,
                                        actor.player->PublicProfileID);
@@ -120,7 +132,8 @@ void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
     return SendToClan(clan.id, Clan::GenerateClanUpdateMessage());
   }
   const auto member = clan.Members.find(other->player->PublicProfileID);
-  if (member == clan.Members.end() || member->second <= own) return;
+  if (member == clan.Members.end()) return Decline(actor, "MemberHasLeftClan");
+  if (member->second <= own) return Decline(actor, "ClanRankTooLow");
   ClanRank& rank = member->second;
   if (message.messageType == Type::KickPlayer) {
     Announce(clan.id, actor, "ClanKickPlayerMsg", other);
@@ -128,7 +141,7 @@ void ClanChatServer::ChangeRanks(Account& actor, const ClanMessage& message) {
     return Leave(*other, clan);
   }
   const bool up = message.messageType == Type::PromotePlayer;
-  if (up ? rank == ClanRank::Leader : rank == ClanRank::Member) return;
+  if (!up && rank == ClanRank::Member) return Decline(actor, "ClanHasChanged");
   rank = ClanRank(int(rank) + (up ? -1 : 1));
   if (rank == ClanRank::Leader) clan.Members[actor.player->PublicProfileID] = ClanRank::Moderator;  // steps down
   Announce(clan.id, actor, up ? "ClanPromotePlayerMsg" : "ClanDemotePlayerMsg", other);
@@ -179,8 +192,9 @@ void ClanChatServer::RemoveAbsentMembers() {
 void ClanChatServer::Mail(Account& member, const ClanMessage& message) {
   const Player& from = *member.player;
   const Clan& clan = realm.clans.at(from.ClanID);
-  if (clan.Members.at(from.PublicProfileID) > ClanRank::Moderator) return;
+  if (clan.Members.at(from.PublicProfileID) > ClanRank::Moderator) return Decline(member, "ClanRankTooLow");
   const bool toAll = message.TargetPlayerId.empty();
+  if (!toAll && !clan.Members.contains(message.TargetPlayerId)) return Decline(member, "MemberHasLeftClan");
   for (const auto& [id, rank] : clan.Members) {
     Account* to = toAll || id == message.TargetPlayerId ? realm.Find(id) : nullptr;
     if (!to) continue;

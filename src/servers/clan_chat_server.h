@@ -46,6 +46,7 @@ class ClanChatServer {
   void Disconnect(const Account& member);
 
   // clan_actions.cpp
+  void Decline(const Account& member, const char* reasonKey);
   void ReceiveOffer(Account& member, const ClanMessage& message);
   void WithdrawOffers(const Account& member, const std::string& clanId);
   void Request(Account& member, const ClanMessage& message);

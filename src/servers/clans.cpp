@@ -12,8 +12,8 @@ DonationReward Donate(RealmState& realm, ClanMessage& request, Account& giver, i
   const MetaCardRule* rule = realm.meta.GetCardRule(request.CardRequest);
   Player& player = *giver.player;
   Card* card = player.GetCardById(request.CardRequest, false);
-  if (!asking || !rule || asking == &giver || asking->player->ClanID != player.ClanID)
-    throw Refused(403, "not in this clan");
+  if (!asking || asking == &giver || asking->player->ClanID != player.ClanID) throw Refused(403, "not in this clan");
+  if (!rule) throw Declined("DonationExpired");  // the card has been withdrawn
   const DonationRule donation = DonationRuleFor(rule->Rarity, realm.meta.clanRuleset);
   DonationReward reward;
   reward.cards = std::min({count, card ? card->Quantity : 0, request.TotalAllowed - request.TotalDonated});

@@ -16,7 +16,7 @@ using Call = WebCallToServer;
 
 Clan& ClanOf(Call& call, const std::string& id) {
   const auto clan = call.realm.clans.find(id);
-  if (clan == call.realm.clans.end()) throw Refused(404, "no such clan");
+  if (clan == call.realm.clans.end()) throw Declined("ClanIsGone");
   return clan->second;
 }
 
@@ -95,9 +95,9 @@ std::string CreateClan(Call& call) {
   Clan clan;
   const bool sound =
       IsName(name) && LetterCount(name) <= SharedConstants::ClanNameCharacterLimit && Apply(OptionsIn(call), clan);
-  if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (!IsName(name)) answer.Error = "NameUnreadable";
   if (missing > (paysGems ? purse.Gems : 0)) answer.Error = paysGems ? "NotEnoughGems" : "NotEnoughGoldTitle";
+  if (!call.player().ClanID.empty()) answer.Error = "JoinClanFail_InClan";
   if (!sound || !answer.Error.empty()) return WriteJson(answer);
   PayGold(call, gold, paysGems);
   clan.id = call.realm.random.Guid();
@@ -127,16 +127,12 @@ std::string JoinClan(Call& call) {
   JoinClanPayload answer;
   answer.Player = call.account->player;
   const std::string& own = call.player().ClanID;
-  if (!own.empty()) {  // already accepted by another clan
-    answer.Clan = ClanOf(call, own);
+  if (!own.empty() && own != call.arguments[0]) throw Declined("JoinClanFail_InClan");
+  Clan& clan = ClanOf(call, call.arguments[0]);
+  if (!own.empty()) {  // the call is repeated
+    answer.Clan = clan;
     return WriteJson(answer);
   }
-  const auto found = call.realm.clans.find(call.arguments[0]);
-  if (found == call.realm.clans.end()) {  // its last member has left meanwhile
-    answer.result = JoinClanRequestResult::ClanClosed;
-    return WriteJson(answer);
-  }
-  Clan& clan = found->second;
   const bool invited = clan.InvitedPlayers.contains(call.player().PublicProfileID);
   answer.result = clan.MemberCount() >= call.realm.meta.clanRuleset.maxMembers ? JoinClanRequestResult::ClanFull
                   : invited                                                    ? JoinClanRequestResult::Success
@@ -167,13 +163,16 @@ std::string ClanInfo(Call& call) {
 }
 
 std::string ChatToken(Call& call) {
-  if (call.player().ClanID.empty() || !call.realm.chatToken) throw Refused(404, "no chat");
+  if (call.player().ClanID.empty()) throw Declined("YouHaveLeftClan");
+  if (!call.realm.chatToken) throw Refused(404, "no chat");
   return call.realm.chatToken(*call.account);
 }
 
 std::string DonateCards(Call& call) {
+  if (call.player().ClanID.empty()) throw Declined("YouHaveLeftClan");
   const auto found = call.realm.donationRequests.find(call.arguments[0]);
-  if (found == call.realm.donationRequests.end()) throw Declined();  // the player has requested other cards, or left
+  if (found == call.realm.donationRequests.end())
+    throw Declined("DonationExpired");  // replaced, or its member has left
   CardDonationPayload answer;
   const DonationReward reward = Donate(call.realm, found->second, *call.account, call.Number(1));
   answer.donatedCardCount = reward.cards;
@@ -185,12 +184,13 @@ std::string DonateCards(Call& call) {
 }
 
 std::string OpenClanChest(Call& call) {
+  if (call.player().ClanID.empty()) throw Declined("YouHaveLeftClan");
   const Clan& clan = ClanOf(call, call.player().ClanID);
   const ClanRuleset& rules = call.realm.meta.clanRuleset;
   if (!clan.IsClanChestReady(rules, DateTime::UtcNow()) ||
       call.player().LastClanChestOpenPeriod >= clan.ChestNextResetTime ||
       call.player().ClanJoinDate >= clan.CurrentChestPeriodStartTime())
-    throw Refused(403, "not yet");
+    throw Declined("ClanChestNotReady");
   call.player().LastClanChestOpenPeriod = clan.ChestNextResetTime;
   ChestOpenPayload answer;
   answer.ChestId = call.realm.meta.GetChestIDByName("Clan");

@@ -101,7 +101,8 @@ bool GotDonation(const HttpReply& reply, const Asker& asker) {
                            .donationRequestID = donation.donationRequestID});
   if (donation.donationMessage) session.ReceiveClanMessage(*donation.donationMessage);
   TakePlayer(donation.Player);
-  return given || Refuse(asker);
+  const bool over = donation.donationMessage && donation.donationMessage->TotalAllowed <= 0;  // somebody was quicker
+  return given || Refuse(asker, over ? "DonationExpired" : "", "Clan");
 }
 
 Recovery RecoversDonation(const std::string& requestId) {

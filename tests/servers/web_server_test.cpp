@@ -116,13 +116,13 @@ TEST(WebServer, OpensAClansChestOnceAWeek) {
   Clan& clan = s.realm.clans["owls"];
   player.ClanID = clan.id = "owls";
   StartClanWeek(s.realm, clan);
-  EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
+  EXPECT_FALSE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
   clan.ClanChestProgress["a"] = s.realm.meta.clanRuleset.GetMaxShields();
   const int gold = player.PlayerProgress.Gold;
   EXPECT_TRUE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
   EXPECT_GT(player.PlayerProgress.Gold, gold);
   player.Repair(s.realm.meta);  // as when the servers start
-  EXPECT_EQ(s.Get("player/" + me + "/openclanchest").status, 403);
+  EXPECT_FALSE(s.GetAs<ChestOpenPayload>("player/" + me + "/openclanchest").Succeeded);
 }
 
 TEST(WebServer, KeepsAtMostTwoFreeChests) {
