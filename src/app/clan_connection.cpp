@@ -165,9 +165,13 @@ void ClanConnection::GetUpdatedClan(int runeId) {
   const auto hasClan = [this, runeId](bool) {
     if (runeId != 0) session.RuneUpgradeUpdateReceived(runeId, false, true);
   };
+  FetchClan({.answered = WhileAlive(hasClan), .quiet = true});
+}
+
+void ClanConnection::FetchClan(Asker asker) {
   ClanInfoWebRequest::Send(session.player->ClanID,
                            WhileAlive([this](const ClanInfoPayload& info) { ClanInfoUpdated(info); }),
-                           {.answered = WhileAlive(hasClan), .quiet = true});
+                           std::move(asker));
 }
 
 void ClanConnection::ClanInfoUpdated(const ClanInfoPayload& info) {

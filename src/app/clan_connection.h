@@ -17,6 +17,7 @@ class ClanConnection final : public Component, public OnlyOne<ClanConnection>, p
   // Requests older messages. False also if the player has requested enough, or some are still on their way.
   bool GetOldClanMessages();
   void GetUpdatedClan(int runeId);
+  void FetchClan(Asker asker);  // the same, for a caller that waits
   // Messages of the player. False if they could not be sent: then the player has been told why, and keeps the text.
   bool SayToClan(ClanMessage message);  // signed with the player's name and clan
   bool SendPromoteMessage(const std::string& memberId);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/parts/subject.h"
 #include "core/texts.h"
 #include "ui/kit/flow.h"
 #include "ui/kit/popup.h"
@@ -16,9 +17,10 @@ void WhenValueTapped(Stepper& stepper, std::function<void()> action) {
   value->Listen(value->clicked, std::move(action));
 }
 
-Ref<Popup> BuildNumberEntry(Site at, const std::string& title, std::function<void(const std::string&)> typed) {
+Ref<Popup> BuildNumberEntry(Site at, const Ref<Stepper>& stepper, std::function<void(const std::string&)> typed) {
   constexpr float Raised = 200;  // above the keyboard
-  auto popup = AddPopup(at, {.title = title, .size = {600, 330}, .place = {0, Raised}});
+  auto popup = AddPopup(at, {.title = stepper->rect.name, .size = {600, 330}, .place = {0, Raised}});
+  CloseWhen(*popup, [stepper] { return !stepper; });
   auto field = AddField(popup, FromTop({0, 120}, {480, 84}), Localised("NumberHint"), 9);
   const auto done = [popup = Ref<Popup>(*popup), input = field->input, typed = std::move(typed)] {
     typed(input->Text());
@@ -39,6 +41,7 @@ class ChoiceRow final : public Widget {
 
 Ref<Popup> BuildChoice(Site at, const std::string& title, const Ref<Stepper>& stepper) {
   auto popup = AddPopup(at, {.title = title, .size = {640, 1000}});
+  CloseWhen(*popup, [stepper] { return !stepper; });
   const Ref<Popup> board = popup;
   auto list = AddList<ChoiceRow>(
       popup, All({32, 32, 54, 32}), 76,
@@ -68,7 +71,7 @@ Ref<Popup> BuildChoice(Site at, const std::string& title, const Ref<Stepper>& st
 
 void LetType(Stepper& stepper, std::function<void(const std::string&)> typed) {
   WhenValueTapped(stepper, [&stepper, typed = std::move(typed)] {
-    OpenPopup(stepper.engine, BuildNumberEntry, stepper.rect.name, stepper.WhileAlive(typed));
+    OpenPopup(stepper.engine, BuildNumberEntry, Ref<Stepper>(stepper), stepper.WhileAlive(typed));
   });
 }
 

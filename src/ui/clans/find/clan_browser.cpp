@@ -97,7 +97,7 @@ void ClanBrowser::RunDefaultSearch() {
   const PlayerInformation& info = Mine().Info;
   const bool known = !info.CountryCode.empty();
   Ask(known ? Localised("ClansOf", Localised("Country_" + info.CountryCode)) : Localised("RecruitmentSearch0"),
-      [&](auto got, Asker asker) {
+      [known, info](auto got, Asker asker) {
         SearchClansDefaultWebRequest::Send(known ? ClanLocationType::Country : ClanLocationType::All, info.CountryCode,
                                            info.ContinentCode, ClanSearchSortOrder::Score, std::move(got),
                                            std::move(asker));
@@ -110,21 +110,25 @@ void ClanBrowser::Search() {
   if (!sheet->Active()) return text.empty() ? RunDefaultSearch() : SearchEverywhere();
   Ask(Localised("ClanFilters", Localised("RecruitmentSearch" + std::to_string(int(filters.recruitment))),
                 Localised(filters.region), filters.minMembers, filters.maxMembers),
-      [&](auto got, Asker asker) { SearchClansWebRequest::Send(filters.For(text), std::move(got), std::move(asker)); });
+      [wanted = filters.For(text)](auto got, Asker asker) {
+        SearchClansWebRequest::Send(wanted, std::move(got), std::move(asker));
+      });
   Unfold(false);
 }
 
 void ClanBrowser::SearchEverywhere() {
   const std::string& text = search->field->input->Text();
-  Ask(text.empty() ? Localised("RecruitmentSearch0") : Localised("ClansNamed", text), [&](auto got, Asker asker) {
-    SearchClansWebRequest::Send(ClanFilters::Everywhere(text), std::move(got), std::move(asker));
-  });
-  isEverywhere = true;
+  Ask(
+      text.empty() ? Localised("RecruitmentSearch0") : Localised("ClansNamed", text),
+      [text](auto got, Asker asker) {
+        SearchClansWebRequest::Send(ClanFilters::Everywhere(text), std::move(got), std::move(asker));
+      },
+      true);
 }
 
-void ClanBrowser::Ask(const std::string& says, const std::function<void(Got<std::vector<Clan>>, Asker)>& send) {
+void ClanBrowser::Ask(std::string says, Question send, bool everywhere) {
   sentence->text = says;
-  isEverywhere = false;
+  isEverywhere = everywhere;
   const int number = ++searches;
   found->DestroyChildren();
   found->Make([](Site at) {  // placeholders until the reply arrives
@@ -137,9 +141,16 @@ void ClanBrowser::Ask(const std::string& says, const std::function<void(Got<std:
   send(WhileAlive([this, number](const std::vector<Clan>& clans) {
          if (number == searches) Show(clans);
        }),
-       {.answered = WhileAlive([this, number](bool good) {
-          if (!good && number == searches) Show({});
+       {.answered = WhileAlive([=, this](bool good) {
+          if (!good && number == searches) OfferRetry([=, this] { Ask(says, send, everywhere); });
         })});
+}
+
+void ClanBrowser::OfferRetry(std::function<void()> again) {
+  found->DestroyChildren();
+  found->Make([&](Site at) {
+    AddButton(at.Add("Foot", Across(420)), Middle({}, {440, 104}), Localised("TryAgain"), Press::Call)->Does(again);
+  });
 }
 
 void ClanBrowser::Show(const std::vector<Clan>& clans) {

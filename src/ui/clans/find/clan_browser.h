@@ -31,7 +31,9 @@ class ClanBrowser final : public Widget {
   void EachFrame() override;
   void TakeFilters();
   void ShowFilters();
-  void Ask(const std::string& says, const std::function<void(Got<std::vector<Clan>>, Asker)>& send);
+  using Question = std::function<void(Got<std::vector<Clan>>, Asker)>;
+  void Ask(std::string says, Question send, bool everywhere = false);
+  void OfferRetry(std::function<void()> again);
   void Show(const std::vector<Clan>& clans);
   int searches = 0;  // only the latest one counts
   bool isEverywhere = false;

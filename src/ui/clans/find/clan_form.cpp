@@ -3,12 +3,14 @@
 #include "app/clan_connection.h"
 #include "app/panels/purchase_popups.h"
 #include "app/parts/asks.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
 #include "shared_data/player/player.h"
 #include "shared_data/rules/meta_ruleset.h"
 #include "ui/clans/find/clan_filters.h"
+#include "ui/clans/people/standing.h"
 #include "ui/kit/flow.h"
 #include "ui/kit/words.h"
 
@@ -20,6 +22,7 @@ namespace {
 
 Ref<Popup> BuildEmblemPicker(Site at, const Ref<ClanForm>& form) {
   auto popup = AddPopup(at, {.title = Localised("ClanShield"), .size = {660, 850}});
+  CloseWhen(*popup, [form] { return !form; });
   struct Choice {
     int ClanEmblem::*part;
     int count;
@@ -158,6 +161,8 @@ void AddClanFounding(Site flow) {
   auto foot = flow.Add("Foot", Across(140, 26));
   const int cost = Rules().clanRuleset.creationGoldCost;
   auto found = AddPrice(foot, Middle({}, {600, 112}), Localised("FoundClan"), {Currency::Gold, cost});
+  found->Listen(Session::Now()->changed,
+                [&price = found->price] { price->amount = Rules().clanRuleset.creationGoldCost; });
   const auto send = [form, button = Ref<PushButton>(*found)](bool useGems) {
     NewClan clan = form->Filled();
     if (clan.name.find_first_not_of(' ') == clan.name.npos)
@@ -165,12 +170,13 @@ void AddClanFounding(Site flow) {
     clan.useGems = useGems;
     CreateClanWebRequest::Send(clan, Asks(*button));
   };
-  SellForGold(*found, send);
+  SellForGold(*found, found->WhileAlive(send));
 }
 
 Ref<Popup> BuildClanOptions(Site at) {
   const std::shared_ptr<Clan> clan = Session::Now()->playerClan;
   auto popup = AddPopup(at, {.title = Localised("ClanOptions"), .size = {690, 820}});
+  CloseUnlessOfficer(*popup);
   auto flow = AddScroll(popup, All({24, 24, 56, 160}), 14, {0, 0, 16, 24});
   const Ref<ClanForm> form = AddClanForm(flow, clan.get());
   AddButton(popup, FromBottom({0, 92}, {460, 106}), Localised("Save"), Press::Call)

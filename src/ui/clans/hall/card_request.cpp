@@ -1,6 +1,7 @@
 #include "ui/clans/hall/card_request.h"
 
 #include "app/clan_connection.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "core/texts.h"
 #include "session/session.h"
@@ -92,8 +93,16 @@ void AddLimits(Site popup) {
   }
 }
 
+// All that the choice depends on: the clan, and each card with its limit. Midnight and new rules change it.
+auto TermsOfRequests() {
+  std::vector<std::pair<int, int>> limits;
+  for (const int card : RequestableCards()) limits.emplace_back(card, CardRequest::LimitOf(card));
+  return std::tuple{std::string(Mine().ClanID), CanRequestHeroicCards(), std::move(limits)};
+}
+
 Ref<Popup> BuildCardRequest(Site at) {
   auto popup = AddPopup(at, {.title = Localised("AskForCards"), .size = {680, 1060}});
+  CloseWhen(*popup, [shown = TermsOfRequests()] { return TermsOfRequests() != shown; });
   const Ref<CardRequest> request = popup.AddComponent<CardRequest>();
   request->board = popup;
   AddLimits(popup);

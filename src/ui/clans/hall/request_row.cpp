@@ -54,10 +54,10 @@ void RequestRow::Show(const ClanMessage& message) {
 
 RequestRow::Donation RequestRow::Now() const {
   const Session& session = *Session::Now();
-  if (request.TotalAllowed <= 0) return Donation::Over;
-  if (donations::UntilMayDonate().ticks > 0) return Donation::Newcomer;
   const MetaCardRule* rule = session.metaRuleset->GetCardRule(request.CardRequest);
-  if (rule && !session.player->CanDonateCard(*session.metaRuleset, rule->Rarity)) return Donation::DayIsFull;
+  if (!rule || request.TotalAllowed <= 0) return Donation::Over;
+  if (donations::UntilMayDonate().ticks > 0) return Donation::Newcomer;
+  if (!session.player->CanDonateCard(*session.metaRuleset, rule->Rarity)) return Donation::DayIsFull;
   const Card* mine = session.player->GetCardById(request.CardRequest);
   return mine && mine->Quantity > 0 ? Donation::Possible : Donation::NoCards;
 }
@@ -66,7 +66,10 @@ void RequestRow::Give() {
   if (Session::Now()->donationOutstanding) return;
   if (Now() != Donation::Possible) return TellWhyNot();
   if (request.TotalDonated >= request.TotalAllowed) return;
-  DonateCardWebRequest::Send(request.id, 1, {.from = give->rect});
+  const auto answered = [this](bool given) {
+    if (!given && heldSince != 0) engine.interface.pointer.Forget();  // or the held button would ask again and again
+  };
+  DonateCardWebRequest::Send(request.id, 1, {.from = give->rect, .answered = WhileAlive(answered)});
 }
 
 void RequestRow::TellWhyNot() {

@@ -2,7 +2,6 @@
 
 #include "app/clan_connection.h"
 #include "app/parts/asks.h"
-#include "app/parts/info_popup_ui.h"
 #include "app/sprite_manager.h"
 #include "core/censor.h"
 #include "core/texts.h"
@@ -12,6 +11,7 @@
 #include "ui/clans/people/letter.h"
 #include "ui/clans/people/member_row.h"
 #include "ui/clans/people/profile.h"
+#include "ui/clans/people/standing.h"
 #include "ui/kit/notices.h"
 #include "ui/kit/words.h"
 
@@ -118,10 +118,7 @@ void ClanInfo::Join(PushButton& button) {
     join();
     if (asking) asking->rect.SetActive(false);
   };
-  InfoPopupUI::Now()->ShowInfo({.info = Localised("ClanApplicationInfo"),
-                                .title = Localised("ClanApplicationTitle"),
-                                .primary = {Localised("Yes"), WhileAlive(askOnce)},
-                                .secondary = {Localised("No")}});
+  Confirm(*board, "ClanApplicationTitle", Localised("ClanApplicationInfo"), askOnce);
 }
 
 void ClanInfo::Leave() {
@@ -132,10 +129,7 @@ void ClanInfo::Leave() {
     Session::Now()->TheStore().Set("ClanHubRank", -1);
     board->Close();
   };
-  InfoPopupUI::Now()->ShowInfo({.info = "",
-                                .title = Localised("ClanLeaveTitle"),
-                                .primary = {Localised("Yes"), WhileAlive(leave)},
-                                .secondary = {Localised("No")}});
+  Confirm(*board, "ClanLeaveTitle", "", leave);
 }
 
 }  // namespace
@@ -172,6 +166,7 @@ Ref<Popup> BuildClanInfo(Site at, const ClanInfoPayload& given, std::function<vo
         const PlayerProfile& member = info->info.members[size_t(index)];
         row.Show(info->info, member, index, Grouped(member.VictoryPoints));
       });
+  info->members->keyOf = [info](int index) { return std::string(info->info.members[size_t(index)].PlayerProfileID); };
   info->buttons = popup.Add("Buttons", FromBottom({0, 92}, {640, 112}));
   if (browse)
     AddKnob(popup, FromTop({270, 92}, {80, 80}), "Sign Find")->Does([info, browse = std::move(browse)] {

@@ -1,7 +1,7 @@
 #include "ui/clans/people/profile.h"
 
 #include "app/clan_connection.h"
-#include "app/parts/info_popup_ui.h"
+#include "app/parts/subject.h"
 #include "app/sprite_manager.h"
 #include "app/ui_string_utils.h"
 #include "core/texts.h"
@@ -12,6 +12,7 @@
 #include "ui/clans/people/latest_battles.h"
 #include "ui/clans/people/letter.h"
 #include "ui/clans/people/member_row.h"
+#include "ui/clans/people/standing.h"
 #include "ui/collection/cards/info_generator.h"
 #include "ui/collection/cards/info_panel_ui.h"
 #include "ui/kit/notices.h"
@@ -23,14 +24,20 @@ using namespace kit;
 namespace {
 
 struct Offered {
-  bool kick = false, promote = false, demote = false, write = false;
+  bool kick = false, promote = false, demote = false, write = false, invite = false;
+  ClanRank rank = ClanRank::Member;  // of the member
   bool AnyOrder() const { return kick || promote || demote; }
+  bool operator==(const Offered&) const = default;
 };
 
 Offered OfferedTo(ClanRank own, ClanRank other) {
   if (!IsOfficer(own)) return {};
-  if (own == ClanRank::Leader) return {true, true, other != ClanRank::Member, true};
-  return {other > own, other == ClanRank::Member, other == ClanRank::Veteran, true};
+  const bool leads = own == ClanRank::Leader;
+  return {.kick = leads || other > own,
+          .promote = leads || other == ClanRank::Member,
+          .demote = leads ? other != ClanRank::Member : other == ClanRank::Veteran,
+          .write = true,
+          .rank = other};
 }
 
 using Order = bool (ClanConnection::*)(const std::string&);
@@ -40,28 +47,55 @@ class Profile final : public Widget {
   PlayerProfile shown;
   Ref<Popup> sheet;
   std::vector<Ref<CardTile>> cards;
+  Ref<PushButton> copy;
+  Ref<Rect> offer, orders;
   std::string progress;  // on the current level; only for the player's own profile
 
   void AddHead(Site page);
   void AddDeck(Site page);
   void AddCopy(Site page);
-  void AddOffer(Site page, const Offered& offered);
   void AddWalls(Site page);
   void AddNumbers(Site page);
-  void AddOrders(Site page, const Offered& offered);
-  Offered WhatIsOffered() const;
 
  private:
+  void WhenCreated() override;
+  void Refresh();
   static std::vector<int> Ids(const std::vector<PublicCard>& from);
   void ChooseDeck();
   void CopyTo(int deck);
+  Offered WhatIsOffered() const;
   bool MayInvite() const;
-  void Invite(PushButton& button);
+  void AddOffer(Site page);
+  void AddOrders(Site page);
+  void Invite();
   void Send(Order order);
   void SendAfterAsking(Order order, const char* title, const std::string& text);
+  void ChangeRank(Order order, PushButton& button);
+
+  std::optional<Offered> offered;  // as drawn
+  bool invites = false;            // until the clan's record shows the invitation
 };
 
 const Player& Viewer() { return Mine(); }
+
+void Profile::WhenCreated() {
+  Listen(Session::Now()->changed, &Profile::Refresh);
+  Refresh();
+}
+
+void Profile::Refresh() {
+  copy->interactable =
+      Viewer().CanCopyDeck(Rules(), Ids(shown.ActiveDeck.TroopCards), Ids(shown.ActiveDeck.SpellCards));
+  const Clan* clan = Session::Now()->playerClan.get();
+  if (clan && clan->InvitedPlayers.contains(shown.PlayerProfileID) && std::exchange(invites, false))
+    Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
+  const Offered now = WhatIsOffered();
+  if (std::exchange(offered, now) == now) return;
+  offer->DestroyChildren(), orders->DestroyChildren();
+  offer->SetActive(now.write || now.invite), orders->SetActive(now.AnyOrder());
+  offer->Make([this](Site at) { AddOffer(at); });
+  orders->Make([this](Site at) { AddOrders(at); });
+}
 
 // Statistics in columns.
 class Numbers {
@@ -99,9 +133,7 @@ void Profile::AddDeck(Site page) {
 }
 
 void Profile::AddCopy(Site page) {
-  auto copy = AddButton(page, Across(104, 20), Localised("CopyDeck"), Press::Call);
-  copy->interactable =
-      Viewer().CanCopyDeck(Rules(), Ids(shown.ActiveDeck.TroopCards), Ids(shown.ActiveDeck.SpellCards));
+  copy = AddButton(page, Across(104, 20), Localised("CopyDeck"), Press::Call);
   copy->Does([this] { ChooseDeck(); });
   copy->Listen(copy->refused, [this] { Say(engine, Localised("MissingCardsWarning")); });
 }
@@ -146,7 +178,7 @@ Offered Profile::WhatIsOffered() const {
   const Clan* clan = Session::Now()->playerClan.get();
   const std::string &own = Viewer().PublicProfileID, &other = shown.PlayerProfileID;
   const bool member = clan && own != other && clan->Members.contains(own) && clan->Members.contains(other);
-  return member ? OfferedTo(RankIn(*clan, own), RankIn(*clan, other)) : Offered{};
+  return member ? OfferedTo(RankIn(*clan, own), RankIn(*clan, other)) : Offered{.invite = !invites && MayInvite()};
 }
 
 bool Profile::MayInvite() const {
@@ -155,21 +187,19 @@ bool Profile::MayInvite() const {
          Viewer().CanInviteToClan(shown.PlayerProfileID, session.playerClan.get(), *session.metaRuleset);
 }
 
-void Profile::AddOffer(Site page, const Offered& offered) {
-  if (offered.write)
+void Profile::AddOffer(Site page) {
+  if (offered->write)
     AddButton(page, Across(88, 20), Localised("WriteLetter"), Press::Offer, Token("Sign Letter"))->Does([this] {
       sheet->Close();
       OpenPopup(engine, BuildLetter, std::string(shown.PlayerProfileID));
     });
-  else if (MayInvite())
-    AddButton(page, Across(88, 20), Localised("Invite"), Press::Offer, Token("Banner"))
-        ->Does([this](PushButton& button) { Invite(button); });
+  else if (offered->invite)
+    AddButton(page, Across(88, 20), Localised("Invite"), Press::Offer, Token("Banner"))->Does([this] { Invite(); });
 }
 
-void Profile::Invite(PushButton& button) {
-  if (!ClanConnection::Now()->SendInviteMessage(shown.PlayerProfileID)) return;
-  button.rect.SetActive(false);
-  Say(engine, Localised("Invited", NameToShow(shown.DisplayName)));
+void Profile::Invite() {
+  invites = ClanConnection::Now()->SendInviteMessage(shown.PlayerProfileID);
+  Refresh();
 }
 
 // After a successful message to the clan the profile closes; if the clan cannot be reached, everything stays as it is.
@@ -178,27 +208,32 @@ void Profile::Send(Order order) {
 }
 
 void Profile::SendAfterAsking(Order order, const char* title, const std::string& text) {
-  InfoPopupUI::Now()->ShowInfo({.info = text,
-                                .title = Localised(title),
-                                .primary = {Localised("Yes"), WhileAlive([this, order] { Send(order); })},
-                                .secondary = {Localised("No")}});
+  const Ref<Popup> question = Confirm(*sheet, title, text, [this, order] { Send(order); });
+  CloseWhen(*question, [self = Ref<Profile>(*this), seen = offered] { return !self || self->offered != seen; });
 }
 
-void Profile::AddOrders(Site page, const Offered& offered) {
-  if (!offered.AnyOrder()) return;
-  const ClanRank rank = RankIn(*Session::Now()->playerClan, shown.PlayerProfileID);
-  AddHeading(page, Localised("InYourClan", RankName(rank)));
+// The server moves a member one step from their current rank, and one step above a moderator hands over the clan.
+void Profile::ChangeRank(Order order, PushButton& button) {
+  WithCurrentClan(*sheet, button, [this, order, seen = offered] {
+    offered == seen ? Send(order) : Say(engine, Localised("ClanHasChanged"));
+  });
+}
+
+void Profile::AddOrders(Site page) {
+  if (!offered->AnyOrder()) return;
+  AddHeading(page, Localised("InYourClan", RankName(offered->rank)));
   auto line = AddGrid(page, {200, 92}, {10, 10}, 16);
-  const auto add = [&](bool wanted, const char* text, Press press, std::function<void()> does) {
+  const auto add = [&](bool wanted, const char* text, Press press, auto does) {
     if (wanted) AddButton(line, Middle({}, {200, 92}), Localised(text), press)->Does(std::move(does));
   };
-  add(offered.promote, "Promote", Press::Offer, [this, rank] {
-    if (rank != ClanRank::Moderator) return Send(&ClanConnection::SendPromoteMessage);
+  add(offered->promote, "Promote", Press::Offer, [this](PushButton& button) {
+    if (offered->rank != ClanRank::Moderator) return ChangeRank(&ClanConnection::SendPromoteMessage, button);
     SendAfterAsking(&ClanConnection::SendPromoteMessage, "Promote",
                     Localised("LeaderPromotionWarning", NameToShow(shown.DisplayName)));
   });
-  add(offered.demote, "Demote", Press::Quiet, [this] { Send(&ClanConnection::SendDemoteMessage); });
-  add(offered.kick, "Kick", Press::Refuse,
+  add(offered->demote, "Demote", Press::Quiet,
+      [this](PushButton& button) { ChangeRank(&ClanConnection::SendDemoteMessage, button); });
+  add(offered->kick, "Kick", Press::Refuse,
       [this] { SendAfterAsking(&ClanConnection::SendKickMessage, "Kick", Localised("KickConfirm")); });
 }
 
@@ -291,15 +326,14 @@ Ref<Popup> BuildOwnProfile(Site at, const PlayerProfile& shown, const std::strin
   const Ref<Profile> profile = popup.AddComponent<Profile>();
   profile->shown = shown, profile->sheet = popup, profile->progress = progress;
   auto page = AddScroll(popup, All({14, 14, 18, 18}), 12, {0, 0, 12, 24});
-  const Offered offered = profile->WhatIsOffered();
   profile->AddHead(page);
   AddHeading(page, Localised("Deck"));
   profile->AddDeck(page);
   profile->AddCopy(page);
-  profile->AddOffer(page, offered);
+  profile->offer = page.Add<Flow>("Offer", Fitted());
   if (shown.PlayerProfileID == Viewer().PublicProfileID) AddLatestBattles(page);
   profile->AddWalls(page);
   profile->AddNumbers(page);
-  profile->AddOrders(page, offered);
+  profile->orders = page.Add<Flow>("Orders", Fitted());
   return popup;
 }

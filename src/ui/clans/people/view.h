@@ -3,6 +3,7 @@
 
 #include "engine/object/engine.h"
 #include "session/gains.h"
+#include "ui/kit/page.h"
 
 void ViewProfile(Component& from, const std::string& publicProfileId);
 // `browse` opens the list of clans; without it there is no button for that.
@@ -16,7 +17,7 @@ struct Views final : Room {
 template <class Seen>
 Got<Seen> IfStillWanted(Component& from, Got<Seen> show) {
   const int& asked = ++from.engine.Use<Views>().asked;
-  return from.WhileAlive([&asked, number = asked, show = std::move(show)](const Seen& seen) {
-    if (number == asked) show(seen);
+  return from.WhileAlive([&from, &asked, number = asked, show = std::move(show)](const Seen& seen) {
+    if (number == asked && from.Active() && kit::IsOnSeenPage(from.object)) show(seen);
   });
 }

@@ -1,0 +1,163 @@
+// Finding, founding and running a clan, and what its members do in the hall.
+#include "app/replays.h"
+#include "app/sprite_manager.h"
+#include "tests/flows/hall_game.h"
+
+namespace {
+
+TEST(ClanFlow, FindsAClanByNameOrFiltersAndJoins) {
+  HallGame game(std::nullopt);
+  game.Start();
+  game.Fail("defaultclansearch"), game.Forgive("defaultclansearch");
+  game.Taps({"Clan", "Try again"});
+  EXPECT_FALSE(game.Said("No clan found")) << "the search has failed";
+  game.Fill("Name of the clan", "test"), game.PressKey(Key::Enter);
+  EXPECT_TRUE(game.Shows("Testers"));
+
+  game.Tap("Filters");
+  game.Tap("Sign Right", "Order");
+  game.Tap("Search", "Foot");
+  EXPECT_TRUE(game.Shows("No clan found")) << "it has fewer than ten members";
+  game.Tap("Filters");
+  for (const char* filter : {"Members from", "Score from"}) game.Tap("Text", filter), game.Type("0"), game.Tap("OK");
+  game.Tap("Search", "Foot");
+  game.Tap("Testers");
+  EXPECT_TRUE(game.Shows("Cleo"));
+  game.Tap("Join");
+  EXPECT_EQ(game.Record().ClanID, game.clan.id);
+  EXPECT_TRUE(game.Shows("Wren has joined"));
+}
+
+TEST(ClanFlow, FoundsAClanChangesItAndLeaves) {
+  HallGame game(std::nullopt);
+  game.Start();
+  game.Record().PlayerProgress.Gold = game.realm.state.meta.clanRuleset.creationGoldCost, game.Sync();
+  game.Taps({"Clan", "Create a clan", "Create clan"});
+  EXPECT_TRUE(game.Shows("Your clan needs a name"));
+  game.Fill("Field", "Owls");
+  game.Taps({"Paint pot", "Surprise me", "Take this one", "International", "Europe", "Create clan"});
+  const std::string id = game.Record().ClanID;
+  const Clan& owls = game.realm.state.clans.at(id);
+  EXPECT_EQ(owls.Name, "Owls");
+  EXPECT_EQ(owls.Location, "EU");
+  EXPECT_EQ(game.Record().PlayerProgress.Gold, 0);
+
+  game.Taps({"Sign Info", "Change"});
+  game.Fill("What you stand for", "We sleep by day");
+  game.Tap("Sign Right", "Entry");
+  game.Tap("Save");
+  EXPECT_EQ(owls.Recruitment, ClanRecruitmentType::Private);
+  EXPECT_EQ(owls.Location, "EU");
+  EXPECT_TRUE(game.Shows("We sleep by day"));
+
+  game.Taps({"Leave", "Yes"});
+  EXPECT_FALSE(game.realm.state.clans.contains(id));
+  EXPECT_TRUE(game.Shows("Find a clan"));
+}
+
+TEST(ClanFlow, AppliesAndAcceptsTheInvitation) {
+  HallGame game(std::nullopt);
+  game.clan.Recruitment = ClanRecruitmentType::Private;
+  game.Start();
+  game.Taps({"Clan", "Testers", "Join", "Yes"});
+  EXPECT_TRUE(game.Shows("Request sent"));
+  ASSERT_TRUE(game.LetterOf(game.ben, InboxEntryType::JoinClanRequest));
+  game.Orders(game.ben, ClanMessageType::InvitePlayer, game.Me());
+  game.CloseAll(), game.Pass(31);
+  game.Taps({"Sign Letter", "Inbox", "Accept"});
+  EXPECT_EQ(game.Record().ClanID, game.clan.id);
+  EXPECT_FALSE(game.LetterOf(game.Me(), InboxEntryType::ClanInvite));
+}
+
+TEST(ClanFlow, AdmitsAnApplicant) {
+  HallGame game(ClanRank::Moderator);
+  game.clan.Recruitment = ClanRecruitmentType::Private;
+  game.Start();
+  Account& dora = game.AddPerson("Dora");
+  game.Call(dora, "clans/joinclan/" + std::string(game.clan.id) + "/$");
+  game.Taps({"Sign Letter", "Inbox", "Accept"});
+  EXPECT_TRUE(game.LetterOf(dora, InboxEntryType::ClanInvite));
+  EXPECT_FALSE(game.LetterOf(game.Me(), InboxEntryType::JoinClanRequest));
+}
+
+TEST(ClanFlow, PromotesDemotesAndRemoves) {
+  HallGame game(ClanRank::Leader);
+  game.Start();
+  game.Taps({"Clan", "Sign Info", "Cleo", "Promote"});
+  EXPECT_EQ(game.RankOf(game.cleo), ClanRank::Veteran);
+  game.Taps({"Cleo", "Demote"});
+  EXPECT_EQ(game.RankOf(game.cleo), ClanRank::Member);
+  game.Taps({"Cleo", "Remove", "Yes"});
+  EXPECT_EQ(game.cleo.player->ClanID, "");
+  EXPECT_FALSE(game.Says("Cleo"));
+  game.Taps({"Ben", "Promote", "Ben", "Promote", "Ben", "Promote"});
+  EXPECT_TRUE(game.Shows("Make Ben the new leader?"));
+  game.Tap("Yes");
+  EXPECT_EQ(game.RankOf(game.ben), ClanRank::Leader);
+  EXPECT_EQ(game.RankOf(game.Me()), ClanRank::Moderator);
+}
+
+TEST(ClanFlow, WritesLetters) {
+  HallGame game(ClanRank::Moderator);
+  game.Start();
+  game.Taps({"Clan", "Sign Info", "Cleo", "Write a letter"});
+  game.Type("Well played"), game.Tap("Send");
+  EXPECT_TRUE(game.Shows("Message sent"));
+  ASSERT_TRUE(game.LetterOf(game.cleo, InboxEntryType::ClanMessageDirect));
+  EXPECT_FALSE(game.LetterOf(game.ben, InboxEntryType::ClanMessageDirect));
+  game.Tap("Letter"), game.Type("Fill the chest"), game.Tap("Send");
+  EXPECT_TRUE(game.LetterOf(game.ben, InboxEntryType::ClanMessage));
+  game.CloseAll(), game.Taps({"Sign Letter", "Inbox"});
+  EXPECT_TRUE(game.Shows("Fill the chest"));
+}
+
+TEST(ClanFlow, AsksForCardsAndGivesSome) {
+  HallGame game(ClanRank::Member);
+  const int card = game.CommonCards().at(0);
+  game.Copies(game.Me(), card) = 5, game.Copies(game.cleo, card) = 0;
+  game.Start();
+  game.Asks(game.cleo, card);
+  const int gold = game.Record().PlayerProgress.Gold;
+  game.Taps({"Clan", "Give 1"});
+  EXPECT_EQ(game.Copies(game.cleo, card), 1);
+  EXPECT_GT(Mine().PlayerProgress.Gold, gold);
+
+  game.Taps({"Need cards", SpriteManager::CardOf(card).name.c_str()});
+  game.Tap("Ask for 10 × " + SpriteManager::CardOf(card).name);
+  ASSERT_EQ(game.realm.state.donationRequests.size(), 2u);
+  game.Copies(game.ben, card) = 10;
+  game.Call(game.ben, "player/$/donatecards/" + game.realm.state.donationRequests.begin()->first + "/10");
+  EXPECT_TRUE(game.Shows("Thank you!"));
+  game.Tap("Need cards");
+  EXPECT_TRUE(game.Shows("You can ask again in"));
+  EXPECT_EQ(Mine().GetCardById(card)->Quantity, 14);
+}
+
+TEST(ClanFlow, OpensTheChestOnce) {
+  HallGame game(ClanRank::Member);
+  game.FillClanChest();
+  game.Start();
+  const int gold = game.Record().PlayerProgress.Gold;
+  game.Taps({"Clan", "Chest banner"});
+  EXPECT_TRUE(game.Shows("Cleo"));
+  game.Tap("Open now");
+  game.CloseAll(), game.Tap("Clan");
+  EXPECT_GT(Mine().PlayerProgress.Gold, gold);
+  EXPECT_FALSE(game.Says("Open now"));
+}
+
+TEST(ClanFlow, ReplaysABattleFromTheFeedAndFromTheProfile) {
+  HallGame game(ClanRank::Member);
+  game.Start();
+  game.Tap("Battle"), game.EndBattle(Ending::Victory), game.CloseAll();
+  const battle::BattleHeader header = game.realm.state.battleLogs.back().header;
+  const std::string opponent = header.players[header.players[0].DisplayName == "Wren"].DisplayName;
+  game.realm.chat.Act(game.cleo, Replays::ForClan(header.matchGUID, {header.players[0], header.players[1]}, "Look"));
+  game.Taps({"Clan", "Cleo: Look"});
+  EXPECT_TRUE(game.Shows(opponent));
+  EXPECT_TRUE(game.Shows("3 - 0"));
+  game.Taps({"Wren", ("vs " + opponent).c_str()});
+  EXPECT_TRUE(game.WaitFor([&] { return Replays::Watched(header.matchGUID) && Session::Now()->isInABattle(); }));
+}
+
+}  // namespace
